@@ -1,0 +1,35 @@
+# Thin wrappers over the CMake presets. `make test PRESET=sanitize` picks another one.
+PRESET ?= release
+BUILD := $(if $(filter release,$(PRESET)),build,build-$(PRESET))
+SOURCES = git ls-files -z -co --exclude-standard '*.cpp' '*.h'
+
+.PHONY: all run test bench format check-format packages clean
+
+all: $(BUILD)/build.ninja
+	cmake --build --preset $(PRESET) --target src/all
+
+run: all
+	$(BUILD)/pellora
+
+test: $(BUILD)/build.ninja
+	cmake --build --preset $(PRESET)
+	ctest --preset $(PRESET) --parallel $(shell nproc)
+
+bench: $(BUILD)/build.ninja
+	cmake --build --preset $(PRESET) --target benchmarks
+	@for program in $(BUILD)/bench/*_bench; do $$program || exit 1; done
+
+format: packages
+	$(SOURCES) | xargs -0 clang-format -i
+
+check-format: packages
+	$(SOURCES) | xargs -0 -P $(shell nproc) -n 50 clang-format --dry-run --Werror
+
+packages:
+	@tools/install-packages
+
+$(BUILD)/build.ninja: | packages
+	cmake --preset $(PRESET)
+
+clean:
+	rm -rf build build-*

@@ -1,0 +1,88 @@
+#include "platform/Job.h"
+#include "platform/Published.h"
+#include "support/ManualScheduler.h"
+#include "support/Waiting.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+class Worker : public QObject
+{
+public:
+    Job<int> addOne(Job<int> source) { co_return co_await source + 1; }
+
+    Job<> tick(std::shared_ptr<int> ticks)
+    {
+        for (;;) {
+            co_await delay(1s);
+            ++*ticks;
+        }
+    }
+
+    Job<QString> run(std::function<QString()> work)
+    {
+        try {
+            co_return co_await inBackground(work);
+        } catch (const std::invalid_argument& error) {
+            co_return error.what();
+        }
+    }
+
+    Job<> destroyOwnerThenWait(std::shared_ptr<int> ticks)
+    {
+        delete this;
+        co_await nextTurn();
+        ++*ticks;
+    }
+};
+
+TEST(Job, IsUnwoundWhenItsOwnerDiesOrItIsCancelled)
+{
+    ManualScheduler time;
+    const auto ticks = std::make_shared<int>();
+    auto worker = std::make_unique<Worker>();
+    const Job<> cancelled = worker->tick(ticks);
+    worker->tick(ticks);
+    time.advance(1s);
+    cancelled.cancel();
+    time.advance(1s);
+    worker.reset();
+    (new Worker)->destroyOwnerThenWait(ticks);
+    time.advance(1min);
+    EXPECT_EQ(*ticks, 3);
+    EXPECT_EQ(ticks.use_count(), 1);
+}
+
+TEST(Job, EndsWithTheJobThatItAwaits)
+{
+    Worker outer;
+    auto inner = std::make_unique<Worker>();
+    const Deferred<int> answer;
+    const Job<int> sum = outer.addOne(inner->addOne(answer.job()));
+    inner.reset();
+    answer.resolve(1);
+    EXPECT_THROW(await(sum), Cancelled);
+}
+
+TEST(Job, GetsResultsAndExceptionsFromTheBackground)
+{
+    Worker worker;
+    EXPECT_EQ(await(worker.run([] { return QString("done"); })), "done");
+    EXPECT_EQ(await(worker.run([]() -> QString { throw std::invalid_argument("bad"); })), "bad");
+    EXPECT_THROW(await(worker.run([]() -> QString { throw std::range_error("worse"); })), std::range_error);
+    EXPECT_THROW(await(inBackground([] { throw std::range_error("void"); })), std::range_error);
+}
+
+TEST(Job, WaitsForAValueOfAStream)
+{
+    Worker worker;
+    Published<int> number;
+    const auto next = worker.addOne(firstValue(&worker, number.filter([](int n) { return n > 0; })));
+    EXPECT_TRUE(next.isRunning());
+    number.set(4);
+    EXPECT_EQ(await(next), 5);
+    EXPECT_EQ(await(firstValue(&worker, number)), 4);
+}
+
+} // namespace

@@ -1,0 +1,109 @@
+#include "platform/Published.h"
+#include "support/ManualScheduler.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::Pair;
+
+namespace {
+
+struct Streams : testing::Test
+{
+    Subscription record(const Stream<int>& stream)
+    {
+        return stream.subscribe(&owner, [this](int value) { seen.push_back(value); });
+    }
+
+    ManualScheduler time;
+    std::vector<int> seen;
+    QObject owner;
+};
+
+TEST_F(Streams, APublishedValueArrivesBeforeItIsStoredEvenWhenEqual)
+{
+    Published<int> number = 1;
+    std::vector<std::pair<int, int>> early, late;
+    number.subscribe(&owner, [&](int value) { early.emplace_back(value, number.value()); });
+    number.stored().subscribe(&owner, [&](int value) { late.emplace_back(value, number.value()); });
+    number.set(2);
+    number.set(2);
+    EXPECT_THAT(early, ElementsAre(Pair(1, 1), Pair(2, 1), Pair(2, 2)));
+    EXPECT_THAT(late, ElementsAre(Pair(1, 1), Pair(2, 2), Pair(2, 2)));
+}
+
+TEST_F(Streams, AnAssignmentFromAHandlerWins)
+{
+    Published<int> number;
+    number.subscribe(&owner, [&](int value) {
+        if (value > 10)
+            number.set(10);
+    });
+    record(number);
+    number.set(99);
+    EXPECT_EQ(number.value(), 10);
+    EXPECT_THAT(seen, ElementsAre(0, 10));
+}
+
+TEST_F(Streams, EitherSideMayDieDuringADelivery)
+{
+    auto number = std::make_unique<Published<int>>();
+    auto listener = std::make_unique<QObject>();
+    const Stream<int> changes = number->dropFirst();
+    changes.subscribe(&owner, [&] {
+        listener.reset();
+        number.reset();
+    });
+    changes.subscribe(listener.get(), [] { ADD_FAILURE(); });
+    number->set(1);
+    record(changes);
+    EXPECT_TRUE(seen.empty());
+}
+
+TEST_F(Streams, OperatorsKeepTheirStateFromTheReplayedValueOn)
+{
+    Published<int> number = 1;
+    const Subscription subscription = record(number.removeDuplicates().map([](int n) { return n * 10; }));
+    for (int value : {1, 2, 2, 1})
+        number.set(value);
+    subscription.cancel();
+    number.set(5);
+    EXPECT_THAT(seen, ElementsAre(10, 20, 10));
+}
+
+TEST_F(Streams, CombineLatestWaitsForBoth)
+{
+    Published<int> tens = 10;
+    EventStream<int> ones;
+    record(combineLatest(tens, ones).map([](auto both) { return both.first + both.second; }));
+    ones.send(1);
+    tens.set(20);
+    EXPECT_THAT(seen, ElementsAre(11, 21));
+}
+
+TEST_F(Streams, DebounceAndThrottleFollowTheScheduler)
+{
+    EventStream<int> events;
+    record(events.debounce(100ms).map([](int n) { return -n; }));
+    record(events.throttle(100ms));
+    for (int value : {1, 2, 3}) {
+        events.send(value);
+        time.advance(40ms);
+    }
+    time.advance(1s);
+    EXPECT_THAT(seen, ElementsAre(1, 3, -3));
+}
+
+TEST_F(Streams, ARepeatingTimerCanStopItself)
+{
+    Timer timer;
+    int ticks = 0;
+    timer.repeat(1s, [&] {
+        if (++ticks == 3)
+            timer.stop();
+    });
+    time.advance(1min);
+    EXPECT_EQ(ticks, 3);
+}
+
+} // namespace

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "platform/Scheduler.h"
+
+#include <QPointer>
+
+#include <map>
+
+/// Takes over every deliberate wait for as long as it lives: time passes only in `advance`.
+class ManualScheduler : public Scheduler
+{
+public:
+    ManualScheduler() { install(this); }
+    ~ManualScheduler() override { install(nullptr); }
+
+    /// Runs what falls due within `span`, in order, with the events that it posts.
+    void advance(std::chrono::milliseconds span);
+
+    std::chrono::milliseconds now() const override { return m_now; }
+    void schedule(std::chrono::milliseconds wait, const QObject* owner,
+                  std::function<void()> action) override;
+
+private:
+    struct Entry
+    {
+        QPointer<const QObject> owner;
+        std::function<void()> action;
+    };
+
+    std::chrono::milliseconds m_now = 1h;
+    std::multimap<std::chrono::milliseconds, Entry> m_entries;
+};
