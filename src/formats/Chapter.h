@@ -1,0 +1,64 @@
+#pragma once
+
+#include "formats/Passage.h"
+
+#include <QHash>
+#include <QSize>
+
+#include <memory>
+
+namespace pugi {
+class xml_document;
+}
+
+namespace formats {
+
+/// Where links into a chapter lead, and where its pages begin.
+struct ChapterAnchors
+{
+    struct PageBreak
+    {
+        QString label;
+        Cfi location;
+    };
+
+    QHash<QString, Cfi> ids;
+    std::vector<PageBreak> pageBreaks; ///< those that the markup declares
+    std::vector<Cfi> evenPages;        ///< a page's worth of text apart; the first is the chapter's start
+    QString heading;
+};
+
+/// An XHTML or SVG document, parsed in the one way that gives CFIs their meaning. A browser that is
+/// given `toXml()` as `mediaType()` builds the very same tree, so places worked out here hold there.
+///
+/// Any encoding and any sloppy markup is read. Named entities and CDATA become text; comments and the
+/// doctype go. Scripts, handlers and redirections are disarmed, but their elements stay, so that the
+/// steps of a well-formed document are those that other reading systems count.
+class Chapter
+{
+public:
+    /// `path` is where the document lies in the archive.
+    Chapter(const QByteArray& markup, QString path, int spineIndex = 0);
+    Chapter(Chapter&&) noexcept;
+    ~Chapter();
+
+    /// Well-formed UTF-8. XHTML always has a head and a body, as its first two elements.
+    QByteArray toXml() const;
+    /// "application/xhtml+xml" or "image/svg+xml".
+    QString mediaType() const;
+    /// The page size that a fixed-layout document declares.
+    std::optional<QSize> viewport() const;
+    bool containsMath() const;
+
+    SectionContent content() const;
+    ChapterAnchors anchors() const;
+    /// The path of the first picture, decorative or not.
+    QString firstImagePath() const;
+
+private:
+    std::unique_ptr<pugi::xml_document> m_document;
+    QString m_path;
+    int m_spineIndex;
+};
+
+} // namespace formats

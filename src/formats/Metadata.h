@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QStringList>
+
+namespace formats {
+
+/// What a publisher claims about a title's accessibility, in schema.org's vocabulary.
+struct Accessibility
+{
+    QStringList modes;
+    QStringList sufficientModes;
+    QStringList features;
+    QStringList hazards;
+    QStringList conformsTo;
+    QString summary;
+    QString certifiedBy;
+};
+
+/// What a file says about itself. All of it is plain, untrusted text, and any of it may be empty.
+struct Metadata
+{
+    QString identifier;
+    QString isbn; ///< without hyphens
+    QString title;
+    QStringList authors;
+    QString publisher;
+    QString language;
+    QString date;
+    QString description;
+    Accessibility accessibility;
+};
+
+} // namespace formats

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "formats/FormatError.h"
+#include "formats/Metadata.h"
+#include "formats/Navigation.h"
+#include "formats/Passage.h"
+
+#include <QImage>
+
+#include <memory>
+
+namespace formats {
+
+/// An open title, whatever its format. Shared by all who read it; every member may be called from any
+/// thread. Those that read the file take time, and belong off the main thread.
+class Publication
+{
+public:
+    enum class Format { Pdf, Epub };
+
+    /// Tells the format by the file's content. Throws FormatError.
+    static std::shared_ptr<Publication> open(const QString& filePath);
+    virtual ~Publication() = default;
+
+    virtual Format format() const = 0;
+    virtual const Metadata& metadata() const = 0;
+    /// The number of spine items or pages; at least 1.
+    virtual int sectionCount() const = 0;
+
+    /// Shrunk to fit `bounds`; null when the title has none.
+    virtual QImage readCover(QSize bounds) const = 0;
+    virtual Navigation readNavigation() const = 0;
+    /// Empty for a section that is missing or unreadable.
+    virtual SectionContent readSection(int index) const = 0;
+};
+
+} // namespace formats
