@@ -1,0 +1,31 @@
+#pragma once
+
+#include "publisher/ServerOptions.h"
+
+#include <QUrl>
+
+#include <memory>
+
+namespace publisher {
+
+/// The publisher's service on a loopback port (see docs/publisher.md). It answers on threads of its
+/// own from construction to destruction. Owned by the program's `main`, or by a test.
+class Server
+{
+public:
+    /// Only binds the port: the database is opened and the catalogue read in the background, and
+    /// early requests wait for that. Throws std::runtime_error when no port can be had.
+    explicit Server(ServerOptions options);
+
+    /// Breaks off the requests under way and waits for the threads.
+    ~Server();
+
+    /// Such as "http://127.0.0.1:40123", without a closing slash.
+    QUrl url() const;
+
+private:
+    class Listener;
+    std::unique_ptr<Listener> m_listener;
+};
+
+} // namespace publisher

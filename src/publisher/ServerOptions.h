@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QDateTime>
+#include <QStringList>
+#include <QUrl>
+
+#include <chrono>
+#include <functional>
+
+namespace publisher {
+
+/// How a Server is set up. Only `dataFolder` has no usable default.
+struct ServerOptions
+{
+    /// Holds the database, the signing key and the covers. Made when missing.
+    QString dataFolder;
+
+    /// Read in this order; where two name the same id or setting, the later one holds.
+    QStringList catalogFolders;
+
+    /// The program's URL schemes, its own first: the only places that a sign-in may lead to.
+    QStringList schemes{QStringLiteral("pellora"), QStringLiteral("lbk")};
+
+    /// 0 takes the port of the previous run when it is free, and any free one otherwise.
+    quint16 port = 0;
+
+    /// The HTTPS address of a proxy in front of the service. Empty when it is reached directly.
+    QUrl publicUrl;
+
+    /// Argon2id at its lowest cost. For tests only.
+    bool cheapPasswordHashing = false;
+
+    /// Bytes a second for each download, to try a slow line. 0 is no limit.
+    qint64 downloadRate = 0;
+
+    /// Waited before every answer, to try a slow service.
+    std::chrono::milliseconds latency{0};
+
+    /// Called on the service's threads.
+    std::function<QDateTime()> clock = [] { return QDateTime::currentDateTimeUtc(); };
+};
+
+/// The sample catalogue that came with the running program, or nothing when it is missing.
+QString sampleCatalogFolder();
+
+} // namespace publisher
