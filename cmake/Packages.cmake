@@ -2,7 +2,7 @@
 
 find_package(Qt6 6.4 REQUIRED COMPONENTS Concurrent Core DBus Gui Network Pdf PrintSupport Svg Test
                                          WebChannel WebEngineCore WebEngineWidgets Widgets)
-find_package(QCoro6 REQUIRED COMPONENTS Core Coro Network)
+find_package(QCoro6 REQUIRED COMPONENTS Core Coro DBus Network)
 find_package(PkgConfig REQUIRED)
 find_package(SQLite3 REQUIRED)
 find_package(GTest REQUIRED)

@@ -1,0 +1,68 @@
+#include "platform/Announcements.h"
+
+#include "platform/EventStream.h"
+
+#include <QAccessibleWidget>
+#include <QApplication>
+#include <QWidget>
+
+namespace {
+
+/// Long enough for a busy screen reader to come and read the message.
+constexpr auto announcementLifetime = 3s;
+
+/// Qt 6.4 has no announcement event, but screen readers speak a notification when it appears. This
+/// one paints nothing.
+class Announcement : public QWidget
+{
+public:
+    Announcement(const QString& message, QWidget* window) : QWidget(window)
+    {
+        setAttribute(Qt::WA_TransparentForMouseEvents);
+        setFixedSize(1, 1);
+        setAccessibleName(message);
+        callAfter(announcementLifetime, this, [this] { deleteLater(); });
+    }
+};
+
+QAccessibleInterface* accessibleAnnouncement(const QString&, QObject* object)
+{
+    auto* announcement = dynamic_cast<Announcement*>(object);
+    return announcement ? new QAccessibleWidget(announcement, QAccessible::Notification) : nullptr;
+}
+
+QWidget* frontWindow()
+{
+    if (QWidget* active = QApplication::activeWindow(); active && active->isVisible())
+        return active;
+    const QWidgetList windows = QApplication::topLevelWidgets();
+    const auto visible = std::ranges::find_if(windows, &QWidget::isVisible);
+    return visible == windows.end() ? nullptr : *visible;
+}
+
+EventStream<QString>& announced()
+{
+    static EventStream<QString> stream;
+    return stream;
+}
+
+} // namespace
+
+void announceForAccessibility(const QString& message)
+{
+    announced().send(message);
+    if (!QAccessible::isActive() || message.isEmpty())
+        return;
+
+    // A turn later, so that the message follows the focus change that often comes with it.
+    callSoon(qApp, [message] {
+        QAccessible::installFactory(accessibleAnnouncement);
+        if (QWidget* window = frontWindow())
+            (new Announcement(message, window))->show();
+    });
+}
+
+Stream<QString> announcements()
+{
+    return announced();
+}

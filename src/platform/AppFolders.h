@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QString>
+
+/// The application's XDG folders. Each is created when asked for, readable by the user alone.
+namespace AppFolders {
+
+QString config();
+QString data();
+QString cache();
+QString logs();
+
+} // namespace AppFolders

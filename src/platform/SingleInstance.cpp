@@ -1,0 +1,86 @@
+#include "platform/SingleInstance.h"
+
+#include "platform/AppFolders.h"
+
+#include <QCoreApplication>
+#include <QCryptographicHash>
+#include <QDataStream>
+#include <QDeadlineTimer>
+#include <QLocalSocket>
+#include <QStandardPaths>
+
+namespace {
+
+/// The first process may still be starting, or on its way out.
+constexpr auto handOverLimit = 10s;
+constexpr auto retryInterval = 100ms;
+constexpr char acknowledgement = '\n';
+
+QString socketPath()
+{
+    const QByteArray folder =
+        QCryptographicHash::hash(AppFolders::data().toUtf8(), QCryptographicHash::Sha256);
+    return QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + '/'
+           + QCoreApplication::applicationName() + '-' + folder.left(6).toHex();
+}
+
+bool handOver(const QStringList& arguments, QDeadlineTimer deadline)
+{
+    QLocalSocket socket;
+    socket.connectToServer(socketPath());
+    if (!socket.waitForConnected(int(deadline.remainingTime())))
+        return false;
+    QDataStream stream(&socket);
+    stream << arguments;
+    return socket.waitForReadyRead(int(deadline.remainingTime()));
+}
+
+} // namespace
+
+SingleInstance::SingleInstance() : m_lock(socketPath() + ".lock")
+{
+    m_lock.setStaleLockTime(0ms); // stale only when its process is gone
+}
+
+SingleInstance::Role SingleInstance::claim(const QStringList& arguments)
+{
+    const QDeadlineTimer deadline(handOverLimit);
+    for (auto wait = 0ms; !m_lock.tryLock(wait); wait = retryInterval) {
+        if (m_lock.error() != QLockFile::LockFailedError)
+            break; // a full or read-only runtime folder must not keep the program from starting
+        if (handOver(arguments, deadline))
+            return Role::HandedOver;
+        if (deadline.hasExpired())
+            return Role::Unanswered;
+    }
+    listen();
+    return Role::First;
+}
+
+void SingleInstance::listen()
+{
+    QLocalServer::removeServer(socketPath());
+    m_server.setSocketOptions(QLocalServer::UserAccessOption);
+    if (!m_server.listen(socketPath()))
+        qWarning() << "Later launches cannot reach this one:" << m_server.errorString();
+
+    connect(&m_server, &QLocalServer::newConnection, this, [this] {
+        while (QLocalSocket* socket = m_server.nextPendingConnection()) {
+            connect(socket, &QLocalSocket::readyRead, this, [this, socket] { receive(socket); });
+            connect(socket, &QLocalSocket::disconnected, socket, &QObject::deleteLater);
+        }
+    });
+}
+
+void SingleInstance::receive(QLocalSocket* socket)
+{
+    QDataStream stream(socket);
+    QStringList arguments;
+    stream.startTransaction();
+    stream >> arguments;
+    if (!stream.commitTransaction())
+        return;
+    socket->putChar(acknowledgement);
+    socket->disconnectFromServer();
+    launches.send(arguments);
+}

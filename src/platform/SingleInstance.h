@@ -1,0 +1,35 @@
+#pragma once
+
+#include "platform/EventStream.h"
+
+#include <QLocalServer>
+#include <QLockFile>
+#include <QStringList>
+
+/// Keeps one process per data folder: a later launch hands its arguments to the first, over a
+/// socket that only the user can reach. Owned by `main`.
+class SingleInstance : public QObject
+{
+public:
+    enum class Role {
+        First,
+        HandedOver,
+        /// Another process holds the data folder and does not answer.
+        Unanswered,
+    };
+
+    SingleInstance();
+
+    /// File arguments must be absolute, since the first process has its own working folder.
+    Role claim(const QStringList& arguments);
+
+    /// The arguments of each later launch, also when it had none.
+    EventStream<QStringList> launches;
+
+private:
+    void listen();
+    void receive(QLocalSocket* socket);
+
+    QLockFile m_lock;
+    QLocalServer m_server;
+};

@@ -1,0 +1,44 @@
+#include "platform/AppFolders.h"
+#include "platform/SingleInstance.h"
+#include "platform/UserDefaults.h"
+#include "support/Waiting.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+TEST(UserDefaults, ValuesKeepTheirKindOnDisk)
+{
+    const QVariantMap values{
+        {"text", "1"}, {"number", qlonglong(1)}, {"flag", true}, {"bytes", QByteArray("\0\xff", 2)}};
+    for (const auto& [key, value] : values.asKeyValueRange())
+        UserDefaults::set(key, value);
+
+    // Under another folder's name the file is read anew, as after a restart.
+    const QString saved = AppFolders::config();
+    QCoreApplication::setApplicationName("Restarted");
+    ASSERT_TRUE(QFile::copy(saved + "/defaults.json", AppFolders::config() + "/defaults.json"));
+    for (const auto& [key, value] : values.asKeyValueRange()) {
+        EXPECT_EQ(UserDefaults::value(key), value);
+        EXPECT_EQ(UserDefaults::value(key).typeId(), value.typeId());
+    }
+    UserDefaults::set("flag", {});
+    EXPECT_FALSE(UserDefaults::value("flag").isValid());
+    QCoreApplication::setApplicationName("Pellora");
+}
+
+TEST(SingleInstance, ALaterLaunchHandsItsArgumentsToTheFirst)
+{
+    const QStringList arguments{"/books/a b\n.epub", "pellora://book/1"};
+    {
+        SingleInstance first;
+        ASSERT_EQ(first.claim({}), SingleInstance::Role::First);
+        const auto received = firstValue(&first, first.launches);
+        EXPECT_EQ(await(inBackground([&] { return SingleInstance().claim(arguments); })),
+                  SingleInstance::Role::HandedOver);
+        EXPECT_EQ(await(received), arguments);
+    }
+    EXPECT_EQ(SingleInstance().claim({}), SingleInstance::Role::First);
+}
+
+} // namespace

@@ -1,0 +1,110 @@
+#include "platform/Appearance.h"
+#include "platform/DesktopNotifier.h"
+#include "support/Waiting.h"
+
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusMetaType>
+#include <QDBusVirtualObject>
+#include <QProcess>
+#include <gmock/gmock.h>
+
+namespace {
+
+/// A private session bus with a desktop service on it that answers from a table.
+class FakeDesktop : public testing::Test, public QDBusVirtualObject
+{
+protected:
+    void SetUp() override
+    {
+        m_daemon.start("dbus-daemon", {"--session", "--nofork", "--print-address"});
+        ASSERT_TRUE(m_daemon.waitForReadyRead());
+        const QByteArray address = m_daemon.readLine().trimmed();
+        qputenv("DBUS_SESSION_BUS_ADDRESS", address);
+        m_bus = QDBusConnection::connectToBus(address, "desktop");
+        if (!QDBusConnection::sessionBus().isConnected())
+            GTEST_SKIP() << "A process connects to its session bus once: run this case alone";
+    }
+
+    void TearDown() override
+    {
+        m_daemon.kill();
+        m_daemon.waitForFinished();
+    }
+
+    void serve(const QString& service, const QString& path)
+    {
+        ASSERT_TRUE(m_bus.registerVirtualObject(path, this) && m_bus.registerService(service));
+    }
+
+    void emitSignal(const QString& path, const QString& interface, const QString& name,
+                    const QVariantList& arguments)
+    {
+        auto signal = QDBusMessage::createSignal(path, interface, name);
+        signal.setArguments(arguments);
+        m_bus.send(signal);
+    }
+
+    QVariantMap answers;
+    QVariantList lastArguments;
+
+private:
+    QString introspect(const QString&) const override { return {}; }
+
+    bool handleMessage(const QDBusMessage& call, const QDBusConnection& bus) override
+    {
+        lastArguments = call.arguments();
+        return bus.send(call.createReply(answers.value(call.member())));
+    }
+
+    QProcess m_daemon;
+    QDBusConnection m_bus{QString()};
+};
+
+TEST_F(FakeDesktop, AppearanceFollowsThePortalUnlessTheUserChose)
+{
+    using Groups = QMap<QString, QVariantMap>;
+    qDBusRegisterMetaType<Groups>();
+    const QString path = "/org/freedesktop/portal/desktop";
+    answers["ReadAll"] =
+        QVariant::fromValue(Groups{{"org.freedesktop.appearance", {{"color-scheme", 1u}}},
+                                   {"org.gnome.desktop.interface", {{"enable-animations", false}}}});
+    serve("org.freedesktop.portal.Desktop", path);
+
+    Appearance& appearance = Appearance::shared();
+    await(appearance.followDesktop());
+    EXPECT_TRUE(appearance.dark.value());
+    EXPECT_TRUE(appearance.reducedMotion.value());
+
+    appearance.setPreference(Appearance::Preference::Light);
+    EXPECT_FALSE(appearance.dark.value());
+    appearance.setPreference(Appearance::Preference::System);
+    emitSignal(path, "org.freedesktop.portal.Settings", "SettingChanged",
+               {"org.freedesktop.appearance", "color-scheme", QVariant::fromValue(QDBusVariant(0u))});
+    EXPECT_TRUE(waitUntil([&] { return !appearance.dark.value(); }));
+}
+
+TEST_F(FakeDesktop, ANotificationIsPlainTextAndItsButtonActs)
+{
+    bool opened = false;
+    QImage cover(64, 64, QImage::Format_RGB32);
+    cover.fill(Qt::blue);
+    const DesktopNotification notification{.title = "Done",
+                                           .body = "<b>A & B</b>",
+                                           .image = cover,
+                                           .actionId = "openbook",
+                                           .actionTitle = "Open book",
+                                           .action = [&] { opened = true; }};
+    DesktopNotifier notifier;
+    EXPECT_FALSE(await(notifier.post(notification))) << "no service runs yet";
+
+    const QString service = "org.freedesktop.Notifications", path = "/org/freedesktop/Notifications";
+    answers = {{"GetCapabilities", QStringList{"body-markup"}}, {"Notify", 7u}};
+    serve(service, path);
+    ASSERT_TRUE(await(notifier.post(notification)));
+    EXPECT_EQ(lastArguments.value(4), "&lt;b&gt;A &amp; B&lt;/b&gt;");
+    emitSignal(path, service, "ActionInvoked", {7u, "openbook"});
+    EXPECT_TRUE(waitUntil([&] { return opened; }));
+}
+
+} // namespace
