@@ -1,0 +1,61 @@
+#pragma once
+
+#include "praxion/LXFigureCollection.h"
+#include "praxion/LXPageLabelCollection.h"
+#include "praxion/LXTableOfContentsCollection.h"
+
+#include <mutex>
+
+class SearchIndex;
+
+namespace formats {
+class Publication;
+}
+
+/// Everything that is read from one title's file, each part at most once and only when asked for. Made
+/// with `std::make_shared` by the title's `Book`, which replaces it when the file changes or goes.
+/// Tasks fail with `PraxionError`.
+class TitleContent : public std::enable_shared_from_this<TitleContent>
+{
+public:
+    /// Touches no file. The search index is kept at `indexPath` and rebuilt whenever it doesn't fit.
+    TitleContent(QString bookId, QString filePath, QString indexPath);
+    ~TitleContent();
+
+    const QString& bookId() const { return m_bookId; }
+
+    /// Readies the title for a reader: once it ends, labels and chapter titles are at hand, and the
+    /// search index is on its way.
+    Task<std::shared_ptr<formats::Publication>> open();
+
+    Task<LXTableOfContentsCollection> loadTableOfContents(QList<LXBookTextRange> ranges = {});
+    Task<LXPageLabelCollection> getPageLabels();
+    Task<LXFigureCollection> getFigures(QList<LXBookTextRange> ranges = {});
+    Task<std::optional<LXImage>> loadCover();
+    Task<std::optional<LXImage>> getImage(QString path);
+    Task<std::optional<LXImage>> getThumbnail(QString path);
+
+    /// These two are empty until the title has been opened or searched, or its contents or labels loaded.
+    QString pageLabel(const LXBookLocation& location) const;
+    QString chapterTitle(const LXBookLocation& location) const;
+    /// None when `cfi` is no CFI, or is known to lie beyond the title's end.
+    std::optional<LXBookLocation> createLocation(const QString& cfi) const;
+
+    /// Builds the search index in the background, unless it is there.
+    void prepareSearch();
+
+    /// These three block while they read, so they are for worker threads. They throw `PraxionError`.
+    std::shared_ptr<formats::Publication> publication();
+    std::shared_ptr<const TitleNavigation> navigation();
+    std::shared_ptr<SearchIndex> searchIndex();
+
+private:
+    struct Parts;
+
+    std::optional<LXImage> readImage(const QString& path, QSize bounds);
+
+    const QString m_bookId;
+    const QString m_filePath;
+    const QString m_indexPath;
+    const std::unique_ptr<Parts> m_parts;
+};
