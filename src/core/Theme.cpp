@@ -1,0 +1,108 @@
+#include "core/Theme.h"
+
+#include "core/Colors.h"
+
+#include <QApplication>
+#include <QPalette>
+#include <QToolTip>
+#include <QWidget>
+
+#include <atomic>
+
+namespace {
+
+// Apart from the theme, because images are also drawn on worker threads.
+std::atomic<bool> darkNow = false;
+
+QFont interfaceFont(int pixelSize)
+{
+    QFont font("Inter");
+    font.setStyleHint(QFont::SansSerif);
+    font.setPixelSize(pixelSize);
+    return font;
+}
+
+QPalette currentPalette()
+{
+    using namespace Colors;
+    constexpr std::pair<QPalette::ColorRole, DynamicColor> roles[] = {
+        {QPalette::Window, PaletteDefaultBackground},
+        {QPalette::WindowText, PaletteBrightText},
+        {QPalette::Base, PaletteAllOnes},
+        {QPalette::AlternateBase, PaletteTOCBackground},
+        {QPalette::Text, PaletteBrightText},
+        {QPalette::PlaceholderText, PaletteUnselectedButton},
+        {QPalette::Button, cloud1},
+        {QPalette::ButtonText, PaletteBrightText},
+        {QPalette::BrightText, PaletteAllOnes},
+        {QPalette::Highlight, PaletteBrandPrimary},
+        {QPalette::HighlightedText, PaletteAllOnes},
+        {QPalette::Link, PaletteLinkText},
+        {QPalette::LinkVisited, PaletteLinkText},
+        {QPalette::ToolTipBase, cloud1},
+        {QPalette::ToolTipText, PaletteBrightText},
+        {QPalette::Light, DynamicColor::opaque(0xFFFFFF, 0x404549)},
+        {QPalette::Midlight, cloud3},
+        {QPalette::Mid, separator},
+        {QPalette::Dark, controlBorder},
+        {QPalette::Shadow, PaletteDropShadow},
+    };
+    QPalette palette;
+    for (const auto& [role, color] : roles)
+        palette.setColor(role, color);
+    for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText, QPalette::Highlight})
+        palette.setColor(QPalette::Disabled, role, disabledText);
+    return palette;
+}
+
+void applyPalette()
+{
+    const QPalette palette = currentPalette();
+    QApplication::setPalette(palette);
+    QToolTip::setPalette(palette);
+    // A widget with a palette of its own hears nothing of the application's.
+    for (QWidget* widget : QApplication::allWidgets())
+        widget->update();
+}
+
+} // namespace
+
+bool isDarkAppearance()
+{
+    return darkNow;
+}
+
+Theme::Theme() = default;
+
+Theme& Theme::shared()
+{
+    static Theme theme;
+    return theme;
+}
+
+void Theme::install()
+{
+    if (std::exchange(m_isInstalled, true))
+        return;
+    QApplication::setStyle("Fusion");
+    QApplication::setFont(interfaceFont(13));
+    QToolTip::setFont(interfaceFont(12));
+    applyPalette();
+}
+
+void Theme::setAppearance(AppearanceChoice choice)
+{
+    m_choice = choice;
+    update();
+}
+
+void Theme::update()
+{
+    const bool dark =
+        m_choice == AppearanceChoice::Dark || (m_choice != AppearanceChoice::Light && m_desktopIsDark);
+    if (darkNow.exchange(dark) == dark)
+        return;
+    if (m_isInstalled)
+        applyPalette();
+    m_isDark.set(dark);
+}
