@@ -2,7 +2,7 @@
 
 #include <QColor>
 
-/// Whether the program is dark at this moment, by the student's choice or the desktop's.
+/// Whether the program is dark at this moment, by the student's choice or the desktop's. Main thread only.
 bool isDarkAppearance();
 
 /// A colour with a light and a dark value. Keep this in a member and convert it when painting: every

@@ -1,18 +1,14 @@
 #include "core/Theme.h"
 
 #include "core/Colors.h"
+#include "platform/Appearance.h"
 
 #include <QApplication>
 #include <QPalette>
 #include <QToolTip>
 #include <QWidget>
 
-#include <atomic>
-
 namespace {
-
-// Apart from the theme, because images are also drawn on worker threads.
-std::atomic<bool> darkNow = false;
 
 QFont interfaceFont(int pixelSize)
 {
@@ -69,40 +65,16 @@ void applyPalette()
 
 bool isDarkAppearance()
 {
-    return darkNow;
+    return Appearance::shared().dark.value();
 }
 
-Theme::Theme() = default;
-
-Theme& Theme::shared()
+void installTheme()
 {
-    static Theme theme;
-    return theme;
-}
-
-void Theme::install()
-{
-    if (std::exchange(m_isInstalled, true))
+    static bool isInstalled = false;
+    if (std::exchange(isInstalled, true))
         return;
     QApplication::setStyle("Fusion");
     QApplication::setFont(interfaceFont(13));
     QToolTip::setFont(interfaceFont(12));
-    applyPalette();
-}
-
-void Theme::setAppearance(AppearanceChoice choice)
-{
-    m_choice = choice;
-    update();
-}
-
-void Theme::update()
-{
-    const bool dark =
-        m_choice == AppearanceChoice::Dark || (m_choice != AppearanceChoice::Light && m_desktopIsDark);
-    if (darkNow.exchange(dark) == dark)
-        return;
-    if (m_isInstalled)
-        applyPalette();
-    m_isDark.set(dark);
+    Appearance::shared().dark.stored().subscribe(qApp, applyPalette);
 }
