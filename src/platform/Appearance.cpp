@@ -38,6 +38,7 @@ Appearance& Appearance::shared()
 
 Job<> Appearance::followDesktop()
 {
+    qRegisterMetaType<QDBusVariant>(); // the slot is matched by the names of its types
     QDBusConnection::sessionBus().connect(portalService, portalPath, settingsInterface, "SettingChanged",
                                           this, SLOT(applySetting(QString, QString, QDBusVariant)));
 
