@@ -1,0 +1,112 @@
+#include "platform/sqlite/Database.h"
+
+#include <QFile>
+
+#include <chrono>
+#include <sqlite3.h>
+
+namespace sqlite {
+
+namespace {
+
+constexpr std::chrono::milliseconds longestWaitForLock = std::chrono::seconds(10);
+
+} // namespace
+
+Database::Database(const QString& path)
+{
+    constexpr int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_EXRESCODE;
+    sqlite3* connection = nullptr;
+    const int result = sqlite3_open_v2(QFile::encodeName(path).constData(), &connection, flags, nullptr);
+    m_connection.reset(connection);
+    check(result);
+    sqlite3_busy_timeout(connection, int(longestWaitForLock.count()));
+    // With a write-ahead log, NORMAL keeps every commit through a crash of the process without
+    // making each one wait for the disk.
+    run("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON");
+}
+
+void Database::migrate(std::span<const Sql> steps)
+{
+    const auto version = [this] { return value<size_t>("PRAGMA user_version").value_or(0); };
+    if (version() > steps.size())
+        throw Error(SQLITE_ERROR, "the database was written by a later version");
+    while (version() < steps.size()) {
+        transaction([&] {
+            // Another connection may have taken the step while this one waited for the lock.
+            if (const size_t next = version(); next < steps.size()) {
+                executeScript(steps[next]);
+                run(("PRAGMA user_version = " + std::to_string(next + 1)).c_str());
+            }
+        });
+    }
+}
+
+void Database::executeScript(Sql script)
+{
+    run(script.text);
+}
+
+qint64 Database::lastInsertId() const
+{
+    return sqlite3_last_insert_rowid(m_connection.get());
+}
+
+// A statement leaves the cache while it runs, so the same SQL can be nested within itself.
+Statement Database::prepare(Sql sql)
+{
+    const std::string_view key = sql.text;
+    sqlite3_stmt* statement = m_idleStatements[key].release();
+    if (!statement)
+        check(sqlite3_prepare_v3(m_connection.get(), sql.text, -1, SQLITE_PREPARE_PERSISTENT, &statement,
+                                 nullptr));
+    return Statement({statement, [this, key](sqlite3_stmt* finished) {
+                          sqlite3_reset(finished);
+                          sqlite3_clear_bindings(finished);
+                          m_idleStatements[key].reset(finished);
+                      }});
+}
+
+void Database::run(const char* script)
+{
+    check(sqlite3_exec(m_connection.get(), script, nullptr, nullptr, nullptr));
+}
+
+void Database::runTransaction(const std::function<void()>& work)
+{
+    if (!sqlite3_get_autocommit(m_connection.get()))
+        return work();
+
+    execute("BEGIN IMMEDIATE");
+    try {
+        work();
+        execute("COMMIT");
+    } catch (...) {
+        // Fails harmlessly where SQLite has already rolled back by itself.
+        sqlite3_exec(m_connection.get(), "ROLLBACK", nullptr, nullptr, nullptr);
+        throw;
+    }
+}
+
+int Database::changedRows() const
+{
+    return sqlite3_changes(m_connection.get());
+}
+
+void Database::check(int result) const
+{
+    if (result != SQLITE_OK)
+        throw Error(result, sqlite3_errmsg(m_connection.get()));
+}
+
+void Database::Close::operator()(sqlite3* connection) const
+{
+    sqlite3_close_v2(connection);
+}
+
+void Database::Close::operator()(sqlite3_stmt* statement) const
+{
+    sqlite3_finalize(statement);
+}
+
+} // namespace sqlite
