@@ -1,0 +1,17 @@
+#pragma once
+
+#include "core/AnalyticsLogger.h"
+
+/// A back end for developers, which prints each call in full on standard output.
+class PrintAnalyticsLogger : public AnalyticsLoggerType
+{
+public:
+    void setUserID(const QString& identifier) override;
+    void setUserProperty(const QString& value, const QString& name) override;
+    void logEvent(AnalyticsEvent event, const QVariantMap& parameters) override;
+    void setCrashContextString(const QString& value, const QString& key) override;
+    void setCrashContextBool(bool value, const QString& key) override;
+    void logCrashMessage(CrashLogMessage message) override;
+    void logCrashMessageWithDetail(CrashLogMessage message, const QString& detail) override;
+    void logNonFatalException(const NonFatalError& error) override;
+};
