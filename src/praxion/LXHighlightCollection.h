@@ -1,0 +1,62 @@
+#pragma once
+
+#include "praxion/AnnotationTokens.h"
+#include "praxion/LXBookTextRange.h"
+#include "praxion/LXHighlighter.h"
+
+#include <QDateTime>
+
+class LXHighlightCollectionSorter;
+class TitleAnnotations;
+struct HighlightRecord;
+
+enum class LXHighlightKindEnum { WithoutNote = 0, WithNote = 1 };
+
+/// Highlights of one title: a cheap handle. Its tokens are fixed, while what it says of each is
+/// always current and outlasts a deletion. An unknown token gives empty answers. Every write
+/// republishes the title's highlights, and answers whether it was stored.
+class LXHighlightCollection
+{
+public:
+    using Token = LXHighlightToken;
+
+    LXHighlightCollection() = default;
+    LXHighlightCollection(std::shared_ptr<TitleAnnotations> annotations, QList<Token> tokens);
+
+    /// In reading order.
+    const QList<Token>& tokens() const { return m_tokens; }
+
+    /// The collection of just these.
+    LXHighlightCollection filtered(QList<Token> tokens) const { return {m_annotations, std::move(tokens)}; }
+
+    /// Both keep the order of `list`.
+    QList<Token> filterByKind(LXHighlightKindEnum kind, QList<Token> list) const;
+    QList<Token> filterByHighlighter(const LXHighlighter& highlighter, QList<Token> list) const;
+
+    /// Needs "praxion/LXHighlightCollectionSorter.h".
+    LXHighlightCollectionSorter getSorter() const;
+
+    std::optional<LXBookTextRange> getTextRange(Token token) const;
+    std::optional<LXBookLocation> getBookLocation(Token token) const;
+    QString getSelectionText(Token token) const;
+    QString getNoteText(Token token) const;
+    QDateTime getModifiedDate(Token token) const;
+    std::optional<LXHighlighter> getHighlighter(Token token) const;
+    QString getHexColor(Token token) const;
+    QString getDarkHexColor(Token token) const;
+
+    /// Whether someone else made it, and that person's name.
+    bool isSubscribed(Token token) const;
+    std::optional<QString> publishedBy(Token token) const;
+
+    /// An empty note removes it.
+    bool setNoteText(Token token, const QString& note) const;
+    bool setHighlighter(Token token, const LXHighlighter& highlighter) const;
+    bool remove(Token token) const;
+
+private:
+    const HighlightRecord* record(Token token) const;
+
+    std::shared_ptr<TitleAnnotations> m_annotations;
+    QList<Token> m_tokens;
+};

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "platform/NotificationCenter.h"
+
+/// The notifications about the account. Each is posted once the session's user has changed.
+struct LXUserEventsMonitor
+{
+    static constexpr NotificationName<> UserDidSignInNotification{QLatin1String("UserDidSignInNotification")};
+
+    /// Also posted when the service ends the sign-in.
+    static constexpr NotificationName<> UserDidSignOutNotification{QLatin1String("UserDidSignOutNotification")};
+};

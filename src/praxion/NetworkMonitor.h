@@ -1,0 +1,26 @@
+#pragma once
+
+#include "platform/Published.h"
+
+/// Whether the publisher's service can be reached. With the embedded service, a machine without a
+/// network is online. One for the process; the session keeps it up to date.
+class NetworkMonitor
+{
+public:
+    static NetworkMonitor& shared();
+
+    bool isOnline() const { return m_isOnline.value(); }
+
+    /// Whether the service lies across a metered connection.
+    bool isExpensive() const { return m_isExpensive; }
+
+    /// The current state, then each change.
+    Stream<bool> onlineStatus() const { return m_isOnline.stored(); }
+
+    void setOnline(bool online);
+    void setExpensive(bool expensive) { m_isExpensive = expensive; }
+
+private:
+    Published<bool> m_isOnline{true};
+    bool m_isExpensive = false;
+};
