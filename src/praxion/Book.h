@@ -69,13 +69,15 @@ public:
     /// For the reader view. Null while the title is not on the device.
     virtual std::shared_ptr<TitleContent> content() const { return nullptr; }
 
-    Task<std::optional<LXTableOfContentsCollection>> loadTableOfContents(QList<LXBookTextRange> ranges = {}) const;
+    Task<std::optional<LXTableOfContentsCollection>>
+    loadTableOfContents(QList<LXBookTextRange> ranges = {}) const;
     Task<std::optional<LXPageLabelCollection>> getPageLabels() const;
     Task<std::optional<LXFigureCollection>> getFigures(QList<LXBookTextRange> ranges = {}) const;
     Task<bool> containsFigures() const;
     Task<std::optional<LXImage>> getImage(QString path) const;
     Task<std::optional<LXImage>> getThumbnail(QString path) const;
-    Task<std::optional<LXBookSearchResults>> search(QString term, LXSearchOptionEnum option, std::stop_token stop = {}) const;
+    Task<std::optional<LXBookSearchResults>> search(QString term, LXSearchOptionEnum option,
+                                                    std::stop_token stop = {}) const;
 
     /// These two are empty until the title has been opened or searched, or its contents or labels loaded.
     virtual QString pageLabel(const std::optional<LXBookLocation>& location) const;
@@ -96,7 +98,8 @@ public:
     LXBookmarkCollection userBookmarks() const;
 
     /// Made with the active highlighter, and published before this returns.
-    std::optional<LXHighlightToken> createHighlight(const LXBookTextRange& range, const QString& selectionText) const;
+    std::optional<LXHighlightToken> createHighlight(const LXBookTextRange& range,
+                                                    const QString& selectionText) const;
 
     /// True also when the place was bookmarked already.
     bool addUserBookmark(const LXBookLocation& location) const;

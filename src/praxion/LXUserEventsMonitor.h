@@ -8,5 +8,6 @@ struct LXUserEventsMonitor
     static constexpr NotificationName<> UserDidSignInNotification{QLatin1String("UserDidSignInNotification")};
 
     /// Also posted when the service ends the sign-in.
-    static constexpr NotificationName<> UserDidSignOutNotification{QLatin1String("UserDidSignOutNotification")};
+    static constexpr NotificationName<> UserDidSignOutNotification{
+        QLatin1String("UserDidSignOutNotification")};
 };

@@ -40,7 +40,8 @@ public:
     Stream<QString> observeBookActivity() const;
     Stream<CategoryPtr> observeBookListCategoryChanged() const;
 
-    Task<QList<BookPtr>> getBooks(CategoryPtr category = {}, LXLibraryFilterEnum filter = LXLibraryFilterEnum::All,
+    Task<QList<BookPtr>> getBooks(CategoryPtr category = {},
+                                  LXLibraryFilterEnum filter = LXLibraryFilterEnum::All,
                                   LXLibrarySortOrderEnum order = LXLibrarySortOrderEnum::Title) const;
 
     Task<QList<CategoryPtr>> getCollections(LXCategoryKindEnum kind) const;
