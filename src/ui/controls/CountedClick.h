@@ -1,0 +1,50 @@
+#pragma once
+
+#include "platform/Timer.h"
+
+#include <QObject>
+
+class QMouseEvent;
+class QWidget;
+
+/// Turns a widget's left mouse button into clicks that count once: a single click acts one
+/// double-click interval after its release, a double click at its second release. Takes those mouse
+/// events from the widget, which owns it.
+class CountedClick : public QObject
+{
+    Q_OBJECT
+
+public:
+    enum class ThirdClick { Ignored, Acts };
+
+    explicit CountedClick(QWidget* widget, ThirdClick thirdClick = ThirdClick::Ignored);
+
+    static std::chrono::milliseconds interval();
+
+    /// Whether the button is held with the pointer on the widget.
+    bool isDown() const { return m_down; }
+
+signals:
+    void downChanged(bool down);
+
+    /// A single click has begun its wait: the moment to start loading what it will need.
+    void pending();
+    void clicked();
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    void press(bool isSecond);
+    void release(bool inside);
+    void act();
+    void setDown(bool down);
+    bool isInside(const QMouseEvent& event) const;
+
+    QWidget* m_widget;
+    ThirdClick m_thirdClick;
+    Timer m_singleClickWait;
+    Timer m_thirdClickWindow;
+    int m_count = 0; ///< Which click of a series is being held; 0 for none.
+    bool m_down = false;
+};
