@@ -99,14 +99,15 @@ private:
 
     bool isPressable() const
     {
-        static const QList pressableRoles{QAccessible::Button,   QAccessible::ButtonMenu, QAccessible::Cell,
-                                          QAccessible::CheckBox, QAccessible::Link,       QAccessible::ListItem,
-                                          QAccessible::MenuItem, QAccessible::PageTab,    QAccessible::RadioButton,
-                                          QAccessible::TreeItem};
+        static const QList pressableRoles{
+            QAccessible::Button,      QAccessible::ButtonMenu, QAccessible::Cell,     QAccessible::CheckBox,
+            QAccessible::Link,        QAccessible::ListItem,   QAccessible::MenuItem, QAccessible::PageTab,
+            QAccessible::RadioButton, QAccessible::TreeItem};
         if (!widget()->isEnabled())
             return false;
-        return button() ||
-               (pressableRoles.contains(role()) && widget()->metaObject()->indexOfMethod("takeAction()") >= 0);
+        return button()
+               || (pressableRoles.contains(role())
+                   && widget()->metaObject()->indexOfMethod("takeAction()") >= 0);
     }
 };
 
@@ -119,9 +120,9 @@ QAccessibleInterface* makeInterface(const QString&, QObject* object)
 
 bool hasRicherInterface(const QWidget* widget)
 {
-    return qobject_cast<const QAbstractItemView*>(widget) || qobject_cast<const QLineEdit*>(widget) ||
-           qobject_cast<const QAbstractSlider*>(widget) || qobject_cast<const QComboBox*>(widget) ||
-           widget->inherits("QTextEdit") || widget->inherits("QPlainTextEdit");
+    return qobject_cast<const QAbstractItemView*>(widget) || qobject_cast<const QLineEdit*>(widget)
+           || qobject_cast<const QAbstractSlider*>(widget) || qobject_cast<const QComboBox*>(widget)
+           || widget->inherits("QTextEdit") || widget->inherits("QPlainTextEdit");
 }
 
 /// Stores the property, and says whether that changed it.

@@ -4,7 +4,6 @@
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/CountedClick.h"
 #include "ui/controls/FocusRing.h"
-#include "ui/controls/Fonts.h"
 #include "ui/controls/HoverTracker.h"
 #include "ui/controls/Icons.h"
 #include "ui/controls/PlainText.h"
@@ -26,7 +25,8 @@ constexpr qreal pressedWash = 0.18;
 
 BasicButton::BasicButton(QWidget* parent) : BasicButton({}, Look::Plain, parent) {}
 
-BasicButton::BasicButton(const QString& title, QWidget* parent) : BasicButton(title, Look::Bordered, parent) {}
+BasicButton::BasicButton(const QString& title, QWidget* parent) : BasicButton(title, Look::Bordered, parent)
+{}
 
 BasicButton::BasicButton(const QString& title, Look look, QWidget* parent)
     : QAbstractButton(parent), m_click(new CountedClick(this, CountedClick::ThirdClick::Acts)),
@@ -79,7 +79,8 @@ void BasicButton::setLook(Look look)
         m_padding = Spacing::small;
         break;
     case Look::Bordered:
-        m_surface = {.background = Colors::PaletteAllOnes, .borderColor = Colors::controlBorder, .borderWidth = 1};
+        m_surface = {
+            .background = Colors::PaletteAllOnes, .borderColor = Colors::controlBorder, .borderWidth = 1};
         break;
     case Look::Primary:
     case Look::Destructive:
@@ -148,7 +149,8 @@ void BasicButton::setCornerRadius(qreal radius)
 {
     restyle(m_surface.cornerRadius, radius);
     if (m_ringFollowsCorners)
-        FocusRing::of(this).setShape({.radius = std::max(8.0, radius + ringOutset), .outset = QMargins() + ringOutset});
+        FocusRing::of(this).setShape(
+            {.radius = std::max(8.0, radius + ringOutset), .outset = QMargins() + ringOutset});
 }
 
 void BasicButton::setTextColor(DynamicColor color)
@@ -214,7 +216,9 @@ void BasicButton::setSelected(bool selected)
     m_mouseOverTextColor = Colors::PaletteAllOnes;
     setContentAlignment(Qt::AlignLeading);
     setCornerRadius(listEntryRadius);
-    setFont(Fonts::system(14));
+    QFont entryFont;
+    entryFont.setPixelSize(14);
+    setFont(entryFont);
     setFixedHeight(Metrics::controlHeight);
     setToolTip(title());
     setAccessibleSelected(this, selected);
@@ -250,8 +254,8 @@ bool BasicButton::isHovered() const
 
 QSize BasicButton::sizeHint() const
 {
-    const int height =
-        std::max(Metrics::controlHeight, std::max(fontMetrics().height(), iconSize().height()) + Spacing::small);
+    const int height = std::max(Metrics::controlHeight,
+                                std::max(fontMetrics().height(), iconSize().height()) + Spacing::small);
     if (text().isEmpty())
         return {height, height};
     const int titleWidth = qCeil(QFontMetricsF(font()).horizontalAdvance(title()));
@@ -325,10 +329,12 @@ void BasicButton::paintContent(QPainter& painter)
     // The padding gives way before the title is cut.
     const QFontMetricsF metrics(font());
     const int wanted = imageWidth() + qCeil(metrics.horizontalAdvance(title()));
-    const int padding = text().isEmpty() ? 0 : std::clamp((width() - wanted) / 2, std::min(m_padding, Spacing::tiny), m_padding);
+    const int padding =
+        text().isEmpty() ? 0
+                         : std::clamp((width() - wanted) / 2, std::min(m_padding, Spacing::tiny), m_padding);
     const QRect inside = rect().adjusted(padding, 0, -padding, 0);
-    const QRect content =
-        QStyle::alignedRect(layoutDirection(), m_alignment, {std::min(wanted, inside.width()), height()}, inside);
+    const QRect content = QStyle::alignedRect(layoutDirection(), m_alignment,
+                                              {std::min(wanted, inside.width()), height()}, inside);
 
     const QRect imageBox =
         QStyle::alignedRect(layoutDirection(), Qt::AlignLeading | Qt::AlignVCenter, iconSize(), content);
@@ -337,12 +343,14 @@ void BasicButton::paintContent(QPainter& painter)
     else if (!m_image.isEmpty() && icon().name() == m_image)
         paintIcon(painter, imageBox, m_image, currentImageColor());
     else
-        icon().paint(&painter, imageBox, Qt::AlignCenter, QIcon::Normal, isChecked() ? QIcon::On : QIcon::Off);
+        icon().paint(&painter, imageBox, Qt::AlignCenter, QIcon::Normal,
+                     isChecked() ? QIcon::On : QIcon::Off);
 
-    const QRect titleBox =
-        QStyle::alignedRect(layoutDirection(), Qt::AlignTrailing, {content.width() - imageWidth(), height()}, content);
-    painter.drawText(titleBox, Qt::AlignLeading | Qt::AlignVCenter | Qt::TextSingleLine | Qt::TextDontClip,
-                     wanted <= inside.width() ? title() : metrics.elidedText(title(), Qt::ElideRight, titleBox.width()));
+    const QRect titleBox = QStyle::alignedRect(layoutDirection(), Qt::AlignTrailing,
+                                               {content.width() - imageWidth(), height()}, content);
+    painter.drawText(
+        titleBox, Qt::AlignLeading | Qt::AlignVCenter | Qt::TextSingleLine | Qt::TextDontClip,
+        wanted <= inside.width() ? title() : metrics.elidedText(title(), Qt::ElideRight, titleBox.width()));
 }
 
 void BasicButton::updateAppearance()
@@ -378,7 +386,8 @@ void BasicButton::focusOutEvent(QFocusEvent* event)
 void BasicButton::changeEvent(QEvent* event)
 {
     QAbstractButton::changeEvent(event);
-    if (event->type() == QEvent::PaletteChange && std::exchange(m_wasDark, isDarkAppearance()) != isDarkAppearance())
+    if (event->type() == QEvent::PaletteChange
+        && std::exchange(m_wasDark, isDarkAppearance()) != isDarkAppearance())
         callSoon(this, [this] { updateAppearance(); });
 }
 

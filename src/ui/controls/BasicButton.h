@@ -35,7 +35,8 @@ public:
     BasicButton(const QString& title, Look look, QWidget* parent = nullptr);
 
     /// A round 32-pixel button that shows only an image; `toolTip` also names it.
-    static BasicButton* withImage(const QString& imageName, const QString& toolTip, QWidget* parent = nullptr);
+    static BasicButton* withImage(const QString& imageName, const QString& toolTip,
+                                  QWidget* parent = nullptr);
 
     /// Resets every colour, the border and the corners.
     void setLook(Look look);
@@ -82,7 +83,8 @@ public:
                                   DynamicColor mouseOverBackground, const QFont& font);
 
     /// A button whose title alone changes under the pointer.
-    void setHoverTitles(const QString& title, DynamicColor text, DynamicColor mouseOverText, const QFont& font);
+    void setHoverTitles(const QString& title, DynamicColor text, DynamicColor mouseOverText,
+                        const QFont& font);
 
     /// Restyles it as the selected or an unselected entry of a list of choices.
     virtual void setSelected(bool selected);

@@ -10,7 +10,8 @@
 #include <QPainter>
 
 BasicView::BasicView(QWidget* parent)
-    : QWidget(parent), m_click(new CountedClick(this)), m_hover(new HoverTracker(this)), m_keys(new KeyCapture(this))
+    : QWidget(parent), m_click(new CountedClick(this)), m_hover(new HoverTracker(this)),
+      m_keys(new KeyCapture(this))
 {
     showToolTipAsPlainText(this);
     FocusRing::of(this);
@@ -85,7 +86,8 @@ void BasicView::focusOutEvent(QFocusEvent* event)
 void BasicView::changeEvent(QEvent* event)
 {
     QWidget::changeEvent(event);
-    if (event->type() == QEvent::PaletteChange && std::exchange(m_wasDark, isDarkAppearance()) != isDarkAppearance())
+    if (event->type() == QEvent::PaletteChange
+        && std::exchange(m_wasDark, isDarkAppearance()) != isDarkAppearance())
         callSoon(this, [this] { emit didChangeEffectiveAppearance(); });
 }
 
@@ -95,8 +97,8 @@ void BasicView::connectNotify(const QMetaMethod& signal)
 {
     if (signal == QMetaMethod::fromSignal(&BasicView::pressed))
         m_keys->setCaptured(KeyCapture::Activation, true);
-    if (signal == QMetaMethod::fromSignal(&BasicView::equalPressed) ||
-        signal == QMetaMethod::fromSignal(&BasicView::minusPressed))
+    if (signal == QMetaMethod::fromSignal(&BasicView::equalPressed)
+        || signal == QMetaMethod::fromSignal(&BasicView::minusPressed))
         m_keys->setCaptured(KeyCapture::EqualAndMinus, true);
 }
 

@@ -24,7 +24,8 @@ bool CountedClick::eventFilter(QObject*, QEvent* event)
     }
     if (type == QEvent::MouseMove && m_count > 0)
         setDown(isInside(*static_cast<QMouseEvent*>(event)));
-    if (type != QEvent::MouseButtonPress && type != QEvent::MouseButtonDblClick && type != QEvent::MouseButtonRelease)
+    if (type != QEvent::MouseButtonPress && type != QEvent::MouseButtonDblClick
+        && type != QEvent::MouseButtonRelease)
         return false;
 
     const auto& mouse = *static_cast<QMouseEvent*>(event);

@@ -24,8 +24,8 @@ QWidget* firstFocusableIn(QWidget* container)
 {
     QWidget* widget = container;
     do {
-        if (container->isAncestorOf(widget) && (widget->focusPolicy() & Qt::TabFocus) && widget->isEnabled() &&
-            widget->isVisibleTo(container->window()))
+        if (container->isAncestorOf(widget) && (widget->focusPolicy() & Qt::TabFocus) && widget->isEnabled()
+            && widget->isVisibleTo(container->window()))
             return widget;
         widget = widget->nextInFocusChain();
     } while (widget != container);

@@ -53,10 +53,12 @@ public:
 protected:
     void paintEvent(QPaintEvent*) override
     {
-        const qreal progress = m_fade.state() == QAbstractAnimation::Running ? m_fade.currentValue().toReal() : 1;
+        const qreal progress =
+            m_fade.state() == QAbstractAnimation::Running ? m_fade.currentValue().toReal() : 1;
         const qreal inset = ringWidth * progress / 2;
         const QRectF outline = QRectF(rect()).adjusted(inset, inset, -inset, -inset);
-        const qreal radius = std::min({m_ring.m_shape.radius - inset, outline.width() / 2, outline.height() / 2});
+        const qreal radius =
+            std::min({m_ring.m_shape.radius - inset, outline.width() / 2, outline.height() / 2});
 
         QPainter painter(this);
         painter.setRenderHint(QPainter::Antialiasing);

@@ -93,7 +93,8 @@ QIcon namedIcon(const QString& name, DynamicColor tint)
 
 void paintIcon(QPainter& painter, const QRect& box, const QString& name, const QColor& tint)
 {
-    painter.drawPixmap(box.topLeft(), iconPixmap(name, box.size(), tint, painter.device()->devicePixelRatioF()));
+    painter.drawPixmap(box.topLeft(),
+                       iconPixmap(name, box.size(), tint, painter.device()->devicePixelRatioF()));
 }
 
 QPixmap iconPixmap(const QString& name, QSize size, const QColor& tint, qreal pixelRatio)
@@ -101,7 +102,8 @@ QPixmap iconPixmap(const QString& name, QSize size, const QColor& tint, qreal pi
     if (size.isEmpty())
         return {};
     const QString key =
-        QString("icon %1x%2@%3 %4 ").arg(size.width()).arg(size.height()).arg(pixelRatio).arg(tint.rgba()) + name;
+        QString("icon %1x%2@%3 %4 ").arg(size.width()).arg(size.height()).arg(pixelRatio).arg(tint.rgba())
+        + name;
     QPixmap pixmap;
     if (!QPixmapCache::find(key, &pixmap)) {
         pixmap = render(name, size * pixelRatio, tint);

@@ -21,7 +21,8 @@ public:
         auto* widget = static_cast<QWidget*>(watched);
         if (widget->toolTip().isEmpty())
             return false;
-        QToolTip::showText(static_cast<QHelpEvent*>(event)->globalPos(), plainToolTip(widget->toolTip()), widget);
+        QToolTip::showText(static_cast<QHelpEvent*>(event)->globalPos(), plainToolTip(widget->toolTip()),
+                           widget);
         return true;
     }
 };

@@ -105,8 +105,8 @@ QList<QWidget*> RotorHandler::landmarks()
 
     found = m_window->findChildren<QWidget*>();
     found.removeIf([this](QWidget* widget) {
-        return !widget->isVisible() || widget->window() != m_window->window() ||
-               accessibleRole(widget) != QAccessible::Pane;
+        return !widget->isVisible() || widget->window() != m_window->window()
+               || accessibleRole(widget) != QAccessible::Pane;
     });
     return found;
 }

@@ -18,8 +18,8 @@ bool matches(QWidget* item, const QString& filter)
 
 bool isText(QWidget* item)
 {
-    return qobject_cast<QLabel*>(item) || qobject_cast<QLineEdit*>(item) ||
-           accessibleRole(item) == QAccessible::StaticText;
+    return qobject_cast<QLabel*>(item) || qobject_cast<QLineEdit*>(item)
+           || accessibleRole(item) == QAccessible::StaticText;
 }
 
 } // namespace

@@ -12,12 +12,14 @@ void Surface::paint(QPainter& painter, const QRectF& bounds) const
     if (!hasBorder && background.isClear())
         return;
     const qreal inset = hasBorder ? borderWidth / 2 : 0;
-    const qreal radius = std::max(0.0, std::min({cornerRadius, bounds.width() / 2, bounds.height() / 2}) - inset);
+    const qreal radius =
+        std::max(0.0, std::min({cornerRadius, bounds.width() / 2, bounds.height() / 2}) - inset);
 
     painter.save();
     painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(hasBorder ? QPen(borderColor.resolved(), borderWidth, Qt::SolidLine, Qt::SquareCap, Qt::MiterJoin)
-                             : QPen(Qt::NoPen));
+    painter.setPen(
+        hasBorder ? QPen(borderColor.resolved(), borderWidth, Qt::SolidLine, Qt::SquareCap, Qt::MiterJoin)
+                  : QPen(Qt::NoPen));
     painter.setBrush(background.resolved());
     painter.drawRoundedRect(bounds.adjusted(inset, inset, -inset, -inset), radius, radius);
     painter.restore();
@@ -30,6 +32,7 @@ void Shadow::applyTo(QWidget* widget) const
     auto* effect = new QGraphicsDropShadowEffect(widget);
     effect->setOffset(offset);
     effect->setBlurRadius(2 * radius); // Qt's figure is the blur's whole width
-    Appearance::shared().dark.stored().subscribe(effect, [effect, color = color] { effect->setColor(color); });
+    Appearance::shared().dark.stored().subscribe(effect,
+                                                 [effect, color = color] { effect->setColor(color); });
     widget->setGraphicsEffect(effect);
 }
