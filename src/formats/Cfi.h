@@ -34,6 +34,8 @@ public:
     const QList<int>& steps() const { return m_steps; }
     /// 0 unless the last step is a text step. In a PDF, the character.
     int offset() const { return m_offset; }
+    /// The place `count` characters further on in the same text.
+    Cfi advancedBy(int count) const;
 
     bool operator==(const Cfi&) const = default;
     std::strong_ordering operator<=>(const Cfi& other) const;

@@ -5,6 +5,7 @@
 #include <QHash>
 #include <QSize>
 
+#include <functional>
 #include <memory>
 
 namespace pugi {
@@ -37,7 +38,7 @@ struct ChapterAnchors
 class Chapter
 {
 public:
-    /// `path` is where the document lies in the archive.
+    /// `path` is where the document lies in the archive. Throws FormatError if it is unreasonably large.
     Chapter(const QByteArray& markup, QString path, int spineIndex = 0);
     Chapter(Chapter&&) noexcept;
     ~Chapter();
@@ -54,6 +55,10 @@ public:
     ChapterAnchors anchors() const;
     /// The path of the first picture, decorative or not.
     QString firstImagePath() const;
+
+    /// Makes an SVG stand alone, for renderers that would look for its pictures on the disk. `dataUrlOf`
+    /// is asked for each path in the archive; every other reference to a picture is dropped.
+    void embedImages(const std::function<QByteArray(const QString& path)>& dataUrlOf);
 
 private:
     std::unique_ptr<pugi::xml_document> m_document;

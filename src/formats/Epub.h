@@ -43,15 +43,18 @@ public:
     /// A file for a browser. Fonts are de-obfuscated, a type that browsers don't know gives its fallback,
     /// and XHTML and SVG are rewritten by `Chapter`. None when missing, damaged or unreasonably large.
     std::optional<Resource> resource(const QString& path) const;
+    /// A picture to show outside a browser: an SVG has its own pictures embedded. None for any other file.
+    std::optional<Resource> image(const QString& path) const;
 
     /// The document in which a spine item's CFIs count; an image is wrapped in a page.
     /// Throws FormatError when the file is missing, damaged or unreasonably large.
     Chapter chapter(int spineIndex) const;
 
 private:
-    std::optional<QByteArray> read(const QString& path) const;
+    std::optional<Resource> read(const QString& path) const;
     QString mediaTypeOf(const QString& path) const;
     QString findCoverImage() const;
+    void checkSpine() const;
 
     std::unique_ptr<Archive> m_archive;
     Package m_package;

@@ -1,0 +1,122 @@
+#include "formats/Chapter.h"
+
+#include "formats/Href.h"
+#include "formats/MediaTypes.h"
+#include "formats/markup/AnchorFinder.h"
+#include "formats/markup/ContentExtractor.h"
+#include "formats/markup/Normalizer.h"
+
+#include <QRegularExpression>
+
+namespace formats {
+namespace {
+
+constexpr double largestViewport = 100'000;
+
+struct ByteWriter final : pugi::xml_writer
+{
+    void write(const void* data, size_t size) override
+    {
+        bytes.append(static_cast<const char*>(data), qsizetype(size));
+    }
+
+    QByteArray bytes;
+};
+
+/// The first number that `pattern` captures; a unit after it is ignored.
+double numberIn(const QString& text, const QString& pattern)
+{
+    return QRegularExpression(pattern, QRegularExpression::CaseInsensitiveOption)
+        .match(text)
+        .captured(1)
+        .toDouble();
+}
+
+QSizeF sizeOfDrawing(xml::Node svg)
+{
+    const QStringList box = xml::attribute(svg, "viewBox").replace(u',', u' ').simplified().split(u' ');
+    if (box.size() == 4)
+        return {box[2].toDouble(), box[3].toDouble()};
+    const QString length = R"(^\s*([\d.]+)(px)?\s*$)";
+    return {numberIn(xml::attribute(svg, "width"), length), numberIn(xml::attribute(svg, "height"), length)};
+}
+
+QSizeF sizeOfPage(xml::Node html)
+{
+    const xml::Node meta = html.child("head").find_child_by_attribute("meta", "name", "viewport");
+    const QString content = xml::attribute(meta, "content");
+    const QString length = R"((?<![\w-])%1\s*=\s*([\d.]+))";
+    return {numberIn(content, length.arg("width")), numberIn(content, length.arg("height"))};
+}
+
+} // namespace
+
+Chapter::Chapter(const QByteArray& markup, QString path, int spineIndex)
+    : m_document(std::make_unique<pugi::xml_document>()), m_path(std::move(path)), m_spineIndex(spineIndex)
+{
+    const bool isDrawing = m_path.endsWith(u".svg", Qt::CaseInsensitive);
+    xml::parse(markup, isDrawing ? xml::Repair::AsXml : xml::Repair::AsHtml, *m_document);
+    normalize(*m_document);
+}
+
+Chapter::Chapter(Chapter&&) noexcept = default;
+Chapter::~Chapter() = default;
+
+QByteArray Chapter::toXml() const
+{
+    ByteWriter writer;
+    writer.bytes = R"(<?xml version="1.0" encoding="UTF-8"?>)";
+    m_document->save(writer, "", pugi::format_raw | pugi::format_no_declaration, pugi::encoding_utf8);
+    return writer.bytes;
+}
+
+QString Chapter::mediaType() const
+{
+    return m_document->child("svg") ? MediaTypes::svg : MediaTypes::xhtml;
+}
+
+std::optional<QSize> Chapter::viewport() const
+{
+    const xml::Node root = m_document->document_element();
+    const QSizeF size = mediaType() == MediaTypes::svg ? sizeOfDrawing(root) : sizeOfPage(root);
+    const auto isSane = [](double length) { return length >= 1 && length <= largestViewport; };
+    return isSane(size.width()) && isSane(size.height()) ? std::optional(size.toSize()) : std::nullopt;
+}
+
+bool Chapter::containsMath() const
+{
+    return !xml::descendant(*m_document, "math").empty();
+}
+
+SectionContent Chapter::content() const
+{
+    return ContentExtractor::extract(m_document->document_element(), m_path, m_spineIndex);
+}
+
+ChapterAnchors Chapter::anchors() const
+{
+    return AnchorFinder::find(m_document->document_element(), m_spineIndex);
+}
+
+QString Chapter::firstImagePath() const
+{
+    const xml::Node image = m_document->find_node(ChapterWalker::imageSource);
+    const auto source = Href::resolve(m_path, QString::fromUtf8(ChapterWalker::imageSource(image).value()));
+    return image && source ? source->path : QString();
+}
+
+void Chapter::embedImages(const std::function<QByteArray(const QString&)>& dataUrlOf)
+{
+    for (const auto& found : m_document->select_nodes("//*[name()='image' or name()='feImage']")) {
+        xml::Node image = found.node();
+        QByteArray address = ChapterWalker::imageSource(image).value();
+        if (const auto source = Href::resolve(m_path, QString::fromUtf8(address)))
+            address = dataUrlOf(source->path);
+        image.remove_attribute("href");
+        image.remove_attribute("xlink:href");
+        if (address.startsWith("data:image/") && !address.startsWith("data:image/svg"))
+            image.append_attribute("xlink:href") = address.constData();
+    }
+}
+
+} // namespace formats

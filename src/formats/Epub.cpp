@@ -1,0 +1,244 @@
+#include "formats/Epub.h"
+
+#include "formats/Chapter.h"
+#include "formats/Images.h"
+#include "formats/MediaTypes.h"
+#include "formats/epub/Archive.h"
+#include "formats/epub/NavigationResolver.h"
+#include "formats/epub/Obfuscation.h"
+#include "formats/markup/Xml.h"
+
+#include <QUrl>
+
+namespace formats {
+namespace {
+
+constexpr quint64 megabyte = 1 << 20;
+constexpr quint64 largestDocument = 32 * megabyte;
+constexpr quint64 largestPicture = 64 * megabyte;
+constexpr quint64 largestRecording = 512 * megabyte;
+constexpr quint64 mostTextInAll = 256 * megabyte;
+
+quint64 sizeLimitFor(const QString& type)
+{
+    if (type.startsWith(u"audio/") || type.startsWith(u"video/"))
+        return largestRecording;
+    return MediaTypes::isBitmap(type) ? largestPicture : largestDocument;
+}
+
+QString findPackagePath(const Archive& archive)
+{
+    pugi::xml_document container;
+    xml::parse(archive.read("META-INF/container.xml", megabyte).value_or(""), xml::Repair::AsXml, container);
+    for (const xml::Node rootFile : xml::descendants(container, "rootfile")) {
+        const QString type = xml::attribute(rootFile, "media-type");
+        const QString path =
+            archive.find(Href::resolve({}, xml::attribute(rootFile, "full-path")).value_or(Href()).path);
+        if (!path.isEmpty() && (type == u"application/oebps-package+xml" || path.endsWith(u".opf")))
+            return path;
+    }
+    for (const QString& path : archive.paths()) {
+        if (path.endsWith(u".opf", Qt::CaseInsensitive) && !path.startsWith(u"__MACOSX/"))
+            return path;
+    }
+    return {};
+}
+
+/// A browser would show any other XML as a document, scripts and all.
+bool isOtherXml(const QString& type)
+{
+    return !MediaTypes::isMarkup(type) && (type.endsWith(u"xml") || type.endsWith(u"xsl"));
+}
+
+QByteArray pageShowing(const QString& imagePath)
+{
+    return R"(<html><head><title/></head><body style="margin:0"><img alt="" src=")"
+           + QUrl::toPercentEncoding(imagePath.section(u'/', -1))
+           + R"(" style="display:block;width:100%;height:100vh;object-fit:contain"/></body></html>)";
+}
+
+} // namespace
+
+Epub::Epub(const QString& filePath) : m_archive(std::make_unique<Archive>(filePath))
+{
+    const QString packagePath = findPackagePath(*m_archive);
+    const auto packageXml = m_archive->read(packagePath, largestDocument);
+    if (!packageXml)
+        throw FormatError(tr("The file is damaged, or is not an EPUB."));
+    m_package = Package::parse(*packageXml, packagePath);
+    if (const auto encryption = m_archive->read("META-INF/encryption.xml", largestDocument))
+        m_encryptionMethods = parseEncryptionMethods(*encryption);
+
+    checkSpine();
+    for (int index = sectionCount() - 1; index >= 0; --index) {
+        const QString& path = m_package.spine[index].path;
+        m_spineIndexes.insert(path, index);
+        m_spineIndexes.insert(m_archive->find(path), index);
+    }
+    m_spineIndexes.remove({});
+}
+
+Epub::~Epub() = default;
+
+void Epub::checkSpine() const
+{
+    quint64 textSize = 0;
+    bool hasReadableItem = false;
+    for (const SpineItem& item : m_package.spine) {
+        if (m_encryptionMethods.contains(item.path) && !deobfuscate({}, m_encryptionMethods[item.path], {}))
+            throw FormatError(tr("The title is copy-protected, and can't be read here."));
+        const quint64 size = m_archive->sizeOf(item.path);
+        hasReadableItem |= size > 0;
+        if (!MediaTypes::isBitmap(item.mediaType) && size <= largestDocument)
+            textSize += size;
+    }
+    if (!hasReadableItem)
+        throw FormatError(tr("The title's chapters are missing."));
+    if (textSize > mostTextInAll)
+        throw FormatError(tr("The title's text is too large."));
+}
+
+QString Epub::mediaTypeOf(const QString& path) const
+{
+    return MediaTypes::of(path, m_package.manifest.value(path).mediaType);
+}
+
+std::optional<Resource> Epub::read(const QString& path) const
+{
+    const QString type = mediaTypeOf(path);
+    auto data = m_archive->read(path, sizeLimitFor(type));
+    if (data && m_encryptionMethods.contains(path))
+        data = deobfuscate(std::move(*data), m_encryptionMethods[path], metadata().identifier);
+    return data ? std::optional(Resource{std::move(*data), type}) : std::nullopt;
+}
+
+std::optional<Resource> Epub::resource(const QString& path) const
+try {
+    const ManifestItem item = m_package.manifest.value(path);
+    const bool isShown = MediaTypes::isMarkup(item.mediaType) || MediaTypes::isBitmap(item.mediaType);
+    const bool isPlayed = sizeLimitFor(item.mediaType) == largestRecording;
+    const QString& source = isShown || isPlayed || item.fallbackPath.isEmpty() ? path : item.fallbackPath;
+
+    auto file = read(source);
+    if (file && MediaTypes::isMarkup(file->mediaType)) {
+        const Chapter document(file->data, source);
+        return Resource{document.toXml(), document.mediaType()};
+    }
+    if (file && isOtherXml(file->mediaType))
+        file->mediaType = "text/plain";
+    return file;
+} catch (const FormatError&) {
+    return {};
+}
+
+std::optional<Resource> Epub::image(const QString& path) const
+try {
+    auto file = resource(path);
+    if (!file || !file->mediaType.startsWith(u"image/"))
+        return {};
+    if (file->mediaType != MediaTypes::svg)
+        return file;
+
+    Chapter drawing(file->data, path);
+    quint64 embeddedSize = 0;
+    drawing.embedImages([&](const QString& innerPath) {
+        embeddedSize += m_archive->sizeOf(innerPath);
+        const auto inner = embeddedSize <= largestPicture ? read(innerPath) : std::nullopt;
+        return inner ? "data:" + inner->mediaType.toLatin1() + ";base64," + inner->data.toBase64()
+                     : QByteArray();
+    });
+    return Resource{drawing.toXml(), file->mediaType};
+} catch (const FormatError&) {
+    return {};
+}
+
+Chapter Epub::chapter(int spineIndex) const
+{
+    const SpineItem item =
+        spineIndex >= 0 && spineIndex < sectionCount() ? m_package.spine[spineIndex] : SpineItem();
+    if (m_archive->find(item.path).isEmpty())
+        throw FormatError(tr("This part of the title is missing."));
+    if (MediaTypes::isBitmap(item.mediaType))
+        return Chapter(pageShowing(item.path), item.path, spineIndex);
+    if (!MediaTypes::isMarkup(item.mediaType) && !isOtherXml(item.mediaType))
+        throw FormatError(tr("This part of the title is of a kind that can't be shown."));
+    const auto file = read(item.path);
+    if (!file)
+        throw FormatError(tr("This part of the title is damaged or too large."));
+    return Chapter(file->data, item.path, spineIndex);
+}
+
+std::optional<int> Epub::spineIndexOf(const QString& path) const
+{
+    if (m_spineIndexes.contains(path))
+        return m_spineIndexes[path];
+    for (const QString& other : {m_archive->find(path), m_package.manifest.value(path).fallbackPath}) {
+        if (m_spineIndexes.contains(other))
+            return m_spineIndexes[other];
+    }
+    return {};
+}
+
+std::optional<Cfi> Epub::locate(const QString& path, const QString& fragment) const
+{
+    if (fragment.startsWith(u"epubcfi(")) {
+        const auto cfi = Cfi::parse(fragment);
+        return cfi && cfi->spineIndex() < sectionCount() ? cfi : std::nullopt;
+    }
+    const auto index = spineIndexOf(path);
+    if (!index)
+        return {};
+    try {
+        return fragment.isEmpty() ? Cfi(*index) : chapter(*index).anchors().ids.value(fragment, Cfi(*index));
+    } catch (const FormatError&) {
+        return Cfi(*index);
+    }
+}
+
+QString Epub::findCoverImage() const
+try {
+    if (!m_archive->find(m_package.coverImagePath).isEmpty())
+        return m_package.coverImagePath;
+    if (const auto page = read(m_package.coverPagePath))
+        return Chapter(page->data, m_package.coverPagePath).firstImagePath();
+
+    // A first page with a picture and no text is a cover in all but name.
+    const Chapter first = chapter(0);
+    return first.content().passages.empty() ? first.firstImagePath() : QString();
+} catch (const FormatError&) {
+    return {};
+}
+
+QImage Epub::readCover(QSize bounds) const
+{
+    const auto cover = image(findCoverImage());
+    return cover ? decodeImage(cover->data, bounds) : QImage();
+}
+
+Navigation Epub::readNavigation() const
+{
+    NavigationDocument lists;
+    for (const QString& path : {m_package.navPath, m_package.ncxPath}) {
+        const auto file = lists.contents.empty() || lists.pages.empty() ? read(path) : std::nullopt;
+        try {
+            NavigationDocument found =
+                file ? NavigationDocument::parse(file->data, path) : NavigationDocument();
+            if (lists.contents.empty())
+                lists.contents = std::move(found.contents);
+            if (lists.pages.empty())
+                lists.pages = std::move(found.pages);
+        } catch (const FormatError&) {
+            // The other list, or the chapters' headings, will serve.
+        }
+    }
+    return resolveNavigation(*this, lists);
+}
+
+SectionContent Epub::readSection(int index) const
+try {
+    return chapter(index).content();
+} catch (const FormatError&) {
+    return {};
+}
+
+} // namespace formats

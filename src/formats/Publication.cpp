@@ -1,0 +1,33 @@
+#include "formats/Publication.h"
+
+#include "formats/Epub.h"
+#include "formats/Pdf.h"
+
+#include <QFile>
+
+namespace formats {
+
+std::shared_ptr<Publication> Publication::open(const QString& filePath)
+{
+    QFile file(filePath);
+    if (!file.open(QIODevice::ReadOnly))
+        throw FormatError(QCoreApplication::translate("Publication", "The title's file can't be opened."));
+    const QByteArray head = file.read(1024);
+    if (!head.startsWith("PK") && head.contains("%PDF-"))
+        return std::make_shared<Pdf>(filePath);
+    return std::make_shared<Epub>(filePath);
+}
+
+bool Publication::containsFigures() const
+{
+    // Qt Pdf says nothing of the pictures on a page.
+    if (format() == Format::Pdf)
+        return false;
+    for (int index = 0; index < sectionCount(); ++index) {
+        if (!readSection(index).figures.empty())
+            return true;
+    }
+    return false;
+}
+
+} // namespace formats

@@ -1,0 +1,57 @@
+#include "formats/markup/ChapterWalker.h"
+
+namespace formats {
+
+void ChapterWalker::walk(xml::Node root)
+{
+    int elementStep = 0;
+    for (xml::Node node = root.first_child(); node; node = node.next_sibling()) {
+        if (node.type() == pugi::node_element) {
+            m_steps.append(elementStep += 2);
+            enter(node);
+            if (showsItsContent(node))
+                walk(node);
+            leave(node);
+        } else {
+            m_steps.append(elementStep + 1);
+            visitText(node.value());
+        }
+        m_steps.removeLast();
+    }
+}
+
+pugi::xml_attribute ChapterWalker::imageSource(xml::Node node)
+{
+    const std::string_view name = node.name();
+    if (name == "img")
+        return node.attribute("src");
+    if (name == "image" || name == "feImage")
+        return node.attribute("href") ? node.attribute("href") : node.attribute("xlink:href");
+    return {};
+}
+
+bool ChapterWalker::isHeading(std::string_view name)
+{
+    return name.size() == 2 && name[0] == 'h' && name[1] >= '1' && name[1] <= '6';
+}
+
+bool ChapterWalker::isPageBreak(xml::Node element)
+{
+    return element.first_attribute()
+           && (xml::hasToken(element, "type", "pagebreak")
+               || xml::hasToken(element, "role", "doc-pagebreak"));
+}
+
+bool ChapterWalker::showsItsContent(xml::Node element)
+{
+    // A page's number is no part of the sentence that it interrupts.
+    constexpr qsizetype longestPageNumber = 16;
+    if (isPageBreak(element) && xml::text(element).size() <= longestPageNumber
+        && !xml::descendant(element, "img"))
+        return false;
+    return !element.attribute("hidden")
+           && !xml::isOneOf(element.name(), {"head", "style", "template", "title", "desc", "defs", "metadata",
+                                             "annotation", "annotation-xml", "rt", "rp"});
+}
+
+} // namespace formats

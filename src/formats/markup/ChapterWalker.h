@@ -1,0 +1,41 @@
+#pragma once
+
+#include "formats/Cfi.h"
+#include "formats/markup/Xml.h"
+
+namespace formats {
+
+/// Visits what a reader can see of a normalized document, in order, counting CFI steps as it goes.
+class ChapterWalker
+{
+public:
+    virtual ~ChapterWalker() = default;
+
+    void walk(xml::Node root);
+
+    /// Where an `img`, or an SVG `image`, gets its picture; a null attribute for any other node.
+    static pugi::xml_attribute imageSource(xml::Node node);
+    static bool isHeading(std::string_view name);
+
+protected:
+    explicit ChapterWalker(int spineIndex) : m_spineIndex(spineIndex) {}
+
+    virtual void enter(xml::Node element) = 0;
+    virtual void leave(xml::Node element) = 0;
+    virtual void visitText(const char* utf8) = 0;
+
+    static bool isPageBreak(xml::Node element);
+
+    int spineIndex() const { return m_spineIndex; }
+    /// The steps to the node being visited.
+    const QList<int>& steps() const { return m_steps; }
+    Cfi here() const { return Cfi(m_spineIndex, m_steps); }
+
+private:
+    static bool showsItsContent(xml::Node element);
+
+    const int m_spineIndex;
+    QList<int> m_steps;
+};
+
+} // namespace formats

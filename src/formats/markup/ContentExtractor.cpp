@@ -1,0 +1,122 @@
+#include "formats/markup/ContentExtractor.h"
+
+#include "formats/Href.h"
+
+#include <QRegularExpression>
+
+namespace formats {
+namespace {
+
+constexpr size_t mostFigures = 10'000;
+
+bool isBlock(std::string_view name)
+{
+    return ChapterWalker::isHeading(name)
+           || xml::isOneOf(
+               name, {"p",          "div",        "li",      "td",     "th",     "dt",     "dd",  "pre",
+                      "section",    "blockquote", "aside",   "figure", "header", "footer", "nav", "article",
+                      "figcaption", "caption",    "table",   "tr",     "ul",     "ol",     "dl",  "hr",
+                      "address",    "summary",    "details", "main",   "legend", "text",   "body"});
+}
+
+bool classMentions(xml::Node element, const char* word)
+{
+    return strcasestr(element.attribute("class").value(), word) != nullptr;
+}
+
+bool isCaption(xml::Node node)
+{
+    return std::string_view(node.name()) == "figcaption" || classMentions(node, "caption");
+}
+
+bool isCalledFigure(xml::Node element)
+{
+    return std::string_view(element.name()) == "figure" || xml::hasToken(element, "role", "figure")
+           || xml::hasToken(element, "type", "figure") || classMentions(element, "figure");
+}
+
+/// The length of the caption's title: a number such as "Figure 3.2", or else an opening heading.
+qsizetype titleLength(xml::Node caption, const QString& text)
+{
+    static const QRegularExpression number(R"(^\p{L}+\.? ?\d+([.\-–]\d+)*\p{Ll}?[.:]?(?= |$))");
+    if (const auto match = number.match(text); match.hasMatch())
+        return match.capturedLength();
+    const xml::Node opening = caption.find_child([](xml::Node node) { return *node.name() != '\0'; });
+    const bool isTitle = ChapterWalker::isHeading(opening.name())
+                         || xml::isOneOf(opening.name(), {"b", "strong"}) || classMentions(opening, "title")
+                         || classMentions(opening, "label");
+    const QString title = isTitle ? xml::text(opening) : QString();
+    return text.startsWith(title) ? title.size() : 0;
+}
+
+} // namespace
+
+ContentExtractor::ContentExtractor(QString path, int spineIndex)
+    : ChapterWalker(spineIndex), m_path(std::move(path))
+{}
+
+SectionContent ContentExtractor::extract(xml::Node root, const QString& path, int spineIndex)
+{
+    ContentExtractor extractor(path, spineIndex);
+    extractor.walk(root);
+    return {extractor.m_passages.finish(), std::move(extractor.m_figures)};
+}
+
+void ContentExtractor::enter(xml::Node element)
+{
+    const std::string_view name = element.name();
+    if (isBlock(name)) {
+        m_passages.endPassage();
+        openFrame(element);
+    } else if (imageSource(element)) {
+        m_passages.appendGap();
+        addFigure(element);
+    } else if (name == "br") {
+        m_passages.appendGap();
+    }
+}
+
+void ContentExtractor::leave(xml::Node element)
+{
+    if (isBlock(element.name()))
+        m_passages.endPassage();
+    if (!m_frames.empty() && m_frames.back().element == element)
+        m_frames.pop_back();
+}
+
+void ContentExtractor::visitText(const char* utf8)
+{
+    // Spelled out because `QString::fromUtf8` drops a leading U+FEFF, which the browser counts.
+    const QString text = QString::fromUtf8(QByteArray(" ") + utf8);
+    m_passages.append(QStringView(text).sliced(1), here());
+}
+
+void ContentExtractor::openFrame(xml::Node element)
+{
+    xml::Node caption = element.find_child(isCaption);
+    const bool isSmallBox = xml::isOneOf(element.name(), {"div", "p", "td"})
+                            && std::distance(element.begin(), element.end()) <= 9;
+    if (!isCalledFigure(element) && !(caption && isSmallBox))
+        return;
+    if (!caption && !m_frames.empty())
+        return;
+    if (!caption)
+        caption = element.find_child([](xml::Node node) { return classMentions(node, "title"); });
+    const QString text = xml::text(caption);
+    const qsizetype length = titleLength(caption, text);
+    m_frames.push_back({element, text.first(length), text.sliced(length).trimmed()});
+}
+
+void ContentExtractor::addFigure(xml::Node image)
+{
+    if (m_frames.empty() || m_figures.size() == mostFigures || xml::hasToken(image, "role", "presentation"))
+        return;
+    const auto source = Href::resolve(m_path, QString::fromUtf8(imageSource(image).value()));
+    if (!source || source->path == m_path)
+        return;
+    const FigureFrame& frame = m_frames.back();
+    m_figures.push_back({here(), source->path, frame.captionTitle, frame.captionBody,
+                         xml::attribute(image, "alt").simplified()});
+}
+
+} // namespace formats

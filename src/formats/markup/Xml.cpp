@@ -1,0 +1,129 @@
+#include "formats/markup/Xml.h"
+
+#include "formats/markup/Encoding.h"
+#include "formats/markup/Preprocessor.h"
+#include "formats/markup/Repair.h"
+
+namespace formats::xml {
+namespace {
+
+constexpr int deepestNesting = 100;
+constexpr qsizetype longestText = 8192;
+
+/// Without recursion, which even removing a deep subtree would need.
+void flatten(Node parent)
+{
+    for (Node node = parent.first_child(); node;) {
+        if (node.type() != pugi::node_element) {
+            node = node.next_sibling();
+            continue;
+        }
+        while (const Node last = node.last_child())
+            parent.insert_move_after(last, node);
+        parent.remove_child(std::exchange(node, node.next_sibling()));
+    }
+}
+
+void limitDepth(Node parent, int levelsLeft)
+{
+    if (levelsLeft == 0)
+        return flatten(parent);
+    for (Node node = parent.first_child(); node; node = node.next_sibling())
+        limitDepth(node, levelsLeft - 1);
+}
+
+void collect(Node root, std::string_view name, std::vector<Node>& found)
+{
+    for (Node node = root.first_child(); node; node = node.next_sibling()) {
+        if (localName(node) == name)
+            found.push_back(node);
+        else
+            collect(node, name, found);
+    }
+}
+
+void appendText(Node parent, QString& text)
+{
+    for (Node node = parent.first_child(); node && text.size() < longestText; node = node.next_sibling()) {
+        const std::string_view name = localName(node);
+        const bool partsWords = name == "br" || name == "p" || name == "div";
+        if (partsWords)
+            text += u' ';
+        if (node.type() == pugi::node_pcdata)
+            text += QString::fromUtf8(node.value(), qstrnlen(node.value(), 4 * longestText));
+        else if (!isOneOf(name, {"rt", "rp", "annotation", "annotation-xml", "style", "script"}))
+            appendText(node, text);
+        if (partsWords)
+            text += u' ';
+    }
+}
+
+} // namespace
+
+void parse(const QByteArray& markup, Repair repair, pugi::xml_document& document)
+{
+    const QByteArray text = preprocess(toUtf8(markup));
+    constexpr unsigned options = pugi::parse_default | pugi::parse_ws_pcdata | pugi::parse_pi;
+    if (!document.load_buffer(text.constData(), text.size(), options, pugi::encoding_utf8)) {
+        document.reset();
+        parseDamaged(text, repair, document);
+    }
+    limitDepth(document, deepestNesting);
+}
+
+std::string_view localName(std::string_view qualifiedName)
+{
+    return qualifiedName.substr(qualifiedName.rfind(':') + 1);
+}
+
+std::string_view localName(Node node)
+{
+    return node.type() == pugi::node_element ? localName(node.name()) : std::string_view();
+}
+
+Node child(Node parent, std::string_view name)
+{
+    return parent.find_child([name](Node node) { return localName(node) == name; });
+}
+
+Node descendant(Node root, std::string_view name)
+{
+    return root.find_node([name](Node node) { return localName(node) == name; });
+}
+
+std::vector<Node> descendants(Node root, std::string_view name)
+{
+    std::vector<Node> found;
+    collect(root, name, found);
+    return found;
+}
+
+QString attribute(Node element, std::string_view name)
+{
+    const auto isNamed = [name](pugi::xml_attribute each) { return localName(each.name()) == name; };
+    return QString::fromUtf8(element.find_attribute(isNamed).value());
+}
+
+bool hasToken(Node element, std::string_view attributeName, std::string_view token)
+{
+    for (auto each = element.first_attribute(); each; each = each.next_attribute()) {
+        if (localName(each.name()) != attributeName)
+            continue;
+        for (std::string_view rest = each.value(); !rest.empty();) {
+            const std::string_view word = rest.substr(0, rest.find(' '));
+            if (word == token)
+                return true;
+            rest.remove_prefix(std::min(word.size() + 1, rest.size()));
+        }
+    }
+    return false;
+}
+
+QString text(Node node)
+{
+    QString text;
+    appendText(node, text);
+    return text.simplified().left(longestText);
+}
+
+} // namespace formats::xml

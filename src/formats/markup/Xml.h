@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QString>
+
+#include <pugixml.hpp>
+
+#include <algorithm>
+#include <string_view>
+#include <vector>
+
+/// Tolerant, bounded parsing, and questions about a tree that ignore namespace prefixes.
+namespace formats::xml {
+
+using Node = pugi::xml_node;
+
+/// How to make sense of a document that is not well-formed.
+enum class Repair { AsXml, AsHtml };
+
+/// Reads anything, touching neither disk nor network. The tree is shallow enough to walk recursively:
+/// whatever lay deeper is kept as text. Throws FormatError when it is unreasonably large.
+void parse(const QByteArray& markup, Repair repair, pugi::xml_document& document);
+
+std::string_view localName(std::string_view qualifiedName);
+/// Empty for anything but an element.
+std::string_view localName(Node node);
+
+inline bool isOneOf(std::string_view name, std::initializer_list<std::string_view> names)
+{
+    return std::ranges::find(names, name) != names.end();
+}
+
+Node child(Node parent, std::string_view name);
+Node descendant(Node root, std::string_view name);
+/// In document order, without looking inside those found.
+std::vector<Node> descendants(Node root, std::string_view name);
+
+QString attribute(Node element, std::string_view name);
+/// Whether an attribute's space-separated list holds `token`.
+bool hasToken(Node element, std::string_view attributeName, std::string_view token);
+/// The text inside, with white space collapsed and cut to a sane length.
+QString text(Node node);
+
+} // namespace formats::xml
