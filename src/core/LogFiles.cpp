@@ -25,7 +25,7 @@ QtMessageHandler systemLog = nullptr;
 QString sanitized(QString text)
 {
     static const QRegularExpression secret(
-        R"re(((?:token|password|secret|jwt|ticket)"?(?:=|":\s*")|[?&#]code=|\bBearer )[^\s&"]+)re",
+        R"re(((?:token|password|secret|jwt|ticket)(?:=|\\?":\s*\\?")|[?&#]code=|\bBearer )[^\s&"]+)re",
         QRegularExpression::CaseInsensitiveOption);
     return text.replace(secret, "\\1<hidden>").replace('\n', "\n\t");
 }
