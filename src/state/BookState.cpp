@@ -24,7 +24,8 @@ TrailingPanelType BookState::getOpenPanel() const
 void BookState::setOpenPanel(TrailingPanelType panel)
 {
     if (const auto stored = entity())
-        stored->setInt(int(panel == TrailingPanelType::mentiva ? TrailingPanelType::none : panel), openPanelKey);
+        stored->setInt(int(panel == TrailingPanelType::mentiva ? TrailingPanelType::none : panel),
+                       openPanelKey);
 }
 
 std::optional<double> BookState::getBookScale() const

@@ -53,7 +53,10 @@ public:
     bool showMentivaInReader() const { return flag("UserShowMentivaInReader", true); }
     void setShowMentivaInReader(bool value) { setFlag(value, "UserShowMentivaInReader"); }
     bool showMentivaNudgeForEachQuestion() const { return flag("UserShowMentivaNudgeForEachQuestion", true); }
-    void setShowMentivaNudgeForEachQuestion(bool value) { setFlag(value, "UserShowMentivaNudgeForEachQuestion"); }
+    void setShowMentivaNudgeForEachQuestion(bool value)
+    {
+        setFlag(value, "UserShowMentivaNudgeForEachQuestion");
+    }
 
     // Tips that are shown once
     bool hasSeenBookmarkTooltip() const { return flag("UserHasSeenBookmarkTooltip"); }

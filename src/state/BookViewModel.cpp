@@ -67,7 +67,8 @@ Job<> BookViewModel::fetchCover()
 
 Job<bool> BookViewModel::checkIsFavorite() const
 {
-    const auto collections = co_await dependency<LibraryServiceClient>().getCollections(LXCategoryKindEnum::Favorites);
+    const auto collections =
+        co_await dependency<LibraryServiceClient>().getCollections(LXCategoryKindEnum::Favorites);
     if (collections.isEmpty())
         co_return false;
     co_return co_await dependency<LibraryServiceClient>().isBookInCategory(bookid, collections.first());

@@ -87,10 +87,16 @@ public:
     }
 
     template <class Model = TableOfContentsViewModel>
-    Model* tableOfContentsViewModel() { return childViewModel<Model>(); }
+    Model* tableOfContentsViewModel()
+    {
+        return childViewModel<Model>();
+    }
 
     template <class Model = TableOfContentsViewModel2>
-    Model* tableOfContentsViewModel2() { return childViewModel<Model>(); }
+    Model* tableOfContentsViewModel2()
+    {
+        return childViewModel<Model>();
+    }
 
     bool operator==(const BookViewModel& other) const { return bookid == other.bookid; }
     friend size_t qHash(const BookViewModel& model, size_t seed = 0) { return qHash(model.bookid, seed); }

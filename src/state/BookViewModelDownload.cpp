@@ -57,8 +57,10 @@ Job<bool> BookViewModel::mayUseMeteredNetwork()
     const QVariant allowed = dependency<UserDefaultsClient>().getValue("LXAllowCellularDownload");
     if (allowed.typeId() == QMetaType::Bool) {
         if (!allowed.toBool()) {
-            onError(tr("Download failed.\nNo internet connection.\nPlease connect to a network and try again."),
-                    tr("You have disabled book downloads via cellular data.  Feel free to re-enable using the Settings App."));
+            onError(
+                tr("Download failed.\nNo internet connection.\nPlease connect to a network and try again."),
+                tr("You have disabled book downloads via cellular data.  Feel free to re-enable using the "
+                   "Settings App."));
         }
         co_return allowed.toBool();
     }
@@ -111,16 +113,20 @@ BookViewModel::DownloadFailure BookViewModel::failureOf(const std::exception& er
     if (!failure || (failure->kind() != Auth && failure->kind() != TaskFailed))
         return {0, tr("Unknown error")};
     if (failure->isDiskFull())
-        return {failure->code(), tr("Device storage full.  You'll have to free up some space before you can download this book.")};
+        return {
+            failure->code(),
+            tr("Device storage full.  You'll have to free up some space before you can download this book.")};
     return {failure->code(), failure->message()};
 }
 
 void BookViewModel::reportFailure(const DownloadFailure& failure)
 {
-    dependency<AnalyticsClient>().log(AnalyticsEvent::book_download_error,
-                                      {{"lxbid", bookid}, {"code", failure.code}, {"description", failure.description}});
+    dependency<AnalyticsClient>().log(
+        AnalyticsEvent::book_download_error,
+        {{"lxbid", bookid}, {"code", failure.code}, {"description", failure.description}});
     const MetadataPtr metadata = book->metadata();
-    onError(tr("“%1” could not be downloaded").arg(metadata ? metadata->getTitle() : QString()), failure.description);
+    onError(tr("“%1” could not be downloaded").arg(metadata ? metadata->getTitle() : QString()),
+            failure.description);
 }
 
 void BookViewModel::publishWhereabouts()

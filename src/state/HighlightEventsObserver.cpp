@@ -1,6 +1,7 @@
 #include "state/HighlightEventsObserver.h"
 
-HighlightEventsObserver::HighlightEventsObserver(BookPtr book, const QList<LXBookTextRange>& filter, QObject* parent)
+HighlightEventsObserver::HighlightEventsObserver(BookPtr book, const QList<LXBookTextRange>& filter,
+                                                 QObject* parent)
     : QObject(parent), m_book(std::move(book))
 {
     setFilter(filter);

@@ -8,7 +8,8 @@ class HighlightEventsObserver : public QObject
 {
 public:
     /// An empty filter is the whole title.
-    explicit HighlightEventsObserver(BookPtr book, const QList<LXBookTextRange>& filter = {}, QObject* parent = nullptr);
+    explicit HighlightEventsObserver(BookPtr book, const QList<LXBookTextRange>& filter = {},
+                                     QObject* parent = nullptr);
 
     const QList<LXBookTextRange>& filter() const { return m_filter; }
     void setFilter(const QList<LXBookTextRange>& filter);

@@ -9,7 +9,9 @@ constexpr auto unnamedActivityInterval = 3s;
 
 } // namespace
 
-BookActivityObserver::BookActivityObserver() : m_reports(dependency<LibraryServiceClient>().observeBookActivity()) {}
+BookActivityObserver::BookActivityObserver()
+    : m_reports(dependency<LibraryServiceClient>().observeBookActivity())
+{}
 
 Stream<> BookActivityObserver::bookActivity() const
 {
@@ -25,6 +27,7 @@ FavoriteBooksObserver::FavoriteBooksObserver(QObject* parent) : QObject(parent)
         if (category->getName() == LXCategory::favoritesName)
             m_favoritesChanged.set({});
         else
-            qCInfo(Log::general).noquote() << "Notification for unexpected category name:" << category->getName();
+            qCInfo(Log::general).noquote()
+                << "Notification for unexpected category name:" << category->getName();
     });
 }

@@ -14,13 +14,16 @@ SignInAlert SignInAlert::invalidLink()
 
 SignInAlert SignInAlert::unauthorizedLink()
 {
-    return {tr("Unable to Open Link"), tr("This sign-in link was not accepted. Please ask for a new one."), {{tr("OK")}}};
+    return {tr("Unable to Open Link"),
+            tr("This sign-in link was not accepted. Please ask for a new one."),
+            {{tr("OK")}}};
 }
 
 SignInAlert SignInAlert::confirmSignOut(SignInCredential pending)
 {
     const SignInAlertAction signOut{SignInAlertAction::Kind::confirmSignOut, std::move(pending)};
-    return {tr("Sign Out"), tr("Are you sure you want to sign out?"),
+    return {tr("Sign Out"),
+            tr("Are you sure you want to sign out?"),
             {{tr("Sign Out"), Button::Role::Destructive, signOut}, {tr("Cancel"), Button::Role::Cancel}}};
 }
 

@@ -53,7 +53,8 @@ void UserState::setHasUserOpenedBook(const QString& bookId, bool opened)
 void UserState::setLastCheckForUpdatedBook(const QString& bookId)
 {
     if (const auto checks = store().getOrCreateChild(BookState::lastCheckKey))
-        checks->setFloat(dependency<DateClient>().now().toMSecsSinceEpoch() / 1000.0, BookState::lastCheckKey + bookId);
+        checks->setFloat(dependency<DateClient>().now().toMSecsSinceEpoch() / 1000.0,
+                         BookState::lastCheckKey + bookId);
 }
 
 bool UserState::hasSeenExpiredPopup(const QString& bookId) const

@@ -40,8 +40,12 @@ UserViewModel::UserViewModel(QObject* parent) : QObject(parent)
         refreshExploreFlag();
 
     const auto& notifications = dependency<NotificationCenterClient>();
-    notifications.publisher(LXUserEventsMonitor::UserDidSignInNotification).subscribe(this, [this] { didSignIn(); });
-    notifications.publisher(LXUserEventsMonitor::UserDidSignOutNotification).subscribe(this, [this] { didSignOut(); });
+    notifications.publisher(LXUserEventsMonitor::UserDidSignInNotification).subscribe(this, [this] {
+        didSignIn();
+    });
+    notifications.publisher(LXUserEventsMonitor::UserDidSignOutNotification).subscribe(this, [this] {
+        didSignOut();
+    });
 
     followNetwork();
     status.removeDuplicates().subscribe(this, [this](Status now) {
@@ -113,8 +117,16 @@ AccountChannels UserViewModel::accountChannels()
         .links = links.stored()
                      .filter([=](const std::optional<LXLink>& link) { return link && isCurrent(); })
                      .map([](const std::optional<LXLink>& link) { return *link; }),
-        .onLicenseUpdated = [=, this] { if (isCurrent()) refreshExploreFlag(); },
-        .onDidHandleLink = [=, this] { if (isCurrent()) links.set(std::nullopt); },
+        .onLicenseUpdated =
+            [=, this] {
+                if (isCurrent())
+                    refreshExploreFlag();
+            },
+        .onDidHandleLink =
+            [=, this] {
+                if (isCurrent())
+                    links.set(std::nullopt);
+            },
     };
 }
 

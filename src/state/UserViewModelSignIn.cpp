@@ -53,8 +53,10 @@ Job<QUrl> UserViewModel::makeSignInURL()
     if (!config)
         co_return {};
     const auto& locations = dependency<LocationsClient>();
-    const bool usesSso = config->getServiceTarget() == LXServiceTargetEnum::Production && !config->signInUsePortvane;
-    const auto address = co_await (usesSso ? locations.getSsoAuthUrl() : locations.getPortvaneUrl(callbackScheme() + "://pellora"));
+    const bool usesSso =
+        config->getServiceTarget() == LXServiceTargetEnum::Production && !config->signInUsePortvane;
+    const auto address = co_await (usesSso ? locations.getSsoAuthUrl()
+                                           : locations.getPortvaneUrl(callbackScheme() + "://pellora"));
     co_return QUrl(address.value_or(QString()));
 }
 
@@ -94,7 +96,8 @@ Job<> UserViewModel::signIn(SignInCredential credential)
     const bool isToken = std::holds_alternative<QString>(credential);
     qCInfo(Log::auth) << (isToken ? "processJWT" : "process link");
     if (m_signInTask) {
-        qCInfo(Log::auth) << "SignIn Task already running, skipping" << (isToken ? "JWT" : "link") << "processing";
+        qCInfo(Log::auth) << "SignIn Task already running, skipping" << (isToken ? "JWT" : "link")
+                          << "processing";
         co_await m_signInTask->job();
     } else {
         co_await runSignInTask(credential); // a job of its own, which no caller can cancel
