@@ -9,7 +9,6 @@
 
 #include <QApplication>
 #include <QDir>
-#include <QLabel>
 #include <QTest>
 #include <gtest/gtest.h>
 
@@ -22,7 +21,8 @@ QList<QWidget*> visibleWidgets(QWidget* root)
         if (root || !top->parentWidget())
             widgets << top << top->findChildren<QWidget*>();
     }
-    widgets.removeIf([root](QWidget* widget) { return root ? !widget->isVisibleTo(root) : !widget->isVisible(); });
+    widgets.removeIf(
+        [root](QWidget* widget) { return root ? !widget->isVisibleTo(root) : !widget->isVisible(); });
     return widgets;
 }
 
@@ -54,10 +54,13 @@ void showAndActivate(QWidget& window)
 
 QList<QWidget*> widgetsNamed(const QString& name, QWidget* root)
 {
-    QList<QWidget*> widgets = visibleWidgets(root);
-    widgets.removeIf([&](QWidget* widget) { return spokenName(widget) != name; });
-    std::ranges::stable_partition(widgets, [](QWidget* widget) { return widget->focusPolicy() != Qt::NoFocus; });
-    return widgets;
+    QList<QWidget*> controls;
+    QList<QWidget*> others;
+    for (QWidget* widget : visibleWidgets(root)) {
+        if (spokenName(widget) == name)
+            (widget->focusPolicy() == Qt::NoFocus ? others : controls) << widget;
+    }
+    return controls + others;
 }
 
 QStringList visibleNames(QWidget* root)
@@ -105,7 +108,8 @@ void doubleClick(QWidget* widget)
 void pressKey(Qt::Key key, Qt::KeyboardModifiers modifiers)
 {
     ASSERT_TRUE(keyboardTarget()) << "No window is active";
-    const QString text = key >= Qt::Key_Space && key <= Qt::Key_AsciiTilde ? QString(QChar(key).toLower()) : QString();
+    const QString text =
+        key >= Qt::Key_Space && key <= Qt::Key_AsciiTilde ? QString(QChar(key).toLower()) : QString();
     QTest::simulateEvent(keyboardTarget(), true, key, modifiers, text, false);
     if (QWidget* target = keyboardTarget())
         QTest::simulateEvent(target, false, key, modifiers, text, false);
