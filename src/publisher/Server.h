@@ -24,8 +24,8 @@ public:
     QUrl url() const;
 
 private:
-    class Listener;
-    std::unique_ptr<Listener> m_listener;
+    struct Running;
+    std::unique_ptr<Running> m_running;
 };
 
 } // namespace publisher

@@ -12,7 +12,7 @@ namespace publisher {
 /// How a Server is set up. Only `dataFolder` has no usable default.
 struct ServerOptions
 {
-    /// Holds the database, the signing key and the covers. Made when missing.
+    /// Holds the database, with the signing key in it. Made when missing, for its owner alone.
     QString dataFolder;
 
     /// Read in this order; where two name the same id or setting, the later one holds.

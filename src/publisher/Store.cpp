@@ -1,0 +1,69 @@
+#include "publisher/Store.h"
+
+#include "publisher/ServerOptions.h"
+
+#include <QDir>
+
+namespace publisher {
+namespace {
+
+constexpr sqlite::Sql migrations[] = {R"(
+    CREATE TABLE signing_key (secret BLOB NOT NULL);
+    CREATE TABLE accounts (
+        guid TEXT PRIMARY KEY,
+        email TEXT NOT NULL UNIQUE,
+        first_name TEXT NOT NULL,
+        last_name TEXT NOT NULL,
+        password_hash BLOB NOT NULL,
+        accepted_terms INTEGER NOT NULL DEFAULT 0);
+    CREATE TABLE sessions (id TEXT PRIMARY KEY, account TEXT NOT NULL REFERENCES accounts, ends INTEGER NOT NULL);
+    CREATE TABLE spent_tickets (id TEXT PRIMARY KEY, ends INTEGER NOT NULL);
+    CREATE TABLE files (
+        id TEXT PRIMARY KEY,
+        path TEXT NOT NULL UNIQUE,
+        size INTEGER NOT NULL,
+        modified INTEGER NOT NULL,
+        sha256 TEXT NOT NULL,
+        details BLOB NOT NULL);
+    CREATE INDEX files_by_content ON files (sha256);
+    CREATE TABLE licences (
+        account TEXT NOT NULL REFERENCES accounts,
+        title TEXT NOT NULL,
+        source INTEGER NOT NULL,
+        ends INTEGER,
+        PRIMARY KEY (account, title));
+    CREATE INDEX licences_by_title ON licences (title);
+    CREATE TABLE redemptions (code TEXT NOT NULL, account TEXT NOT NULL REFERENCES accounts,
+                              PRIMARY KEY (code, account));
+    CREATE TABLE print_jobs (
+        id INTEGER PRIMARY KEY AUTOINCREMENT,
+        account TEXT NOT NULL REFERENCES accounts,
+        title TEXT NOT NULL,
+        pages INTEGER NOT NULL,
+        first_label TEXT,
+        last_label TEXT,
+        printed INTEGER NOT NULL);
+    CREATE INDEX print_jobs_by_licence ON print_jobs (account, title);
+)"};
+
+QString prepareDatabasePath(const QString& folder)
+{
+    if (!QDir().mkpath(folder) || !QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner))
+        throw std::runtime_error("Cannot make the private folder " + folder.toStdString());
+    return QDir(folder).filePath("publisher.sqlite");
+}
+
+} // namespace
+
+Store::Store(const ServerOptions& options)
+    : m_clock(options.clock), m_database(prepareDatabasePath(options.dataFolder))
+{
+    m_database.migrate(migrations);
+}
+
+QString isoTime(qint64 secondsSinceEpoch)
+{
+    return QDateTime::fromSecsSinceEpoch(secondsSinceEpoch, Qt::UTC).toString(Qt::ISODate);
+}
+
+} // namespace publisher

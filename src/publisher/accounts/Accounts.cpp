@@ -1,0 +1,136 @@
+#include "publisher/accounts/Accounts.h"
+
+#include "publisher/Refusal.h"
+#include "publisher/Store.h"
+
+#include <QRegularExpression>
+#include <QUuid>
+
+#include <sodium.h>
+
+namespace publisher {
+namespace {
+
+constexpr int shortestPassword = 8;
+constexpr int longestName = 100;
+constexpr int longestEmail = 254;
+
+QString normalizedEmail(const QString& email)
+{
+    return email.trimmed().toLower();
+}
+
+/// The same password, however the keyboard composed its accents.
+QByteArray passwordBytes(const QString& password)
+{
+    return password.normalized(QString::NormalizationForm_KC).toUtf8();
+}
+
+void checkName(const QString& name)
+{
+    static const QRegularExpression markup(R"([<>\p{Cc}])");
+    if (name.isEmpty())
+        throw Refusal(Refusal::BadRequest, tr("Enter your first and last name."));
+    if (name.size() > longestName || name.contains(markup))
+        throw Refusal(Refusal::BadRequest, tr("A name can have up to %1 characters, and no angle brackets.").arg(longestName));
+}
+
+void checkEmail(const QString& email)
+{
+    static const QRegularExpression address(R"(\A[^@<>"\p{Z}\p{C}]+@[^@<>"\p{Z}\p{C}]+\z)");
+    if (email.size() > longestEmail || !email.contains(address))
+        throw Refusal(Refusal::BadRequest, tr("Enter an email address, such as name@example.org."));
+}
+
+} // namespace
+
+QJsonObject Account::toJson() const
+{
+    return {{"guid", guid}, {"email", email}, {"firstName", firstName}, {"lastName", lastName}, {"acceptedTerms", acceptedTerms}};
+}
+
+Accounts::Accounts(Store& store, bool cheapHashing) : m_store(store), m_cheapHashing(cheapHashing)
+{
+    if (sodium_init() < 0)
+        throw std::runtime_error("libsodium cannot start");
+}
+
+Account Accounts::create(const Account& details, const QString& password)
+{
+    const Account account{QUuid::createUuid().toString(QUuid::WithoutBraces), normalizedEmail(details.email),
+                          details.firstName.simplified(), details.lastName.simplified()};
+    checkName(account.firstName);
+    checkName(account.lastName);
+    checkEmail(account.email);
+    if (password.size() < shortestPassword)
+        throw Refusal(Refusal::BadRequest, tr("Choose a password of at least %1 characters.").arg(shortestPassword));
+
+    const QByteArray passwordHash = hash(password);
+    const bool added = m_store.transaction([&](sqlite::Database& database) {
+        return database.execute("INSERT INTO accounts (guid, email, first_name, last_name, password_hash) "
+                                "VALUES (?, ?, ?, ?, ?) ON CONFLICT (email) DO NOTHING",
+                                account.guid, account.email, account.firstName, account.lastName, passwordHash);
+    });
+    if (!added)
+        throw Refusal(Refusal::EmailTaken, tr("There is already an account with this email address. Sign in instead."));
+    return account;
+}
+
+Account Accounts::authenticate(const QString& email, const QString& password)
+{
+    const QString name = normalizedEmail(email);
+    checkEmail(name);
+    m_guesses.beginAttempt(name, m_store.now());
+
+    const auto [guid, passwordHash] = m_store.transaction([&](sqlite::Database& database) {
+        auto row = database.query("SELECT guid, password_hash FROM accounts WHERE email = ?", name);
+        return row.step() ? std::pair(row.text(0), row.blob(1)) : std::pair<QString, QByteArray>();
+    });
+    if (guid.isEmpty())
+        hash(password); // an unknown address takes as long as a wrong password
+    if (guid.isEmpty() || !matches(passwordHash, password))
+        throw Refusal(Refusal::Unauthorized, tr("The email address or the password is not right."));
+
+    m_guesses.forget(name);
+    return find(guid);
+}
+
+Account Accounts::find(const QString& guid)
+{
+    return m_store.transaction([&](sqlite::Database& database) {
+        auto row = database.query("SELECT email, first_name, last_name, accepted_terms FROM accounts WHERE guid = ?", guid);
+        if (!row.step())
+            throw Refusal(Refusal::Unauthorized, tr("This account no longer exists."));
+        return Account{guid, row.text(0), row.text(1), row.text(2), row.get<bool>(3)};
+    });
+}
+
+void Accounts::setAcceptedTerms(const QString& guid, bool accepted)
+{
+    m_store.transaction([&](sqlite::Database& database) {
+        database.execute("UPDATE accounts SET accepted_terms = ? WHERE guid = ?", accepted, guid);
+    });
+}
+
+QByteArray Accounts::hash(const QString& password)
+{
+    m_hashingSlots.acquire();
+    const QSemaphoreReleaser slot(m_hashingSlots);
+    const QByteArray bytes = passwordBytes(password);
+    char encoded[crypto_pwhash_argon2id_STRBYTES];
+    const auto passes = m_cheapHashing ? crypto_pwhash_argon2id_OPSLIMIT_MIN : crypto_pwhash_argon2id_OPSLIMIT_MODERATE;
+    const auto memory = m_cheapHashing ? crypto_pwhash_argon2id_MEMLIMIT_MIN : crypto_pwhash_argon2id_MEMLIMIT_INTERACTIVE;
+    if (crypto_pwhash_argon2id_str(encoded, bytes.constData(), bytes.size(), passes, memory) != 0)
+        throw std::runtime_error("Not enough memory to hash a password");
+    return encoded;
+}
+
+bool Accounts::matches(const QByteArray& hash, const QString& password)
+{
+    m_hashingSlots.acquire();
+    const QSemaphoreReleaser slot(m_hashingSlots);
+    const QByteArray bytes = passwordBytes(password);
+    return crypto_pwhash_argon2id_str_verify(hash.constData(), bytes.constData(), bytes.size()) == 0;
+}
+
+} // namespace publisher

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "publisher/accounts/Throttle.h"
+
+#include <QJsonObject>
+#include <QSemaphore>
+
+namespace publisher {
+
+class Store;
+
+struct Account
+{
+    QString guid;
+    QString email;
+    QString firstName;
+    QString lastName;
+    bool acceptedTerms = false;
+
+    QJsonObject toJson() const;
+};
+
+/// Who has an account, and their passwords as Argon2id hashes. Owned by the Service. Failures are
+/// Refusals whose message belongs on the form.
+class Accounts
+{
+public:
+    Accounts(Store& store, bool cheapHashing);
+
+    /// Takes the email address and the names from `details`.
+    Account create(const Account& details, const QString& password);
+    Account authenticate(const QString& email, const QString& password);
+    Account find(const QString& guid);
+    void setAcceptedTerms(const QString& guid, bool accepted);
+
+private:
+    QByteArray hash(const QString& password);
+    bool matches(const QByteArray& hash, const QString& password);
+
+    Store& m_store;
+    bool m_cheapHashing;
+    Throttle m_guesses;
+    QSemaphore m_hashingSlots{2}; ///< each hash takes 64 MB
+};
+
+} // namespace publisher

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "publisher/accounts/TokenSigner.h"
+
+namespace publisher {
+
+struct Account;
+
+/// Who is signed in. A session begins with an access token; every other kind of token derives from
+/// one and ends with it. Owned by the Service.
+class Sessions
+{
+public:
+    enum class Kind {
+        Access,       ///< the program's bearer token
+        Browser,      ///< a cookie, good for the pages alone
+        BrowserTicket, ///< traded once for that cookie
+        SignInTicket, ///< traded once for a new session; outlives the one that made it
+    };
+
+    explicit Sessions(Store& store);
+
+    /// Answers the access token.
+    QString begin(const Account& account);
+    void end(const Claims& claims);
+
+    QString derive(const Claims& from, Kind kind) const;
+
+    /// Throws a Refusal unless the token is good.
+    Claims check(const QString& token, Kind kind);
+    /// As check(), but succeeds only once.
+    Claims spend(const QString& ticket, Kind kind);
+
+private:
+    Store& m_store;
+    TokenSigner m_signer;
+};
+
+} // namespace publisher

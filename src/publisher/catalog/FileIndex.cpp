@@ -1,0 +1,187 @@
+#include "publisher/catalog/FileIndex.h"
+
+#include "formats/Publication.h"
+#include "publisher/Refusal.h"
+#include "publisher/Store.h"
+
+#include <QDataStream>
+#include <QDirIterator>
+#include <QThreadPool>
+#include <QtConcurrentMap>
+
+#include <openssl/evp.h>
+#include <sys/stat.h>
+
+namespace publisher {
+namespace {
+
+constexpr int idLength = 16;
+constexpr qint64 hashChunkSize = 1 << 20;
+
+/// What is kept of a file beside its own columns. A change here needs a migration that empties `details`.
+auto storedDetails(auto& title)
+{
+    auto& metadata = title.metadata;
+    auto& claims = metadata.accessibility;
+    return std::tie(title.format, title.hasPageLabels, metadata.isbn, metadata.title, metadata.authors, metadata.publisher,
+                    metadata.language, metadata.date, metadata.description, claims.modes, claims.sufficientModes,
+                    claims.features, claims.hazards, claims.conformsTo, claims.summary, claims.certifiedBy);
+}
+
+QByteArray packDetails(const Title& title)
+{
+    QByteArray packed;
+    QDataStream stream(&packed, QIODevice::WriteOnly);
+    std::apply([&](const auto&... field) { (stream << ... << field); }, storedDetails(title));
+    return packed;
+}
+
+bool unpackDetails(const QByteArray& packed, Title& title)
+{
+    QDataStream stream(packed);
+    std::apply([&](auto&... field) { (stream >> ... >> field); }, storedDetails(title));
+    return stream.status() == QDataStream::Ok;
+}
+
+std::optional<Title> readTitle(const QString& path, std::stop_token stop)
+{
+    if (stop.stop_requested())
+        return std::nullopt;
+    try {
+        const auto publication = formats::Publication::open(path);
+        Title title{.metadata = publication->metadata(),
+                    .path = path,
+                    .format = publication->format() == formats::Publication::Format::Pdf ? "pdf" : "epub",
+                    .sha256 = sha256OfFile(path, stop),
+                    .hasPageLabels = HASLABELS};
+        if (title.metadata.title.isEmpty())
+            title.metadata.title = QFileInfo(path).completeBaseName();
+        return title;
+    } catch (const std::exception& error) {
+        qCWarning(serviceLog) << "Skipped" << path << "-" << error.what();
+        return std::nullopt;
+    }
+}
+
+} // namespace
+
+FileIndex::FileIndex(Store& store, std::stop_token stop) : m_store(store), m_stop(std::move(stop)) {}
+
+QMap<QString, Title> FileIndex::scan(const QStringList& folders)
+{
+    if (!m_entries)
+        load();
+
+    const auto present = findFiles(folders);
+    QStringList changed;
+    for (const auto& [path, stamp] : present.asKeyValueRange()) {
+        if (const auto known = m_entries->constFind(path); known == m_entries->cend() || known->stamp != stamp)
+            changed.append(path);
+    }
+    if (!changed.isEmpty())
+        read(changed, present);
+
+    QMap<QString, Title> titles;
+    for (const auto& [path, entry] : std::as_const(*m_entries).asKeyValueRange()) {
+        if (!entry.title || !present.contains(path))
+            continue;
+        Title& title = *titles.insert(path, *entry.title);
+        title.size = entry.stamp.size;
+        title.coverStamp = title.sha256.left(8);
+    }
+    return titles;
+}
+
+QHash<QString, FileIndex::Stamp> FileIndex::findFiles(const QStringList& folders)
+{
+    QHash<QString, Stamp> files;
+    for (const QString& folder : folders) {
+        for (QDirIterator entry(folder, QDir::Files, QDirIterator::Subdirectories); entry.hasNext();) {
+            QString path = entry.next();
+            if (!path.endsWith(u".epub", Qt::CaseInsensitive) && !path.endsWith(u".pdf", Qt::CaseInsensitive))
+                continue;
+            if (entry.fileInfo().isSymLink())
+                path = confinedPath(path, folder);
+            // Not QFileInfo, whose times go through the local time zone and stop at milliseconds.
+            if (struct stat status; ::stat(QFile::encodeName(path).constData(), &status) == 0)
+                files.insert(path, {status.st_size, status.st_ctim.tv_sec * 1'000'000'000 + status.st_ctim.tv_nsec});
+        }
+    }
+    return files;
+}
+
+void FileIndex::load()
+{
+    m_entries = m_store.transaction([](sqlite::Database& database) {
+        QHash<QString, Entry> entries;
+        for (const auto& row : database.query("SELECT id, path, size, modified, sha256, details FROM files")) {
+            Title title{.id = row.text(0), .path = row.text(1), .sha256 = row.text(4)};
+            if (unpackDetails(row.blob(5), title))
+                entries.insert(title.path, {{row.integer(2), row.integer(3)}, title});
+        }
+        return entries;
+    });
+}
+
+void FileIndex::read(const QStringList& paths, const QHash<QString, Stamp>& present)
+{
+    QThreadPool readers; // the global pool belongs to the program that we may be running in
+    auto titles = QtConcurrent::blockingMapped(&readers, paths, [stop = m_stop](const QString& path) { return readTitle(path, stop); });
+    if (m_stop.stop_requested())
+        throw Refusal(Refusal::Internal, tr("The publisher's service is stopping."));
+
+    m_store.transaction([&](sqlite::Database& database) {
+        for (auto& title : titles) {
+            if (!title)
+                continue;
+            title->id = chooseId(*title, present);
+            const Stamp stamp = present.value(title->path);
+            database.execute("INSERT OR REPLACE INTO files VALUES (?, ?, ?, ?, ?, ?)", title->id, title->path,
+                             stamp.size, stamp.modified, title->sha256, packDetails(*title));
+        }
+    });
+    for (qsizetype i = 0; i < paths.size(); ++i)
+        m_entries->insert(paths[i], {present.value(paths[i]), titles[i]});
+}
+
+/// Notes hang on the id, so it stays with a file that is replaced, and follows one that is renamed.
+QString FileIndex::chooseId(const Title& title, const QHash<QString, Stamp>& present)
+{
+    return m_store.transaction([&](sqlite::Database& database) {
+        if (const auto id = database.value<QString>("SELECT id FROM files WHERE path = ?", title.path))
+            return *id;
+        for (const auto& row : database.query("SELECT id, path FROM files WHERE sha256 = ?", title.sha256)) {
+            if (!present.contains(row.text(1)))
+                return row.text(0);
+        }
+        QString id = title.sha256.left(idLength);
+        for (int copy = 2; database.value<bool>("SELECT 1 FROM files WHERE id = ?", id); ++copy)
+            id = title.sha256.left(idLength) + '-' + QString::number(copy);
+        return id;
+    });
+}
+
+QString confinedPath(const QString& path, const QString& folder)
+{
+    const QFileInfo file(QDir(folder).filePath(path));
+    const QString canonical = file.canonicalFilePath();
+    return file.isFile() && canonical.startsWith(folder + '/') ? canonical : QString();
+}
+
+// OpenSSL uses the processor's SHA instructions, and is several times as fast as QCryptographicHash.
+QString sha256OfFile(const QString& path, std::stop_token stop)
+{
+    QFile file(path);
+    const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+    bool good = file.open(QIODevice::ReadOnly) && EVP_DigestInit(context.get(), EVP_sha256());
+    while (good && !file.atEnd()) {
+        const QByteArray chunk = file.read(hashChunkSize);
+        good = !chunk.isEmpty() && !stop.stop_requested() && EVP_DigestUpdate(context.get(), chunk.constData(), chunk.size());
+    }
+    QByteArray digest(EVP_MD_size(EVP_sha256()), 0);
+    if (!good || !EVP_DigestFinal(context.get(), reinterpret_cast<uchar*>(digest.data()), nullptr))
+        throw std::runtime_error("The file could not be read to its end");
+    return QString::fromLatin1(digest.toHex());
+}
+
+} // namespace publisher

@@ -1,0 +1,191 @@
+#include "publisher/http/HttpListener.h"
+
+#include "publisher/Refusal.h"
+#include "publisher/ServerOptions.h"
+
+#include <QThreadPool>
+
+#include <thread>
+
+namespace publisher {
+namespace {
+
+constexpr size_t maximumBodySize = 64 * 1024;
+constexpr size_t maximumPathLength = 512;
+constexpr qint64 chunkSize = 256 * 1024;
+constexpr int chunksPerSecondWhenSlowed = 20;
+constexpr std::chrono::seconds writeTimeout{60};
+
+/// Makes threads as they are needed, so that starting is free and downloads never starve other calls.
+class Workers : public httplib::TaskQueue
+{
+public:
+    Workers() { m_pool.setMaxThreadCount(64); }
+
+    void enqueue(std::function<void()> work) override { m_pool.start(std::move(work)); }
+    void shutdown() override { m_pool.waitForDone(); }
+
+private:
+    QThreadPool m_pool;
+};
+
+/// The library's own choice, SO_REUSEPORT, would let another process share the port.
+void prepareSocket(socket_t socket)
+{
+    const int yes = 1;
+    setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+}
+
+/// Compressing costs more than it saves on loopback, and no client resumes a download.
+void dropTransferOptions(httplib::Request& request)
+{
+    request.headers.erase("Accept-Encoding");
+    request.ranges.clear();
+}
+
+Request converted(const httplib::Request& source, const QString& origin)
+{
+    Request request{.method = QString::fromStdString(source.method),
+                    .path = QString::fromStdString(source.path),
+                    .query = QString::fromStdString(source.target).section('?', 1),
+                    .body = QByteArray::fromStdString(source.body),
+                    .origin = origin};
+    for (const auto& [name, value] : source.params)
+        request.fields.insert(QString::fromStdString(name), QString::fromStdString(value));
+    for (const auto& [name, value] : source.headers)
+        request.headers.insert(QString::fromStdString(name).toLower(), QString::fromStdString(value));
+    return request;
+}
+
+httplib::ContentProvider streamOf(std::shared_ptr<QFile> file, qint64 bytesPerSecond)
+{
+    const qint64 step = bytesPerSecond > 0 ? std::clamp<qint64>(bytesPerSecond / chunksPerSecondWhenSlowed, 1, chunkSize) : chunkSize;
+    return [=](size_t, size_t remaining, httplib::DataSink& sink) {
+        const QByteArray chunk = file->read(std::min<qint64>(step, remaining));
+        if (bytesPerSecond > 0)
+            std::this_thread::sleep_for(std::chrono::duration<double>(double(chunk.size()) / bytesPerSecond));
+        return !chunk.isEmpty() && sink.write(chunk.constData(), chunk.size());
+    };
+}
+
+} // namespace
+
+HttpListener::HttpListener(const ServerOptions& options, Router::Handler handler)
+    : m_options(options), m_handler(std::move(handler))
+{
+    new_task_queue = [] { return new Workers; };
+    set_socket_options(prepareSocket);
+    set_tcp_nodelay(true);
+    set_write_timeout(writeTimeout);
+    set_payload_max_length(maximumBodySize);
+    set_default_headers({{"X-Content-Type-Options", "nosniff"},
+                         {"Referrer-Policy", "same-origin"},
+                         {"Content-Security-Policy", "default-src 'none'; img-src 'self'; style-src 'unsafe-inline'; "
+                                                     "base-uri 'none'; frame-ancestors 'none'"}});
+
+    set_pre_routing_handler([this](const auto& request, auto& response) { return admit(request, response); });
+    Post(".*", Handler(std::bind_front(&HttpListener::answer, this)));
+    set_error_handler(Handler([this](const auto&, httplib::Response& response) {
+        if (!response.body.empty())
+            return;
+        send(Reply::json(response.status == Refusal::TooLarge.status
+                             ? Refusal(Refusal::TooLarge, tr("The request is too large."))
+                             : Refusal(Refusal::BadRequest, tr("The request is malformed."))),
+             response);
+    }));
+}
+
+bool HttpListener::bind(quint16 port)
+{
+    const std::string loopback = "127.0.0.1";
+    const int bound = port == 0 ? bind_to_any_port(loopback) : bind_to_port(loopback, port) ? port : -1;
+    if (bound <= 0)
+        return false;
+    m_port = bound;
+    ::listen(svr_sock_, SOMAXCONN); // the library's backlog of five would stall a shelf of covers
+    return true;
+}
+
+void HttpListener::close()
+{
+    const std::scoped_lock lock(m_mutex);
+    const socket_t listening = svr_sock_.exchange(INVALID_SOCKET);
+    ::shutdown(listening, SHUT_RDWR);
+    ::close(listening);
+    for (const socket_t connection : std::as_const(m_connections))
+        ::shutdown(connection, SHUT_RDWR);
+}
+
+// Replaces the library's keep-alive loop, in which a browser's idle connection holds up quitting.
+bool HttpListener::process_and_close_socket(socket_t socket)
+{
+    std::unique_lock lock(m_mutex);
+    if (svr_sock_ != INVALID_SOCKET) {
+        m_connections.insert(socket);
+        lock.unlock();
+        httplib::detail::process_client_socket(socket, read_timeout_sec_, 0, write_timeout_sec_, 0, [this](auto& stream) {
+            bool closedByClient = false;
+            return process_request(stream, true, closedByClient, dropTransferOptions);
+        });
+        lock.lock();
+        m_connections.remove(socket);
+    }
+    ::shutdown(socket, SHUT_RDWR);
+    return ::close(socket) == 0;
+}
+
+/// Runs before a body is read. Only a POST of a stated length goes on to have its body read.
+HttpListener::HandlerResponse HttpListener::admit(const httplib::Request& request, httplib::Response& response) const
+{
+    const auto refuse = [&](const QString& message) { send(Reply::json(Refusal(Refusal::BadRequest, message)), response); };
+    if (originOf(request).isEmpty())
+        refuse(tr("This service does not answer under that host name."));
+    else if (request.path.size() > maximumPathLength)
+        refuse(tr("The address is too long."));
+    else if (request.has_header("Transfer-Encoding") || request.has_header("Content-Encoding"))
+        refuse(tr("A request's body must be plain, and its length stated."));
+    else if (request.method == "POST" && request.has_header("Content-Length"))
+        return HandlerResponse::Unhandled;
+    else
+        answer(request, response);
+    return HandlerResponse::Handled;
+}
+
+/// Empty for a foreign Host header, which is how a web page would get at loopback through its own name.
+QString HttpListener::originOf(const httplib::Request& request) const
+{
+    const QString host = QString::fromStdString(request.get_header_value("Host")).toLower();
+    const QUrl& publicUrl = m_options.publicUrl;
+    if (!publicUrl.isEmpty() && host == publicUrl.authority())
+        return publicUrl.scheme() + "://" + host;
+    const QString port = ':' + QString::number(m_port);
+    return host == "127.0.0.1" + port || host == "localhost" + port ? "http://" + host : QString();
+}
+
+void HttpListener::answer(const httplib::Request& request, httplib::Response& response) const
+{
+    std::this_thread::sleep_for(m_options.latency);
+    try {
+        send(m_handler(converted(request, originOf(request))), response);
+    } catch (const std::exception& error) {
+        qCWarning(serviceLog) << "Could not answer a request:" << error.what();
+        send(Reply::json(Refusal(Refusal::Internal, tr("The publisher's service has a problem. Its log says more."))), response);
+    }
+}
+
+void HttpListener::send(const Reply& reply, httplib::Response& response) const
+{
+    response.status = reply.status;
+    for (const auto& [name, value] : reply.headers)
+        response.set_header(name.toStdString(), value.toStdString());
+    if (!response.has_header("Cache-Control"))
+        response.set_header("Cache-Control", "no-store");
+
+    const std::string type = reply.contentType.toStdString();
+    if (reply.file && reply.file->size() > 0)
+        response.set_content_provider(reply.file->size(), type, streamOf(reply.file, m_options.downloadRate));
+    else
+        response.set_content(reply.body.constData(), reply.body.size(), type);
+}
+
+} // namespace publisher

@@ -1,0 +1,32 @@
+#include "publisher/http/Request.h"
+
+#include "publisher/Refusal.h"
+
+#include <QJsonDocument>
+
+namespace publisher {
+
+QJsonObject Request::json() const
+{
+    const auto document = QJsonDocument::fromJson(body);
+    if (!body.isEmpty() && !document.isObject())
+        throw Refusal(Refusal::BadRequest, tr("The request's body is not a JSON object."));
+    return document.object();
+}
+
+QString Request::cookie(const QString& name) const
+{
+    for (const QString& pair : headers.value("cookie").split(';')) {
+        if (pair.section('=', 0, 0).trimmed() == name)
+            return pair.section('=', 1).trimmed();
+    }
+    return {};
+}
+
+QString Request::bearerToken() const
+{
+    const QString authorization = headers.value("authorization");
+    return authorization.startsWith("Bearer ", Qt::CaseInsensitive) ? authorization.section(' ', 1) : QString();
+}
+
+} // namespace publisher

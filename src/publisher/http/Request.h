@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QHash>
+#include <QJsonObject>
+#include <QUrl>
+
+namespace publisher {
+
+/// An HTTP request as the routes see it. Everything in it but `origin` is untrusted.
+struct Request
+{
+    QString method;
+    QString path;                    ///< decoded
+    QString query;                   ///< as it was sent
+    QHash<QString, QString> fields;  ///< of the query and of a posted form
+    QHash<QString, QString> headers; ///< by lower-case name
+    QByteArray body;
+    QStringList arguments; ///< the path segments that stood for the route's "*"
+    QString origin;        ///< the service's own address, as the client reached it
+
+    /// Throws a Refusal unless the body is a JSON object or empty.
+    QJsonObject json() const;
+    QString cookie(const QString& name) const;
+    QString bearerToken() const;
+};
+
+} // namespace publisher

@@ -1,0 +1,76 @@
+#include "publisher/Server.h"
+
+#include <QCommandLineParser>
+#include <QGuiApplication>
+#include <QStandardPaths>
+
+#include <csignal>
+#include <iostream>
+
+namespace {
+
+publisher::ServerOptions readOptions(const QCoreApplication& application)
+{
+    const QString home = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/Pellora";
+    QCommandLineParser parser;
+    parser.setApplicationDescription("The publisher's service for Pellora. Prints its address, for "
+                                     "PELLORA_SERVICE_URL, and runs until it is interrupted.");
+    parser.addHelpOption();
+    parser.addVersionOption();
+    parser.addOptions({
+        {"data", "Where accounts and licences are kept.", "folder", home + "/Publisher"},
+        {"catalog", "The titles to offer.", "folder", home + "/Catalog"},
+        {"no-samples", "Leave out the sample titles."},
+        {"port", "The loopback port; by default the previous one, or any that is free.", "number", "0"},
+        {"public-url", "The HTTPS address of a proxy in front of the service.", "address"},
+        {"download-rate", "Slow each download to this many kilobytes a second.", "number", "0"},
+        {"latency", "Wait this many milliseconds before each answer.", "number", "0"},
+    });
+    parser.process(application);
+
+    const auto number = [&](const QString& name) {
+        bool isNumber = false;
+        const quint16 value = parser.value(name).toUShort(&isNumber);
+        if (!isNumber)
+            throw std::runtime_error("--" + name.toStdString() + " takes a number from 0 to 65535");
+        return value;
+    };
+    publisher::ServerOptions options{.dataFolder = parser.value("data"),
+                                     .catalogFolders = {parser.value("catalog")},
+                                     .port = number("port"),
+                                     .publicUrl = QUrl(parser.value("public-url")),
+                                     .downloadRate = number("download-rate") * 1000,
+                                     .latency = std::chrono::milliseconds(number("latency"))};
+    if (parser.isSet("public-url") && options.publicUrl.scheme() != "https")
+        throw std::runtime_error("--public-url takes an https:// address");
+    if (!parser.isSet("no-samples"))
+        options.catalogFolders.prepend(publisher::sampleCatalogFolder());
+    return options;
+}
+
+} // namespace
+
+int main(int argc, char* argv[])
+{
+    // Blocked before any thread exists, so that only the wait below receives them.
+    sigset_t endings;
+    sigemptyset(&endings);
+    sigaddset(&endings, SIGINT);
+    sigaddset(&endings, SIGTERM);
+    pthread_sigmask(SIG_BLOCK, &endings, nullptr);
+
+    // Drawing a cover takes fonts, but no display.
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    const QGuiApplication application(argc, argv);
+    QGuiApplication::setApplicationVersion(PELLORA_VERSION);
+
+    try {
+        const publisher::Server server(readOptions(application));
+        std::cout << server.url().toString().toStdString() << std::endl;
+        int received = 0;
+        return sigwait(&endings, &received);
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << '\n';
+        return EXIT_FAILURE;
+    }
+}

@@ -1,0 +1,60 @@
+#include "publisher/web/Page.h"
+
+#include "publisher/Refusal.h"
+
+#include <QRegularExpression>
+
+namespace publisher {
+namespace {
+
+constexpr auto modeCookie = "pellora_mode";
+
+QString validMode(const QString& mode)
+{
+    return mode == "light" || mode == "dark" ? mode : QString();
+}
+
+QString backgroundStyle(const QString& hex)
+{
+    static const QRegularExpression color(R"(\A[0-9A-Fa-f]{6}\z)");
+    return hex.contains(color) ? "background: #" + hex : QString();
+}
+
+QString className(Page::Layout layout)
+{
+    static const QStringList names{"article", "form", "shelf", "panel"};
+    return names[int(layout)];
+}
+
+} // namespace
+
+Page Page::explaining(const Refusal& refusal)
+{
+    const int status = refusal.reason().status;
+    const QString title = status == Refusal::NotFound.status       ? tr("Not found")
+                          : status == Refusal::Unauthorized.status ? tr("Open this page from Pellora")
+                                                                   : tr("That didn't work");
+    return {title, Html::fill("<p>{{message}}</p>", {{"message", refusal.message()}}), Layout::Article, status};
+}
+
+Html Page::alert(const QString& message)
+{
+    return message.isEmpty() ? Html() : Html::fill(R"(<p class="alert" role="alert">{{message}}</p>)", {{"message", message}});
+}
+
+Reply Page::replyTo(const Request& request) const
+{
+    const QString askedMode = validMode(request.fields.value("mode"));
+    const Html page = Html::fromFile("page.html", {{"title", title},
+                                                   {"mode", askedMode.isEmpty() ? validMode(request.cookie(modeCookie)) : askedMode},
+                                                   {"layout", className(layout)},
+                                                   {"background", backgroundStyle(request.fields.value("bgColor"))},
+                                                   {"style", Html::fromFile("style.css")},
+                                                   {"content", content}});
+    Reply reply{.status = status, .contentType = "text/html; charset=utf-8", .body = page.toUtf8()};
+    if (!askedMode.isEmpty()) // so that it lasts through links and forms
+        reply.setCookie(modeCookie, askedMode, request.origin);
+    return reply;
+}
+
+} // namespace publisher

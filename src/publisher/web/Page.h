@@ -1,0 +1,31 @@
+#pragma once
+
+#include "publisher/http/Reply.h"
+#include "publisher/http/Request.h"
+#include "publisher/web/Html.h"
+
+namespace publisher {
+
+/// A web page, to be set in the one template that they all share.
+struct Page
+{
+    enum class Layout {
+        Article, ///< in a browser, with a masthead and a footer
+        Form,    ///< in the sign-in sheet
+        Shelf,   ///< filling the library window
+        Panel,   ///< in a side panel, on the background that the program names
+    };
+
+    QString title;
+    Html content;
+    Layout layout = Layout::Article;
+    int status = 200;
+
+    static Page explaining(const Refusal& refusal);
+    /// A message that screen readers speak as the page loads; nothing for an empty one.
+    static Html alert(const QString& message);
+
+    Reply replyTo(const Request& request) const;
+};
+
+} // namespace publisher
