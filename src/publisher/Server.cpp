@@ -57,8 +57,9 @@ Server::Server(ServerOptions options) : m_running(new Running{std::move(options)
 {
     Running& running = *m_running;
     const quint16 port = running.options.port;
-    const bool bound = port != 0 ? running.listener.bind(port)
-                                 : running.listener.bind(previousPort(running.options)) || running.listener.bind(0);
+    const bool bound = port != 0
+                           ? running.listener.bind(port)
+                           : running.listener.bind(previousPort(running.options)) || running.listener.bind(0);
     if (!bound)
         throw std::runtime_error("The publisher's service cannot listen on its loopback port");
 

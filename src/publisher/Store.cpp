@@ -48,7 +48,8 @@ constexpr sqlite::Sql migrations[] = {R"(
 
 QString prepareDatabasePath(const QString& folder)
 {
-    if (!QDir().mkpath(folder) || !QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner))
+    if (!QDir().mkpath(folder)
+        || !QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner))
         throw std::runtime_error("Cannot make the private folder " + folder.toStdString());
     return QDir(folder).filePath("publisher.sqlite");
 }

@@ -32,7 +32,8 @@ void checkName(const QString& name)
     if (name.isEmpty())
         throw Refusal(Refusal::BadRequest, tr("Enter your first and last name."));
     if (name.size() > longestName || name.contains(markup))
-        throw Refusal(Refusal::BadRequest, tr("A name can have up to %1 characters, and no angle brackets.").arg(longestName));
+        throw Refusal(Refusal::BadRequest,
+                      tr("A name can have up to %1 characters, and no angle brackets.").arg(longestName));
 }
 
 void checkEmail(const QString& email)
@@ -46,7 +47,11 @@ void checkEmail(const QString& email)
 
 QJsonObject Account::toJson() const
 {
-    return {{"guid", guid}, {"email", email}, {"firstName", firstName}, {"lastName", lastName}, {"acceptedTerms", acceptedTerms}};
+    return {{"guid", guid},
+            {"email", email},
+            {"firstName", firstName},
+            {"lastName", lastName},
+            {"acceptedTerms", acceptedTerms}};
 }
 
 Accounts::Accounts(Store& store, bool cheapHashing) : m_store(store), m_cheapHashing(cheapHashing)
@@ -63,16 +68,19 @@ Account Accounts::create(const Account& details, const QString& password)
     checkName(account.lastName);
     checkEmail(account.email);
     if (password.size() < shortestPassword)
-        throw Refusal(Refusal::BadRequest, tr("Choose a password of at least %1 characters.").arg(shortestPassword));
+        throw Refusal(Refusal::BadRequest,
+                      tr("Choose a password of at least %1 characters.").arg(shortestPassword));
 
     const QByteArray passwordHash = hash(password);
     const bool added = m_store.transaction([&](sqlite::Database& database) {
         return database.execute("INSERT INTO accounts (guid, email, first_name, last_name, password_hash) "
                                 "VALUES (?, ?, ?, ?, ?) ON CONFLICT (email) DO NOTHING",
-                                account.guid, account.email, account.firstName, account.lastName, passwordHash);
+                                account.guid, account.email, account.firstName, account.lastName,
+                                passwordHash);
     });
     if (!added)
-        throw Refusal(Refusal::EmailTaken, tr("There is already an account with this email address. Sign in instead."));
+        throw Refusal(Refusal::EmailTaken,
+                      tr("There is already an account with this email address. Sign in instead."));
     return account;
 }
 
@@ -98,7 +106,8 @@ Account Accounts::authenticate(const QString& email, const QString& password)
 Account Accounts::find(const QString& guid)
 {
     return m_store.transaction([&](sqlite::Database& database) {
-        auto row = database.query("SELECT email, first_name, last_name, accepted_terms FROM accounts WHERE guid = ?", guid);
+        auto row = database.query(
+            "SELECT email, first_name, last_name, accepted_terms FROM accounts WHERE guid = ?", guid);
         if (!row.step())
             throw Refusal(Refusal::Unauthorized, tr("This account no longer exists."));
         return Account{guid, row.text(0), row.text(1), row.text(2), row.get<bool>(3)};
@@ -118,8 +127,10 @@ QByteArray Accounts::hash(const QString& password)
     const QSemaphoreReleaser slot(m_hashingSlots);
     const QByteArray bytes = passwordBytes(password);
     char encoded[crypto_pwhash_argon2id_STRBYTES];
-    const auto passes = m_cheapHashing ? crypto_pwhash_argon2id_OPSLIMIT_MIN : crypto_pwhash_argon2id_OPSLIMIT_MODERATE;
-    const auto memory = m_cheapHashing ? crypto_pwhash_argon2id_MEMLIMIT_MIN : crypto_pwhash_argon2id_MEMLIMIT_INTERACTIVE;
+    const auto passes =
+        m_cheapHashing ? crypto_pwhash_argon2id_OPSLIMIT_MIN : crypto_pwhash_argon2id_OPSLIMIT_MODERATE;
+    const auto memory =
+        m_cheapHashing ? crypto_pwhash_argon2id_MEMLIMIT_MIN : crypto_pwhash_argon2id_MEMLIMIT_INTERACTIVE;
     if (crypto_pwhash_argon2id_str(encoded, bytes.constData(), bytes.size(), passes, memory) != 0)
         throw std::runtime_error("Not enough memory to hash a password");
     return encoded;

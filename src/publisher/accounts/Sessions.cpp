@@ -63,13 +63,16 @@ QString Sessions::begin(const Account& account)
 
 void Sessions::end(const Claims& claims)
 {
-    m_store.transaction([&](sqlite::Database& database) { database.execute("DELETE FROM sessions WHERE id = ?", claims.session); });
+    m_store.transaction([&](sqlite::Database& database) {
+        database.execute("DELETE FROM sessions WHERE id = ?", claims.session);
+    });
 }
 
 QString Sessions::derive(const Claims& from, Kind kind) const
 {
     const Terms terms = termsOf(kind);
-    return m_signer.sign({terms.purpose, newId(), from.account, from.email, from.session, m_store.now() + terms.lifetime.count()});
+    return m_signer.sign({terms.purpose, newId(), from.account, from.email, from.session,
+                          m_store.now() + terms.lifetime.count()});
 }
 
 Claims Sessions::check(const QString& token, Kind kind)
@@ -78,7 +81,8 @@ Claims Sessions::check(const QString& token, Kind kind)
     const auto isLive = [&](sqlite::Database& database) {
         if (database.value<bool>("SELECT 1 FROM spent_tickets WHERE id = ?", claims->id))
             return false;
-        return kind == Kind::SignInTicket || database.value<bool>("SELECT 1 FROM sessions WHERE id = ?", claims->session);
+        return kind == Kind::SignInTicket
+               || database.value<bool>("SELECT 1 FROM sessions WHERE id = ?", claims->session);
     };
     if (!claims || !m_store.transaction(isLive))
         throw refusalOf(kind);

@@ -12,10 +12,10 @@ class Sessions
 {
 public:
     enum class Kind {
-        Access,       ///< the program's bearer token
-        Browser,      ///< a cookie, good for the pages alone
+        Access,        ///< the program's bearer token
+        Browser,       ///< a cookie, good for the pages alone
         BrowserTicket, ///< traded once for that cookie
-        SignInTicket, ///< traded once for a new session; outlives the one that made it
+        SignInTicket,  ///< traded once for a new session; outlives the one that made it
     };
 
     explicit Sessions(Store& store);

@@ -29,14 +29,17 @@ bool isSignedWith(const std::string& key, const std::string& token)
     if (dot == std::string::npos)
         return false;
     const auto [mac, error] = jwt::HMACSign<jwt::algo::HS256>::sign(key, token.substr(0, dot));
-    const QByteArray expected = QByteArray::fromStdString(mac).toBase64(QByteArray::Base64UrlEncoding | QByteArray::OmitTrailingEquals);
+    const QByteArray expected = QByteArray::fromStdString(mac).toBase64(QByteArray::Base64UrlEncoding
+                                                                        | QByteArray::OmitTrailingEquals);
     const std::string_view given = std::string_view(token).substr(dot + 1);
-    return !error && std::ssize(given) == expected.size() && sodium_memcmp(given.data(), expected.constData(), given.size()) == 0;
+    return !error && std::ssize(given) == expected.size()
+           && sodium_memcmp(given.data(), expected.constData(), given.size()) == 0;
 }
 
 } // namespace
 
-TokenSigner::TokenSigner(Store& store) : m_store(store), m_key(store.transaction(loadOrMakeKey).toStdString()) {}
+TokenSigner::TokenSigner(Store& store) : m_store(store), m_key(store.transaction(loadOrMakeKey).toStdString())
+{}
 
 QString TokenSigner::sign(const Claims& claims) const
 {
@@ -57,8 +60,11 @@ std::optional<Claims> TokenSigner::verify(const QString& token, const QString& p
         return std::nullopt;
 
     const auto decoded = jwt::decode(encoded, jwt::params::algorithms({"HS256"}), jwt::params::verify(false));
-    const auto text = [&](const char* name) { return QString::fromStdString(decoded.payload().get_claim_value<std::string>(name)); };
-    const Claims claims{text("aud"), text("jti"), text("sub"), text("email"), text("sid"), decoded.payload().get_claim_value<qint64>("exp")};
+    const auto text = [&](const char* name) {
+        return QString::fromStdString(decoded.payload().get_claim_value<std::string>(name));
+    };
+    const Claims claims{text("aud"),   text("jti"), text("sub"),
+                        text("email"), text("sid"), decoded.payload().get_claim_value<qint64>("exp")};
     return claims.purpose == purpose && claims.ends > m_store.now() ? std::optional(claims) : std::nullopt;
 }
 

@@ -65,8 +65,9 @@ void readMetadata(const QJsonObject& entry, Title& title)
 
 void readTerms(const QJsonObject& entry, Title& title)
 {
-    static const QMap<QString, Title::Access> accesses{
-        {"everyone", Title::Access::Everyone}, {"explore", Title::Access::Explore}, {"code", Title::Access::Code}};
+    static const QMap<QString, Title::Access> accesses{{"everyone", Title::Access::Everyone},
+                                                       {"explore", Title::Access::Explore},
+                                                       {"code", Title::Access::Code}};
     QString access = "everyone";
     read(entry, "access", access);
     require(accesses.contains(access), "access must be everyone, explore or code");

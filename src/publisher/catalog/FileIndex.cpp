@@ -23,9 +23,10 @@ auto storedDetails(auto& title)
 {
     auto& metadata = title.metadata;
     auto& claims = metadata.accessibility;
-    return std::tie(title.format, title.hasPageLabels, metadata.isbn, metadata.title, metadata.authors, metadata.publisher,
-                    metadata.language, metadata.date, metadata.description, claims.modes, claims.sufficientModes,
-                    claims.features, claims.hazards, claims.conformsTo, claims.summary, claims.certifiedBy);
+    return std::tie(title.format, title.hasPageLabels, metadata.isbn, metadata.title, metadata.authors,
+                    metadata.publisher, metadata.language, metadata.date, metadata.description, claims.modes,
+                    claims.sufficientModes, claims.features, claims.hazards, claims.conformsTo,
+                    claims.summary, claims.certifiedBy);
 }
 
 QByteArray packDetails(const Title& title)
@@ -53,7 +54,7 @@ std::optional<Title> readTitle(const QString& path, std::stop_token stop)
                     .path = path,
                     .format = publication->format() == formats::Publication::Format::Pdf ? "pdf" : "epub",
                     .sha256 = sha256OfFile(path, stop),
-                    .hasPageLabels = HASLABELS};
+                    .hasPageLabels = publication->readNavigation().hasOwnPageLabels};
         if (title.metadata.title.isEmpty())
             title.metadata.title = QFileInfo(path).completeBaseName();
         return title;
@@ -75,7 +76,8 @@ QMap<QString, Title> FileIndex::scan(const QStringList& folders)
     const auto present = findFiles(folders);
     QStringList changed;
     for (const auto& [path, stamp] : present.asKeyValueRange()) {
-        if (const auto known = m_entries->constFind(path); known == m_entries->cend() || known->stamp != stamp)
+        if (const auto known = m_entries->constFind(path);
+            known == m_entries->cend() || known->stamp != stamp)
             changed.append(path);
     }
     if (!changed.isEmpty())
@@ -104,7 +106,8 @@ QHash<QString, FileIndex::Stamp> FileIndex::findFiles(const QStringList& folders
                 path = confinedPath(path, folder);
             // Not QFileInfo, whose times go through the local time zone and stop at milliseconds.
             if (struct stat status; ::stat(QFile::encodeName(path).constData(), &status) == 0)
-                files.insert(path, {status.st_size, status.st_ctim.tv_sec * 1'000'000'000 + status.st_ctim.tv_nsec});
+                files.insert(
+                    path, {status.st_size, status.st_ctim.tv_sec * 1'000'000'000 + status.st_ctim.tv_nsec});
         }
     }
     return files;
@@ -114,7 +117,8 @@ void FileIndex::load()
 {
     m_entries = m_store.transaction([](sqlite::Database& database) {
         QHash<QString, Entry> entries;
-        for (const auto& row : database.query("SELECT id, path, size, modified, sha256, details FROM files")) {
+        for (const auto& row :
+             database.query("SELECT id, path, size, modified, sha256, details FROM files")) {
             Title title{.id = row.text(0), .path = row.text(1), .sha256 = row.text(4)};
             if (unpackDetails(row.blob(5), title))
                 entries.insert(title.path, {{row.integer(2), row.integer(3)}, title});
@@ -126,7 +130,8 @@ void FileIndex::load()
 void FileIndex::read(const QStringList& paths, const QHash<QString, Stamp>& present)
 {
     QThreadPool readers; // the global pool belongs to the program that we may be running in
-    auto titles = QtConcurrent::blockingMapped(&readers, paths, [stop = m_stop](const QString& path) { return readTitle(path, stop); });
+    auto titles = QtConcurrent::blockingMapped(
+        &readers, paths, [stop = m_stop](const QString& path) { return readTitle(path, stop); });
     if (m_stop.stop_requested())
         throw Refusal(Refusal::Internal, tr("The publisher's service is stopping."));
 
@@ -176,7 +181,8 @@ QString sha256OfFile(const QString& path, std::stop_token stop)
     bool good = file.open(QIODevice::ReadOnly) && EVP_DigestInit(context.get(), EVP_sha256());
     while (good && !file.atEnd()) {
         const QByteArray chunk = file.read(hashChunkSize);
-        good = !chunk.isEmpty() && !stop.stop_requested() && EVP_DigestUpdate(context.get(), chunk.constData(), chunk.size());
+        good = !chunk.isEmpty() && !stop.stop_requested()
+               && EVP_DigestUpdate(context.get(), chunk.constData(), chunk.size());
     }
     QByteArray digest(EVP_MD_size(EVP_sha256()), 0);
     if (!good || !EVP_DigestFinal(context.get(), reinterpret_cast<uchar*>(digest.data()), nullptr))

@@ -24,7 +24,7 @@ QList<const Title*> Listing::explore(const QString& query) const
         if (title.access == Title::Access::Explore && title.matches(query))
             found.append(&title);
     }
-    std::ranges::stable_sort(found, [](const Title* a, const Title* b) {
+    std::ranges::sort(found, [](const Title* a, const Title* b) {
         return a->metadata.title.localeAwareCompare(b->metadata.title) < 0;
     });
     return found;

@@ -17,8 +17,10 @@ QString folded(const QString& text)
 
 bool Title::matches(const QString& query) const
 {
-    const QString text = folded((QStringList{metadata.title, metadata.publisher, metadata.isbn} + metadata.authors).join(' '));
-    return std::ranges::all_of(folded(query).simplified().split(' '), [&](const QString& word) { return text.contains(word); });
+    const QString text =
+        folded((QStringList{metadata.title, metadata.publisher, metadata.isbn} + metadata.authors).join(' '));
+    return std::ranges::all_of(folded(query).simplified().split(' '),
+                               [&](const QString& word) { return text.contains(word); });
 }
 
 QString Title::coverAddress() const

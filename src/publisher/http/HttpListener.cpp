@@ -59,7 +59,9 @@ Request converted(const httplib::Request& source, const QString& origin)
 
 httplib::ContentProvider streamOf(std::shared_ptr<QFile> file, qint64 bytesPerSecond)
 {
-    const qint64 step = bytesPerSecond > 0 ? std::clamp<qint64>(bytesPerSecond / chunksPerSecondWhenSlowed, 1, chunkSize) : chunkSize;
+    const qint64 step = bytesPerSecond > 0
+                            ? std::clamp<qint64>(bytesPerSecond / chunksPerSecondWhenSlowed, 1, chunkSize)
+                            : chunkSize;
     return [=](size_t, size_t remaining, httplib::DataSink& sink) {
         const QByteArray chunk = file->read(std::min<qint64>(step, remaining));
         if (bytesPerSecond > 0)
@@ -78,10 +80,11 @@ HttpListener::HttpListener(const ServerOptions& options, Router::Handler handler
     set_tcp_nodelay(true);
     set_write_timeout(writeTimeout);
     set_payload_max_length(maximumBodySize);
-    set_default_headers({{"X-Content-Type-Options", "nosniff"},
-                         {"Referrer-Policy", "same-origin"},
-                         {"Content-Security-Policy", "default-src 'none'; img-src 'self'; style-src 'unsafe-inline'; "
-                                                     "base-uri 'none'; frame-ancestors 'none'"}});
+    set_default_headers(
+        {{"X-Content-Type-Options", "nosniff"},
+         {"Referrer-Policy", "same-origin"},
+         {"Content-Security-Policy", "default-src 'none'; img-src 'self'; style-src 'unsafe-inline'; "
+                                     "base-uri 'none'; frame-ancestors 'none'"}});
 
     set_pre_routing_handler([this](const auto& request, auto& response) { return admit(request, response); });
     Post(".*", Handler(std::bind_front(&HttpListener::answer, this)));
@@ -123,10 +126,11 @@ bool HttpListener::process_and_close_socket(socket_t socket)
     if (svr_sock_ != INVALID_SOCKET) {
         m_connections.insert(socket);
         lock.unlock();
-        httplib::detail::process_client_socket(socket, read_timeout_sec_, 0, write_timeout_sec_, 0, [this](auto& stream) {
-            bool closedByClient = false;
-            return process_request(stream, true, closedByClient, dropTransferOptions);
-        });
+        httplib::detail::process_client_socket(
+            socket, read_timeout_sec_, 0, write_timeout_sec_, 0, [this](auto& stream) {
+                bool closedByClient = false;
+                return process_request(stream, true, closedByClient, dropTransferOptions);
+            });
         lock.lock();
         m_connections.remove(socket);
     }
@@ -135,9 +139,12 @@ bool HttpListener::process_and_close_socket(socket_t socket)
 }
 
 /// Runs before a body is read. Only a POST of a stated length goes on to have its body read.
-HttpListener::HandlerResponse HttpListener::admit(const httplib::Request& request, httplib::Response& response) const
+HttpListener::HandlerResponse HttpListener::admit(const httplib::Request& request,
+                                                  httplib::Response& response) const
 {
-    const auto refuse = [&](const QString& message) { send(Reply::json(Refusal(Refusal::BadRequest, message)), response); };
+    const auto refuse = [&](const QString& message) {
+        send(Reply::json(Refusal(Refusal::BadRequest, message)), response);
+    };
     if (originOf(request).isEmpty())
         refuse(tr("This service does not answer under that host name."));
     else if (request.path.size() > maximumPathLength)
@@ -169,7 +176,9 @@ void HttpListener::answer(const httplib::Request& request, httplib::Response& re
         send(m_handler(converted(request, originOf(request))), response);
     } catch (const std::exception& error) {
         qCWarning(serviceLog) << "Could not answer a request:" << error.what();
-        send(Reply::json(Refusal(Refusal::Internal, tr("The publisher's service has a problem. Its log says more."))), response);
+        send(Reply::json(
+                 Refusal(Refusal::Internal, tr("The publisher's service has a problem. Its log says more."))),
+             response);
     }
 }
 

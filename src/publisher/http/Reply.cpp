@@ -28,8 +28,7 @@ Reply Reply::download(const QString& path)
     auto file = std::make_shared<QFile>(path);
     if (path.isEmpty() || !file->open(QIODevice::ReadOnly | QIODevice::Unbuffered))
         throw Refusal(Refusal::NotFound, tr("There is no file to download."));
-    return {.contentType = "application/octet-stream",
-            .file = std::move(file)};
+    return {.contentType = "application/octet-stream", .file = std::move(file)};
 }
 
 void Reply::setCookie(const QString& name, const QString& value, const QString& origin)

@@ -26,7 +26,8 @@ QString Request::cookie(const QString& name) const
 QString Request::bearerToken() const
 {
     const QString authorization = headers.value("authorization");
-    return authorization.startsWith("Bearer ", Qt::CaseInsensitive) ? authorization.section(' ', 1) : QString();
+    return authorization.startsWith("Bearer ", Qt::CaseInsensitive) ? authorization.section(' ', 1)
+                                                                    : QString();
 }
 
 } // namespace publisher

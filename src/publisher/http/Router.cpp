@@ -6,13 +6,16 @@ namespace publisher {
 
 void Router::add(const QString& route, Handler handler)
 {
-    m_routes.push_back({route.section(' ', 0, 0), route.section(' ', 1).split('/', Qt::SkipEmptyParts), std::move(handler)});
+    m_routes.push_back(
+        {route.section(' ', 0, 0), route.section(' ', 1).split('/', Qt::SkipEmptyParts), std::move(handler)});
 }
 
 Reply Router::dispatch(Request request) const
 {
     const QStringList segments = request.path.split('/', Qt::SkipEmptyParts);
-    const auto fits = [](const QString& pattern, const QString& segment) { return pattern == u'*' || pattern == segment; };
+    const auto fits = [](const QString& pattern, const QString& segment) {
+        return pattern == u'*' || pattern == segment;
+    };
     for (const Route& route : m_routes) {
         if (route.method != request.method || !std::ranges::equal(route.segments, segments, fits))
             continue;

@@ -55,13 +55,18 @@ BorrowStatus Licences::borrowStatus(const QString& account, const Title& title, 
         const qint64 now = m_store.now();
         if (const auto held = find(account, title, grantsOf(account)); held && !held->hasEnded(now))
             return BorrowStatus::Owned;
-        if (title.access != Title::Access::Explore || title.path.isEmpty() || Licence{&title, title.expires}.hasEnded(now))
+        if (title.access != Title::Access::Explore || title.path.isEmpty()
+            || Licence{&title, title.expires}.hasEnded(now))
             return BorrowStatus::NotOffered;
         if (!title.isTimeLimited())
             return BorrowStatus::FreeToKeep;
 
-        const int borrowed = *database.value<int>("SELECT count(*) FROM licences WHERE account = ? AND source = ? AND ends > ?", account, Source::Loan, now);
-        const int lent = *database.value<int>("SELECT count(*) FROM licences WHERE title = ? AND source = ? AND ends > ?", title.id, Source::Loan, now);
+        const int borrowed = *database.value<int>(
+            "SELECT count(*) FROM licences WHERE account = ? AND source = ? AND ends > ?", account,
+            Source::Loan, now);
+        const int lent =
+            *database.value<int>("SELECT count(*) FROM licences WHERE title = ? AND source = ? AND ends > ?",
+                                 title.id, Source::Loan, now);
         const bool noCopies = reaches(lent, title.copies);
         if (reaches(borrowed, listing.settings.borrowLimit))
             return noCopies ? BorrowStatus::LimitReachedAndNoCopies : BorrowStatus::LimitReached;
@@ -91,7 +96,8 @@ QList<Licence> Licences::redeem(const QString& account, const QString& typedCode
 
     return m_store.transaction([&](sqlite::Database& database) {
         const int uses = *database.value<int>("SELECT count(*) FROM redemptions WHERE code = ?", code.key());
-        if (reaches(uses, code->accounts) || !database.execute("INSERT OR IGNORE INTO redemptions VALUES (?, ?)", code.key(), account))
+        if (reaches(uses, code->accounts)
+            || !database.execute("INSERT OR IGNORE INTO redemptions VALUES (?, ?)", code.key(), account))
             throw Refusal(Refusal::CodeUsed, tr("This code has already been redeemed."));
 
         QList<Licence> granted;
@@ -120,14 +126,17 @@ QHash<QString, Licences::Grant> Licences::grantsOf(const QString& account)
 {
     return m_store.transaction([&](sqlite::Database& database) {
         QHash<QString, Grant> grants;
-        for (const auto& row : database.query("SELECT title, source, ends FROM licences WHERE account = ?", account))
-            grants.insert(row.text(0), {row.get<Source>(1), row.isNull(2) ? std::nullopt : std::optional(row.integer(2))});
+        for (const auto& row :
+             database.query("SELECT title, source, ends FROM licences WHERE account = ?", account))
+            grants.insert(row.text(0),
+                          {row.get<Source>(1), row.isNull(2) ? std::nullopt : std::optional(row.integer(2))});
         return grants;
     });
 }
 
 /// A title for everyone needs no record, unless its days count from when the account first saw it.
-std::optional<Licence> Licences::find(const QString& account, const Title& title, const QHash<QString, Grant>& grants)
+std::optional<Licence> Licences::find(const QString& account, const Title& title,
+                                      const QHash<QString, Grant>& grants)
 {
     const auto held = grants.find(title.id);
     if (title.access != Title::Access::Everyone) {
@@ -143,10 +152,12 @@ std::optional<Licence> Licences::find(const QString& account, const Title& title
 
 Licence Licences::grant(const QString& account, const Title& title, Source source)
 {
-    const auto term = title.licenceSeconds ? std::optional(m_store.now() + *title.licenceSeconds) : std::nullopt;
+    const auto term =
+        title.licenceSeconds ? std::optional(m_store.now() + *title.licenceSeconds) : std::nullopt;
     const Licence licence{&title, earlier(term, title.expires)};
     m_store.transaction([&](sqlite::Database& database) {
-        database.execute("INSERT OR REPLACE INTO licences VALUES (?, ?, ?, ?)", account, title.id, source, licence.ends);
+        database.execute("INSERT OR REPLACE INTO licences VALUES (?, ?, ?, ?)", account, title.id, source,
+                         licence.ends);
     });
     return licence;
 }

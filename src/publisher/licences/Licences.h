@@ -17,7 +17,15 @@ struct Licence
     QJsonObject toJson() const { return title->toJson(ends); }
 };
 
-enum class BorrowStatus { Owned, Available, LimitReached, NoCopies, LimitReachedAndNoCopies, FreeToKeep, NotOffered };
+enum class BorrowStatus {
+    Owned,
+    Available,
+    LimitReached,
+    NoCopies,
+    LimitReachedAndNoCopies,
+    FreeToKeep,
+    NotOffered
+};
 
 /// Which account may read what, and the ways to come by a title: everyone's, borrowed or redeemed.
 /// Owned by the Service. Accounts are named by GUID; failures are Refusals.
@@ -50,7 +58,8 @@ private:
     };
 
     QHash<QString, Grant> grantsOf(const QString& account);
-    std::optional<Licence> find(const QString& account, const Title& title, const QHash<QString, Grant>& grants);
+    std::optional<Licence> find(const QString& account, const Title& title,
+                                const QHash<QString, Grant>& grants);
     Licence grant(const QString& account, const Title& title, Source source);
 
     Store& m_store;

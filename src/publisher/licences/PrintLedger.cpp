@@ -26,13 +26,21 @@ QJsonObject PrintLedger::allowance(const QString& account, const Title& title)
 {
     return m_store.transaction([&](sqlite::Database& database) {
         QJsonArray history;
-        for (const auto& row : database.query("SELECT id, pages, first_label, last_label, printed FROM print_jobs "
-                                              "WHERE account = ? AND title = ? ORDER BY id DESC", account, title.id)) {
-            history.append(QJsonObject{{"id", row.integer(0)}, {"pages", row.integer(1)}, {"from", row.text(2)},
-                                       {"to", row.text(3)}, {"printed", isoTime(row.integer(4))}});
+        for (const auto& row :
+             database.query("SELECT id, pages, first_label, last_label, printed FROM print_jobs "
+                            "WHERE account = ? AND title = ? ORDER BY id DESC",
+                            account, title.id)) {
+            history.append(QJsonObject{{"id", row.integer(0)},
+                                       {"pages", row.integer(1)},
+                                       {"from", row.text(2)},
+                                       {"to", row.text(3)},
+                                       {"printed", isoTime(row.integer(4))}});
         }
         const qint64 used = pagesUsed(account, title);
-        return QJsonObject{{"limit", title.printLimit}, {"used", used}, {"remaining", pagesLeft(title, used)}, {"history", history}};
+        return QJsonObject{{"limit", title.printLimit},
+                           {"used", used},
+                           {"remaining", pagesLeft(title, used)},
+                           {"history", history}};
     });
 }
 
@@ -44,12 +52,16 @@ qint64 PrintLedger::charge(const QString& account, const Title& title, const Job
         throw Refusal(Refusal::PrintLimit, tr("The publisher does not allow this title to be printed."));
 
     return m_store.transaction([&](sqlite::Database& database) {
-        if (const qint64 left = pagesLeft(title, pagesUsed(account, title)); left != noLimit && job.pages > left) {
-            throw Refusal(Refusal::PrintLimit, tr("This is more than you may still print of this title. Pages left: %1 of %2.")
-                                                   .arg(left).arg(title.printLimit));
+        if (const qint64 left = pagesLeft(title, pagesUsed(account, title));
+            left != noLimit && job.pages > left) {
+            throw Refusal(Refusal::PrintLimit,
+                          tr("This is more than you may still print of this title. Pages left: %1 of %2.")
+                              .arg(left)
+                              .arg(title.printLimit));
         }
         database.execute("INSERT INTO print_jobs (account, title, pages, first_label, last_label, printed) "
-                         "VALUES (?, ?, ?, ?, ?, ?)", account, title.id, job.pages, job.firstLabel, job.lastLabel, m_store.now());
+                         "VALUES (?, ?, ?, ?, ?, ?)",
+                         account, title.id, job.pages, job.firstLabel, job.lastLabel, m_store.now());
         return database.lastInsertId();
     });
 }
@@ -57,8 +69,9 @@ qint64 PrintLedger::charge(const QString& account, const Title& title, const Job
 void PrintLedger::refund(const QString& account, const Title& title, qint64 jobId)
 {
     m_store.transaction([&](sqlite::Database& database) {
-        if (!database.execute("DELETE FROM print_jobs WHERE id = ? AND account = ? AND title = ? AND printed > ?",
-                              jobId, account, title.id, m_store.now() - refundPeriod.count()))
+        if (!database.execute(
+                "DELETE FROM print_jobs WHERE id = ? AND account = ? AND title = ? AND printed > ?", jobId,
+                account, title.id, m_store.now() - refundPeriod.count()))
             throw Refusal(Refusal::NotFound, tr("There is no such print job in the last hour."));
     });
 }
@@ -66,7 +79,10 @@ void PrintLedger::refund(const QString& account, const Title& title, qint64 jobI
 qint64 PrintLedger::pagesUsed(const QString& account, const Title& title)
 {
     return m_store.transaction([&](sqlite::Database& database) {
-        return database.value<qint64>("SELECT sum(pages) FROM print_jobs WHERE account = ? AND title = ?", account, title.id).value_or(0);
+        return database
+            .value<qint64>("SELECT sum(pages) FROM print_jobs WHERE account = ? AND title = ?", account,
+                           title.id)
+            .value_or(0);
     });
 }
 

@@ -62,7 +62,9 @@ Html section(const QString& heading, const QStringList& statements)
     Html items;
     for (const QString& statement : statements)
         items += Html::fill("<li>{{text}}</li>", {{"text", statement}});
-    return items.isEmpty() ? items : Html::fill("<h2>{{heading}}</h2><ul>{{items}}</ul>", {{"heading", heading}, {"items", items}});
+    return items.isEmpty() ? items
+                           : Html::fill("<h2>{{heading}}</h2><ul>{{items}}</ul>",
+                                        {{"heading", heading}, {"items", items}});
 }
 
 } // namespace
@@ -76,14 +78,16 @@ Html describeAccessibility(const formats::Accessibility& claims)
     if (!claims.certifiedBy.isEmpty())
         conformance.append(tr("Certified by %1").arg(claims.certifiedBy));
 
-    Html html = claims.summary.isEmpty() ? Html() : Html::fill("<p>{{summary}}</p>", {{"summary", claims.summary}});
+    Html html =
+        claims.summary.isEmpty() ? Html() : Html::fill("<p>{{summary}}</p>", {{"summary", claims.summary}});
     html += section(tr("Ways of reading"), ways);
     html += section(tr("Features"), inWords(claims.features, featureWording()));
     html += section(tr("Hazards"), inWords(claims.hazards, hazardWording()));
     html += section(tr("Conformance"), conformance);
-    html += Html::fill(R"(<p class="quiet">{{note}}</p>)",
-                       {{"note", html.isEmpty() ? tr("The publisher makes no accessibility claims for this title.")
-                                                : tr("These are the publisher's own claims, taken from the title.")}});
+    html += Html::fill(
+        R"(<p class="quiet">{{note}}</p>)",
+        {{"note", html.isEmpty() ? tr("The publisher makes no accessibility claims for this title.")
+                                 : tr("These are the publisher's own claims, taken from the title.")}});
     return html;
 }
 

@@ -46,8 +46,9 @@ Reply redirect(Service& service, const Request& request, const Claims& caller)
         throw Refusal(Refusal::BadRequest, tr("This address is not one of the service's pages."));
 
     const QByteArray page = target.toEncoded(QUrl::RemoveScheme | QUrl::RemoveAuthority);
-    return Reply::json({{"url", request.origin + "/session?ticket=" + service.sessions.derive(caller, Kind::BrowserTicket)
-                                    + "&to=" + page.toPercentEncoding()}});
+    return Reply::json(
+        {{"url", request.origin + "/session?ticket=" + service.sessions.derive(caller, Kind::BrowserTicket)
+                     + "&to=" + page.toPercentEncoding()}});
 }
 
 Reply makeSignInLink(Service& service, const Request& request, const Claims& caller)
@@ -60,13 +61,15 @@ Reply makeSignInLink(Service& service, const Request& request, const Claims& cal
 
 Reply validateTicket(Service& service, const Request& request)
 {
-    const Claims claims = service.sessions.check(request.json().value("ticket").toString(), Kind::SignInTicket);
+    const Claims claims =
+        service.sessions.check(request.json().value("ticket").toString(), Kind::SignInTicket);
     return Reply::json({{"user", service.accounts.find(claims.account).toJson()}});
 }
 
 Reply signInWithTicket(Service& service, const Request& request)
 {
-    const Claims claims = service.sessions.spend(request.json().value("ticket").toString(), Kind::SignInTicket);
+    const Claims claims =
+        service.sessions.spend(request.json().value("ticket").toString(), Kind::SignInTicket);
     const Account account = service.accounts.find(claims.account);
     return Reply::json({{"accessToken", service.sessions.begin(account)}, {"user", account.toJson()}});
 }

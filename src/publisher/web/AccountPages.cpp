@@ -26,8 +26,9 @@ Account signIn(Accounts& accounts, const QHash<QString, QString>& fields)
 
 Account signUp(Accounts& accounts, const QHash<QString, QString>& fields)
 {
-    return accounts.create({.email = fields["email"], .firstName = fields["firstName"], .lastName = fields["lastName"]},
-                           fields["password"]);
+    return accounts.create(
+        {.email = fields["email"], .firstName = fields["firstName"], .lastName = fields["lastName"]},
+        fields["password"]);
 }
 
 /// Where the access token is sent: into the program, and nowhere else.
@@ -57,19 +58,23 @@ Reply submitForm(Service& service, const Form& form, const Request& request)
 {
     QUrl callback = callbackOf(service, request);
     try {
-        callback.setQuery("access_token=" + service.sessions.begin(form.submit(service.accounts, request.fields)));
+        callback.setQuery("access_token="
+                          + service.sessions.begin(form.submit(service.accounts, request.fields)));
         return Reply::redirect(callback);
     } catch (const Refusal& refusal) {
         Page page = formPage(service, form, request, refusal.message());
         // A browser would take 401 for a request to ask for a password itself.
-        page.status = refusal.reason().status == Refusal::Unauthorized.status ? Refusal::Forbidden.status : refusal.reason().status;
+        page.status = refusal.reason().status == Refusal::Unauthorized.status ? Refusal::Forbidden.status
+                                                                              : refusal.reason().status;
         return page.replyTo(request);
     }
 }
 
 void addForm(Router& router, Service& service, const QString& path, const Form& form)
 {
-    router.add("GET " + path, [&service, form](const Request& request) { return formPage(service, form, request).replyTo(request); });
+    router.add("GET " + path, [&service, form](const Request& request) {
+        return formPage(service, form, request).replyTo(request);
+    });
     router.add("POST " + path, std::bind_front(submitForm, std::ref(service), form));
 }
 
@@ -93,7 +98,8 @@ QString describeTerm(const Licence& licence, qint64 now)
 {
     if (!licence.ends)
         return tr("Yours to keep");
-    const QString day = QLocale(QLocale::English).toString(QDateTime::fromSecsSinceEpoch(*licence.ends).date(), "MMMM d, yyyy");
+    const QString day = QLocale(QLocale::English)
+                            .toString(QDateTime::fromSecsSinceEpoch(*licence.ends).date(), "MMMM d, yyyy");
     return (licence.hasEnded(now) ? tr("Expired on %1") : tr("Until %1")).arg(day);
 }
 
@@ -107,11 +113,14 @@ Reply accountPage(Service& service, const Request& request, const Claims& visito
     Html rows;
     for (const Licence& licence : std::as_const(licences)) {
         rows += Html::fill(R"(<tr><td><a href="/books/{{id}}">{{title}}</a></td><td>{{term}}</td></tr>)",
-                           {{"id", licence.title->id}, {"title", licence.title->metadata.title},
+                           {{"id", licence.title->id},
+                            {"title", licence.title->metadata.title},
                             {"term", describeTerm(licence, service.store.now())}});
     }
-    const Html content = Html::fromFile("account.html", {{"firstName", account.firstName}, {"lastName", account.lastName},
-                                                         {"email", account.email}, {"rows", rows}});
+    const Html content = Html::fromFile("account.html", {{"firstName", account.firstName},
+                                                         {"lastName", account.lastName},
+                                                         {"email", account.email},
+                                                         {"rows", rows}});
     return Page{tr("Your account"), content}.replyTo(request);
 }
 
@@ -120,7 +129,8 @@ Reply accountPage(Service& service, const Request& request, const Claims& visito
 Router::Handler withCookie(Service& service, SignedInHandler handler)
 {
     return [&service, handler = std::move(handler)](const Request& request) {
-        return handler(service, request, service.sessions.check(request.cookie(sessionCookie), Kind::Browser));
+        return handler(service, request,
+                       service.sessions.check(request.cookie(sessionCookie), Kind::Browser));
     };
 }
 

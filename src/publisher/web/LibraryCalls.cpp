@@ -24,7 +24,8 @@ Reply library(Service& service, const Request&, const Claims& caller)
 Reply title(Service& service, const Request& request, const Claims& caller)
 {
     const auto listing = service.catalog.rescan();
-    return Reply::json(service.licences.licence(caller.account, listing->title(request.arguments[0])).toJson());
+    return Reply::json(
+        service.licences.licence(caller.account, listing->title(request.arguments[0])).toJson());
 }
 
 Reply content(Service& service, const Request& request, const Claims& caller)
@@ -71,7 +72,8 @@ Reply hasExplore(Service& service, const Request&, const Claims&)
 Reply borrow(Service& service, const Request& request, const Claims& caller)
 {
     const auto listing = service.catalog.latest();
-    return Reply::json(service.licences.borrow(caller.account, listing->title(request.arguments[0]), *listing).toJson());
+    return Reply::json(
+        service.licences.borrow(caller.account, listing->title(request.arguments[0]), *listing).toJson());
 }
 
 Title licensedTitle(Service& service, const Request& request, const Claims& caller)
@@ -91,8 +93,10 @@ Reply chargePrint(Service& service, const Request& request, const Claims& caller
     service.licences.currentLicence(caller.account, title);
 
     const QJsonObject body = request.json();
-    const qint64 job = service.prints.charge(caller.account, title, {body["pages"].toInt(),
-        body["from"].toString().left(longestPageLabel), body["to"].toString().left(longestPageLabel)});
+    const qint64 job =
+        service.prints.charge(caller.account, title,
+                              {body["pages"].toInt(), body["from"].toString().left(longestPageLabel),
+                               body["to"].toString().left(longestPageLabel)});
     QJsonObject allowance = service.prints.allowance(caller.account, title);
     allowance.insert("job", job);
     return Reply::json(allowance);
@@ -100,7 +104,8 @@ Reply chargePrint(Service& service, const Request& request, const Claims& caller
 
 Reply refundPrint(Service& service, const Request& request, const Claims& caller)
 {
-    service.prints.refund(caller.account, licensedTitle(service, request, caller), request.arguments[1].toLongLong());
+    service.prints.refund(caller.account, licensedTitle(service, request, caller),
+                          request.arguments[1].toLongLong());
     return printAllowance(service, request, caller);
 }
 

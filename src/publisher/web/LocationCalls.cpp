@@ -70,7 +70,8 @@ Reply updateFeed(Service& service, const Request& request)
     const Release release = currentRelease(service);
     const QFileInfo package(release.path);
     const bool hasPackage = !release.path.isEmpty();
-    const QString address = request.origin + "/updates/packages/" + QUrl::toPercentEncoding(package.fileName());
+    const QString address =
+        request.origin + "/updates/packages/" + QUrl::toPercentEncoding(package.fileName());
     return Reply::json({{"version", release.version},
                         {"notes", release.notes},
                         {"url", hasPackage ? address : QString()},

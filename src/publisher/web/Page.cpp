@@ -34,23 +34,27 @@ Page Page::explaining(const Refusal& refusal)
     const QString title = status == Refusal::NotFound.status       ? tr("Not found")
                           : status == Refusal::Unauthorized.status ? tr("Open this page from Pellora")
                                                                    : tr("That didn't work");
-    return {title, Html::fill("<p>{{message}}</p>", {{"message", refusal.message()}}), Layout::Article, status};
+    return {title, Html::fill("<p>{{message}}</p>", {{"message", refusal.message()}}), Layout::Article,
+            status};
 }
 
 Html Page::alert(const QString& message)
 {
-    return message.isEmpty() ? Html() : Html::fill(R"(<p class="alert" role="alert">{{message}}</p>)", {{"message", message}});
+    return message.isEmpty()
+               ? Html()
+               : Html::fill(R"(<p class="alert" role="alert">{{message}}</p>)", {{"message", message}});
 }
 
 Reply Page::replyTo(const Request& request) const
 {
     const QString askedMode = validMode(request.fields.value("mode"));
-    const Html page = Html::fromFile("page.html", {{"title", title},
-                                                   {"mode", askedMode.isEmpty() ? validMode(request.cookie(modeCookie)) : askedMode},
-                                                   {"layout", className(layout)},
-                                                   {"background", backgroundStyle(request.fields.value("bgColor"))},
-                                                   {"style", Html::fromFile("style.css")},
-                                                   {"content", content}});
+    const Html page = Html::fromFile(
+        "page.html", {{"title", title},
+                      {"mode", askedMode.isEmpty() ? validMode(request.cookie(modeCookie)) : askedMode},
+                      {"layout", className(layout)},
+                      {"background", backgroundStyle(request.fields.value("bgColor"))},
+                      {"style", Html::fromFile("style.css")},
+                      {"content", content}});
     Reply reply{.status = status, .contentType = "text/html; charset=utf-8", .body = page.toUtf8()};
     if (!askedMode.isEmpty()) // so that it lasts through links and forms
         reply.setCookie(modeCookie, askedMode, request.origin);

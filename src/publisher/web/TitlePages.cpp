@@ -12,8 +12,10 @@ constexpr double secondsPerDay = 24 * 60 * 60;
 
 Html titleCard(const Title& title, const Html& action)
 {
-    const Html cover = title.coverStamp.isEmpty() ? Html()
-        : Html::fill(R"(<img src="{{address}}" alt="" loading="lazy">)", {{"address", title.coverAddress()}});
+    const Html cover = title.coverStamp.isEmpty()
+                           ? Html()
+                           : Html::fill(R"(<img src="{{address}}" alt="" loading="lazy">)",
+                                        {{"address", title.coverAddress()}});
     return Html::fromFile("title-card.html", {{"cover", cover},
                                               {"title", title.metadata.title},
                                               {"authors", title.metadata.authors.join(", ")},
@@ -26,8 +28,9 @@ Html openLink(const Service& service, const Title& title, const QString& label, 
     QUrl link = service.programLink("books/" + title.id);
     if (!query.isEmpty())
         link.setQuery(query);
-    return Html::fill(R"(<a class="button secondary" href="{{link}}" aria-label="{{label}}: {{title}}">{{label}}</a>)",
-                      {{"link", link.toString(QUrl::FullyEncoded)}, {"label", label}, {"title", title.metadata.title}});
+    return Html::fill(
+        R"(<a class="button secondary" href="{{link}}" aria-label="{{label}}: {{title}}">{{label}}</a>)",
+        {{"link", link.toString(QUrl::FullyEncoded)}, {"label", label}, {"title", title.metadata.title}});
 }
 
 Html remark(const QString& text)
@@ -38,7 +41,8 @@ Html remark(const QString& text)
 QString describeLoan(const Title& title)
 {
     if (!title.licenceSeconds)
-        return title.expires ? tr("Until %1").arg(isoTime(*title.expires).section('T', 0, 0)) : tr("Free to keep");
+        return title.expires ? tr("Until %1").arg(isoTime(*title.expires).section('T', 0, 0))
+                             : tr("Free to keep");
     const int days = std::ceil(*title.licenceSeconds / secondsPerDay);
     return days == 1 ? tr("For up to a day") : tr("For %1 days").arg(days);
 }
@@ -49,11 +53,13 @@ Html borrowAction(const Service& service, const Title& title, BorrowStatus statu
         return remark(obstacle);
     if (status == BorrowStatus::Owned)
         return openLink(service, title, tr("Open")) += remark(tr("In your library"));
-    return Html::fill(R"(<form method="post" action="/explore/{{id}}/borrow">)"
-                      R"(<button aria-label="{{label}}: {{title}}">{{label}}</button></form>)",
-                      {{"id", title.id}, {"title", title.metadata.title},
-                       {"label", status == BorrowStatus::FreeToKeep ? tr("Add to Library") : tr("Borrow")}})
-           += remark(describeLoan(title));
+    return Html::fill(
+               R"(<form method="post" action="/explore/{{id}}/borrow">)"
+               R"(<button aria-label="{{label}}: {{title}}">{{label}}</button></form>)",
+               {{"id", title.id},
+                {"title", title.metadata.title},
+                {"label", status == BorrowStatus::FreeToKeep ? tr("Add to Library") : tr("Borrow")}}) +=
+           remark(describeLoan(title));
 }
 
 Page explorePage(Service& service, const QString& query, const QString& account, const Html& message)
@@ -61,14 +67,19 @@ Page explorePage(Service& service, const QString& query, const QString& account,
     const auto listing = service.catalog.latest();
     Html cards;
     for (const Title* title : listing->explore(query))
-        cards += titleCard(*title, borrowAction(service, *title, service.licences.borrowStatus(account, *title, *listing)));
+        cards += titleCard(
+            *title, borrowAction(service, *title, service.licences.borrowStatus(account, *title, *listing)));
     if (cards.isEmpty())
-        cards = remark(query.isEmpty() ? tr("There is nothing to borrow at the moment.") : tr("No title matches your search."));
+        cards = remark(query.isEmpty() ? tr("There is nothing to borrow at the moment.")
+                                       : tr("No title matches your search."));
 
     const int limit = listing->settings.borrowLimit;
-    const QString terms = limit == noLimit ? tr("Borrow titles for your library.")
-                                           : tr("Borrow titles for your library, up to %1 at a time.").arg(limit);
-    return {tr("Explore"), Html::fromFile("explore.html", {{"terms", terms}, {"query", query}, {"message", message}, {"cards", cards}}),
+    const QString terms = limit == noLimit
+                              ? tr("Borrow titles for your library.")
+                              : tr("Borrow titles for your library, up to %1 at a time.").arg(limit);
+    return {tr("Explore"),
+            Html::fromFile("explore.html",
+                           {{"terms", terms}, {"query", query}, {"message", message}, {"cards", cards}}),
             Page::Layout::Shelf};
 }
 
@@ -76,7 +87,8 @@ Reply explore(Service& service, const Request& request, const Claims& visitor)
 {
     const auto listing = service.catalog.latest();
     Html message;
-    if (const auto added = listing->titles.find(request.fields.value("added")); added != listing->titles.end()) {
+    if (const auto added = listing->titles.find(request.fields.value("added"));
+        added != listing->titles.end()) {
         message = Html::fill(R"(<p class="notice" role="alert">{{text}}</p>)",
                              {{"text", tr("“%1” is now in your library.").arg(added->metadata.title)}});
     }
@@ -100,7 +112,9 @@ Reply borrow(Service& service, const Request& request, const Claims& visitor)
 Reply titlePage(Service& service, const Request& request)
 {
     const Title title = service.catalog.latest()->title(request.arguments[0]);
-    Html content = Html::fill("<p>{{text}}</p>", {{"text", tr("This service has no web reader. Titles are read in the Pellora app.")}});
+    Html content =
+        Html::fill("<p>{{text}}</p>",
+                   {{"text", tr("This service has no web reader. Titles are read in the Pellora app.")}});
     content += titleCard(title, openLink(service, title, tr("Open in Pellora"), request.query));
     return Page{tr("Read in Pellora"), content}.replyTo(request);
 }
@@ -109,7 +123,8 @@ Reply claimsPanel(Service& service, const Request& request)
 {
     // A side-loaded title is unknown here, and simply has no claims.
     const Title title = service.catalog.latest()->titles.value(request.fields.value("lxbid"));
-    return Page{tr("Accessibility"), describeAccessibility(title.metadata.accessibility), Page::Layout::Panel}.replyTo(request);
+    return Page{tr("Accessibility"), describeAccessibility(title.metadata.accessibility), Page::Layout::Panel}
+        .replyTo(request);
 }
 
 } // namespace

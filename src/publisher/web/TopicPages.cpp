@@ -19,11 +19,13 @@ Html contactLine(const QString& email)
 /// Each topic in topics.html follows a line such as `<!-- /path /other-path | Heading -->`.
 void addTopicPages(Router& router, Service& service)
 {
-    static const QRegularExpression topic(R"(<!-- (/.*?) \| (.*?) -->(.*?)(?=<!--|\z))", QRegularExpression::DotMatchesEverythingOption);
+    static const QRegularExpression topic(R"(<!-- (/.*?) \| (.*?) -->(.*?)(?=<!--|\z))",
+                                          QRegularExpression::DotMatchesEverythingOption);
     QFile file(":/publisher/topics.html");
     file.open(QIODevice::ReadOnly);
     for (const auto& match : topic.globalMatch(QString::fromUtf8(file.readAll()))) {
-        const auto show = [&service, title = match.captured(2), markup = match.captured(3).toUtf8()](const Request& request) {
+        const auto show = [&service, title = match.captured(2),
+                           markup = match.captured(3).toUtf8()](const Request& request) {
             const Html contact = contactLine(service.catalog.settings().supportEmail);
             return Page{title, Html::fill(markup.constData(), {{"contact", contact}})}.replyTo(request);
         };

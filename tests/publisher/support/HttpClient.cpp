@@ -46,7 +46,8 @@ HttpAnswer HttpClient::postForm(const QString& target, const Fields& fields) con
     return send("POST", target, pairs.join('&'), "application/x-www-form-urlencoded");
 }
 
-HttpAnswer HttpClient::send(const QString& method, const QString& target, const QByteArray& body, const QString& type) const
+HttpAnswer HttpClient::send(const QString& method, const QString& target, const QByteArray& body,
+                            const QString& type) const
 {
     httplib::Request request = makeRequest(*this, method, target);
     request.body = body.toStdString();
@@ -65,7 +66,9 @@ HttpAnswer HttpClient::send(const QString& method, const QString& target, const 
 bool HttpClient::stream(const QString& target, const std::function<bool(QByteArrayView)>& receive) const
 {
     httplib::Request request = makeRequest(*this, "GET", target);
-    request.content_receiver = [&](const char* data, size_t size, uint64_t, uint64_t) { return receive({data, qsizetype(size)}); };
+    request.content_receiver = [&](const char* data, size_t size, uint64_t, uint64_t) {
+        return receive({data, qsizetype(size)});
+    };
     const auto result = perform(service, request);
     return result && result->status == 200;
 }

@@ -29,7 +29,8 @@ struct HttpClient
     HttpAnswer get(const QString& target) const { return send("GET", target); }
     HttpAnswer post(const QString& target, const QJsonObject& body = {}) const;
     HttpAnswer postForm(const QString& target, const Fields& fields = {}) const;
-    HttpAnswer send(const QString& method, const QString& target, const QByteArray& body = {}, const QString& type = {}) const;
+    HttpAnswer send(const QString& method, const QString& target, const QByteArray& body = {},
+                    const QString& type = {}) const;
 
     /// Hands on the body piece by piece, for as long as `receive` answers true. True when all arrived.
     bool stream(const QString& target, const std::function<bool(QByteArrayView)>& receive) const;

@@ -43,12 +43,14 @@ void TestPublisher::stop()
 QString TestPublisher::createAccount(const QString& email, const QString& firstName, const QString& lastName)
 {
     return accessTokenFrom(HttpClient{m_url}.postForm(
-        "/register", {{"email", email}, {"password", password}, {"firstName", firstName}, {"lastName", lastName}}));
+        "/register",
+        {{"email", email}, {"password", password}, {"firstName", firstName}, {"lastName", lastName}}));
 }
 
 QString TestPublisher::signIn(const QString& email)
 {
-    return accessTokenFrom(HttpClient{m_url}.postForm("/sign-in", {{"email", email}, {"password", password}}));
+    return accessTokenFrom(
+        HttpClient{m_url}.postForm("/sign-in", {{"email", email}, {"password", password}}));
 }
 
 QString TestPublisher::signInLink(const QString& accessToken, const QString& bookId)
