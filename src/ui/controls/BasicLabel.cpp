@@ -1,0 +1,115 @@
+#include "ui/controls/BasicLabel.h"
+
+#include "core/Colors.h"
+#include "platform/Appearance.h"
+#include "ui/controls/CountedClick.h"
+#include "ui/controls/PlainText.h"
+#include "ui/controls/TextBlock.h"
+
+#include <QPainter>
+
+BasicLabel::BasicLabel(QWidget* parent) : BasicLabel(QString(), parent) {}
+
+BasicLabel::BasicLabel(const QString& text, QWidget* parent) : QLabel(parent)
+{
+    setTextFormat(Qt::PlainText);
+    setText(text);
+    showToolTipAsPlainText(this);
+}
+
+BasicLabel::BasicLabel(const QString& text, const QFont& font, DynamicColor color, QWidget* parent)
+    : BasicLabel(text, parent)
+{
+    setFont(font);
+    setTextColor(color);
+}
+
+void BasicLabel::setTextColor(DynamicColor color)
+{
+    const bool isFollowingTheme = std::exchange(m_textColor, color).has_value();
+    if (isFollowingTheme)
+        applyTextColor();
+    else
+        Appearance::shared().dark.stored().subscribe(this, [this](bool) { applyTextColor(); });
+}
+
+void BasicLabel::applyTextColor()
+{
+    QPalette colors = palette();
+    colors.setColor(foregroundRole(), *m_textColor);
+    colors.setColor(QPalette::Disabled, foregroundRole(), Colors::disabledText);
+    setPalette(colors);
+}
+
+void BasicLabel::setSurface(const Surface& surface)
+{
+    m_surface = surface;
+    update();
+}
+
+void BasicLabel::setMaxLines(int lines)
+{
+    m_maxLines = lines;
+    setWordWrap(lines != 1);
+}
+
+void BasicLabel::setAttributedText(const AttributedText& text)
+{
+    m_runs = text;
+    setText(text.text());
+    setWordWrap(m_maxLines != 1);
+}
+
+void BasicLabel::makePressable()
+{
+    if (m_click)
+        return;
+    m_click = new CountedClick(this);
+    connect(m_click, &CountedClick::clicked, this, &BasicLabel::takeAction);
+}
+
+TextBlock BasicLabel::textBlock(int width, int lines) const
+{
+    const QMargins margins = contentsMargins();
+    return {hasRuns() ? m_runs : AttributedText(text()), font(), width - margins.left() - margins.right(), lines};
+}
+
+QSize BasicLabel::sizeHint() const
+{
+    if (!laysOutItself())
+        return QLabel::sizeHint();
+    return textBlock(std::min(maximumWidth(), TextBlock::anyWidth), m_maxLines).size().grownBy(contentsMargins());
+}
+
+QSize BasicLabel::minimumSizeHint() const
+{
+    if (!laysOutItself())
+        return QLabel::minimumSizeHint();
+    return QSize(0, fontMetrics().height()).grownBy(contentsMargins());
+}
+
+int BasicLabel::heightForWidth(int width) const
+{
+    if (!laysOutItself())
+        return QLabel::heightForWidth(width);
+    return textBlock(width, m_maxLines).size().grownBy(contentsMargins()).height();
+}
+
+bool BasicLabel::event(QEvent* event)
+{
+    if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut)
+        emit focusChange(event->type() == QEvent::FocusIn);
+    return QLabel::event(event);
+}
+
+void BasicLabel::paintEvent(QPaintEvent* event)
+{
+    QPainter painter(this);
+    m_surface.paint(painter, rect());
+    if (!laysOutItself()) {
+        painter.end();
+        return QLabel::paintEvent(event);
+    }
+    painter.setLayoutDirection(layoutDirection());
+    textBlock(width(), visibleLines()).draw(painter, contentsRect(), palette().color(foregroundRole()), alignment());
+}

@@ -1,0 +1,51 @@
+#include "ui/controls/BasicScrollView.h"
+
+#include "ui/controls/Spacing.h"
+
+#include <QApplication>
+#include <QPaintEvent>
+#include <QPainter>
+
+BasicScrollView::BasicScrollView(QWidget* parent) : QScrollArea(parent)
+{
+    setWidgetResizable(true);
+    setBorderWidth(0);
+    setAcceptsFirst(true);
+    viewport()->setAutoFillBackground(false);
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* focused) { reveal(focused); });
+}
+
+void BasicScrollView::setDocumentView(QWidget* content)
+{
+    setWidget(content);
+    content->setAutoFillBackground(false);
+}
+
+void BasicScrollView::setAcceptsFirst(bool accepts) { setFocusPolicy(accepts ? Qt::TabFocus : Qt::NoFocus); }
+
+void BasicScrollView::setBorderWidth(int width)
+{
+    setFrameStyle(width > 0 ? QFrame::Box | QFrame::Plain : QFrame::NoFrame);
+    setLineWidth(width);
+}
+
+void BasicScrollView::setBackgroundColor(DynamicColor color)
+{
+    m_backgroundColor = color;
+    viewport()->update();
+}
+
+void BasicScrollView::paintEvent(QPaintEvent* event)
+{
+    if (!m_backgroundColor.isClear())
+        QPainter(viewport()).fillRect(event->rect(), m_backgroundColor.resolved());
+}
+
+void BasicScrollView::reveal(QWidget* focused)
+{
+    // Scrolling under a held button would take the control away from the pointer.
+    if (!focused || !widget() || !widget()->isAncestorOf(focused) || QApplication::mouseButtons())
+        return;
+    if (focused->height() <= viewport()->height())
+        ensureWidgetVisible(focused, Spacing::small, Spacing::small);
+}

@@ -1,0 +1,7 @@
+#include "ui/controls/FocusEventSearchField.h"
+
+void FocusEventSearchField::mousePressEvent(QMouseEvent* event)
+{
+    BasicSearchField::mousePressEvent(event);
+    emit focusChange(true);
+}

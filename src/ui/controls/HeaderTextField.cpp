@@ -1,0 +1,13 @@
+#include "ui/controls/HeaderTextField.h"
+
+#include "core/Colors.h"
+#include "ui/controls/Accessibility.h"
+#include "ui/controls/Fonts.h"
+
+HeaderTextField::HeaderTextField(const QString& text, QWidget* parent)
+    : BasicLabel(text, Fonts::semibold(17), Colors::PaletteBrightText, parent)
+{
+    setHeadingLevel(1);
+}
+
+void HeaderTextField::setHeadingLevel(int level) { setAccessibleHeading(this, level); }

@@ -1,0 +1,63 @@
+#include "ui/controls/TextViewWithPlaceholder.h"
+
+#include "core/Colors.h"
+#include "ui/controls/KeyCapture.h"
+#include "ui/controls/Spacing.h"
+#include "ui/controls/TextBlock.h"
+
+#include <QPainter>
+#include <QPointer>
+#include <QTextBlock>
+
+TextViewWithPlaceholder::TextViewWithPlaceholder(QWidget* parent)
+    : QPlainTextEdit(parent), m_keys(new KeyCapture(this))
+{
+    document()->setDocumentMargin(Spacing::small);
+    connect(m_keys, &KeyCapture::released, this, &TextViewWithPlaceholder::leaveByTab);
+    // An edit repaints only its own line, and the placeholder lies elsewhere.
+    connect(this, &QPlainTextEdit::textChanged, viewport(), qOverload<>(&QWidget::update));
+}
+
+void TextViewWithPlaceholder::setPlaceholderString(const QString& text)
+{
+    if (accessibleName().isEmpty() || accessibleName() == m_placeholder)
+        setAccessibleName(text);
+    m_placeholder = text;
+    viewport()->update();
+}
+
+void TextViewWithPlaceholder::setOverrideTabHandling(bool overrides)
+{
+    m_keys->setCaptured(KeyCapture::Tab, overrides);
+    setTabChangesFocus(overrides);
+}
+
+void TextViewWithPlaceholder::leaveByTab(Qt::Key key)
+{
+    const QPointer<QWidget> self(this);
+    const bool forwards = key == Qt::Key_Tab;
+    emit forwards ? tabPressed() : backTabPressed();
+    // The owner may have moved the focus itself.
+    if (self && hasFocus())
+        focusNextPrevChild(forwards);
+}
+
+bool TextViewWithPlaceholder::event(QEvent* event)
+{
+    const bool handled = QPlainTextEdit::event(event);
+    const bool isFocusEvent = event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut;
+    // The editor's own context menu does not end the edit.
+    if (isFocusEvent && static_cast<QFocusEvent*>(event)->reason() != Qt::PopupFocusReason)
+        emit focusChange(event->type() == QEvent::FocusIn);
+    return handled;
+}
+
+void TextViewWithPlaceholder::paintEvent(QPaintEvent* event)
+{
+    QPlainTextEdit::paintEvent(event);
+    if (!document()->isEmpty() || !document()->firstBlock().layout()->preeditAreaText().isEmpty())
+        return;
+    QPainter painter(viewport());
+    TextBlock(m_placeholder, font(), viewport()->width() - 2 * Spacing::small)
+        .draw(painter, viewport()->rect(), Colors::PaletteUnselectedButton, Qt::AlignCenter);
+}
