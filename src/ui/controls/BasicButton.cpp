@@ -308,20 +308,17 @@ void BasicButton::paintBackground(QPainter& painter)
         surface.background = *m_mouseOverBackgroundColor;
     surface.paint(painter, rect());
 
-    Surface wash{.cornerRadius = m_surface.cornerRadius};
-    QRect washed = rect();
-    if (m_circleOnMouseOver) {
-        const int side = std::min(width(), height()) - 4;
-        washed = QStyle::alignedRect(layoutDirection(), Qt::AlignCenter, {side, side}, rect());
-        wash = {.background = Colors::PaletteCircleOver, .cornerRadius = FocusRingShape::round};
-        if (showsMouseOver())
-            wash.paint(painter, washed);
-    }
+    if (m_circleOnMouseOver && showsMouseOver())
+        paintCircle(painter, Colors::PaletteCircleOver);
+
     const bool hasOwnHover = m_circleOnMouseOver || m_mouseOverBackgroundColor || m_mouseOverTextColor;
-    if (isDown() || (showsMouseOver() && !hasOwnHover)) {
-        wash.background = DynamicColor(currentTextColor()).withAlpha(isDown() ? pressedWash : hoverWash);
-        wash.paint(painter, washed);
-    }
+    if (!isDown() && (!showsMouseOver() || hasOwnHover))
+        return;
+    const DynamicColor wash = DynamicColor(currentTextColor()).withAlpha(isDown() ? pressedWash : hoverWash);
+    if (m_circleOnMouseOver)
+        paintCircle(painter, wash);
+    else
+        Surface{.background = wash, .cornerRadius = m_surface.cornerRadius}.paint(painter, rect());
 }
 
 void BasicButton::paintContent(QPainter& painter)
@@ -338,19 +335,43 @@ void BasicButton::paintContent(QPainter& painter)
 
     const QRect imageBox =
         QStyle::alignedRect(layoutDirection(), Qt::AlignLeading | Qt::AlignVCenter, iconSize(), content);
-    if (showsMouseOver() && !m_alternateImage.isEmpty())
-        paintIcon(painter, imageBox, m_alternateImage, currentImageColor());
-    else if (!m_image.isEmpty() && icon().name() == m_image)
-        paintIcon(painter, imageBox, m_image, currentImageColor());
-    else
-        icon().paint(&painter, imageBox, Qt::AlignCenter, QIcon::Normal,
-                     isChecked() ? QIcon::On : QIcon::Off);
+    paintImage(painter, imageBox);
 
     const QRect titleBox = QStyle::alignedRect(layoutDirection(), Qt::AlignTrailing,
                                                {content.width() - imageWidth(), height()}, content);
     painter.drawText(
         titleBox, Qt::AlignLeading | Qt::AlignVCenter | Qt::TextSingleLine | Qt::TextDontClip,
         wanted <= inside.width() ? title() : metrics.elidedText(title(), Qt::ElideRight, titleBox.width()));
+}
+
+void BasicButton::paintImage(QPainter& painter, const QRect& box) const
+{
+    if (showsMouseOver() && !m_alternateImage.isEmpty())
+        paintIcon(painter, box, m_alternateImage, currentImageColor());
+    else if (!m_image.isEmpty() && icon().name() == m_image)
+        paintIcon(painter, box, m_image, currentImageColor());
+    else
+        icon().paint(&painter, box, Qt::AlignCenter, QIcon::Normal,
+                     isChecked() ? QIcon::On : QIcon::Off);
+}
+
+void BasicButton::paintCircle(QPainter& painter, DynamicColor color) const
+{
+    const int side = std::min(width(), height()) - 4;
+    Surface{.background = color, .cornerRadius = FocusRingShape::round}.paint(painter, QStyle::alignedRect(layoutDirection(), Qt::AlignCenter, {side, side}, rect()));
+}
+
+QRect BasicButton::mirrored(const QRect& box) const
+{
+    return QStyle::visualRect(layoutDirection(), rect(), box);
+}
+
+void BasicButton::setHeightFollowsWidth(bool follows)
+{
+    // A fixed height would hold the button to its hint, whatever its width.
+    QSizePolicy policy(sizePolicy().horizontalPolicy(), follows ? QSizePolicy::Preferred : QSizePolicy::Fixed);
+    policy.setHeightForWidth(follows);
+    setSizePolicy(policy);
 }
 
 void BasicButton::updateAppearance()

@@ -139,9 +139,18 @@ protected:
     virtual void updateAppearance();
 
     /// Enabled, and under the pointer or focused with `setUseMouseOverFocus`.
-    bool showsMouseOver() const;
-    QColor currentTextColor() const;
+    virtual bool showsMouseOver() const;
+    virtual QColor currentTextColor() const;
     QColor currentImageColor() const;
+
+    void paintImage(QPainter& painter, const QRect& box) const;
+    void paintCircle(QPainter& painter, DynamicColor color) const;
+    /// Where a box laid out from left to right lies in the button's direction.
+    QRect mirrored(const QRect& box) const;
+    Qt::Alignment contentAlignment() const { return m_alignment; }
+    int horizontalPadding() const { return m_padding; }
+    /// Makes layouts ask `heightForWidth`.
+    void setHeightFollowsWidth(bool follows);
 
     void paintEvent(QPaintEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;

@@ -1,8 +1,14 @@
 #include "ui/controls/Fonts.h"
 
-#include "core/Theme.h"
-
 namespace {
+
+QFont sized(int size, QFont::Weight weight)
+{
+    QFont font;
+    font.setPixelSize(size);
+    font.setWeight(weight);
+    return font;
+}
 
 QFont inHelveticaItalic(QFont font)
 {
@@ -14,15 +20,15 @@ QFont inHelveticaItalic(QFont font)
 
 } // namespace
 
-QFont Fonts::system(int size) { return systemFont(size); }
+QFont Fonts::system(int size) { return sized(size, QFont::Normal); }
 
-QFont Fonts::light(int size) { return systemFont(size, QFont::Light); }
+QFont Fonts::light(int size) { return sized(size, QFont::Light); }
 
-QFont Fonts::medium(int size) { return systemFont(size, QFont::Medium); }
+QFont Fonts::medium(int size) { return sized(size, QFont::Medium); }
 
-QFont Fonts::semibold(int size) { return systemFont(size, QFont::DemiBold); }
+QFont Fonts::semibold(int size) { return sized(size, QFont::DemiBold); }
 
-QFont Fonts::bold(int size) { return boldSystemFont(size); }
+QFont Fonts::bold(int size) { return sized(size, QFont::Bold); }
 
 QFont Fonts::helveticaItalic(int size) { return inHelveticaItalic(system(size)); }
 

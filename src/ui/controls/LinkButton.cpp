@@ -1,0 +1,3 @@
+#include "ui/controls/LinkButton.h"
+
+LinkButton::LinkButton(const QString& title, QWidget* parent) : BasicButton(title, Look::Link, parent) { setCursor(Qt::PointingHandCursor); }

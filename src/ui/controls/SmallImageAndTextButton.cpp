@@ -1,0 +1,16 @@
+#include "ui/controls/SmallImageAndTextButton.h"
+
+#include "core/Colors.h"
+#include "ui/controls/Accessibility.h"
+
+SmallImageAndTextButton::SmallImageAndTextButton(const QString& title, const QString& imageName, QWidget* parent) : ImageAndTextButton(title, imageName, parent)
+{
+    setLook(Look::Plain);
+    setMouseOverBackgroundColor(Colors::PaletteInfoButtonHover);
+}
+
+void SmallImageAndTextButton::setSelected(bool selected)
+{
+    setBackgroundColor(selected ? Colors::ThemeColor2A : Colors::clear);
+    setAccessibleSelected(this, selected);
+}

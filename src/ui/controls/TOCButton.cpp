@@ -1,0 +1,30 @@
+#include "ui/controls/TOCButton.h"
+
+#include "core/Colors.h"
+#include "ui/controls/Spacing.h"
+
+namespace {
+
+constexpr int pageWidth = 55;
+constexpr int pageColumn = 59;
+constexpr int lineHeight = 18;
+
+} // namespace
+
+TextBlock TOCButton::pageBlock() const { return {pageLabel(), font(), pageWidth}; }
+
+int TOCButton::textHeight(int rowWidth) const { return std::max(titleBlock(rowWidth - pageColumn).height(), pageBlock().height()); }
+
+int TOCButton::heightForWidth(int width) const
+{
+    // The steps fall behind the text of a very long title.
+    const int text = textHeight(width);
+    return std::max(40 + 16 * (std::max(text / lineHeight, 1) - 1), text + Spacing::small);
+}
+
+void TOCButton::paintContent(QPainter& painter)
+{
+    const QRect box = rect().adjusted(0, (height() - pageLabelSize()) / 2, 0, 0);
+    titleBlock(width() - pageColumn).draw(painter, box, currentTextColor(), Qt::AlignLeading | Qt::AlignTop);
+    pageBlock().draw(painter, box, Colors::PaletteLightText, Qt::AlignTrailing | Qt::AlignTop);
+}
