@@ -351,14 +351,14 @@ void BasicButton::paintImage(QPainter& painter, const QRect& box) const
     else if (!m_image.isEmpty() && icon().name() == m_image)
         paintIcon(painter, box, m_image, currentImageColor());
     else
-        icon().paint(&painter, box, Qt::AlignCenter, QIcon::Normal,
-                     isChecked() ? QIcon::On : QIcon::Off);
+        icon().paint(&painter, box, Qt::AlignCenter, QIcon::Normal, isChecked() ? QIcon::On : QIcon::Off);
 }
 
 void BasicButton::paintCircle(QPainter& painter, DynamicColor color) const
 {
     const int side = std::min(width(), height()) - 4;
-    Surface{.background = color, .cornerRadius = FocusRingShape::round}.paint(painter, QStyle::alignedRect(layoutDirection(), Qt::AlignCenter, {side, side}, rect()));
+    Surface{.background = color, .cornerRadius = FocusRingShape::round}.paint(
+        painter, QStyle::alignedRect(layoutDirection(), Qt::AlignCenter, {side, side}, rect()));
 }
 
 QRect BasicButton::mirrored(const QRect& box) const
@@ -369,7 +369,8 @@ QRect BasicButton::mirrored(const QRect& box) const
 void BasicButton::setHeightFollowsWidth(bool follows)
 {
     // A fixed height would hold the button to its hint, whatever its width.
-    QSizePolicy policy(sizePolicy().horizontalPolicy(), follows ? QSizePolicy::Preferred : QSizePolicy::Fixed);
+    QSizePolicy policy(sizePolicy().horizontalPolicy(),
+                       follows ? QSizePolicy::Preferred : QSizePolicy::Fixed);
     policy.setHeightForWidth(follows);
     setSizePolicy(policy);
 }

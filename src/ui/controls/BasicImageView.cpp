@@ -8,11 +8,20 @@
 #include <QPainter>
 #include <QStyle>
 
-BasicImageView::BasicImageView(QWidget* parent) : BasicView(parent) { setAccessibleRole(this, QAccessible::Graphic); }
+BasicImageView::BasicImageView(QWidget* parent) : BasicView(parent)
+{
+    setAccessibleRole(this, QAccessible::Graphic);
+}
 
-void BasicImageView::setImage(const QPixmap& image) { showImage(image, {}, image.deviceIndependentSize().toSize()); }
+void BasicImageView::setImage(const QPixmap& image)
+{
+    showImage(image, {}, image.deviceIndependentSize().toSize());
+}
 
-void BasicImageView::setImage(const QString& name, int side) { showImage({}, name, {side, side}); }
+void BasicImageView::setImage(const QString& name, int side)
+{
+    showImage({}, name, {side, side});
+}
 
 void BasicImageView::showImage(const QPixmap& image, const QString& name, QSize naturalSize)
 {
@@ -52,7 +61,8 @@ const QPixmap& BasicImageView::fittedImage()
         return m_fitted;
 
     const bool stretches = m_scaling == Qt::IgnoreAspectRatio;
-    const QPixmap scaled = m_image.scaled(pixels, stretches ? m_scaling : Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);
+    const QPixmap scaled = m_image.scaled(pixels, stretches ? m_scaling : Qt::KeepAspectRatioByExpanding,
+                                          Qt::SmoothTransformation);
     m_fitted = scaled.copy(QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, pixels, scaled.rect()));
     m_fitted.setDevicePixelRatio(devicePixelRatio());
     m_fittedRadius = surface().cornerRadius;
@@ -67,9 +77,11 @@ void BasicImageView::paintEvent(QPaintEvent*)
     painter.setLayoutDirection(layoutDirection());
     Surface{.background = backgroundColor(), .cornerRadius = surface().cornerRadius}.paint(painter, rect());
     if (!m_name.isEmpty())
-        paintIcon(painter, contentsRect(), m_name, m_color.value_or(Colors::PaletteNavbarAndButtonsForeground));
+        paintIcon(painter, contentsRect(), m_name,
+                  m_color.value_or(Colors::PaletteNavbarAndButtonsForeground));
     else if (!m_image.isNull())
-        painter.drawPixmap(imageRect().topLeft(), m_color ? tintedImage(fittedImage(), *m_color) : fittedImage());
+        painter.drawPixmap(imageRect().topLeft(),
+                           m_color ? tintedImage(fittedImage(), *m_color) : fittedImage());
 
     Surface border = surface();
     border.background = Colors::clear;

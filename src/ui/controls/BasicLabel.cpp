@@ -71,14 +71,17 @@ void BasicLabel::makePressable()
 TextBlock BasicLabel::textBlock(int width, int lines) const
 {
     const QMargins margins = contentsMargins();
-    return {hasRuns() ? m_runs : AttributedText(text()), font(), width - margins.left() - margins.right(), lines};
+    return {hasRuns() ? m_runs : AttributedText(text()), font(), width - margins.left() - margins.right(),
+            lines};
 }
 
 QSize BasicLabel::sizeHint() const
 {
     if (!laysOutItself())
         return QLabel::sizeHint();
-    return textBlock(std::min(maximumWidth(), TextBlock::anyWidth), m_maxLines).size().grownBy(contentsMargins());
+    return textBlock(std::min(maximumWidth(), TextBlock::anyWidth), m_maxLines)
+        .size()
+        .grownBy(contentsMargins());
 }
 
 QSize BasicLabel::minimumSizeHint() const
@@ -111,5 +114,6 @@ void BasicLabel::paintEvent(QPaintEvent* event)
         return QLabel::paintEvent(event);
     }
     painter.setLayoutDirection(layoutDirection());
-    textBlock(width(), visibleLines()).draw(painter, contentsRect(), palette().color(foregroundRole()), alignment());
+    textBlock(width(), visibleLines())
+        .draw(painter, contentsRect(), palette().color(foregroundRole()), alignment());
 }

@@ -5,7 +5,8 @@
 
 #include <QApplication>
 
-BasicRadioButton::BasicRadioButton(const QString& title, QWidget* parent) : ChoiceButton(title, FocusRingShape::round, parent)
+BasicRadioButton::BasicRadioButton(const QString& title, QWidget* parent)
+    : ChoiceButton(title, FocusRingShape::round, parent)
 {
     setAutoExclusive(true);
     setTrailing(true);
@@ -23,5 +24,6 @@ void BasicRadioButton::keyPressEvent(QKeyEvent* event)
 
 void BasicRadioButton::paintOnMark(QPainter& painter, const QRect& mark)
 {
-    Surface{.background = Colors::PaletteAllOnes, .cornerRadius = FocusRingShape::round}.paint(painter, mark.marginsRemoved(QMargins() + 5));
+    Surface{.background = Colors::PaletteAllOnes, .cornerRadius = FocusRingShape::round}.paint(
+        painter, mark.marginsRemoved(QMargins() + 5));
 }

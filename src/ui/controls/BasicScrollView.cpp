@@ -21,7 +21,10 @@ void BasicScrollView::setDocumentView(QWidget* content)
     content->setAutoFillBackground(false);
 }
 
-void BasicScrollView::setAcceptsFirst(bool accepts) { setFocusPolicy(accepts ? Qt::TabFocus : Qt::NoFocus); }
+void BasicScrollView::setAcceptsFirst(bool accepts)
+{
+    setFocusPolicy(accepts ? Qt::TabFocus : Qt::NoFocus);
+}
 
 void BasicScrollView::setBorderWidth(int width)
 {

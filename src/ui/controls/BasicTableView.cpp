@@ -211,14 +211,18 @@ QWidget* BasicTableView::viewAtRow(int row) const
     return found == m_views.end() ? nullptr : found->second.data();
 }
 
-BasicTableCellView* BasicTableView::cellAt(int row) const { return qobject_cast<BasicTableCellView*>(viewAtRow(row)); }
+BasicTableCellView* BasicTableView::cellAt(int row) const
+{
+    return qobject_cast<BasicTableCellView*>(viewAtRow(row));
+}
 
 void BasicTableView::scrollRowToVisible(int row)
 {
     // The rows that come into sight may be higher than was assumed, which moves this one again.
     for (QRect place; place != rectOfRow(row);) {
         place = rectOfRow(row);
-        const int showingItsBottom = std::max(verticalScrollBar()->value(), place.bottom() + 1 - viewport()->height());
+        const int showingItsBottom =
+            std::max(verticalScrollBar()->value(), place.bottom() + 1 - viewport()->height());
         verticalScrollBar()->setValue(std::min(place.top(), showingItsBottom));
     }
 }
@@ -239,7 +243,10 @@ void BasicTableView::markSelected(int row)
     emit selectionChanged(row);
 }
 
-void BasicTableView::resetCurrentCell() { markSelected(-1); }
+void BasicTableView::resetCurrentCell()
+{
+    markSelected(-1);
+}
 
 BasicTableCellView* BasicTableView::selectRow(int row, bool focusFirstItem)
 {
@@ -253,7 +260,8 @@ BasicTableCellView* BasicTableView::selectRow(int row, bool focusFirstItem)
     layOutRows();
 
     BasicTableCellView* cell = cellAt(row);
-    const bool focusedItem = cell && (focusFirstItem ? cell->focusFirstResponder() : cell->focusCurrentResponder());
+    const bool focusedItem =
+        cell && (focusFirstItem ? cell->focusFirstResponder() : cell->focusCurrentResponder());
     if (!focusedItem)
         (cell ? static_cast<QWidget*>(cell) : this)->setFocus(Qt::NoFocusReason);
     return cell;
@@ -277,7 +285,10 @@ bool BasicTableView::restoreSelection()
     return false;
 }
 
-QSize BasicTableView::sizeHint() const { return {BasicScrollView::sizeHint().width(), fittingHeight() + 2 * frameWidth()}; }
+QSize BasicTableView::sizeHint() const
+{
+    return {BasicScrollView::sizeHint().width(), fittingHeight() + 2 * frameWidth()};
+}
 
 bool BasicTableView::eventFilter(QObject* watched, QEvent* event)
 {
@@ -348,7 +359,8 @@ bool BasicTableView::focusNextPrevChild(bool next)
             return true;
         }
     }
-    for (QWidget* other = this; (other = next ? other->nextInFocusChain() : other->previousInFocusChain()) != this;) {
+    for (QWidget* other = this;
+         (other = next ? other->nextInFocusChain() : other->previousInFocusChain()) != this;) {
         if (isTabStop(other) && other->isVisible() && !isAncestorOf(other)) {
             other->setFocus(reason);
             return true;

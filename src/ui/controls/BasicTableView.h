@@ -16,7 +16,7 @@ class BasicTableCellView;
 /// A list of row views, usually `BasicTableCellView`s, of any height. Only the rows in sight and the
 /// selected one exist; the others are made again when they are needed. Up and Down move the selection
 /// and the focus with it, and Return or Space presses the selected row.
-/// 
+///
 ///     table->configure<Deck>([](int, const Deck& deck) { return new DeckRow(deck); });
 ///     table->updateContent(decks);
 class BasicTableView : public BasicScrollView

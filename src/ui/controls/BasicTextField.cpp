@@ -15,7 +15,9 @@ constexpr int ringOutset = 3;
 } // namespace
 
 BasicTextField::BasicTextField(QWidget* parent)
-    : QLineEdit(parent), m_surface{.background = Colors::PaletteAllOnes, .borderColor = Colors::controlBorder, .borderWidth = 1}
+    : QLineEdit(parent), m_surface{.background = Colors::PaletteAllOnes,
+                                   .borderColor = Colors::controlBorder,
+                                   .borderWidth = 1}
 {
     // The style's square panel would cover the rounded surface.
     setFrame(false);
@@ -56,9 +58,15 @@ void BasicTextField::setCornerRadius(qreal radius)
     update();
 }
 
-void BasicTextField::setAcceptsFirst(bool accepts) { setFocusPolicy(accepts ? Qt::StrongFocus : Qt::NoFocus); }
+void BasicTextField::setAcceptsFirst(bool accepts)
+{
+    setFocusPolicy(accepts ? Qt::StrongFocus : Qt::NoFocus);
+}
 
-QSize BasicTextField::sizeHint() const { return QLineEdit::sizeHint().expandedTo({0, Metrics::controlHeight}); }
+QSize BasicTextField::sizeHint() const
+{
+    return QLineEdit::sizeHint().expandedTo({0, Metrics::controlHeight});
+}
 
 bool BasicTextField::event(QEvent* event)
 {
@@ -83,7 +91,8 @@ void BasicTextField::paintEvent(QPaintEvent* event)
 void BasicTextField::mouseReleaseEvent(QMouseEvent* event)
 {
     QLineEdit::mouseReleaseEvent(event);
-    if (event->button() == Qt::LeftButton && !std::exchange(m_isSecondClick, false) && rect().contains(event->pos()))
+    if (event->button() == Qt::LeftButton && !std::exchange(m_isSecondClick, false)
+        && rect().contains(event->pos()))
         emit pressed();
 }
 

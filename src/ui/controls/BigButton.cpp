@@ -22,8 +22,9 @@ BigButton::BigButton(QWidget* parent) : ButtonWithImageSpace(parent)
     setCornerRadius(FocusRingShape::round);
     setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     configure({});
-    connect(this, &BasicButton::enteredTrackingArea, this,
-            [this] { Shadow{.color = Colors::black30, .offset = {4, 4}, .radius = 6}.applyTo(this); });
+    connect(this, &BasicButton::enteredTrackingArea, this, [this] {
+        Shadow{.color = Colors::black30, .offset = {4, 4}, .radius = 6}.applyTo(this);
+    });
     connect(this, &BasicButton::leftTrackingArea, this, [this] { Shadow().applyTo(this); });
 }
 
@@ -50,15 +51,25 @@ QSize BigButton::sizeHint() const
     return {TextBlock(title(), font()).width() + imageWidth + 2 * (sidePadding + growth), heightForWidth(0)};
 }
 
-int BigButton::heightForWidth(int) const { return restingHeight + 2 * growth; }
+int BigButton::heightForWidth(int) const
+{
+    return restingHeight + 2 * growth;
+}
 
-QFont BigButton::titleFont() const { return showsMouseOver() && !hasFocus() ? Fonts::system(17) : font(); }
+QFont BigButton::titleFont() const
+{
+    return showsMouseOver() && !hasFocus() ? Fonts::system(17) : font();
+}
 
 /// Less than the padding, which the larger title grows into.
-QMargins BigButton::contentInsets() const { return {Spacing::small, 0, Spacing::small, 0}; }
+QMargins BigButton::contentInsets() const
+{
+    return {Spacing::small, 0, Spacing::small, 0};
+}
 
 void BigButton::paintBackground(QPainter& painter)
 {
-    const int inset = growth - (hasFocus() ? focusGrowth : 0) - (showsMouseOver() && !isDown() ? hoverGrowth : 0);
+    const int inset =
+        growth - (hasFocus() ? focusGrowth : 0) - (showsMouseOver() && !isDown() ? hoverGrowth : 0);
     surface().paint(painter, rect().marginsRemoved(QMargins() + inset));
 }

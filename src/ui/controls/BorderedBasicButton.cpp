@@ -2,7 +2,8 @@
 
 #include "ui/controls/Spacing.h"
 
-BorderedBasicButton::BorderedBasicButton(const QString& title, QWidget* parent) : BasicButton(title, Look::Plain, parent)
+BorderedBasicButton::BorderedBasicButton(const QString& title, QWidget* parent)
+    : BasicButton(title, Look::Plain, parent)
 {
     setContentAlignment(Qt::AlignLeading);
     setHorizontalPadding(Spacing::medium);

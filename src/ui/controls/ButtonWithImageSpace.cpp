@@ -10,7 +10,8 @@
 
 ButtonWithImageSpace::ButtonWithImageSpace(QWidget* parent) : ButtonWithImageSpace({}, {}, parent) {}
 
-ButtonWithImageSpace::ButtonWithImageSpace(const QString& title, const QString& imageName, QWidget* parent) : BasicButton(title, Look::Plain, parent)
+ButtonWithImageSpace::ButtonWithImageSpace(const QString& title, const QString& imageName, QWidget* parent)
+    : BasicButton(title, Look::Plain, parent)
 {
     setImage(imageName);
     setMouseOverTextColor(Colors::PaletteBrandPrimary);
@@ -51,25 +52,43 @@ void ButtonWithImageSpace::setSelected(bool selected)
     update();
 }
 
+QMargins ButtonWithImageSpace::contentInsets() const
+{
+    return {horizontalPadding(), 0, horizontalPadding(), 0};
+}
 
-QMargins ButtonWithImageSpace::contentInsets() const { return {horizontalPadding(), 0, horizontalPadding(), 0}; }
+int ButtonWithImageSpace::imageSpace() const
+{
+    return icon().isNull() ? 0 : iconSize().width() + m_imageSpacing;
+}
 
-int ButtonWithImageSpace::imageSpace() const { return icon().isNull() ? 0 : iconSize().width() + m_imageSpacing; }
+int ButtonWithImageSpace::widthAroundTitle() const
+{
+    return contentInsets().left() + imageSpace() + contentInsets().right();
+}
 
-int ButtonWithImageSpace::widthAroundTitle() const { return contentInsets().left() + imageSpace() + contentInsets().right(); }
+TextBlock ButtonWithImageSpace::titleBlock(int width, int rows) const
+{
+    return {title(), titleFont(), width - widthAroundTitle(), rows};
+}
 
-TextBlock ButtonWithImageSpace::titleBlock(int width, int rows) const { return {title(), titleFont(), width - widthAroundTitle(), rows}; }
-
-int ButtonWithImageSpace::titleHeight(int rows) const { return titleBlock(width(), rows).height(); }
+int ButtonWithImageSpace::titleHeight(int rows) const
+{
+    return titleBlock(width(), rows).height();
+}
 
 QSize ButtonWithImageSpace::sizeHint() const
 {
     if (text().isEmpty())
         return BasicButton::sizeHint();
-    return {widthAroundTitle() + titleBlock(TextBlock::anyWidth, m_maxRows).width(), heightForWidth(TextBlock::anyWidth)};
+    return {widthAroundTitle() + titleBlock(TextBlock::anyWidth, m_maxRows).width(),
+            heightForWidth(TextBlock::anyWidth)};
 }
 
-QSize ButtonWithImageSpace::minimumSizeHint() const { return {widthAroundTitle(), heightForWidth(TextBlock::anyWidth)}; }
+QSize ButtonWithImageSpace::minimumSizeHint() const
+{
+    return {widthAroundTitle(), heightForWidth(TextBlock::anyWidth)};
+}
 
 int ButtonWithImageSpace::heightForWidth(int width) const
 {
@@ -84,10 +103,13 @@ void ButtonWithImageSpace::paintContent(QPainter& painter)
     const TextBlock block = titleBlock(width(), m_maxRows);
     const bool isCentered = contentAlignment() == Qt::AlignHCenter;
     const QRect inside = rect().marginsRemoved(contentInsets());
-    const QRect group = QStyle::alignedRect(Qt::LeftToRight, contentAlignment(), {imageSpace() + block.width(), height()}, inside);
-    const QRect titleBox = m_trailing ? group.adjusted(0, 0, -imageSpace(), 0) : group.adjusted(imageSpace(), 0, 0, 0);
-    const QRect imageBox = QStyle::alignedRect(Qt::LeftToRight, (m_trailing ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignVCenter,
-                                               iconSize(), m_imageHugsTitle ? group : inside);
+    const QRect group = QStyle::alignedRect(Qt::LeftToRight, contentAlignment(),
+                                            {imageSpace() + block.width(), height()}, inside);
+    const QRect titleBox =
+        m_trailing ? group.adjusted(0, 0, -imageSpace(), 0) : group.adjusted(imageSpace(), 0, 0, 0);
+    const QRect imageBox =
+        QStyle::alignedRect(Qt::LeftToRight, (m_trailing ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignVCenter,
+                            iconSize(), m_imageHugsTitle ? group : inside);
 
     paintImage(painter, mirrored(imageBox));
     block.draw(painter, mirrored(titleBox), currentTextColor(),

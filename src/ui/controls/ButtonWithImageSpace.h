@@ -41,7 +41,10 @@ protected:
     virtual QFont titleFont() const { return font(); }
     int imageSpacing() const { return m_imageSpacing; }
 
-    bool showsMouseOver() const override { return (m_selected && isEnabled()) || BasicButton::showsMouseOver(); }
+    bool showsMouseOver() const override
+    {
+        return (m_selected && isEnabled()) || BasicButton::showsMouseOver();
+    }
     void paintContent(QPainter& painter) override;
 
 private:

@@ -3,7 +3,10 @@
 #include "ui/controls/Icons.h"
 #include "ui/controls/Spacing.h"
 
-ButtonWithTwoImages::ButtonWithTwoImages(QWidget* parent) : ButtonWithImageSpace(parent) { setCentered(false); }
+ButtonWithTwoImages::ButtonWithTwoImages(QWidget* parent) : ButtonWithImageSpace(parent)
+{
+    setCentered(false);
+}
 
 void ButtonWithTwoImages::setSecondImage(const QString& name)
 {
@@ -11,8 +14,10 @@ void ButtonWithTwoImages::setSecondImage(const QString& name)
     update();
 }
 
-
-QMargins ButtonWithTwoImages::contentInsets() const { return ButtonWithImageSpace::contentInsets() + QMargins(0, 0, imageSpacing() + Metrics::iconSize, 0); }
+QMargins ButtonWithTwoImages::contentInsets() const
+{
+    return ButtonWithImageSpace::contentInsets() + QMargins(0, 0, imageSpacing() + Metrics::iconSize, 0);
+}
 
 void ButtonWithTwoImages::paintContent(QPainter& painter)
 {

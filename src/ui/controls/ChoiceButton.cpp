@@ -9,7 +9,8 @@ constexpr int markSide = 18;
 
 } // namespace
 
-ChoiceButton::ChoiceButton(const QString& title, qreal markRadius, QWidget* parent) : ButtonWithImageSpace(title, {}, parent), m_markRadius(markRadius)
+ChoiceButton::ChoiceButton(const QString& title, qreal markRadius, QWidget* parent)
+    : ButtonWithImageSpace(title, {}, parent), m_markRadius(markRadius)
 {
     setCheckable(true);
     setCentered(false);
@@ -24,13 +25,17 @@ int ChoiceButton::heightForWidth(int width) const
     return height > Metrics::controlHeight ? height : Spacing::large;
 }
 
-QMargins ChoiceButton::contentInsets() const { return {markSide + Spacing::small, 0, 0, 0}; }
+QMargins ChoiceButton::contentInsets() const
+{
+    return {markSide + Spacing::small, 0, 0, 0};
+}
 
 void ChoiceButton::paintBackground(QPainter& painter)
 {
     const QRect mark = mirrored({0, (height() - markSide) / 2, markSide, markSide});
     const DynamicColor accent = isEnabled() ? Colors::PaletteBrandPrimary : Colors::PaletteUnselectedButton;
-    const Surface on{.background = isDown() ? Colors::PaletteBrandSecondary : accent, .cornerRadius = m_markRadius};
+    const Surface on{.background = isDown() ? Colors::PaletteBrandSecondary : accent,
+                     .cornerRadius = m_markRadius};
     const Surface off{.background = isDown() ? Colors::ThemeColor2A : Colors::PaletteAllOnes,
                       .borderColor = showsMouseOver() ? accent : Colors::controlBorder,
                       .borderWidth = 1,

@@ -9,7 +9,10 @@ class ChoiceButton : public ButtonWithImageSpace
     Q_OBJECT
 
 public:
-    QSize sizeHint() const override { return {ButtonWithImageSpace::sizeHint().width(), heightForWidth(TextBlock::anyWidth)}; }
+    QSize sizeHint() const override
+    {
+        return {ButtonWithImageSpace::sizeHint().width(), heightForWidth(TextBlock::anyWidth)};
+    }
     int heightForWidth(int width) const override;
 
 protected:

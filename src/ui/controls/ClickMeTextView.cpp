@@ -11,5 +11,6 @@ ClickMeTextView::ClickMeTextView(QWidget* parent) : BasicLabel(parent)
     setFocusPolicy(Qt::TabFocus);
     setAccessibleRole(this, QAccessible::Button);
     FocusRing::of(this).setShape({.outset = QMargins() + 5});
-    connect(new KeyCapture(this, KeyCapture::Activation), &KeyCapture::released, this, &BasicLabel::takeAction);
+    connect(new KeyCapture(this, KeyCapture::Activation), &KeyCapture::released, this,
+            &BasicLabel::takeAction);
 }

@@ -3,7 +3,8 @@
 #include "core/Colors.h"
 #include "ui/controls/Spacing.h"
 
-ColorStackView::ColorStackView(QBoxLayout::Direction direction, QWidget* parent) : BasicView(parent), m_stack(new QBoxLayout(direction, this))
+ColorStackView::ColorStackView(QBoxLayout::Direction direction, QWidget* parent)
+    : BasicView(parent), m_stack(new QBoxLayout(direction, this))
 {
     setBackgroundColor(Colors::PaletteDefaultBackground);
     m_stack->setContentsMargins({});

@@ -10,7 +10,8 @@ class ColorStackView : public BasicView
     Q_OBJECT
 
 public:
-    explicit ColorStackView(QBoxLayout::Direction direction = QBoxLayout::TopToBottom, QWidget* parent = nullptr);
+    explicit ColorStackView(QBoxLayout::Direction direction = QBoxLayout::TopToBottom,
+                            QWidget* parent = nullptr);
 
     QBoxLayout& stack() const { return *m_stack; }
 

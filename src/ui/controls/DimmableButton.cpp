@@ -2,7 +2,8 @@
 
 #include "core/Colors.h"
 
-DimmableButton::DimmableButton(const QString& title, QWidget* parent) : BasicButton(title, Look::Link, parent), m_disabledTextColor(Colors::disabledText)
+DimmableButton::DimmableButton(const QString& title, QWidget* parent)
+    : BasicButton(title, Look::Link, parent), m_disabledTextColor(Colors::disabledText)
 {
     setDimsWhenDisabled(false);
 }
@@ -13,5 +14,7 @@ void DimmableButton::setDisabledTextColor(DynamicColor color)
     update();
 }
 
-
-QColor DimmableButton::currentTextColor() const { return isEnabled() ? BasicButton::currentTextColor() : m_disabledTextColor.resolved(); }
+QColor DimmableButton::currentTextColor() const
+{
+    return isEnabled() ? BasicButton::currentTextColor() : m_disabledTextColor.resolved();
+}

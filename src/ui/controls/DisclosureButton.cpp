@@ -47,7 +47,6 @@ void DisclosureButton::setAngle(qreal degrees)
     update();
 }
 
-
 void DisclosureButton::turn(bool expanded)
 {
     setAccessibleExpanded(this, expanded);
@@ -69,7 +68,8 @@ void DisclosureButton::paintBackground(QPainter& painter)
     shadow.setColorAt(0.5, Colors::PaletteDropShadowStyle25Percent);
     shadow.setColorAt(1, Qt::transparent);
     painter.fillRect(rect(), shadow);
-    const Surface circle{.background = isDown() ? Colors::PaletteCircleOver : *m_circleColor, .cornerRadius = FocusRingShape::round};
+    const Surface circle{.background = isDown() ? Colors::PaletteCircleOver : *m_circleColor,
+                         .cornerRadius = FocusRingShape::round};
     circle.paint(painter, rect().marginsRemoved(QMargins() + 6));
 }
 

@@ -20,16 +20,37 @@ QFont inHelveticaItalic(QFont font)
 
 } // namespace
 
-QFont Fonts::system(int size) { return sized(size, QFont::Normal); }
+QFont Fonts::system(int size)
+{
+    return sized(size, QFont::Normal);
+}
 
-QFont Fonts::light(int size) { return sized(size, QFont::Light); }
+QFont Fonts::light(int size)
+{
+    return sized(size, QFont::Light);
+}
 
-QFont Fonts::medium(int size) { return sized(size, QFont::Medium); }
+QFont Fonts::medium(int size)
+{
+    return sized(size, QFont::Medium);
+}
 
-QFont Fonts::semibold(int size) { return sized(size, QFont::DemiBold); }
+QFont Fonts::semibold(int size)
+{
+    return sized(size, QFont::DemiBold);
+}
 
-QFont Fonts::bold(int size) { return sized(size, QFont::Bold); }
+QFont Fonts::bold(int size)
+{
+    return sized(size, QFont::Bold);
+}
 
-QFont Fonts::helveticaItalic(int size) { return inHelveticaItalic(system(size)); }
+QFont Fonts::helveticaItalic(int size)
+{
+    return inHelveticaItalic(system(size));
+}
 
-QFont Fonts::helveticaBoldItalic(int size) { return inHelveticaItalic(bold(size)); }
+QFont Fonts::helveticaBoldItalic(int size)
+{
+    return inHelveticaItalic(bold(size));
+}

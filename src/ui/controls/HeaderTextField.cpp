@@ -10,4 +10,7 @@ HeaderTextField::HeaderTextField(const QString& text, QWidget* parent)
     setHeadingLevel(1);
 }
 
-void HeaderTextField::setHeadingLevel(int level) { setAccessibleHeading(this, level); }
+void HeaderTextField::setHeadingLevel(int level)
+{
+    setAccessibleHeading(this, level);
+}

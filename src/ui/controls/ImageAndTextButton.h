@@ -8,7 +8,8 @@ class ImageAndTextButton : public BasicButton
     Q_OBJECT
 
 public:
-    explicit ImageAndTextButton(const QString& title = {}, const QString& imageName = {}, QWidget* parent = nullptr);
+    explicit ImageAndTextButton(const QString& title = {}, const QString& imageName = {},
+                                QWidget* parent = nullptr);
 
     QSize sizeHint() const override;
 
@@ -22,6 +23,9 @@ protected:
         int minimumWidth;
     };
 
-    virtual TileLayout tileLayout() const { return {.imageCentre = 43, .titleTop = 79, .margin = 8, .minimumWidth = 144}; }
+    virtual TileLayout tileLayout() const
+    {
+        return {.imageCentre = 43, .titleTop = 79, .margin = 8, .minimumWidth = 144};
+    }
     void paintContent(QPainter& painter) override;
 };

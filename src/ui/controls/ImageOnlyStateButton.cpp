@@ -4,7 +4,8 @@
 
 ImageOnlyStateButton::ImageOnlyStateButton(QWidget* parent) : ImageOnlyStateButton({}, {}, parent) {}
 
-ImageOnlyStateButton::ImageOnlyStateButton(const QString& imageName, const QString& toolTip, QWidget* parent) : TextStateButton({}, parent)
+ImageOnlyStateButton::ImageOnlyStateButton(const QString& imageName, const QString& toolTip, QWidget* parent)
+    : TextStateButton({}, parent)
 {
     setImage(imageName);
     setToolTip(toolTip);

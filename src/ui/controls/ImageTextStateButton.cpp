@@ -2,11 +2,13 @@
 
 #include "core/Colors.h"
 
-ImageTextStateButton::ImageTextStateButton(const QString& title, QWidget* parent) : ButtonWithImageSpace(title, {}, parent)
+ImageTextStateButton::ImageTextStateButton(const QString& title, QWidget* parent)
+    : ButtonWithImageSpace(title, {}, parent)
 {
     setLook(Look::Bordered);
     setCheckable(true);
-    setLooks({Colors::PaletteAllOnes, Colors::PaletteBrightText}, {Colors::PaletteBrandPrimary, Colors::PaletteAllOnes});
+    setLooks({Colors::PaletteAllOnes, Colors::PaletteBrightText},
+             {Colors::PaletteBrandPrimary, Colors::PaletteAllOnes});
     connect(this, &QAbstractButton::toggled, this, &ImageTextStateButton::showState);
 }
 

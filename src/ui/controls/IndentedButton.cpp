@@ -1,6 +1,9 @@
 #include "ui/controls/IndentedButton.h"
 
-IndentedButton::IndentedButton(const QString& title, QWidget* parent) : BorderedBasicButton(title, parent) { setHorizontalPadding(20); }
+IndentedButton::IndentedButton(const QString& title, QWidget* parent) : BorderedBasicButton(title, parent)
+{
+    setHorizontalPadding(20);
+}
 
 void IndentedButton::paintEvent(QPaintEvent* event)
 {

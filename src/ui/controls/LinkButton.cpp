@@ -1,3 +1,6 @@
 #include "ui/controls/LinkButton.h"
 
-LinkButton::LinkButton(const QString& title, QWidget* parent) : BasicButton(title, Look::Link, parent) { setCursor(Qt::PointingHandCursor); }
+LinkButton::LinkButton(const QString& title, QWidget* parent) : BasicButton(title, Look::Link, parent)
+{
+    setCursor(Qt::PointingHandCursor);
+}

@@ -3,7 +3,10 @@
 #include "core/Colors.h"
 #include "ui/controls/Spacing.h"
 
-PageRowButton::PageRowButton(QWidget* parent) : BasicButton(parent) { setHeightFollowsWidth(true); }
+PageRowButton::PageRowButton(QWidget* parent) : BasicButton(parent)
+{
+    setHeightFollowsWidth(true);
+}
 
 void PageRowButton::setPageLabel(const AttributedText& label)
 {
@@ -20,7 +23,6 @@ void PageRowButton::setAttributedTitle(const AttributedText& title)
     update();
 }
 
-
 TextBlock PageRowButton::titleBlock(int width, int maxLines) const
 {
     return {m_title.text() == title() ? m_title : AttributedText(title()), font(), width, maxLines};
@@ -28,11 +30,14 @@ TextBlock PageRowButton::titleBlock(int width, int maxLines) const
 
 int PageRowButton::pageLabelWidth(int rowWidth) const
 {
-    return m_pageLabel.isEmpty() ? 0 : std::min(TextBlock(m_pageLabel, font()).width(), rowWidth / 3) + Spacing::small;
+    return m_pageLabel.isEmpty()
+               ? 0
+               : std::min(TextBlock(m_pageLabel, font()).width(), rowWidth / 3) + Spacing::small;
 }
 
 void PageRowButton::paintPageLabel(QPainter& painter, int top) const
 {
     TextBlock(m_pageLabel, font(), width() / 3, 1)
-        .draw(painter, rect().adjusted(0, top, 0, 0), Colors::PaletteLightText, Qt::AlignTrailing | Qt::AlignTop);
+        .draw(painter, rect().adjusted(0, top, 0, 0), Colors::PaletteLightText,
+              Qt::AlignTrailing | Qt::AlignTop);
 }

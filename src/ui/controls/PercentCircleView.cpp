@@ -50,7 +50,8 @@ void PercentCircleView::paintEvent(QPaintEvent*)
     const qreal diameter = std::min(width(), height()) - m_outerWidth - 1;
     QRectF circle(0, 0, diameter, diameter);
     circle.moveCenter(QRectF(rect()).center());
-    const qreal shown = m_filling.state() == QAbstractAnimation::Running ? m_filling.currentValue().toReal() : m_percent;
+    const qreal shown =
+        m_filling.state() == QAbstractAnimation::Running ? m_filling.currentValue().toReal() : m_percent;
 
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);

@@ -20,7 +20,9 @@ SearchResultsFigureButton::SearchResultsFigureButton(QWidget* parent) : PageRowB
 
 void SearchResultsFigureButton::layoutFigureImage(const QPixmap& image)
 {
-    m_thumbnail = image.isNull() ? image : image.scaled(thumbnailBox.size() * devicePixelRatio(), Qt::KeepAspectRatio, Qt::SmoothTransformation);
+    m_thumbnail = image.isNull() ? image
+                                 : image.scaled(thumbnailBox.size() * devicePixelRatio(), Qt::KeepAspectRatio,
+                                                Qt::SmoothTransformation);
     m_thumbnail.setDevicePixelRatio(devicePixelRatio());
     m_thumbnail = roundedImage(m_thumbnail, 4);
     update();
@@ -35,8 +37,10 @@ void SearchResultsFigureButton::setCaption(const AttributedText& caption, int ma
     update();
 }
 
-
-int SearchResultsFigureButton::columnWidth(int rowWidth) const { return rowWidth - columnStart - pageLabelWidth(rowWidth); }
+int SearchResultsFigureButton::columnWidth(int rowWidth) const
+{
+    return rowWidth - columnStart - pageLabelWidth(rowWidth);
+}
 
 int SearchResultsFigureButton::captionTop(int rowWidth) const
 {
@@ -50,17 +54,24 @@ int SearchResultsFigureButton::contentBottom(int rowWidth) const
     return std::max(textBottom, thumbnailBox.bottom() + 1);
 }
 
-int SearchResultsFigureButton::heightForWidth(int width) const { return contentBottom(width) + bottomMargin; }
+int SearchResultsFigureButton::heightForWidth(int width) const
+{
+    return contentBottom(width) + bottomMargin;
+}
 
 void SearchResultsFigureButton::paintContent(QPainter& painter)
 {
     const QRect frame = mirrored(thumbnailBox);
-    painter.drawPixmap(QStyle::alignedRect(layoutDirection(), Qt::AlignCenter, m_thumbnail.deviceIndependentSize().toSize(), frame), m_thumbnail);
+    painter.drawPixmap(QStyle::alignedRect(layoutDirection(), Qt::AlignCenter,
+                                           m_thumbnail.deviceIndependentSize().toSize(), frame),
+                       m_thumbnail);
     Surface{.borderColor = Colors::separator, .borderWidth = 1, .cornerRadius = 4}.paint(painter, frame);
 
     const int column = columnWidth(width());
     const auto below = [&](int top) { return mirrored({columnStart, top, column, height() - top}); };
     titleBlock(column).draw(painter, below(columnTop), currentTextColor(), Qt::AlignLeading | Qt::AlignTop);
-    TextBlock(m_caption, font(), column, m_maxCaptionLines).draw(painter, below(captionTop(width())), Colors::PaletteNormalText, Qt::AlignLeading | Qt::AlignTop);
+    TextBlock(m_caption, font(), column, m_maxCaptionLines)
+        .draw(painter, below(captionTop(width())), Colors::PaletteNormalText,
+              Qt::AlignLeading | Qt::AlignTop);
     paintPageLabel(painter, columnTop);
 }

@@ -3,7 +3,9 @@
 #include "core/Colors.h"
 #include "ui/controls/Accessibility.h"
 
-SmallImageAndTextButton::SmallImageAndTextButton(const QString& title, const QString& imageName, QWidget* parent) : ImageAndTextButton(title, imageName, parent)
+SmallImageAndTextButton::SmallImageAndTextButton(const QString& title, const QString& imageName,
+                                                 QWidget* parent)
+    : ImageAndTextButton(title, imageName, parent)
 {
     setLook(Look::Plain);
     setMouseOverBackgroundColor(Colors::PaletteInfoButtonHover);

@@ -8,10 +8,14 @@ class SmallImageAndTextButton : public ImageAndTextButton
     Q_OBJECT
 
 public:
-    explicit SmallImageAndTextButton(const QString& title = {}, const QString& imageName = {}, QWidget* parent = nullptr);
+    explicit SmallImageAndTextButton(const QString& title = {}, const QString& imageName = {},
+                                     QWidget* parent = nullptr);
 
     void setSelected(bool selected) override;
 
 protected:
-    TileLayout tileLayout() const override { return {.imageCentre = 25, .titleTop = 47, .margin = 4, .minimumWidth = 72}; }
+    TileLayout tileLayout() const override
+    {
+        return {.imageCentre = 25, .titleTop = 47, .margin = 4, .minimumWidth = 72};
+    }
 };

@@ -11,9 +11,15 @@ constexpr int lineHeight = 18;
 
 } // namespace
 
-TextBlock TOCButton::pageBlock() const { return {pageLabel(), font(), pageWidth}; }
+TextBlock TOCButton::pageBlock() const
+{
+    return {pageLabel(), font(), pageWidth};
+}
 
-int TOCButton::textHeight(int rowWidth) const { return std::max(titleBlock(rowWidth - pageColumn).height(), pageBlock().height()); }
+int TOCButton::textHeight(int rowWidth) const
+{
+    return std::max(titleBlock(rowWidth - pageColumn).height(), pageBlock().height());
+}
 
 int TOCButton::heightForWidth(int width) const
 {

@@ -26,7 +26,8 @@ public:
     /// What is left of the text, with its ellipsis.
     QString shownText() const { return m_layout.text(); }
 
-    /// Runs without a colour of their own take `color`. Left and right swap with the painter's layout direction.
+    /// Runs without a colour of their own take `color`. Left and right swap with the painter's layout
+    /// direction.
     void draw(QPainter& painter, const QRect& box, const QColor& color,
               Qt::Alignment alignment = Qt::AlignLeading | Qt::AlignVCenter) const;
 

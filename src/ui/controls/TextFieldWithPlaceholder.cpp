@@ -20,5 +20,6 @@ void TextFieldWithPlaceholder::paintEvent(QPaintEvent* event)
         return;
     QPainter painter(this);
     const QRect box = rect().marginsRemoved(textMargins());
-    TextBlock(m_placeholder, font(), box.width(), 1).draw(painter, box, Colors::PaletteUnselectedButton, Qt::AlignCenter);
+    TextBlock(m_placeholder, font(), box.width(), 1)
+        .draw(painter, box, Colors::PaletteUnselectedButton, Qt::AlignCenter);
 }

@@ -3,7 +3,8 @@
 #include "core/Colors.h"
 #include "ui/controls/Spacing.h"
 
-TextStateButton::TextStateButton(const QString& title, QWidget* parent) : BasicButton(title, Look::Bordered, parent), m_onColor(Colors::PaletteBrandPrimary)
+TextStateButton::TextStateButton(const QString& title, QWidget* parent)
+    : BasicButton(title, Look::Bordered, parent), m_onColor(Colors::PaletteBrandPrimary)
 {
     setCheckable(true);
     setHorizontalPadding(Spacing::small);
@@ -16,12 +17,12 @@ void TextStateButton::setOnColor(DynamicColor color)
     update();
 }
 
-
 void TextStateButton::paintBackground(QPainter& painter)
 {
     if (isOn() || isDown() || showsMouseOver()) {
         const DynamicColor ring = isOn() || isDown() ? m_onColor : m_onColor.withAlpha(0.35);
-        Surface{.borderColor = ring, .borderWidth = 2, .cornerRadius = surface().cornerRadius}.paint(painter, rect());
+        Surface{.borderColor = ring, .borderWidth = 2, .cornerRadius = surface().cornerRadius}.paint(painter,
+                                                                                                     rect());
     }
     Surface sample = surface();
     sample.cornerRadius = 4;

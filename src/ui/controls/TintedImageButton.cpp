@@ -5,7 +5,8 @@
 
 TintedImageButton::TintedImageButton(QWidget* parent) : TintedImageButton({}, {}, parent) {}
 
-TintedImageButton::TintedImageButton(const QString& imageName, const QString& toolTip, QWidget* parent) : BasicButton(parent)
+TintedImageButton::TintedImageButton(const QString& imageName, const QString& toolTip, QWidget* parent)
+    : BasicButton(parent)
 {
     setToolTip(toolTip);
     setIconSize({20, 20});
@@ -15,9 +16,15 @@ TintedImageButton::TintedImageButton(const QString& imageName, const QString& to
     setBaseImage(imageName);
 }
 
-void TintedImageButton::setBaseImage(const QString& name, std::optional<DynamicColor> color, bool onCircle) { replace(m_base, {name, color, onCircle}); }
+void TintedImageButton::setBaseImage(const QString& name, std::optional<DynamicColor> color, bool onCircle)
+{
+    replace(m_base, {name, color, onCircle});
+}
 
-void TintedImageButton::setAltImage(const QString& name, std::optional<DynamicColor> color) { replace(m_alt, {name, color}); }
+void TintedImageButton::setAltImage(const QString& name, std::optional<DynamicColor> color)
+{
+    replace(m_alt, {name, color});
+}
 
 void TintedImageButton::replace(Tinted& look, const Tinted& replacement)
 {

@@ -1,6 +1,7 @@
 #include "ui/controls/TintedImageView.h"
 
-TintedImageView::TintedImageView(const QString& name, int side, DynamicColor color, QWidget* parent) : BasicImageView(parent)
+TintedImageView::TintedImageView(const QString& name, int side, DynamicColor color, QWidget* parent)
+    : BasicImageView(parent)
 {
     setImage(name, side);
     setImageColor(color);
