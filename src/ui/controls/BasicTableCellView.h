@@ -26,6 +26,7 @@ public:
     bool focusFirstResponder();
     bool focusLastResponder();
     bool focusResponder(QWidget* control);
+    bool focusResponderAt(int index) { return focusFrom(index, 1); }
     bool focusCurrentResponder();
     bool focusNextResponder(bool skipFirst = false);
     bool focusPreviousResponder();

@@ -61,6 +61,11 @@ void CountedClick::release(bool inside)
     setDown(false);
     if (!inside)
         return;
+    if (!m_waits) {
+        if (count == 1)
+            act();
+        return;
+    }
     if (count == 1) {
         m_singleClickWait.start(interval(), [this] { act(); });
         emit pending();

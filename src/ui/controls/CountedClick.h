@@ -21,6 +21,9 @@ public:
 
     static std::chrono::milliseconds interval();
 
+    /// Off, a click acts at its release and the second of a double click is ignored.
+    void setWaitsForSecondClick(bool waits) { m_waits = waits; }
+
     /// Whether the button is held with the pointer on the widget.
     bool isDown() const { return m_down; }
 
@@ -46,5 +49,6 @@ private:
     Timer m_singleClickWait;
     Timer m_thirdClickWindow;
     int m_count = 0; ///< Which click of a series is being held; 0 for none.
+    bool m_waits = true;
     bool m_down = false;
 };

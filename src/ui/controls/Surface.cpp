@@ -8,9 +8,13 @@
 
 void Surface::paint(QPainter& painter, const QRectF& bounds) const
 {
+    if (borderWidth > 0 || !background.isClear())
+        paint(painter, bounds, background.resolved());
+}
+
+void Surface::paint(QPainter& painter, const QRectF& bounds, const QBrush& fill) const
+{
     const bool hasBorder = borderWidth > 0 && !borderColor.isClear();
-    if (!hasBorder && background.isClear())
-        return;
     const qreal inset = hasBorder ? borderWidth / 2 : 0;
     const qreal radius =
         std::max(0.0, std::min({cornerRadius, bounds.width() / 2, bounds.height() / 2}) - inset);
@@ -20,7 +24,7 @@ void Surface::paint(QPainter& painter, const QRectF& bounds) const
     painter.setPen(
         hasBorder ? QPen(borderColor.resolved(), borderWidth, Qt::SolidLine, Qt::SquareCap, Qt::MiterJoin)
                   : QPen(Qt::NoPen));
-    painter.setBrush(background.resolved());
+    painter.setBrush(fill);
     painter.drawRoundedRect(bounds.adjusted(inset, inset, -inset, -inset), radius, radius);
     painter.restore();
 }

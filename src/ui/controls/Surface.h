@@ -4,6 +4,7 @@
 
 #include <QPointF>
 
+class QBrush;
 class QPainter;
 class QRectF;
 class QWidget;
@@ -19,6 +20,9 @@ struct Surface
     qreal cornerRadius = 0;
 
     void paint(QPainter& painter, const QRectF& bounds) const;
+
+    /// With `fill` in place of the background.
+    void paint(QPainter& painter, const QRectF& bounds, const QBrush& fill) const;
 };
 
 /// A drop shadow; y grows downward.
