@@ -138,7 +138,8 @@ void BasicOutlineView::scrollToRow(int row)
     // Twice, since the rows that come into sight may differ from their estimates.
     for (int pass = 0; pass < 2 && itemAtRow(row).isValid(); ++pass) {
         const int lowest = m_rows.top(row + 1) - viewport()->height();
-        verticalScrollBar()->setValue(std::min(std::max(verticalScrollBar()->value(), lowest), m_rows.top(row)));
+        verticalScrollBar()->setValue(
+            std::min(std::max(verticalScrollBar()->value(), lowest), m_rows.top(row)));
     }
 }
 
@@ -243,8 +244,8 @@ Job<> BasicOutlineView::slide(QPersistentModelIndex item, bool opening, bool wit
         if (!isCurrent())
             return;
         m_slide->openness = opening ? progress : 1 - progress;
-        const int reach = std::max(viewport()->height(), verticalScrollBar()->value() + viewport()->height() -
-                                                             m_rows.top(rowForItem(item) + 1));
+        const int reach = std::max(viewport()->height(), verticalScrollBar()->value() + viewport()->height()
+                                                             - m_rows.top(rowForItem(item) + 1));
         m_rows.limitChildren(item, qRound(m_slide->openness * std::min(m_rows.childrenHeight(item), reach)));
         layOutRows();
         showExpansion(item, m_views.value(item));
@@ -306,7 +307,8 @@ void BasicOutlineView::layOutRows()
 int BasicOutlineView::makeRowsInSight()
 {
     int position = verticalScrollBar()->value();
-    for (int row = m_rows.rowAt(position); row < rowCount() && m_rows.top(row) < position + viewport()->height(); ++row) {
+    for (int row = m_rows.rowAt(position);
+         row < rowCount() && m_rows.top(row) < position + viewport()->height(); ++row) {
         const BasicTableCellView* view = m_rows.shownHeight(row) > 0 ? ensureView(row) : nullptr;
         if (!view)
             continue;
@@ -326,14 +328,16 @@ void BasicOutlineView::placeViews()
             discardView(item);
             continue;
         }
-        const QRect shown(0, m_rows.top(row) - verticalScrollBar()->value(), viewport()->width(), m_rows.shownHeight(row));
+        const QRect shown(0, m_rows.top(row) - verticalScrollBar()->value(), viewport()->width(),
+                          m_rows.shownHeight(row));
         if (!shown.intersects(viewport()->rect()) && item != m_selected) {
             discardView(item);
             continue;
         }
         view->setGeometry(shown.x(), shown.y(), shown.width(), m_rows.height(row));
         // An empty mask would mean none, so a row with no room is masked to a point outside it.
-        view->setMask(shown.height() == view->height() ? QRegion() : QRegion(0, -1, shown.width(), shown.height() + 1));
+        view->setMask(shown.height() == view->height() ? QRegion()
+                                                       : QRegion(0, -1, shown.width(), shown.height() + 1));
         view->show();
     }
 }

@@ -21,7 +21,8 @@ constexpr int textIndent = 12;
 QKeyEvent* asKeyEvent(QEvent* event)
 {
     const auto type = event->type();
-    const bool isKey = type == QEvent::ShortcutOverride || type == QEvent::KeyPress || type == QEvent::KeyRelease;
+    const bool isKey =
+        type == QEvent::ShortcutOverride || type == QEvent::KeyPress || type == QEvent::KeyRelease;
     return isKey ? static_cast<QKeyEvent*>(event) : nullptr;
 }
 
@@ -117,7 +118,9 @@ void BasicPopupButton::paintEvent(QPaintEvent*)
     const DynamicColor border = isEnabled() ? Colors::controlBorder : Colors::separator;
     Surface{m_backgroundColor, border, 1, Metrics::controlRadius}.paint(painter, rect());
 
-    const auto mirrored = [this](const QRect& box) { return QStyle::visualRect(layoutDirection(), rect(), box); };
+    const auto mirrored = [this](const QRect& box) {
+        return QStyle::visualRect(layoutDirection(), rect(), box);
+    };
     const QRect square = mirrored({width() - arrowArea, (height() - arrowSide) / 2, arrowSide, arrowSide});
     const QRect arrows = square.adjusted(2, 2, -2, -2);
     if (isEnabled()) {

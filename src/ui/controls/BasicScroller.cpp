@@ -38,7 +38,8 @@ bool BasicScroller::handleScrollKey(const QKeyEvent& event)
         return false;
     const int direction = isBack != (!isVertical && isRightToLeft()) ? -1 : 1;
     if (!modifiers.testFlag(Qt::ControlModifier))
-        setValue(value() + direction * singleStep() * (modifiers.testFlag(Qt::AltModifier) ? linesWithAlt : 1));
+        setValue(value()
+                 + direction * singleStep() * (modifiers.testFlag(Qt::AltModifier) ? linesWithAlt : 1));
     else if (!modifiers.testAnyFlags(Qt::ShiftModifier | Qt::AltModifier))
         setValue(direction < 0 ? minimum() : maximum());
     else

@@ -18,7 +18,8 @@ QList<QUrl> epubFilesIn(const QMimeData& dragged)
 {
     QList<QUrl> files = dragged.urls();
     files.removeIf([](const QUrl& url) {
-        const QMimeType type = QMimeDatabase().mimeTypeForFile(url.toLocalFile(), QMimeDatabase::MatchExtension);
+        const QMimeType type =
+            QMimeDatabase().mimeTypeForFile(url.toLocalFile(), QMimeDatabase::MatchExtension);
         return !url.isLocalFile() || !type.inherits("application/epub+zip");
     });
     return files;
@@ -40,14 +41,15 @@ DragAndDropView::DragAndDropView(QWidget* parent) : BasicView(parent), m_veil(ne
 
 bool DragAndDropView::shouldAllowDrag(const QMimeData& dragged) const
 {
-    return !m_disabled && isSignalConnected(QMetaMethod::fromSignal(&DragAndDropView::openDroppedFiles)) &&
-           !epubFilesIn(dragged).isEmpty();
+    return !m_disabled && isSignalConnected(QMetaMethod::fromSignal(&DragAndDropView::openDroppedFiles))
+           && !epubFilesIn(dragged).isEmpty();
 }
 
 /// Always as a copy: a move would have the file manager delete the student's file.
 bool DragAndDropView::answer(QDropEvent& event) const
 {
-    const bool allowed = event.possibleActions().testFlag(Qt::CopyAction) && shouldAllowDrag(*event.mimeData());
+    const bool allowed =
+        event.possibleActions().testFlag(Qt::CopyAction) && shouldAllowDrag(*event.mimeData());
     event.setDropAction(Qt::CopyAction);
     event.setAccepted(allowed);
     return allowed;

@@ -5,7 +5,8 @@
 #include <QKeyEvent>
 #include <QWidget>
 
-KeyboardFocusAndActionModifier::KeyboardFocusAndActionModifier(QWidget* widget) : QObject(widget), m_widget(widget)
+KeyboardFocusAndActionModifier::KeyboardFocusAndActionModifier(QWidget* widget)
+    : QObject(widget), m_widget(widget)
 {
     widget->setFocusPolicy(Qt::TabFocus);
     widget->installEventFilter(this);

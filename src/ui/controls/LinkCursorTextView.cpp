@@ -2,14 +2,12 @@
 
 #include "core/Colors.h"
 #include "ui/controls/FocusRing.h"
-#include "ui/controls/Fonts.h"
 #include "ui/controls/PlainText.h"
 
 #include <QEvent>
 
 LinkCursorTextView::LinkCursorTextView(QWidget* parent) : QLabel(parent)
 {
-    setFont(Fonts::system(13));
     setWordWrap(true);
     setTextFormat(Qt::RichText);
     setTextInteractionFlags(Qt::TextBrowserInteraction);
@@ -19,7 +17,8 @@ LinkCursorTextView::LinkCursorTextView(QWidget* parent) : QLabel(parent)
             [this](const QString& link) { setToolTip(link.isEmpty() ? QString() : m_linkTooltip); });
 }
 
-void LinkCursorTextView::setTextWithLink(const QString& body, const QString& linkText, const QString& linkTarget)
+void LinkCursorTextView::setTextWithLink(const QString& body, const QString& linkText,
+                                         const QString& linkTarget)
 {
     m_body = body;
     m_linkText = linkText;
@@ -36,7 +35,9 @@ void LinkCursorTextView::changeEvent(QEvent* event)
 
 void LinkCursorTextView::compose()
 {
-    setText(QString(R"(<span style="white-space:pre-wrap">%1<a href="%2" style="color:%3; text-decoration:none"> %4</a></span>)")
-                .arg(m_body.toHtmlEscaped(), m_linkTarget.toHtmlEscaped(), Colors::PaletteLinkText.resolved().name(),
-                     m_linkText.toHtmlEscaped()));
+    setText(
+        QString(
+            R"(<span style="white-space:pre-wrap">%1<a href="%2" style="color:%3; text-decoration:none"> %4</a></span>)")
+            .arg(m_body.toHtmlEscaped(), m_linkTarget.toHtmlEscaped(),
+                 Colors::PaletteLinkText.resolved().name(), m_linkText.toHtmlEscaped()));
 }

@@ -31,7 +31,8 @@ public:
 
     Job<> play(std::chrono::milliseconds duration)
     {
-        co_await animate(this, duration, QEasingCurve::Linear, [this](double progress) { advanceTo(progress); });
+        co_await animate(this, duration, QEasingCurve::Linear,
+                         [this](double progress) { advanceTo(progress); });
         restoreView();
         hide();
         deleteLater();
