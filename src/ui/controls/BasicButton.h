@@ -67,6 +67,7 @@ public:
 
     /// Without one, the image takes the text's colour.
     void setImageColor(std::optional<DynamicColor> color);
+    std::optional<DynamicColor> imageColor() const { return m_imageColor; }
 
     /// Without one, the background is washed with the text's colour under the pointer.
     void setMouseOverBackgroundColor(std::optional<DynamicColor> color);

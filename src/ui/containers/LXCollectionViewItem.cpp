@@ -1,0 +1,33 @@
+#include "ui/containers/LXCollectionViewItem.h"
+
+#include "ui/controls/Accessibility.h"
+
+#include <QGraphicsOpacityEffect>
+
+LXCollectionViewItem::LXCollectionViewItem(QWidget* parent) : BasicView(parent)
+{
+    setFocusPolicy(Qt::ClickFocus);
+    setAccessibleRole(this, QAccessible::ListItem);
+}
+
+void LXCollectionViewItem::setOpacity(double opacity)
+{
+    auto* effect = qobject_cast<QGraphicsOpacityEffect*>(graphicsEffect());
+    if (!effect && opacity < 1) {
+        effect = new QGraphicsOpacityEffect(this);
+        setGraphicsEffect(effect);
+    }
+    if (effect) {
+        effect->setOpacity(opacity);
+        effect->setEnabled(opacity < 1);
+    }
+}
+
+/// The collection is one stop in its window's tab order, and steps through the cards itself.
+void LXCollectionViewItem::leaveTabOrder()
+{
+    for (QWidget* widget : findChildren<QWidget*>() << this) {
+        if (widget->focusPolicy() & Qt::TabFocus && widget->window() == window())
+            widget->setFocusPolicy(Qt::ClickFocus);
+    }
+}

@@ -1,0 +1,155 @@
+#include "ui/containers/TabbedViewController.h"
+
+#include "core/Colors.h"
+#include "ui/containers/TabButton.h"
+#include "ui/controls/Accessibility.h"
+#include "ui/controls/Spacing.h"
+
+#include <QBoxLayout>
+#include <QPainter>
+#include <QStackedLayout>
+#include <QStyle>
+
+namespace {
+
+constexpr int stripHeight = 40;
+constexpr int edgeSpacing = Spacing::large;
+constexpr int minButtonSpacing = Spacing::large;
+
+int totalWidth(const QList<TabButton*>& buttons)
+{
+    int width = 0;
+    for (const TabButton* button : buttons)
+        width += button->sizeHint().width();
+    return width;
+}
+
+} // namespace
+
+TabbedViewController::TabbedViewController(QWidget* parent)
+    : BasicView(parent), m_strip(new QWidget(this)), m_pages(new QStackedLayout)
+{
+    setBackgroundColor(Colors::PaletteTOCBackground);
+    m_strip->setFixedHeight(stripHeight);
+    setAccessibleRole(m_strip, QAccessible::PageTabList);
+
+    auto* column = new QVBoxLayout(this);
+    column->setContentsMargins({});
+    column->setSpacing(0);
+    column->addWidget(m_strip);
+    column->addLayout(m_pages, 1);
+    m_pages->addWidget(new QWidget); // shown while no tab has a view
+}
+
+void TabbedViewController::updateTabTitles(const QList<Tab>& tabs)
+{
+    for (TabButton* button : std::exchange(m_buttons, {})) {
+        button->hide();
+        button->deleteLater();
+    }
+    const QList<QWidget*> formerViews = std::exchange(m_views, {});
+    for (const Tab& tab : tabs)
+        addTab(tab);
+    for (QWidget* view : formerViews) {
+        if (view && !m_views.contains(view))
+            view->deleteLater();
+    }
+    selectTab(1);
+}
+
+void TabbedViewController::addTab(const Tab& tab)
+{
+    auto* button = new TabButton(tab.title, tab.icon, m_strip);
+    button->setCount(tab.count);
+    button->show();
+    m_buttons.append(button);
+    m_views.append(tab.viewController);
+    if (tab.viewController && m_pages->indexOf(tab.viewController) < 0)
+        m_pages->addWidget(tab.viewController);
+
+    const int number = int(m_buttons.size());
+    connect(button, &BasicButton::pressed, this, [this, number] { selectTab(number); });
+    connect(button, &BasicButton::leftArrowPressed, this,
+            [this, button] { selectNeighbour(button, isRightToLeft() ? 1 : -1); });
+    connect(button, &BasicButton::rightArrowPressed, this,
+            [this, button] { selectNeighbour(button, isRightToLeft() ? -1 : 1); });
+}
+
+void TabbedViewController::setTabCount(int number, const QString& count)
+{
+    if (TabButton* button = tabButton(number))
+        button->setCount(count);
+    layoutTabs();
+}
+
+void TabbedViewController::setTabHidden(int number, bool hidden)
+{
+    if (TabButton* button = tabButton(number))
+        button->setHidden(hidden);
+    layoutTabs();
+}
+
+void TabbedViewController::selectTab(int number)
+{
+    if (!tabButton(number))
+        return;
+    m_selectedTab = number;
+    for (TabButton* button : std::as_const(m_buttons))
+        button->setSelected(button == tabButton(number));
+    if (QWidget* view = m_views[number - 1])
+        m_pages->setCurrentWidget(view);
+    layoutTabs();
+    emit tabChanged(number);
+}
+
+void TabbedViewController::selectNeighbour(TabButton* button, int step)
+{
+    const QList<TabButton*> shown = shownButtons();
+    TabButton* neighbour = shown[(shown.indexOf(button) + step + shown.size()) % shown.size()];
+    neighbour->setFocus(Qt::TabFocusReason);
+    neighbour->takeAction();
+}
+
+void TabbedViewController::layoutTabs()
+{
+    const QList<TabButton*> buttons = shownButtons();
+    const int count = int(buttons.size());
+    const int room = width() - 2 * edgeSpacing;
+    m_strip->setAccessibleName(tr("Tab bar, %1 tabs").arg(count));
+
+    int titlesWidth = (count - 1) * minButtonSpacing;
+    for (const TabButton* button : buttons)
+        titlesWidth += button->widthWithTitle();
+    for (TabButton* button : buttons)
+        button->setShowsIcon(titlesWidth > room);
+
+    const int gap = std::max(Spacing::tiny, (room - totalWidth(buttons)) / std::max(1, count - 1));
+    int x = edgeSpacing;
+    int position = 0;
+    for (TabButton* button : buttons) {
+        const QString toolTip = button == tabButton(m_selectedTab) ? tr("Tab %1 of %2, selected")
+                                                                   : tr("Tab %1 of %2, not selected");
+        button->setToolTip(toolTip.arg(++position).arg(count));
+        const QRect frame(x, 0, button->sizeHint().width(), stripHeight);
+        button->setGeometry(QStyle::visualRect(layoutDirection(), rect(), frame));
+        x += frame.width() + gap;
+    }
+}
+
+QList<TabButton*> TabbedViewController::shownButtons() const
+{
+    QList<TabButton*> shown = m_buttons;
+    shown.removeIf([](const TabButton* button) { return button->isHidden(); });
+    return shown;
+}
+
+void TabbedViewController::paintEvent(QPaintEvent* event)
+{
+    BasicView::paintEvent(event);
+    QPainter(this).fillRect(0, stripHeight - 1, width(), 1, Colors::separator.resolved());
+}
+
+void TabbedViewController::resizeEvent(QResizeEvent*)
+{
+    layoutTabs();
+}

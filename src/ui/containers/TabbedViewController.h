@@ -1,0 +1,59 @@
+#pragma once
+
+#include "ui/controls/BasicView.h"
+
+class QStackedLayout;
+class TabButton;
+
+/// A strip of tabs over the view of the selected one. When the titles don't fit, the tabs show their
+/// icons and counts instead. Tabs are numbered from 1. Owns the tabs' views.
+class TabbedViewController : public BasicView
+{
+    Q_OBJECT
+
+public:
+    struct Tab
+    {
+        QString title;
+        QString icon = "question circle";
+        QString count;
+        QWidget* viewController = nullptr; ///< Without one, selecting the tab changes only the strip.
+    };
+
+    explicit TabbedViewController(QWidget* parent = nullptr);
+
+    /// Replaces the tabs and selects the first. Views that are no longer named are deleted.
+    void updateTabTitles(const QList<Tab>& tabs);
+
+    void setTabCount(int number, const QString& count);
+    void setTabHidden(int number, bool hidden);
+
+    void selectTab(int number);
+    void selectTab1() { selectTab(1); }
+    void selectTab2() { selectTab(2); }
+    void selectTab3() { selectTab(3); }
+
+    /// 0 before there are tabs.
+    int selectedTab() const { return m_selectedTab; }
+    TabButton* tabButton(int number) const { return m_buttons.value(number - 1); }
+
+signals:
+    /// Sent for every selection, also of the tab that was selected.
+    void tabChanged(int number);
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+
+private:
+    void addTab(const Tab& tab);
+    void selectNeighbour(TabButton* button, int step);
+    void layoutTabs();
+    QList<TabButton*> shownButtons() const;
+
+    QWidget* m_strip;
+    QStackedLayout* m_pages;
+    QList<TabButton*> m_buttons;
+    QList<QWidget*> m_views;
+    int m_selectedTab = 0;
+};

@@ -1,0 +1,116 @@
+#include "ui/dialogs/PopupToastViewController.h"
+
+#include "ui/controls/Accessibility.h"
+#include "ui/controls/BasicButton.h"
+#include "ui/controls/BasicImageView.h"
+#include "ui/controls/BasicLabel.h"
+#include "ui/controls/BasicView.h"
+#include "ui/controls/Fonts.h"
+#include "ui/controls/Spacing.h"
+#include "ui/dialogs/PopupWindows.h"
+
+#include <QBoxLayout>
+
+namespace {
+
+constexpr QSize imageSize(48, 64);
+constexpr int narrowestButton = 120;
+
+QWidget* makeDivider(Qt::Orientation orientation)
+{
+    auto* line = new BasicView;
+    line->setBackgroundColor(Colors::separator);
+    if (orientation == Qt::Horizontal)
+        line->setFixedHeight(1);
+    else
+        line->setFixedWidth(1);
+    return line;
+}
+
+BasicButton* makeButton(const QString& title, std::function<void()> action, const QObject* owner)
+{
+    auto* button = new BasicButton(title);
+    button->setFont(Fonts::system(14));
+    button->setToolTip(title);
+    button->setTextColor(Colors::PaletteBrighterText);
+    button->setMouseOverBackgroundColor(Colors::PaletteHoverBackgroundColor);
+    button->setMouseOverTextColor(Colors::PaletteAllOnes);
+    button->setMinimumSize(std::max(narrowestButton, button->sizeHint().width()), Metrics::controlHeight);
+    button->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
+    QObject::connect(button, &BasicButton::pressed, owner,
+                     [button = QPointer(button), action = std::move(action)] {
+                         if (action)
+                             action();
+                         // This toast, not the current one: the action may have shown the next notice.
+                         closeEnclosingPopup(button);
+                     });
+    return button;
+}
+
+} // namespace
+
+PopupToastViewController::~PopupToastViewController()
+{
+    closePopup();
+}
+
+void PopupToastViewController::showMessage(const Toast& toast, QWidget* view)
+{
+    closePopup();
+
+    auto* image = new BasicImageView;
+    image->setFixedSize(imageSize);
+    if (toast.image.isNull())
+        image->setImage("missing_image");
+    else
+        image->setImage(toast.image);
+    setAccessibilityHidden(image);
+    toast.cover.subscribe(image, [image](const QPixmap& cover) {
+        if (!cover.isNull())
+            image->setImage(cover);
+    });
+
+    auto* label = new BasicLabel(toast.message);
+    label->setWordWrap(true);
+    label->setFixedWidth(toast.messageWidth);
+    label->setToolTip(toast.message);
+
+    auto* buttons = new QVBoxLayout;
+    buttons->setSpacing(Spacing::tiny);
+    buttons->addWidget(makeButton(toast.firstTitle, toast.firstAction, this));
+    if (!toast.secondTitle.isEmpty()) {
+        buttons->addWidget(makeDivider(Qt::Horizontal));
+        buttons->addWidget(makeButton(toast.secondTitle, toast.secondAction, this));
+    }
+
+    auto* notice = new QHBoxLayout;
+    notice->setContentsMargins(Spacing::small, Spacing::small, Spacing::small, Spacing::small);
+    notice->setSpacing(Spacing::medium);
+    notice->addWidget(image);
+    notice->addWidget(label);
+
+    auto* content = new QWidget;
+    auto* row = new QHBoxLayout(content);
+    row->setContentsMargins({});
+    row->setSpacing(Spacing::tiny);
+    row->addLayout(notice);
+    row->addWidget(makeDivider(Qt::Vertical));
+    row->addLayout(buttons);
+
+    m_popup = new PopupWindows(
+        content, {.title = toast.message, .style = PopupWindowStyle::CornerPanel, .sourceView = view});
+    m_popup->show();
+    // The panel rather than a button, which a stray Space would press: Tab and Escape now reach the toast.
+    m_popup->setFocus();
+}
+
+void PopupToastViewController::closePopup()
+{
+    if (m_popup)
+        m_popup->closePopup();
+}
+
+PopupWindows* PopupToastViewController::currentPopup() const
+{
+    return m_popup && m_popup->isOpen() ? m_popup.data() : nullptr;
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "platform/Stream.h"
+
+#include <QPixmap>
+#include <QPointer>
+
+class PopupWindows;
+class QWidget;
+
+struct Toast
+{
+    QString message;
+    QString firstTitle;
+    QString secondTitle; ///< Empty for a toast with one button.
+    int messageWidth = 300;
+    QPixmap image;
+    Stream<QPixmap> cover; ///< Each picture that it sends takes the image's place.
+
+    /// A button runs its action and then closes the toast.
+    std::function<void()> firstAction;
+    std::function<void()> secondAction;
+};
+
+/// Shows one notice at a time at the top right of a window, until it is dismissed or the next one comes.
+/// Owned by whoever gives the notices; the toast goes when it does.
+class PopupToastViewController : public QObject
+{
+    Q_OBJECT
+
+public:
+    using QObject::QObject;
+    ~PopupToastViewController() override;
+
+    /// In the window of `view`, or else the active one.
+    void showMessage(const Toast& toast, QWidget* view = nullptr);
+    void closePopup();
+
+    /// Null while no toast is showing.
+    PopupWindows* currentPopup() const;
+
+private:
+    QPointer<PopupWindows> m_popup;
+};

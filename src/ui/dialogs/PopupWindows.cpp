@@ -1,0 +1,76 @@
+#include "ui/dialogs/PopupWindows.h"
+
+#include "ui/controls/BasicButton.h"
+#include "ui/controls/Spacing.h"
+#include "ui/dialogs/ScreenFitting.h"
+
+#include <QStyle>
+
+namespace {
+
+constexpr int defaultDistanceFromTop = 200;
+
+}
+
+PopupWindows::PopupWindows(QWidget* content, const PopupOptions& options)
+    : Popup(options.style == PopupWindowStyle::NoTitleBar ? Kind::Transient : Kind::Overlay, content,
+            options.sourceView ? options.sourceView : options.tint.button, options.title, options.tint),
+      m_style(options.style), m_size(options.size)
+{}
+
+void PopupWindows::show(std::optional<QPoint> origin)
+{
+    m_origin = origin;
+    m_isBelowSource = false;
+    present();
+}
+
+void PopupWindows::showBelowSource()
+{
+    m_isBelowSource = true;
+    present();
+}
+
+void PopupWindows::present()
+{
+    open(m_style == PopupWindowStyle::NoTitleBar ? tr("%1 popup opened") : tr("%1 window opened"));
+}
+
+bool PopupWindows::openChildWindow(QWidget* content, QWidget* initialFocus, QPoint origin)
+{
+    if (m_child)
+        m_child->closePopup();
+    m_child = new PopupWindows(content, {.sourceView = this});
+    if (initialFocus)
+        initialFocus->setFocus();
+    const FittedRect fitted = fitRectOnMainScreenLeftOf({origin, m_child->sizeHint()},
+                                                        mapToGlobal(QPoint()).x(), mainScreenRect(this));
+    m_child->show(fitted.rect.topLeft());
+    return fitted.keptSide;
+}
+
+QRect PopupWindows::frameOnScreen(QSize size)
+{
+    if (m_size.isValid())
+        size = m_size;
+    if (m_isBelowSource)
+        return frameBelowSource(size);
+    if (m_origin)
+        return {*m_origin, size};
+    if (m_style == PopupWindowStyle::CornerPanel) {
+        const QRect corner = bounds().marginsRemoved(QMargins() + Spacing::medium);
+        return QStyle::alignedRect(layoutDirection(), Qt::AlignTop | Qt::AlignTrailing, size, corner);
+    }
+    return QStyle::alignedRect(layoutDirection(), Qt::AlignTop | Qt::AlignHCenter, size, bounds())
+        .translated(0, defaultDistanceFromTop);
+}
+
+QRect PopupWindows::frameBelowSource(QSize size) const
+{
+    const QRect source(sourceView()->mapToGlobal(QPoint()), sourceView()->size());
+    QRect frame = QStyle::alignedRect(layoutDirection(), Qt::AlignTrailing, size, source);
+    frame.moveTop(source.bottom() + 1 + Spacing::tiny);
+    if (frame.bottom() > bounds().bottom())
+        frame.moveBottom(source.top() - 1 - Spacing::tiny);
+    return frame;
+}

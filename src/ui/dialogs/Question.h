@@ -1,0 +1,40 @@
+#pragma once
+
+// Questions, errors and alerts, as sheets. None of these waits for the answer. `parent` is any view of
+// the window to cover, or null for the active window; when it is destroyed, its question goes too.
+
+#include <QPixmap>
+#include <QString>
+
+#include <functional>
+
+class QObject;
+class QWidget;
+
+struct Question
+{
+    QString title;
+    QString question;
+    QString trueChoice;
+    QString trueTooltip;
+    QString falseChoice; ///< Empty for a sheet with one button.
+    QString falseToolTip;
+    QPixmap overrideImage; ///< In place of the application's icon.
+
+    /// At most one of the methods runs, once. When `owner` is destroyed, the sheet goes and neither runs.
+    const QObject* owner = nullptr;
+    std::function<void()> okMethod;
+    std::function<void()> cancelMethod; ///< Also for Escape, and when another sheet takes its place.
+};
+
+void askQuestion(QWidget* parent, const Question& question);
+
+/// In a window of its own, which blocks all others.
+void askAppModalQuestion(const Question& question);
+
+/// Without an image, and with the buttons one below the other: for long choices.
+void askVerticalQuestion(QWidget* parent, const Question& question);
+
+/// One "OK" button. Without a description nothing is shown. The report outlives `parent` if its window does.
+void presentError(QWidget* parent, const QString& title, const QString& description);
+void presentAlert(QWidget* parent, const QString& title, const QString& description);

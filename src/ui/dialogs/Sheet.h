@@ -1,0 +1,70 @@
+#pragma once
+
+#include "core/Colors.h"
+
+#include <QDialog>
+#include <QPointer>
+
+#include <functional>
+
+/// How a sheet ended. `Abort` stands for Escape, the close light and another sheet taking its place.
+enum class SheetResponse { Abort = -1001, Confirm = -1002, Cancel = 0, Third = 1002 };
+
+/// A frameless dialog over a window, which has at most one. It runs no event loop of its own, answers
+/// at most once, and then deletes itself and its content. Made by `SheetTitlebarViewController`.
+///
+/// A sheet belongs to the view that it was raised for: it follows that view to another window, and
+/// goes without an answer when the view or the answer's owner is destroyed.
+class Sheet : public QDialog
+{
+    Q_OBJECT
+
+public:
+    using Completion = std::function<void(SheetResponse)>;
+
+    /// Takes `content`. A null `view` makes the sheet modal to the whole application.
+    Sheet(QWidget* view, QWidget* content, const QString& title);
+    ~Sheet() override;
+
+    /// The view that a sheet asked for on `parent` belongs to: that, or the window behind it if it is in a
+    /// popup; for none, the active window or else any. Null if no window is showing.
+    static QWidget* viewFor(QWidget* parent);
+
+    /// The sheet that is on, or about to appear on, the window of `view`.
+    static Sheet* attachedTo(const QWidget* view);
+
+    /// The sheet that shows `content`, if any.
+    static Sheet* containing(const QWidget* content);
+
+    void setTitlebar(QWidget* titlebar);
+    bool hasTitlebar() const;
+    void setBackgroundColor(DynamicColor color) { m_backgroundColor = color; }
+
+    /// Shows the sheet; if the window has one, that is aborted and this one comes a moment later.
+    void begin(const QObject* owner, Completion completion);
+    void end(SheetResponse response);
+
+    void done(int result) override;
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+
+private:
+    void appear();
+    void attach();
+    void detach();
+    void followView();
+    void centre();
+
+    QWidget* m_content;
+    QPointer<QWidget> m_host;
+    QPointer<QWidget> m_scrim;
+    Completion m_completion;
+    DynamicColor m_backgroundColor = Colors::PaletteAllOnes;
+    bool m_isUp = false;
+};
+
+/// Ends the sheet that shows `content`, which may be any view in it. Does nothing without one.
+void endSheet(const QWidget* content, SheetResponse response = SheetResponse::Cancel);

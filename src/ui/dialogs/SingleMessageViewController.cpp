@@ -1,0 +1,7 @@
+#include "ui/dialogs/SingleMessageViewController.h"
+
+SingleMessageViewController::SingleMessageViewController(const QString& message)
+{
+    addImage();
+    addTexts(message, {});
+}
