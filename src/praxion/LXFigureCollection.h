@@ -4,6 +4,7 @@
 #include "praxion/LXBookLocation.h"
 #include "praxion/LXImage.h"
 
+#include <functional>
 #include <memory>
 
 class TitleContent;
@@ -26,9 +27,9 @@ class LXFigureCollection
 public:
     using Token = LXFigureToken;
 
-    /// A token's id is an index into `figures`.
+    /// `figures` are all that the title has.
     LXFigureCollection(std::shared_ptr<TitleContent> content, QList<formats::Figure> figures,
-                       QList<Token> tokens);
+                       const std::function<bool(const formats::Figure&)>& isListed);
 
     /// In reading order.
     QList<Token> tokens() const;

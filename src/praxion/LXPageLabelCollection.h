@@ -28,7 +28,7 @@ public:
     std::optional<LXBookLocation> getBookLocation(Token token) const;
     QString getChapterTitle(Token token) const;
 
-    /// The page that `location` is on; none before the first page.
+    /// The page that `location` is on; none in front matter that precedes the first page.
     std::optional<Token> tokenAt(const LXBookLocation& location) const;
 
 private:

@@ -42,7 +42,7 @@ public:
     Kind getKind(Token token) const;
 
 private:
-    bool isListed(Token token) const;
+    QList<Token> listed(QList<Token> tokens) const;
 
     std::shared_ptr<const TitleNavigation> m_navigation;
     QList<LXBookTextRange> m_ranges;

@@ -4,8 +4,6 @@
 #include "praxion/LXPageLabelCollection.h"
 #include "praxion/LXTableOfContentsCollection.h"
 
-#include <mutex>
-
 class SearchIndex;
 
 namespace formats {
@@ -44,18 +42,17 @@ public:
     /// Builds the search index in the background, unless it is there.
     void prepareSearch();
 
-    /// These three block while they read, so they are for worker threads. They throw `PraxionError`.
+    /// These block while they read, so they are for worker threads. They throw `PraxionError`.
+    /// The file stays open for as long as someone holds the publication.
     std::shared_ptr<formats::Publication> publication();
     std::shared_ptr<const TitleNavigation> navigation();
-    std::shared_ptr<SearchIndex> searchIndex();
+    QList<formats::Figure> figures();
+    SearchIndex& searchIndex();
 
 private:
     struct Parts;
 
-    std::optional<LXImage> readImage(const QString& path, QSize bounds);
-
     const QString m_bookId;
     const QString m_filePath;
-    const QString m_indexPath;
     const std::unique_ptr<Parts> m_parts;
 };

@@ -1,0 +1,188 @@
+#include "praxion/content/TitleContent.h"
+
+#include "formats/Epub.h"
+#include "formats/MediaTypes.h"
+#include "praxion/PraxionError.h"
+#include "praxion/content/TitleNavigation.h"
+#include "praxion/search/SearchIndex.h"
+
+#include <QFileInfo>
+#include <QThreadPool>
+
+#include <atomic>
+#include <mutex>
+
+namespace {
+
+constexpr QSize coverBounds{800, 1200};
+constexpr QSize thumbnailBounds{400, 400};
+
+/// A value that the first worker to ask for it makes, while the others wait.
+template <class T>
+class Lazy
+{
+public:
+    template <class F>
+    std::shared_ptr<const T> get(F make)
+    {
+        const std::scoped_lock lock(m_making);
+        if (!m_isMade) {
+            m_value = std::make_shared<const T>(make());
+            m_isMade = true;
+        }
+        return m_value;
+    }
+
+    /// Never waits; null until the value has been made.
+    std::shared_ptr<const T> peek() const { return m_isMade ? m_value : nullptr; }
+
+private:
+    std::mutex m_making;
+    std::shared_ptr<const T> m_value;
+    std::atomic<bool> m_isMade = false;
+};
+
+std::optional<formats::Resource> pictureIn(const formats::Publication& publication, const QString& path)
+{
+    const auto* epub = dynamic_cast<const formats::Epub*>(&publication);
+    return epub ? epub->image(path) : std::nullopt;
+}
+
+} // namespace
+
+struct TitleContent::Parts
+{
+    SearchIndex index;
+    std::mutex opening;
+    std::weak_ptr<formats::Publication> publication;
+    Lazy<TitleNavigation> navigation;
+    Lazy<QList<formats::Figure>> figures;
+};
+
+TitleContent::TitleContent(QString bookId, QString filePath, QString indexPath)
+    : m_bookId(std::move(bookId)), m_filePath(std::move(filePath)),
+      m_parts(new Parts{SearchIndex(std::move(indexPath), m_filePath, [this] { return publication(); })})
+{}
+
+TitleContent::~TitleContent() = default;
+
+Task<std::shared_ptr<formats::Publication>> TitleContent::open()
+{
+    return inBackground([self = shared_from_this()] {
+        auto publication = self->publication();
+        self->navigation();
+        self->prepareSearch();
+        return publication;
+    });
+}
+
+Task<LXTableOfContentsCollection> TitleContent::loadTableOfContents(QList<LXBookTextRange> ranges)
+{
+    return inBackground([self = shared_from_this(), ranges] {
+        return LXTableOfContentsCollection(self->navigation(), ranges);
+    });
+}
+
+Task<LXPageLabelCollection> TitleContent::getPageLabels()
+{
+    return inBackground([self = shared_from_this()] { return LXPageLabelCollection(self->navigation()); });
+}
+
+Task<LXFigureCollection> TitleContent::getFigures(QList<LXBookTextRange> ranges)
+{
+    return inBackground([self = shared_from_this(), ranges] {
+        return LXFigureCollection(self, self->figures(), [&](const formats::Figure& figure) {
+            return isInRanges(LXBookLocation(self->bookId(), figure.location), ranges);
+        });
+    });
+}
+
+Task<std::optional<LXImage>> TitleContent::loadCover()
+{
+    return inBackground([self = shared_from_this()] {
+        return LXImage::fromImage(self->publication()->readCover(coverBounds));
+    });
+}
+
+Task<std::optional<LXImage>> TitleContent::getImage(QString path)
+{
+    return inBackground([self = shared_from_this(), path]() -> std::optional<LXImage> {
+        const auto picture = pictureIn(*self->publication(), path);
+        if (picture && picture->mediaType == formats::MediaTypes::svg)
+            return LXImage::fromSvg(picture->data);
+        return picture ? LXImage::fromData(picture->data) : std::nullopt;
+    });
+}
+
+Task<std::optional<LXImage>> TitleContent::getThumbnail(QString path)
+{
+    return inBackground([self = shared_from_this(), path] {
+        const auto picture = pictureIn(*self->publication(), path);
+        return picture ? LXImage::fromData(picture->data, thumbnailBounds) : std::nullopt;
+    });
+}
+
+QString TitleContent::pageLabel(const LXBookLocation& location) const
+{
+    const auto navigation = m_parts->navigation.peek();
+    return navigation ? navigation->pageLabel(location) : QString();
+}
+
+QString TitleContent::chapterTitle(const LXBookLocation& location) const
+{
+    const auto navigation = m_parts->navigation.peek();
+    return navigation ? navigation->chapterTitle(location) : QString();
+}
+
+std::optional<LXBookLocation> TitleContent::createLocation(const QString& cfi) const
+{
+    const LXBookLocation location(m_bookId, cfi);
+    const auto navigation = m_parts->navigation.peek();
+    if (location.isEmpty() || (navigation && location.cfi().spineIndex() >= navigation->sectionCount()))
+        return {};
+    return location;
+}
+
+void TitleContent::prepareSearch()
+{
+    constexpr int afterOtherWork = -1;
+    const auto prepare = [weak = weak_from_this()] {
+        try {
+            if (const auto self = weak.lock())
+                self->searchIndex().prepare();
+        } catch (const PraxionError&) {
+            // A search will try again, and tell whoever asked for it.
+        }
+    };
+    QThreadPool::globalInstance()->start(prepare, afterOtherWork);
+}
+
+std::shared_ptr<formats::Publication> TitleContent::publication()
+try {
+    const std::scoped_lock lock(m_parts->opening);
+    auto publication = m_parts->publication.lock();
+    if (!publication)
+        m_parts->publication = publication = formats::Publication::open(m_filePath);
+    return publication;
+} catch (const formats::FormatError& error) {
+    const auto code = QFileInfo::exists(m_filePath) ? PraxionError::Unreadable : PraxionError::NotOnDevice;
+    throw PraxionError::taskFailed(LXTaskErrorDomainEnum::Content, code, error.message());
+}
+
+std::shared_ptr<const TitleNavigation> TitleContent::navigation()
+{
+    return m_parts->navigation.get([this] {
+        const auto file = publication();
+        return TitleNavigation(m_bookId, file->sectionCount(), file->readNavigation());
+    });
+}
+
+SearchIndex& TitleContent::searchIndex()
+{
+    return m_parts->index;
+}
+
+QList<formats::Figure> TitleContent::figures()
+{
+    return *m_parts->figures.get([this] { return searchIndex().figures(); });
+}

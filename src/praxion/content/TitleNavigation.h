@@ -1,0 +1,53 @@
+#pragma once
+
+#include "formats/Navigation.h"
+#include "praxion/LXPageLabelCollection.h"
+#include "praxion/LXTableOfContentsCollection.h"
+
+/// A title's contents and pages, arranged for quick answers. Immutable, and shared by the title's content
+/// and the collections that it hands out.
+class TitleNavigation
+{
+public:
+    using Token = LXTableOfContentsToken;
+
+    struct Entry
+    {
+        QString title;
+        int depth = 0;
+        LXTableOfContentsKindEnum kind = LXTableOfContentsKindEnum::Root;
+        std::optional<formats::Cfi> location;
+        formats::Cfi place; ///< its location, or else that of the entry before it
+        QList<Token> children;
+    };
+
+    TitleNavigation(QString bookId, int sectionCount, formats::Navigation navigation);
+
+    int sectionCount() const { return m_sectionCount; }
+    std::optional<LXBookLocation> locationOf(const std::optional<formats::Cfi>& cfi) const;
+
+    /// An empty entry for an unknown token.
+    const Entry& entry(Token token) const;
+    const QList<Token>& entriesInReadingOrder() const { return m_readingOrder; }
+
+    const QList<LXPageLabelToken>& pages() const { return m_pageTokens; }
+    /// Null for an unknown token.
+    const formats::PageTarget* page(LXPageLabelToken token) const;
+    std::optional<LXPageLabelToken> pageAt(const LXBookLocation& location) const;
+
+    QString pageLabel(const LXBookLocation& location) const;
+    QString chapterTitle(const LXBookLocation& location) const;
+
+private:
+    void buildTree(const std::vector<formats::ContentsEntry>& contents);
+    void sortIntoReadingOrder(QList<Token>& tokens) const;
+    bool isInTitle(const LXBookLocation& location) const;
+
+    QString m_bookId;
+    int m_sectionCount;
+    std::vector<Entry> m_entries; ///< by id
+    QList<Token> m_readingOrder;
+    std::vector<formats::PageTarget> m_pages;
+    QList<LXPageLabelToken> m_pageTokens;
+    QList<Token> m_chapters; ///< the top level's entries that lead somewhere
+};

@@ -1,0 +1,114 @@
+#include "praxion/search/FoldedText.h"
+
+#include <algorithm>
+
+namespace {
+
+struct Character
+{
+    char32_t code;
+    int length;
+};
+
+Character characterAt(QStringView text, int index)
+{
+    const char16_t* units = text.utf16() + index;
+    if (QChar::isHighSurrogate(units[0]) && index + 1 < text.size() && QChar::isLowSurrogate(units[1]))
+        return {QChar::surrogateToUcs4(units[0], units[1]), 2};
+    return {units[0], 1};
+}
+
+bool isPartOfWord(char32_t code)
+{
+    return QChar::isLetterOrNumber(code) || (code > 0x7F && QChar::isMark(code));
+}
+
+bool isWordByItself(char32_t code)
+{
+    if (code < 0x0E00)
+        return false;
+    constexpr char32_t longVowelMark = 0x30FC;
+    constexpr QChar::Script unspaced[] = {
+        QChar::Script_Han, QChar::Script_Hiragana, QChar::Script_Katakana, QChar::Script_Thai,
+        QChar::Script_Lao, QChar::Script_Khmer,    QChar::Script_Myanmar};
+    return code == longVowelMark || std::ranges::count(unspaced, QChar::script(code)) > 0;
+}
+
+/// Accents, Hebrew and Arabic points, the Arabic filler and variation selectors. The marks of other
+/// scripts make different letters, and stay.
+bool isOrnament(char32_t code)
+{
+    return code == 0x0640 || (QChar::isMark(code) && (code < 0x0700 || code >= 0xFE00));
+}
+
+/// Letters that Unicode doesn't take apart, though readers do.
+QStringView plainSpelling(char32_t code)
+{
+    static constexpr std::pair<char32_t, QStringView> spellings[] = {
+        {U'ß', u"ss"}, {U'æ', u"ae"}, {U'œ', u"oe"}, {U'ø', u"o"}, {U'ł', u"l"}, {U'đ', u"d"}, {U'ı', u"i"}};
+    const auto found = std::ranges::find(spellings, code, [](const auto& each) { return each.first; });
+    return found != std::end(spellings) ? found->second : QStringView();
+}
+
+void appendFolded(QString& text, QStringView word)
+{
+    const char16_t* units = word.utf16();
+    if (std::all_of(units, units + word.size(), [](char16_t unit) { return unit < 0x80; })) {
+        // Setting this bit lowers a letter, and leaves a digit as it is.
+        for (qsizetype index = 0; index < word.size(); ++index)
+            text += QChar(units[index] | 0x20);
+        return;
+    }
+    for (const char32_t code :
+         word.toString().normalized(QString::NormalizationForm_KD).toCaseFolded().toUcs4()) {
+        if (const QStringView spelling = plainSpelling(code); !spelling.isEmpty())
+            text += spelling;
+        else if (isPartOfWord(code) && !isOrnament(code))
+            text += QStringView(QChar::fromUcs4(code));
+    }
+}
+
+/// `start` itself when no word begins there.
+int endOfWord(QStringView text, int start)
+{
+    const bool isSingle = isWordByItself(characterAt(text, start).code);
+    const int size = int(text.size());
+    int end = start;
+    while (end < size) {
+        const auto [code, length] = characterAt(text, end);
+        const bool beginsAnother = end > start && (isSingle || isWordByItself(code)) && !QChar::isMark(code);
+        if (!isPartOfWord(code) || beginsAnother)
+            break;
+        end += length;
+    }
+    return end;
+}
+
+} // namespace
+
+FoldedText::FoldedText(QStringView source) : m_text(u' ')
+{
+    m_text.reserve(source.size() + 2);
+    for (int start = 0; start < source.size();) {
+        const int end = endOfWord(source, start);
+        if (end == start) {
+            ++start;
+            continue;
+        }
+        const int foldedStart = int(m_text.size());
+        appendFolded(m_text, source.sliced(start, end - start));
+        if (m_text.size() > foldedStart) {
+            m_words.push_back({foldedStart, {start, end}});
+            m_text += u' ';
+        }
+        start = end;
+    }
+}
+
+TextSpan FoldedText::sourceOf(TextSpan folded) const
+{
+    const auto wordAt = [this](int index) {
+        return std::prev(std::ranges::upper_bound(m_words, index, {}, &Word::foldedStart))->source;
+    };
+    return {wordAt(folded.start).start, wordAt(folded.end - 1).end};
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "praxion/search/FoldedText.h"
+
+/// What the student typed, as a phrase whose last word may be unfinished unless it is a number.
+class SearchQuery
+{
+public:
+    explicit SearchQuery(const QString& typed);
+
+    /// A query without a word matches nothing.
+    bool isEmpty() const { return m_phrase.isEmpty(); }
+
+    /// The phrase in FTS5's syntax. It holds only letters and digits, so nothing typed is an operator.
+    QString matchExpression() const;
+
+    /// In order, without overlaps, and each of whole words.
+    std::vector<TextSpan> findIn(QStringView text) const;
+    bool matches(QStringView text) const { return !findIn(text).empty(); }
+
+    /// Whether each word begins some word of `text`, in any order.
+    bool matchesLoosely(QStringView text) const;
+
+private:
+    QString m_phrase;
+    bool m_isUnfinished = false;
+};
