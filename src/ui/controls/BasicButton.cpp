@@ -4,6 +4,7 @@
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/CountedClick.h"
 #include "ui/controls/FocusRing.h"
+#include "ui/controls/Fonts.h"
 #include "ui/controls/HoverTracker.h"
 #include "ui/controls/Icons.h"
 #include "ui/controls/PlainText.h"
@@ -216,9 +217,7 @@ void BasicButton::setSelected(bool selected)
     m_mouseOverTextColor = Colors::PaletteAllOnes;
     setContentAlignment(Qt::AlignLeading);
     setCornerRadius(listEntryRadius);
-    QFont entryFont;
-    entryFont.setPixelSize(14);
-    setFont(entryFont);
+    setFont(Fonts::system(14));
     setFixedHeight(Metrics::controlHeight);
     setToolTip(title());
     setAccessibleSelected(this, selected);
@@ -298,6 +297,8 @@ void BasicButton::paintEvent(QPaintEvent*)
     painter.save();
     paintBackground(painter);
     painter.restore();
+    if (m_textColor == Colors::PaletteAllOnes) // dimming the fill has lowered the contrast already
+        painter.setOpacity(1);
     paintContent(painter);
 }
 

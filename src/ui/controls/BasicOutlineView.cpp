@@ -3,12 +3,12 @@
 #include "core/Colors.h"
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/Animate.h"
-#include "ui/controls/BasicButton.h"
 #include "ui/controls/BasicTableCellView.h"
+#include "ui/controls/DisclosureButton.h"
 #include "ui/controls/FocusRing.h"
 
 #include <QApplication>
-#include <QKeyEvent>
+#include <QPaintEvent>
 #include <QPainter>
 #include <QScopedValueRollback>
 #include <QScrollBar>
@@ -16,30 +16,12 @@
 namespace {
 
 constexpr auto slideDuration = 500ms;
-constexpr qreal expandedAngle = 180;
 constexpr int scrollStep = 20;
 
 int heightOf(const QWidget& view, int width)
 {
     const int wanted = view.hasHeightForWidth() ? view.heightForWidth(width) : view.sizeHint().height();
     return std::clamp(wanted, std::max(view.minimumHeight(), 1), std::max(view.maximumHeight(), 1));
-}
-
-void showSelection(BasicTableCellView* view, bool selected)
-{
-    if (!view)
-        return;
-    view->isSelected.set(selected);
-    setAccessibleSelected(view, selected);
-}
-
-BasicButton* disclosureButtonOf(const QWidget& view)
-{
-    for (BasicButton* button : view.findChildren<BasicButton*>()) {
-        if (button->inherits("DisclosureButton") && button->isVisibleTo(&view))
-            return button;
-    }
-    return nullptr;
 }
 
 } // namespace
@@ -141,34 +123,6 @@ void BasicOutlineView::scrollToRow(int row)
         verticalScrollBar()->setValue(
             std::min(std::max(verticalScrollBar()->value(), lowest), m_rows.top(row)));
     }
-}
-
-bool BasicOutlineView::selectRow(int row)
-{
-    if (!itemAtRow(row).isValid())
-        return false;
-    markSelected(itemAtRow(row));
-    return focusSelectedRow();
-}
-
-bool BasicOutlineView::focusSelectedRow()
-{
-    const int row = selectedRow();
-    const QPointer view = ensureView(row);
-    if (!view)
-        return false;
-    layOutRows();
-    scrollToRow(row);
-    if (!view->focusFirstResponder())
-        view->setFocus();
-    return true;
-}
-
-void BasicOutlineView::clearSelectionFocus()
-{
-    if (QWidget* focused = window()->focusWidget(); viewport()->isAncestorOf(focused))
-        focused->clearFocus();
-    markSelected({});
 }
 
 void BasicOutlineView::expand(const QModelIndex& item)
@@ -279,8 +233,8 @@ void BasicOutlineView::reloadRows()
     markSelected(selected);
 
     layOutRows();
-    for (const auto& [item, view] : QHash(m_views).asKeyValueRange())
-        showExpansion(item, view);
+    for (const QPersistentModelIndex& item : m_views.keys())
+        showExpansion(item, m_views.value(item));
     if (hadFocus && selectionMoved)
         focusSelectedRow();
 }
@@ -322,7 +276,8 @@ int BasicOutlineView::makeRowsInSight()
 
 void BasicOutlineView::placeViews()
 {
-    for (const auto& [item, view] : QHash(m_views).asKeyValueRange()) {
+    for (const QPersistentModelIndex& item : m_views.keys()) {
+        BasicTableCellView* view = m_views.value(item);
         const int row = m_rows.find(item);
         if (row < 0 || !view) {
             discardView(item);
@@ -355,7 +310,7 @@ BasicTableCellView* BasicOutlineView::ensureView(int row)
     m_views.insert(item, view);
 
     // The list, not Qt's focus chain, leads Tab through a row.
-    for (QWidget* control : view->findChildren<QWidget*>() << view) {
+    for (QWidget* control : view->findChildren<QWidget*>() + QWidgetList{view}) {
         if (control->focusPolicy() & Qt::TabFocus)
             control->setFocusPolicy(Qt::ClickFocus);
     }
@@ -385,37 +340,10 @@ void BasicOutlineView::showExpansion(const QModelIndex& item, BasicTableCellView
     setAccessibleExpanded(view, expanded);
     if (auto* chapter = dynamic_cast<BasicOutlineChapterProtocol*>(view))
         chapter->setDisclosureExpanded(expanded);
-    if (BasicButton* button = disclosureButtonOf(*view)) {
+    if (auto* button = view->findChild<DisclosureButton*>(); button && button->isVisibleTo(view)) {
         button->setOn(expanded);
-        button->setProperty("angle", expandedAngle * (isSliding ? m_slide->openness : expanded));
+        button->setAngle(DisclosureButton::expandedAngle * (isSliding ? m_slide->openness : expanded));
     }
-}
-
-void BasicOutlineView::markSelected(const QModelIndex& item)
-{
-    if (m_selected == item)
-        return;
-    showSelection(m_views.value(m_selected), false);
-    m_selected = item;
-    showSelection(m_views.value(m_selected), true);
-}
-
-void BasicOutlineView::followFocus(QWidget* focused)
-{
-    if (const int row = viewport()->isAncestorOf(focused) ? rowForView(focused) : -1; row >= 0)
-        markSelected(itemAtRow(row));
-}
-
-bool BasicOutlineView::containsFocus() const
-{
-    return isAncestorOf(window()->focusWidget());
-}
-
-/// Takes the focus without handing it to a row.
-void BasicOutlineView::holdFocus()
-{
-    const QScopedValueRollback guard(m_isHoldingFocus, true);
-    setFocus();
 }
 
 bool BasicOutlineView::viewportEvent(QEvent* event)
@@ -438,45 +366,4 @@ void BasicOutlineView::resizeEvent(QResizeEvent*)
 void BasicOutlineView::scrollContentsBy(int, int)
 {
     layOutRows();
-}
-
-void BasicOutlineView::keyPressEvent(QKeyEvent* event)
-{
-    if (event->modifiers() & ~Qt::KeypadModifier)
-        return event->ignore();
-    const int row = selectedRow();
-    switch (event->key()) {
-    case Qt::Key_Up:
-    case Qt::Key_Down:
-        selectRow(std::max(0, event->key() == Qt::Key_Up ? row - 1 : row + 1));
-        break;
-    case Qt::Key_Home:
-    case Qt::Key_End:
-        selectRow(event->key() == Qt::Key_Home ? 0 : rowCount() - 1);
-        break;
-    case Qt::Key_Left:
-    case Qt::Key_Right:
-        slide(m_selected, (event->key() == Qt::Key_Right) != isRightToLeft(), false);
-        break;
-    default:
-        QAbstractScrollArea::keyPressEvent(event);
-    }
-}
-
-void BasicOutlineView::focusInEvent(QFocusEvent* event)
-{
-    QAbstractScrollArea::focusInEvent(event);
-    if (!m_isHoldingFocus)
-        selectRow(std::max(selectedRow(), 0));
-}
-
-bool BasicOutlineView::focusNextPrevChild(bool next)
-{
-    BasicTableCellView* view = m_views.value(m_selected);
-    if (view && view->isAncestorOf(window()->focusWidget())) {
-        if (next ? view->focusNextResponder() : view->focusPreviousResponder())
-            return true;
-        holdFocus();
-    }
-    return QAbstractScrollArea::focusNextPrevChild(next);
 }

@@ -100,6 +100,7 @@ private:
     void showExpansion(const QModelIndex& item, BasicTableCellView* view) const;
 
     void markSelected(const QModelIndex& item);
+    static void showSelection(BasicTableCellView* view, bool selected);
     void followFocus(QWidget* focused);
     bool containsFocus() const;
     void holdFocus();

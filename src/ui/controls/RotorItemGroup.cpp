@@ -62,7 +62,7 @@ void RotorItemGroup::addButton(QWidget* item)
 
 void RotorItemGroup::addGroup(QWidget* item)
 {
-    if (item)
+    if (item && accessibleRole(item) != QAccessible::Tree && accessibleRole(item) != QAccessible::List)
         setAccessibleRole(item, QAccessible::Pane);
     add(Rotor::Landmark, item);
 }

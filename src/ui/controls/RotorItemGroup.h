@@ -32,7 +32,7 @@ public:
     void addTextField(QWidget* item);
     void addButton(QWidget* item);
 
-    /// The item becomes a pane to screen readers.
+    /// The item becomes a pane to screen readers, unless it is a list.
     void addGroup(QWidget* item);
 
     /// Adds `item` to the list for its kind, if there is one.

@@ -22,6 +22,7 @@ public:
     int height() const { return m_size.height(); }
     QSize size() const { return m_size; }
     int lineCount() const { return m_layout.lineCount(); }
+    int lineWidth(int line) const { return qRound(m_layout.lineAt(line).naturalTextWidth()); }
 
     /// What is left of the text, with its ellipsis.
     QString shownText() const { return m_layout.text(); }
