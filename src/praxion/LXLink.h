@@ -21,6 +21,9 @@ public:
         QString searchTerms = {};
     };
 
+    /// The URL schemes that lead into the app, in lower case, its own first.
+    static QStringList schemesOf(const LXAppConfig& config);
+
     static std::optional<LXLink> parse(const QString& text, const LXAppConfig& config);
 
     /// The address that opens `target` when it is handed to the app.

@@ -20,7 +20,7 @@ struct LXAssetRedemptionRecord
 class PraxionLibraryService
 {
 public:
-    /// False until the list has been fetched once, and again when it is a day old.
+    /// False until the list has been fetched in this run, and again when it is an hour old.
     bool isValid() const;
     int bookCount() const;
 
@@ -36,7 +36,7 @@ public:
     /// The streams follow every account, across sign-ins.
     Stream<> observeBookListChanged() const;
 
-    /// The id of a title that was opened; empty when the student has merely moved on in one.
+    /// The id of each title that is opened.
     Stream<QString> observeBookActivity() const;
     Stream<CategoryPtr> observeBookListCategoryChanged() const;
 

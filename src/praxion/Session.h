@@ -30,7 +30,7 @@ public:
     QString libraryFolder() const;
     LXBrandKeyEnum brand() const;
 
-    /// Throws if the service cannot be started.
+    /// Throws if the service cannot be reached.
     Task<LXNetworkLocations> getLocations() const;
 
     /// None for a text that is neither a link of ours nor an address for the browser or mail program.
@@ -46,12 +46,15 @@ public:
     void applicationStartup();
     void applicationDidBecomeActive();
     void applicationWillResignActive();
+    void applicationDidBecomeFrontmost() { applicationDidBecomeActive(); }
+    void applicationWillResignFrontmost() { applicationWillResignActive(); }
     void applicationMemoryPressure();
 
     /// Stops the transfers and the embedded service. May be called again; the store stays usable.
     void applicationShutdown();
 
     /// For the engine's own services.
+    SessionContext& context() const { return *m_context; }
     const std::shared_ptr<Accounts>& accounts() const { return m_accounts; }
 
 private:

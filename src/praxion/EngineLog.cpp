@@ -1,0 +1,3 @@
+#include "praxion/EngineLog.h"
+
+Q_LOGGING_CATEGORY(engineLog, "praxion", QtInfoMsg)

@@ -1,0 +1,66 @@
+#include "praxion/account/AccountContext.h"
+
+#include "praxion/EngineLog.h"
+
+AccountContext::AccountContext(std::shared_ptr<SessionContext> session, qint64 id, QString guid, QString token)
+    : m_session(std::move(session)), m_id(id), m_guid(std::move(guid)), m_token(std::move(token))
+{}
+
+TokenVault AccountContext::vaultOf(const SessionContext& session, const QString& guid)
+{
+    return {session.appConfig().getAppName(), session.config.dataFolder, guid};
+}
+
+PraxionError AccountContext::notSignedIn()
+{
+    return PraxionError::auth(LXTaskErrorDomainEnum::Account, PraxionError::NotSignedIn,
+                              QCoreApplication::translate("Account", "You are not signed in."));
+}
+
+Task<QByteArray> AccountContext::fetch(ServiceRequest request)
+{
+    const auto self = shared_from_this();
+    request.token = co_await token();
+    if (m_retirement.stop_requested())
+        throw notSignedIn();
+
+    QByteArray answer;
+    try {
+        answer = co_await m_session->service->fetch(std::move(request));
+    } catch (const PraxionError& error) {
+        if (error.kind() == PraxionError::Kind::Auth && !m_retirement.stop_requested())
+            m_rejected.send();
+        throw;
+    }
+    if (m_retirement.stop_requested())
+        throw notSignedIn();
+    co_return answer;
+}
+
+Task<QJsonObject> AccountContext::call(ServiceRequest request)
+{
+    co_return co_await ServiceClient::parse(co_await fetch(std::move(request)));
+}
+
+Task<> AccountContext::signOut()
+{
+    const auto self = shared_from_this();
+    retire();
+    // Both go to the vault now, in this order, so that neither can cross the next sign-in's token.
+    auto lastToken = token();
+    vaultOf(*m_session, m_guid).erase();
+    try {
+        const QString token = co_await lastToken;
+        co_await m_session->service->fetch({.method = "POST", .path = "/api/sign-out", .body = QJsonObject(), .token = token});
+    } catch (const PraxionError& error) {
+        qCInfo(engineLog) << "The service was not told of the sign-out:" << error.what();
+    }
+}
+
+Task<QString> AccountContext::token()
+{
+    const auto self = shared_from_this();
+    if (m_token.isEmpty())
+        m_token = co_await vaultOf(*m_session, m_guid).load();
+    co_return m_token;
+}

@@ -1,0 +1,156 @@
+#include "praxion/account/Accounts.h"
+
+#include "praxion/EngineLog.h"
+#include "praxion/LXUserEventsMonitor.h"
+#include "praxion/library/Library.h"
+
+#include <QJsonDocument>
+#include <QUuid>
+
+using sqlite::Database;
+
+namespace {
+
+void forgetSignIns(Database& database)
+{
+    database.execute("UPDATE accounts SET signed_in_at_service = NULL");
+}
+
+} // namespace
+
+Accounts::Accounts(std::shared_ptr<SessionContext> session) : m_session(std::move(session))
+{
+    loadAnonymousGuid();
+    restore();
+}
+
+Accounts::~Accounts()
+{
+    if (m_current)
+        m_current->context().retire();
+}
+
+std::shared_ptr<Account> Accounts::required() const
+{
+    if (!m_current)
+        throw AccountContext::notSignedIn();
+    return m_current;
+}
+
+Task<> Accounts::signIn(QString token, ProgressHandler progress)
+{
+    const auto self = shared_from_this();
+    const auto report = [&](ProgressEvent event) { progress ? progress(event) : void(); };
+
+    report({.fraction = 0});
+    const QJsonObject user = co_await m_session->service->call({.path = "/api/account", .token = token});
+    report({.fraction = 0.5});
+    co_await enter(user, token);
+    report({ProgressEvent::Kind::Completed});
+}
+
+Task<> Accounts::signIn(LXLink link)
+{
+    const auto self = shared_from_this();
+    const QJsonObject answer = co_await presentTicket(link, "/api/sso/sign-in");
+    co_await enter(answer["user"].toObject(), answer["accessToken"].toString());
+}
+
+Task<> Accounts::validate(LXLink link)
+{
+    co_await presentTicket(link, "/api/sso/validate");
+}
+
+bool Accounts::isForCurrentUser(const LXLink& link) const
+{
+    return m_current && (!link.isSSORequest() || link.ssoUserGuid() == m_current->record().guid);
+}
+
+void Accounts::signOut()
+{
+    if (!m_current)
+        return;
+    m_session->store->writeOrThrow(forgetSignIns);
+    leave();
+}
+
+void Accounts::loadAnonymousGuid()
+{
+    const auto stored = m_session->store->read(
+        [](Database& database) { return database.value<QString>("SELECT anonymous_guid FROM device"); });
+    m_anonymousGuid = stored.value_or(QUuid::createUuid().toString(QUuid::WithoutBraces));
+    if (!stored)
+        m_session->store->write([&](Database& database) { database.execute("INSERT INTO device VALUES (?)", m_anonymousGuid); });
+}
+
+void Accounts::restore()
+{
+    m_session->store->read([this](Database& database) {
+        auto row = database.query("SELECT id, guid, record FROM accounts WHERE signed_in_at_service = ? AND json_valid(CAST(record AS TEXT))",
+                                  m_session->service->host().identity());
+        if (row.step())
+            adopt(std::make_shared<Account>(std::make_shared<AccountContext>(m_session, row.integer(0), row.text(1), QString()),
+                                            QJsonDocument::fromJson(row.blob(2)).object()));
+    });
+}
+
+Task<QJsonObject> Accounts::presentTicket(LXLink link, QString path)
+{
+    if (!link.isSSORequest())
+        throw PraxionError::link(LinkError::Invalid);
+    const QJsonObject answer = co_await m_session->service->call({.method = "POST", .path = path, .body = QJsonObject{{"ticket", *link.m_ssoToken}}});
+    *link.m_isAuthorized = true;
+    co_return answer;
+}
+
+Task<> Accounts::enter(QJsonObject user, QString token)
+{
+    const QString guid = Account::recordOf(user).guid;
+    co_await AccountContext::vaultOf(*m_session, guid).save(token);
+    const qint64 id = recordSignIn(guid, user);
+
+    if (m_current && m_current->record().guid == guid) {
+        m_current->context().setToken(token);
+    } else {
+        const auto account = std::make_shared<Account>(std::make_shared<AccountContext>(m_session, id, guid, token), user);
+        try {
+            // The library's first list is taken for the whole truth, so it should not be an empty one.
+            co_await account->library()->refresh();
+        } catch (const PraxionError& error) {
+            qCWarning(engineLog) << "The library was not fetched at sign-in:" << error.what();
+        }
+        leave();
+        adopt(account);
+    }
+    NotificationCenter::shared().post(LXUserEventsMonitor::UserDidSignInNotification);
+}
+
+qint64 Accounts::recordSignIn(const QString& guid, const QJsonObject& user)
+{
+    qint64 id = 0;
+    m_session->store->writeOrThrow([&](Database& database) {
+        forgetSignIns(database);
+        id = *database.value<qint64>("INSERT INTO accounts (guid, record, signed_in_at_service) VALUES (?1, ?2, ?3) "
+                                     "ON CONFLICT DO UPDATE SET record = ?2, signed_in_at_service = ?3 RETURNING id",
+                                     guid, QJsonDocument(user).toJson(QJsonDocument::Compact), m_session->service->host().identity());
+    });
+    return id;
+}
+
+void Accounts::adopt(std::shared_ptr<Account> account)
+{
+    m_current = std::move(account);
+    m_current->context().rejected().subscribe(&m_subscriber, [this] {
+        qCInfo(engineLog) << "The service ended the sign-in";
+        m_session->store->write(forgetSignIns);
+        leave();
+    });
+}
+
+void Accounts::leave()
+{
+    if (const auto account = std::exchange(m_current, nullptr)) {
+        account->context().signOut();
+        NotificationCenter::shared().post(LXUserEventsMonitor::UserDidSignOutNotification);
+    }
+}

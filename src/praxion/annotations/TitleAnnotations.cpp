@@ -1,0 +1,212 @@
+#include "praxion/annotations/TitleAnnotations.h"
+
+#include "praxion/account/AccountContext.h"
+#include "praxion/annotations/Highlighters.h"
+
+using sqlite::Database;
+
+namespace {
+
+// In UTC, which spares a look at the time zone's rules for each of thousands of rows.
+QDateTime timeFrom(qint64 milliseconds)
+{
+    return QDateTime::fromMSecsSinceEpoch(milliseconds, Qt::UTC);
+}
+
+template <class Record>
+const Record* recordIn(const std::unordered_map<qint32, Record>& records, qint32 id)
+{
+    const auto found = records.find(id);
+    return found == records.end() ? nullptr : &found->second;
+}
+
+template <class Token>
+void removeFrom(Published<QList<Token>>& list, Token token)
+{
+    QList<Token> tokens = list.value();
+    tokens.removeOne(token);
+    list.set(tokens);
+}
+
+} // namespace
+
+TitleAnnotations::TitleAnnotations(std::shared_ptr<AccountContext> account, std::shared_ptr<Highlighters> highlighters, QString bookId)
+    : m_account(std::move(account)), m_highlighters(std::move(highlighters)), m_bookId(std::move(bookId))
+{
+    m_account->store().read([this](Database& database) {
+        loadHighlights(database);
+        loadBookmarks(database);
+    });
+    m_highlighters->changes().subscribe(&m_subscriber, [this](const QString& guid) { highlighterChanged(guid); });
+}
+
+template <class Token>
+QList<Token> TitleAnnotations::inReadingOrder(QList<Token> tokens) const
+{
+    std::vector<std::pair<const LXBookLocation*, Token>> placed;
+    for (const Token token : tokens)
+        placed.emplace_back(&placeOf(token), token);
+    std::ranges::stable_sort(placed, [](const auto& a, const auto& b) { return *a.first < *b.first; });
+    std::ranges::transform(placed, tokens.begin(), [](const auto& entry) { return entry.second; });
+    return tokens;
+}
+
+template <class Token>
+void TitleAnnotations::insert(Published<QList<Token>>& list, Token token)
+{
+    QList<Token> tokens = list.value();
+    const auto isBefore = [this](Token a, Token b) { return placeOf(a) < placeOf(b); };
+    tokens.insert(std::upper_bound(tokens.cbegin(), tokens.cend(), token, isBefore), token);
+    list.set(tokens);
+}
+
+template <class Collection, class Token>
+Stream<Collection> TitleAnnotations::observe(const Published<QList<Token>>& list, QList<LXBookTextRange> ranges)
+{
+    return list.stored().map([self = shared_from_this(), ranges](QList<Token> tokens) {
+        if (!ranges.isEmpty())
+            tokens.removeIf([&](Token token) { return !isInRanges(self->placeOf(token), ranges); });
+        return Collection(self, tokens);
+    });
+}
+
+Stream<LXHighlightCollection> TitleAnnotations::observeHighlights(QList<LXBookTextRange> ranges)
+{
+    return observe<LXHighlightCollection>(m_highlights, std::move(ranges));
+}
+
+Stream<LXBookmarkCollection> TitleAnnotations::observeBookmarks(QList<LXBookTextRange> ranges)
+{
+    return observe<LXBookmarkCollection>(m_bookmarks, std::move(ranges));
+}
+
+const HighlightRecord* TitleAnnotations::find(LXHighlightToken token) const
+{
+    return recordIn(m_highlightRecords, token.id);
+}
+
+const BookmarkRecord* TitleAnnotations::find(LXBookmarkToken token) const
+{
+    return recordIn(m_bookmarkRecords, token.id);
+}
+
+std::optional<LXHighlightToken> TitleAnnotations::addHighlight(const LXBookTextRange& range, const QString& selectionText)
+{
+    if (!isInTitle(range.startLocation) || !isInTitle(range.endLocation) || range.endLocation < range.startLocation)
+        return std::nullopt;
+
+    const HighlightRecord record{range, m_highlighters->activeGuid(), selectionText, {}, QDateTime::currentDateTimeUtc()};
+    LXHighlightToken token;
+    const bool stored = m_account->store().write([&](Database& database) {
+        database.execute("INSERT INTO highlights (account, title, highlighter, start_cfi, end_cfi, selection, modified_ms) VALUES (?, ?, ?, ?, ?, ?, ?)",
+                         m_account->id(), m_bookId, record.highlighterGuid, range.startLocation.getCFI(), range.endLocation.getCFI(), selectionText,
+                         record.modified.toMSecsSinceEpoch());
+        token.id = qint32(database.lastInsertId());
+    });
+    if (!stored)
+        return std::nullopt;
+    m_highlightRecords.emplace(token.id, record);
+    insert(m_highlights, token);
+    return token;
+}
+
+bool TitleAnnotations::update(LXHighlightToken token, const std::function<void(HighlightRecord&)>& change)
+{
+    if (!isEditable(token))
+        return false;
+    HighlightRecord record = *find(token);
+    change(record);
+    record.modified = QDateTime::currentDateTimeUtc();
+    if (!m_highlighters->isOwn(record.highlighterGuid))
+        return false;
+
+    const bool stored = m_account->store().write([&](Database& database) {
+        database.execute("UPDATE highlights SET highlighter = ?, note = ?, modified_ms = ? WHERE id = ?", record.highlighterGuid, record.note,
+                         record.modified.toMSecsSinceEpoch(), token.id);
+    });
+    if (stored) {
+        m_highlightRecords[token.id] = record;
+        m_highlights.set(m_highlights.value());
+    }
+    return stored;
+}
+
+bool TitleAnnotations::remove(LXHighlightToken token)
+{
+    const bool stored = isEditable(token) && m_account->store().write([&](Database& database) { database.execute("DELETE FROM highlights WHERE id = ?", token.id); });
+    if (stored)
+        removeFrom(m_highlights, token);
+    return stored;
+}
+
+bool TitleAnnotations::addBookmark(const LXBookLocation& location)
+{
+    if (!isInTitle(location))
+        return false;
+    if (std::ranges::any_of(m_bookmarks.value(), [&](LXBookmarkToken token) { return placeOf(token) == location; }))
+        return true;
+
+    const BookmarkRecord record{location, QDateTime::currentDateTimeUtc()};
+    LXBookmarkToken token;
+    const bool stored = m_account->store().write([&](Database& database) {
+        database.execute("INSERT INTO bookmarks (account, title, cfi, marked_ms) VALUES (?, ?, ?, ?)", m_account->id(), m_bookId, location.getCFI(),
+                         record.marked.toMSecsSinceEpoch());
+        token.id = qint32(database.lastInsertId());
+    });
+    if (stored) {
+        m_bookmarkRecords.emplace(token.id, record);
+        insert(m_bookmarks, token);
+    }
+    return stored;
+}
+
+bool TitleAnnotations::remove(LXBookmarkToken token)
+{
+    const bool stored = m_bookmarks.value().contains(token) && m_account->store().write([&](Database& database) { database.execute("DELETE FROM bookmarks WHERE id = ?", token.id); });
+    if (stored)
+        removeFrom(m_bookmarks, token);
+    return stored;
+}
+
+void TitleAnnotations::loadHighlights(Database& database)
+{
+    QList<LXHighlightToken> tokens;
+    for (const auto& row : database.query("SELECT id, start_cfi, end_cfi, highlighter, selection, note, modified_ms FROM highlights WHERE account = ? AND title = ? ORDER BY id",
+                                          m_account->id(), m_bookId)) {
+        tokens.append({row.get<qint32>(0)});
+        m_highlightRecords.emplace(tokens.last().id, HighlightRecord{{{m_bookId, row.text(1)}, {m_bookId, row.text(2)}}, row.text(3), row.text(4), row.text(5), timeFrom(row.integer(6))});
+    }
+    m_highlights.set(inReadingOrder(tokens));
+}
+
+void TitleAnnotations::loadBookmarks(Database& database)
+{
+    QList<LXBookmarkToken> tokens;
+    for (const auto& row : database.query("SELECT id, cfi, marked_ms FROM bookmarks WHERE account = ? AND title = ?", m_account->id(), m_bookId)) {
+        tokens.append({row.get<qint32>(0)});
+        m_bookmarkRecords.emplace(tokens.last().id, BookmarkRecord{{m_bookId, row.text(1)}, timeFrom(row.integer(2))});
+    }
+    m_bookmarks.set(inReadingOrder(tokens));
+}
+
+// The store has already deleted a deleted highlighter's highlights along with it.
+void TitleAnnotations::highlighterChanged(const QString& guid)
+{
+    const auto usesIt = [&](LXHighlightToken token) { return find(token)->highlighterGuid == guid; };
+    QList<LXHighlightToken> tokens = m_highlights.value();
+    if (std::ranges::none_of(std::as_const(tokens), usesIt))
+        return;
+    if (!m_highlighters->exists(guid))
+        tokens.removeIf(usesIt);
+    m_highlights.set(tokens);
+}
+
+bool TitleAnnotations::isEditable(LXHighlightToken token) const
+{
+    return m_highlights.value().contains(token) && m_highlighters->isOwn(find(token)->highlighterGuid);
+}
+
+bool TitleAnnotations::isInTitle(const LXBookLocation& location) const
+{
+    return !location.isEmpty() && location.bookId() == m_bookId;
+}

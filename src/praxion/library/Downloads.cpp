@@ -1,0 +1,118 @@
+#include "praxion/library/Downloads.h"
+
+#include "platform/Job.h"
+#include "praxion/account/AccountContext.h"
+#include "praxion/library/TitleRecord.h"
+#include "praxion/store/Files.h"
+
+#include <QCryptographicHash>
+#include <QDir>
+#include <QStorageInfo>
+#include <QTemporaryFile>
+
+#include <unistd.h>
+
+namespace {
+
+constexpr QChar nameSeparator = '@';
+
+PraxionError contentError(PraxionError::Code code, const QString& message)
+{
+    return PraxionError::taskFailed(LXTaskErrorDomainEnum::Content, code, message);
+}
+
+PraxionError damagedDownload()
+{
+    return contentError(PraxionError::DownloadDamaged, QCoreApplication::translate("Downloads", "The download arrived damaged. Please try again."));
+}
+
+/// A file on its way in. Until it is published it has no name where the file system allows that, so
+/// even a crash leaves nothing. `append` and `verify` wait for the disk, so they are for a worker thread.
+class IncomingFile
+{
+public:
+    IncomingFile(const QString& folder, const TitleRecord& title) : m_file(folder + "/.incoming-XXXXXX"), m_size(title.size), m_sha256(title.sha256)
+    {
+        makePrivateFolder(folder);
+        if (const QStorageInfo disk(folder); disk.isValid() && disk.bytesAvailable() < m_size)
+            throw diskFull();
+        if (!m_file.open())
+            throw writeFailure(m_file);
+    }
+
+    double fraction() const { return m_size > 0 ? double(m_received) / double(m_size) : 0; }
+
+    void append(const QByteArray& piece)
+    {
+        m_received += piece.size();
+        if (m_received > m_size)
+            throw damagedDownload();
+        m_hash.addData(piece);
+        if (m_file.write(piece) != piece.size())
+            throw writeFailure(m_file);
+    }
+
+    void verify()
+    {
+        if (m_hash.result() != QByteArray::fromHex(m_sha256.toLatin1()))
+            throw damagedDownload();
+        if (!m_file.flush() || ::fsync(m_file.handle()) != 0)
+            throw writeFailure(m_file);
+    }
+
+    void publishAs(const QString& path)
+    {
+        QFile::remove(path);
+        if (!m_file.rename(path))
+            throw writeFailure(m_file);
+        m_file.setAutoRemove(false);
+    }
+
+private:
+    QTemporaryFile m_file;
+    QCryptographicHash m_hash{QCryptographicHash::Sha256};
+    qint64 m_size;
+    QString m_sha256;
+    qint64 m_received = 0;
+};
+
+Task<> receive(IncomingFile* file, QByteArray piece, std::function<void(double)> progress)
+{
+    co_await inBackground([file, piece] { file->append(piece); });
+    progress(file->fraction());
+}
+
+} // namespace
+
+QString downloadPath(const AccountContext& account, const TitleRecord& title)
+{
+    const QStringList name{title.id(), QString::number(title.version), title.sha256};
+    return account.downloadsFolder() + '/' + name.join(nameSeparator) + (title.contentKind == LXContentKindEnum::Pdf ? ".pdf" : ".epub");
+}
+
+QHash<QString, QString> findDownloads(const AccountContext& account)
+{
+    QHash<QString, QString> paths;
+    const QString folder = account.downloadsFolder();
+    for (const QString& name : QDir(folder).entryList(QDir::Files, QDir::Unsorted))
+        paths.insert(name.section(nameSeparator, 0, 0), folder + '/' + name);
+    return paths;
+}
+
+Task<QString> downloadTitle(std::shared_ptr<AccountContext> account, TitleRecord title, std::function<void(double)> progress, std::stop_token stop)
+{
+    if (title.sha256.isEmpty())
+        throw contentError(PraxionError::NotOnDevice, QCoreApplication::translate("Downloads", "This title has nothing to download."));
+
+    IncomingFile file(account->downloadsFolder(), title);
+    co_await account->fetch({.path = "/api/titles/" + title.id() + "/content",
+                             .stop = stop,
+                             .sink = [&](QByteArray piece) { return receive(&file, std::move(piece), progress); }});
+    co_await inBackground([&file] { file.verify(); });
+    if (stop.stop_requested())
+        throw Cancelled();
+
+    const QString path = downloadPath(*account, title);
+    file.publishAs(path);
+    co_return path;
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "platform/Task.h"
+
+#include <QHash>
+
+#include <stop_token>
+
+class AccountContext;
+struct TitleRecord;
+
+// A download's file name carries its title, version and checksum, and the file gets that name only
+// once it is whole and checked. So the folder alone says what is on the device, whenever the
+// program stopped.
+
+QString downloadPath(const AccountContext& account, const TitleRecord& title);
+
+/// The path of each of the account's downloads, by title id.
+QHash<QString, QString> findDownloads(const AccountContext& account);
+
+/// Streams a title to the disk and answers its path. Throws `PraxionError`, or `Cancelled` when
+/// stopped; either way it leaves nothing behind.
+Task<QString> downloadTitle(std::shared_ptr<AccountContext> account, TitleRecord title, std::function<void(double fraction)> progress, std::stop_token stop);

@@ -1,0 +1,324 @@
+#include "praxion/library/Library.h"
+
+#include "praxion/EngineLog.h"
+#include "praxion/LXAssetEventsMonitor.h"
+#include "praxion/account/AccountContext.h"
+#include "praxion/library/Downloads.h"
+#include "praxion/library/LicensedBook.h"
+
+#include <QCollator>
+#include <QDir>
+#include <QJsonDocument>
+
+using sqlite::Database;
+
+namespace {
+
+constexpr auto freshness = 1h;
+constexpr std::chrono::milliseconds longestExpiryWait = 24h;
+
+bool isIn(LXCategoryKindEnum category, const LibraryBook& book)
+{
+    switch (category) {
+    case LXCategoryKindEnum::Favorites:
+        return book.standing().isFavorite;
+    case LXCategoryKindEnum::SideLoaded:
+        return book.isSideLoaded();
+    case LXCategoryKindEnum::AllTitles:
+        break;
+    }
+    return true;
+}
+
+bool passes(LXLibraryFilterEnum filter, const Book& book)
+{
+    switch (filter) {
+    case LXLibraryFilterEnum::Downloaded:
+        return book.isDownloaded();
+    case LXLibraryFilterEnum::Expired:
+        return book.metadata()->hasExpired();
+    case LXLibraryFilterEnum::All:
+        break;
+    }
+    return true;
+}
+
+void sort(QList<std::shared_ptr<LibraryBook>>& books, LXLibrarySortOrderEnum order)
+{
+    QCollator collator;
+    collator.setCaseSensitivity(Qt::CaseInsensitive);
+    collator.setNumericMode(true);
+
+    const auto compare = [&](const LibraryBook& a, const LibraryBook& b) -> qint64 {
+        switch (order) {
+        case LXLibrarySortOrderEnum::Author:
+            return collator.compare(a.record().fields.authors.value(0), b.record().fields.authors.value(0));
+        case LXLibrarySortOrderEnum::RecentActivity:
+            return b.standing().openedRank - a.standing().openedRank;
+        case LXLibrarySortOrderEnum::RecentlyAdded:
+            return b.standing().addedRank - a.standing().addedRank;
+        case LXLibrarySortOrderEnum::Title:
+            break;
+        }
+        return 0;
+    };
+    std::ranges::sort(books, [&](const auto& a, const auto& b) {
+        qint64 difference = compare(*a, *b);
+        if (difference == 0)
+            difference = collator.compare(a->record().fields.title, b->record().fields.title);
+        return difference == 0 ? a->record().id() < b->record().id() : difference < 0;
+    });
+}
+
+TitleStanding storedStanding(Database& database, qint64 account, const QString& id, qint64 addedRank)
+{
+    auto row = database.query("SELECT opened_rank, favorite FROM title_use WHERE account = ? AND title = ?", account, id);
+    return row.step() ? TitleStanding{addedRank, row.integer(0), row.get<bool>(1)} : TitleStanding{addedRank};
+}
+
+} // namespace
+
+Library::Library(std::shared_ptr<AccountContext> account, std::shared_ptr<Highlighters> highlighters)
+    : m_account(std::move(account)), m_highlighters(std::move(highlighters))
+{
+    load();
+    awaitNextExpiry();
+}
+
+QList<BookPtr> Library::books(LXCategoryKindEnum category, LXLibraryFilterEnum filter, LXLibrarySortOrderEnum order) const
+{
+    auto chosen = m_books.values();
+    chosen.removeIf([&](const auto& book) { return !isIn(category, *book) || !passes(filter, *book); });
+    sort(chosen, order);
+    return {chosen.cbegin(), chosen.cend()};
+}
+
+bool Library::isLicensed(const QString& id) const
+{
+    const BookPtr found = book(id);
+    return found && !found->metadata()->hasExpired();
+}
+
+CategoryPtr Library::category(LXCategoryKindEnum kind) const
+{
+    const QString name = kind == LXCategoryKindEnum::Favorites    ? QString(LXCategory::favoritesName)
+                         : kind == LXCategoryKindEnum::SideLoaded ? tr("Side-loaded")
+                                                                  : tr("All Titles");
+    const auto members = std::count_if(m_books.cbegin(), m_books.cend(), [&](const auto& book) { return isIn(kind, *book); });
+    return std::make_shared<LXCategory>(name, kind, int(members));
+}
+
+bool Library::contains(LXCategoryKindEnum category, const QString& id) const
+{
+    const auto found = m_books.value(id);
+    return found && isIn(category, *found);
+}
+
+void Library::setFavorite(const QString& id, bool favorite)
+{
+    const auto found = m_books.value(id);
+    if (!found)
+        throw PraxionError::debug(tr("This title is not in your library."));
+    if (found->standing().isFavorite == favorite)
+        return;
+    found->setFavorite(favorite);
+    m_account->session().categoryChanged.send(category(LXCategoryKindEnum::Favorites));
+}
+
+bool Library::isFresh() const
+{
+    return m_refreshedAt && Scheduler::current().now() - *m_refreshedAt < freshness;
+}
+
+Task<> Library::refresh()
+{
+    const auto self = shared_from_this();
+    QList<TitleRecord> titles;
+    // A list made before a title was borrowed or redeemed would take that title away again.
+    for (int grants = -1; grants != m_grantCount;) {
+        grants = m_grantCount;
+        titles = TitleRecord::listFrom((co_await m_account->call({.path = "/api/library"})).value("titles"));
+    }
+
+    Changes changes = licenceChanges(titles);
+    QSet<QString> licensed;
+    for (const TitleRecord& title : titles)
+        licensed.insert(title.id());
+    changes.removedIds = idsExcept(Source::Service, licensed);
+    m_refreshedAt = Scheduler::current().now();
+    apply(changes);
+}
+
+Task<QList<TitleRecord>> Library::redeem(QString code)
+{
+    const auto self = shared_from_this();
+    const QJsonObject answer = co_await m_account->call({.method = "POST", .path = "/api/codes/redeem", .body = QJsonObject{{"code", code}}});
+    const QList<TitleRecord> titles = TitleRecord::listFrom(answer["titles"]);
+    grant(titles);
+    co_return titles;
+}
+
+Task<> Library::borrow(QString id)
+{
+    const auto self = shared_from_this();
+    const QString path = "/api/explore/" + QString::fromLatin1(QUrl::toPercentEncoding(id)) + "/borrow";
+    grant({TitleRecord::require(co_await m_account->call({.method = "POST", .path = path, .body = QJsonObject()}))});
+}
+
+void Library::scanSideLoaded()
+{
+    try {
+        apply(sideLoadedChanges());
+    } catch (const PraxionError& error) {
+        m_account->store().report(error);
+    }
+}
+
+void Library::releaseMemory()
+{
+    for (const auto& book : std::as_const(m_books))
+        book->releaseMemory();
+}
+
+void Library::load()
+{
+    const auto downloads = findDownloads(*m_account);
+    m_account->store().read([&](Database& database) {
+        for (const auto& row : database.query("SELECT record, side_loaded, added_rank, opened_rank, favorite FROM titles "
+                                              "LEFT JOIN title_use ON title_use.account = titles.account AND title = id WHERE titles.account = ?",
+                                              m_account->id())) {
+            if (auto record = TitleRecord::from(QJsonDocument::fromJson(row.blob(0)).object()))
+                add(row.get<Source>(1), std::move(*record), {row.integer(2), row.integer(3), row.get<bool>(4)}, downloads);
+        }
+    });
+}
+
+void Library::add(Source source, TitleRecord record, TitleStanding standing, const QHash<QString, QString>& downloads)
+{
+    const QString id = record.id();
+    if (source == Source::SideLoaded) {
+        const auto rescan = [library = QPointer(this)] {
+            if (library)
+                library->scanSideLoaded();
+        };
+        m_books.insert(id, std::make_shared<SideLoadedBook>(m_account, m_highlighters, std::move(record), standing, rescan));
+    } else {
+        const auto book = std::make_shared<LicensedBook>(m_account, m_highlighters, std::move(record), standing);
+        book->adoptDownload(downloads.value(id));
+        m_books.insert(id, book);
+    }
+}
+
+Library::Changes Library::licenceChanges(const QList<TitleRecord>& titles) const
+{
+    Changes changes{Source::Service};
+    for (const TitleRecord& title : titles) {
+        // The service has no say over a side-loaded title, whatever id it uses.
+        const auto known = m_books.value(title.id());
+        if (!known || (!known->isSideLoaded() && known->record().json != title.json))
+            changes.records.append(title);
+    }
+    return changes;
+}
+
+Library::Changes Library::sideLoadedChanges() const
+{
+    Changes changes{Source::SideLoaded};
+    QSet<QString> present;
+    const QString folder = m_account->session().appConfig().getSideLoadedBooksFolder();
+    for (const QFileInfo& file : folder.isEmpty() ? QFileInfoList() : QDir(folder).entryInfoList(QDir::Files)) {
+        const QString id = SideLoadedBook::idOf(file.fileName());
+        if (const auto known = std::dynamic_pointer_cast<SideLoadedBook>(book(id)); known && known->isCurrent(file)) {
+            present.insert(id);
+        } else if (const auto record = SideLoadedBook::describe(file)) {
+            present.insert(id);
+            changes.records.append(*record);
+        }
+    }
+    changes.removedIds = idsExcept(Source::SideLoaded, present);
+    return changes;
+}
+
+QStringList Library::idsExcept(Source source, const QSet<QString>& kept) const
+{
+    QStringList ids;
+    for (const auto& book : m_books) {
+        if (book->isSideLoaded() == (source == Source::SideLoaded) && !kept.contains(book->id()))
+            ids.append(book->id());
+    }
+    return ids;
+}
+
+/// Answers the rank of the titles that are new.
+qint64 Library::store(const Changes& changes)
+{
+    qint64 rank = 0;
+    m_account->store().writeOrThrow([&](Database& database) {
+        rank = 1 + database.value<qint64>("SELECT max(added_rank) FROM titles WHERE account = ?", m_account->id()).value_or(0);
+        for (const TitleRecord& record : changes.records) {
+            database.execute("INSERT INTO titles VALUES (?1, ?2, ?3, ?4, ?5) ON CONFLICT DO UPDATE SET record = ?3", m_account->id(), record.id(),
+                             QJsonDocument(record.json).toJson(QJsonDocument::Compact), changes.source, rank);
+        }
+        for (const QString& id : changes.removedIds)
+            database.execute("DELETE FROM titles WHERE account = ? AND id = ?", m_account->id(), id);
+    });
+    return rank;
+}
+
+void Library::apply(const Changes& changes)
+{
+    if (changes.isEmpty())
+        return;
+    const auto self = shared_from_this(); // an observer may sign out
+    const int favoritesBefore = category(LXCategoryKindEnum::Favorites)->getBookCount();
+    const qint64 rank = store(changes);
+
+    const auto downloads = findDownloads(*m_account);
+    for (const TitleRecord& record : changes.records) {
+        if (const auto known = m_books.value(record.id())) {
+            known->setRecord(record);
+        } else {
+            add(changes.source, record,
+                m_account->store().read([&](Database& database) { return storedStanding(database, m_account->id(), record.id(), rank); }), downloads);
+        }
+    }
+    QList<BookPtr> removed;
+    for (const QString& id : changes.removedIds)
+        removed.append(m_books.take(id));
+
+    SessionContext& session = m_account->session();
+    if (changes.source == Source::Service && session.appConfig().automaticallyDeleteUnlicensedLbks())
+        std::ranges::for_each(removed, &Book::deleteFromDevice);
+    awaitNextExpiry();
+
+    session.bookListChanged.send();
+    if (const CategoryPtr favorites = category(LXCategoryKindEnum::Favorites); favorites->getBookCount() != favoritesBefore)
+        session.categoryChanged.send(favorites);
+    if (changes.source == Source::Service)
+        NotificationCenter::shared().post(LXAssetEventsMonitor::LicensesDidUpdateNotification);
+}
+
+void Library::grant(const QList<TitleRecord>& titles)
+{
+    ++m_grantCount;
+    apply(licenceChanges(titles));
+}
+
+// Nothing in a record changes when its licence runs out, but whoever shows the list should look again.
+void Library::awaitNextExpiry()
+{
+    const QDateTime now = QDateTime::currentDateTimeUtc();
+    std::optional<QDateTime> next;
+    for (const auto& book : std::as_const(m_books)) {
+        if (const auto& expiration = book->record().fields.expiration; expiration > now && (!next || expiration < next))
+            next = expiration;
+    }
+    if (!next)
+        return m_nextExpiry.stop();
+
+    m_nextExpiry.start(std::min(std::chrono::milliseconds(now.msecsTo(*next)), longestExpiryWait), [this, next] {
+        awaitNextExpiry();
+        if (*next <= QDateTime::currentDateTimeUtc())
+            m_account->session().bookListChanged.send();
+    });
+}

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "platform/Timer.h"
+#include "praxion/LXCategory.h"
+#include "praxion/library/SideLoadedBook.h"
+
+#include <QCoreApplication>
+
+/// One account's titles, licensed and side-loaded, all in memory and mirrored in the store. Owned by
+/// the `Account`. The list changes only after the store has, and in one step.
+class Library : public QObject, public std::enable_shared_from_this<Library>
+{
+    Q_DECLARE_TR_FUNCTIONS(Library)
+
+public:
+    Library(std::shared_ptr<AccountContext> account, std::shared_ptr<Highlighters> highlighters);
+
+    int count() const { return int(m_books.size()); }
+    BookPtr book(const QString& id) const { return m_books.value(id); }
+    QList<BookPtr> books(LXCategoryKindEnum category, LXLibraryFilterEnum filter, LXLibrarySortOrderEnum order) const;
+
+    /// Whether the title is here with a licence that has not run out.
+    bool isLicensed(const QString& id) const;
+
+    CategoryPtr category(LXCategoryKindEnum kind) const;
+    bool contains(LXCategoryKindEnum category, const QString& id) const;
+    void setFavorite(const QString& id, bool favorite);
+
+    bool isFresh() const;
+    Task<> refresh();
+    Task<QList<TitleRecord>> redeem(QString code);
+    Task<> borrow(QString id);
+    void scanSideLoaded();
+
+    void releaseMemory();
+
+private:
+    enum class Source { Service, SideLoaded };
+
+    /// Titles of one source that are new or different, and those that are gone.
+    struct Changes
+    {
+        bool isEmpty() const { return records.isEmpty() && removedIds.isEmpty(); }
+
+        Source source;
+        QList<TitleRecord> records = {};
+        QStringList removedIds = {};
+    };
+
+    void load();
+    void add(Source source, TitleRecord record, TitleStanding standing, const QHash<QString, QString>& downloads);
+    Changes licenceChanges(const QList<TitleRecord>& titles) const;
+    Changes sideLoadedChanges() const;
+    QStringList idsExcept(Source source, const QSet<QString>& kept) const;
+    qint64 store(const Changes& changes);
+    void apply(const Changes& changes);
+    void grant(const QList<TitleRecord>& titles);
+    void awaitNextExpiry();
+
+    std::shared_ptr<AccountContext> m_account;
+    std::shared_ptr<Highlighters> m_highlighters;
+    QHash<QString, std::shared_ptr<LibraryBook>> m_books;
+    std::optional<std::chrono::milliseconds> m_refreshedAt;
+    int m_grantCount = 0;
+    Timer m_nextExpiry;
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "praxion/library/LibraryBook.h"
+
+class QFileInfo;
+
+/// An EPUB in the side-loaded folder. It is known by its file name, so a file that replaces it under
+/// that name is the same title.
+class SideLoadedBook : public LibraryBook
+{
+public:
+    SideLoadedBook(std::shared_ptr<AccountContext> account, std::shared_ptr<Highlighters> highlighters, TitleRecord record, TitleStanding standing,
+                   std::function<void()> onDeleted);
+
+    /// Any folders in `path` play no part.
+    static QString idOf(const QString& path);
+
+    /// Reads the file's package. None unless it is a readable EPUB.
+    static std::optional<TitleRecord> describe(const QFileInfo& file);
+
+    /// Whether the record was read from the file as it is now.
+    bool isCurrent(const QFileInfo& file) const;
+
+    bool isSideLoaded() const override { return true; }
+    void deleteFromDevice() override;
+    Task<std::optional<LXImage>> loadCover() override;
+    void setRecord(TitleRecord record) override;
+
+private:
+    void attachFile();
+
+    std::function<void()> m_onDeleted;
+};

@@ -1,0 +1,88 @@
+#include "praxion/service/ServiceHost.h"
+
+#include "praxion/EngineLog.h"
+#include "praxion/LXLink.h"
+#include "praxion/LXSessionConfig.h"
+#include "praxion/PraxionError.h"
+#include "publisher/Server.h"
+
+#include <QDir>
+#include <QHostAddress>
+#include <QRegularExpression>
+
+struct ServiceHost::Embedded
+{
+    void start(const LXSessionConfig& config);
+
+    std::optional<publisher::Server> server;
+};
+
+void ServiceHost::Embedded::start(const LXSessionConfig& config)
+{
+    const QString ownCatalog = config.dataFolder + "/Catalog";
+    QDir().mkpath(ownCatalog);
+
+    publisher::ServerOptions options;
+    options.dataFolder = config.dataFolder + "/Publisher";
+    options.catalogFolders = {publisher::sampleCatalogFolder(), ownCatalog};
+    options.catalogFolders.removeAll(QString());
+    options.schemes = LXLink::schemesOf(*config.appConfig);
+    try {
+        server.emplace(std::move(options));
+    } catch (const std::exception& error) {
+        qCWarning(engineLog) << "The embedded service did not start:" << error.what();
+    }
+}
+
+ServiceHost::ServiceHost(const LXSessionConfig& config) : m_configuredUrl(config.serviceUrl)
+{
+    if (!isEmbedded())
+        return;
+    m_embedded = std::make_shared<Embedded>();
+    m_starting = QtConcurrent::run([embedded = m_embedded, config] { embedded->start(config); });
+}
+
+ServiceHost::~ServiceHost()
+{
+    stop();
+}
+
+bool ServiceHost::isOnThisMachine() const
+{
+    const QString host = m_configuredUrl.host();
+    return isEmbedded() || host == "localhost" || QHostAddress(host).isLoopback();
+}
+
+QString ServiceHost::identity() const
+{
+    return isOnThisMachine() ? "localhost" : m_configuredUrl.host();
+}
+
+Task<QString> ServiceHost::address() const
+{
+    const auto unusable = [](const QString& message) {
+        return PraxionError::taskFailed(LXTaskErrorDomainEnum::Network, PraxionError::Unreachable, message);
+    };
+
+    if (const auto embedded = m_embedded) {
+        auto starting = qCoro(m_starting);
+        co_await starting.waitForFinished();
+        if (!embedded->server)
+            throw unusable(tr("The library service is not running."));
+        co_return embedded->server->url().toString();
+    }
+
+    const QString scheme = m_configuredUrl.scheme();
+    if (scheme != "https" && !(scheme == "http" && isOnThisMachine()))
+        throw unusable(tr("The address of the library service must use HTTPS, unless it is on this computer."));
+    co_return m_configuredUrl.toString(QUrl::StripTrailingSlash | QUrl::RemoveQuery | QUrl::RemoveFragment)
+        .remove(QRegularExpression("/$"));
+}
+
+void ServiceHost::stop()
+{
+    if (m_embedded) {
+        m_starting.waitForFinished();
+        m_embedded->server.reset();
+    }
+}

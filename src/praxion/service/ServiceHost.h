@@ -1,0 +1,39 @@
+#pragma once
+
+#include "platform/Task.h"
+
+#include <QCoreApplication>
+#include <QUrl>
+
+struct LXSessionConfig;
+
+
+/// Where the publisher's service is: at the configured address, or else embedded, in which case this
+/// starts it on another thread. Owned by the `ServiceClient`.
+class ServiceHost
+{
+    Q_DECLARE_TR_FUNCTIONS(ServiceHost)
+
+public:
+    explicit ServiceHost(const LXSessionConfig& config);
+    ~ServiceHost();
+
+    bool isEmbedded() const { return m_configuredUrl.isEmpty(); }
+    bool isOnThisMachine() const;
+
+    /// Tells one service from another, so that a token is never shown to one that didn't issue it.
+    /// The port plays no part.
+    QString identity() const;
+
+    /// Without a closing slash. Throws if the service didn't start, or its address isn't safe to use.
+    Task<QString> address() const;
+
+    void stop();
+
+private:
+    struct Embedded;
+
+    QUrl m_configuredUrl;
+    std::shared_ptr<Embedded> m_embedded;
+    QFuture<void> m_starting;
+};

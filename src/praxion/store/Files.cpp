@@ -1,0 +1,41 @@
+#include "praxion/store/Files.h"
+
+#include <QCoreApplication>
+#include <QCryptographicHash>
+#include <QDir>
+
+#include <algorithm>
+
+bool isSafeName(const QString& name)
+{
+    constexpr qsizetype longestName = 150;
+    const auto isPlain = [](QChar c) { return c.unicode() < 128 && (c.isLetterOrNumber() || c == '-' || c == '_' || c == '.'); };
+    return !name.isEmpty() && name.size() <= longestName && !name.startsWith('.') && std::ranges::all_of(name, isPlain);
+}
+
+QString digestName(const QString& text)
+{
+    constexpr qsizetype digestBytes = 12;
+    return QString::fromLatin1(QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha256).left(digestBytes).toHex());
+}
+
+void makePrivateFolder(const QString& path)
+{
+    QDir().mkpath(path);
+    QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+}
+
+PraxionError diskFull()
+{
+    return PraxionError::taskFailed(LXTaskErrorDomainEnum::Storage, PraxionError::DiskFull,
+                                    QCoreApplication::translate("Files", "The disk is full."));
+}
+
+PraxionError writeFailure(const QFileDevice& file)
+{
+    if (file.error() == QFileDevice::ResourceError)
+        return diskFull();
+    return PraxionError::taskFailed(
+        LXTaskErrorDomainEnum::Storage, PraxionError::WriteFailed,
+        QCoreApplication::translate("Files", "A file could not be written (%1).").arg(file.errorString()));
+}

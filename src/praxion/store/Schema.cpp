@@ -1,0 +1,88 @@
+#include "praxion/store/Schema.h"
+
+namespace {
+
+// Nothing refers to `titles`: what a student did with a title outlives its licence and its file.
+constexpr sqlite::Sql migrations[] = {R"(
+    CREATE TABLE device (anonymous_guid TEXT NOT NULL);
+
+    CREATE TABLE entities (
+        id INTEGER PRIMARY KEY AUTOINCREMENT,
+        parent INTEGER REFERENCES entities ON DELETE CASCADE,
+        name TEXT NOT NULL,
+        UNIQUE (parent, name));
+    INSERT INTO entities (id, name) VALUES (1, '');
+
+    CREATE TABLE attributes (
+        entity INTEGER NOT NULL REFERENCES entities ON DELETE CASCADE,
+        key TEXT NOT NULL,
+        type INTEGER NOT NULL,
+        value,
+        PRIMARY KEY (entity, key)) WITHOUT ROWID;
+
+    CREATE TABLE accounts (
+        id INTEGER PRIMARY KEY,
+        guid TEXT NOT NULL UNIQUE,
+        record BLOB NOT NULL,
+        signed_in_at_service TEXT,
+        active_highlighter TEXT);
+
+    CREATE TABLE titles (
+        account INTEGER NOT NULL REFERENCES accounts,
+        id TEXT NOT NULL,
+        record BLOB NOT NULL,
+        side_loaded INTEGER NOT NULL,
+        added_rank INTEGER NOT NULL,
+        PRIMARY KEY (account, id));
+
+    CREATE TABLE title_use (
+        account INTEGER NOT NULL REFERENCES accounts,
+        title TEXT NOT NULL,
+        favorite INTEGER NOT NULL DEFAULT 0,
+        opened_rank INTEGER NOT NULL DEFAULT 0,
+        last_cfi TEXT,
+        PRIMARY KEY (account, title)) WITHOUT ROWID;
+
+    CREATE TABLE recent_searches (
+        id INTEGER PRIMARY KEY AUTOINCREMENT,
+        account INTEGER NOT NULL REFERENCES accounts,
+        list TEXT NOT NULL,
+        query TEXT NOT NULL,
+        UNIQUE (account, list, query));
+
+    CREATE TABLE highlighters (
+        position INTEGER PRIMARY KEY,
+        guid TEXT NOT NULL UNIQUE,
+        account INTEGER NOT NULL REFERENCES accounts,
+        label TEXT NOT NULL,
+        color INTEGER NOT NULL,
+        shared INTEGER NOT NULL,
+        published_by TEXT);
+
+    CREATE TABLE highlights (
+        id INTEGER PRIMARY KEY AUTOINCREMENT,
+        account INTEGER NOT NULL REFERENCES accounts,
+        title TEXT NOT NULL,
+        highlighter TEXT NOT NULL REFERENCES highlighters (guid) ON DELETE CASCADE,
+        start_cfi TEXT NOT NULL,
+        end_cfi TEXT NOT NULL,
+        selection TEXT NOT NULL,
+        note TEXT NOT NULL DEFAULT '',
+        modified_ms INTEGER NOT NULL);
+    CREATE INDEX highlights_of_title ON highlights (account, title);
+
+    CREATE TABLE bookmarks (
+        id INTEGER PRIMARY KEY AUTOINCREMENT,
+        account INTEGER NOT NULL REFERENCES accounts,
+        title TEXT NOT NULL,
+        cfi TEXT NOT NULL,
+        marked_ms INTEGER NOT NULL,
+        UNIQUE (account, title, cfi));
+)"};
+
+} // namespace
+
+std::span<const sqlite::Sql> storeMigrations()
+{
+    return migrations;
+}
