@@ -11,7 +11,7 @@ QList<LXBookmarkToken> LXBookmarkCollection::sort(LXBookmarkSortOrderEnum order,
     if (order == LXBookmarkSortOrderEnum::NewestFirst)
         std::ranges::sort(list, std::greater()); // ids only ever grow
     else
-        std::ranges::stable_sort(list, {}, [this](Token token) { return getBookLocation(token); });
+        std::ranges::sort(list, {}, [this](Token token) { return getBookLocation(token); });
     return list;
 }
 

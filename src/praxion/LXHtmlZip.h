@@ -2,7 +2,12 @@
 
 #include <QString>
 
+#include <memory>
 #include <optional>
+
+namespace formats {
+class Archive;
+}
 
 /// A web page packed with its resources in a ZIP archive. From `Session::openHtmlZip`.
 class LXHtmlZip
@@ -14,7 +19,7 @@ public:
     std::optional<QByteArray> getData(const QString& entryPath) const;
 
 private:
-    explicit LXHtmlZip(QString archivePath) : m_archivePath(std::move(archivePath)) {}
+    explicit LXHtmlZip(std::shared_ptr<formats::Archive> archive) : m_archive(std::move(archive)) {}
 
-    QString m_archivePath;
+    std::shared_ptr<formats::Archive> m_archive;
 };

@@ -46,7 +46,7 @@ QList<Token> TitleAnnotations::inReadingOrder(QList<Token> tokens) const
     std::vector<std::pair<const LXBookLocation*, Token>> placed;
     for (const Token token : tokens)
         placed.emplace_back(&placeOf(token), token);
-    std::ranges::stable_sort(placed, [](const auto& a, const auto& b) { return *a.first < *b.first; });
+    std::ranges::sort(placed, {}, [](const auto& entry) { return std::tie(*entry.first, entry.second); });
     std::ranges::transform(placed, tokens.begin(), [](const auto& entry) { return entry.second; });
     return tokens;
 }
