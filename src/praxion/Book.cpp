@@ -56,7 +56,8 @@ Task<std::optional<LXImage>> Book::loadCover()
     co_return std::nullopt;
 }
 
-Task<std::optional<LXTableOfContentsCollection>> Book::loadTableOfContents(QList<LXBookTextRange> ranges) const
+Task<std::optional<LXTableOfContentsCollection>>
+Book::loadTableOfContents(QList<LXBookTextRange> ranges) const
 {
     if (const auto file = content())
         co_return co_await file->loadTableOfContents(ranges);
@@ -97,7 +98,8 @@ Task<std::optional<LXImage>> Book::getThumbnail(QString path) const
     co_return std::nullopt;
 }
 
-Task<std::optional<LXBookSearchResults>> Book::search(QString term, LXSearchOptionEnum option, std::stop_token stop) const
+Task<std::optional<LXBookSearchResults>> Book::search(QString term, LXSearchOptionEnum option,
+                                                      std::stop_token stop) const
 {
     const auto file = content();
     if (!file)
@@ -156,7 +158,8 @@ LXBookmarkCollection Book::userBookmarks() const
     return kept ? kept->bookmarks() : LXBookmarkCollection();
 }
 
-std::optional<LXHighlightToken> Book::createHighlight(const LXBookTextRange& range, const QString& selectionText) const
+std::optional<LXHighlightToken> Book::createHighlight(const LXBookTextRange& range,
+                                                      const QString& selectionText) const
 {
     const auto kept = annotations();
     return kept ? kept->addHighlight(range, selectionText) : std::nullopt;

@@ -21,7 +21,8 @@ LXExploreAssetRecord assetOf(const TitleRecord& title, const QString& serviceAdd
     const LXBookMetadata metadata(title.fields);
     return {.lxbid = metadata.getId(),
             .title = metadata.getTitle(),
-            .edition = metadata.getEditionNumber() > 0 ? QString::number(metadata.getEditionNumber()) : QString(),
+            .edition =
+                metadata.getEditionNumber() > 0 ? QString::number(metadata.getEditionNumber()) : QString(),
             .author = metadata.getAuthor(),
             .coverImageUrl = title.coverPath.isEmpty() ? QString() : serviceAddress + title.coverPath,
             .borrowStatus = borrowStatusOf(title.json["borrowStatus"])};
@@ -44,7 +45,8 @@ Task<std::optional<LXExploreAssets>> ExploreService::search(QString text, std::s
     const auto account = m_account;
     QJsonObject answer;
     try {
-        answer = co_await account->context().call({.path = "/api/explore?q=" + QString::fromLatin1(QUrl::toPercentEncoding(text)), .stop = stop});
+        answer = co_await account->context().call(
+            {.path = "/api/explore?q=" + QString::fromLatin1(QUrl::toPercentEncoding(text)), .stop = stop});
     } catch (const Cancelled&) {
         co_return std::nullopt;
     }

@@ -4,17 +4,20 @@
 #include "praxion/annotations/Highlighters.h"
 #include "praxion/annotations/TitleAnnotations.h"
 
-LXHighlightCollection::LXHighlightCollection(std::shared_ptr<TitleAnnotations> annotations, QList<Token> tokens)
+LXHighlightCollection::LXHighlightCollection(std::shared_ptr<TitleAnnotations> annotations,
+                                             QList<Token> tokens)
     : m_annotations(std::move(annotations)), m_tokens(std::move(tokens))
 {}
 
 QList<LXHighlightToken> LXHighlightCollection::filterByKind(LXHighlightKindEnum kind, QList<Token> list) const
 {
-    list.removeIf([&](Token token) { return getNoteText(token).isEmpty() == (kind == LXHighlightKindEnum::WithNote); });
+    list.removeIf(
+        [&](Token token) { return getNoteText(token).isEmpty() == (kind == LXHighlightKindEnum::WithNote); });
     return list;
 }
 
-QList<LXHighlightToken> LXHighlightCollection::filterByHighlighter(const LXHighlighter& highlighter, QList<Token> list) const
+QList<LXHighlightToken> LXHighlightCollection::filterByHighlighter(const LXHighlighter& highlighter,
+                                                                   QList<Token> list) const
 {
     list.removeIf([&](Token token) { return getHighlighter(token) != highlighter; });
     return list;
@@ -58,7 +61,8 @@ QDateTime LXHighlightCollection::getModifiedDate(Token token) const
 std::optional<LXHighlighter> LXHighlightCollection::getHighlighter(Token token) const
 {
     const HighlightRecord* found = record(token);
-    return found ? std::optional(LXHighlighter(m_annotations->highlighters(), found->highlighterGuid)) : std::nullopt;
+    return found ? std::optional(LXHighlighter(m_annotations->highlighters(), found->highlighterGuid))
+                 : std::nullopt;
 }
 
 QString LXHighlightCollection::getHexColor(Token token) const
@@ -86,12 +90,15 @@ std::optional<QString> LXHighlightCollection::publishedBy(Token token) const
 
 bool LXHighlightCollection::setNoteText(Token token, const QString& note) const
 {
-    return m_annotations && m_annotations->update(token, [&](HighlightRecord& highlight) { highlight.note = note; });
+    return m_annotations
+           && m_annotations->update(token, [&](HighlightRecord& highlight) { highlight.note = note; });
 }
 
 bool LXHighlightCollection::setHighlighter(Token token, const LXHighlighter& highlighter) const
 {
-    return m_annotations && m_annotations->update(token, [&](HighlightRecord& highlight) { highlight.highlighterGuid = highlighter.getGUID(); });
+    return m_annotations && m_annotations->update(token, [&](HighlightRecord& highlight) {
+        highlight.highlighterGuid = highlighter.getGUID();
+    });
 }
 
 bool LXHighlightCollection::remove(Token token) const

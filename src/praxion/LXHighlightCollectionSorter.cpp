@@ -1,24 +1,22 @@
 #include "praxion/LXHighlightCollectionSorter.h"
 
-#include <map>
+#include "praxion/LXCollectionUtil.h"
 
-QList<LXTableOfContentsHighlightGroup> LXHighlightCollectionSorter::groupAll(const LXTableOfContentsCollection& toc, const QList<LXTableOfContentsToken>& tocTokens) const
+QList<LXTableOfContentsHighlightGroup>
+LXHighlightCollectionSorter::groupAll(const LXTableOfContentsCollection& toc,
+                                      const QList<LXTableOfContentsToken>& tocTokens) const
 {
-    std::map<LXBookLocation, LXTableOfContentsToken> headings;
-    for (const LXTableOfContentsToken heading : tocTokens) {
-        if (const auto location = toc.getBookLocation(heading))
-            headings.insert_or_assign(*location, heading);
-    }
-    if (headings.empty())
-        headings.emplace();
+    const QList<LXHighlightToken>& tokens = m_highlights.tokens();
+    QList<LXBookLocation> locations;
+    for (const LXHighlightToken token : tokens)
+        locations.append(m_highlights.getBookLocation(token).value_or(LXBookLocation()));
+    const auto headings = LXCollectionUtil::entriesHolding(toc, tocTokens, locations);
 
     QList<LXTableOfContentsHighlightGroup> groups;
-    for (const LXHighlightToken token : m_highlights.tokens()) {
-        const auto next = headings.upper_bound(m_highlights.getBookLocation(token).value_or(LXBookLocation()));
-        const LXTableOfContentsToken heading = (next == headings.begin() ? next : std::prev(next))->second;
-        if (groups.isEmpty() || groups.last().tocToken != heading)
-            groups.append({heading, {}});
-        groups.last().highlightTokens.append(token);
+    for (qsizetype index = 0; index < tokens.size(); ++index) {
+        if (groups.isEmpty() || groups.last().tocToken != headings[index])
+            groups.append({headings[index], {}});
+        groups.last().highlightTokens.append(tokens[index]);
     }
     return groups;
 }

@@ -39,7 +39,8 @@ QJsonObject claimsOf(const QString& token)
     const QStringList parts = token.split('.');
     if (parts.size() != 3)
         return {};
-    return QJsonDocument::fromJson(QByteArray::fromBase64(parts[1].toLatin1(), QByteArray::Base64UrlEncoding)).object();
+    return QJsonDocument::fromJson(QByteArray::fromBase64(parts[1].toLatin1(), QByteArray::Base64UrlEncoding))
+        .object();
 }
 
 } // namespace
@@ -81,10 +82,12 @@ std::optional<LXLink> LXLink::parse(const QString& text, const LXAppConfig& conf
 QString LXLink::addressOf(const Target& target, const LXAppConfig& config)
 {
     const QString host = config.getBookLinkingUrlHostnames().value(0);
-    const QString root = host.isEmpty() || config.preferOfflineDeepLinks() ? schemesOf(config).first() + "://" : "https://" + host + '/';
+    const QString root = host.isEmpty() || config.preferOfflineDeepLinks() ? schemesOf(config).first() + "://"
+                                                                           : "https://" + host + '/';
 
     QStringList items;
-    for (const auto& [name, value] : {std::pair(cfiItem, target.cfi), {pageItem, target.pageLabel}, {searchItem, target.searchTerms}}) {
+    for (const auto& [name, value] :
+         {std::pair(cfiItem, target.cfi), {pageItem, target.pageLabel}, {searchItem, target.searchTerms}}) {
         if (!value.isEmpty())
             items.append(name + '=' + QString::fromLatin1(QUrl::toPercentEncoding(value, "/:")));
     }

@@ -25,7 +25,8 @@ Job<> LinkProcessor::signIn(LXLink link)
         throw PraxionError::link(LinkError::NotSignedIn);
     if (!link.isSSOValid())
         throw PraxionError::link(LinkError::Invalid);
-    if (const auto delegate = m_signOutAllowedDelegate.lock(); users.isSignedIn() && !(delegate && delegate->isSignOutAllowed(link)))
+    if (const auto delegate = m_signOutAllowedDelegate.lock();
+        users.isSignedIn() && !(delegate && delegate->isSignOutAllowed(link)))
         throw PraxionError::link(LinkError::SignOutRefused);
 
     m_isSigningIn.set(true);

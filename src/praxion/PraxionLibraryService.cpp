@@ -27,7 +27,8 @@ LXCategoryKindEnum kindOf(const CategoryPtr& category)
 void setMembership(const QString& lxbid, const CategoryPtr& category, bool isMember)
 {
     if (kindOf(category) != LXCategoryKindEnum::Favorites)
-        throw PraxionError::debug(QCoreApplication::translate("Library", "This collection cannot be changed."));
+        throw PraxionError::debug(
+            QCoreApplication::translate("Library", "This collection cannot be changed."));
     library()->setFavorite(lxbid, isMember);
 }
 
@@ -36,7 +37,8 @@ QList<TitleDescription> descriptionsOf(const QList<BookPtr>& books)
     QList<TitleDescription> descriptions;
     for (const BookPtr& book : books) {
         if (const MetadataPtr metadata = book->metadata())
-            descriptions.append({book->id(), metadata->getTitle(), metadata->getAuthor(), metadata->getIsbn(), metadata->getPublisher()});
+            descriptions.append({book->id(), metadata->getTitle(), metadata->getAuthor(), metadata->getIsbn(),
+                                 metadata->getPublisher()});
     }
     return descriptions;
 }
@@ -97,7 +99,8 @@ Stream<CategoryPtr> PraxionLibraryService::observeBookListCategoryChanged() cons
     return PraxionSession::shared().context().categoryChanged;
 }
 
-Task<QList<BookPtr>> PraxionLibraryService::getBooks(CategoryPtr category, LXLibraryFilterEnum filter, LXLibrarySortOrderEnum order) const
+Task<QList<BookPtr>> PraxionLibraryService::getBooks(CategoryPtr category, LXLibraryFilterEnum filter,
+                                                     LXLibrarySortOrderEnum order) const
 {
     co_return library()->books(kindOf(category), filter, order);
 }
@@ -142,7 +145,9 @@ Task<QList<LXAssetRedemptionRecord>> PraxionLibraryService::redeemCode(QString c
     co_return records;
 }
 
-Task<QList<LXBookSearchResults>> PraxionLibraryService::search(QString query, QList<BookPtr> books, LXSearchOptionEnum option, std::stop_token stop) const
+Task<QList<LXBookSearchResults>> PraxionLibraryService::search(QString query, QList<BookPtr> books,
+                                                               LXSearchOptionEnum option,
+                                                               std::stop_token stop) const
 {
     return option == LXSearchOptionEnum::Titles ? searchDescriptions(descriptionsOf(books), query)
                                                 : searchContents(contentsOf(books), query, stop);

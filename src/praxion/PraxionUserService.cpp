@@ -114,7 +114,8 @@ Stream<QList<LXHighlighter>> PraxionUserService::observeHighlighters() const
     return account ? account->highlighters()->observe() : Stream<QList<LXHighlighter>>::just({});
 }
 
-void PraxionUserService::createHighlighter(const QString& label, LXHighlighterColorEnum color, bool shared) const
+void PraxionUserService::createHighlighter(const QString& label, LXHighlighterColorEnum color,
+                                           bool shared) const
 {
     if (const auto account = accounts().current())
         account->highlighters()->create(label, color, shared);

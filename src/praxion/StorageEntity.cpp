@@ -37,7 +37,8 @@ T StorageEntity::get(const QString& key) const
 {
     return m_store->read([&](Database& database) {
         return database
-            .value<T>("SELECT value FROM attributes WHERE entity = ? AND key = ? AND type = ?", m_id, key, typeTag<T>)
+            .value<T>("SELECT value FROM attributes WHERE entity = ? AND key = ? AND type = ?", m_id, key,
+                      typeTag<T>)
             .value_or(T());
     });
 }
@@ -48,8 +49,8 @@ bool StorageEntity::set(const T& value, const QString& key) const
 {
     int changed = 0;
     const bool written = m_store->write([&](Database& database) {
-        changed = database.execute("REPLACE INTO attributes SELECT id, ?, ?, ? FROM entities WHERE id = ?", key,
-                                   typeTag<T>, value, m_id);
+        changed = database.execute("REPLACE INTO attributes SELECT id, ?, ?, ? FROM entities WHERE id = ?",
+                                   key, typeTag<T>, value, m_id);
     });
     return written && changed > 0;
 }
@@ -107,7 +108,8 @@ bool StorageEntity::setBinary(const QByteArray& value, const QString& key) const
 bool StorageEntity::hasAttribute(const QString& key) const
 {
     return m_store->read([&](Database& database) {
-        return database.value<bool>("SELECT 1 FROM attributes WHERE entity = ? AND key = ?", m_id, key).has_value();
+        return database.value<bool>("SELECT 1 FROM attributes WHERE entity = ? AND key = ?", m_id, key)
+            .has_value();
     });
 }
 
@@ -125,7 +127,8 @@ std::optional<StorageEntity> StorageEntity::getOrCreateChild(const QString& name
     if (auto existing = child(name))
         return existing;
     m_store->write([&](Database& database) {
-        database.execute("INSERT INTO entities (parent, name) SELECT id, ? FROM entities WHERE id = ?", name, m_id);
+        database.execute("INSERT INTO entities (parent, name) SELECT id, ? FROM entities WHERE id = ?", name,
+                         m_id);
     });
     return child(name);
 }
@@ -143,7 +146,8 @@ QList<StorageEntity> StorageEntity::children() const
 {
     return m_store->read([&](Database& database) {
         QList<StorageEntity> found;
-        for (const auto& row : database.query("SELECT id, name FROM entities WHERE parent = ? ORDER BY id", m_id))
+        for (const auto& row :
+             database.query("SELECT id, name FROM entities WHERE parent = ? ORDER BY id", m_id))
             found.append({m_store, row.integer(0), row.text(1)});
         return found;
     });

@@ -53,7 +53,8 @@ void UserDataStore::push(const QString& list, const QString& query) const
         return;
     const AccountContext& account = m_account->context();
     account.store().write([&](sqlite::Database& database) {
-        database.execute("REPLACE INTO recent_searches (account, list, query) VALUES (?, ?, ?)", account.id(), list, trimmed);
+        database.execute("REPLACE INTO recent_searches (account, list, query) VALUES (?, ?, ?)", account.id(),
+                         list, trimmed);
         database.execute("DELETE FROM recent_searches WHERE id IN (SELECT id FROM recent_searches "
                          "WHERE account = ? AND list = ? ORDER BY id DESC LIMIT -1 OFFSET ?)",
                          account.id(), list, searchesKept);
@@ -64,7 +65,8 @@ QStringList UserDataStore::recent(const QString& list, int max) const
 {
     const AccountContext& account = m_account->context();
     return account.store().read([&](sqlite::Database& database) {
-        return database.column<QString>("SELECT query FROM recent_searches WHERE account = ? AND list = ? ORDER BY id DESC LIMIT ?",
-                                        account.id(), list, std::max(0, max));
+        return database.column<QString>(
+            "SELECT query FROM recent_searches WHERE account = ? AND list = ? ORDER BY id DESC LIMIT ?",
+            account.id(), list, std::max(0, max));
     });
 }

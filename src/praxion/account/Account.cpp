@@ -52,13 +52,15 @@ Task<LXUserRecord> Account::fetchRecord()
 Task<> Account::setTermsOfUseFlag(bool accepted)
 {
     const auto self = shared_from_this();
-    keep(co_await m_context->call({.method = "POST", .path = "/api/account/terms", .body = QJsonObject{{"accepted", accepted}}}));
+    keep(co_await m_context->call(
+        {.method = "POST", .path = "/api/account/terms", .body = QJsonObject{{"accepted", accepted}}}));
 }
 
 Task<QString> Account::redirectTo(QString address)
 {
     try {
-        const QJsonObject answer = co_await m_context->call({.method = "POST", .path = "/api/redirect", .body = QJsonObject{{"to", address}}});
+        const QJsonObject answer = co_await m_context->call(
+            {.method = "POST", .path = "/api/redirect", .body = QJsonObject{{"to", address}}});
         co_return answer["url"].toString(address);
     } catch (const PraxionError& error) {
         if (!ServiceClient::isRefusal(error, statusForeignAddress))
@@ -71,6 +73,7 @@ void Account::keep(const QJsonObject& user)
 {
     m_record = recordOf(user);
     m_context->store().writeOrThrow([&](sqlite::Database& database) {
-        database.execute("UPDATE accounts SET record = ? WHERE id = ?", QJsonDocument(user).toJson(QJsonDocument::Compact), m_context->id());
+        database.execute("UPDATE accounts SET record = ? WHERE id = ?",
+                         QJsonDocument(user).toJson(QJsonDocument::Compact), m_context->id());
     });
 }

@@ -2,7 +2,8 @@
 
 #include "praxion/EngineLog.h"
 
-AccountContext::AccountContext(std::shared_ptr<SessionContext> session, qint64 id, QString guid, QString token)
+AccountContext::AccountContext(std::shared_ptr<SessionContext> session, qint64 id, QString guid,
+                               QString token)
     : m_session(std::move(session)), m_id(id), m_guid(std::move(guid)), m_token(std::move(token))
 {}
 
@@ -51,7 +52,8 @@ Task<> AccountContext::signOut()
     vaultOf(*m_session, m_guid).erase();
     try {
         const QString token = co_await lastToken;
-        co_await m_session->service->fetch({.method = "POST", .path = "/api/sign-out", .body = QJsonObject(), .token = token});
+        co_await m_session->service->fetch(
+            {.method = "POST", .path = "/api/sign-out", .body = QJsonObject(), .token = token});
     } catch (const PraxionError& error) {
         qCInfo(engineLog) << "The service was not told of the sign-out:" << error.what();
     }

@@ -80,17 +80,20 @@ void Accounts::loadAnonymousGuid()
         [](Database& database) { return database.value<QString>("SELECT anonymous_guid FROM device"); });
     m_anonymousGuid = stored.value_or(QUuid::createUuid().toString(QUuid::WithoutBraces));
     if (!stored)
-        m_session->store->write([&](Database& database) { database.execute("INSERT INTO device VALUES (?)", m_anonymousGuid); });
+        m_session->store->write(
+            [&](Database& database) { database.execute("INSERT INTO device VALUES (?)", m_anonymousGuid); });
 }
 
 void Accounts::restore()
 {
     m_session->store->read([this](Database& database) {
-        auto row = database.query("SELECT id, guid, record FROM accounts WHERE signed_in_at_service = ? AND json_valid(CAST(record AS TEXT))",
+        auto row = database.query("SELECT id, guid, record FROM accounts WHERE signed_in_at_service = ? AND "
+                                  "json_valid(CAST(record AS TEXT))",
                                   m_session->service->host().identity());
         if (row.step())
-            adopt(std::make_shared<Account>(std::make_shared<AccountContext>(m_session, row.integer(0), row.text(1), QString()),
-                                            QJsonDocument::fromJson(row.blob(2)).object()));
+            adopt(std::make_shared<Account>(
+                std::make_shared<AccountContext>(m_session, row.integer(0), row.text(1), QString()),
+                QJsonDocument::fromJson(row.blob(2)).object()));
     });
 }
 
@@ -98,7 +101,8 @@ Task<QJsonObject> Accounts::presentTicket(LXLink link, QString path)
 {
     if (!link.isSSORequest())
         throw PraxionError::link(LinkError::Invalid);
-    const QJsonObject answer = co_await m_session->service->call({.method = "POST", .path = path, .body = QJsonObject{{"ticket", *link.m_ssoToken}}});
+    const QJsonObject answer = co_await m_session->service->call(
+        {.method = "POST", .path = path, .body = QJsonObject{{"ticket", *link.m_ssoToken}}});
     *link.m_isAuthorized = true;
     co_return answer;
 }
@@ -112,7 +116,8 @@ Task<> Accounts::enter(QJsonObject user, QString token)
     if (m_current && m_current->record().guid == guid) {
         m_current->context().setToken(token);
     } else {
-        const auto account = std::make_shared<Account>(std::make_shared<AccountContext>(m_session, id, guid, token), user);
+        const auto account =
+            std::make_shared<Account>(std::make_shared<AccountContext>(m_session, id, guid, token), user);
         try {
             // The library's first list is taken for the whole truth, so it should not be an empty one.
             co_await account->library()->refresh();
@@ -130,9 +135,10 @@ qint64 Accounts::recordSignIn(const QString& guid, const QJsonObject& user)
     qint64 id = 0;
     m_session->store->writeOrThrow([&](Database& database) {
         forgetSignIns(database);
-        id = *database.value<qint64>("INSERT INTO accounts (guid, record, signed_in_at_service) VALUES (?1, ?2, ?3) "
-                                     "ON CONFLICT DO UPDATE SET record = ?2, signed_in_at_service = ?3 RETURNING id",
-                                     guid, QJsonDocument(user).toJson(QJsonDocument::Compact), m_session->service->host().identity());
+        id = *database.value<qint64>(
+            "INSERT INTO accounts (guid, record, signed_in_at_service) VALUES (?1, ?2, ?3) "
+            "ON CONFLICT DO UPDATE SET record = ?2, signed_in_at_service = ?3 RETURNING id",
+            guid, QJsonDocument(user).toJson(QJsonDocument::Compact), m_session->service->host().identity());
     });
     return id;
 }

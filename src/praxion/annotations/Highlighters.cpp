@@ -37,9 +37,12 @@ std::optional<LXHighlighter> Highlighters::active()
 void Highlighters::create(const QString& label, LXHighlighterColorEnum color, bool shared)
 {
     const QString guid = QUuid::createUuid().toString(QUuid::WithoutBraces);
-    const QString name = label.isEmpty() ? m_account->session().appConfig().getDefaultHighlighterName() : label;
+    const QString name =
+        label.isEmpty() ? m_account->session().appConfig().getDefaultHighlighterName() : label;
     const bool stored = m_account->store().write([&](Database& database) {
-        database.execute("INSERT INTO highlighters (guid, account, label, color, shared) VALUES (?, ?, ?, ?, ?)", guid, m_account->id(), name, color, shared);
+        database.execute(
+            "INSERT INTO highlighters (guid, account, label, color, shared) VALUES (?, ?, ?, ?, ?)", guid,
+            m_account->id(), name, color, shared);
     });
     if (!stored)
         return;
@@ -54,7 +57,8 @@ void Highlighters::update(QString guid, const std::function<void(HighlighterReco
     if (!isOwn(guid) || changed == record(guid))
         return;
     const bool stored = m_account->store().write([&](Database& database) {
-        database.execute("UPDATE highlighters SET label = ?, color = ?, shared = ? WHERE guid = ?", changed.label, changed.color, changed.isShared, guid);
+        database.execute("UPDATE highlighters SET label = ?, color = ?, shared = ? WHERE guid = ?",
+                         changed.label, changed.color, changed.isShared, guid);
     });
     if (!stored)
         return;
@@ -81,7 +85,8 @@ void Highlighters::remove(QString guid)
 {
     if (!exists(guid) || ownGuids() == QStringList{guid})
         return;
-    if (!m_account->store().write([&](Database& database) { database.execute("DELETE FROM highlighters WHERE guid = ?", guid); }))
+    if (!m_account->store().write(
+            [&](Database& database) { database.execute("DELETE FROM highlighters WHERE guid = ?", guid); }))
         return;
     QStringList guids = m_guids.value();
     guids.removeOne(guid);
@@ -92,13 +97,17 @@ void Highlighters::remove(QString guid)
 void Highlighters::load(Database& database)
 {
     QStringList guids;
-    for (const auto& row : database.query("SELECT guid, label, color, shared, published_by FROM highlighters WHERE account = ? ORDER BY position", m_account->id())) {
+    for (const auto& row : database.query("SELECT guid, label, color, shared, published_by FROM highlighters "
+                                          "WHERE account = ? ORDER BY position",
+                                          m_account->id())) {
         guids.append(row.text(0));
         m_records.insert(guids.last(), {row.text(1), row.get<LXHighlighterColorEnum>(2), row.get<bool>(3),
                                         row.isNull(4) ? std::nullopt : std::optional(row.text(4))});
     }
     m_guids.set(guids);
-    m_chosenGuid = database.value<QString>("SELECT active_highlighter FROM accounts WHERE id = ?", m_account->id()).value_or(QString());
+    m_chosenGuid =
+        database.value<QString>("SELECT active_highlighter FROM accounts WHERE id = ?", m_account->id())
+            .value_or(QString());
 }
 
 void Highlighters::seed()

@@ -30,14 +30,16 @@ void removeFrom(Published<QList<Token>>& list, Token token)
 
 } // namespace
 
-TitleAnnotations::TitleAnnotations(std::shared_ptr<AccountContext> account, std::shared_ptr<Highlighters> highlighters, QString bookId)
+TitleAnnotations::TitleAnnotations(std::shared_ptr<AccountContext> account,
+                                   std::shared_ptr<Highlighters> highlighters, QString bookId)
     : m_account(std::move(account)), m_highlighters(std::move(highlighters)), m_bookId(std::move(bookId))
 {
     m_account->store().read([this](Database& database) {
         loadHighlights(database);
         loadBookmarks(database);
     });
-    m_highlighters->changes().subscribe(&m_subscriber, [this](const QString& guid) { highlighterChanged(guid); });
+    m_highlighters->changes().subscribe(&m_subscriber,
+                                        [this](const QString& guid) { highlighterChanged(guid); });
 }
 
 template <class Token>
@@ -61,7 +63,8 @@ void TitleAnnotations::insert(Published<QList<Token>>& list, Token token)
 }
 
 template <class Collection, class Token>
-Stream<Collection> TitleAnnotations::observe(const Published<QList<Token>>& list, QList<LXBookTextRange> ranges)
+Stream<Collection> TitleAnnotations::observe(const Published<QList<Token>>& list,
+                                             QList<LXBookTextRange> ranges)
 {
     return list.stored().map([self = shared_from_this(), ranges](QList<Token> tokens) {
         if (!ranges.isEmpty())
@@ -90,17 +93,21 @@ const BookmarkRecord* TitleAnnotations::find(LXBookmarkToken token) const
     return recordIn(m_bookmarkRecords, token.id);
 }
 
-std::optional<LXHighlightToken> TitleAnnotations::addHighlight(const LXBookTextRange& range, const QString& selectionText)
+std::optional<LXHighlightToken> TitleAnnotations::addHighlight(const LXBookTextRange& range,
+                                                               const QString& selectionText)
 {
-    if (!isInTitle(range.startLocation) || !isInTitle(range.endLocation) || range.endLocation < range.startLocation)
+    if (!isInTitle(range.startLocation) || !isInTitle(range.endLocation)
+        || range.endLocation < range.startLocation)
         return std::nullopt;
 
-    const HighlightRecord record{range, m_highlighters->activeGuid(), selectionText, {}, QDateTime::currentDateTimeUtc()};
+    const HighlightRecord record{
+        range, m_highlighters->activeGuid(), selectionText, {}, QDateTime::currentDateTimeUtc()};
     LXHighlightToken token;
     const bool stored = m_account->store().write([&](Database& database) {
-        database.execute("INSERT INTO highlights (account, title, highlighter, start_cfi, end_cfi, selection, modified_ms) VALUES (?, ?, ?, ?, ?, ?, ?)",
-                         m_account->id(), m_bookId, record.highlighterGuid, range.startLocation.getCFI(), range.endLocation.getCFI(), selectionText,
-                         record.modified.toMSecsSinceEpoch());
+        database.execute("INSERT INTO highlights (account, title, highlighter, start_cfi, end_cfi, "
+                         "selection, modified_ms) VALUES (?, ?, ?, ?, ?, ?, ?)",
+                         m_account->id(), m_bookId, record.highlighterGuid, range.startLocation.getCFI(),
+                         range.endLocation.getCFI(), selectionText, record.modified.toMSecsSinceEpoch());
         token.id = qint32(database.lastInsertId());
     });
     if (!stored)
@@ -121,8 +128,8 @@ bool TitleAnnotations::update(LXHighlightToken token, const std::function<void(H
         return false;
 
     const bool stored = m_account->store().write([&](Database& database) {
-        database.execute("UPDATE highlights SET highlighter = ?, note = ?, modified_ms = ? WHERE id = ?", record.highlighterGuid, record.note,
-                         record.modified.toMSecsSinceEpoch(), token.id);
+        database.execute("UPDATE highlights SET highlighter = ?, note = ?, modified_ms = ? WHERE id = ?",
+                         record.highlighterGuid, record.note, record.modified.toMSecsSinceEpoch(), token.id);
     });
     if (stored) {
         m_highlightRecords[token.id] = record;
@@ -133,7 +140,9 @@ bool TitleAnnotations::update(LXHighlightToken token, const std::function<void(H
 
 bool TitleAnnotations::remove(LXHighlightToken token)
 {
-    const bool stored = isEditable(token) && m_account->store().write([&](Database& database) { database.execute("DELETE FROM highlights WHERE id = ?", token.id); });
+    const bool stored = isEditable(token) && m_account->store().write([&](Database& database) {
+        database.execute("DELETE FROM highlights WHERE id = ?", token.id);
+    });
     if (stored)
         removeFrom(m_highlights, token);
     return stored;
@@ -143,14 +152,15 @@ bool TitleAnnotations::addBookmark(const LXBookLocation& location)
 {
     if (!isInTitle(location))
         return false;
-    if (std::ranges::any_of(m_bookmarks.value(), [&](LXBookmarkToken token) { return placeOf(token) == location; }))
+    if (std::ranges::any_of(m_bookmarks.value(),
+                            [&](LXBookmarkToken token) { return placeOf(token) == location; }))
         return true;
 
     const BookmarkRecord record{location, QDateTime::currentDateTimeUtc()};
     LXBookmarkToken token;
     const bool stored = m_account->store().write([&](Database& database) {
-        database.execute("INSERT INTO bookmarks (account, title, cfi, marked_ms) VALUES (?, ?, ?, ?)", m_account->id(), m_bookId, location.getCFI(),
-                         record.marked.toMSecsSinceEpoch());
+        database.execute("INSERT INTO bookmarks (account, title, cfi, marked_ms) VALUES (?, ?, ?, ?)",
+                         m_account->id(), m_bookId, location.getCFI(), record.marked.toMSecsSinceEpoch());
         token.id = qint32(database.lastInsertId());
     });
     if (stored) {
@@ -162,7 +172,10 @@ bool TitleAnnotations::addBookmark(const LXBookLocation& location)
 
 bool TitleAnnotations::remove(LXBookmarkToken token)
 {
-    const bool stored = m_bookmarks.value().contains(token) && m_account->store().write([&](Database& database) { database.execute("DELETE FROM bookmarks WHERE id = ?", token.id); });
+    const bool stored =
+        m_bookmarks.value().contains(token) && m_account->store().write([&](Database& database) {
+            database.execute("DELETE FROM bookmarks WHERE id = ?", token.id);
+        });
     if (stored)
         removeFrom(m_bookmarks, token);
     return stored;
@@ -171,10 +184,17 @@ bool TitleAnnotations::remove(LXBookmarkToken token)
 void TitleAnnotations::loadHighlights(Database& database)
 {
     QList<LXHighlightToken> tokens;
-    for (const auto& row : database.query("SELECT id, start_cfi, end_cfi, highlighter, selection, note, modified_ms FROM highlights WHERE account = ? AND title = ? ORDER BY id",
-                                          m_account->id(), m_bookId)) {
+    for (const auto& row :
+         database.query("SELECT id, start_cfi, end_cfi, highlighter, selection, note, modified_ms FROM "
+                        "highlights WHERE account = ? AND title = ? ORDER BY id",
+                        m_account->id(), m_bookId)) {
         tokens.append({row.get<qint32>(0)});
-        m_highlightRecords.emplace(tokens.last().id, HighlightRecord{{{m_bookId, row.text(1)}, {m_bookId, row.text(2)}}, row.text(3), row.text(4), row.text(5), timeFrom(row.integer(6))});
+        m_highlightRecords.emplace(tokens.last().id,
+                                   HighlightRecord{{{m_bookId, row.text(1)}, {m_bookId, row.text(2)}},
+                                                   row.text(3),
+                                                   row.text(4),
+                                                   row.text(5),
+                                                   timeFrom(row.integer(6))});
     }
     m_highlights.set(inReadingOrder(tokens));
 }
@@ -182,9 +202,12 @@ void TitleAnnotations::loadHighlights(Database& database)
 void TitleAnnotations::loadBookmarks(Database& database)
 {
     QList<LXBookmarkToken> tokens;
-    for (const auto& row : database.query("SELECT id, cfi, marked_ms FROM bookmarks WHERE account = ? AND title = ?", m_account->id(), m_bookId)) {
+    for (const auto& row :
+         database.query("SELECT id, cfi, marked_ms FROM bookmarks WHERE account = ? AND title = ?",
+                        m_account->id(), m_bookId)) {
         tokens.append({row.get<qint32>(0)});
-        m_bookmarkRecords.emplace(tokens.last().id, BookmarkRecord{{m_bookId, row.text(1)}, timeFrom(row.integer(2))});
+        m_bookmarkRecords.emplace(tokens.last().id,
+                                  BookmarkRecord{{m_bookId, row.text(1)}, timeFrom(row.integer(2))});
     }
     m_bookmarks.set(inReadingOrder(tokens));
 }

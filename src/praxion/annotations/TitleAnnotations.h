@@ -34,7 +34,8 @@ struct BookmarkRecord
 class TitleAnnotations : public std::enable_shared_from_this<TitleAnnotations>
 {
 public:
-    TitleAnnotations(std::shared_ptr<AccountContext> account, std::shared_ptr<Highlighters> highlighters, QString bookId);
+    TitleAnnotations(std::shared_ptr<AccountContext> account, std::shared_ptr<Highlighters> highlighters,
+                     QString bookId);
 
     const std::shared_ptr<Highlighters>& highlighters() const { return m_highlighters; }
 

@@ -33,7 +33,8 @@ std::optional<LXImage> decodeAndCache(const QByteArray& data, const QString& pat
 Task<std::optional<LXImage>> fetchCover(std::shared_ptr<AccountContext> account, QString coverPath)
 {
     const SessionContext& session = account->session();
-    const QString path = session.config.cacheFolder + "/Covers/" + digestName(session.service->host().identity() + coverPath);
+    const QString path =
+        session.config.cacheFolder + "/Covers/" + digestName(session.service->host().identity() + coverPath);
     if (auto cached = co_await inBackground([path] { return readCached(path); }))
         co_return cached;
 

@@ -23,7 +23,9 @@ PraxionError contentError(PraxionError::Code code, const QString& message)
 
 PraxionError damagedDownload()
 {
-    return contentError(PraxionError::DownloadDamaged, QCoreApplication::translate("Downloads", "The download arrived damaged. Please try again."));
+    return contentError(
+        PraxionError::DownloadDamaged,
+        QCoreApplication::translate("Downloads", "The download arrived damaged. Please try again."));
 }
 
 /// A file on its way in. Until it is published it has no name where the file system allows that, so
@@ -31,7 +33,8 @@ PraxionError damagedDownload()
 class IncomingFile
 {
 public:
-    IncomingFile(const QString& folder, const TitleRecord& title) : m_file(folder + "/.incoming-XXXXXX"), m_size(title.size), m_sha256(title.sha256)
+    IncomingFile(const QString& folder, const TitleRecord& title)
+        : m_file(folder + "/.incoming-XXXXXX"), m_size(title.size), m_sha256(title.sha256)
     {
         makePrivateFolder(folder);
         if (const QStorageInfo disk(folder); disk.isValid() && disk.bytesAvailable() < m_size)
@@ -87,7 +90,8 @@ Task<> receive(IncomingFile* file, QByteArray piece, std::function<void(double)>
 QString downloadPath(const AccountContext& account, const TitleRecord& title)
 {
     const QStringList name{title.id(), QString::number(title.version), title.sha256};
-    return account.downloadsFolder() + '/' + name.join(nameSeparator) + (title.contentKind == LXContentKindEnum::Pdf ? ".pdf" : ".epub");
+    return account.downloadsFolder() + '/' + name.join(nameSeparator)
+           + (title.contentKind == LXContentKindEnum::Pdf ? ".pdf" : ".epub");
 }
 
 QHash<QString, QString> findDownloads(const AccountContext& account)
@@ -99,15 +103,18 @@ QHash<QString, QString> findDownloads(const AccountContext& account)
     return paths;
 }
 
-Task<QString> downloadTitle(std::shared_ptr<AccountContext> account, TitleRecord title, std::function<void(double)> progress, std::stop_token stop)
+Task<QString> downloadTitle(std::shared_ptr<AccountContext> account, TitleRecord title,
+                            std::function<void(double)> progress, std::stop_token stop)
 {
     if (title.sha256.isEmpty())
-        throw contentError(PraxionError::NotOnDevice, QCoreApplication::translate("Downloads", "This title has nothing to download."));
+        throw contentError(PraxionError::NotOnDevice,
+                           QCoreApplication::translate("Downloads", "This title has nothing to download."));
 
     IncomingFile file(account->downloadsFolder(), title);
-    co_await account->fetch({.path = "/api/titles/" + title.id() + "/content",
-                             .stop = stop,
-                             .sink = [&](QByteArray piece) { return receive(&file, std::move(piece), progress); }});
+    co_await account->fetch(
+        {.path = "/api/titles/" + title.id() + "/content", .stop = stop, .sink = [&](QByteArray piece) {
+             return receive(&file, std::move(piece), progress);
+         }});
     co_await inBackground([&file] { file.verify(); });
     if (stop.stop_requested())
         throw Cancelled();

@@ -20,4 +20,5 @@ QHash<QString, QString> findDownloads(const AccountContext& account);
 
 /// Streams a title to the disk and answers its path. Throws `PraxionError`, or `Cancelled` when
 /// stopped; either way it leaves nothing behind.
-Task<QString> downloadTitle(std::shared_ptr<AccountContext> account, TitleRecord title, std::function<void(double fraction)> progress, std::stop_token stop);
+Task<QString> downloadTitle(std::shared_ptr<AccountContext> account, TitleRecord title,
+                            std::function<void(double fraction)> progress, std::stop_token stop);

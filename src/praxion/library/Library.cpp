@@ -72,7 +72,8 @@ void sort(QList<std::shared_ptr<LibraryBook>>& books, LXLibrarySortOrderEnum ord
 
 TitleStanding storedStanding(Database& database, qint64 account, const QString& id, qint64 addedRank)
 {
-    auto row = database.query("SELECT opened_rank, favorite FROM title_use WHERE account = ? AND title = ?", account, id);
+    auto row = database.query("SELECT opened_rank, favorite FROM title_use WHERE account = ? AND title = ?",
+                              account, id);
     return row.step() ? TitleStanding{addedRank, row.integer(0), row.get<bool>(1)} : TitleStanding{addedRank};
 }
 
@@ -85,7 +86,8 @@ Library::Library(std::shared_ptr<AccountContext> account, std::shared_ptr<Highli
     awaitNextExpiry();
 }
 
-QList<BookPtr> Library::books(LXCategoryKindEnum category, LXLibraryFilterEnum filter, LXLibrarySortOrderEnum order) const
+QList<BookPtr> Library::books(LXCategoryKindEnum category, LXLibraryFilterEnum filter,
+                              LXLibrarySortOrderEnum order) const
 {
     auto chosen = m_books.values();
     chosen.removeIf([&](const auto& book) { return !isIn(category, *book) || !passes(filter, *book); });
@@ -104,7 +106,8 @@ CategoryPtr Library::category(LXCategoryKindEnum kind) const
     const QString name = kind == LXCategoryKindEnum::Favorites    ? QString(LXCategory::favoritesName)
                          : kind == LXCategoryKindEnum::SideLoaded ? tr("Side-loaded")
                                                                   : tr("All Titles");
-    const auto members = std::count_if(m_books.cbegin(), m_books.cend(), [&](const auto& book) { return isIn(kind, *book); });
+    const auto members =
+        std::count_if(m_books.cbegin(), m_books.cend(), [&](const auto& book) { return isIn(kind, *book); });
     return std::make_shared<LXCategory>(name, kind, int(members));
 }
 
@@ -152,7 +155,8 @@ Task<> Library::refresh()
 Task<QList<TitleRecord>> Library::redeem(QString code)
 {
     const auto self = shared_from_this();
-    const QJsonObject answer = co_await m_account->call({.method = "POST", .path = "/api/codes/redeem", .body = QJsonObject{{"code", code}}});
+    const QJsonObject answer = co_await m_account->call(
+        {.method = "POST", .path = "/api/codes/redeem", .body = QJsonObject{{"code", code}}});
     const QList<TitleRecord> titles = TitleRecord::listFrom(answer["titles"]);
     grant(titles);
     co_return titles;
@@ -162,7 +166,8 @@ Task<> Library::borrow(QString id)
 {
     const auto self = shared_from_this();
     const QString path = "/api/explore/" + QString::fromLatin1(QUrl::toPercentEncoding(id)) + "/borrow";
-    grant({TitleRecord::require(co_await m_account->call({.method = "POST", .path = path, .body = QJsonObject()}))});
+    grant({TitleRecord::require(
+        co_await m_account->call({.method = "POST", .path = path, .body = QJsonObject()}))});
 }
 
 void Library::scanSideLoaded()
@@ -184,16 +189,20 @@ void Library::load()
 {
     const auto downloads = findDownloads(*m_account);
     m_account->store().read([&](Database& database) {
-        for (const auto& row : database.query("SELECT record, side_loaded, added_rank, opened_rank, favorite FROM titles "
-                                              "LEFT JOIN title_use ON title_use.account = titles.account AND title = id WHERE titles.account = ?",
-                                              m_account->id())) {
+        for (const auto& row :
+             database.query("SELECT record, side_loaded, added_rank, opened_rank, favorite FROM titles "
+                            "LEFT JOIN title_use ON title_use.account = titles.account AND title = id WHERE "
+                            "titles.account = ?",
+                            m_account->id())) {
             if (auto record = TitleRecord::from(QJsonDocument::fromJson(row.blob(0)).object()))
-                add(row.get<Source>(1), std::move(*record), {row.integer(2), row.integer(3), row.get<bool>(4)}, downloads);
+                add(row.get<Source>(1), std::move(*record),
+                    {row.integer(2), row.integer(3), row.get<bool>(4)}, downloads);
         }
     });
 }
 
-void Library::add(Source source, TitleRecord record, TitleStanding standing, const QHash<QString, QString>& downloads)
+void Library::add(Source source, TitleRecord record, TitleStanding standing,
+                  const QHash<QString, QString>& downloads)
 {
     const QString id = record.id();
     if (source == Source::SideLoaded) {
@@ -201,9 +210,11 @@ void Library::add(Source source, TitleRecord record, TitleStanding standing, con
             if (library)
                 library->scanSideLoaded();
         };
-        m_books.insert(id, std::make_shared<SideLoadedBook>(m_account, m_highlighters, std::move(record), standing, rescan));
+        m_books.insert(id, std::make_shared<SideLoadedBook>(m_account, m_highlighters, std::move(record),
+                                                            standing, rescan));
     } else {
-        const auto book = std::make_shared<LicensedBook>(m_account, m_highlighters, std::move(record), standing);
+        const auto book =
+            std::make_shared<LicensedBook>(m_account, m_highlighters, std::move(record), standing);
         book->adoptDownload(downloads.value(id));
         m_books.insert(id, book);
     }
@@ -226,9 +237,11 @@ Library::Changes Library::sideLoadedChanges() const
     Changes changes{Source::SideLoaded};
     QSet<QString> present;
     const QString folder = m_account->session().appConfig().getSideLoadedBooksFolder();
-    for (const QFileInfo& file : folder.isEmpty() ? QFileInfoList() : QDir(folder).entryInfoList(QDir::Files)) {
+    for (const QFileInfo& file :
+         folder.isEmpty() ? QFileInfoList() : QDir(folder).entryInfoList(QDir::Files)) {
         const QString id = SideLoadedBook::idOf(file.fileName());
-        if (const auto known = std::dynamic_pointer_cast<SideLoadedBook>(book(id)); known && known->isCurrent(file)) {
+        if (const auto known = std::dynamic_pointer_cast<SideLoadedBook>(book(id));
+            known && known->isCurrent(file)) {
             present.insert(id);
         } else if (const auto record = SideLoadedBook::describe(file)) {
             present.insert(id);
@@ -254,10 +267,15 @@ qint64 Library::store(const Changes& changes)
 {
     qint64 rank = 0;
     m_account->store().writeOrThrow([&](Database& database) {
-        rank = 1 + database.value<qint64>("SELECT max(added_rank) FROM titles WHERE account = ?", m_account->id()).value_or(0);
+        rank =
+            1
+            + database.value<qint64>("SELECT max(added_rank) FROM titles WHERE account = ?", m_account->id())
+                  .value_or(0);
         for (const TitleRecord& record : changes.records) {
-            database.execute("INSERT INTO titles VALUES (?1, ?2, ?3, ?4, ?5) ON CONFLICT DO UPDATE SET record = ?3", m_account->id(), record.id(),
-                             QJsonDocument(record.json).toJson(QJsonDocument::Compact), changes.source, rank);
+            database.execute(
+                "INSERT INTO titles VALUES (?1, ?2, ?3, ?4, ?5) ON CONFLICT DO UPDATE SET record = ?3",
+                m_account->id(), record.id(), QJsonDocument(record.json).toJson(QJsonDocument::Compact),
+                changes.source, rank);
         }
         for (const QString& id : changes.removedIds)
             database.execute("DELETE FROM titles WHERE account = ? AND id = ?", m_account->id(), id);
@@ -278,8 +296,10 @@ void Library::apply(const Changes& changes)
         if (const auto known = m_books.value(record.id())) {
             known->setRecord(record);
         } else {
-            add(changes.source, record,
-                m_account->store().read([&](Database& database) { return storedStanding(database, m_account->id(), record.id(), rank); }), downloads);
+            add(changes.source, record, m_account->store().read([&](Database& database) {
+                return storedStanding(database, m_account->id(), record.id(), rank);
+            }),
+                downloads);
         }
     }
     QList<BookPtr> removed;
@@ -292,7 +312,8 @@ void Library::apply(const Changes& changes)
     awaitNextExpiry();
 
     session.bookListChanged.send();
-    if (const CategoryPtr favorites = category(LXCategoryKindEnum::Favorites); favorites->getBookCount() != favoritesBefore)
+    if (const CategoryPtr favorites = category(LXCategoryKindEnum::Favorites);
+        favorites->getBookCount() != favoritesBefore)
         session.categoryChanged.send(favorites);
     if (changes.source == Source::Service)
         NotificationCenter::shared().post(LXAssetEventsMonitor::LicensesDidUpdateNotification);
@@ -310,15 +331,17 @@ void Library::awaitNextExpiry()
     const QDateTime now = QDateTime::currentDateTimeUtc();
     std::optional<QDateTime> next;
     for (const auto& book : std::as_const(m_books)) {
-        if (const auto& expiration = book->record().fields.expiration; expiration > now && (!next || expiration < next))
+        if (const auto& expiration = book->record().fields.expiration;
+            expiration > now && (!next || expiration < next))
             next = expiration;
     }
     if (!next)
         return m_nextExpiry.stop();
 
-    m_nextExpiry.start(std::min(std::chrono::milliseconds(now.msecsTo(*next)), longestExpiryWait), [this, next] {
-        awaitNextExpiry();
-        if (*next <= QDateTime::currentDateTimeUtc())
-            m_account->session().bookListChanged.send();
-    });
+    m_nextExpiry.start(std::min(std::chrono::milliseconds(now.msecsTo(*next)), longestExpiryWait),
+                       [this, next] {
+                           awaitNextExpiry();
+                           if (*next <= QDateTime::currentDateTimeUtc())
+                               m_account->session().bookListChanged.send();
+                       });
 }

@@ -17,7 +17,8 @@ public:
 
     int count() const { return int(m_books.size()); }
     BookPtr book(const QString& id) const { return m_books.value(id); }
-    QList<BookPtr> books(LXCategoryKindEnum category, LXLibraryFilterEnum filter, LXLibrarySortOrderEnum order) const;
+    QList<BookPtr> books(LXCategoryKindEnum category, LXLibraryFilterEnum filter,
+                         LXLibrarySortOrderEnum order) const;
 
     /// Whether the title is here with a licence that has not run out.
     bool isLicensed(const QString& id) const;
@@ -48,7 +49,8 @@ private:
     };
 
     void load();
-    void add(Source source, TitleRecord record, TitleStanding standing, const QHash<QString, QString>& downloads);
+    void add(Source source, TitleRecord record, TitleStanding standing,
+             const QHash<QString, QString>& downloads);
     Changes licenceChanges(const QList<TitleRecord>& titles) const;
     Changes sideLoadedChanges() const;
     QStringList idsExcept(Source source, const QSet<QString>& kept) const;

@@ -8,7 +8,8 @@
 
 using sqlite::Database;
 
-LibraryBook::LibraryBook(std::shared_ptr<AccountContext> account, std::shared_ptr<Highlighters> highlighters, TitleRecord record, TitleStanding standing)
+LibraryBook::LibraryBook(std::shared_ptr<AccountContext> account, std::shared_ptr<Highlighters> highlighters,
+                         TitleRecord record, TitleStanding standing)
     : m_account(std::move(account)), m_highlighters(std::move(highlighters)), m_record(std::move(record)),
       m_metadata(std::make_shared<LXBookMetadata>(m_record.fields)), m_standing(standing)
 {}
@@ -32,8 +33,14 @@ void LibraryBook::markOpened()
     m_wasOpenedInThisRun = true;
     qint64 rank = 0;
     const bool stored = m_account->store().write([&](Database& database) {
-        rank = 1 + database.value<qint64>("SELECT max(opened_rank) FROM title_use WHERE account = ?", m_account->id()).value_or(0);
-        database.execute("INSERT INTO title_use (account, title, opened_rank) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET opened_rank = ?3", m_account->id(), id(), rank);
+        rank =
+            1
+            + database
+                  .value<qint64>("SELECT max(opened_rank) FROM title_use WHERE account = ?", m_account->id())
+                  .value_or(0);
+        database.execute("INSERT INTO title_use (account, title, opened_rank) VALUES (?1, ?2, ?3) ON "
+                         "CONFLICT DO UPDATE SET opened_rank = ?3",
+                         m_account->id(), id(), rank);
     });
     if (stored) {
         m_standing.openedRank = rank;
@@ -44,7 +51,8 @@ void LibraryBook::markOpened()
 std::optional<LXBookLocation> LibraryBook::lastLocation() const
 {
     const auto cfi = m_account->store().read([&](Database& database) {
-        return database.value<QString>("SELECT last_cfi FROM title_use WHERE account = ? AND title = ?", m_account->id(), id());
+        return database.value<QString>("SELECT last_cfi FROM title_use WHERE account = ? AND title = ?",
+                                       m_account->id(), id());
     });
     return cfi ? createLocation(*cfi) : std::nullopt;
 }
@@ -54,7 +62,9 @@ void LibraryBook::setLastLocation(const LXBookLocation& location)
     if (location.isEmpty() || location.bookId() != id())
         return;
     m_account->store().write([&](Database& database) {
-        database.execute("INSERT INTO title_use (account, title, last_cfi) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET last_cfi = ?3", m_account->id(), id(), location.getCFI());
+        database.execute("INSERT INTO title_use (account, title, last_cfi) VALUES (?1, ?2, ?3) ON CONFLICT "
+                         "DO UPDATE SET last_cfi = ?3",
+                         m_account->id(), id(), location.getCFI());
     });
 }
 
@@ -67,7 +77,9 @@ void LibraryBook::setRecord(TitleRecord record)
 void LibraryBook::setFavorite(bool favorite)
 {
     m_account->store().writeOrThrow([&](Database& database) {
-        database.execute("INSERT INTO title_use (account, title, favorite) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET favorite = ?3", m_account->id(), id(), favorite);
+        database.execute("INSERT INTO title_use (account, title, favorite) VALUES (?1, ?2, ?3) ON CONFLICT "
+                         "DO UPDATE SET favorite = ?3",
+                         m_account->id(), id(), favorite);
     });
     m_standing.isFavorite = favorite;
 }

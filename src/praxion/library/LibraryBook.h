@@ -21,7 +21,8 @@ struct TitleStanding
 class LibraryBook : public Book
 {
 public:
-    LibraryBook(std::shared_ptr<AccountContext> account, std::shared_ptr<Highlighters> highlighters, TitleRecord record, TitleStanding standing);
+    LibraryBook(std::shared_ptr<AccountContext> account, std::shared_ptr<Highlighters> highlighters,
+                TitleRecord record, TitleStanding standing);
 
     QString id() const override { return m_record.id(); }
     MetadataPtr metadata() const override { return m_metadata; }

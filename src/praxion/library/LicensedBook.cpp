@@ -29,10 +29,12 @@ namespace {
 PrintAllowance allowanceOf(const QJsonObject& json)
 {
     const int limit = json["limit"].toInt();
-    PrintAllowance allowance{.limit = limit < 0 ? std::nullopt : std::optional(limit), .used = json["used"].toInt()};
+    PrintAllowance allowance{.limit = limit < 0 ? std::nullopt : std::optional(limit),
+                             .used = json["used"].toInt()};
     for (const QJsonValue job : json["history"].toArray()) {
-        allowance.history.append({job["from"].toString(), job["to"].toString(), job["pages"].toInt(), job["id"].toInteger(),
-                                  QDateTime::fromString(job["printed"].toString(), Qt::ISODate).toLocalTime()});
+        allowance.history.append(
+            {job["from"].toString(), job["to"].toString(), job["pages"].toInt(), job["id"].toInteger(),
+             QDateTime::fromString(job["printed"].toString(), Qt::ISODate).toLocalTime()});
     }
     return allowance;
 }
@@ -102,8 +104,10 @@ Task<PrintAllowance> LicensedBook::getPrintAllowance() const
 
 Task<PrintAllowance> LicensedBook::chargePrintJob(PrintJob job) const
 {
-    return callPrinting({.method = "POST", .path = servicePath() + "/prints",
-                         .body = QJsonObject{{"pages", job.pageCount}, {"from", job.firstPage}, {"to", job.lastPage}}});
+    return callPrinting(
+        {.method = "POST",
+         .path = servicePath() + "/prints",
+         .body = QJsonObject{{"pages", job.pageCount}, {"from", job.firstPage}, {"to", job.lastPage}}});
 }
 
 Task<PrintAllowance> LicensedBook::refundPrintJob(qint64 jobId) const
@@ -114,7 +118,8 @@ Task<PrintAllowance> LicensedBook::refundPrintJob(qint64 jobId) const
 Task<TitleRecord> LicensedBook::fetchRecord(std::stop_token stop) const
 {
     const QString expectedId = id();
-    TitleRecord latest = TitleRecord::require(co_await account()->call({.path = servicePath(), .stop = stop}));
+    TitleRecord latest =
+        TitleRecord::require(co_await account()->call({.path = servicePath(), .stop = stop}));
     if (latest.id() != expectedId)
         throw ServiceClient::badAnswer();
     co_return latest;

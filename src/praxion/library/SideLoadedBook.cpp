@@ -17,7 +17,10 @@ constexpr int noLimit = -1;
 // A copy may keep the modification time of its original, but not the time that its inode changed.
 QString stampOf(const QFileInfo& file)
 {
-    return QString("%1 %2 %3").arg(file.size()).arg(file.lastModified().toMSecsSinceEpoch()).arg(file.metadataChangeTime().toMSecsSinceEpoch());
+    return QString("%1 %2 %3")
+        .arg(file.size())
+        .arg(file.lastModified().toMSecsSinceEpoch())
+        .arg(file.metadataChangeTime().toMSecsSinceEpoch());
 }
 
 QJsonObject descriptionOf(const formats::Publication& publication, const QFileInfo& file)
@@ -39,9 +42,11 @@ QJsonObject descriptionOf(const formats::Publication& publication, const QFileIn
 
 } // namespace
 
-SideLoadedBook::SideLoadedBook(std::shared_ptr<AccountContext> account, std::shared_ptr<Highlighters> highlighters, TitleRecord record, TitleStanding standing,
-                               std::function<void()> onDeleted)
-    : LibraryBook(std::move(account), std::move(highlighters), std::move(record), standing), m_onDeleted(std::move(onDeleted))
+SideLoadedBook::SideLoadedBook(std::shared_ptr<AccountContext> account,
+                               std::shared_ptr<Highlighters> highlighters, TitleRecord record,
+                               TitleStanding standing, std::function<void()> onDeleted)
+    : LibraryBook(std::move(account), std::move(highlighters), std::move(record), standing),
+      m_onDeleted(std::move(onDeleted))
 {
     attachFile();
 }

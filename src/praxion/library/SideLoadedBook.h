@@ -9,8 +9,8 @@ class QFileInfo;
 class SideLoadedBook : public LibraryBook
 {
 public:
-    SideLoadedBook(std::shared_ptr<AccountContext> account, std::shared_ptr<Highlighters> highlighters, TitleRecord record, TitleStanding standing,
-                   std::function<void()> onDeleted);
+    SideLoadedBook(std::shared_ptr<AccountContext> account, std::shared_ptr<Highlighters> highlighters,
+                   TitleRecord record, TitleStanding standing, std::function<void()> onDeleted);
 
     /// Any folders in `path` play no part.
     static QString idOf(const QString& path);

@@ -61,8 +61,9 @@ ServiceClient::ServiceClient(const LXSessionConfig& config) : m_host(config)
 
 PraxionError ServiceClient::unreachable()
 {
-    return PraxionError::taskFailed(LXTaskErrorDomainEnum::Network, PraxionError::Unreachable,
-                                    tr("The library service could not be reached. Check your connection and try again."));
+    return PraxionError::taskFailed(
+        LXTaskErrorDomainEnum::Network, PraxionError::Unreachable,
+        tr("The library service could not be reached. Check your connection and try again."));
 }
 
 PraxionError ServiceClient::badAnswer()
@@ -90,8 +91,11 @@ Task<QByteArray> ServiceClient::fetch(ServiceRequest request)
 
     // A manager keeps only six connections, which long transfers must not take from other calls.
     std::optional<QNetworkAccessManager> ownNetwork;
-    const std::unique_ptr<QNetworkReply> reply(send(request.sink ? ownNetwork.emplace() : m_network, address, request));
-    const auto abort = [&reply] { QMetaObject::invokeMethod(reply.get(), &QNetworkReply::abort, Qt::QueuedConnection); };
+    const std::unique_ptr<QNetworkReply> reply(
+        send(request.sink ? ownNetwork.emplace() : m_network, address, request));
+    const auto abort = [&reply] {
+        QMetaObject::invokeMethod(reply.get(), &QNetworkReply::abort, Qt::QueuedConnection);
+    };
     const std::stop_callback onStop(request.stop, abort);
     const std::stop_callback onShutdown(m_shutdown.get_token(), abort);
 
@@ -157,7 +161,8 @@ QNetworkReply* ServiceClient::send(QNetworkAccessManager& network, const QString
         http.setHeader(QNetworkRequest::ContentTypeHeader, "application/json");
         body = QJsonDocument(*request.body).toJson(QJsonDocument::Compact);
     }
-    QNetworkReply* reply = request.method == "GET" ? network.get(http) : network.sendCustomRequest(http, request.method, body);
+    QNetworkReply* reply =
+        request.method == "GET" ? network.get(http) : network.sendCustomRequest(http, request.method, body);
     reply->setReadBufferSize(readAheadBytes);
     return reply;
 }
@@ -178,9 +183,11 @@ void ServiceClient::throwIfFailed(const QNetworkReply& reply, const QByteArray& 
         throw unreachable();
 
     if (!isSuccess(status)) {
-        const QString message = QJsonDocument::fromJson(body)["message"].toString(tr("The library service refused the request."));
-        throw status == statusUnauthorized ? PraxionError::auth(LXTaskErrorDomainEnum::Service, status, message)
-                                           : PraxionError::taskFailed(LXTaskErrorDomainEnum::Service, status, message);
+        const QString message =
+            QJsonDocument::fromJson(body)["message"].toString(tr("The library service refused the request."));
+        throw status == statusUnauthorized
+            ? PraxionError::auth(LXTaskErrorDomainEnum::Service, status, message)
+            : PraxionError::taskFailed(LXTaskErrorDomainEnum::Service, status, message);
     }
     if (reply.error() != QNetworkReply::NoError)
         throw PraxionError::taskFailed(LXTaskErrorDomainEnum::Network, PraxionError::Interrupted,

@@ -58,7 +58,8 @@ public:
     void shutDown();
 
 private:
-    QNetworkReply* send(QNetworkAccessManager& network, const QString& address, const ServiceRequest& request) const;
+    QNetworkReply* send(QNetworkAccessManager& network, const QString& address,
+                        const ServiceRequest& request) const;
     void throwIfStopped(const ServiceRequest& request) const;
     void throwIfFailed(const QNetworkReply& reply, const QByteArray& body);
     void followSystemNetwork();

@@ -74,7 +74,8 @@ Task<QString> ServiceHost::address() const
 
     const QString scheme = m_configuredUrl.scheme();
     if (scheme != "https" && !(scheme == "http" && isOnThisMachine()))
-        throw unusable(tr("The address of the library service must use HTTPS, unless it is on this computer."));
+        throw unusable(
+            tr("The address of the library service must use HTTPS, unless it is on this computer."));
     co_return m_configuredUrl.toString(QUrl::StripTrailingSlash | QUrl::RemoveQuery | QUrl::RemoveFragment)
         .remove(QRegularExpression("/$"));
 }

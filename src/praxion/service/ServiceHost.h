@@ -7,7 +7,6 @@
 
 struct LXSessionConfig;
 
-
 /// Where the publisher's service is: at the configured address, or else embedded, in which case this
 /// starts it on another thread. Owned by the `ServiceClient`.
 class ServiceHost

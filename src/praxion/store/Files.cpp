@@ -9,14 +9,18 @@
 bool isSafeName(const QString& name)
 {
     constexpr qsizetype longestName = 150;
-    const auto isPlain = [](QChar c) { return c.unicode() < 128 && (c.isLetterOrNumber() || c == '-' || c == '_' || c == '.'); };
-    return !name.isEmpty() && name.size() <= longestName && !name.startsWith('.') && std::ranges::all_of(name, isPlain);
+    const auto isPlain = [](QChar c) {
+        return c.unicode() < 128 && (c.isLetterOrNumber() || c == '-' || c == '_' || c == '.');
+    };
+    return !name.isEmpty() && name.size() <= longestName && !name.startsWith('.')
+           && std::ranges::all_of(name, isPlain);
 }
 
 QString digestName(const QString& text)
 {
     constexpr qsizetype digestBytes = 12;
-    return QString::fromLatin1(QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha256).left(digestBytes).toHex());
+    return QString::fromLatin1(
+        QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha256).left(digestBytes).toHex());
 }
 
 void makePrivateFolder(const QString& path)

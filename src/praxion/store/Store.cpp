@@ -82,7 +82,8 @@ void Store::releaseMemory()
 PraxionError Store::describe(const sqlite::Error& error)
 {
     if (error.isDiskFull())
-        return storageError(PraxionError::DiskFull, tr("Your change could not be saved because the disk is full."));
+        return storageError(PraxionError::DiskFull,
+                            tr("Your change could not be saved because the disk is full."));
     if (error.isDamage())
         return storageError(PraxionError::StoreDamaged,
                             tr("The file with your notes and settings is damaged. Please restart the app."));

@@ -8,7 +8,8 @@
 #include <QThreadPool>
 
 TestEngine::TestEngine(Options options)
-    : m_publisher(options.samples), m_config(options.appConfig ? options.appConfig : std::make_shared<TestAppConfig>())
+    : m_publisher(options.samples),
+      m_config(options.appConfig ? options.appConfig : std::make_shared<TestAppConfig>())
 {
     m_config.dataFolder = m_folder.filePath("data");
     m_config.cacheFolder = m_folder.filePath("cache");
@@ -129,7 +130,8 @@ void TestEngine::stop()
         session().applicationShutdown();
     do
         drainEvents();
-    while (QThreadPool::globalInstance()->activeThreadCount() > 0 && QThreadPool::globalInstance()->waitForDone());
+    while (QThreadPool::globalInstance()->activeThreadCount() > 0
+           && QThreadPool::globalInstance()->waitForDone());
     drainEvents();
     PraxionSession::reset();
 }

@@ -48,12 +48,14 @@ public:
     /// Puts a title in the catalogue, or replaces it, and refreshes the library. `entry` is its part of
     /// the catalogue file (docs/publisher.md), such as {{"printLimit", 5}} or {{"access", "explore"}}.
     /// Answers null if that leaves it outside the library.
-    BookPtr addTitle(const QString& id, const EpubBuilder& epub = EpubBuilder::textbook(), const QJsonObject& entry = {});
+    BookPtr addTitle(const QString& id, const EpubBuilder& epub = EpubBuilder::textbook(),
+                     const QJsonObject& entry = {});
 
     /// The same for an existing EPUB or PDF, or for no file at all.
     BookPtr addTitleFile(const QString& id, const QString& file, QJsonObject entry = {});
 
-    BookPtr addDownloadedTitle(const QString& id, const EpubBuilder& epub = EpubBuilder::textbook(), const QJsonObject& entry = {});
+    BookPtr addDownloadedTitle(const QString& id, const EpubBuilder& epub = EpubBuilder::textbook(),
+                               const QJsonObject& entry = {});
     BookPtr addDownloadedPdf(const QString& id, const QJsonObject& entry = {});
     void withdrawTitle(const QString& id);
 
