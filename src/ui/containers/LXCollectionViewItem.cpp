@@ -26,7 +26,7 @@ void LXCollectionViewItem::setOpacity(double opacity)
 /// The collection is one stop in its window's tab order, and steps through the cards itself.
 void LXCollectionViewItem::leaveTabOrder()
 {
-    for (QWidget* widget : findChildren<QWidget*>() << this) {
+    for (QWidget* widget : findChildren<QWidget*>() + QWidgetList{this}) {
         if (widget->focusPolicy() & Qt::TabFocus && widget->window() == window())
             widget->setFocusPolicy(Qt::ClickFocus);
     }

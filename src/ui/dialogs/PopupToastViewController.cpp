@@ -29,7 +29,7 @@ QWidget* makeDivider(Qt::Orientation orientation)
 
 BasicButton* makeButton(const QString& title, std::function<void()> action, const QObject* owner)
 {
-    auto* button = new BasicButton(title);
+    auto* button = new BasicButton(title, BasicButton::Look::Plain);
     button->setFont(Fonts::system(14));
     button->setToolTip(title);
     button->setTextColor(Colors::PaletteBrighterText);

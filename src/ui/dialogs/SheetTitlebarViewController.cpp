@@ -16,6 +16,7 @@
 namespace {
 
 constexpr int barHeight = 40;
+constexpr int mostRoomAskedForTitle = 240;
 constexpr int lightCell = 20;
 constexpr double lightRadius = 6.5;
 constexpr auto closeLightColor = DynamicColor::opaque(0xFE5F58);
@@ -129,6 +130,8 @@ SheetTitlebarViewController::SheetTitlebarViewController(const QString& title, Q
     titleLabel->setToolTip(title);
     titleLabel->setMaxLines(1);
     titleLabel->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+    titleLabel->setMinimumWidth(std::min(titleLabel->fontMetrics().horizontalAdvance(title) + Spacing::medium,
+                                         mostRoomAskedForTitle));
     setAccessibleHeading(titleLabel);
 
     auto* row = new QHBoxLayout(this);

@@ -15,7 +15,7 @@ constexpr int narrowestRow = 180;
 
 SingleButtonViewController::SingleButtonViewController(const QString& title, const QString& image,
                                                        QWidget* parent)
-    : BasicButton(title, parent)
+    : BasicButton(title, Look::Plain, parent)
 {
     setAccessibleRole(this, QAccessible::MenuItem);
     setImage(image);
