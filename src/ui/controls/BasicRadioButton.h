@@ -11,6 +11,5 @@ public:
     explicit BasicRadioButton(const QString& title = {}, QWidget* parent = nullptr);
 
 protected:
-    void keyPressEvent(QKeyEvent* event) override;
     void paintOnMark(QPainter& painter, const QRect& mark) override;
 };

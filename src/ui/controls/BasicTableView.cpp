@@ -27,6 +27,14 @@ int heightAtWidth(const QWidget* view, int width)
     return std::max({1, view->minimumHeight(), std::min(height, view->maximumHeight())});
 }
 
+void discard(QWidget* view)
+{
+    if (!view)
+        return;
+    view->hide();
+    view->deleteLater(); // its own button may be what reloads the list
+}
+
 bool isTabStop(const QWidget* widget)
 {
     return widget->focusPolicy() & Qt::TabFocus && !widget->focusProxy() && widget->isEnabled();
@@ -55,6 +63,10 @@ BasicTableView::BasicTableView(QWidget* parent) : BasicScrollView(parent)
     setBackgroundColor(Colors::PaletteAllOnes);
     setAccessibleRole(this, QAccessible::List);
 
+    // The rows lie between these two in the tab order, so Shift+Tab too arrives at the list and not in a row.
+    widget()->setFocusPolicy(Qt::TabFocus);
+    setTabOrder(this, widget());
+
     connect(new KeyCapture(this, KeyCapture::Activation), &KeyCapture::released, this, [this] {
         if (BasicTableCellView* cell = cellAt(m_selectedRow))
             cell->takeAction();
@@ -77,7 +89,8 @@ void BasicTableView::reload(std::vector<std::any> items)
     // Otherwise Qt would send the focus to whatever follows the list.
     if (widget()->isAncestorOf(window()->focusWidget()))
         setFocus(Qt::NoFocusReason);
-    dropRowsOutside(0, -1);
+    for (const auto& [row, view] : std::exchange(m_views, {}))
+        discard(view);
     m_items = std::move(items);
     m_heights.assign(m_items.size(), unmeasured);
 
@@ -142,15 +155,14 @@ bool BasicTableView::measureRows()
 
 void BasicTableView::dropRowsOutside(int first, int last)
 {
+    // Hiding the focused row would send the focus on, and the list after it.
+    const int focusedRow = rowContaining(window()->focusWidget());
     std::erase_if(m_views, [&](const auto& entry) {
         const auto& [row, view] = entry;
-        if ((row >= first && row <= last) || row == m_selectedRow)
-            return false;
-        if (view) {
-            view->hide();
-            view->deleteLater(); // its own button may be what reloads the list
-        }
-        return true;
+        const bool stays = (row >= first && row <= last) || row == m_selectedRow || row == focusedRow;
+        if (!stays)
+            discard(view);
+        return !stays;
     });
 }
 
@@ -294,6 +306,8 @@ bool BasicTableView::eventFilter(QObject* watched, QEvent* event)
 {
     if (watched == widget() && event->type() == QEvent::LayoutRequest)
         layOutRows();
+    if (watched == widget() && event->type() == QEvent::FocusIn)
+        setFocus(Qt::BacktabFocusReason);
     return BasicScrollView::eventFilter(watched, event);
 }
 

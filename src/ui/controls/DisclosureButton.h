@@ -8,6 +8,7 @@
 class DisclosureButton : public BasicButton
 {
     Q_OBJECT
+    Q_PROPERTY(qreal angle READ angle WRITE setAngle)
 
 public:
     static constexpr qreal collapsedAngle = 0;

@@ -8,6 +8,7 @@ SmallImageAndTextButton::SmallImageAndTextButton(const QString& title, const QSt
     : ImageAndTextButton(title, imageName, parent)
 {
     setLook(Look::Plain);
+    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     setMouseOverBackgroundColor(Colors::PaletteInfoButtonHover);
 }
 

@@ -1,6 +1,7 @@
 #include "ui/controls/TextViewWithPlaceholder.h"
 
 #include "core/Colors.h"
+#include "ui/controls/FocusRing.h"
 #include "ui/controls/KeyCapture.h"
 #include "ui/controls/Spacing.h"
 #include "ui/controls/TextBlock.h"
@@ -10,8 +11,11 @@
 #include <QTextBlock>
 
 TextViewWithPlaceholder::TextViewWithPlaceholder(QWidget* parent)
-    : QPlainTextEdit(parent), m_keys(new KeyCapture(this))
+    : QPlainTextEdit(parent), m_keys(new KeyCapture(this)), m_surface{.background = Colors::PaletteAllOnes, .borderColor = Colors::controlBorder, .borderWidth = 1, .cornerRadius = Metrics::controlRadius}
 {
+    setFrameShape(QFrame::NoFrame);
+    viewport()->setAutoFillBackground(false);
+    FocusRing::of(this).setShape({.radius = Metrics::controlRadius});
     document()->setDocumentMargin(Spacing::small);
     connect(m_keys, &KeyCapture::released, this, &TextViewWithPlaceholder::leaveByTab);
     // An edit repaints only its own line, and the placeholder lies elsewhere.
@@ -23,6 +27,12 @@ void TextViewWithPlaceholder::setPlaceholderString(const QString& text)
     if (accessibleName().isEmpty() || accessibleName() == m_placeholder)
         setAccessibleName(text);
     m_placeholder = text;
+    viewport()->update();
+}
+
+void TextViewWithPlaceholder::setSurface(const Surface& surface)
+{
+    m_surface = surface;
     viewport()->update();
 }
 
@@ -54,10 +64,12 @@ bool TextViewWithPlaceholder::event(QEvent* event)
 
 void TextViewWithPlaceholder::paintEvent(QPaintEvent* event)
 {
-    QPlainTextEdit::paintEvent(event);
-    if (!document()->isEmpty() || !document()->firstBlock().layout()->preeditAreaText().isEmpty())
-        return;
     QPainter painter(viewport());
-    TextBlock(m_placeholder, font(), viewport()->width() - 2 * Spacing::small)
-        .draw(painter, viewport()->rect(), Colors::PaletteUnselectedButton, Qt::AlignCenter);
+    m_surface.paint(painter, viewport()->rect());
+    if (document()->isEmpty() && document()->firstBlock().layout()->preeditAreaText().isEmpty()) {
+        TextBlock(m_placeholder, font(), viewport()->width() - 2 * Spacing::small)
+            .draw(painter, viewport()->rect(), Colors::PaletteUnselectedButton, Qt::AlignCenter);
+    }
+    painter.end();
+    QPlainTextEdit::paintEvent(event);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "ui/controls/Surface.h"
+
 #include <QPlainTextEdit>
 
 class KeyCapture;
@@ -14,6 +16,9 @@ public:
 
     /// Also names the editor to screen readers, unless it has a name.
     void setPlaceholderString(const QString& text);
+
+    /// At first that of a text field.
+    void setSurface(const Surface& surface);
 
     /// Tab and Shift+Tab then insert nothing: they are reported, and move the focus on.
     void setOverrideTabHandling(bool overrides);
@@ -31,5 +36,6 @@ private:
     void leaveByTab(Qt::Key key);
 
     KeyCapture* m_keys;
+    Surface m_surface;
     QString m_placeholder;
 };
