@@ -1,8 +1,8 @@
 #include "ui/controls/DisclosureButton.h"
 
 #include "core/Colors.h"
-#include "platform/Appearance.h"
 #include "ui/controls/Accessibility.h"
+#include "ui/controls/Animate.h"
 #include "ui/controls/FocusRing.h"
 
 #include <QPainter>
@@ -23,13 +23,6 @@ DisclosureButton::DisclosureButton(QWidget* parent) : BasicButton(parent)
     setCheckable(true);
     setAccessibleExpanded(this, false);
 
-    m_turning.setDuration(turnDuration.count());
-    m_turning.setEasingCurve(QEasingCurve::InOutQuad);
-    connect(&m_turning, &QVariantAnimation::valueChanged, this, [this](const QVariant& angle) {
-        if (m_turning.state() == QAbstractAnimation::Running)
-            m_angle = angle.toReal();
-        update();
-    });
     connect(this, &QAbstractButton::toggled, this, &DisclosureButton::turn);
 }
 
@@ -42,7 +35,7 @@ void DisclosureButton::setLargeDisclosure(DynamicColor circleColor)
 
 void DisclosureButton::setAngle(qreal degrees)
 {
-    m_turning.stop();
+    m_turning.cancel();
     m_angle = degrees;
     update();
 }
@@ -51,12 +44,13 @@ void DisclosureButton::turn(bool expanded)
 {
     setAccessibleExpanded(this, expanded);
     const qreal target = expanded ? expandedAngle : collapsedAngle;
-    if (!isVisible() || Appearance::shared().reducedMotion.value())
+    if (!isVisible())
         return setAngle(target);
-    m_turning.stop();
-    m_turning.setStartValue(m_angle);
-    m_turning.setEndValue(target);
-    m_turning.start();
+    m_turning.cancel();
+    m_turning = animate(this, turnDuration, QEasingCurve::InOutQuad, [this, start = m_angle, target](double progress) {
+        m_angle = std::lerp(start, target, progress);
+        update();
+    });
 }
 
 void DisclosureButton::paintBackground(QPainter& painter)

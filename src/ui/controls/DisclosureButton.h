@@ -1,8 +1,7 @@
 #pragma once
 
+#include "platform/Job.h"
 #include "ui/controls/BasicButton.h"
-
-#include <QVariantAnimation>
 
 /// The chevron that expands a row. It is on while the row is expanded, and turns over as that changes.
 class DisclosureButton : public BasicButton
@@ -30,7 +29,7 @@ protected:
 private:
     void turn(bool expanded);
 
-    QVariantAnimation m_turning;
+    Job<> m_turning;
     std::optional<DynamicColor> m_circleColor;
     qreal m_angle = collapsedAngle;
 };

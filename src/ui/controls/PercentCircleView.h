@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/DynamicColor.h"
+#include "platform/Job.h"
 
-#include <QVariantAnimation>
 #include <QWidget>
 
 /// A ring that fills clockwise from the top.
@@ -27,9 +27,10 @@ protected:
     void paintEvent(QPaintEvent* event) override;
 
 private:
-    QVariantAnimation m_filling;
+    Job<> m_filling;
     DynamicColor m_fillColor = DynamicColor::opaque(0xE06107);
     qreal m_innerWidth = 16;
     qreal m_outerWidth = 18;
     qreal m_percent = 0;
+    qreal m_shown = 0; ///< Trails `m_percent` while the ring fills.
 };

@@ -1,5 +1,4 @@
 #include "support/ManualScheduler.h"
-#include "support/Waiting.h"
 #include "ui/controls/BasicRadioButton.h"
 #include "ui/controls/CheckmarkButton.h"
 #include "ui/controls/DisclosureButton.h"
@@ -44,7 +43,8 @@ TEST(DerivedButtons, ChoicesAndChevronsWorkByKeyboardAndTellTheirState)
     chevron->setFocus();
     pressKey(Qt::Key_Return);
     EXPECT_TRUE(QAccessible::queryAccessibleInterface(chevron)->state().expanded);
-    EXPECT_TRUE(waitUntil([&] { return chevron->angle() == DisclosureButton::expandedAngle; }));
+    clock.advance(600ms);
+    EXPECT_EQ(chevron->angle(), DisclosureButton::expandedAngle);
 }
 
 TEST(DerivedButtons, RowsGrowWithTheirTextUpToTheirLimits)
