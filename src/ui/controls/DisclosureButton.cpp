@@ -47,10 +47,11 @@ void DisclosureButton::turn(bool expanded)
     if (!isVisible())
         return setAngle(target);
     m_turning.cancel();
-    m_turning = animate(this, turnDuration, QEasingCurve::InOutQuad, [this, start = m_angle, target](double progress) {
-        m_angle = std::lerp(start, target, progress);
-        update();
-    });
+    m_turning = animate(this, turnDuration, QEasingCurve::InOutQuad,
+                        [this, start = m_angle, target](double progress) {
+                            m_angle = std::lerp(start, target, progress);
+                            update();
+                        });
 }
 
 void DisclosureButton::paintBackground(QPainter& painter)

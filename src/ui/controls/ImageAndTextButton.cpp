@@ -14,7 +14,7 @@ ImageAndTextButton::ImageAndTextButton(const QString& title, const QString& imag
     setBackgroundColor(Colors::PaletteAllOnes);
     setBorder(Colors::separator);
     setCornerRadius(Metrics::panelRadius);
-    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Preferred);
+    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Minimum);
 }
 
 QSize ImageAndTextButton::sizeHint() const

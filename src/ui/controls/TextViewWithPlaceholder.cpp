@@ -11,7 +11,10 @@
 #include <QTextBlock>
 
 TextViewWithPlaceholder::TextViewWithPlaceholder(QWidget* parent)
-    : QPlainTextEdit(parent), m_keys(new KeyCapture(this)), m_surface{.background = Colors::PaletteAllOnes, .borderColor = Colors::controlBorder, .borderWidth = 1, .cornerRadius = Metrics::controlRadius}
+    : QPlainTextEdit(parent), m_keys(new KeyCapture(this)), m_surface{.background = Colors::PaletteAllOnes,
+                                                                      .borderColor = Colors::controlBorder,
+                                                                      .borderWidth = 1,
+                                                                      .cornerRadius = Metrics::controlRadius}
 {
     setFrameShape(QFrame::NoFrame);
     viewport()->setAutoFillBackground(false);

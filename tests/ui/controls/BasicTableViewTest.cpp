@@ -38,7 +38,8 @@ protected:
         if (number < 0)
             return cell;
         auto* row = new QHBoxLayout(cell);
-        const QList<QWidget*> controls{new BasicButton(QString("Open %1").arg(number)), new BasicButton(QString("Remove %1").arg(number))};
+        const QList<QWidget*> controls{new BasicButton(QString("Open %1").arg(number)),
+                                       new BasicButton(QString("Remove %1").arg(number))};
         for (QWidget* control : controls)
             row->addWidget(control);
         cell->setItemsResponders(controls);
@@ -81,8 +82,9 @@ TEST_F(Table, ArrowsChangeRowsAndTabPassesThroughOneRow)
 {
     fill(3);
     const std::pair<Qt::Key, QString> steps[] = {
-        {Qt::Key_Tab, "Open 0"},     {Qt::Key_Up, "Open 0"},  {Qt::Key_Down, "Open 1"},  {Qt::Key_Tab, "Remove 1"}, {Qt::Key_Tab, "After"},
-        {Qt::Key_Tab, "Before"},     {Qt::Key_Tab, "Remove 1"}, {Qt::Key_Backtab, "Open 1"}, {Qt::Key_Backtab, "Before"},
+        {Qt::Key_Tab, "Open 0"},    {Qt::Key_Up, "Open 0"},      {Qt::Key_Down, "Open 1"},
+        {Qt::Key_Tab, "Remove 1"},  {Qt::Key_Tab, "After"},      {Qt::Key_Tab, "Before"},
+        {Qt::Key_Tab, "Remove 1"},  {Qt::Key_Backtab, "Open 1"}, {Qt::Key_Backtab, "Before"},
         {Qt::Key_Backtab, "After"}, {Qt::Key_Backtab, "Open 1"},
     };
     for (const auto& [key, focused] : steps) {
@@ -116,7 +118,8 @@ TEST_F(Table, ARowMayEmptyTheListWhichKeepsTheFocusAndReportsItsHeightTwice)
     fill(2);
     EXPECT_EQ(m_table->fittingHeight(), 120);
     QSignalSpy heights(m_table, &BasicTableView::resized);
-    QObject::connect(findNamed<BasicButton>("Open 0"), &BasicButton::pressed, [this] { m_table->updateContent(QList<int>()); });
+    QObject::connect(findNamed<BasicButton>("Open 0"), &BasicButton::pressed,
+                     [this] { m_table->updateContent(QList<int>()); });
     pressKey(Qt::Key_Tab);
     pressKey(Qt::Key_Space);
     m_clock.advance(1s);

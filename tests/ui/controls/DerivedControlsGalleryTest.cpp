@@ -37,7 +37,8 @@
 
 namespace {
 
-const QString sentence = "Energy flows through an ecosystem from the sun to producers, and on to those that eat them";
+const QString sentence =
+    "Energy flows through an ecosystem from the sun to producers, and on to those that eat them";
 
 template <class Control>
 Control* on(Control* control)
@@ -63,8 +64,14 @@ QWidget* stacked(QBoxLayout::Direction direction, const QList<QWidget*>& control
     return stack;
 }
 
-QWidget* row(const QList<QWidget*>& controls) { return stacked(QBoxLayout::LeftToRight, controls); }
-QWidget* column(const QList<QWidget*>& controls) { return stacked(QBoxLayout::TopToBottom, controls); }
+QWidget* row(const QList<QWidget*>& controls)
+{
+    return stacked(QBoxLayout::LeftToRight, controls);
+}
+QWidget* column(const QList<QWidget*>& controls)
+{
+    return stacked(QBoxLayout::TopToBottom, controls);
+}
 
 QWidget* buttons()
 {
@@ -84,12 +91,16 @@ QWidget* buttons()
     tab->setSelected(true);
 
     return column({new HeaderTextField("Buttons"),
-                   row({on(new CheckmarkButton("Favorite")), new CheckmarkButton("Scroll"), disabled(on(new CheckmarkButton("Double")))}),
+                   row({on(new CheckmarkButton("Favorite")), new CheckmarkButton("Scroll"),
+                        disabled(on(new CheckmarkButton("Double")))}),
                    row({on(new BasicRadioButton("Simplified")), full}),
-                   row({on(new TextStateButton("Default")), new TextStateButton("Sepia"), new ImageOnlyStateButton("contents", "Margin"), known}),
+                   row({on(new TextStateButton("Default")), new TextStateButton("Sepia"),
+                        new ImageOnlyStateButton("contents", "Margin"), known}),
                    row({big, new LinkButton("Print")}),
-                   row({open, new TintedImageButton("search_icon", "Search"), chevrons[0], chevrons[1], chevrons[2], disabled(new DimmableButton("Expand All"))}),
-                   row({new ImageAndTextButton("What's new in this version", "info.circle"), tab, new SmallImageAndTextButton("Updates", "refresh_icon")})});
+                   row({open, new TintedImageButton("search_icon", "Search"), chevrons[0], chevrons[1],
+                        chevrons[2], disabled(new DimmableButton("Expand All"))}),
+                   row({new ImageAndTextButton("What's new in this version", "info.circle"), tab,
+                        new SmallImageAndTextButton("Updates", "refresh_icon")})});
 }
 
 QWidget* rows()
@@ -108,8 +119,9 @@ QWidget* rows()
     suggestion->setImage("bookmark");
     suggestion->setTexts(sentence, QString("Chapter 3"));
     auto* hit = new SearchResultsTextButton;
-    hit->setAttributedTitle(makeAttributedSnippet({{sentence + ' ', "energy"}, {' ' + sentence, ""}}, 20, 200, {},
-                                                  {.font = Fonts::bold(13), .background = Colors::ThemeColor2A}));
+    hit->setAttributedTitle(
+        makeAttributedSnippet({{sentence + ' ', "energy"}, {' ' + sentence, ""}}, 20, 200, {},
+                              {.font = Fonts::bold(13), .background = Colors::ThemeColor2A}));
     auto* figure = new SearchResultsFigureButton;
     figure->layoutFigureImage(solidColorImage(Colors::orange4, {300, 200}));
     figure->setAttributedTitle({"Figure 3.2", {.font = Fonts::semibold(13)}});
@@ -119,7 +131,8 @@ QWidget* rows()
     for (PageRowButton* button : QList<PageRowButton*>{hit, figure, contents})
         button->setPageLabel(QString("xii"));
 
-    return column({new HeaderTextField("Rows"), menuRow, twoImages, entry, new IndentedButton("mitosis"), suggestion, hit, figure, contents});
+    return column({new HeaderTextField("Rows"), menuRow, twoImages, entry, new IndentedButton("mitosis"),
+                   suggestion, hit, figure, contents});
 }
 
 QWidget* textsAndImages()
@@ -143,8 +156,8 @@ QWidget* textsAndImages()
     gauge->setColors(Colors::ocean5, Colors::orange5);
     gauge->setProgress(20, 30, 15);
 
-    return column({new HeaderTextField("Texts and images"), new BasicSearchField, search, deck, note, title, row({cover, ring, gauge}),
-                   new TintedImageView("warning", 32, Colors::warning)});
+    return column({new HeaderTextField("Texts and images"), new BasicSearchField, search, deck, note, title,
+                   row({cover, ring, gauge}), new TintedImageView("warning", 32, Colors::warning)});
 }
 
 } // namespace

@@ -18,7 +18,10 @@ QPixmap cornerMark()
     return image;
 }
 
-QColor pixel(const QPixmap& image, int x, int y) { return image.toImage().pixelColor(x, y); }
+QColor pixel(const QPixmap& image, int x, int y)
+{
+    return image.toImage().pixelColor(x, y);
+}
 
 } // namespace
 
@@ -46,7 +49,8 @@ TEST(ImageHelpers, TurnsMirrorsAndRounds)
     EXPECT_EQ(pixel(rounded, 8, 8), QColor(Qt::red));
     EXPECT_EQ(pixel(rounded, 10, 20).alpha(), 0);
 
-    for (const QPixmap& none : {tintedImage({}, Qt::red), rotatedImage({}, 90), roundedImage({}, 4), mirroredImage({})})
+    for (const QPixmap& none :
+         {tintedImage({}, Qt::red), rotatedImage({}, 90), roundedImage({}, 4), mirroredImage({})})
         EXPECT_TRUE(none.isNull());
 }
 

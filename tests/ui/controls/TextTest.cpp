@@ -36,7 +36,8 @@ TEST(Snippet, CutsAtWordsAndNeverInAMatch)
     for (const auto& [segments, leadLimit, maxLength, expected] : cases)
         EXPECT_EQ(makeAttributedSnippet(segments, leadLimit, maxLength, {}, {}).text(), expected);
 
-    const auto formats = makeAttributedSnippet({{"a ", "HIT"}}, 10, 40, {}, {.font = Fonts::bold(13)}).formats();
+    const auto formats =
+        makeAttributedSnippet({{"a ", "HIT"}}, 10, 40, {}, {.font = Fonts::bold(13)}).formats();
     ASSERT_EQ(formats.size(), 1);
     EXPECT_EQ(formats[0].start, 2);
     EXPECT_EQ(formats[0].length, 3);
