@@ -117,12 +117,16 @@ void BasicOutlineView::reloadItem(const QModelIndex& item)
 
 void BasicOutlineView::scrollToRow(int row)
 {
-    // Twice, since the rows that come into sight may differ from their estimates.
-    for (int pass = 0; pass < 2 && itemAtRow(row).isValid(); ++pass) {
+    if (!itemAtRow(row).isValid())
+        return;
+    // Until it settles, since the rows that come into sight may differ from their estimates.
+    QScrollBar* bar = verticalScrollBar();
+    int before = 0;
+    do {
+        before = bar->value();
         const int lowest = m_rows.top(row + 1) - viewport()->height();
-        verticalScrollBar()->setValue(
-            std::min(std::max(verticalScrollBar()->value(), lowest), m_rows.top(row)));
-    }
+        bar->setValue(std::min(std::max(before, lowest), m_rows.top(row)));
+    } while (bar->value() != before);
 }
 
 void BasicOutlineView::expand(const QModelIndex& item)
