@@ -1,9 +1,9 @@
 #include "ui/containers/ProgressIndicatorViewController.h"
 
 #include "core/Colors.h"
-#include "ui/containers/Animate.h"
 #include "ui/containers/LayoutHelpers.h"
 #include "ui/controls/Accessibility.h"
+#include "ui/controls/Animate.h"
 
 #include <QMouseEvent>
 #include <QPainter>

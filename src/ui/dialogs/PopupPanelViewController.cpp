@@ -1,6 +1,6 @@
 #include "ui/dialogs/PopupPanelViewController.h"
 
-#include "ui/containers/Animate.h"
+#include "ui/controls/Animate.h"
 #include "ui/controls/DelayedFocus.h"
 
 namespace {
