@@ -56,14 +56,16 @@ std::exception_ptr thrown(Error error)
 
 } // namespace
 
-class Title : public testing::Test
+class TitleTest : public testing::Test
 {
 protected:
-    Title()
+    TitleTest()
     {
         network->isExpensive.answer(false);
-        for (const auto name : {BookDownloadWasRequestedNotification, BookDownloadCanceledNotification, BookRemovedFromDeviceNotification})
-            NotificationCenter::shared().publisher(name).subscribe(&owner, [=, this] { happened << name.text; });
+        for (const auto name : {BookDownloadWasRequestedNotification, BookDownloadCanceledNotification,
+                                BookRemovedFromDeviceNotification})
+            NotificationCenter::shared().publisher(name).subscribe(&owner,
+                                                                   [=, this] { happened << name.text; });
         use({});
     }
 
@@ -89,7 +91,7 @@ protected:
     BookViewModelPtr model;
 };
 
-TEST_F(Title, DownloadsOnceThenOpensThenIsRemoved)
+TEST_F(TitleTest, DownloadsOnceThenOpensThenIsRemoved)
 {
     EXPECT_EQ(state(), std::nullopt);
     model->openOrDownload();
@@ -109,11 +111,12 @@ TEST_F(Title, DownloadsOnceThenOpensThenIsRemoved)
     model->removeFromDevice();
     EXPECT_EQ(state(), DownloadState::bookInCloud);
     EXPECT_EQ(analytics.sent(AnalyticsEvent::book_delete).size(), 1);
-    EXPECT_THAT(happened, ElementsAre("BookDownloadWasRequestedNotification", "downloaded", "open",
-                                      "BookRemovedFromDeviceNotification", "BookRemovedFromDeviceNotification"));
+    EXPECT_THAT(happened,
+                ElementsAre("BookDownloadWasRequestedNotification", "downloaded", "open",
+                            "BookRemovedFromDeviceNotification", "BookRemovedFromDeviceNotification"));
 }
 
-TEST_F(Title, ASecondActivationCancelsWithoutAnErrorEvenIfTheEngineThrows)
+TEST_F(TitleTest, ASecondActivationCancelsWithoutAnErrorEvenIfTheEngineThrows)
 {
     const Job<> download = model->downloadAsset();
     model->openOrDownload();
@@ -127,14 +130,14 @@ TEST_F(Title, ASecondActivationCancelsWithoutAnErrorEvenIfTheEngineThrows)
     EXPECT_THAT(analytics.events, IsEmpty());
 }
 
-TEST_F(Title, AnExpiredTitleAsksToOpenAndNeverDownloads)
+TEST_F(TitleTest, AnExpiredTitleAsksToOpenAndNeverDownloads)
 {
     use({.expiration = QDateTime::fromSecsSinceEpoch(0)});
     model->openOrDownload();
     EXPECT_THAT(happened, ElementsAre("open"));
 }
 
-TEST_F(Title, EveryFailedDownloadIsShownAndLogged)
+TEST_F(TitleTest, EveryFailedDownloadIsShownAndLogged)
 {
     using enum LXTaskErrorDomainEnum;
     const std::tuple<std::exception_ptr, int, QString> cases[] = {
@@ -151,12 +154,13 @@ TEST_F(Title, EveryFailedDownloadIsShownAndLogged)
         await(download);
 
         EXPECT_THAT(errors, ElementsAre("“Tides” could not be downloaded|" + description));
-        EXPECT_EQ(analytics.events.last().second, (QVariantMap{{"lxbid", "b1"}, {"code", code}, {"description", description}}));
+        EXPECT_EQ(analytics.events.last().second,
+                  (QVariantMap{{"lxbid", "b1"}, {"code", code}, {"description", description}}));
         EXPECT_EQ(state(), DownloadState::bookInCloud);
     }
 }
 
-TEST_F(Title, AMeteredNetworkNeedsConsent)
+TEST_F(TitleTest, AMeteredNetworkNeedsConsent)
 {
     network->isExpensive.answer(true);
     std::vector<std::function<void(bool)>> questions;
@@ -178,7 +182,7 @@ TEST_F(Title, AMeteredNetworkNeedsConsent)
     EXPECT_EQ(book->downloads.size(), 1u);
 }
 
-TEST_F(Title, ItsDownloadOutlivesACallerButNotTheModel)
+TEST_F(TitleTest, ItsDownloadOutlivesACallerButNotTheModel)
 {
     model->downloadAsset().cancel();
     EXPECT_FALSE(book->stop.stop_requested());
@@ -190,7 +194,7 @@ TEST_F(Title, ItsDownloadOutlivesACallerButNotTheModel)
     EXPECT_FALSE(happened.contains("downloaded"));
 }
 
-TEST_F(Title, TheOwnerMayLetGoWhenTheDownloadEnds)
+TEST_F(TitleTest, TheOwnerMayLetGoWhenTheDownloadEnds)
 {
     const QPointer<BookViewModel> watched = model.get();
     model->onSuccessfulDownload = [this](auto) { model.reset(); };
@@ -199,7 +203,7 @@ TEST_F(Title, TheOwnerMayLetGoWhenTheDownloadEnds)
     EXPECT_TRUE(waitUntil([&] { return !watched; }));
 }
 
-TEST_F(Title, CallersShareOneCoverLoadAndOnlyAFailureIsRetried)
+TEST_F(TitleTest, CallersShareOneCoverLoadAndOnlyAFailureIsRetried)
 {
     model->setActive(true);
     const auto failed = model->loadCover();
@@ -222,7 +226,7 @@ TEST_F(Title, CallersShareOneCoverLoadAndOnlyAFailureIsRetried)
     EXPECT_EQ(book->covers.size(), 1u);
 }
 
-TEST_F(Title, DescribesItsEditionAndKinds)
+TEST_F(TitleTest, DescribesItsEditionAndKinds)
 {
     for (const QString ordinal : {"1st", "2nd", "3rd", "4th", "11th", "13th", "22nd", "111th"}) {
         use({.editionNumber = ordinal.chopped(2).toInt()});
@@ -237,7 +241,7 @@ TEST_F(Title, DescribesItsEditionAndKinds)
     EXPECT_THAT(model->resourceKinds(), ElementsAre(ResourceKind::eBook));
 }
 
-TEST_F(Title, ExpiryCountsToTheMinuteShown)
+TEST_F(TitleTest, ExpiryCountsToTheMinuteShown)
 {
     const QDate day(2031, 3, 4);
     DependencyOverride<DateClient> date;
@@ -249,7 +253,7 @@ TEST_F(Title, ExpiryCountsToTheMinuteShown)
     EXPECT_EQ(model->secondsUntilExpiration(), 30);
 }
 
-TEST_F(Title, LinksToTheBrandsHostOrElseToTheReadingSite)
+TEST_F(TitleTest, LinksToTheBrandsHostOrElseToTheReadingSite)
 {
     const auto config = std::make_shared<MockAppConfiguration>();
     DependencyOverride<SessionClient> session;
@@ -265,7 +269,7 @@ TEST_F(Title, LinksToTheBrandsHostOrElseToTheReadingSite)
     EXPECT_EQ(model->onlineURL.value(), "https://books.example/books/b1");
 }
 
-TEST_F(Title, AFailedFavouriteCheckLeavesTheFlag)
+TEST_F(TitleTest, AFailedFavouriteCheckLeavesTheFlag)
 {
     DependencyOverride<LibraryServiceClient> library{LibraryServiceClient::testValue()};
     library->isBookInCategory.answer(true);

@@ -4,7 +4,7 @@
 #include "support/ManualScheduler.h"
 #include "support/Waiting.h"
 
-class Observers : public testing::Test
+class ObserversTest : public testing::Test
 {
 protected:
     void count(const Stream<>& stream)
@@ -18,7 +18,7 @@ protected:
     int events = 0;
 };
 
-TEST_F(Observers, ActivityDropsRepeatsAndThrottlesUnnamedReports)
+TEST_F(ObserversTest, ActivityDropsRepeatsAndThrottlesUnnamedReports)
 {
     EventStream<QString> reports;
     library->observeBookActivity.answer(Stream<QString>(reports));
@@ -34,7 +34,7 @@ TEST_F(Observers, ActivityDropsRepeatsAndThrottlesUnnamedReports)
     EXPECT_EQ(events, 5);
 }
 
-TEST_F(Observers, FavouritesLoadAtOnceAndForTheirOwnCategory)
+TEST_F(ObserversTest, FavouritesLoadAtOnceAndForTheirOwnCategory)
 {
     EventStream<CategoryPtr> changes;
     library->observeBookListCategoryChanged.answer(Stream<CategoryPtr>(changes));
@@ -48,7 +48,7 @@ TEST_F(Observers, FavouritesLoadAtOnceAndForTheirOwnCategory)
     EXPECT_EQ(events, 2);
 }
 
-TEST_F(Observers, AViewModelTellsOfEachChangeOfActivityOnce)
+TEST_F(ObserversTest, AViewModelTellsOfEachChangeOfActivityOnce)
 {
     RxViewModel model;
     count(model.didBecomeActive());

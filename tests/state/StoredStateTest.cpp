@@ -7,19 +7,27 @@
 
 using testing::ElementsAre;
 
-class StoredState : public testing::Test
+class StoredStateTest : public testing::Test
 {
 protected:
+    StoredStateTest()
+    {
+        const auto children = StorageEntity::inMemory();
+        store->find = [=](const QString& path) { return children.find(path); };
+        store->getOrCreateChild = [=](const QString& name) { return children.getOrCreateChild(name); };
+    }
+
     static BookViewModelPtr title(const QString& id, std::optional<QDateTime> expiration = {})
     {
-        const auto metadata = std::make_shared<LXBookMetadata>(LXBookMetadata::Fields{.id = id, .expiration = expiration});
+        const auto metadata =
+            std::make_shared<LXBookMetadata>(LXBookMetadata::Fields{.id = id, .expiration = expiration});
         return std::make_shared<BookViewModel>(std::make_shared<MockBook>(metadata));
     }
 
     DependencyOverride<AnonymousUserStorageEntityClient> store{AnonymousUserStorageEntityClient::testValue()};
 };
 
-TEST_F(StoredState, EachTitleKeepsItsOwnLayout)
+TEST_F(StoredStateTest, EachTitleKeepsItsOwnLayout)
 {
     for (const QString id : {"a", ""}) {
         BookState state(id);
@@ -41,7 +49,7 @@ TEST_F(StoredState, EachTitleKeepsItsOwnLayout)
     }
 }
 
-TEST_F(StoredState, NeitherThePracticePanelNorAnUnknownOneReopens)
+TEST_F(StoredStateTest, NeitherThePracticePanelNorAnUnknownOneReopens)
 {
     BookState state("a");
     state.setOpenPanel(TrailingPanelType::mentiva);
@@ -50,7 +58,7 @@ TEST_F(StoredState, NeitherThePracticePanelNorAnUnknownOneReopens)
     EXPECT_EQ(state.getOpenPanel(), TrailingPanelType::none);
 }
 
-TEST_F(StoredState, AScaleAndAFitReplaceEachOther)
+TEST_F(StoredStateTest, AScaleAndAFitReplaceEachOther)
 {
     BookState state("a");
     state.setBookScale(1.5);
@@ -64,7 +72,7 @@ TEST_F(StoredState, AScaleAndAFitReplaceEachOther)
     EXPECT_EQ(state.isFitWidth(), false);
 }
 
-TEST_F(StoredState, ALaterUserStateSeesWhatAnEarlierOneStored)
+TEST_F(StoredStateTest, ALaterUserStateSeesWhatAnEarlierOneStored)
 {
     UserState earlier;
     earlier.hasUserSeen11_0_LibraryOnBoarding.set(true);
@@ -79,7 +87,7 @@ TEST_F(StoredState, ALaterUserStateSeesWhatAnEarlierOneStored)
     EXPECT_EQ(BookState("b").lastCheckForUpdatedBook(), 0);
 }
 
-TEST_F(StoredState, OnlyARenewedTitleGetsItsExpiryNoticeAgain)
+TEST_F(StoredStateTest, OnlyARenewedTitleGetsItsExpiryNoticeAgain)
 {
     const auto renewed = title("renewed"), unseen = title("unseen");
     const auto expired = title("expired", QDateTime::fromSecsSinceEpoch(0));
@@ -94,7 +102,7 @@ TEST_F(StoredState, OnlyARenewedTitleGetsItsExpiryNoticeAgain)
     EXPECT_EQ(pending, (UserState::PendingNotices{{unseen, false}, {expired, true}}));
 }
 
-TEST_F(StoredState, AHistoryKeepsItsOrderAndSkipsTitlesThatLeft)
+TEST_F(StoredStateTest, AHistoryKeepsItsOrderAndSkipsTitlesThatLeft)
 {
     BookHistory written("Recent");
     for (const char* id : {"c", "gone", "a", "b", "c"})

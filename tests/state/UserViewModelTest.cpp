@@ -45,10 +45,10 @@ struct FakeLibrary : QObject
 
 } // namespace
 
-class Account : public testing::Test
+class AccountTest : public testing::Test
 {
 protected:
-    Account() { launch(); }
+    AccountTest() { launch(); }
 
     void launch()
     {
@@ -58,7 +58,10 @@ protected:
 
     void signInAsAda() { await(user->processJWT(engine.tokenFor())); }
     QString gracesToken() { return engine.tokenFor("grace@example.org"); }
-    void open(const QString& link) { await(user->processLink(dependency<SessionClient>().createLink(link).value())); }
+    void open(const QString& link)
+    {
+        await(user->processLink(dependency<SessionClient>().createLink(link).value()));
+    }
     void press(int button) { await(user->handleAlertAction(alert().buttons.at(button).action)); }
 
     SignInAlert alert() const { return user->alert.value().value_or(SignInAlert()); }
@@ -71,7 +74,7 @@ protected:
     std::optional<UserViewModel> user;
 };
 
-TEST_F(Account, SignsInThroughTheWebSheet)
+TEST_F(AccountTest, SignsInThroughTheWebSheet)
 {
     await(user->webSignIn());
     EXPECT_EQ(sheet.address.authority(), engine.publisher().url().authority());
@@ -89,7 +92,7 @@ TEST_F(Account, SignsInThroughTheWebSheet)
     EXPECT_TRUE(sheet.address.isEmpty());
 }
 
-TEST_F(Account, GoingOfflineClosesTheSheet)
+TEST_F(AccountTest, GoingOfflineClosesTheSheet)
 {
     await(user->webSignIn());
     engine.stopService();
@@ -99,7 +102,7 @@ TEST_F(Account, GoingOfflineClosesTheSheet)
     EXPECT_EQ(user->status.value(), Status::idle);
 }
 
-TEST_F(Account, ARefusedTokenIsShownButOnlyOtherFailuresAreReported)
+TEST_F(AccountTest, ARefusedTokenIsShownButOnlyOtherFailuresAreReported)
 {
     await(user->processJWT("forged"));
     EXPECT_THAT(alert().title.toStdString(),
@@ -115,7 +118,7 @@ TEST_F(Account, ARefusedTokenIsShownButOnlyOtherFailuresAreReported)
     EXPECT_FALSE(user->signedIn.value());
 }
 
-TEST_F(Account, OneSignInRunsAtATimeAndNoCallerCancelsIt)
+TEST_F(AccountTest, OneSignInRunsAtATimeAndNoCallerCancelsIt)
 {
     const QString ada = engine.tokenFor(), grace = gracesToken();
     user->processJWT(ada).cancel();
@@ -125,12 +128,13 @@ TEST_F(Account, OneSignInRunsAtATimeAndNoCallerCancelsIt)
     EXPECT_FALSE(user->alert.value());
 }
 
-TEST_F(Account, AnotherAccountsLinkNeedsConsentAndThenReachesTheNewLibrary)
+TEST_F(AccountTest, AnotherAccountsLinkNeedsConsentAndThenReachesTheNewLibrary)
 {
     signInAsAda();
     const QPointer<FakeLibrary> adasLibrary = library();
     QStringList seenByAda;
-    adasLibrary->account.links.subscribe(&sheet, [&](const LXLink& link) { seenByAda << link.getBookIdentifier(); });
+    adasLibrary->account.links.subscribe(&sheet,
+                                         [&](const LXLink& link) { seenByAda << link.getBookIdentifier(); });
 
     open(engine.publisher().signInLink(gracesToken(), "living-planet"));
     EXPECT_EQ(alert().message, "Are you sure you want to sign out?");
@@ -145,7 +149,7 @@ TEST_F(Account, AnotherAccountsLinkNeedsConsentAndThenReachesTheNewLibrary)
     EXPECT_TRUE(waitUntil([&] { return !adasLibrary; }));
 }
 
-TEST_F(Account, ATokenFromOutsideReplacesNobodyUnasked)
+TEST_F(AccountTest, ATokenFromOutsideReplacesNobodyUnasked)
 {
     signInAsAda();
     await(user->processJWT(gracesToken()));
@@ -155,7 +159,7 @@ TEST_F(Account, ATokenFromOutsideReplacesNobodyUnasked)
     EXPECT_TRUE(user->signedIn.value());
 }
 
-TEST_F(Account, LinksThatCannotBeFollowedSayWhy)
+TEST_F(AccountTest, LinksThatCannotBeFollowedSayWhy)
 {
     open("pellora://books/living-planet");
     EXPECT_EQ(alert().message, SignInAlert::linkNeedsSignIn().message);
@@ -170,7 +174,7 @@ TEST_F(Account, LinksThatCannotBeFollowedSayWhy)
     EXPECT_FALSE(user->signedIn.value());
 }
 
-TEST_F(Account, TheSameLinkReachesTheLibraryEachTime)
+TEST_F(AccountTest, TheSameLinkReachesTheLibraryEachTime)
 {
     signInAsAda();
     open("pellora://books/field-notes");
@@ -179,7 +183,7 @@ TEST_F(Account, TheSameLinkReachesTheLibraryEachTime)
     EXPECT_EQ(library()->linkedTitles, QStringList(2, "field-notes"));
 }
 
-TEST_F(Account, TheExploreFlagIsRetriedAndCachedForTheNextLaunch)
+TEST_F(AccountTest, TheExploreFlagIsRetriedAndCachedForTheNextLaunch)
 {
     DependencyOverride<ExploreServiceClient> explore;
     int calls = 0;
@@ -198,7 +202,7 @@ TEST_F(Account, TheExploreFlagIsRetriedAndCachedForTheNextLaunch)
     EXPECT_EQ(calls, 5);
 }
 
-TEST_F(Account, NoFeatureFlagOutlivesItsAccount)
+TEST_F(AccountTest, NoFeatureFlagOutlivesItsAccount)
 {
     DependencyOverride<MentivaServiceClient> mentiva;
     DependencyOverride<ExploreServiceClient> explore;
