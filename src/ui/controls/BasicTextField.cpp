@@ -28,13 +28,13 @@ BasicTextField::BasicTextField(QWidget* parent)
     setCornerRadius(Metrics::controlRadius);
     showToolTipAsPlainText(this);
 
-    connect(this, &QLineEdit::textEdited, this, [this](const QString& text) {
+    connect(this, &QLineEdit::textEdited, this, [this] {
         m_isEditing = true;
-        emit textChanged(text);
+        emit textChanged();
     });
     connect(this, &QLineEdit::editingFinished, this, [this] {
         if (std::exchange(m_isEditing, false))
-            emit textChanged(text());
+            emit textChanged();
     });
 }
 

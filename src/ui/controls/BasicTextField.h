@@ -25,7 +25,7 @@ public:
 
 signals:
     /// The user changed the text, or ended an edit. Hides the base class's signal, which `setText` sends too.
-    void textChanged(const QString& text);
+    void textChanged();
     void textEnterPressed();
     void editCanceled();
     void focusChange(bool focused);
