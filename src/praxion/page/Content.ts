@@ -1,0 +1,204 @@
+import { placeOf, type Point, pointAt, startOf } from "./cfi";
+import { firstIndex, isElement, isMath, isText, SVG } from "./dom";
+import type { Place, Stretch } from "./protocol";
+
+/** A text node, or something that is read whole: a formula or a picture. */
+interface Leaf {
+    node: Text | Element;
+    /** What parts it from the leaf before when text is put together. */
+    separator: "" | " " | "\n";
+}
+
+/** A part of a leaf, in characters. An element is one character long. */
+export interface Piece extends Leaf {
+    from: number;
+    to: number;
+}
+
+const PICTURES = new Set(["img", "video", "audio", "object", "iframe", "canvas"]);
+
+function isAtom(element: Element): boolean {
+    if (element.namespaceURI === SVG) return element.localName === "svg" && !element.querySelector("text");
+    return PICTURES.has(element.localName) || isMath(element);
+}
+
+function lengthOf(node: Text | Element): number {
+    return isText(node) ? node.length : 1;
+}
+
+/** The symbols of a formula in a row. */
+export function formulaText(math: Element): string {
+    const tokens = [...math.querySelectorAll("mi, mn, mo, ms, mtext")].filter((t) => !t.closest("annotation-xml"));
+    return tokens.map((token) => token.textContent!.trim()).join("");
+}
+
+/** What can be read in one document, in order: its text, and where on screen that lies. Owned by a Sheet. */
+export class Content {
+    private readonly leaves: Leaf[] = [];
+    private separator: Leaf["separator"] = "";
+    /** Every live range slows the document down, so one serves for all measuring. */
+    private readonly range: Range;
+
+    constructor(private readonly document: Document, private readonly spine: number) {
+        this.range = document.createRange();
+        this.gather(document.body ?? document.documentElement);
+    }
+
+    get formulas(): Element[] {
+        return this.leaves.map((leaf) => leaf.node).filter(isMath);
+    }
+
+    piecesOf(stretch: Stretch): Piece[] {
+        const root = this.document.documentElement;
+        const { start, end } = stretch;
+        if (start.spine > this.spine || end.spine < this.spine) return [];
+        return this.piecesBetween(
+            pointAt(this.document, start.spine < this.spine ? startOf(this.spine) : start),
+            end.spine > this.spine ? { node: root, offset: root.childNodes.length } : pointAt(this.document, end),
+        );
+    }
+
+    /** Without white space at either end. A formula that is touched counts whole. */
+    piecesBetween(start: Point, end: Point): Piece[] {
+        const pieces: Piece[] = [];
+        const last = this.indexAt(end);
+        for (const leaf of this.leaves.slice(this.indexAt(start), last + 1)) {
+            const piece = { ...leaf, from: leaf.node === start.node && isText(leaf.node) ? start.offset : 0, to: lengthOf(leaf.node) };
+            if (leaf === this.leaves[last]) piece.to = this.reach(leaf, end);
+            if (piece.from < piece.to) pieces.push(piece);
+        }
+        return trimmed(pieces);
+    }
+
+    stretchOf(pieces: Piece[]): Stretch {
+        const [first, last] = [pieces[0], pieces[pieces.length - 1]];
+        return { start: placeOf(this.spine, first.node, first.from), end: placeOf(this.spine, last.node, last.to) };
+    }
+
+    textOf(pieces: Piece[]): string {
+        const parts = pieces.map(({ node, from, to, separator }) => {
+            if (isElement(node)) return separator + (isMath(node) ? formulaText(node) : "");
+            const text = node.data.slice(from, to);
+            return separator + (node.parentElement!.closest("pre") ? text : text.replace(/[ \t\r\n]+/g, " "));
+        });
+        return parts.reduce((text, part) => joined(text, part), "").trim();
+    }
+
+    /** In the frame's coordinates. */
+    rectsOf({ node, from, to }: Omit<Piece, "separator">): DOMRect[] {
+        if (isElement(node)) return [...node.getClientRects()];
+        this.range.setStart(node, from);
+        this.range.setEnd(node, to);
+        return [...this.range.getClientRects()].filter((rect) => rect.width > 0);
+    }
+
+    /** The box of the first thing to read at or after `place`, or else of the last thing there is. */
+    rectAt(place: Place): DOMRect | undefined {
+        const point = pointAt(this.document, place);
+        for (let index = this.indexAt(point); index < this.leaves.length; index++) {
+            const { node } = this.leaves[index];
+            const from = node === point.node && isText(node) ? point.offset : 0;
+            const [rect] = this.rectsOf({ node, from, to: lengthOf(node) });
+            if (rect) return rect;
+        }
+        return this.lastRectUpTo(this.leaves.length - 1);
+    }
+
+    /** The first place whose box `isPast` accepts, given that it accepts all the later ones. */
+    firstPlace(isPast: (rect: DOMRect) => boolean): Place {
+        const accepts = (rect?: DOMRect) => rect !== undefined && isPast(rect);
+        const index = firstIndex(this.leaves.length, (i) => accepts(this.lastRectUpTo(i)));
+        const node = this.leaves[Math.min(index, this.leaves.length - 1)]?.node;
+        if (!node) return startOf(this.spine);
+        const offset = firstIndex(lengthOf(node) - 1, (i) => accepts(this.rectsOf({ node, from: 0, to: i + 1 }).at(-1)));
+        return placeOf(this.spine, node, offset);
+    }
+
+    /** The whole text as it stands in the nodes, and a way back from offsets in it. */
+    searchable(): { text: string; piecesAt(from: number, to: number): Piece[] } {
+        const starts: number[] = [];
+        let text = "";
+        for (const { node, separator } of this.leaves) {
+            starts.push((text += separator).length);
+            text += isText(node) ? node.data : " ";
+        }
+        const piecesAt = (from: number, to: number) => {
+            const pieces: Piece[] = [];
+            for (let i = Math.max(0, firstIndex(starts.length, (k) => starts[k] > from) - 1); starts[i] < to; i++) {
+                const leaf = this.leaves[i];
+                const length = lengthOf(leaf.node);
+                pieces.push({ ...leaf, from: Math.min(length, Math.max(0, from - starts[i])), to: Math.min(length, to - starts[i]) });
+            }
+            return pieces;
+        };
+        return { text, piecesAt };
+    }
+
+    private gather(element: Element): void {
+        const { display } = getComputedStyle(element);
+        if (display === "none" || /^(script|style|title|desc|defs|metadata|rp)$/.test(element.localName)) return;
+        const isBlock = element.localName === "br" || !/^(inline|ruby|contents)/.test(display);
+        if (isBlock) this.separator = "\n";
+        if (isAtom(element)) this.add(element);
+        else for (let child = element.firstChild; child; child = child.nextSibling) this.gatherChild(child);
+        if (isBlock) this.separator = "\n";
+    }
+
+    private gatherChild(child: Node): void {
+        if (isElement(child)) this.gather(child);
+        else if (!isText(child)) return;
+        else if (/[^ \t\r\n]/.test(child.data)) this.add(child);
+        else this.separator ||= child.data.includes("\n") && child.parentElement!.closest("pre") ? "\n" : " ";
+    }
+
+    private add(node: Text | Element): void {
+        this.leaves.push({ node, separator: this.separator });
+        this.separator = "";
+    }
+
+    /** The leaf that holds `point`, or else the first after it. */
+    private indexAt(point: Point): number {
+        const { node, offset } = point;
+        const next = isElement(node) ? node.childNodes[offset] : undefined;
+        return firstIndex(this.leaves.length, (index) => {
+            const leaf = this.leaves[index].node;
+            if (leaf.contains(node) || leaf === next) return true;
+            if (!next && node.contains(leaf)) return false;
+            return ((next ?? node).compareDocumentPosition(leaf) & Node.DOCUMENT_POSITION_FOLLOWING) !== 0;
+        });
+    }
+
+    /** How much of `leaf` lies before `end`, which is in it or before it. */
+    private reach({ node }: Leaf, end: Point): number {
+        if (isText(node)) return node === end.node ? end.offset : 0;
+        return node.contains(end.node) && (node !== end.node || end.offset > 0) ? 1 : 0;
+    }
+
+    private lastRectUpTo(index: number): DOMRect | undefined {
+        for (; index >= 0; index--) {
+            const { node } = this.leaves[index];
+            const rect = this.rectsOf({ node, from: 0, to: lengthOf(node) }).at(-1);
+            if (rect) return rect;
+        }
+        return undefined;
+    }
+}
+
+/** Joins two runs of text, with no space doubled or left beside a line break. */
+function joined(text: string, part: string): string {
+    if (part.startsWith("\n")) return text.replace(/ $/, "") + part.replace(/^\n (?! )/, "\n");
+    return text + (/[ \n]$/.test(text.slice(-1)) || part.startsWith("  ") ? part.replace(/^ /, "") : part);
+}
+
+function trimmed(pieces: Piece[]): Piece[] {
+    const isBlank = ({ node }: Piece, index: number) => isText(node) && /\s/.test(node.data[index]);
+    for (let first; (first = pieces[0]); pieces.shift()) {
+        while (first.from < first.to && isBlank(first, first.from)) first.from++;
+        if (first.from < first.to) break;
+    }
+    for (let last; (last = pieces.at(-1)); pieces.pop()) {
+        while (last.from < last.to && isBlank(last, last.to - 1)) last.to--;
+        if (last.from < last.to) break;
+    }
+    return pieces;
+}

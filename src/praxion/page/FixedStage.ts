@@ -1,0 +1,236 @@
+import { startOf } from "./cfi";
+import { clamp, firstIndex, html } from "./dom";
+import { ask } from "./host";
+import type { Layout, Place, Size, Step, Title } from "./protocol";
+import { Sheet } from "./Sheet";
+import type { Spread } from "./spreads";
+import { sidewaysRoom, type Stage, type StageOwner, type Target } from "./Stage";
+
+/** Around and between the pages; as in shell.html and EpubRenderer. */
+const PADDING = 16;
+const SCROLL_BAR = 12;
+const UNDECLARED_SIZE = { width: 768, height: 1024 };
+const FIXED_STYLE = `:root { overflow: hidden !important; } svg:root { width: 100% !important; height: 100% !important; }`;
+
+interface Slot {
+    spine: number;
+    element: HTMLElement;
+    size?: Size;
+    sheet?: Sheet;
+    loading?: Promise<void>;
+}
+
+interface Row {
+    element: HTMLElement;
+    slots: Slot[];
+}
+
+/** Fixed pages, scaled: one spread, or all of them in a column with only those near the view loaded. */
+export class FixedStage implements Stage {
+    readonly element = html(document.body, "div", "stage fixed pending");
+    readonly spines: number[];
+    place: Place;
+    private readonly rows: Row[];
+    /** The row that the view's top edge cuts, and where. */
+    private anchor = { row: 0, fraction: 0 };
+    /** The row that is fitted to the view, and stands in for those whose size is not yet known. */
+    private model?: Row;
+    private ownTop = 0;
+
+    constructor(private readonly owner: StageOwner, private readonly title: Title, spreads: Spread[]) {
+        const column = html(this.element, "div", "rows");
+        this.rows = spreads.map((spread) => {
+            const element = html(column, "div", "row");
+            element.dir = title.isRightToLeft ? "rtl" : "ltr";
+            return { element, slots: spread.map((spine) => ({ spine, element: html(element, "div", "slot") })) };
+        });
+        this.spines = spreads.flat();
+        this.place = startOf(this.spines[0]);
+        this.element.tabIndex = -1;
+        this.element.addEventListener("scroll", () => this.scrolled());
+    }
+
+    get sheets(): Sheet[] {
+        return this.rows.flatMap(({ slots }) => slots.flatMap(({ sheet }) => sheet ?? []));
+    }
+
+    async reveal(target: Target): Promise<void> {
+        const place = target === "end" ? startOf(this.rows[this.rows.length - 1].slots[0].spine) : target;
+        const index = this.rows.findIndex(({ slots }) => slots.some(({ spine }) => spine === place.spine));
+        this.place = place;
+        this.anchor = { row: index, fraction: 0 };
+        await Promise.all(this.rows[index].slots.map((slot) => this.load(slot)));
+        this.model ??= this.rows[index];
+        this.layOut();
+        if (this.place === place) this.bringIntoSight(place);
+    }
+
+    neighbour(step: Step) {
+        const row = this.rows[this.rows.findIndex(({ slots }) => slots.some((slot) => slot.spine === this.place.spine)) + step];
+        return row && (() => this.reveal(startOf(row.slots[0].spine)));
+    }
+
+    layOut(): void {
+        if (!this.model || !this.element.isConnected) return;
+        const { element } = this;
+        const across = (element.scrollLeft + element.clientWidth / 2) / element.scrollWidth;
+        const scale = this.scale();
+        for (const row of this.rows) this.sizeRow(row, scale);
+        const { offsetTop, offsetHeight } = this.rows[this.anchor.row].element;
+        const top = offsetTop - PADDING + this.anchor.fraction * offsetHeight;
+        if (Math.abs(top - element.scrollTop) >= 1) element.scrollTop = top;
+        element.scrollLeft = across * element.scrollWidth - element.clientWidth / 2;
+        this.ownTop = element.scrollTop;
+        this.loadNearView();
+        this.owner.laidOut(this);
+    }
+
+    focus(): void {
+        this.element.focus();
+    }
+
+    scrollTo(y: number): void {
+        this.element.scrollTop = y;
+    }
+
+    setScrollHeight(height: number): void {
+        const column = this.element.firstElementChild as HTMLElement;
+        column.style.marginBottom = `${Math.max(0, height - column.offsetHeight)}px`;
+    }
+
+    viewport() {
+        const { scrollLeft, scrollTop, scrollHeight, clientHeight } = this.element;
+        const column = this.element.firstElementChild as HTMLElement;
+        return {
+            x: scrollLeft,
+            y: scrollTop,
+            content: { width: column.offsetWidth, height: column.offsetHeight },
+            page: this.modelSize(),
+            atStart: scrollTop < 1,
+            atEnd: scrollTop + clientHeight > column.offsetHeight - 1,
+            canScrollBack: scrollTop >= 1,
+            canScrollForward: scrollHeight - clientHeight - scrollTop >= 1,
+            ...sidewaysRoom(this.element, false),
+        };
+    }
+
+    layout(): Layout {
+        const height = (this.element.firstElementChild as HTMLElement).offsetHeight;
+        const tops = this.rows.map(({ element }, index) => (index === 0 ? 0 : element.offsetTop));
+        const slots = this.rows.flatMap((row, index) => row.slots.map((slot) => ({ slot, index })));
+        const pages = slots.map(({ index }, page) => ({
+            index: page,
+            y: tops[index],
+            height: (tops[index + 1] ?? height) - tops[index],
+            isBottom: index === this.rows.length - 1,
+        }));
+        const notes = slots.flatMap(({ slot: { sheet } }, page) =>
+            sheet ? sheet.marks.notes().map(({ id, rect }) => ({ id, page, y: sheet.toView(rect).y + this.element.scrollTop })) : [],
+        );
+        return { height, pages, notes };
+    }
+
+    private sizeOf(slot: Slot): Size {
+        return slot.size ?? this.model?.slots[0].size ?? UNDECLARED_SIZE;
+    }
+
+    /** A page that stands alone on one side of a spread leaves the other side empty. */
+    private emptySide({ slots }: Row): "marginLeft" | "marginRight" | undefined {
+        const { side, canFace } = this.title.spine[slots[0].spine];
+        if (slots.length > 1 || !canFace || !this.owner.settings.facingPages) return undefined;
+        return side === "left" ? "marginRight" : side === "right" ? "marginLeft" : undefined;
+    }
+
+    private modelSize(): Size {
+        const sizes = this.model!.slots.map((slot) => this.sizeOf(slot));
+        const width = sizes.reduce((sum, size) => sum + size.width, 0);
+        return { width: this.emptySide(this.model!) ? 2 * width : width, height: Math.max(...sizes.map((size) => size.height)) };
+    }
+
+    private scale(): number {
+        const { fit, scale } = this.title.isFixed ? this.owner.settings : { fit: "height", scale: 1 };
+        if (fit === "none") return scale;
+        const { width, height } = this.modelSize();
+        const toWidth = (innerWidth - 2 * PADDING - SCROLL_BAR) / width;
+        return Math.max(0.01, fit === "width" ? toWidth : Math.min(toWidth, (innerHeight - 2 * PADDING) / height));
+    }
+
+    private sizeRow(row: Row, scale: number): void {
+        for (const slot of row.slots) {
+            // Whole pixels, so that no seam shows between facing pages.
+            const { width, height } = this.sizeOf(slot);
+            slot.element.style.width = `${Math.floor(width * scale)}px`;
+            slot.element.style.height = `${Math.floor(height * scale)}px`;
+            if (slot.sheet) slot.sheet.frame.parentElement!.style.transform = `scale(${scale})`;
+        }
+        const side = this.emptySide(row);
+        if (side) row.element.style[side] = row.slots[0].element.style.width;
+    }
+
+    private load(slot: Slot): Promise<void> {
+        return (slot.loading ??= (async () => {
+            const prepared = await ask("prepare", { spine: slot.spine });
+            const holder = html(slot.element, "div", "scaled");
+            const resize = (size: Size) => {
+                slot.size = size;
+                holder.style.cssText = `width: ${size.width}px; height: ${size.height}px; transform: scale(0)`;
+            };
+            resize(prepared.size ?? this.sizeOf(slot));
+            const sheet = await Sheet.load(holder, slot.spine, prepared, true);
+            const [picture, another] = sheet.document.images ?? [];
+            if (!prepared.size && picture?.naturalWidth && !another)
+                resize({ width: picture.naturalWidth, height: picture.naturalHeight });
+            sheet.setStyle(FIXED_STYLE);
+            await Promise.all([sheet.typeset(), sheet.document.fonts.ready, this.owner.adopt(sheet)]);
+            slot.sheet = sheet;
+        })());
+    }
+
+    private loadNearView(): void {
+        const { scrollTop, clientHeight } = this.element;
+        const [first, last] = [this.rowAt(scrollTop - clientHeight), this.rowAt(scrollTop + 2 * clientHeight)];
+        this.rows.forEach(({ slots }, index) => {
+            for (const slot of slots) {
+                if (index >= first && index <= last) {
+                    if (!slot.loading) this.load(slot).then(() => this.layOut(), console.error);
+                } else if (slot.sheet) {
+                    slot.element.replaceChildren();
+                    slot.sheet = slot.loading = undefined;
+                }
+            }
+        });
+    }
+
+    private rowAt(y: number): number {
+        const next = firstIndex(this.rows.length, (index) => this.rows[index].element.offsetTop > y + PADDING);
+        return clamp(next - 1, 0, this.rows.length - 1);
+    }
+
+    private bringIntoSight(place: Place): void {
+        const sheet = this.sheets.find(({ spine }) => spine === place.spine);
+        const rect = place.steps.length > 0 ? sheet?.content.rectAt(place) : undefined;
+        if (!sheet || !rect || sheet.isInSight(rect)) return;
+        const { x, y } = sheet.toView(rect);
+        this.element.scrollBy(x - innerWidth / 3, y - innerHeight / 3);
+        this.dropAnchor();
+    }
+
+    private dropAnchor(): void {
+        this.ownTop = this.element.scrollTop;
+        const row = this.rowAt(this.ownTop);
+        const { offsetTop, offsetHeight } = this.rows[row].element;
+        this.anchor = { row, fraction: (this.ownTop + PADDING - offsetTop) / offsetHeight };
+    }
+
+    private scrolled(): void {
+        if (!this.model) return;
+        const byReader = Math.abs(this.element.scrollTop - this.ownTop) >= 1;
+        if (byReader) {
+            this.dropAnchor();
+            const { slots } = this.rows[this.rowAt(this.ownTop + innerHeight / 3)];
+            if (!slots.some(({ spine }) => spine === this.place.spine)) this.place = startOf(slots[0].spine);
+            this.loadNearView();
+        }
+        this.owner.moved(this, byReader);
+    }
+}

@@ -1,0 +1,268 @@
+import { startOf } from "./cfi";
+import { clamp, html } from "./dom";
+import { ask } from "./host";
+import type { Layout, Place, Step } from "./protocol";
+import { Sheet } from "./Sheet";
+import { sidewaysRoom, type Stage, type StageOwner, type Target } from "./Stage";
+import { flowStyle, makeTextScalable, type OwnStyle } from "./style";
+
+/** In scrolled text, the reader's place is what stands this far into the view. */
+const READING_LINE = 48;
+/** Formulas are set this many views behind and ahead, once scrolling has paused. */
+const TYPESET_REACH = 2;
+const TYPESET_PAUSE_MS = 60;
+
+/**
+ * One reflowable chapter, scrolled or in columns. Positions are distances along the flow from the
+ * chapter's start, whichever way that runs: down, or to either side for columns and vertical writing.
+ */
+export class FlowStage implements Stage {
+    readonly element = html(document.body, "div", "stage pending");
+    readonly sheets: Sheet[] = [];
+    readonly spines: number[];
+    /** The place, and how far into the view it stands. Only the reader's own moves change it. */
+    private anchor: { place: Place; distance: number };
+    private own!: OwnStyle;
+    private loading?: Promise<void>;
+    private length = 0;
+    private leastScrollHeight = 0;
+    /** Scroll events come late and unlabelled: one that finds this position is our own. */
+    private ownPosition = 0;
+    private typesetTimer = 0;
+
+    constructor(private readonly owner: StageOwner, private readonly spine: number) {
+        this.spines = [spine];
+        this.anchor = { place: startOf(spine), distance: READING_LINE };
+    }
+
+    get place(): Place {
+        return this.anchor.place;
+    }
+
+    async reveal(target: Target): Promise<void> {
+        await (this.loading ??= this.load());
+        this.moveTo(target);
+        if (await this.typesetWithin(0.1)) this.moveTo(target);
+        this.typesetSoon();
+    }
+
+    neighbour(step: Step) {
+        const position = this.position + step * this.viewLength;
+        if (!this.isPaginated || position < -1 || position > this.length - 1) return undefined;
+        return async () => {
+            this.setPosition(position);
+            this.dropAnchor();
+            await this.typesetWithin(0);
+            this.typesetSoon();
+        };
+    }
+
+    layOut(): void {
+        if (!this.sheet || !this.element.isConnected) return;
+        this.sheet.setStyle(flowStyle(this.owner.settings, this.own, { width: innerWidth, height: innerHeight }));
+        this.measure();
+        this.returnToAnchor();
+        this.owner.laidOut(this);
+    }
+
+    focus(): void {
+        this.sheet.frame.focus();
+    }
+
+    scrollTo(y: number): void {
+        if (!this.isPaginated && !this.isSideways) this.scroller.scrollTop = y;
+    }
+
+    setScrollHeight(height: number): void {
+        this.leastScrollHeight = height;
+        this.placeSpacer();
+    }
+
+    viewport() {
+        const { scroller, position, viewLength, length, isPaginated } = this;
+        const range = this.isSideways ? scroller.scrollWidth - scroller.clientWidth : scroller.scrollHeight - scroller.clientHeight;
+        return {
+            x: scroller.scrollLeft,
+            y: scroller.scrollTop,
+            content: this.isSideways ? { width: length, height: innerHeight } : { width: innerWidth, height: length },
+            page: { width: 0, height: 0 },
+            atStart: position < 1,
+            atEnd: position + viewLength > length - 1,
+            canScrollBack: !isPaginated && position >= 1,
+            canScrollForward: !isPaginated && range - position >= 1,
+            ...(isPaginated ? { canScrollLeft: false, canScrollRight: false } : sidewaysRoom(scroller, this.startsRight)),
+        };
+    }
+
+    layout(): Layout {
+        const scrollsDown = !this.isPaginated && !this.isSideways;
+        const height = scrollsDown ? this.length : innerHeight;
+        const notes = this.sheet.marks
+            .notes()
+            .filter(({ rect }) => scrollsDown || this.sheet.isInSight(rect))
+            .map(({ id, rect }) => ({ id, y: rect.top + (scrollsDown ? this.position : 0), page: 0 }));
+        return { height, pages: [{ index: 0, y: 0, height, isBottom: true }], notes };
+    }
+
+    private get sheet(): Sheet {
+        return this.sheets[0];
+    }
+
+    private get scroller(): Element {
+        return this.sheet.document.scrollingElement ?? this.sheet.document.documentElement;
+    }
+
+    private get isPaginated(): boolean {
+        return this.owner.settings.isPaginated;
+    }
+
+    private get isSideways(): boolean {
+        return this.own.writingMode.startsWith("vertical") !== this.isPaginated;
+    }
+
+    private get startsRight(): boolean {
+        return this.own.writingMode.startsWith("vertical") ? this.own.writingMode.endsWith("rl") : this.own.direction === "rtl";
+    }
+
+    private get viewLength(): number {
+        return this.isSideways ? innerWidth : innerHeight;
+    }
+
+    private get position(): number {
+        return this.isSideways ? Math.abs(this.scroller.scrollLeft) : this.scroller.scrollTop;
+    }
+
+    /** How far into the view a box begins and ends. */
+    private span(rect: DOMRect): [number, number] {
+        if (!this.isSideways) return [rect.top, rect.bottom];
+        return this.startsRight ? [innerWidth - rect.right, innerWidth - rect.left] : [rect.left, rect.right];
+    }
+
+    private setPosition(position: number): void {
+        // Even a scroll by nothing would cut short the one that the reader has under way.
+        if (Math.abs(position - this.position) >= 1 || this.isPaginated) {
+            if (this.isSideways) this.scroller.scrollTo(this.startsRight ? -position : position, 0);
+            else this.scroller.scrollTo(0, position);
+        }
+        this.ownPosition = this.position;
+    }
+
+    private async load(): Promise<void> {
+        const sheet = await Sheet.load(this.element, this.spine, await ask("prepare", { spine: this.spine }), false);
+        const { document, window } = sheet;
+        const { writingMode, direction } = getComputedStyle(document.body ?? document.documentElement);
+        this.own = { writingMode, direction, rootSize: makeTextScalable(document) };
+        await this.owner.adopt(sheet);
+        this.sheets.push(sheet);
+
+        window.addEventListener("scroll", () => this.scrolled());
+        for (const type of ["load", "toggle"]) document.addEventListener(type, () => this.layOut(), true);
+        document.fonts.addEventListener("loadingdone", () => this.layOut());
+        if (writingMode.startsWith("vertical")) this.scrollSidewaysOnInput();
+        this.layOut();
+        await document.fonts.ready;
+    }
+
+    /** Vertical writing scrolls sideways, which a wheel and the page keys would not do by themselves. */
+    private scrollSidewaysOnInput(): void {
+        const advance = (distance: number) => this.scroller.scrollBy(this.startsRight ? -distance : distance, 0);
+        this.sheet.window.addEventListener("wheel", ({ deltaY }) => advance(deltaY), { passive: true });
+        this.sheet.window.addEventListener("keydown", ({ key, shiftKey }) => {
+            const page = 0.9 * innerWidth;
+            advance({ ArrowDown: 40, ArrowUp: -40, PageDown: page, PageUp: -page, " ": shiftKey ? -page : page }[key] ?? 0);
+        });
+    }
+
+    private measure(): void {
+        const { scroller, viewLength } = this;
+        this.sheet.marks.spacer.hidden = this.isPaginated;
+        if (this.isPaginated) {
+            const extent = this.isSideways ? scroller.scrollWidth : scroller.scrollHeight;
+            this.length = Math.max(1, Math.ceil((extent - 1) / viewLength)) * viewLength;
+        } else {
+            const [from, to] = this.span(this.sheet.document.documentElement.getBoundingClientRect());
+            this.length = Math.ceil(to - from);
+        }
+        this.placeSpacer();
+    }
+
+    /** Lets the last spread, or the end of scrolled text, come fully into view. */
+    private placeSpacer(): void {
+        const { viewLength, length } = this;
+        const overscroll = !this.isPaginated && length > viewLength ? this.owner.settings.overscroll * viewLength : 0;
+        const end = Math.max(length + overscroll, this.isPaginated || this.isSideways ? 0 : this.leastScrollHeight);
+        const { spacer } = this.sheet.marks;
+        spacer.hidden = false;
+        spacer.style.top = `${this.isSideways ? 0 : end - 1}px`;
+        spacer.style.left = `${!this.isSideways ? 0 : this.startsRight ? innerWidth - end : end - 1}px`;
+    }
+
+    private moveTo(target: Target): void {
+        if (target === "end") {
+            this.setPosition(this.length - this.viewLength);
+            this.dropAnchor();
+        } else {
+            this.anchor = { place: target, distance: READING_LINE };
+            this.returnToAnchor();
+        }
+    }
+
+    private returnToAnchor(): void {
+        const { place, distance } = this.anchor;
+        const rect = place.steps.length > 0 ? this.sheet.content.rectAt(place) : undefined;
+        if (!rect) return this.setPosition(0);
+        const start = this.position + this.span(rect)[0];
+        if (this.isPaginated) this.setPosition(this.spreadAt(start + 1));
+        else this.setPosition(start - Math.min(distance, this.viewLength / 2));
+    }
+
+    private spreadAt(position: number): number {
+        return clamp(Math.floor(position / this.viewLength) * this.viewLength, 0, this.length - this.viewLength);
+    }
+
+    private dropAnchor(): void {
+        const { content } = this.sheet;
+        const line = this.isPaginated ? 0 : READING_LINE;
+        const place = this.position < 1 ? startOf(this.spine) : content.firstPlace((rect) => this.span(rect)[1] > line + 1);
+        const rect = content.rectAt(place);
+        this.anchor = { place, distance: rect && !this.isPaginated ? this.span(rect)[0] : READING_LINE };
+    }
+
+    private scrolled(): void {
+        const change = this.position - this.ownPosition;
+        if (Math.abs(change) < 1) return this.owner.moved(this, false);
+        if (this.isPaginated) {
+            // Focus or a screen reader has pulled something into view; a dragged selection stays on its spread.
+            const isDragging = this.sheet.document.documentElement.matches(":active");
+            const onward = change > 0 ? this.viewLength - 1 : 0;
+            this.setPosition(isDragging ? this.ownPosition : this.spreadAt(this.position + onward));
+            if (isDragging) return;
+        }
+        this.ownPosition = this.position;
+        this.dropAnchor();
+        this.owner.moved(this, true);
+        this.typesetSoon();
+    }
+
+    private async typesetWithin(views: number): Promise<boolean> {
+        const reach = views * this.viewLength;
+        const isNear = (formula: Element) => {
+            const [from, to] = this.span(formula.getBoundingClientRect());
+            return to >= -reach && from <= this.viewLength + reach;
+        };
+        if (!(await this.sheet.typeset(isNear))) return false;
+        // The reader may have scrolled meanwhile, and the event may still be on its way.
+        if (this.element.isConnected && !this.isPaginated && Math.abs(this.position - this.ownPosition) >= 1)
+            this.anchor.distance -= this.position - this.ownPosition;
+        this.layOut();
+        return true;
+    }
+
+    private typesetSoon(): void {
+        clearTimeout(this.typesetTimer);
+        this.typesetTimer = setTimeout(async () => {
+            if (!this.element.isConnected) return;
+            if ((await this.typesetWithin(0)) || (await this.typesetWithin(TYPESET_REACH))) this.typesetSoon();
+        }, TYPESET_PAUSE_MS);
+    }
+}

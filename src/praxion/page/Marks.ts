@@ -1,0 +1,120 @@
+import type { Content, Piece } from "./Content";
+import { html, isMath, isText, overlaps, svg, union } from "./dom";
+import type { Highlight, Settings } from "./protocol";
+
+interface Drawn {
+    highlight: Highlight;
+    rects: DOMRect[];
+    icon?: DOMRect;
+}
+
+const ICON_SIZE = 14;
+const NOTE_ICON = "M2 .5h10a1.5 1.5 0 0 1 1.5 1.5v7a1.5 1.5 0 0 1-1.5 1.5H6l-3 3v-3H2A1.5 1.5 0 0 1 .5 9V2A1.5 1.5 0 0 1 2 .5zM3.5 4h7M3.5 7h5";
+
+const STYLE = `
+    :host { all: initial !important; position: absolute !important; left: 0 !important; top: 0 !important; }
+    svg, div { position: absolute; left: 0; top: 0; width: 1px; height: 1px; overflow: visible; pointer-events: none; }
+    svg { z-index: 2147483647; }
+    .badge { z-index: 2147483647; width: max-content; height: auto; padding: 4px 8px; border-radius: 8px;
+             font: 12px Inter, sans-serif; color: white; background: #000c; }`;
+
+/**
+ * Highlights, note icons and search terms, painted on a layer over one document, whose own nodes
+ * are never touched. Boxes are kept in the layer's coordinates. Owned by a Sheet.
+ */
+export class Marks {
+    readonly host: HTMLElement;
+    /** Moved about to make the document scroll further than its content does. */
+    readonly spacer: HTMLElement;
+    private readonly tints: SVGElement;
+    private readonly icons: SVGElement;
+    private readonly badge: HTMLElement;
+    private drawn: Drawn[] = [];
+
+    /** `parent` is the document's root, or else a box of the shell that covers its frame. */
+    constructor(parent: Element, private readonly content: Content) {
+        this.host = html(parent, "div");
+        this.host.setAttribute("aria-hidden", "true");
+        const root = this.host.attachShadow({ mode: "open" });
+        html(root, "style").textContent = STYLE;
+        this.tints = svg(root, "svg");
+        this.icons = svg(root, "svg");
+        this.spacer = html(root, "div");
+        this.badge = html(root, "div", "badge");
+        this.badge.hidden = true;
+    }
+
+    draw(highlights: Highlight[], terms: Piece[][], settings: Settings, isDark: boolean): void {
+        // All measuring comes before any painting, so that the document is laid out once.
+        const origin = this.origin();
+        const measure = (pieces: Piece[]) =>
+            pieces
+                .filter(({ node }) => isText(node) || isMath(node))
+                .flatMap((piece) => this.content.rectsOf(piece))
+                .map((rect) => new DOMRect(rect.x - origin.x, rect.y - origin.y, rect.width, rect.height));
+        this.drawn = highlights
+            .map((highlight) => ({ highlight, rects: measure(this.content.piecesOf(highlight)) }))
+            .filter(({ rects }) => rects.length > 0);
+        const found = terms.flatMap(measure);
+
+        this.tints.replaceChildren();
+        this.icons.replaceChildren();
+        this.tints.style.mixBlendMode = isDark ? "lighten" : "multiply";
+        for (const drawn of this.drawn) {
+            const fill = isDark ? drawn.highlight.darkColor : drawn.highlight.lightColor;
+            svg(this.tints, "path", { d: outline(drawn.rects), fill, "fill-opacity": 0.8 });
+            if (drawn.highlight.hasNote && settings.showsNoteIcons) this.drawIcon(drawn);
+        }
+        const termStyle = { fill: settings.searchMark, "fill-opacity": isDark ? 0.3 : 1, stroke: "#c77700" };
+        if (found.length > 0) svg(this.tints, "path", { d: outline(found), ...termStyle });
+    }
+
+    /** The highlight at a point of the frame. Of several, the smallest wins, so that each can be reached. */
+    hit(x: number, y: number): { id: number; rect: DOMRect; onNoteIcon: boolean } | undefined {
+        const origin = this.origin();
+        const point = new DOMRect(x - origin.x, y - origin.y);
+        const area = ({ rects }: Drawn) => rects.reduce((sum, rect) => sum + rect.width * rect.height, 0);
+        const byIcon = this.drawn.find(({ icon }) => icon && overlaps(icon, point));
+        const under = this.drawn.filter(({ rects }) => rects.some((rect) => overlaps(rect, point)));
+        const drawn = byIcon ?? under.sort((a, b) => area(a) - area(b))[0];
+        if (!drawn) return undefined;
+        const rect = union(drawn.rects);
+        [rect.x, rect.y] = [rect.x + origin.x, rect.y + origin.y];
+        return { id: drawn.highlight.id, rect, onNoteIcon: byIcon !== undefined };
+    }
+
+    /** Where each highlight that has a note begins, in the frame's coordinates. */
+    notes(): { id: number; rect: DOMRect }[] {
+        const origin = this.origin();
+        return this.drawn
+            .filter(({ highlight }) => highlight.hasNote)
+            .map(({ highlight, rects: [{ x, y, width, height }] }) => ({
+                id: highlight.id,
+                rect: new DOMRect(x + origin.x, y + origin.y, width, height),
+            }));
+    }
+
+    /** Labels the corner of a picture, or with no picture takes the label away. */
+    showBadge(label: string, picture?: DOMRect): void {
+        this.badge.hidden = !picture || !label;
+        if (!picture) return;
+        const origin = this.origin();
+        this.badge.textContent = label;
+        this.badge.style.transform = `translate(${picture.x - origin.x + 8}px, ${picture.y - origin.y + 8}px)`;
+    }
+
+    private drawIcon(drawn: Drawn): void {
+        const last = drawn.rects[drawn.rects.length - 1];
+        drawn.icon = new DOMRect(last.right - 4, last.top - ICON_SIZE + 4, ICON_SIZE, ICON_SIZE);
+        const transform = `translate(${drawn.icon.x} ${drawn.icon.y})`;
+        svg(this.icons, "path", { d: NOTE_ICON, transform, fill: drawn.highlight.lightColor, stroke: "#333" });
+    }
+
+    private origin(): DOMRect {
+        return this.host.ownerDocument === document ? new DOMRect() : this.host.getBoundingClientRect();
+    }
+}
+
+function outline(rects: DOMRect[]): string {
+    return rects.map(({ x, y, width, height }) => `M${x} ${y}h${width}v${height}h${-width}z`).join("");
+}

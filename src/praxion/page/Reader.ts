@@ -1,0 +1,216 @@
+import { startOf } from "./cfi";
+import { clamp } from "./dom";
+import { FixedStage } from "./FixedStage";
+import { FlowStage } from "./FlowStage";
+import { report } from "./host";
+import { clearSelection, stepFocus, watchInput } from "./input";
+import type { Place, Settings, Step, Title } from "./protocol";
+import type { Sheet } from "./Sheet";
+import { snapshot } from "./snapshot";
+import { type Spread, spreadsOf } from "./spreads";
+import type { Stage, StageOwner, Target } from "./Stage";
+import { scrollBarStyle } from "./style";
+
+/** The ticket of a move that nobody asked for, such as that into a new arrangement of the pages. */
+const UNASKED = 0;
+
+/** Shows one title: picks the stage for each place, and reports where the reader is and what is in view. */
+export class Reader implements StageOwner {
+    private stage?: Stage;
+    /** Loads out of sight, and replaces the stage once it is at its place. */
+    private nextStage?: Stage;
+    /** Every sheet that has loaded and may still be there, in sight or not. */
+    private adopted: Sheet[] = [];
+    private spreads: Spread[] = [];
+    private isSearching = false;
+    /** The move under way. A jump overtakes it, while a page turn waits for it. */
+    private move?: { target: Target; spine: number; ticket: number };
+    private moves: Promise<void> = Promise.resolve();
+    private reportedLayout = "";
+
+    constructor(private readonly title: Title, public settings: Settings) {
+        document.title = title.name;
+        this.applySettings();
+        addEventListener("resize", () => this.layOut());
+        addEventListener("keydown", (event) => stepFocus(event, this.sheets));
+        addEventListener("focus", () => setTimeout(() => document.activeElement === document.body && this.stage?.focus()));
+    }
+
+    get sheets(): Sheet[] {
+        return this.stage?.sheets ?? [];
+    }
+
+    setSettings(settings: Settings): void {
+        const before = this.arrangement();
+        this.settings = settings;
+        this.applySettings();
+        const { move, stage } = this;
+        const spine = move?.spine ?? stage?.place.spine;
+        if (spine === undefined || before === this.arrangement() || !this.title.spine[spine].isFixed) return this.layOut();
+        this.moves = this.travel(move?.target ?? stage!.place, spine, move?.ticket ?? UNASKED, true);
+    }
+
+    go(place: Place, ticket: number): void {
+        const spine = clamp(place.spine, 0, this.title.spine.length - 1);
+        this.moves = this.travel(spine === place.spine ? place : startOf(spine), spine, ticket);
+    }
+
+    turn(step: Step, ticket: number): void {
+        this.moves = this.moves.then(async () => {
+            const { stage } = this;
+            if (!stage || this.move) return;
+            const within = stage.neighbour(step);
+            const beyond = this.spineBeyond(step);
+            if (within) {
+                await within();
+                if (stage === this.stage && !this.move) this.arrive(ticket);
+            } else if (beyond !== undefined) {
+                await this.travel(step < 0 ? "end" : startOf(beyond), beyond, ticket);
+            }
+        });
+    }
+
+    fetchHighlights(): Promise<void> {
+        return this.remark((sheet) => sheet.fetchHighlights());
+    }
+
+    search(isActive: boolean): Promise<void> {
+        this.isSearching = isActive;
+        return this.remark((sheet) => sheet.findTerms(isActive));
+    }
+
+    clearSelection(): void {
+        this.sheets.forEach(clearSelection);
+    }
+
+    scrollTo(y: number): void {
+        this.stage?.scrollTo(y);
+    }
+
+    setScrollHeight(height: number): void {
+        this.stage?.setScrollHeight(height);
+        if (this.stage) this.moved(this.stage, false);
+    }
+
+    async snapshot(id: number, start: Place, end?: Place): Promise<void> {
+        const taken = await snapshot(start, end, this.title.spine[start.spine].isFixed).catch(() => ({}));
+        report({ type: "snapshot", id, ...taken });
+    }
+
+    async adopt(sheet: Sheet): Promise<void> {
+        this.adopted = [...this.adopted.filter(({ frame }) => frame.isConnected), sheet];
+        watchInput(sheet, this);
+        // Marks lie over the document, so they must follow what scrolls inside it, such as a wide table.
+        sheet.document.addEventListener("scroll", ({ target }) => target !== sheet.document && this.drawMarks(sheet), true);
+        await Promise.all([sheet.fetchHighlights(), sheet.findTerms(this.isSearching)]);
+    }
+
+    laidOut(stage: Stage): void {
+        if (stage !== this.stage) return;
+        for (const sheet of stage.sheets) this.drawMarks(sheet);
+        this.reportView();
+    }
+
+    moved(stage: Stage, byReader: boolean): void {
+        if (stage !== this.stage) return;
+        if (byReader && !this.move) report({ type: "scrolled", place: stage.place });
+        this.reportView();
+    }
+
+    private async remark(update: (sheet: Sheet) => Promise<void>): Promise<void> {
+        await Promise.all(this.adopted.filter(({ frame }) => frame.isConnected).map(update));
+        if (this.stage) this.laidOut(this.stage);
+    }
+
+    private drawMarks(sheet: Sheet): void {
+        const isDark = this.settings.mode === "night" && !this.title.spine[sheet.spine].isFixed;
+        sheet.drawMarks(this.settings, isDark);
+    }
+
+    private get isContinuous(): boolean {
+        return this.settings.continuousScroll && this.title.spine.every((item) => item.isFixed);
+    }
+
+    private get isFacing(): boolean {
+        return this.title.isFixed ? this.settings.facingPages : this.settings.isPaginated;
+    }
+
+    private arrangement(): string {
+        return `${this.isContinuous} ${this.isFacing}`;
+    }
+
+    private applySettings(): void {
+        this.spreads = spreadsOf(this.title, this.isFacing);
+        const surround = this.title.isFixed ? this.settings.surround : this.settings.background;
+        document.getElementById("settings")!.textContent =
+            `.stage { background: ${surround}; } ${scrollBarStyle(".stage", this.settings)}`;
+    }
+
+    private layOut(): void {
+        this.stage?.layOut();
+        this.nextStage?.layOut();
+    }
+
+    private makeStage(spine: number): Stage {
+        const { isFixed, isLinear } = this.title.spine[spine];
+        if (!isFixed) return new FlowStage(this, spine);
+        const isShown = (spread: Spread) =>
+            this.isContinuous && isLinear ? this.title.spine[spread[0]].isLinear : spread.includes(spine);
+        return new FixedStage(this, this.title, this.spreads.filter(isShown));
+    }
+
+    private async travel(target: Target, spine: number, ticket: number, needsNewStage = false): Promise<void> {
+        const move = (this.move = { target, spine, ticket });
+        const holds = (stage?: Stage) => (!needsNewStage && stage?.spines.includes(spine) ? stage : undefined);
+        let stage = holds(this.nextStage) ?? holds(this.stage);
+        if (stage !== this.nextStage) this.nextStage?.element.remove();
+        if (!stage && ticket !== UNASKED) report({ type: "loading", place: target === "end" ? startOf(spine) : target });
+        stage ??= this.makeStage(spine);
+        this.nextStage = stage === this.stage ? undefined : stage;
+
+        const failure = await stage.reveal(target).then(() => undefined, String);
+        if (move !== this.move) return;
+        this.move = this.nextStage = undefined;
+        if (failure) {
+            if (stage !== this.stage) stage.element.remove();
+            return report({ type: "arrived", place: this.stage?.place ?? startOf(spine), ticket, error: failure });
+        }
+        const isNew = stage !== this.stage;
+        if (isNew) this.present(stage);
+        this.arrive(ticket, isNew ? stage.sheets.find((sheet) => sheet.error)?.error : undefined);
+    }
+
+    private present(stage: Stage): void {
+        this.stage?.element.remove();
+        this.stage = stage;
+        this.reportedLayout = "";
+        stage.element.classList.remove("pending");
+        stage.focus();
+        report({ type: "selection" });
+        this.laidOut(stage);
+    }
+
+    private arrive(ticket: number, error?: string): void {
+        this.reportView();
+        if (ticket !== UNASKED) report({ type: "arrived", place: this.stage!.place, ticket, error });
+    }
+
+    /** The nearest item of the reading order on one side of the stage. */
+    private spineBeyond(step: Step): number | undefined {
+        const { spine } = this.title;
+        let index = this.stage!.spines.at(step < 0 ? 0 : -1)! + step;
+        while (spine[index] && !spine[index].isLinear) index += step;
+        return spine[index] ? index : undefined;
+    }
+
+    private reportView(): void {
+        const stage = this.stage!;
+        const leadsOn = (step: Step) => stage.neighbour(step) !== undefined || this.spineBeyond(step) !== undefined;
+        const layout = stage.layout();
+        for (const note of layout.notes) note.y = Math.round(note.y);
+        const text = JSON.stringify(layout);
+        if (text !== this.reportedLayout) report({ type: "layout", layout });
+        this.reportedLayout = text;
+        report({ type: "viewport", viewport: { ...stage.viewport(), hasPrevious: leadsOn(-1), hasNext: leadsOn(1) } });
+    }
+}

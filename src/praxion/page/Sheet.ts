@@ -1,0 +1,101 @@
+import { Content, type Piece } from "./Content";
+import { html } from "./dom";
+import { ask } from "./host";
+import { Marks } from "./Marks";
+import { isTypeset, typeset } from "./maths";
+import type { Box, Highlight, Prepared, Settings } from "./protocol";
+
+/** How long a page waits for its pictures and fonts before it is shown without them. */
+const LOAD_LIMIT_MS = 5000;
+
+const BASE_STYLE = `
+    math:not([data-typeset]) :is(annotation, annotation-xml) { display: none; }
+    math[display="block"] { display: block; text-align: center; margin: 0.8em 0; }
+    math[data-typeset] { display: inline-flex; max-width: 100%; text-indent: 0; }
+    math[data-typeset][display="block"] { display: flex; justify-content: center; }
+    math[data-typeset] > :not(:last-child) { display: none; }`;
+
+/** One spine item in a frame of its own, where no script can run. Owned by a stage. */
+export class Sheet {
+    readonly document: Document;
+    readonly window: Window;
+    readonly content: Content;
+    readonly marks: Marks;
+    private readonly styles: CSSStyleSheet;
+    private css?: string;
+    private highlights: Highlight[] = [];
+    private terms: Piece[][] = [];
+    private searches = 0;
+
+    /** A flowing sheet scrolls, so its marks lie inside it; those of a fixed one lie over its frame. */
+    static async load(parent: HTMLElement, spine: number, prepared: Prepared, isFixed: boolean): Promise<Sheet> {
+        const frame = document.createElement("iframe");
+        frame.sandbox.add("allow-same-origin");
+        frame.title = document.title;
+        frame.src = prepared.url;
+        await new Promise<void>((resolve) => {
+            frame.addEventListener("load", () => resolve());
+            const poll = () => (isParsed(frame) || !frame.isConnected ? resolve() : setTimeout(poll, 100));
+            setTimeout(poll, LOAD_LIMIT_MS);
+            parent.append(frame);
+        });
+        if (!frame.contentDocument) throw new Error(`${prepared.url} did not load`);
+        return new Sheet(frame, spine, prepared.error, isFixed);
+    }
+
+    private constructor(readonly frame: HTMLIFrameElement, readonly spine: number, readonly error: string | undefined, isFixed: boolean) {
+        this.document = frame.contentDocument!;
+        this.window = frame.contentWindow!;
+        this.styles = new (this.window as typeof window).CSSStyleSheet();
+        this.document.adoptedStyleSheets = [this.styles];
+        this.setStyle("");
+        this.content = new Content(this.document, spine);
+        const layerParent = isFixed ? html(frame.parentElement!, "div") : this.document.documentElement;
+        this.marks = new Marks(layerParent, this.content);
+    }
+
+    setStyle(css: string): void {
+        if (css !== this.css) this.styles.replaceSync(BASE_STYLE + (this.css = css));
+    }
+
+    /** Sets the formulas that `isWanted` picks; false when there were none left to set. */
+    async typeset(isWanted: (formula: Element) => boolean = () => true): Promise<boolean> {
+        const formulas = this.content.formulas.filter((formula) => !isTypeset(formula) && isWanted(formula));
+        if (formulas.length > 0) await typeset(formulas);
+        return formulas.length > 0;
+    }
+
+    async fetchHighlights(): Promise<void> {
+        this.highlights = await ask("highlights", { spine: this.spine });
+    }
+
+    async findTerms(isActive: boolean): Promise<void> {
+        const search = ++this.searches;
+        this.terms = [];
+        if (!isActive) return;
+        const { text, piecesAt } = this.content.searchable();
+        const found = await ask("locateTerms", { text });
+        if (search === this.searches) this.terms = found.map(([from, to]) => piecesAt(from, to));
+    }
+
+    drawMarks(settings: Settings, isDark: boolean): void {
+        this.marks.draw(this.highlights, this.terms, settings, isDark);
+    }
+
+    /** From the frame's coordinates to the view's. */
+    toView(rect: DOMRect): Box {
+        const frame = this.frame.getBoundingClientRect();
+        const scale = frame.width / this.frame.offsetWidth;
+        return { x: frame.x + rect.x * scale, y: frame.y + rect.y * scale, width: rect.width * scale, height: rect.height * scale };
+    }
+
+    isInSight(rect: DOMRect): boolean {
+        const { x, y, width, height } = this.toView(rect);
+        return x + width > 0 && x < innerWidth && y + height > 0 && y < innerHeight;
+    }
+}
+
+function isParsed(frame: HTMLIFrameElement): boolean {
+    const loaded = frame.contentDocument;
+    return loaded?.URL !== "about:blank" && loaded?.readyState !== "loading";
+}

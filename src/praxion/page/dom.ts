@@ -1,0 +1,59 @@
+// Nodes come from several frames, where `instanceof` does not hold.
+
+export const XHTML = "http://www.w3.org/1999/xhtml";
+export const SVG = "http://www.w3.org/2000/svg";
+export const MATHML = "http://www.w3.org/1998/Math/MathML";
+export const XLINK = "http://www.w3.org/1999/xlink";
+
+export function isText(node: Node): node is Text {
+    return node.nodeType === Node.TEXT_NODE || node.nodeType === Node.CDATA_SECTION_NODE;
+}
+
+export function isElement(node: Node): node is Element {
+    return node.nodeType === Node.ELEMENT_NODE;
+}
+
+export function isMath(node: Node): node is MathMLElement {
+    return isElement(node) && node.localName === "math";
+}
+
+export function html<K extends keyof HTMLElementTagNameMap>(parent: Element | ShadowRoot, name: K, className = "") {
+    const element = parent.ownerDocument.createElementNS(XHTML, name) as HTMLElementTagNameMap[K];
+    if (className) element.className = className;
+    return parent.appendChild(element);
+}
+
+export function svg<K extends keyof SVGElementTagNameMap>(parent: Element | ShadowRoot, name: K, attributes = {}) {
+    const element = parent.ownerDocument.createElementNS(SVG, name);
+    for (const [key, value] of Object.entries(attributes)) element.setAttribute(key, String(value));
+    return parent.appendChild(element);
+}
+
+export function hrefOf(element: Element): string | null {
+    return element.getAttribute("href") ?? element.getAttributeNS(XLINK, "href");
+}
+
+export function union(rects: DOMRect[]): DOMRect {
+    const [left, top] = [Math.min(...rects.map((r) => r.left)), Math.min(...rects.map((r) => r.top))];
+    const [right, bottom] = [Math.max(...rects.map((r) => r.right)), Math.max(...rects.map((r) => r.bottom))];
+    return new DOMRect(left, top, right - left, bottom - top);
+}
+
+export function overlaps(a: DOMRect, b: DOMRect): boolean {
+    return a.left <= b.right && b.left <= a.right && a.top <= b.bottom && b.top <= a.bottom;
+}
+
+/** The first index below `count` for which `isPast` holds, given that it then holds for the rest; else `count`. */
+export function firstIndex(count: number, isPast: (index: number) => boolean): number {
+    let [low, high] = [0, count];
+    while (low < high) {
+        const middle = (low + high) >> 1;
+        if (isPast(middle)) high = middle;
+        else low = middle + 1;
+    }
+    return low;
+}
+
+export function clamp(value: number, low: number, high: number): number {
+    return Math.max(low, Math.min(value, high));
+}

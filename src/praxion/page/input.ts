@@ -1,0 +1,127 @@
+// The pointer, the selection and the Tab key within a sheet. Wheel and page keys are ReaderInput's.
+
+import { placeOf } from "./cfi";
+import { hrefOf, union } from "./dom";
+import { report } from "./host";
+import type { Settings } from "./protocol";
+import type { Sheet } from "./Sheet";
+
+/** A selection made by keyboard or screen reader is reported once it has stood still this long. */
+const SELECTION_PAUSE_MS = 250;
+const FOCUSABLE = "a[href], summary, audio[controls], video[controls], input, select, textarea, button";
+
+interface InputOwner {
+    readonly settings: Settings;
+    readonly sheets: Sheet[];
+}
+
+export function watchInput(sheet: Sheet, owner: InputOwner): void {
+    const { window } = sheet;
+    watchSelection(sheet, owner);
+    window.addEventListener("click", (event) => clicked(sheet, event));
+    window.addEventListener("mousemove", (event) => hovered(sheet, event, owner.settings));
+    window.addEventListener("keydown", (event) => stepFocus(event, owner.sheets));
+    // Text and pictures leave the page only through the view, which knows the copy limit.
+    for (const type of ["auxclick", "copy", "cut", "dragstart", "submit"])
+        window.addEventListener(type, (event) => event.preventDefault());
+}
+
+/** Tab visits the links in sight and then leaves the view, so that a chapter is never a trap. */
+export function stepFocus(event: KeyboardEvent, sheets: Sheet[]): void {
+    if (event.key !== "Tab" || event.ctrlKey || event.altKey) return;
+    event.preventDefault();
+    const step = event.shiftKey ? -1 : 1;
+    const stops = sheets.flatMap((sheet) =>
+        [...sheet.document.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
+            (stop) => !stop.matches(":disabled") && [...stop.getClientRects()].some((rect) => sheet.isInSight(rect)),
+        ),
+    );
+    const current = stops.indexOf(event.target as HTMLElement);
+    const next = stops[current + step];
+    next?.focus({ preventScroll: true });
+    if (next && next.ownerDocument.activeElement === next) return;
+    stops[current]?.blur();
+    report({ type: "focusLeft", step });
+}
+
+export function clearSelection(sheet: Sheet): void {
+    sheet.document.getSelection()?.removeAllRanges();
+}
+
+function watchSelection(sheet: Sheet, owner: InputOwner): void {
+    let isPressed = false;
+    let reported = "";
+    let timer = 0;
+    const announce = (byPointer: boolean) => {
+        const selected = selectionIn(sheet, byPointer);
+        const key = selected ? JSON.stringify([selected.start, selected.end]) : "";
+        if (key !== reported) report({ type: "selection", selected });
+        reported = key;
+    };
+    sheet.window.addEventListener("mousedown", ({ button }) => {
+        isPressed = button === 0;
+        owner.sheets.filter((other) => other !== sheet).forEach(clearSelection);
+    });
+    sheet.window.addEventListener("mouseup", () => {
+        isPressed = false;
+        // A click inside a selection removes it only after this event.
+        setTimeout(() => announce(true));
+    });
+    sheet.document.addEventListener("selectionchange", () => {
+        clearTimeout(timer);
+        if (sheet.document.getSelection()?.isCollapsed) announce(false);
+        else if (!isPressed) timer = setTimeout(() => isPressed || announce(false), SELECTION_PAUSE_MS);
+    });
+}
+
+function selectionIn(sheet: Sheet, byPointer: boolean) {
+    const selection = sheet.document.getSelection();
+    if (!selection || selection.rangeCount === 0 || selection.getRangeAt(0).collapsed) return undefined;
+    const { content } = sheet;
+    const { startContainer, startOffset, endContainer, endOffset } = selection.getRangeAt(0);
+    const pieces = content.piecesBetween({ node: startContainer, offset: startOffset }, { node: endContainer, offset: endOffset });
+    const text = content.textOf(pieces);
+    if (!text) return undefined;
+    const rects = pieces.flatMap((piece) => content.rectsOf(piece));
+    const inSight = rects.filter((rect) => sheet.isInSight(rect));
+    const box = sheet.toView(union(inSight.length > 0 ? inSight : rects.slice(0, 1)));
+    return { ...content.stretchOf(pieces), text, box, byPointer };
+}
+
+function pictureAt(event: MouseEvent): Element | null {
+    return (event.target as Element).closest?.("img, image") ?? null;
+}
+
+function clicked(sheet: Sheet, event: MouseEvent): void {
+    const link = (event.target as Element).closest?.("a, area");
+    const href = link && hrefOf(link);
+    if (typeof href === "string") event.preventDefault();
+    const isByKeyboard = event.detail === 0;
+    const picture = pictureAt(event);
+    const endsSelecting = !isByKeyboard && !picture && !sheet.document.getSelection()?.isCollapsed;
+    if (endsSelecting) return;
+
+    const hit = isByKeyboard ? undefined : sheet.marks.hit(event.clientX, event.clientY);
+    if (typeof href === "string" && !hit?.onNoteIcon) {
+        report({ type: "linkClicked", spine: sheet.spine, href });
+    } else if (hit) {
+        report({ type: "highlightClicked", id: hit.id, box: sheet.toView(hit.rect), onNoteIcon: hit.onNoteIcon });
+    } else if (picture) {
+        report({
+            type: "imageClicked",
+            place: placeOf(sheet.spine, picture, 0),
+            source: picture.getAttribute("src") ?? hrefOf(picture) ?? "",
+            alt: picture.getAttribute("alt") ?? "",
+            box: sheet.toView(picture.getBoundingClientRect()),
+            isDouble: event.detail === 2,
+        });
+    } else {
+        const { x, y } = sheet.toView(new DOMRect(event.clientX, event.clientY));
+        report({ type: "tapped", x, y });
+    }
+}
+
+function hovered(sheet: Sheet, event: MouseEvent, settings: Settings): void {
+    const picture = pictureAt(event);
+    sheet.marks.showBadge(settings.imageOptionsLabel, picture?.closest("a") ? undefined : picture?.getBoundingClientRect());
+}

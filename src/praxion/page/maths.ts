@@ -1,0 +1,83 @@
+// Sends MathML to the typesetter, a frame of another origin where MathJax runs, and shows the SVG
+// that comes back. Only text crosses between them, and the title's frames stay without scripts.
+
+import { formulaText } from "./Content";
+import { html, isElement, isText } from "./dom";
+
+const TYPESETTER_ORIGIN = `${location.protocol}//typesetter`;
+/** After this long a formula is left as its bare symbols. */
+const TYPESET_LIMIT_MS = 20_000;
+const DROPPED_ELEMENTS = /^(annotation|annotation-xml|mglyph)$/;
+const DROPPED_ATTRIBUTES = /^(id|class|style|href|src|xmlns|on.*)$/;
+
+const pictures = new Map<string, string>();
+const attempted = new WeakSet<Element>();
+const waiting = new Map<number, (pictures: string[]) => void>();
+let typesetter: Promise<Window> | undefined;
+let lastRequest = 0;
+
+export function isTypeset(formula: Element): boolean {
+    return attempted.has(formula);
+}
+
+export async function typeset(formulas: Element[]): Promise<void> {
+    const sources = formulas.map(sourceOf);
+    const fresh = [...new Set(sources)].filter((source) => !pictures.has(source));
+    if (fresh.length > 0) (await request(fresh)).forEach((picture, i) => pictures.set(fresh[i], picture));
+    formulas.forEach((formula, i) => show(formula, pictures.get(sources[i])));
+    if (pictures.size > 2000) pictures.clear();
+}
+
+function escaped(text: string): string {
+    return text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
+}
+
+/** Plain MathML, with nothing that links, styles or embeds. */
+function sourceOf(node: Node): string {
+    if (isText(node)) return escaped(node.data.replace(/[ \t\r\n]+/g, " "));
+    if (!isElement(node) || DROPPED_ELEMENTS.test(node.localName)) return "";
+    const inside = [...node.childNodes].map(sourceOf).join("");
+    if (node.namespaceURI !== (node.closest("math") as Element).namespaceURI) return inside;
+    const attributes = [...node.attributes]
+        .filter(({ namespaceURI, name }) => !namespaceURI && !DROPPED_ATTRIBUTES.test(name))
+        .map(({ name, value }) => ` ${name}="${escaped(value)}"`);
+    return `<${node.localName}${attributes.join("")}>${inside}</${node.localName}>`;
+}
+
+function show(formula: Element, picture?: string): void {
+    if (attempted.has(formula)) return;
+    attempted.add(formula);
+    if (!picture) return;
+    const altText = formula.getAttribute("alttext");
+    const host = html(formula, "span");
+    host.setAttribute("role", "img");
+    host.setAttribute("aria-label", altText && !/not available/i.test(altText) ? altText : formulaText(formula));
+    host.style.cssText = "min-width: 0; font-style: normal; line-height: 0";
+    const drawing = new DOMParser().parseFromString(picture, "image/svg+xml").documentElement;
+    drawing.style.maxWidth = "100%";
+    host.attachShadow({ mode: "open" }).append(drawing);
+    formula.setAttribute("data-typeset", "");
+}
+
+function startTypesetter(): Promise<Window> {
+    const frame = html(document.body, "iframe", "typesetter");
+    frame.sandbox.add("allow-scripts", "allow-same-origin");
+    frame.setAttribute("aria-hidden", "true");
+    frame.tabIndex = -1;
+    frame.src = `${TYPESETTER_ORIGIN}/typesetter.html`;
+    addEventListener("message", ({ origin, data }) => {
+        if (origin === TYPESETTER_ORIGIN) waiting.get(data.id)?.(data.pictures);
+    });
+    return new Promise((resolve) => frame.addEventListener("load", () => resolve(frame.contentWindow!)));
+}
+
+async function request(sources: string[]): Promise<string[]> {
+    const id = ++lastRequest;
+    const answer = await new Promise<string[]>((resolve) => {
+        waiting.set(id, resolve);
+        setTimeout(() => resolve([]), TYPESET_LIMIT_MS);
+        (typesetter ??= startTypesetter()).then((frame) => frame.postMessage({ id, sources }, TYPESETTER_ORIGIN));
+    });
+    waiting.delete(id);
+    return answer;
+}

@@ -1,0 +1,144 @@
+// What the page and EpubRenderer say to each other. Lengths are the view's pixels.
+
+/** A CFI taken apart: even steps count elements, odd ones the text between them. */
+export interface Place {
+    spine: number;
+    steps: number[];
+    offset: number;
+}
+
+export interface Stretch {
+    start: Place;
+    end: Place;
+}
+
+export interface Size {
+    width: number;
+    height: number;
+}
+
+export interface Box extends Size {
+    x: number;
+    y: number;
+}
+
+/** Back or forward in reading order. */
+export type Step = -1 | 1;
+
+export interface SpineItem {
+    isFixed: boolean;
+    isLinear: boolean;
+    canFace: boolean;
+    side: "auto" | "left" | "right" | "center";
+}
+
+export interface Title {
+    name: string;
+    isFixed: boolean;
+    isRightToLeft: boolean;
+    spine: SpineItem[];
+}
+
+export interface Settings {
+    textScale: number;
+    /** A CSS family list; empty for the title's own. */
+    fontFamily: string;
+    /** 0 for the title's own. */
+    lineHeight: number;
+    pageMargin: number;
+    topMargin: number;
+    bottomMargin: number;
+    mode: "day" | "night" | "tinted";
+    background: string;
+    surround: string;
+    searchMark: string;
+    isPaginated: boolean;
+    /** 0 for as many as fit. */
+    columns: number;
+    fit: "none" | "width" | "height";
+    scale: number;
+    facingPages: boolean;
+    continuousScroll: boolean;
+    overscroll: number;
+    hidesVerticalBar: boolean;
+    hidesHorizontalBar: boolean;
+    showsNoteIcons: boolean;
+    imageOptionsLabel: string;
+}
+
+export interface Highlight extends Stretch {
+    id: number;
+    lightColor: string;
+    darkColor: string;
+    hasNote: boolean;
+}
+
+export interface Viewport {
+    x: number;
+    y: number;
+    content: Size;
+    /** Of the fixed page or spread before scaling; empty for flowing text. */
+    page: Size;
+    atStart: boolean;
+    atEnd: boolean;
+    canScrollBack: boolean;
+    canScrollForward: boolean;
+    canScrollLeft: boolean;
+    canScrollRight: boolean;
+    hasPrevious: boolean;
+    hasNext: boolean;
+}
+
+export interface Layout {
+    height: number;
+    pages: { index: number; y: number; height: number; isBottom: boolean }[];
+    notes: { id: number; y: number; page: number }[];
+}
+
+export interface Selected extends Stretch {
+    text: string;
+    box: Box;
+    byPointer: boolean;
+}
+
+/** A spine item that is ready to be fetched. A broken one has an error, and a page that says so. */
+export interface Prepared {
+    url: string;
+    size?: Size;
+    error?: string;
+}
+
+export type Command =
+    | { type: "open"; title: Title; settings: Settings }
+    | { type: "settings"; settings: Settings }
+    | { type: "go"; place: Place; ticket: number }
+    | { type: "turn"; step: Step; ticket: number }
+    | { type: "highlightsChanged" }
+    | { type: "search"; isActive: boolean }
+    | { type: "clearSelection" }
+    | { type: "scrollTo"; y: number }
+    | { type: "scrollHeight"; height: number }
+    | { type: "snapshot"; id: number; start: Place; end?: Place }
+    | { type: "answer"; id: number; value: unknown };
+
+export type Report =
+    | { type: "loading"; place: Place }
+    | { type: "arrived"; place: Place; ticket: number; error?: string }
+    | { type: "scrolled"; place: Place }
+    | { type: "viewport"; viewport: Viewport }
+    | { type: "layout"; layout: Layout }
+    | { type: "selection"; selected?: Selected }
+    | { type: "highlightClicked"; id: number; box: Box; onNoteIcon: boolean }
+    | { type: "imageClicked"; place: Place; source: string; alt: string; box: Box; isDouble: boolean }
+    | { type: "linkClicked"; spine: number; href: string }
+    | { type: "tapped"; x: number; y: number }
+    | { type: "focusLeft"; step: Step }
+    | { type: "snapshot"; id: number; markup?: string; size?: Size; isBlank?: boolean };
+
+/** Reports that the renderer replies to with an "answer". */
+export interface Questions {
+    prepare: { given: { spine: number }; answer: Prepared };
+    highlights: { given: { spine: number }; answer: Highlight[] };
+    /** The start and end of each search term in the text. */
+    locateTerms: { given: { text: string }; answer: [number, number][] };
+}

@@ -1,0 +1,57 @@
+// A part of a spine item as a document of its own, with its formulas set, for printing.
+
+import { pointAt } from "./cfi";
+import { html } from "./dom";
+import { ask } from "./host";
+import type { Place } from "./protocol";
+import { Sheet } from "./Sheet";
+
+const FLOWING_STYLE = `
+    :where(:root) { line-height: 1.4; } :where(pre) { white-space: pre-wrap; }
+    :where(img, svg:not(svg *)) { max-width: 100%; max-height: 95vh; object-fit: contain; break-inside: avoid; }
+    :root, body { height: auto !important; overflow: visible !important; }
+    [data-block] { display: block; margin: 0.8em auto; }`;
+
+/** A fixed page is taken whole; flowing text from `start` up to `end`, or to the item's end. */
+export async function snapshot(start: Place, end: Place | undefined, isFixed: boolean) {
+    const holder = html(document.body, "div", "stage pending");
+    try {
+        const prepared = await ask("prepare", { spine: start.spine });
+        if (prepared.error) return {};
+        const sheet = await Sheet.load(holder, start.spine, prepared, true);
+        if (!isFixed) cutDown(sheet.document, start, end);
+        await sheet.typeset((formula) => formula.isConnected);
+        for (const formula of sheet.content.formulas) inlinePicture(formula);
+        if (!isFixed && sheet.document.head) html(sheet.document.head, "style").textContent = FLOWING_STYLE;
+        const root = sheet.document.body ?? sheet.document.documentElement;
+        return {
+            markup: new XMLSerializer().serializeToString(sheet.document),
+            size: isFixed ? prepared.size : undefined,
+            isBlank: !isFixed && !root.textContent!.trim() && !root.querySelector("img, svg"),
+        };
+    } finally {
+        holder.remove();
+    }
+}
+
+function cutDown(document: Document, start: Place, end?: Place): void {
+    const [from, to] = [pointAt(document, start), end && pointAt(document, end)];
+    const range = document.createRange();
+    if (to) {
+        range.selectNodeContents(document.body);
+        if (document.body.contains(to.node)) range.setStart(to.node, to.offset);
+        range.deleteContents();
+    }
+    if (!document.body.contains(from.node)) return;
+    range.setStart(document.body, 0);
+    range.setEnd(from.node, from.offset);
+    range.deleteContents();
+}
+
+/** Shadow trees are not serialised. */
+function inlinePicture(formula: Element): void {
+    const picture = formula.lastElementChild?.shadowRoot?.firstElementChild;
+    if (!picture) return;
+    picture.toggleAttribute("data-block", formula.getAttribute("display") === "block");
+    formula.replaceWith(picture);
+}

@@ -1,0 +1,128 @@
+// The reader's settings as CSS.
+
+import type { Settings, Size } from "./protocol";
+
+/** A browser's 16 px is small for a book at a desk. */
+const BASE_SCALE = 1.125;
+/** Room above and below scrolled text, where the window puts its page buttons. */
+const SCROLLED_INSET = 56;
+const PAGED_INSET = 40;
+const NARROWEST_COLUMN = 260;
+
+const KEYWORD_SIZES: Record<string, string> = {
+    "xx-small": "9px", "x-small": "10px", small: "13px", medium: "16px", large: "18px", "x-large": "24px", "xx-large": "32px",
+};
+
+/** Makes the sizes that a title states outright follow the text size too. Returns the root's own size. */
+export function makeTextScalable(document: Document): number {
+    const rootSize = parseFloat(getComputedStyle(document.documentElement).fontSize);
+    const rewrite = (style: CSSStyleDeclaration) => {
+        for (const property of ["font-size", "line-height"]) {
+            const value = style.getPropertyValue(property);
+            const length = KEYWORD_SIZES[value] ?? value;
+            if (/^[\d.]+(px|pt|pc|in|cm|mm)$/.test(length))
+                style.setProperty(property, `calc(${length} * var(--praxion-scale))`, style.getPropertyPriority(property));
+        }
+    };
+    const visit = (sheet: CSSStyleSheet | CSSGroupingRule | null) => {
+        for (const rule of rulesOf(sheet)) {
+            if (rule.type === CSSRule.STYLE_RULE) rewrite((rule as CSSStyleRule).style);
+            else if (rule.type === CSSRule.IMPORT_RULE) visit((rule as CSSImportRule).styleSheet);
+            else if ("conditionText" in rule) visit(rule as CSSConditionRule);
+        }
+    };
+    for (const sheet of document.styleSheets) visit(sheet);
+    for (const element of document.querySelectorAll<HTMLElement>("[style]")) if (element.style) rewrite(element.style);
+    return rootSize;
+}
+
+function rulesOf(sheet: CSSStyleSheet | CSSGroupingRule | null): Iterable<CSSRule> {
+    try {
+        return sheet?.cssRules ?? [];
+    } catch {
+        return []; // a sheet from outside the title, which was never loaded
+    }
+}
+
+export function scrollBarStyle(scroller: string, settings: Settings): string {
+    const thickness = (isHidden: boolean) => (isHidden ? 0 : 12);
+    return `
+        ${scroller}::-webkit-scrollbar {
+            width: ${thickness(settings.hidesVerticalBar)}px; height: ${thickness(settings.hidesHorizontalBar)}px; }
+        ${scroller}::-webkit-scrollbar-corner { background: transparent; }
+        ${scroller}::-webkit-scrollbar-thumb {
+            min-height: 40px; border: 3px solid transparent; border-radius: 6px; background: #8a8a8a padding-box; }`;
+}
+
+/** What a title's own CSS said before ours was added. */
+export interface OwnStyle {
+    rootSize: number;
+    writingMode: string;
+    direction: string;
+}
+
+export function flowStyle(settings: Settings, own: OwnStyle, view: Size): string {
+    const scale = settings.textScale * BASE_SCALE;
+    const isVertical = own.writingMode.startsWith("vertical");
+    const [inline, block] = isVertical ? [view.height, view.width] : [view.width, view.height];
+    const inset = settings.isPaginated ? PAGED_INSET : SCROLLED_INSET;
+    const [top, bottom] = [inset + settings.topMargin, inset + settings.bottomMargin];
+    const layout = settings.isPaginated
+        ? pagedStyle(settings, inline, block, isVertical)
+        : `padding-inline: ${sideMargin(settings, inline)}px !important; block-size: auto !important;`;
+    return `
+        :root {
+            --praxion-scale: ${scale}; font-size: ${own.rootSize * scale}px !important;
+            writing-mode: ${own.writingMode} !important; direction: ${own.direction} !important;
+            box-sizing: border-box !important; position: static !important; margin: 0 !important;
+            inline-size: auto !important; max-inline-size: none !important; min-block-size: 0 !important;
+            padding-block: ${top}px ${bottom}px !important;
+            overflow: ${settings.isPaginated ? "hidden" : "auto"} !important;
+            overflow-anchor: none !important; scroll-behavior: auto !important; ${layout} }
+        :root > body {
+            margin: 0 auto !important; max-inline-size: 100% !important; box-sizing: border-box !important;
+            block-size: auto !important; min-block-size: 0 !important; overflow: visible !important; }
+        :where(:root) { line-height: 1.5; overflow-wrap: break-word; }
+        :where(h1, h2, h3, h4, h5, h6) { line-height: 1.25; break-after: avoid; }
+        :where(img, video, svg:not(svg *)) {
+            max-inline-size: 100%; max-block-size: ${block - top - bottom}px; object-fit: contain; break-inside: avoid; }
+        :where(figure, math) { break-inside: avoid; }
+        :where(pre) { white-space: pre-wrap; }
+        ${typeStyle(settings)} ${colorStyle(settings)} ${scrollBarStyle("", settings)}`;
+}
+
+/** Wide windows get wider margins, so that lines stay short enough to read. */
+function sideMargin({ pageMargin, textScale }: Settings, width: number): number {
+    const longestLine = (860 - 64 * pageMargin) * Math.sqrt(textScale);
+    return Math.round(Math.max(24 + (width * pageMargin) / 40, (width - longestLine) / 2));
+}
+
+/** Gaps are twice the side margins, so that one spread is exactly one view long. */
+function pagedStyle(settings: Settings, inline: number, block: number, isVertical: boolean): string {
+    const fitting = inline >= 2 * (settings.columns === 0 ? 2 : 1) * NARROWEST_COLUMN ? 2 : 1;
+    const columns = isVertical ? 1 : Math.min(settings.columns || 2, fitting);
+    const side = sideMargin(settings, inline / columns);
+    return `padding-inline: ${side}px !important; block-size: ${block}px !important;
+            columns: ${columns} 1px !important; column-gap: ${2 * side}px !important; column-fill: auto !important;`;
+}
+
+function typeStyle({ fontFamily, lineHeight }: Settings): string {
+    const family = `:root body, body :not(pre, code, kbd, samp, tt, :is(pre, code, svg, math) *) {
+        font-family: ${fontFamily} !important; }`;
+    const leading = `:root body, body :is(p, li, dd, dt, div, blockquote, td, figcaption) {
+        line-height: ${lineHeight} !important; }`;
+    return (fontFamily ? family : "") + (lineHeight ? leading : "");
+}
+
+function colorStyle({ mode, background }: Settings): string {
+    if (mode === "day") return `:where(:root) { color: #1c1c1e; }`;
+    const page = `:root { background: ${background} !important; } :root > body { background: none !important; }`;
+    if (mode === "tinted") return `${page} :root, :root > body { color: #1c1c1e !important; }`;
+    // Pictures keep a light ground: most are dark strokes on nothing.
+    return `${page}
+        :root body, :root body :not(img, svg, svg *) {
+            color: #e8e8ed !important; background-color: transparent !important; border-color: #77778a !important; }
+        :root body a[href], :root body a[href] :not(img, svg, svg *) { color: #9cc7ff !important; }
+        :where(img, svg:not(svg *)) { color: black; background-color: white; }
+        ::selection { background: #4d6fa8; }`;
+}

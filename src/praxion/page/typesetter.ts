@@ -1,0 +1,37 @@
+// Runs beside MathJax in a frame of its own: MathML in, SVG out, one picture for each source and
+// an empty one for a source that could not be set.
+
+export {};
+
+declare const MathJax: { Hub: { processSectionDelay: number; Config(options: object): void; Queue(...steps: unknown[]): void } };
+
+function configure(): void {
+    MathJax.Hub.processSectionDelay = 0;
+    MathJax.Hub.Config({
+        jax: ["input/MathML", "output/SVG"],
+        skipStartupTypeset: true,
+        showMathMenu: false,
+        messageStyle: "none",
+        SVG: { useFontCache: false, EqnChunk: 1000, EqnChunkDelay: 0, blacker: 0 },
+    });
+}
+
+function pictureIn(holder: Element): string {
+    const picture = holder.querySelector(".MathJax_SVG svg");
+    return picture && !picture.querySelector(".merror") ? new XMLSerializer().serializeToString(picture) : "";
+}
+
+addEventListener("message", ({ source, origin, data }) => {
+    if (source !== parent) return;
+    const batch = document.body.appendChild(document.createElement("div"));
+    for (const text of data.sources as string[]) {
+        const script = Object.assign(document.createElement("script"), { type: "math/mml", text });
+        batch.appendChild(document.createElement("div")).append(script);
+    }
+    MathJax.Hub.Queue(["Process", MathJax.Hub, batch], () => {
+        parent.postMessage({ id: data.id, pictures: [...batch.children].map(pictureIn) }, origin);
+        batch.remove();
+    });
+});
+
+Object.assign(window, { MathJax: { AuthorInit: configure } });

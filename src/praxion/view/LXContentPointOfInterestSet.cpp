@@ -1,0 +1,68 @@
+#include "praxion/LXContentPointOfInterestSet.h"
+
+#include "praxion/view/Renderer.h"
+
+LXContentPointOfInterestSet::LXContentPointOfInterestSet(Renderer* renderer,
+                                                         const Stream<LXHighlightCollection>& highlights)
+    : m_renderer(renderer)
+{
+    connect(renderer, &Renderer::contentLayoutChanged, this, &LXContentPointOfInterestSet::reload);
+    connect(renderer, &Renderer::viewportChanged, this, &LXContentPointOfInterestSet::followViewport);
+    highlights.subscribe(this, [this](const LXHighlightCollection& collection) {
+        m_highlights = collection;
+        reload();
+    });
+}
+
+Stream<double> LXContentPointOfInterestSet::scrolled() const
+{
+    return Stream<double>([self = QPointer(this)](const Subscription& subscription, const auto& handler) {
+        if (!self)
+            return;
+        self->m_scrolls.attach(subscription, handler);
+        handler(self->m_offset);
+    });
+}
+
+void LXContentPointOfInterestSet::setScrollPos(double y)
+{
+    m_requestedOffsets.append(y);
+    m_renderer->scrollTo(y);
+}
+
+void LXContentPointOfInterestSet::setScrollHeight(double height)
+{
+    m_renderer->setScrollHeight(height);
+}
+
+void LXContentPointOfInterestSet::reload()
+{
+    const ContentLayout layout = m_renderer->contentLayout();
+    const QList<LXHighlightToken> noted = m_highlights.filterByKind(LXHighlightKindEnum::WithNote, m_highlights.tokens());
+
+    LXContentPointsOfInterest points{.highlights = m_highlights, .pageBoundaries = layout.pages};
+    for (const auto& [token, y, pageIndex] : layout.notes) {
+        // The renderer hears of a deleted note a moment later than we do.
+        if (noted.contains(token))
+            points.notes.append({y, token, m_highlights.getHexColor(token), m_highlights.getDarkHexColor(token),
+                                 m_highlights.isSubscribed(token), pageIndex});
+    }
+    std::ranges::stable_sort(points.notes, {}, &LXContentPoiNote::yLocation);
+
+    m_height.set(layout.height);
+    m_points.set(std::move(points));
+}
+
+void LXContentPointOfInterestSet::followViewport()
+{
+    const double y = m_renderer->viewport().offset.y();
+    if (std::exchange(m_offset, y) == y)
+        return;
+
+    // An echo would come late, and pull a margin that is still being dragged back to where it was.
+    const auto echo = std::ranges::find_if(m_requestedOffsets, [y](double asked) { return std::abs(asked - y) < 1; });
+    const bool isEcho = echo != m_requestedOffsets.end();
+    m_requestedOffsets.erase(m_requestedOffsets.begin(), isEcho ? echo + 1 : echo);
+    if (!isEcho)
+        m_scrolls.send(y);
+}

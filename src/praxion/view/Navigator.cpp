@@ -1,0 +1,186 @@
+#include "praxion/view/Navigator.h"
+
+namespace {
+
+constexpr auto longLoad = 3s;
+constexpr auto saveDelay = 500ms;
+constexpr int longestHistory = 100;
+
+} // namespace
+
+Navigator::Navigator(ReaderContext& context) : m_context(context)
+{
+    const Renderer* renderer = context.renderer;
+    connect(renderer, &Renderer::loading, this, &Navigator::beginLoading);
+    connect(renderer, &Renderer::arrived, this, &Navigator::arrive);
+    connect(renderer, &Renderer::scrolled, this, &Navigator::followScroll);
+    connect(renderer, &Renderer::viewportChanged, this, &Navigator::reportEnds);
+    connect(renderer, &Renderer::innerLinkClicked, this,
+            [this](const formats::Cfi& target) { go(m_context.location(target), LXNavigation::Cause::Link); });
+    connect(qApp, &QCoreApplication::aboutToQuit, this, &Navigator::saveLocation);
+}
+
+Navigator::~Navigator()
+{
+    saveLocation();
+}
+
+void Navigator::start()
+{
+    if (m_phase != Phase::Waiting)
+        return;
+    m_phase = Phase::Reading;
+    if (m_firstTarget.isEmpty()) {
+        m_firstTarget = m_context.book->lastLocation().value_or(m_context.location(m_context.renderer->traits().start));
+        newMove(LXNavigation::Cause::Opening);
+    }
+    const int ticket = m_lastId;
+    beginLoading(m_firstTarget.cfi());
+    if (ticket == m_lastId)
+        m_context.renderer->go(m_firstTarget.cfi(), ticket);
+}
+
+void Navigator::stop()
+{
+    saveLocation();
+    m_phase = Phase::Stopped;
+    m_longLoad.stop();
+    m_context.renderer->disconnect(this);
+}
+
+LXNavigation Navigator::go(const LXBookLocation& target, LXNavigation::Cause cause)
+{
+    if (m_phase == Phase::Stopped)
+        m_context.delegate().didBlockNavigation(target);
+    if (m_phase == Phase::Stopped || target.isEmpty() || target.bookId() != m_context.book->id())
+        return {cause, 0};
+
+    const LXNavigation move = newMove(cause);
+    if (m_phase == Phase::Waiting) {
+        m_firstTarget = target;
+    } else {
+        recordJump(target);
+        m_context.renderer->go(target.cfi(), move.id);
+    }
+    return move;
+}
+
+void Navigator::turnPage(Direction direction)
+{
+    if (m_phase == Phase::Reading)
+        m_context.renderer->turnPage(direction, newMove(LXNavigation::Cause::PageTurn).id);
+}
+
+bool Navigator::hasPage(Direction direction) const
+{
+    const Viewport& viewport = m_context.renderer->viewport();
+    return m_phase == Phase::Reading
+           && (direction == Direction::Back ? viewport.hasPreviousPage : viewport.hasNextPage);
+}
+
+void Navigator::saveLocation()
+{
+    if (!m_save.isActive())
+        return;
+    m_save.stop();
+    m_context.book->setLastLocation(m_location);
+}
+
+void Navigator::clearHistory()
+{
+    if (m_back.isEmpty() && m_forward.isEmpty())
+        return;
+    m_back.clear();
+    m_forward.clear();
+    m_context.delegate().onNavigationHistoryCleared();
+}
+
+LXNavigation Navigator::newMove(LXNavigation::Cause cause)
+{
+    m_moves[++m_lastId] = cause;
+    return {cause, m_lastId};
+}
+
+void Navigator::recordJump(const LXBookLocation& target)
+{
+    if (m_location.isEmpty() || target == m_location)
+        return;
+    const bool goesBack = m_back.startsWith(target);
+    if (goesBack)
+        m_back.removeFirst();
+    else if (m_forward.startsWith(target))
+        m_forward.removeFirst();
+    else
+        m_forward.clear();
+
+    // A jump that overtakes another leaves from the same place.
+    auto& trail = goesBack ? m_forward : m_back;
+    if (!trail.startsWith(m_location))
+        trail.prepend(m_location);
+    if (trail.size() > longestHistory)
+        trail.removeLast();
+}
+
+void Navigator::beginLoading(const formats::Cfi& place)
+{
+    m_longLoad.start(longLoad, [this, place] { m_context.delegate().onLongPageLoad(m_context.location(place)); });
+    if (!std::exchange(m_isLoading, true))
+        m_context.delegate().showLoadingIndicator();
+}
+
+void Navigator::arrive(const formats::Cfi& place, int ticket, const QString& error)
+{
+    const auto found = m_moves.find(ticket);
+    if (found == m_moves.end())
+        return;
+    const LXNavigation move{found->second, ticket};
+    m_moves.erase(m_moves.begin(), std::next(found));
+    m_longLoad.stop();
+    setLocation(place);
+    emit aboutToReportMove();
+
+    const LXBookLocation location = m_location;
+    if (move.cause == LXNavigation::Cause::PageTurn && clearsHistoryOnPageTurn)
+        clearHistory();
+    if (std::exchange(m_isLoading, false))
+        m_context.delegate().hideLoadingIndicator();
+    m_context.delegate().didNavigate(location, move);
+    if (error.isEmpty())
+        m_context.delegate().pageLoadComplete();
+    else
+        m_context.delegate().onPageLoadFailed(location, error);
+
+    m_reportedAtStart.reset();
+    m_reportedAtEnd.reset();
+    reportEnds();
+}
+
+void Navigator::followScroll(const formats::Cfi& place)
+{
+    if (m_location.isEmpty() || place == m_location.cfi())
+        return;
+    setLocation(place);
+    if (clearsHistoryOnScroll)
+        clearHistory();
+    m_context.delegate().didScroll(m_location);
+}
+
+void Navigator::setLocation(const formats::Cfi& place)
+{
+    m_location = m_context.location(place);
+    // Not put off by further moves, so that a long scroll is saved along the way.
+    if (!m_save.isActive())
+        m_save.start(saveDelay, [this] { m_context.book->setLastLocation(m_location); });
+}
+
+void Navigator::reportEnds()
+{
+    if (m_isLoading || m_location.isEmpty())
+        return;
+    const Viewport viewport = m_context.renderer->viewport();
+    const std::pair atEnd(viewport.atEnd, viewport.atStart && viewport.atEnd);
+    if (std::exchange(m_reportedAtStart, viewport.atStart) != viewport.atStart)
+        m_context.delegate().didScrollToStartOfContent(viewport.atStart);
+    if (std::exchange(m_reportedAtEnd, atEnd) != atEnd)
+        m_context.delegate().didScrollToEndOfContent(atEnd.first, atEnd.second);
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "platform/Timer.h"
+#include "praxion/view/ReaderContext.h"
+
+/// Moves the renderer about, and tells the delegate of each move in the promised order. Keeps the
+/// history and the title's last location. Owned by the reader view.
+class Navigator : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit Navigator(ReaderContext& context);
+    ~Navigator() override;
+
+    /// Loads the first page: the one asked for meanwhile, or else where the reader left off.
+    void start();
+    /// Refuses every move from now on.
+    void stop();
+
+    LXNavigation go(const LXBookLocation& target, LXNavigation::Cause cause);
+    void turnPage(Direction direction);
+    bool hasPage(Direction direction) const;
+
+    const LXBookLocation& location() const { return m_location; }
+    void saveLocation();
+
+    const QList<LXBookLocation>& backList() const { return m_back; }
+    const QList<LXBookLocation>& forwardList() const { return m_forward; }
+    void clearHistory();
+
+    bool clearsHistoryOnPageTurn = false;
+    bool clearsHistoryOnScroll = false;
+
+signals:
+    /// Just before the delegate hears of it.
+    void aboutToReportMove();
+
+private:
+    LXNavigation newMove(LXNavigation::Cause cause);
+    void recordJump(const LXBookLocation& target);
+    void beginLoading(const formats::Cfi& place);
+    void arrive(const formats::Cfi& place, int ticket, const QString& error);
+    void followScroll(const formats::Cfi& place);
+    void setLocation(const formats::Cfi& place);
+    void reportEnds();
+
+    ReaderContext& m_context;
+    enum class Phase { Waiting, Reading, Stopped } m_phase = Phase::Waiting;
+    LXBookLocation m_location;
+    LXBookLocation m_firstTarget;
+    /// The causes of the moves that have not yet arrived, by id.
+    std::map<int, LXNavigation::Cause> m_moves;
+    int m_lastId = 0;
+    bool m_isLoading = false;
+    std::optional<bool> m_reportedAtStart;
+    std::optional<std::pair<bool, bool>> m_reportedAtEnd;
+    QList<LXBookLocation> m_back;
+    QList<LXBookLocation> m_forward;
+    Timer m_longLoad;
+    Timer m_save;
+};

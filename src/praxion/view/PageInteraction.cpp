@@ -1,0 +1,196 @@
+#include "praxion/view/PageInteraction.h"
+
+#include "praxion/LXHighlightCollection.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+
+namespace {
+
+constexpr auto scrollPause = 200ms;
+
+/// A copy limit counts pages, each taken to hold this many characters.
+constexpr qsizetype charactersOnAPage = 2000;
+
+QString withinLimit(QString text, int pages)
+{
+    if (pages >= 0)
+        text.truncate(pages * charactersOnAPage);
+    if (!text.isEmpty() && text.back().isHighSurrogate())
+        text.chop(1);
+    return text;
+}
+
+/// Whatever is passed on may be handed to the desktop, which would open files and shares as well.
+bool isSafeToOpen(const QUrl& url)
+{
+    static const QStringList schemes{"http", "https", "mailto", "lbk"};
+    return url.isValid()
+           && (schemes.contains(url.scheme()) || url.scheme() == QCoreApplication::applicationName().toLower());
+}
+
+} // namespace
+
+PageInteraction::PageInteraction(ReaderContext& context, QWidget* view) : m_context(context), m_view(view)
+{
+    const Renderer* renderer = context.renderer;
+    connect(renderer, &Renderer::selectionChanged, this, &PageInteraction::select);
+    connect(renderer, &Renderer::imageClicked, this, &PageInteraction::reportImage);
+    connect(renderer, &Renderer::outerLinkClicked, this, &PageInteraction::reportLink);
+    connect(renderer, &Renderer::tapped, this, &PageInteraction::reportTap);
+    connect(renderer, &Renderer::viewportChanged, this, &PageInteraction::followViewport);
+    connect(renderer, &Renderer::highlightClicked, this,
+            [this](LXHighlightToken token, const QRect& rect, bool onNoteIcon) {
+                m_context.delegate().highlightSelected(token, newMenu(rect), onNoteIcon);
+            });
+    connect(QGuiApplication::clipboard(), &QClipboard::selectionChanged, this,
+            &PageInteraction::limitPrimarySelection, Qt::QueuedConnection);
+
+    context.book->observeHighlights().subscribe(this, [this](const auto& highlights) { draw(highlights); });
+}
+
+QString PageInteraction::selectionText() const
+{
+    const bool isWithheld = m_context.book->contentKind() == LXContentKindEnum::Pdf && copyLimit() == 0;
+    return m_selection && !isWithheld ? m_selection->text : QString();
+}
+
+void PageInteraction::clearSelection()
+{
+    m_context.renderer->clearSelection();
+    select(std::nullopt);
+}
+
+void PageInteraction::highlightSelection(const QString& context)
+{
+    if (!m_selection || !canHighlight())
+        return;
+    const LXBookTextRange range = selectedRange();
+    const TextSelection selection = *m_selection;
+    const QRect rect = m_menu ? m_menu->targetRect() : selection.rect;
+    const auto token = m_context.book->createHighlight(range, selection.text);
+    clearSelection();
+    if (token)
+        m_context.delegate().highlightCreated(*token, context, newMenu(rect));
+}
+
+void PageInteraction::copySelection()
+{
+    if (m_selection)
+        copy(m_selection->text);
+}
+
+void PageInteraction::copy(const QString& text) const
+{
+    if (const QString allowed = withinLimit(text, copyLimit()); !allowed.isEmpty())
+        QGuiApplication::clipboard()->setText(allowed);
+}
+
+void PageInteraction::dismissMenu()
+{
+    m_scrollPause.stop();
+    if (const auto menu = std::exchange(m_menu, std::nullopt))
+        menu->dismiss();
+}
+
+void PageInteraction::draw(const LXHighlightCollection& highlights)
+{
+    QList<DrawnHighlight> drawn;
+    drawn.reserve(highlights.tokens().size());
+    for (const LXHighlightToken token : highlights.tokens()) {
+        if (const auto range = highlights.getTextRange(token))
+            drawn.append({token, {range->startLocation.cfi(), range->endLocation.cfi()},
+                          QColor(highlights.getHexColor(token)), QColor(highlights.getDarkHexColor(token)),
+                          !highlights.getNoteText(token).isEmpty()});
+    }
+    m_context.renderer->setHighlights(drawn);
+}
+
+void PageInteraction::select(const std::optional<TextSelection>& selection)
+{
+    if (!selection && !m_selection)
+        return;
+    m_selection = selection;
+    dismissMenu();
+    if (!m_selection)
+        m_context.delegate().selectionChanged(false, false, std::nullopt, std::nullopt);
+    else if (highlightsAtOnce && m_selection->isByPointer && canHighlight())
+        highlightSelection("fasthighlight");
+    else
+        m_context.delegate().selectionChanged(true, true, newMenu(m_selection->rect), selectedRange());
+}
+
+void PageInteraction::reportImage(const ClickedImage& image)
+{
+    const LXBookLocation location = m_context.location(image.place);
+    if (image.isDoubleClick)
+        m_context.delegate().imageDoubleClicked(location, image.path);
+    else
+        m_context.delegate().imageSelected(location, image.path, image.altText, newMenu(image.rect));
+}
+
+void PageInteraction::reportLink(const QUrl& url)
+{
+    if (isSafeToOpen(url))
+        m_context.delegate().open(url);
+}
+
+void PageInteraction::reportTap(const QPointF& position)
+{
+    dismissMenu();
+    const Viewport viewport = m_context.renderer->viewport();
+    m_context.delegate().unhandledContentTap();
+    m_context.delegate().unhandledContentTapWithLocation(position, m_view->size(), position + viewport.offset,
+                                                         viewport.contentSize);
+}
+
+LXPopupMenuLocation PageInteraction::newMenu(const QRect& rect)
+{
+    dismissMenu();
+    m_menuViewport = m_context.renderer->viewport();
+    return m_menu.emplace(m_view, rect);
+}
+
+void PageInteraction::followViewport()
+{
+    if (!m_menu)
+        return;
+    const Viewport viewport = m_context.renderer->viewport();
+    if (viewport.contentSize != m_menuViewport.contentSize)
+        return dismissMenu();
+    if (viewport.offset == m_menuViewport.offset && !m_scrollPause.isActive())
+        return;
+
+    m_scrollPause.start(scrollPause, [this, viewport] {
+        const QPointF distance = std::exchange(m_menuViewport, viewport).offset - viewport.offset;
+        LXPopupMenuLocation(*m_menu).showMovedBy(distance.toPoint());
+    });
+    LXPopupMenuLocation(*m_menu).hideForInteraction();
+}
+
+/// The web engine offers whatever is selected for pasting with the middle button.
+void PageInteraction::limitPrimarySelection()
+{
+    QClipboard* clipboard = QGuiApplication::clipboard();
+    if (!clipboard->ownsSelection() || !m_view->isAncestorOf(QApplication::focusWidget()))
+        return;
+    const QString text = clipboard->text(QClipboard::Selection);
+    if (const QString allowed = withinLimit(text, copyLimit()); allowed != text)
+        clipboard->setText(allowed, QClipboard::Selection);
+}
+
+LXBookTextRange PageInteraction::selectedRange() const
+{
+    return {m_context.location(m_selection->range.start), m_context.location(m_selection->range.end)};
+}
+
+bool PageInteraction::canHighlight() const
+{
+    return !m_context.book->isSideLoaded();
+}
+
+int PageInteraction::copyLimit() const
+{
+    const MetadataPtr metadata = m_context.book->metadata();
+    return metadata ? metadata->getCopyLimit() : 0;
+}

@@ -1,0 +1,95 @@
+#include "praxion/view/Printing.h"
+
+#include "praxion/PraxionError.h"
+
+#include <QBuffer>
+#include <QPagedPaintDevice>
+#include <QPainter>
+#include <QPdfDocument>
+#include <QPdfSelection>
+
+namespace {
+
+constexpr double dotsPerInch = 300;
+
+/// Qt Pdf can only give a picture of a page. Its text goes underneath, to be found and read aloud.
+void paintText(QPainter& painter, QPdfDocument& document, int page)
+{
+    QFont font;
+    font.setPixelSize(12);
+    const QFontMetricsF metrics(font, painter.device());
+    painter.setFont(font);
+    painter.setPen(Qt::white);
+
+    const QString text = document.getAllText(page).text();
+    for (const QStringView part : text.tokenize(u'\n', Qt::SkipEmptyParts)) {
+        const QStringView line = part.trimmed();
+        const QRectF box = document.getSelectionAtIndex(page, int(line.data() - text.data()), int(line.size())).boundingRectangle();
+        const double width = metrics.horizontalAdvance(line.toString());
+        if (box.isEmpty() || width <= 0)
+            continue;
+        painter.save();
+        painter.translate(box.topLeft());
+        painter.scale(box.width() / width, box.height() / metrics.height());
+        painter.drawText(QPointF(0, metrics.ascent()), line.toString());
+        painter.restore();
+    }
+}
+
+void paintPage(QPainter& painter, QPdfDocument& document, int page)
+{
+    const QPaintDevice& device = *painter.device();
+    const QSizeF points = document.pagePointSize(page);
+    const QSizeF fitted = points.scaled(device.width(), device.height(), Qt::KeepAspectRatio);
+    const QImage drawing = document.render(page, (fitted * dotsPerInch / device.logicalDpiX()).toSize());
+    if (drawing.isNull())
+        failToPrint();
+    QImage opaque(drawing.size(), QImage::Format_RGB32);
+    opaque.fill(Qt::white);
+    QPainter(&opaque).drawImage(0, 0, drawing);
+
+    painter.save();
+    painter.translate((device.width() - fitted.width()) / 2, 0);
+    painter.scale(fitted.width() / points.width(), fitted.height() / points.height());
+    paintText(painter, document, page);
+    painter.drawImage(QRectF({}, points), opaque);
+    painter.restore();
+}
+
+} // namespace
+
+int paintPages(const QList<PrintSource>& sources, QPagedPaintDevice& device)
+{
+    QPainter painter;
+    if (sources.isEmpty() || !painter.begin(&device))
+        failToPrint();
+    painter.setRenderHint(QPainter::LosslessImageRendering);
+
+    int sheets = 0;
+    for (const PrintSource& source : sources) {
+        QBuffer buffer;
+        buffer.setData(source.data);
+        buffer.open(QIODevice::ReadOnly);
+        QPdfDocument document;
+        if (source.filePath.isEmpty())
+            document.load(&buffer);
+        else
+            document.load(source.filePath);
+        if (document.status() != QPdfDocument::Status::Ready)
+            failToPrint();
+
+        for (int page = source.firstPage; page <= source.lastPage.value_or(document.pageCount() - 1); ++page) {
+            if (sheets++ > 0 && !device.newPage())
+                failToPrint();
+            paintPage(painter, document, page);
+        }
+    }
+    if (!painter.end())
+        failToPrint();
+    return sheets;
+}
+
+void failToPrint()
+{
+    throw PRINTERROR;
+}

@@ -1,0 +1,211 @@
+#include "praxion/view/ReaderInput.h"
+
+#include "praxion/view/Navigator.h"
+#include "praxion/view/PageInteraction.h"
+
+#include <QKeyEvent>
+#include <QWheelEvent>
+
+#include <cmath>
+
+namespace {
+
+constexpr auto gesturePause = 250ms;
+constexpr int notch = QWheelEvent::DefaultDeltasPerStep;
+/// Leaving scrolled content takes a firmer push than turning a page, so that it is never an accident.
+constexpr int notchesToLeave = 3;
+constexpr double zoomPerNotch = 1.1;
+/// In views a second.
+constexpr double fastScroll = 4;
+
+std::optional<Direction> directionOf(const QKeyEvent* event)
+{
+    switch (event->key()) {
+    case Qt::Key_Up:
+    case Qt::Key_PageUp:
+        return Direction::Back;
+    case Qt::Key_Down:
+    case Qt::Key_PageDown:
+        return Direction::Forward;
+    case Qt::Key_Space:
+        return event->modifiers() & Qt::ShiftModifier ? Direction::Back : Direction::Forward;
+    default:
+        return std::nullopt;
+    }
+}
+
+} // namespace
+
+ReaderInput::ReaderInput(ReaderContext& context, Navigator& navigator, PageInteraction& interaction)
+    : m_context(context), m_navigator(navigator), m_interaction(interaction)
+{
+    watch(context.renderer);
+    connect(context.renderer, &Renderer::scrolled, this, &ReaderInput::measureSpeed);
+}
+
+/// A web view makes, and remakes, the widget that takes its input long after it is itself made.
+void ReaderInput::watch(QObject* object)
+{
+    if (!object->isWidgetType())
+        return;
+    object->installEventFilter(this);
+    for (QObject* child : object->children())
+        watch(child);
+}
+
+bool ReaderInput::eventFilter(QObject*, QEvent* event)
+{
+    switch (event->type()) {
+    case QEvent::ChildAdded:
+        watch(static_cast<QChildEvent*>(event)->child());
+        return false;
+    case QEvent::ShortcutOverride:
+        if (!static_cast<QKeyEvent*>(event)->matches(QKeySequence::Copy))
+            return false;
+        break;
+    case QEvent::KeyPress:
+        if (!takeKey(static_cast<QKeyEvent*>(event)))
+            return false;
+        break;
+    case QEvent::Wheel:
+        if (!takeWheel(static_cast<QWheelEvent*>(event)))
+            return false;
+        break;
+    case QEvent::NativeGesture:
+        if (const auto* pinch = static_cast<QNativeGestureEvent*>(event); pinch->gestureType() == Qt::ZoomNativeGesture)
+            zoomBy(1 + pinch->value());
+        break;
+    default:
+        return false;
+    }
+    event->accept();
+    return true;
+}
+
+bool ReaderInput::takeKey(QKeyEvent* event)
+{
+    if (event->matches(QKeySequence::Copy)) {
+        m_interaction.copySelection();
+        return true;
+    }
+    const auto modifiers = event->modifiers() & ~Qt::KeypadModifier;
+    if (modifiers != Qt::NoModifier && !(modifiers == Qt::ShiftModifier && event->key() == Qt::Key_Space))
+        return false;
+    if (event->key() == Qt::Key_Left || event->key() == Qt::Key_Right)
+        return takeSidewaysKey(event);
+
+    const auto direction = directionOf(event);
+    if (!direction)
+        return false;
+    if (canScroll(*direction)) {
+        beginScrolling();
+        return false;
+    }
+    // A key that is held down stops at the end of what it was scrolling.
+    if (!event->isAutoRepeat() || !(canScroll(Direction::Back) || canScroll(Direction::Forward)))
+        turnPage(*direction);
+    return true;
+}
+
+bool ReaderInput::takeSidewaysKey(QKeyEvent* event)
+{
+    const Renderer* renderer = m_context.renderer;
+    const bool isLeft = event->key() == Qt::Key_Left;
+    if (isLeft ? renderer->viewport().canScrollLeft : renderer->viewport().canScrollRight)
+        return false;
+
+    // The window takes the right arrow for "next", which it is not in a title that runs leftwards.
+    const bool isMirrored = renderer->traits().isRightToLeft;
+    QKeyEvent passedOn(QEvent::KeyPress, isLeft != isMirrored ? Qt::Key_Left : Qt::Key_Right, event->modifiers(), {},
+                       event->isAutoRepeat());
+    QCoreApplication::sendEvent(renderer->parentWidget(), &passedOn);
+    return true;
+}
+
+bool ReaderInput::takeWheel(const QWheelEvent* event)
+{
+    const QPoint delta = event->angleDelta();
+    if (event->modifiers() & Qt::ControlModifier) {
+        zoomBy(std::pow(zoomPerNotch, double(delta.y()) / notch));
+        return true;
+    }
+    if (delta.isNull())
+        return false;
+
+    const Viewport& viewport = m_context.renderer->viewport();
+    const bool isSideways = std::abs(delta.x()) > std::abs(delta.y()) || event->modifiers() & Qt::ShiftModifier;
+    const int amount = std::abs(delta.x()) > std::abs(delta.y()) ? delta.x() : delta.y();
+    const bool isMirrored = isSideways && m_context.renderer->traits().isRightToLeft;
+    const Direction direction = (amount < 0) != isMirrored ? Direction::Forward : Direction::Back;
+
+    beginScrolling();
+    if (isSideways ? (amount > 0 ? viewport.canScrollLeft : viewport.canScrollRight) : canScroll(direction)) {
+        m_gesture.isSpent = true;
+        return false;
+    }
+    // What the page itself can't scroll sideways, a wide table in it may.
+    const bool contentScrolls = viewport.canScrollBack || viewport.canScrollForward;
+    if (m_gesture.isSpent || (isSideways && m_context.settings.value().swipesVertically))
+        return !contentScrolls;
+
+    m_gesture.travel += amount;
+    if (std::abs(m_gesture.travel) < (contentScrolls ? notchesToLeave : 1) * notch)
+        return !contentScrolls;
+    const bool isTouchpad = event->phase() != Qt::NoScrollPhase || amount % notch != 0;
+    m_gesture = {.isSpent = contentScrolls || isTouchpad};
+    turnPage(direction);
+    return true;
+}
+
+void ReaderInput::zoomBy(double factor)
+{
+    if (m_context.renderer->traits().isReflowable)
+        return;
+    if (!m_zoomEnd.isActive())
+        m_context.delegate().userWillBeginScrollZooming();
+    m_zoomEnd.start(gesturePause, [this] { m_context.delegate().userDidEndScrollZooming(); });
+
+    const double scale = m_context.renderer->scale() * factor;
+    edit(m_context.settings, [scale](ReaderSettings& settings) { settings.setScale(scale); });
+}
+
+void ReaderInput::turnPage(Direction direction)
+{
+    if (m_navigator.hasPage(direction)) {
+        m_context.delegate().userSwipedToChangePage();
+        m_navigator.turnPage(direction);
+    } else if (direction == Direction::Back) {
+        m_context.delegate().onUserSwipedBeforeFirstPage();
+    } else {
+        m_context.delegate().onUserSwipedPastLastPage();
+    }
+}
+
+void ReaderInput::beginScrolling()
+{
+    const Renderer* renderer = m_context.renderer;
+    if (!m_scrollEnd.isActive())
+        m_context.delegate().userWillBeginScrollDragging(renderer->viewport().offset);
+    m_scrollEnd.start(gesturePause, [this, renderer] {
+        m_gesture = {};
+        m_context.delegate().userDidEndScrollDragging(renderer->viewport().offset, renderer->size());
+    });
+}
+
+void ReaderInput::measureSpeed()
+{
+    const auto now = Scheduler::current().now();
+    const double offset = m_context.renderer->viewport().offset.y();
+    const std::chrono::duration<double> elapsed = now - std::exchange(m_lastScrollTime, now);
+    const double distance = offset - std::exchange(m_lastScrollOffset, offset);
+    if (elapsed <= 0s || elapsed > gesturePause || std::abs(distance) < fastScroll * m_context.renderer->height() * elapsed.count())
+        return;
+    m_fastScrollEnd.start(gesturePause, [this] { m_context.delegate().didStopFastScrolling(); });
+    m_context.delegate().didFastScroll(distance / elapsed.count());
+}
+
+bool ReaderInput::canScroll(Direction direction) const
+{
+    const Viewport& viewport = m_context.renderer->viewport();
+    return direction == Direction::Back ? viewport.canScrollBack : viewport.canScrollForward;
+}

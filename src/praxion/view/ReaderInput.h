@@ -1,0 +1,51 @@
+#pragma once
+
+#include "platform/Timer.h"
+#include "praxion/view/ReaderContext.h"
+
+class Navigator;
+class PageInteraction;
+class QKeyEvent;
+class QWheelEvent;
+
+/// Sees wheel and keys before the renderer or any widget in it does. What can scroll is left to
+/// scroll; the rest turns the page, zooms, copies, or goes on to the view's parent. Also tells the
+/// delegate of these gestures. Owned by the reader view.
+class ReaderInput : public QObject
+{
+public:
+    ReaderInput(ReaderContext& context, Navigator& navigator, PageInteraction& interaction);
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    /// A run of wheel events without a pause.
+    struct Gesture
+    {
+        /// Towards the next page turn, in eighths of a degree.
+        int travel = 0;
+        /// It has scrolled or turned, and what is left of it is only momentum.
+        bool isSpent = false;
+    };
+
+    void watch(QObject* object);
+    bool takeKey(QKeyEvent* event);
+    bool takeSidewaysKey(QKeyEvent* event);
+    bool takeWheel(const QWheelEvent* event);
+    void zoomBy(double factor);
+    void turnPage(Direction direction);
+    void beginScrolling();
+    void measureSpeed();
+    bool canScroll(Direction direction) const;
+
+    ReaderContext& m_context;
+    Navigator& m_navigator;
+    PageInteraction& m_interaction;
+    Gesture m_gesture;
+    Timer m_scrollEnd;
+    Timer m_zoomEnd;
+    Timer m_fastScrollEnd;
+    std::chrono::milliseconds m_lastScrollTime{};
+    double m_lastScrollOffset = 0;
+};

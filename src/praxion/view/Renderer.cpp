@@ -1,0 +1,13 @@
+#include "praxion/view/Renderer.h"
+
+void Renderer::setViewport(const Viewport& viewport)
+{
+    if (std::exchange(m_viewport, viewport) != viewport)
+        emit viewportChanged();
+}
+
+void Renderer::setContentLayout(const ContentLayout& layout)
+{
+    m_contentLayout = layout;
+    emit contentLayoutChanged();
+}

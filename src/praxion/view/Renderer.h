@@ -1,0 +1,165 @@
+#pragma once
+
+#include "formats/Cfi.h"
+#include "platform/Job.h"
+#include "praxion/LXContentPointOfInterestSet.h"
+#include "praxion/view/ReaderSettings.h"
+
+#include <QWidget>
+
+class QPageLayout;
+
+enum class Direction { Back = -1, Forward = 1 };
+
+/// What part of the content is in view. The content is all that scrolls without a page being turned.
+struct Viewport
+{
+    QPointF offset;
+    /// Without the room that overscroll and `setScrollHeight` add.
+    QSizeF contentSize;
+    /// Of the fixed page or spread before scaling; empty for flowing text.
+    QSizeF pageSize;
+    /// The content's start, or its end, is in view.
+    bool atStart = true;
+    bool atEnd = true;
+    /// Where the renderer would scroll by itself; elsewhere, wheel and keys turn the page.
+    bool canScrollBack = false;
+    bool canScrollForward = false;
+    bool canScrollLeft = false;
+    bool canScrollRight = false;
+    bool hasPreviousPage = false;
+    bool hasNextPage = false;
+
+    bool operator==(const Viewport&) const = default;
+};
+
+/// Where pages and notes lie in the content, for the margin.
+struct ContentLayout
+{
+    struct Note
+    {
+        LXHighlightToken highlight;
+        double y = 0;
+        int pageIndex = 0;
+    };
+
+    double height = 0;
+    QList<LXContentPoiPageBoundary> pages;
+    QList<Note> notes;
+};
+
+struct DrawnHighlight
+{
+    LXHighlightToken token;
+    formats::CfiRange range;
+    QColor lightColor;
+    QColor darkColor;
+    bool hasNote = false;
+};
+
+struct TextSelection
+{
+    formats::CfiRange range;
+    QString text;
+    /// Around the part that is in view.
+    QRect rect;
+    bool isByPointer = true;
+};
+
+struct ClickedImage
+{
+    formats::Cfi place;
+    QString path;
+    QString altText;
+    QRect rect;
+    bool isDoubleClick = false;
+};
+
+/// Pages of a PDF, given as a file or as bytes.
+struct PrintSource
+{
+    QString filePath;
+    QByteArray data;
+    int firstPage = 0;
+    /// None for all the rest.
+    std::optional<int> lastPage;
+};
+
+/// Draws one format. Owned by the reader view, which it fills, and which does all that is the same
+/// for every format: history, the order of reports, the saved place, copying, storing highlights,
+/// menus, turning pages and zooming by wheel and key, and the margin's feed.
+///
+/// Any call may come before the first `go`, and nothing is loaded before that. A renderer keeps its
+/// place through resizing and settings without reporting a move. Rectangles are in its coordinates.
+class Renderer : public QWidget
+{
+    Q_OBJECT
+
+public:
+    struct Traits
+    {
+        bool isReflowable = false;
+        bool canFacePages = false;
+        bool canScrollContinuously = false;
+        bool isRightToLeft = false;
+        /// Where a title opens for the first time.
+        formats::Cfi start;
+    };
+
+    virtual Traits traits() const = 0;
+    virtual void apply(const ReaderSettings& settings) = 0;
+    /// The scale that the last settings come to in the present size, at once.
+    virtual double scale() const = 0;
+
+    /// Both end in `arrived` with `ticket`, at once or later, and a `go` may overtake what is under
+    /// way. A place beyond the title means its last page. Turning past either end does nothing.
+    virtual void go(const formats::Cfi& place, int ticket) = 0;
+    virtual void turnPage(Direction direction, int ticket) = 0;
+
+    /// All of the title's, in reading order.
+    virtual void setHighlights(const QList<DrawnHighlight>& highlights) = 0;
+    /// `LXBookSearchTermLocator` finds them in a text. Empty for none.
+    virtual void setSearchTerms(const QString& terms) = 0;
+    virtual void clearSelection() = 0;
+
+    /// Counts as the reader's own scrolling.
+    virtual void scrollTo(double y) = 0;
+    virtual void setScrollHeight(double height) = 0;
+
+    /// What lies from `start` up to `end`, or to the title's end. Fails with `PraxionError`.
+    virtual Job<QList<PrintSource>> printSources(formats::Cfi start, std::optional<formats::Cfi> end,
+                                                 QPageLayout paper) = 0;
+
+    const Viewport& viewport() const { return m_viewport; }
+    const ContentLayout& contentLayout() const { return m_contentLayout; }
+
+signals:
+    /// A move has to wait for something. The first needs no telling.
+    void loading(const formats::Cfi& place);
+    /// The page shows and the viewport is up to date. After `go`, `place` is the one that was given.
+    /// With an `error`, a notice stands in for the page.
+    void arrived(const formats::Cfi& place, int ticket, const QString& error = {});
+    /// The reader has scrolled, and `place` is now at the top.
+    void scrolled(const formats::Cfi& place);
+
+    /// When a selection is complete, not while it is dragged; none when it has gone.
+    void selectionChanged(const std::optional<TextSelection>& selection);
+    void highlightClicked(LXHighlightToken token, const QRect& rect, bool onNoteIcon);
+    void imageClicked(const ClickedImage& image);
+    void innerLinkClicked(const formats::Cfi& target);
+    /// Any address; the view decides which are safe to pass on.
+    void outerLinkClicked(const QUrl& url);
+    /// A click that meant none of the above.
+    void tapped(const QPointF& position);
+
+    void viewportChanged();
+    void contentLayoutChanged();
+
+protected:
+    void setViewport(const Viewport& viewport);
+    void setContentLayout(const ContentLayout& layout);
+
+private:
+    Viewport m_viewport;
+    ContentLayout m_contentLayout;
+};

@@ -1,0 +1,112 @@
+#include "praxion/view/epub/BookSite.h"
+
+#include "formats/Chapter.h"
+#include "formats/FormatError.h"
+#include "praxion/view/epub/BookScheme.h"
+
+#include <QUrlQuery>
+#include <QUuid>
+#include <QWebEngineUrlRequestJob>
+
+namespace {
+
+/// Enough for the pages that load at one time, so that each is parsed once on its way to the view.
+constexpr int preparedItems = 6;
+constexpr auto xhtml = "application/xhtml+xml";
+
+BookSite::Prepared failedPage(const QString& error)
+{
+    const QString page = R"(<html xmlns="http://www.w3.org/1999/xhtml"><head/>
+        <body style="font-family: sans-serif; text-align: center"><h3>%1</h3><p>%2</p></body></html>)";
+    const QString heading = BookSite::tr("This page can’t be shown");
+    return {.document = {page.arg(heading.toHtmlEscaped(), error.toHtmlEscaped()).toUtf8(), xhtml}, .error = error};
+}
+
+BookSite::Prepared read(const formats::Epub& epub, int spineIndex)
+{
+    if (spineIndex < 0 || spineIndex >= epub.sectionCount())
+        return failedPage(BookSite::tr("The title has no such page."));
+    try {
+        const formats::Chapter chapter = epub.chapter(spineIndex);
+        return {{chapter.toXml(), chapter.mediaType()}, chapter.viewport()};
+    } catch (const formats::FormatError& error) {
+        return failedPage(error.message());
+    }
+}
+
+} // namespace
+
+BookSite::BookSite(std::shared_ptr<const formats::Epub> epub)
+    : m_epub(std::move(epub)), m_host("title-" + QUuid::createUuid().toString(QUuid::Id128)),
+      m_prepared(preparedItems)
+{
+    BookScheme::shared().add(this);
+}
+
+QString BookSite::pathOf(int spineIndex) const
+{
+    const bool isInSpine = spineIndex >= 0 && spineIndex < m_epub->sectionCount();
+    return isInSpine ? m_epub->package().spine[spineIndex].path : QString();
+}
+
+QUrl BookSite::shellUrl() const
+{
+    return QUrl(QString("%1://%2/").arg(BookScheme::name, m_host));
+}
+
+QUrl BookSite::urlOf(int spineIndex) const
+{
+    return urlWith(spineIndex, "spine", spineIndex);
+}
+
+Job<BookSite::Prepared> BookSite::prepare(int spineIndex)
+{
+    if (m_givenUp.contains(spineIndex))
+        co_return failedPage(m_givenUp[spineIndex]);
+    if (const Prepared* kept = m_prepared.object(spineIndex))
+        co_return *kept;
+    const Prepared prepared = co_await inBackground([epub = m_epub, spineIndex] { return read(*epub, spineIndex); });
+    m_prepared.insert(spineIndex, new Prepared(prepared));
+    co_return prepared;
+}
+
+QUrl BookSite::offerCopy(int spineIndex, const QByteArray& markup)
+{
+    m_copies.insert(++m_lastCopy, {markup, xhtml});
+    return urlWith(spineIndex, "copy", m_lastCopy);
+}
+
+void BookSite::serve(QWebEngineUrlRequestJob* job)
+{
+    if (job->requestUrl() == shellUrl())
+        BookScheme::replyWithFile(job, ":/praxion/shell.html");
+    else
+        answer(job);
+}
+
+QUrl BookSite::urlWith(int spineIndex, const QString& key, int value) const
+{
+    QUrl url = shellUrl();
+    url.setPath('/' + pathOf(spineIndex), QUrl::DecodedMode);
+    url.setQuery(QUrlQuery{{key, QString::number(value)}});
+    return url;
+}
+
+Job<> BookSite::answer(QPointer<QWebEngineUrlRequestJob> job)
+{
+    const QUrlQuery query(job->requestUrl());
+    const QString path = job->requestUrl().path().mid(1);
+
+    std::optional<formats::Resource> resource;
+    if (const int copy = query.queryItemValue("copy").toInt(); m_copies.contains(copy))
+        resource = m_copies.take(copy);
+    else if (query.hasQueryItem("spine"))
+        resource = (co_await prepare(query.queryItemValue("spine").toInt())).document;
+    else
+        resource = co_await inBackground([epub = m_epub, path] { return epub->resource(path); });
+
+    if (job && resource)
+        BookScheme::reply(job, resource->mediaType, resource->data);
+    else if (job)
+        job->fail(QWebEngineUrlRequestJob::UrlNotFound);
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "formats/Epub.h"
+#include "platform/Job.h"
+
+#include <QCache>
+#include <QUrl>
+
+class QWebEngineUrlRequestJob;
+
+/// One open EPUB as a web site: the shell at its root, and the archive's files at their paths. Its
+/// host is random, so each opening has an origin of its own. Owned by the title's renderer.
+class BookSite : public QObject
+{
+    Q_OBJECT
+
+public:
+    /// A spine item that is ready to be served. One that can't be read is a page that says so.
+    struct Prepared
+    {
+        formats::Resource document;
+        std::optional<QSize> size;
+        QString error;
+    };
+
+    explicit BookSite(std::shared_ptr<const formats::Epub> epub);
+
+    const std::shared_ptr<const formats::Epub>& epub() const { return m_epub; }
+    /// In the archive; empty for an item that the spine lacks.
+    QString pathOf(int spineIndex) const;
+    const QString& host() const { return m_host; }
+    QUrl shellUrl() const;
+    QUrl urlOf(int spineIndex) const;
+
+    Job<Prepared> prepare(int spineIndex);
+    /// From now on, the item is served as one that can't be read.
+    void giveUp(int spineIndex, const QString& error) { m_givenUp.insert(spineIndex, error); }
+
+    /// Serves `markup` once, from beside the spine item, so that its references hold.
+    QUrl offerCopy(int spineIndex, const QByteArray& markup);
+
+    void serve(QWebEngineUrlRequestJob* job);
+
+private:
+    QUrl urlWith(int spineIndex, const QString& key, int value) const;
+    Job<> answer(QPointer<QWebEngineUrlRequestJob> job);
+
+    const std::shared_ptr<const formats::Epub> m_epub;
+    const QString m_host;
+    QCache<int, Prepared> m_prepared;
+    QHash<int, QString> m_givenUp;
+    QHash<int, formats::Resource> m_copies;
+    int m_lastCopy = 0;
+};

@@ -1,0 +1,53 @@
+#include "praxion/view/epub/EpubPrinting.h"
+
+#include "praxion/view/Printing.h"
+#include "praxion/view/epub/BookPage.h"
+
+#include <QWebEngineSettings>
+
+namespace {
+
+constexpr double pointsPerPixel = 0.75;
+/// Flowing text keeps at least this clear of the paper's edge, in points.
+constexpr double leastMargin = 48;
+
+/// The printer's own margins are added when the result is painted, so the sheet is what lies within them.
+QPageLayout sheetFor(const QPageLayout& paper, const QSizeF& pageSize)
+{
+    const auto sheet = [](const QSizeF& points, double margin) {
+        return QPageLayout(QPageSize(points, QPageSize::Point, {}, QPageSize::ExactMatch), QPageLayout::Portrait,
+                           QMarginsF(margin, margin, margin, margin));
+    };
+    if (!pageSize.isEmpty())
+        return sheet(pageSize * pointsPerPixel + QSizeF(1, 1), 0);
+    return sheet(paper.paintRect(QPageLayout::Point).size(),
+                 std::max(0.0, leastMargin - paper.margins(QPageLayout::Point).left()));
+}
+
+} // namespace
+
+Job<QByteArray> printToPdf(const QObject*, QUrl url, QPageLayout paper, QSizeF pageSize)
+{
+    const auto page = std::make_unique<BookPage>();
+    page->settings()->setAttribute(QWebEngineSettings::JavascriptEnabled, false);
+
+    const Deferred<bool> loaded;
+    const Deferred<QByteArray> printed;
+    // Every answer is queued: the page must not be destroyed from within one of its own calls.
+    const QObject waiter;
+    QObject::connect(page.get(), &BookPage::loadFinished, &waiter, [loaded](bool ok) { loaded.resolve(ok); }, Qt::QueuedConnection);
+    QObject::connect(page.get(), &BookPage::renderProcessTerminated, &waiter, [loaded, printed] {
+        printed.resolve();
+        loaded.resolve(false);
+    }, Qt::QueuedConnection);
+
+    page->open(url);
+    if (!co_await loaded.job())
+        failToPrint();
+    page->printToPdf([printed](const QByteArray& pdf) { callSoon(qApp, [printed, pdf] { printed.resolve(pdf); }); },
+                     sheetFor(paper, pageSize), pageSize.isEmpty() ? QPageRanges() : QPageRanges::fromString("1"));
+    const QByteArray pdf = co_await printed.job();
+    if (pdf.isEmpty())
+        failToPrint();
+    co_return pdf;
+}

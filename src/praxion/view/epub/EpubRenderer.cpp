@@ -1,0 +1,283 @@
+#include "praxion/view/epub/EpubRenderer.h"
+
+#include "formats/Href.h"
+#include "praxion/LXBookSearchTermLocator.h"
+#include "praxion/view/Printing.h"
+#include "praxion/view/epub/BookPage.h"
+#include "praxion/view/epub/EpubPrinting.h"
+#include "praxion/view/epub/PageMessages.h"
+#include "praxion/view/epub/PageScript.h"
+
+#include <QJsonArray>
+#include <QStackedLayout>
+#include <QWebEngineView>
+
+namespace {
+
+/// As in page/FixedStage.ts.
+constexpr int pagePadding = 16;
+constexpr int scrollBarWidth = 12;
+
+/// A page that kills its process this often within the time is given up.
+constexpr int crashesToGiveUp = 3;
+constexpr auto crashMemory = 30s;
+
+Renderer::Traits traitsOf(const formats::Package& package)
+{
+    const auto& spine = package.spine;
+    const bool isAllFixed = std::ranges::all_of(spine, isFixedPage);
+    const bool isFixed = isAllFixed || package.layout == formats::Layout::Fixed;
+    const auto canFace = [](const auto& item) { return isFixedPage(item) && item.spread != formats::Spread::None; };
+    const auto first = std::ranges::find_if(spine, &formats::SpineItem::isLinear);
+    return {.isReflowable = !isFixed,
+            .canFacePages = isFixed && std::ranges::any_of(spine, canFace),
+            .canScrollContinuously = isAllFixed,
+            .isRightToLeft = package.isRightToLeft,
+            .start = formats::Cfi(first == spine.end() ? 0 : int(first - spine.begin()))};
+}
+
+QJsonArray locateTerms(const QString& terms, const QString& text)
+{
+    QJsonArray found;
+    qint64 end = 0;
+    for (const auto& [plain, term] : LXBookSearchTermLocator(terms).locateTermsInText(text)) {
+        end += plain.size() + term.size();
+        if (!term.isEmpty())
+            found.append(QJsonArray{end - term.size(), end});
+    }
+    return found;
+}
+
+} // namespace
+
+EpubRenderer::EpubRenderer(std::shared_ptr<const formats::Epub> epub, QString name)
+    : m_site(std::move(epub)), m_name(std::move(name)), m_traits(traitsOf(m_site.epub()->package())),
+      m_page(BookPage::take().release()), m_script(new PageScript(m_page))
+{
+    auto* view = new QWebEngineView(m_page, this);
+    m_page->setParent(view);
+    view->setContextMenuPolicy(Qt::NoContextMenu);
+    view->setAcceptDrops(false);
+    view->setAccessibleName(m_name);
+    (new QStackedLayout(this))->addWidget(view);
+    setFocusProxy(view);
+
+    connect(m_script, &PageScript::ready, this, &EpubRenderer::startScript);
+    connect(m_script, &PageScript::received, this, &EpubRenderer::receive);
+    connect(m_page, &BookPage::renderProcessTerminated, this, &EpubRenderer::recover, Qt::QueuedConnection);
+    m_page->open(m_site.shellUrl());
+}
+
+void EpubRenderer::apply(const ReaderSettings& settings)
+{
+    m_settings = settings;
+    m_page->setBackgroundColor(m_traits.isReflowable ? pageColor(settings.format.mode) : settings.fixedLayoutSurround);
+    m_script->send("settings", {{"settings", toJson(settings)}});
+}
+
+double EpubRenderer::scale() const
+{
+    const QSizeF page = viewport().pageSize;
+    if (m_traits.isReflowable || m_settings.fit == ReaderSettings::Fit::None || page.isEmpty())
+        return m_settings.scale;
+    const double toWidth = (width() - 2 * pagePadding - scrollBarWidth) / page.width();
+    const double toHeight = (height() - 2 * pagePadding) / page.height();
+    return m_settings.fit == ReaderSettings::Fit::Width ? toWidth : std::min(toWidth, toHeight);
+}
+
+void EpubRenderer::go(const formats::Cfi& place, int ticket)
+{
+    m_place = place;
+    m_ticket = ticket;
+    if (!m_script->isReady())
+        m_site.prepare(place.spineIndex()); // while the script starts
+    sendPlace();
+}
+
+void EpubRenderer::turnPage(Direction direction, int ticket)
+{
+    m_script->send("turn", {{"step", int(direction)}, {"ticket", ticket}});
+}
+
+void EpubRenderer::setHighlights(const QList<DrawnHighlight>& highlights)
+{
+    m_highlights = highlights;
+    m_script->send("highlightsChanged");
+}
+
+void EpubRenderer::setSearchTerms(const QString& terms)
+{
+    if (std::exchange(m_searchTerms, terms) != terms)
+        m_script->send("search", {{"isActive", !terms.isEmpty()}});
+}
+
+void EpubRenderer::clearSelection()
+{
+    m_script->send("clearSelection");
+}
+
+void EpubRenderer::scrollTo(double y)
+{
+    m_script->send("scrollTo", {{"y", y}});
+}
+
+void EpubRenderer::setScrollHeight(double height)
+{
+    m_script->send("scrollHeight", {{"height", height}});
+}
+
+Job<QList<PrintSource>> EpubRenderer::printSources(formats::Cfi start, std::optional<formats::Cfi> end, QPageLayout paper)
+{
+    const auto& spine = m_site.epub()->package().spine;
+    const int last = end ? std::min(end->spineIndex(), int(spine.size()) - 1) : int(spine.size()) - 1;
+    QList<PrintSource> sources;
+    for (int index = start.spineIndex(); index <= last; ++index) {
+        const bool isFirst = index == start.spineIndex();
+        const bool holdsEnd = end && index == end->spineIndex();
+        const bool belongsToNextPage = holdsEnd && (end->steps().isEmpty() || isFixedPage(spine[index]));
+        if (!isFirst && (belongsToNextPage || !spine[index].isLinear))
+            continue;
+
+        const QJsonObject taken = co_await snapshot(isFirst ? start : formats::Cfi(index), holdsEnd ? end : std::nullopt);
+        if (!taken.contains("markup"))
+            failToPrint();
+        if (taken["isBlank"].toBool() && !isFirst)
+            continue;
+        const QUrl url = m_site.offerCopy(index, taken["markup"].toString().toUtf8());
+        sources.append({.data = co_await printToPdf(this, url, paper, sizeFrom(taken["size"]))});
+    }
+    co_return sources;
+}
+
+void EpubRenderer::startScript()
+{
+    m_script->send("open", {{"title", toJson(m_site.epub()->package(), m_name, m_traits)}, {"settings", toJson(m_settings)}});
+    m_script->send("search", {{"isActive", !m_searchTerms.isEmpty()}});
+    sendPlace();
+    m_isScriptReady.set(true);
+}
+
+void EpubRenderer::recover()
+{
+    m_script->reset();
+    m_isScriptReady.set(false);
+    emit selectionChanged(std::nullopt);
+    for (const auto& snapshot : std::exchange(m_snapshots, {}))
+        snapshot.resolve();
+
+    m_crashMemory.start(crashMemory, [this] { m_recentCrashes = 0; });
+    if (++m_recentCrashes >= crashesToGiveUp && m_place)
+        m_site.giveUp(m_place->spineIndex(), tr("It stops the reader each time that it is shown."));
+    if (m_recentCrashes < 2 * crashesToGiveUp)
+        m_page->open(m_site.shellUrl());
+    else if (m_place)
+        emit arrived(*m_place, m_ticket, tr("The web engine could not be started."));
+}
+
+void EpubRenderer::sendPlace()
+{
+    if (m_place)
+        m_script->send("go", {{"place", toJson(*m_place)}, {"ticket", m_ticket}});
+}
+
+void EpubRenderer::receive(const QString& type, const QJsonObject& fields)
+{
+    const int id = fields["id"].toInt();
+    if (type == "viewport")
+        setViewport(viewportFrom(fields["viewport"]));
+    else if (type == "layout")
+        setContentLayout(layoutFrom(fields["layout"]));
+    else if (type == "loading")
+        emit loading(placeFrom(fields["place"]));
+    else if (type == "arrived")
+        arrive(fields);
+    else if (type == "scrolled" && m_ticket == 0)
+        emit scrolled(formats::Cfi(m_place.emplace(placeFrom(fields["place"]))));
+    else if (type == "selection")
+        emit selectionChanged(selectionFrom(fields["selected"]));
+    else if (type == "highlightClicked")
+        emit highlightClicked({id}, rectFrom(fields["box"]), fields["onNoteIcon"].toBool());
+    else if (type == "imageClicked")
+        reportImage(fields);
+    else if (type == "linkClicked")
+        followLink(fields["spine"].toInt(), fields["href"].toString());
+    else if (type == "tapped")
+        emit tapped({fields["x"].toDouble(), fields["y"].toDouble()});
+    else if (type == "focusLeft")
+        focusNextPrevChild(fields["step"].toInt() > 0);
+    else if (type == "prepare")
+        answerPrepare(id, fields["spine"].toInt());
+    else if (type == "highlights")
+        answerHighlights(id, fields["spine"].toInt());
+    else if (type == "locateTerms")
+        answerLocateTerms(id, fields["text"].toString());
+    else if (type == "snapshot")
+        m_snapshots.take(id).resolve(fields);
+}
+
+void EpubRenderer::arrive(const QJsonObject& fields)
+{
+    const formats::Cfi place = placeFrom(fields["place"]);
+    const int ticket = fields["ticket"].toInt();
+    if (ticket >= m_ticket) {
+        m_place = place;
+        m_ticket = 0;
+    }
+    emit arrived(place, ticket, fields["error"].toString());
+}
+
+void EpubRenderer::reportImage(const QJsonObject& fields)
+{
+    const formats::Cfi place = placeFrom(fields["place"]);
+    if (const auto source = formats::Href::resolve(m_site.pathOf(place.spineIndex()), fields["source"].toString()))
+        emit imageClicked({place, source->path, fields["alt"].toString(), rectFrom(fields["box"]), fields["isDouble"].toBool()});
+}
+
+Job<> EpubRenderer::followLink(int spineIndex, QString reference)
+{
+    const auto href = formats::Href::resolve(m_site.pathOf(spineIndex), reference);
+    if (!href) {
+        emit outerLinkClicked(QUrl(reference.trimmed()));
+        co_return;
+    }
+    const auto target = co_await inBackground([epub = m_site.epub(), href] { return epub->locate(href->path, href->fragment); });
+    if (target)
+        emit innerLinkClicked(*target);
+}
+
+Job<> EpubRenderer::answerPrepare(int id, int spineIndex)
+{
+    const BookSite::Prepared prepared = co_await m_site.prepare(spineIndex);
+    QJsonObject value{{"url", m_site.urlOf(spineIndex).toString(QUrl::FullyEncoded)}};
+    if (prepared.size)
+        value["size"] = toJson(*prepared.size);
+    if (!prepared.error.isEmpty())
+        value["error"] = prepared.error;
+    m_script->send("answer", {{"id", id}, {"value", value}});
+}
+
+void EpubRenderer::answerHighlights(int id, int spineIndex)
+{
+    QJsonArray touching;
+    for (const DrawnHighlight& highlight : std::as_const(m_highlights)) {
+        if (highlight.range.start.spineIndex() <= spineIndex && spineIndex <= highlight.range.end.spineIndex())
+            touching.append(toJson(highlight));
+    }
+    m_script->send("answer", {{"id", id}, {"value", touching}});
+}
+
+Job<> EpubRenderer::answerLocateTerms(int id, QString text)
+{
+    const QJsonArray found = co_await inBackground([terms = m_searchTerms, text] { return locateTerms(terms, text); });
+    m_script->send("answer", {{"id", id}, {"value", found}});
+}
+
+Job<QJsonObject> EpubRenderer::snapshot(formats::Cfi start, std::optional<formats::Cfi> end)
+{
+    co_await firstValue(this, m_isScriptReady.stored().filter(std::identity()));
+    QJsonObject request{{"id", ++m_lastSnapshot}, {"start", toJson(start)}};
+    if (end)
+        request["end"] = toJson(*end);
+    m_script->send("snapshot", request);
+    co_return co_await m_snapshots[m_lastSnapshot].job();
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "platform/Timer.h"
+#include "praxion/view/Renderer.h"
+#include "praxion/view/epub/BookSite.h"
+
+class BookPage;
+class PageScript;
+
+/// Shows an EPUB in a web view. The page script lays it out; this class holds all that the script has
+/// been told, so that it can start late, or anew when its process dies. Owned by the reader view.
+class EpubRenderer : public Renderer
+{
+    Q_OBJECT
+
+public:
+    EpubRenderer(std::shared_ptr<const formats::Epub> epub, QString name);
+
+    Traits traits() const override { return m_traits; }
+    void apply(const ReaderSettings& settings) override;
+    double scale() const override;
+    void go(const formats::Cfi& place, int ticket) override;
+    void turnPage(Direction direction, int ticket) override;
+    void setHighlights(const QList<DrawnHighlight>& highlights) override;
+    void setSearchTerms(const QString& terms) override;
+    void clearSelection() override;
+    void scrollTo(double y) override;
+    void setScrollHeight(double height) override;
+    Job<QList<PrintSource>> printSources(formats::Cfi start, std::optional<formats::Cfi> end,
+                                         QPageLayout paper) override;
+
+private:
+    void startScript();
+    void recover();
+    void sendPlace();
+    void answerHighlights(int id, int spineIndex);
+    void receive(const QString& type, const QJsonObject& fields);
+    void arrive(const QJsonObject& fields);
+    void reportImage(const QJsonObject& fields);
+    Job<> followLink(int spineIndex, QString reference);
+    Job<> answerPrepare(int id, int spineIndex);
+    Job<> answerLocateTerms(int id, QString text);
+    Job<QJsonObject> snapshot(formats::Cfi start, std::optional<formats::Cfi> end);
+
+    BookSite m_site;
+    const QString m_name;
+    const Traits m_traits;
+    BookPage* m_page;
+    PageScript* m_script;
+
+    ReaderSettings m_settings;
+    QList<DrawnHighlight> m_highlights;
+    QString m_searchTerms;
+    /// Where the reader is, or is going.
+    std::optional<formats::Cfi> m_place;
+    /// Of the last move asked for, until it arrives.
+    int m_ticket = 0;
+
+    Published<bool> m_isScriptReady;
+    QHash<int, Deferred<QJsonObject>> m_snapshots;
+    int m_lastSnapshot = 0;
+    int m_recentCrashes = 0;
+    Timer m_crashMemory;
+};

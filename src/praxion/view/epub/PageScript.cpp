@@ -1,0 +1,53 @@
+#include "praxion/view/epub/PageScript.h"
+
+#include <QFile>
+#include <QJsonDocument>
+#include <QWebChannel>
+#include <QWebEnginePage>
+#include <QWebEngineScript>
+#include <QWebEngineScriptCollection>
+
+namespace {
+
+QString textOf(const QString& resource)
+{
+    QFile file(resource);
+    file.open(QIODevice::ReadOnly);
+    return QString::fromUtf8(file.readAll());
+}
+
+} // namespace
+
+PageScript::PageScript(QWebEnginePage* page) : QObject(page), m_bridge(new Bridge(this))
+{
+    auto* channel = new QWebChannel(this);
+    channel->registerObject("bridge", m_bridge);
+    page->setWebChannel(channel, QWebEngineScript::ApplicationWorld);
+
+    // A spare page may still be loading its blank document, where there is nothing to run.
+    static const QString source = "if (location.host) {" + textOf(":/qtwebchannel/qwebchannel.js") + textOf(":/praxion/main.js") + "}";
+    QWebEngineScript script;
+    script.setSourceCode(source);
+    script.setWorldId(QWebEngineScript::ApplicationWorld);
+    script.setInjectionPoint(QWebEngineScript::DocumentReady);
+    page->scripts().insert(script);
+}
+
+void PageScript::send(const QString& type, QJsonObject fields)
+{
+    if (!m_isReady)
+        return;
+    fields["type"] = type;
+    emit m_bridge->commanded(QString::fromUtf8(QJsonDocument(fields).toJson(QJsonDocument::Compact)));
+}
+
+void PageScript::Bridge::report(const QString& json)
+{
+    // Queued, since a listener may close the view, which the web engine would not survive in mid-call.
+    QMetaObject::invokeMethod(m_script, [script = m_script, fields = QJsonDocument::fromJson(json.toUtf8()).object()] {
+        if (const QString type = fields["type"].toString(); type != "ready")
+            return emit script->received(type, fields);
+        script->m_isReady = true;
+        emit script->ready();
+    }, Qt::QueuedConnection);
+}
