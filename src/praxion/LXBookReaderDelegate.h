@@ -95,7 +95,8 @@ public:
     {}
     virtual void imageDoubleClicked(const LXBookLocation&, const QString& /*path*/) {}
     virtual void unhandledContentTap() {}
-    virtual void unhandledContentTapWithLocation(const QPointF& /*inViewport*/, const QSizeF& /*viewportSize*/,
-                                                 const QPointF& /*inContent*/, const QSizeF& /*contentSize*/)
+    virtual void unhandledContentTapWithLocation(const QPointF& /*inViewport*/,
+                                                 const QSizeF& /*viewportSize*/, const QPointF& /*inContent*/,
+                                                 const QSizeF& /*contentSize*/)
     {}
 };

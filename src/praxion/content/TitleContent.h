@@ -21,6 +21,7 @@ public:
     ~TitleContent();
 
     const QString& bookId() const { return m_bookId; }
+    const QString& filePath() const { return m_filePath; }
 
     /// Readies the title for a reader: once it ends, labels and chapter titles are at hand, and the
     /// search index is on its way.

@@ -79,7 +79,8 @@ float LXBookContentControls::getLineHeight() const
 
 void LXBookContentControls::setLineHeight(float lineHeight)
 {
-    edit(m_settings, [=](ReaderSettings& settings) { settings.format.lineHeight = validLineHeight(lineHeight); });
+    edit(m_settings,
+         [=](ReaderSettings& settings) { settings.format.lineHeight = validLineHeight(lineHeight); });
 }
 
 float LXBookContentControls::getPageMargin() const

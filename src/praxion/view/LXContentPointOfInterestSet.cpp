@@ -38,16 +38,19 @@ void LXContentPointOfInterestSet::setScrollHeight(double height)
 void LXContentPointOfInterestSet::reload()
 {
     const ContentLayout layout = m_renderer->contentLayout();
-    const QList<LXHighlightToken> noted = m_highlights.filterByKind(LXHighlightKindEnum::WithNote, m_highlights.tokens());
+    const QList<LXHighlightToken> noted =
+        m_highlights.filterByKind(LXHighlightKindEnum::WithNote, m_highlights.tokens());
 
     LXContentPointsOfInterest points{.highlights = m_highlights, .pageBoundaries = layout.pages};
     for (const auto& [token, y, pageIndex] : layout.notes) {
         // The renderer hears of a deleted note a moment later than we do.
         if (noted.contains(token))
-            points.notes.append({y, token, m_highlights.getHexColor(token), m_highlights.getDarkHexColor(token),
-                                 m_highlights.isSubscribed(token), pageIndex});
+            points.notes.append({y, token, m_highlights.getHexColor(token),
+                                 m_highlights.getDarkHexColor(token), m_highlights.isSubscribed(token),
+                                 pageIndex});
     }
-    std::ranges::stable_sort(points.notes, {}, &LXContentPoiNote::yLocation);
+    std::ranges::sort(points.notes, {},
+                      [](const auto& note) { return std::pair(note.yLocation, note.highlight); });
 
     m_height.set(layout.height);
     m_points.set(std::move(points));
@@ -60,7 +63,8 @@ void LXContentPointOfInterestSet::followViewport()
         return;
 
     // An echo would come late, and pull a margin that is still being dragged back to where it was.
-    const auto echo = std::ranges::find_if(m_requestedOffsets, [y](double asked) { return std::abs(asked - y) < 1; });
+    const auto echo =
+        std::ranges::find_if(m_requestedOffsets, [y](double asked) { return std::abs(asked - y) < 1; });
     const bool isEcho = echo != m_requestedOffsets.end();
     m_requestedOffsets.erase(m_requestedOffsets.begin(), isEcho ? echo + 1 : echo);
     if (!isEcho)

@@ -15,8 +15,9 @@ Navigator::Navigator(ReaderContext& context) : m_context(context)
     connect(renderer, &Renderer::arrived, this, &Navigator::arrive);
     connect(renderer, &Renderer::scrolled, this, &Navigator::followScroll);
     connect(renderer, &Renderer::viewportChanged, this, &Navigator::reportEnds);
-    connect(renderer, &Renderer::innerLinkClicked, this,
-            [this](const formats::Cfi& target) { go(m_context.location(target), LXNavigation::Cause::Link); });
+    connect(renderer, &Renderer::innerLinkClicked, this, [this](const formats::Cfi& target) {
+        go(m_context.location(target), LXNavigation::Cause::Link);
+    });
     connect(qApp, &QCoreApplication::aboutToQuit, this, &Navigator::saveLocation);
 }
 
@@ -31,7 +32,8 @@ void Navigator::start()
         return;
     m_phase = Phase::Reading;
     if (m_firstTarget.isEmpty()) {
-        m_firstTarget = m_context.book->lastLocation().value_or(m_context.location(m_context.renderer->traits().start));
+        m_firstTarget =
+            m_context.book->lastLocation().value_or(m_context.location(m_context.renderer->traits().start));
         newMove(LXNavigation::Cause::Opening);
     }
     const int ticket = m_lastId;
@@ -123,7 +125,8 @@ void Navigator::recordJump(const LXBookLocation& target)
 
 void Navigator::beginLoading(const formats::Cfi& place)
 {
-    m_longLoad.start(longLoad, [this, place] { m_context.delegate().onLongPageLoad(m_context.location(place)); });
+    m_longLoad.start(longLoad,
+                     [this, place] { m_context.delegate().onLongPageLoad(m_context.location(place)); });
     if (!std::exchange(m_isLoading, true))
         m_context.delegate().showLoadingIndicator();
 }

@@ -26,7 +26,8 @@ bool isSafeToOpen(const QUrl& url)
 {
     static const QStringList schemes{"http", "https", "mailto", "lbk"};
     return url.isValid()
-           && (schemes.contains(url.scheme()) || url.scheme() == QCoreApplication::applicationName().toLower());
+           && (schemes.contains(url.scheme())
+               || url.scheme() == QCoreApplication::applicationName().toLower());
 }
 
 } // namespace
@@ -99,8 +100,10 @@ void PageInteraction::draw(const LXHighlightCollection& highlights)
     drawn.reserve(highlights.tokens().size());
     for (const LXHighlightToken token : highlights.tokens()) {
         if (const auto range = highlights.getTextRange(token))
-            drawn.append({token, {range->startLocation.cfi(), range->endLocation.cfi()},
-                          QColor(highlights.getHexColor(token)), QColor(highlights.getDarkHexColor(token)),
+            drawn.append({token,
+                          {range->startLocation.cfi(), range->endLocation.cfi()},
+                          QColor(highlights.getHexColor(token)),
+                          QColor(highlights.getDarkHexColor(token)),
                           !highlights.getNoteText(token).isEmpty()});
     }
     m_context.renderer->setHighlights(drawn);

@@ -19,5 +19,6 @@ void Placeholder::paintEvent(QPaintEvent*)
     const QSize own = m_image.deviceIndependentSize().toSize();
     const QSize fitted = own.scaled(own.boundedTo(size()), Qt::KeepAspectRatio);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    painter.drawPixmap(QStyle::alignedRect(layoutDirection(), Qt::AlignHCenter | Qt::AlignTop, fitted, rect()), m_image);
+    painter.drawPixmap(
+        QStyle::alignedRect(layoutDirection(), Qt::AlignHCenter | Qt::AlignTop, fitted, rect()), m_image);
 }

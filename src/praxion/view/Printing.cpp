@@ -24,7 +24,9 @@ void paintText(QPainter& painter, QPdfDocument& document, int page)
     const QString text = document.getAllText(page).text();
     for (const QStringView part : text.tokenize(u'\n', Qt::SkipEmptyParts)) {
         const QStringView line = part.trimmed();
-        const QRectF box = document.getSelectionAtIndex(page, int(line.data() - text.data()), int(line.size())).boundingRectangle();
+        const QRectF box =
+            document.getSelectionAtIndex(page, int(line.data() - text.data()), int(line.size()))
+                .boundingRectangle();
         const double width = metrics.horizontalAdvance(line.toString());
         if (box.isEmpty() || width <= 0)
             continue;
@@ -78,7 +80,8 @@ int paintPages(const QList<PrintSource>& sources, QPagedPaintDevice& device)
         if (document.status() != QPdfDocument::Status::Ready)
             failToPrint();
 
-        for (int page = source.firstPage; page <= source.lastPage.value_or(document.pageCount() - 1); ++page) {
+        for (int page = source.firstPage; page <= source.lastPage.value_or(document.pageCount() - 1);
+             ++page) {
             if (sheets++ > 0 && !device.newPage())
                 failToPrint();
             paintPage(painter, document, page);
@@ -91,5 +94,7 @@ int paintPages(const QList<PrintSource>& sources, QPagedPaintDevice& device)
 
 void failToPrint()
 {
-    throw PRINTERROR;
+    throw PraxionError::taskFailed(
+        LXTaskErrorDomainEnum::Content, PraxionError::Unreadable,
+        QCoreApplication::translate("Printing", "The pages could not be printed."));
 }

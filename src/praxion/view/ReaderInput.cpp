@@ -72,7 +72,8 @@ bool ReaderInput::eventFilter(QObject*, QEvent* event)
             return false;
         break;
     case QEvent::NativeGesture:
-        if (const auto* pinch = static_cast<QNativeGestureEvent*>(event); pinch->gestureType() == Qt::ZoomNativeGesture)
+        if (const auto* pinch = static_cast<QNativeGestureEvent*>(event);
+            pinch->gestureType() == Qt::ZoomNativeGesture)
             zoomBy(1 + pinch->value());
         break;
     default:
@@ -116,8 +117,8 @@ bool ReaderInput::takeSidewaysKey(QKeyEvent* event)
 
     // The window takes the right arrow for "next", which it is not in a title that runs leftwards.
     const bool isMirrored = renderer->traits().isRightToLeft;
-    QKeyEvent passedOn(QEvent::KeyPress, isLeft != isMirrored ? Qt::Key_Left : Qt::Key_Right, event->modifiers(), {},
-                       event->isAutoRepeat());
+    QKeyEvent passedOn(QEvent::KeyPress, isLeft != isMirrored ? Qt::Key_Left : Qt::Key_Right,
+                       event->modifiers(), {}, event->isAutoRepeat());
     QCoreApplication::sendEvent(renderer->parentWidget(), &passedOn);
     return true;
 }
@@ -133,7 +134,8 @@ bool ReaderInput::takeWheel(const QWheelEvent* event)
         return false;
 
     const Viewport& viewport = m_context.renderer->viewport();
-    const bool isSideways = std::abs(delta.x()) > std::abs(delta.y()) || event->modifiers() & Qt::ShiftModifier;
+    const bool isSideways =
+        std::abs(delta.x()) > std::abs(delta.y()) || event->modifiers() & Qt::ShiftModifier;
     const int amount = std::abs(delta.x()) > std::abs(delta.y()) ? delta.x() : delta.y();
     const bool isMirrored = isSideways && m_context.renderer->traits().isRightToLeft;
     const Direction direction = (amount < 0) != isMirrored ? Direction::Forward : Direction::Back;
@@ -198,7 +200,8 @@ void ReaderInput::measureSpeed()
     const double offset = m_context.renderer->viewport().offset.y();
     const std::chrono::duration<double> elapsed = now - std::exchange(m_lastScrollTime, now);
     const double distance = offset - std::exchange(m_lastScrollOffset, offset);
-    if (elapsed <= 0s || elapsed > gesturePause || std::abs(distance) < fastScroll * m_context.renderer->height() * elapsed.count())
+    if (elapsed <= 0s || elapsed > gesturePause
+        || std::abs(distance) < fastScroll * m_context.renderer->height() * elapsed.count())
         return;
     m_fastScrollEnd.start(gesturePause, [this] { m_context.delegate().didStopFastScrolling(); });
     m_context.delegate().didFastScroll(distance / elapsed.count());

@@ -32,7 +32,7 @@ Task<std::shared_ptr<formats::Publication>> openPublication(BookPtr book)
             throw BookOpenError(BookOpenError::Kind::FileMissing);
         // The cure for a damaged title is to download it again, which would only lose a side-loaded one.
         const auto kind = book->isSideLoaded() ? BookOpenError::Kind::Other : BookOpenError::Kind::Corrupted;
-        throw BookOpenError(kind, QString::fromUtf8(error.what()));
+        throw BookOpenError(kind, error.message());
     }
 }
 
@@ -108,7 +108,8 @@ ViewerBookViewController::ViewerBookViewController(BookPtr book, Renderer* rende
     layers->addWidget(renderer);
     setFocusProxy(renderer);
 
-    m_parts->context.settings.stored().subscribe(this, [renderer](const ReaderSettings& settings) { renderer->apply(settings); });
+    m_parts->context.settings.stored().subscribe(
+        this, [renderer](const ReaderSettings& settings) { renderer->apply(settings); });
     connect(renderer, &Renderer::viewportChanged, this, [this] { m_parts->reportPageGeometry(); });
     connect(&m_parts->navigator, &Navigator::aboutToReportMove, this, [this] {
         m_parts->placeholder->hide();
@@ -211,7 +212,8 @@ bool ViewerBookViewController::canGoBack() const
 
 void ViewerBookViewController::back()
 {
-    if (canGoBack()) m_parts->navigator.go(backNavigationList().constFirst(), LXNavigation::Cause::History);
+    if (canGoBack())
+        m_parts->navigator.go(backNavigationList().constFirst(), LXNavigation::Cause::History);
 }
 
 void ViewerBookViewController::clearNavigationHistory()
@@ -246,7 +248,9 @@ int ViewerBookViewController::textSize() const
 
 void ViewerBookViewController::setTextSize(int size)
 {
-    m_parts->change([&](ReaderSettings& settings) { settings.textSize = std::clamp(size, minTextSize(), maxTextSize()); });
+    m_parts->change([&](ReaderSettings& settings) {
+        settings.textSize = std::clamp(size, minTextSize(), maxTextSize());
+    });
 }
 
 int ViewerBookViewController::minTextSize() const
@@ -316,7 +320,10 @@ bool ViewerBookViewController::preferFacingPages() const
 
 void ViewerBookViewController::setPreferFacingPages(bool facing)
 {
-    m_parts->change([&](ReaderSettings& settings) { settings.facingPages = facing && canSetFacingPages(); settings.continuousScroll &= !settings.facingPages; });
+    m_parts->change([&](ReaderSettings& settings) {
+        settings.facingPages = facing && canSetFacingPages();
+        settings.continuousScroll &= !settings.facingPages;
+    });
 }
 
 bool ViewerBookViewController::canSetContinuousScroll() const
@@ -331,7 +338,10 @@ bool ViewerBookViewController::continuousScroll() const
 
 void ViewerBookViewController::setContinuousScroll(bool continuous)
 {
-    m_parts->change([&](ReaderSettings& settings) { settings.continuousScroll = continuous && canSetContinuousScroll(); settings.facingPages &= !settings.continuousScroll; });
+    m_parts->change([&](ReaderSettings& settings) {
+        settings.continuousScroll = continuous && canSetContinuousScroll();
+        settings.facingPages &= !settings.continuousScroll;
+    });
 }
 
 QString ViewerBookViewController::getSelectionText() const
@@ -391,12 +401,18 @@ LXAppearance& ViewerBookViewController::appearance() const
 
 void ViewerBookViewController::refreshPlaceholder()
 {
-    LXBookReaderDelegate& delegate = m_parts->context.delegate(); const bool isWaiting = !m_parts->context.renderer->isHidden(); m_parts->placeholder->setLook(isWaiting ? delegate.placeholderImage(book()->contentKind()) : QPixmap(), delegate.placeholderBackgroundColor());
+    LXBookReaderDelegate& delegate = m_parts->context.delegate();
+    const bool isWaiting = !m_parts->context.renderer->isHidden();
+    m_parts->placeholder->setLook(isWaiting ? delegate.placeholderImage(book()->contentKind()) : QPixmap(),
+                                  delegate.placeholderBackgroundColor());
 }
 
 void ViewerBookViewController::setScrollBarVisibility(bool hideVertical, bool hideHorizontal)
 {
-    m_parts->change([&](ReaderSettings& settings) { settings.hidesVerticalBar = hideVertical; settings.hidesHorizontalBar = hideHorizontal; });
+    m_parts->change([&](ReaderSettings& settings) {
+        settings.hidesVerticalBar = hideVertical;
+        settings.hidesHorizontalBar = hideHorizontal;
+    });
 }
 
 void ViewerBookViewController::setSwipeOrientationVertical(bool isVertical)
@@ -409,9 +425,12 @@ LXContentPointOfInterestSet& ViewerBookViewController::contentPointOfInterestSet
     return m_parts->pointsOfInterest;
 }
 
-void ViewerBookViewController::setContentPointOfInterestRenderingStyle(LXContentPointOfInterestSet::RenderingStyle style)
+void ViewerBookViewController::setContentPointOfInterestRenderingStyle(
+    LXContentPointOfInterestSet::RenderingStyle style)
 {
-    m_parts->change([&](ReaderSettings& settings) { settings.showsNoteIcons = style == LXContentPointOfInterestSet::RenderingStyle::PageAndMargin; });
+    m_parts->change([&](ReaderSettings& settings) {
+        settings.showsNoteIcons = style == LXContentPointOfInterestSet::RenderingStyle::PageAndMargin;
+    });
 }
 
 Job<int> ViewerBookViewController::print(LXPageLabelToken first, LXPageLabelToken last,
@@ -424,6 +443,7 @@ Job<int> ViewerBookViewController::print(LXPageLabelToken first, LXPageLabelToke
     const auto next = labels->getBookLocation({last.id + 1});
     const auto end = next ? std::optional(next->cfi()) : std::nullopt;
 
-    const auto sources = co_await m_parts->context.renderer->printSources(start->cfi(), end, device->pageLayout());
+    const auto sources =
+        co_await m_parts->context.renderer->printSources(start->cfi(), end, device->pageLayout());
     co_return co_await inBackground([sources, device] { return paintPages(sources, *device); });
 }

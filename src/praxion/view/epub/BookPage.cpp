@@ -58,9 +58,10 @@ BookPage::BookPage() : QWebEnginePage(BookScheme::shared().profile())
     setUrlRequestInterceptor(new Gate(this));
 
     using Settings = QWebEngineSettings;
-    for (const auto attribute : {Settings::JavascriptCanOpenWindows, Settings::LocalStorageEnabled, Settings::ErrorPageEnabled,
-                                 Settings::AutoLoadIconsForPage, Settings::PdfViewerEnabled, Settings::WebGLEnabled,
-                                 Settings::NavigateOnDropEnabled, Settings::DnsPrefetchEnabled})
+    for (const auto attribute :
+         {Settings::JavascriptCanOpenWindows, Settings::LocalStorageEnabled, Settings::ErrorPageEnabled,
+          Settings::AutoLoadIconsForPage, Settings::PdfViewerEnabled, Settings::WebGLEnabled,
+          Settings::NavigateOnDropEnabled, Settings::DnsPrefetchEnabled})
         settings()->setAttribute(attribute, false);
     settings()->setUnknownUrlSchemePolicy(Settings::DisallowUnknownUrlSchemes);
     settings()->setDefaultTextEncoding("UTF-8");

@@ -19,7 +19,8 @@ BookSite::Prepared failedPage(const QString& error)
     const QString page = R"(<html xmlns="http://www.w3.org/1999/xhtml"><head/>
         <body style="font-family: sans-serif; text-align: center"><h3>%1</h3><p>%2</p></body></html>)";
     const QString heading = BookSite::tr("This page can’t be shown");
-    return {.document = {page.arg(heading.toHtmlEscaped(), error.toHtmlEscaped()).toUtf8(), xhtml}, .error = error};
+    return {.document = {page.arg(heading.toHtmlEscaped(), error.toHtmlEscaped()).toUtf8(), xhtml},
+            .error = error};
 }
 
 BookSite::Prepared read(const formats::Epub& epub, int spineIndex)
@@ -65,7 +66,8 @@ Job<BookSite::Prepared> BookSite::prepare(int spineIndex)
         co_return failedPage(m_givenUp[spineIndex]);
     if (const Prepared* kept = m_prepared.object(spineIndex))
         co_return *kept;
-    const Prepared prepared = co_await inBackground([epub = m_epub, spineIndex] { return read(*epub, spineIndex); });
+    const Prepared prepared =
+        co_await inBackground([epub = m_epub, spineIndex] { return read(*epub, spineIndex); });
     m_prepared.insert(spineIndex, new Prepared(prepared));
     co_return prepared;
 }

@@ -15,8 +15,8 @@ constexpr double leastMargin = 48;
 QPageLayout sheetFor(const QPageLayout& paper, const QSizeF& pageSize)
 {
     const auto sheet = [](const QSizeF& points, double margin) {
-        return QPageLayout(QPageSize(points, QPageSize::Point, {}, QPageSize::ExactMatch), QPageLayout::Portrait,
-                           QMarginsF(margin, margin, margin, margin));
+        return QPageLayout(QPageSize(points, QPageSize::Point, {}, QPageSize::ExactMatch),
+                           QPageLayout::Portrait, QMarginsF(margin, margin, margin, margin));
     };
     if (!pageSize.isEmpty())
         return sheet(pageSize * pointsPerPixel + QSizeF(1, 1), 0);
@@ -35,17 +35,23 @@ Job<QByteArray> printToPdf(const QObject*, QUrl url, QPageLayout paper, QSizeF p
     const Deferred<QByteArray> printed;
     // Every answer is queued: the page must not be destroyed from within one of its own calls.
     const QObject waiter;
-    QObject::connect(page.get(), &BookPage::loadFinished, &waiter, [loaded](bool ok) { loaded.resolve(ok); }, Qt::QueuedConnection);
-    QObject::connect(page.get(), &BookPage::renderProcessTerminated, &waiter, [loaded, printed] {
-        printed.resolve();
-        loaded.resolve(false);
-    }, Qt::QueuedConnection);
+    QObject::connect(
+        page.get(), &BookPage::loadFinished, &waiter, [loaded](bool ok) { loaded.resolve(ok); },
+        Qt::QueuedConnection);
+    QObject::connect(
+        page.get(), &BookPage::renderProcessTerminated, &waiter,
+        [loaded, printed] {
+            printed.resolve();
+            loaded.resolve(false);
+        },
+        Qt::QueuedConnection);
 
     page->open(url);
     if (!co_await loaded.job())
         failToPrint();
-    page->printToPdf([printed](const QByteArray& pdf) { callSoon(qApp, [printed, pdf] { printed.resolve(pdf); }); },
-                     sheetFor(paper, pageSize), pageSize.isEmpty() ? QPageRanges() : QPageRanges::fromString("1"));
+    page->printToPdf(
+        [printed](const QByteArray& pdf) { callSoon(qApp, [printed, pdf] { printed.resolve(pdf); }); },
+        sheetFor(paper, pageSize), pageSize.isEmpty() ? QPageRanges() : QPageRanges::fromString("1"));
     const QByteArray pdf = co_await printed.job();
     if (pdf.isEmpty())
         failToPrint();

@@ -27,7 +27,9 @@ Renderer::Traits traitsOf(const formats::Package& package)
     const auto& spine = package.spine;
     const bool isAllFixed = std::ranges::all_of(spine, isFixedPage);
     const bool isFixed = isAllFixed || package.layout == formats::Layout::Fixed;
-    const auto canFace = [](const auto& item) { return isFixedPage(item) && item.spread != formats::Spread::None; };
+    const auto canFace = [](const auto& item) {
+        return isFixedPage(item) && item.spread != formats::Spread::None;
+    };
     const auto first = std::ranges::find_if(spine, &formats::SpineItem::isLinear);
     return {.isReflowable = !isFixed,
             .canFacePages = isFixed && std::ranges::any_of(spine, canFace),
@@ -71,7 +73,8 @@ EpubRenderer::EpubRenderer(std::shared_ptr<const formats::Epub> epub, QString na
 void EpubRenderer::apply(const ReaderSettings& settings)
 {
     m_settings = settings;
-    m_page->setBackgroundColor(m_traits.isReflowable ? pageColor(settings.format.mode) : settings.fixedLayoutSurround);
+    m_page->setBackgroundColor(m_traits.isReflowable ? pageColor(settings.format.mode)
+                                                     : settings.fixedLayoutSurround);
     m_script->send("settings", {{"settings", toJson(settings)}});
 }
 
@@ -126,7 +129,8 @@ void EpubRenderer::setScrollHeight(double height)
     m_script->send("scrollHeight", {{"height", height}});
 }
 
-Job<QList<PrintSource>> EpubRenderer::printSources(formats::Cfi start, std::optional<formats::Cfi> end, QPageLayout paper)
+Job<QList<PrintSource>> EpubRenderer::printSources(formats::Cfi start, std::optional<formats::Cfi> end,
+                                                   QPageLayout paper)
 {
     const auto& spine = m_site.epub()->package().spine;
     const int last = end ? std::min(end->spineIndex(), int(spine.size()) - 1) : int(spine.size()) - 1;
@@ -138,7 +142,8 @@ Job<QList<PrintSource>> EpubRenderer::printSources(formats::Cfi start, std::opti
         if (!isFirst && (belongsToNextPage || !spine[index].isLinear))
             continue;
 
-        const QJsonObject taken = co_await snapshot(isFirst ? start : formats::Cfi(index), holdsEnd ? end : std::nullopt);
+        const QJsonObject taken =
+            co_await snapshot(isFirst ? start : formats::Cfi(index), holdsEnd ? end : std::nullopt);
         if (!taken.contains("markup"))
             failToPrint();
         if (taken["isBlank"].toBool() && !isFirst)
@@ -151,7 +156,8 @@ Job<QList<PrintSource>> EpubRenderer::printSources(formats::Cfi start, std::opti
 
 void EpubRenderer::startScript()
 {
-    m_script->send("open", {{"title", toJson(m_site.epub()->package(), m_name, m_traits)}, {"settings", toJson(m_settings)}});
+    m_script->send("open", {{"title", toJson(m_site.epub()->package(), m_name, m_traits)},
+                            {"settings", toJson(m_settings)}});
     m_script->send("search", {{"isActive", !m_searchTerms.isEmpty()}});
     sendPlace();
     m_isScriptReady.set(true);
@@ -229,8 +235,10 @@ void EpubRenderer::arrive(const QJsonObject& fields)
 void EpubRenderer::reportImage(const QJsonObject& fields)
 {
     const formats::Cfi place = placeFrom(fields["place"]);
-    if (const auto source = formats::Href::resolve(m_site.pathOf(place.spineIndex()), fields["source"].toString()))
-        emit imageClicked({place, source->path, fields["alt"].toString(), rectFrom(fields["box"]), fields["isDouble"].toBool()});
+    if (const auto source =
+            formats::Href::resolve(m_site.pathOf(place.spineIndex()), fields["source"].toString()))
+        emit imageClicked({place, source->path, fields["alt"].toString(), rectFrom(fields["box"]),
+                           fields["isDouble"].toBool()});
 }
 
 Job<> EpubRenderer::followLink(int spineIndex, QString reference)
@@ -240,7 +248,8 @@ Job<> EpubRenderer::followLink(int spineIndex, QString reference)
         emit outerLinkClicked(QUrl(reference.trimmed()));
         co_return;
     }
-    const auto target = co_await inBackground([epub = m_site.epub(), href] { return epub->locate(href->path, href->fragment); });
+    const auto target = co_await inBackground(
+        [epub = m_site.epub(), href] { return epub->locate(href->path, href->fragment); });
     if (target)
         emit innerLinkClicked(*target);
 }
@@ -260,7 +269,8 @@ void EpubRenderer::answerHighlights(int id, int spineIndex)
 {
     QJsonArray touching;
     for (const DrawnHighlight& highlight : std::as_const(m_highlights)) {
-        if (highlight.range.start.spineIndex() <= spineIndex && spineIndex <= highlight.range.end.spineIndex())
+        if (highlight.range.start.spineIndex() <= spineIndex
+            && spineIndex <= highlight.range.end.spineIndex())
             touching.append(toJson(highlight));
     }
     m_script->send("answer", {{"id", id}, {"value", touching}});
@@ -268,7 +278,8 @@ void EpubRenderer::answerHighlights(int id, int spineIndex)
 
 Job<> EpubRenderer::answerLocateTerms(int id, QString text)
 {
-    const QJsonArray found = co_await inBackground([terms = m_searchTerms, text] { return locateTerms(terms, text); });
+    const QJsonArray found =
+        co_await inBackground([terms = m_searchTerms, text] { return locateTerms(terms, text); });
     m_script->send("answer", {{"id", id}, {"value", found}});
 }
 

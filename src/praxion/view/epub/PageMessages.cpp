@@ -91,12 +91,16 @@ QJsonObject toJson(const formats::Package& package, const QString& name, const R
 {
     QJsonArray spine;
     for (const formats::SpineItem& item : package.spine) {
-        spine.append(QJsonObject{{"isFixed", isFixedPage(item)},
-                                 {"isLinear", item.isLinear},
-                                 {"canFace", item.spread != formats::Spread::None},
-                                 {"side", std::array{"auto", "left", "right", "center"}.at(int(item.pageSpread))}});
+        spine.append(
+            QJsonObject{{"isFixed", isFixedPage(item)},
+                        {"isLinear", item.isLinear},
+                        {"canFace", item.spread != formats::Spread::None},
+                        {"side", std::array{"auto", "left", "right", "center"}.at(int(item.pageSpread))}});
     }
-    return {{"name", name}, {"isFixed", !traits.isReflowable}, {"isRightToLeft", traits.isRightToLeft}, {"spine", spine}};
+    return {{"name", name},
+            {"isFixed", !traits.isReflowable},
+            {"isRightToLeft", traits.isRightToLeft},
+            {"spine", spine}};
 }
 
 formats::Cfi placeFrom(const QJsonValue& value)
@@ -138,7 +142,8 @@ ContentLayout layoutFrom(const QJsonValue& value)
 {
     ContentLayout layout{.height = value["height"].toDouble()};
     for (const QJsonValue page : value["pages"].toArray())
-        layout.pages.append({page["index"].toInt(), page["y"].toDouble(), page["height"].toDouble(), page["isBottom"].toBool()});
+        layout.pages.append({page["index"].toInt(), page["y"].toDouble(), page["height"].toDouble(),
+                             page["isBottom"].toBool()});
     for (const QJsonValue note : value["notes"].toArray())
         layout.notes.append({{note["id"].toInt()}, note["y"].toDouble(), note["page"].toInt()});
     return layout;

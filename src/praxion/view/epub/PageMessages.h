@@ -9,7 +9,7 @@
 namespace formats {
 struct Package;
 struct SpineItem;
-}
+} // namespace formats
 
 /// Whether an item is a page of a set size, as a drawing always is.
 bool isFixedPage(const formats::SpineItem& item);

@@ -25,7 +25,8 @@ PageScript::PageScript(QWebEnginePage* page) : QObject(page), m_bridge(new Bridg
     page->setWebChannel(channel, QWebEngineScript::ApplicationWorld);
 
     // A spare page may still be loading its blank document, where there is nothing to run.
-    static const QString source = "if (location.host) {" + textOf(":/qtwebchannel/qwebchannel.js") + textOf(":/praxion/main.js") + "}";
+    static const QString source =
+        "if (location.host) {" + textOf(":/qtwebchannel/qwebchannel.js") + textOf(":/praxion/main.js") + "}";
     QWebEngineScript script;
     script.setSourceCode(source);
     script.setWorldId(QWebEngineScript::ApplicationWorld);
@@ -44,10 +45,13 @@ void PageScript::send(const QString& type, QJsonObject fields)
 void PageScript::Bridge::report(const QString& json)
 {
     // Queued, since a listener may close the view, which the web engine would not survive in mid-call.
-    QMetaObject::invokeMethod(m_script, [script = m_script, fields = QJsonDocument::fromJson(json.toUtf8()).object()] {
-        if (const QString type = fields["type"].toString(); type != "ready")
-            return emit script->received(type, fields);
-        script->m_isReady = true;
-        emit script->ready();
-    }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(
+        m_script,
+        [script = m_script, fields = QJsonDocument::fromJson(json.toUtf8()).object()] {
+            if (const QString type = fields["type"].toString(); type != "ready")
+                return emit script->received(type, fields);
+            script->m_isReady = true;
+            emit script->ready();
+        },
+        Qt::QueuedConnection);
 }
