@@ -3,7 +3,6 @@
 #include "platform/Appearance.h"
 #include "support/ManualScheduler.h"
 #include "support/Waiting.h"
-#include "ui/containers/Animate.h"
 #include "ui/containers/LXImageHandler.h"
 #include "ui/containers/LayoutHelpers.h"
 #include "ui/containers/ProgressIndicatorViewController.h"
@@ -11,6 +10,7 @@
 #include "ui/containers/TabButton.h"
 #include "ui/containers/TabbedViewController.h"
 #include "ui/controls/Accessibility.h"
+#include "ui/controls/Animate.h"
 #include "ui/support/Driving.h"
 
 #include <QLabel>
