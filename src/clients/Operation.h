@@ -28,6 +28,7 @@ public:
     Operation& operator=(Function function)
     {
         m_function = std::move(function);
+        m_alwaysReports = false;
         return *this;
     }
 
@@ -35,7 +36,7 @@ public:
     template <class T>
     void answer(T value)
     {
-        m_function = [value](Arguments...) -> Result {
+        *this = [value](Arguments...) -> Result {
             if constexpr (isAsynchronous)
                 return readyTask(value);
             else
@@ -46,7 +47,7 @@ public:
     /// Does nothing and answers the empty result, without a report.
     void ignore()
     {
-        m_function = [](Arguments...) -> Result {
+        *this = [](Arguments...) -> Result {
             if constexpr (isAsynchronous)
                 return emptyTask();
             else

@@ -1,0 +1,30 @@
+#include "features/updates/SWUpgradeDebugViewController.h"
+
+#include "features/updates/UpdateWrangler.h"
+#include "ui/controls/BasicButton.h"
+#include "ui/controls/BasicLabel.h"
+
+#include <QFormLayout>
+
+SWUpgradeDebugViewController::SWUpgradeDebugViewController(UpdateWrangler& updates, QWidget* parent)
+    : QWidget(parent)
+{
+    auto* form = new QFormLayout(this);
+    form->setContentsMargins(24, 24, 24, 24);
+    form->setSpacing(8);
+
+    const UpdaterController* updater = updates.updaterController();
+    auto* status = new BasicLabel(QString());
+    form->addRow(tr("Feed:"), new BasicLabel(updater ? updater->feed().toString() : tr("None")));
+    form->addRow(tr("User agent:"), new BasicLabel(UpdaterController::userAgent()));
+    form->addRow(tr("Last check:"), status);
+    updates.status.subscribe(this, [status](const QString& text) { status->setText(text); });
+
+    const auto addButton = [&](const QString& title, UpdateWrangler::Check kind) {
+        auto* button = new BasicButton(title, BasicButton::Look::Bordered);
+        connect(button, &BasicButton::pressed, &updates, [&updates, kind] { updates.doUpdateCheck(kind); });
+        form->addRow(button);
+    };
+    addButton(tr("Check Now"), UpdateWrangler::Check::AskedByUser);
+    addButton(tr("Check in the Background"), UpdateWrangler::Check::Background);
+}
