@@ -5,25 +5,27 @@
 
 namespace {
 
-QGridLayout* fillingLayout(QWidget* view)
+QLayout* fillingLayout(QWidget* view)
 {
     if (!view->layout())
         (new QGridLayout(view))->setContentsMargins({});
-    auto* grid = qobject_cast<QGridLayout*>(view->layout());
-    Q_ASSERT_X(grid, "fillingLayout", "a view that is filled has no layout of its own");
-    return grid;
+    return view->layout();
 }
 
 } // namespace
 
 void addFullViewConstraints(QWidget* subView, QWidget* mainView)
 {
-    fillingLayout(mainView)->addWidget(subView, 0, 0);
+    QLayout* layout = fillingLayout(mainView);
+    if (auto* grid = qobject_cast<QGridLayout*>(layout))
+        grid->addWidget(subView, 0, 0);
+    else
+        layout->addWidget(subView);
 }
 
 void myPresent(QWidget* newViewController, QWidget* parentView)
 {
-    QGridLayout* layout = fillingLayout(parentView);
+    QLayout* layout = fillingLayout(parentView);
     while (const std::unique_ptr<QLayoutItem> item{layout->takeAt(0)}) {
         if (QWidget* former = item->widget(); former && former != newViewController) {
             former->hide();

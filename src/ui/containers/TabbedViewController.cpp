@@ -50,6 +50,11 @@ void TabbedViewController::updateTabTitles(const QList<Tab>& tabs)
     const QList<QWidget*> formerViews = std::exchange(m_views, {});
     for (const Tab& tab : tabs)
         addTab(tab);
+    // After all the buttons, which thus come first in the tab order.
+    for (QWidget* view : std::as_const(m_views)) {
+        if (view && m_pages->indexOf(view) < 0)
+            m_pages->addWidget(view);
+    }
     for (QWidget* view : formerViews) {
         if (view && !m_views.contains(view))
             view->deleteLater();
@@ -64,8 +69,6 @@ void TabbedViewController::addTab(const Tab& tab)
     button->show();
     m_buttons.append(button);
     m_views.append(tab.viewController);
-    if (tab.viewController && m_pages->indexOf(tab.viewController) < 0)
-        m_pages->addWidget(tab.viewController);
 
     const int number = int(m_buttons.size());
     connect(button, &BasicButton::pressed, this, [this, number] { selectTab(number); });

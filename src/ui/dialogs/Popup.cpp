@@ -1,12 +1,14 @@
 #include "ui/dialogs/Popup.h"
 
 #include "platform/Announcements.h"
+#include "platform/Scheduler.h"
 #include "ui/containers/LayoutHelpers.h"
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/BasicButton.h"
 #include "ui/controls/DelayedFocus.h"
 #include "ui/controls/Spacing.h"
 #include "ui/dialogs/PanelShape.h"
+#include "ui/dialogs/PopupAnchor.h"
 #include "ui/dialogs/ScreenFitting.h"
 #include "ui/dialogs/Sheet.h"
 
@@ -15,16 +17,16 @@
 
 namespace {
 
-QWidget* parentFor(QWidget* sourceView, bool isOverlay)
+QWidget* windowFor(QWidget* sourceView)
 {
     QWidget* view = sourceView ? sourceView : Sheet::viewFor(nullptr);
-    return view && isOverlay ? view->window() : view;
+    return view ? view->window() : nullptr;
 }
 
 } // namespace
 
 Popup::Popup(Kind kind, QWidget* content, QWidget* sourceView, const QString& title, const PopupTint& tint)
-    : QWidget(parentFor(sourceView, kind == Kind::Overlay),
+    : QWidget(windowFor(sourceView),
               kind == Kind::Transient ? Qt::Popup | Qt::FramelessWindowHint : Qt::WindowFlags()),
       m_content(content), m_sourceView(sourceView ? sourceView : parentWidget()), m_tintedButton(tint.button),
       m_tint(tint)
@@ -42,7 +44,7 @@ Popup::Popup(Kind kind, QWidget* content, QWidget* sourceView, const QString& ti
         Shadow{.color = Colors::PaletteDropShadowStyle25Percent, .offset = {0, 2}, .radius = 16}.applyTo(
             this);
     if (m_sourceView)
-        connect(m_sourceView, &QObject::destroyed, this, &Popup::closePopup);
+        connect(m_sourceView, &QObject::destroyed, this, &Popup::closeWithSource);
 }
 
 Popup::~Popup()
@@ -79,7 +81,9 @@ void Popup::open(const QString& announcement)
     applyButtonTint();
     m_sourceView->installEventFilter(this);
     parentWidget()->installEventFilter(this);
-    m_formerFocus = parentWidget()->window()->focusWidget();
+    m_formerFocus = parentWidget()->focusWidget();
+    if (isWindow())
+        new PopupAnchor(this);
     show();
     raise();
     if (QWidget* first = isWindow() && !focusWidget() ? firstFocusableIn(m_content) : nullptr)
@@ -90,19 +94,38 @@ void Popup::open(const QString& announcement)
 
 void Popup::closePopup()
 {
+    if (takeDown())
+        finishClosing();
+}
+
+/// The source may be going with the very view that listens, which is then no longer fit to be called.
+void Popup::closeWithSource()
+{
+    if (takeDown())
+        callSoon(this, [this] { finishClosing(); });
+}
+
+/// True if the popup was open.
+bool Popup::takeDown()
+{
     const State former = std::exchange(m_state, State::Closed);
-    if (former == State::Closed)
-        return;
-    deleteLater();
     if (former == State::New)
-        return;
+        deleteLater();
+    if (former != State::Open)
+        return false;
 
     for (Popup* child : findChildren<Popup*>())
-        child->closePopup();
+        child->closeWithSource();
     if (!isWindow() && m_formerFocus && isAncestorOf(window()->focusWidget()))
         m_formerFocus->setFocus();
     hide();
     removeButtonTint();
+    return true;
+}
+
+void Popup::finishClosing()
+{
+    deleteLater();
     emit popupsWillClose();
 }
 
@@ -142,7 +165,7 @@ void Popup::applyButtonTint()
 
 void Popup::removeButtonTint()
 {
-    // The cast fails for a button that is being destroyed, and this popup with it.
+    // The cast fails for a button that is being destroyed.
     if (auto* button = qobject_cast<BasicButton*>(static_cast<QObject*>(m_tintedButton)))
         button->setImageColor(m_tint.untintColor);
 }
@@ -157,7 +180,7 @@ bool Popup::event(QEvent* event)
 bool Popup::eventFilter(QObject* watched, QEvent* event)
 {
     if (isOpen() && watched == m_sourceView && event->type() == QEvent::Hide && !event->spontaneous())
-        closePopup();
+        closeWithSource();
     else if (isOpen() && (event->type() == QEvent::Resize || event->type() == QEvent::Move))
         place();
     return false;

@@ -68,6 +68,9 @@ protected:
 private:
     enum class State { New, Open, Closed };
 
+    void closeWithSource();
+    bool takeDown();
+    void finishClosing();
     void place();
     void applyButtonTint();
     void removeButtonTint();

@@ -65,8 +65,12 @@ Sheet::~Sheet()
 
 QWidget* Sheet::viewFor(QWidget* parent)
 {
-    // A popup closes as the sheet opens, and would take it along.
-    while (parent && parent->window()->windowType() == Qt::Popup)
+    // A popup, or a sheet that has ended, is about to go and would take the new sheet along.
+    const auto isPassing = [](const QWidget* view) {
+        const Sheet* sheet = containing(view);
+        return view->window()->windowType() == Qt::Popup || (sheet && !sheet->m_isUp);
+    };
+    while (parent && isPassing(parent))
         parent = parent->window()->parentWidget();
     if (parent)
         return parent;

@@ -27,7 +27,8 @@ public:
     ~Sheet() override;
 
     /// The view that a sheet asked for on `parent` belongs to: that, or the window behind it if it is in a
-    /// popup; for none, the active window or else any. Null if no window is showing.
+    /// popup or in a sheet that has ended; for none, the active window or else any. Null if no window is
+    /// showing.
     static QWidget* viewFor(QWidget* parent);
 
     /// The sheet that is on, or about to appear on, the window of `view`.

@@ -29,6 +29,15 @@ QWidget* menuOf(const QStringList& titles)
     return menu;
 }
 
+bool isInAccessibleTree(const QAccessibleInterface* root, const QString& name)
+{
+    for (int index = 0; index < root->childCount(); ++index) {
+        if (isInAccessibleTree(root->child(index), name))
+            return true;
+    }
+    return root->text(QAccessible::Name) == name;
+}
+
 class Popups : public testing::Test
 {
 protected:
@@ -76,6 +85,7 @@ TEST_F(Popups, AMenuIsWorkedByKeyboardAndTintsItsButtonMeanwhile)
 {
     const auto popup = openMenu();
     EXPECT_EQ(announced.last(), "Options popup opened");
+    EXPECT_TRUE(isInAccessibleTree(QAccessible::queryAccessibleInterface(&window), "Help"));
     EXPECT_EQ(button->imageColor(), Colors::PaletteBrandPrimary);
     EXPECT_EQ(focusedName(), "Print");
     pressKey(Qt::Key_Down);
@@ -97,6 +107,7 @@ TEST_F(Popups, ClosesAtAClickElsewhereAndWithItsSource)
 
     openMenu();
     button->hide();
+    drainEvents();
     EXPECT_EQ(closings, 2);
 
     button->show();
@@ -105,6 +116,17 @@ TEST_F(Popups, ClosesAtAClickElsewhereAndWithItsSource)
     drainEvents();
     EXPECT_EQ(closings, 3);
     EXPECT_FALSE(popup);
+}
+
+TEST_F(Popups, AViewThatIsBeingDestroyedHearsNothingOfItsPopup)
+{
+    auto* card = new QWidget(&window);
+    button->setParent(card);
+    card->show();
+    QObject::connect(openMenu(), &Popup::popupsWillClose, card, [] { FAIL(); });
+    delete card;
+    drainEvents();
+    EXPECT_EQ(closings, 1);
 }
 
 TEST_F(Popups, AQuestionAskedFromAMenuOutlivesIt)

@@ -201,6 +201,9 @@ TEST_F(Sheets, ATitleBarSheetIgnoresADuplicateAndClosesByEscapeOrItsLight)
     EXPECT_GE(bare->width(), 400);
     endSheet(bare, SheetResponse::Third);
     EXPECT_EQ(answers.last(), "third");
+
+    presentError(bare->findChild<QWidget*>(), "Reported while closing", "It failed.");
+    EXPECT_EQ(sheetsShowing(), QStringList{"Reported while closing"});
 }
 
 TEST_F(Sheets, AnAlertDeliversTheChosenAction)
