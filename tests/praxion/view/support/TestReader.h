@@ -1,0 +1,48 @@
+#pragma once
+
+#include "praxion/ViewerBookViewController.h"
+#include "praxion/view/support/ReaderRecorder.h"
+
+/// A title of any format in a window of its own, worked with mouse and keys and seen in pixels. Calls
+/// that wait throw if they wait in vain.
+class TestReader : public QWidget
+{
+public:
+    /// `prepare` sees the view before it is shown. Returns once the first page has been reported.
+    explicit TestReader(const BookPtr& book,
+                        const std::function<void(ViewerBookViewController&)>& prepare = {});
+
+    ReaderRecorder heard;
+    ViewerBookViewController* view;
+    /// The keys that the view passed on to its parent.
+    QList<int> passedKeys;
+
+    /// Waits for the report of the move that `action` starts.
+    void move(const std::function<void()>& action);
+    void go(const LXBookLocation& location);
+    void goToPage(const QString& label);
+    void nextPage();
+    void previousPage();
+    LXBookLocation locationOfPage(const QString& label) const;
+    QString pageLabel() const;
+
+    void click(const QPoint& point);
+    void drag(const QPoint& from, const QPoint& to);
+    void press(Qt::Key key, Qt::KeyboardModifiers modifiers = {});
+    /// Positive is down.
+    void wheel(int notches, Qt::KeyboardModifiers modifiers = {});
+
+    /// Around the pixels now on screen that are close to `color`.
+    QRect extentOf(const QColor& color);
+    /// Waits for there to be some.
+    QRect awaitColor(const QColor& color);
+    void awaitEvent(const QString& event);
+
+    /// Saves <name>.png in the folder that PELLORA_SNAPSHOTS names, if it is set.
+    void saveSnapshot(const QString& name);
+
+    static void require(const std::function<bool()>& condition, const QString& what);
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+};
