@@ -212,6 +212,8 @@ void setAccessibilityHidden(QWidget* widget, bool hidden)
 
 QString spokenName(QWidget* widget)
 {
+    if (!widget->accessibleName().isEmpty())
+        return widget->accessibleName();
     const QAccessibleInterface* interface = QAccessible::queryAccessibleInterface(widget);
-    return interface ? interface->text(QAccessible::Name) : widget->accessibleName();
+    return interface ? interface->text(QAccessible::Name) : QString();
 }

@@ -111,6 +111,14 @@ bool BasicPopupButton::eventFilter(QObject* watched, QEvent* event)
     return true;
 }
 
+void BasicPopupButton::showEvent(QShowEvent* event)
+{
+    // Qt gives screen readers a combo box's current choice in place of its name.
+    if (accessibleDescription().isEmpty())
+        setAccessibleDescription(accessibleName());
+    QComboBox::showEvent(event);
+}
+
 void BasicPopupButton::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
