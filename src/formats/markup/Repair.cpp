@@ -69,6 +69,8 @@ void copyNodes(const xmlNode* first, Node parent)
 void parseDamaged(const QByteArray& text, Repair repair, pugi::xml_document& document)
 {
     [[maybe_unused]] static const bool isInitialised = (xmlInitParser(), true);
+    // Some complaints ignore the options below, and would copy the title's text to the terminal.
+    xmlSetStructuredErrorFunc(nullptr, [](void*, auto) {});
 
     const bool isHtml = repair == Repair::AsHtml;
     const std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> context(

@@ -1,0 +1,135 @@
+#include "formats/Chapter.h"
+#include "formats/support/StrictDom.h"
+
+#include <QStringEncoder>
+
+using formats::Cfi;
+using formats::Chapter;
+
+namespace {
+
+QByteArray page(const QByteArray& body, const QByteArray& head = {})
+{
+    return R"(<html xmlns="http://www.w3.org/1999/xhtml"><head>)" + head + "</head><body>" + body
+           + "</body></html>";
+}
+
+QString textOf(const Chapter& chapter)
+{
+    QStringList texts;
+    for (const auto& passage : chapter.content().passages)
+        texts << passage.text;
+    return texts.join('|');
+}
+
+} // namespace
+
+TEST(Chapter, ReadsAnyMarkupIntoATreeThatABrowserAgreesWith)
+{
+    const std::pair<QByteArray, QString> cases[] = {
+        {page("<p>\r\n  caf&eacute;&nbsp;<!-- <p> -->&#x1F600; <![CDATA[<a&b>]]><?pi?> end</p>"),
+         "café 😀 <a&b> end"},
+        {page("<p>pho&shy;to<i>syn</i>thesis<br/>next</p><p hidden=''>no</p><div>a<p>b</p>c</div>"),
+         "photosynthesis next|a|b|c"},
+        {page("<p>a<span epub:type='pagebreak'>12</span>b <ruby>漢<rt>kan</rt></ruby></p>"), "ab 漢"},
+        {page("<p>\xEF\xBB\xBFx</p><p>R&D &bogus; \x01&#0;&#13;z</p>"), "x|R&D &bogus; \uFFFD z"},
+        {page("<p a='1' a='2' u:v='3' xmlns:bad='a b'><o:p>word</o:p></p>"), "word"},
+        {"<HTML><title/><BODY><P CLASS=x>Unclosed <b>tägs &nbsp; & more<p>1 < 2",
+         "Unclosed tägs & more|1 < 2"},
+        {"<p>no root</p><p>at all</p>", "no root|at all"},
+        {"just text", "just text"},
+        {"", ""},
+        {"<?xml version='1.0' encoding='ISO-8859-1'?>" + page("<p>\x93na\xEFve\x94</p>"), "“naïve”"},
+        {"<?xml version='1.0' encoding='Shift_JIS'?>" + page("<p>\x93\xFA\x96\x7B</p>"), "日本"},
+        {QStringEncoder(QStringEncoder::Utf16BE,
+                        QStringEncoder::Flag::WriteBom)(QString(page("<p>wïde</p>"))),
+         "wïde"},
+        {"<!DOCTYPE html [<!ENTITY own 'ours'><!ENTITY two '&own;&own;'><!ENTITY out SYSTEM '/etc/passwd'>]>"
+             + page("<p>&own;&two;&out;.</p>"),
+         "ours."},
+        {page(QByteArray("<div>").repeated(200'000) + "deep" + QByteArray("</div>").repeated(200'000)),
+         "deep"},
+    };
+    for (const auto& [markup, text] : cases) {
+        SCOPED_TRACE(markup.left(200).toStdString());
+        const Chapter chapter(markup, "c.xhtml");
+        const StrictDom dom(chapter.toXml());
+        EXPECT_EQ(textOf(chapter), text);
+        ASSERT_TRUE(dom.isWellFormed());
+        EXPECT_TRUE(dom.agreesWith(chapter.content().passages));
+    }
+}
+
+TEST(Chapter, CountsOffsetsInUtf16AcrossCollapsedSpaceAndComments)
+{
+    const Chapter chapter(page("<script>x</script><p>😀   one<!-- c --> <b>two</b>\n three</p>"), "c.xhtml",
+                          2);
+    const formats::Passage passage = chapter.content().passages.at(0);
+    const auto positions = formats::PositionMap::fromBytes(passage.positions.toBytes());
+
+    ASSERT_EQ(passage.text, "😀 one two three");
+    EXPECT_EQ(positions.before(3).toString(), "epubcfi(/6/6!/4/4/1:5)");
+    EXPECT_EQ(positions.after(9).toString(), "epubcfi(/6/6!/4/4/2/1:3)");
+    EXPECT_EQ(positions.before(11).toString(), "epubcfi(/6/6!/4/4/3:2)");
+}
+
+TEST(Chapter, IsDisarmed)
+{
+    const QByteArray head = "<meta http-equiv='refresh' content='0'/><base href='//EVIL'/>"
+                            "<link rel='preconnect' href='//EVIL'/><link rel='stylesheet' href='kept.css'/>";
+    const QByteArray body =
+        "<h:script xmlns:h='http://www.w3.org/1999/xhtml' src='EVIL'>EVIL</h:script>"
+        "<p onclick='EVIL'><a href=' Java&#9;Script:EVIL'>x</a></p><iframe srcdoc='EVIL'/>"
+        "<svg><script>EVIL</script><a xlink:href='javascript:EVIL'/></svg>";
+    const QByteArray styling = "<?xml-stylesheet type='text/xsl' href='EVIL'?>";
+    for (const QByteArray& markup : {styling + page(body, head), page(body + "<br>", head)}) {
+        EXPECT_THAT(Chapter(markup, "c.xhtml").toXml().toStdString(),
+                    testing::AllOf(testing::HasSubstr("kept.css"), testing::Not(testing::HasSubstr("EVIL")),
+                                   testing::Not(testing::HasSubstr("refresh"))));
+    }
+}
+
+TEST(Chapter, AnchorsWithNothingBetweenThemCoincide)
+{
+    const auto ids =
+        Chapter(page("<section id='top'><p>One <a id='inside'/>two.<a id='trailing'/></p></section>"
+                     "<a name='old'/> <section><h2 id='heading'>Next</h2></section><a id='last'/>"),
+                "c.xhtml", 1)
+            .anchors()
+            .ids;
+    EXPECT_EQ(ids["top"], Cfi(1));
+    EXPECT_EQ(ids["inside"], Cfi(1, {4, 2, 2, 3}));
+    for (const char* id : {"trailing", "old", "heading"})
+        EXPECT_EQ(ids[id], Cfi(1, {4, 6})) << id;
+    EXPECT_EQ(ids["last"], Cfi(1, {4, 8}));
+}
+
+TEST(Chapter, FindsFiguresButNotDecoration)
+{
+    const auto figures =
+        Chapter(page("<p><img src='icon.png' alt='Tip'/></p>"
+                     "<figure><img src='../i/a%20b.png' alt='Left'/><img src='http://far/x.png'/><img "
+                     "src='c.png'/>"
+                     "<figcaption>Figure 2.1: Two <i>cells</i></figcaption></figure>"
+                     "<div><p><img src='d.png'/></p><p class='Caption'><b>A map</b> of Peru</p></div>"),
+                "book/text/c.xhtml")
+            .content()
+            .figures;
+    QStringList found;
+    for (const auto& each : figures)
+        found << QStringList{each.location.toString(), each.imagePath, each.captionTitle, each.captionBody,
+                             each.altText}
+                     .join('|');
+    EXPECT_THAT(found, testing::ElementsAre("epubcfi(/6/2!/4/4/2)|book/i/a b.png|Figure 2.1:|Two cells|Left",
+                                            "epubcfi(/6/2!/4/4/6)|book/text/c.png|Figure 2.1:|Two cells|",
+                                            "epubcfi(/6/2!/4/6/2/2)|book/text/d.png|A map|of Peru|"));
+}
+
+TEST(Chapter, GivesTheFirstDeclaredViewport)
+{
+    const QByteArray metas = "<meta name='viewport' content='min-width=5, width=900px,height = 600'/>"
+                             "<meta name='viewport' content='width=1,height=1'/>";
+    EXPECT_EQ(Chapter(page("", metas), "c.xhtml").viewport(), QSize(900, 600));
+    EXPECT_EQ(Chapter("<svg viewBox='0 0 30,40'/>", "c.svg").viewport(), QSize(30, 40));
+    EXPECT_EQ(Chapter(page(""), "c.xhtml").viewport(), std::nullopt);
+}

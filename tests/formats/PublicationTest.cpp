@@ -1,0 +1,175 @@
+#include "fixtures/EpubBuilder.h"
+#include "fixtures/PdfBuilder.h"
+#include "formats/Chapter.h"
+#include "formats/Epub.h"
+#include "formats/support/StrictDom.h"
+
+#include <QCryptographicHash>
+#include <QPdfDocument>
+#include <QPdfSelection>
+#include <QTemporaryDir>
+
+using namespace formats;
+using testing::ElementsAre;
+
+namespace {
+
+class Publications : public testing::Test
+{
+protected:
+    QString path() const { return m_folder.filePath("title"); }
+    Epub open(const EpubBuilder& builder) const { return Epub(builder.write(path())); }
+
+private:
+    QTemporaryDir m_folder;
+};
+
+QStringList outline(const Navigation& navigation)
+{
+    QStringList lines;
+    for (const ContentsEntry& entry : navigation.contents)
+        lines << QString(entry.depth, '-') + entry.title + ' '
+                     + (entry.location ? entry.location->toString() : "none");
+    return lines;
+}
+
+QString labels(const Navigation& navigation)
+{
+    QStringList labels;
+    for (const PageTarget& page : navigation.pages)
+        labels << page.label;
+    return labels.join(' ');
+}
+
+} // namespace
+
+TEST_F(Publications, ReadsMetadataAndCover)
+{
+    const Epub epub = open(EpubBuilder("Series", "Ann").cover({600, 900}).chapter("One", "").metadata(R"(
+        <dc:title id="t">The &lt;b&gt;Tides</dc:title><meta refines="#t" property="title-type">main</meta>
+        <dc:creator id="i">Ivy</dc:creator><meta refines="#i" property="role">ill</meta>
+        <dc:identifier>urn:isbn:978-0-306-40615-7</dc:identifier>
+        <meta property="schema:accessibilityFeature">alternativeText</meta>
+        <meta name="schema:accessibilityFeature" content="MathML"/>)"));
+
+    EXPECT_EQ(epub.metadata().title, "The <b>Tides");
+    EXPECT_THAT(epub.metadata().authors, ElementsAre("Ann"));
+    EXPECT_EQ(epub.metadata().isbn, "9780306406157");
+    EXPECT_THAT(epub.metadata().accessibility.features, ElementsAre("alternativeText", "MathML"));
+    EXPECT_EQ(epub.readCover({100, 300}).size(), QSize(100, 150));
+}
+
+TEST_F(Publications, AppliesFallbacksAndRenditionProperties)
+{
+    const Epub epub = open(EpubBuilder()
+                               .metadata(R"(<meta property="rendition:layout">pre-paginated</meta>)")
+                               .spineAttributes(R"(page-progression-direction="rtl")")
+                               .chapter("One", "", R"(properties="rendition:layout-reflowable" linear="no")")
+                               .document("plate.png", EpubBuilder::png(), R"(properties="page-spread-left")")
+                               .resource("art.psd", "layers", R"(fallback="plate.png")"));
+    const auto& spine = epub.package().spine;
+
+    EXPECT_TRUE(epub.package().isRightToLeft);
+    EXPECT_TRUE(spine[0].layout == Layout::Reflowable && !spine[0].isLinear);
+    EXPECT_TRUE(spine[1].layout == Layout::Fixed && spine[1].pageSpread == PageSpread::Left);
+    EXPECT_EQ(epub.chapter(1).firstImagePath(), "book/plate.png");
+    EXPECT_EQ(epub.resource("book/art.psd")->mediaType, "image/png");
+}
+
+TEST_F(Publications, OpensASloppyEpub2)
+{
+    const Epub epub =
+        open(EpubBuilder()
+                 .file("META-INF/container.xml", {})
+                 .file("book/Text/One Two.HTML", "<p>a<p id=b>b")
+                 .file("book/package.opf", R"( <package><metadata><dc:title>R&D</dc:title></metadata>
+        <manifest><item id="a" href="text/one%20two.html" media-type="text/html"/><item id="n" href="toc.ncx"/>
+        </manifest><spine toc="n"><itemref idref="gone"/><itemref idref="a"/></spine>)")
+                 .file("book/toc.ncx", R"(<ncx><navMap><navPoint><navLabel><text>Part</text></navLabel>
+        <navPoint><navLabel><text>B</text></navLabel><content src="Text/One Two.HTML#b"/></navPoint></navPoint>
+        <navPoint><navLabel><text>Away</text></navLabel><content src="http://far/"/></navPoint></navMap><pageList>
+        <pageTarget><navLabel><text>ix</text></navLabel><content src="text/one%20two.html"/></pageTarget></pageList></ncx>)"));
+    const Navigation navigation = epub.readNavigation();
+
+    EXPECT_EQ(epub.metadata().title, "R&D");
+    EXPECT_THAT(outline(navigation),
+                ElementsAre("Part epubcfi(/6/4!/4/4)", "-B epubcfi(/6/4!/4/4)", "Away none"));
+    EXPECT_EQ(labels(navigation), "ix");
+    EXPECT_THROW(epub.chapter(0), FormatError);
+}
+
+TEST_F(Publications, MakesUpTheListsThatATitleLacks)
+{
+    const Navigation marked = open(EpubBuilder::textbook().file("book/nav.xhtml", {})).readNavigation();
+    EXPECT_THAT(outline(marked),
+                ElementsAre("Preface epubcfi(/6/2)", "Plants epubcfi(/6/4)", "Animals epubcfi(/6/6)"));
+    EXPECT_EQ(labels(marked), "i ii 1 2 3 4 5 6");
+    EXPECT_TRUE(marked.hasOwnPageLabels);
+
+    const QString paragraph = "<p>" + QString("word ").repeated(200) + "</p>";
+    const Navigation plain =
+        open(EpubBuilder().chapter("A", paragraph.repeated(5)).chapter("B", "")).readNavigation();
+    EXPECT_EQ(labels(plain), "1 2 3 4");
+    EXPECT_EQ(plain.pages.back().location, Cfi(1));
+    EXPECT_FALSE(plain.hasOwnPageLabels);
+}
+
+TEST_F(Publications, UndoesFontObfuscationButRefusesEncryption)
+{
+    const QByteArray encryption = R"(<encryption><EncryptedData><EncryptionMethod Algorithm="METHOD"/>
+        <CipherData><CipherReference URI="PATH"/></CipherData></EncryptedData></encryption>)";
+    const auto with = [&](const char* method, const char* path) {
+        const QByteArray key = QCryptographicHash::hash("urn:test:TwoWords", QCryptographicHash::Sha1);
+        return EpubBuilder("Two Words")
+            .chapter("One", "")
+            .resource("font.otf", key.repeated(52) + "tail")
+            .file("META-INF/encryption.xml",
+                  QByteArray(encryption).replace("METHOD", method).replace("PATH", path));
+    };
+
+    EXPECT_EQ(
+        open(with("http://www.idpf.org/2008/embedding", "book/font.otf")).resource("book/font.otf")->data,
+        QByteArray(1040, '\0') + "tail");
+    EXPECT_THROW(open(with("http://www.w3.org/2001/04/xmlenc#aes128-cbc", "book/c1.xhtml")), FormatError);
+}
+
+TEST_F(Publications, AnSvgPictureCarriesItsOwnImagesAndNoOthers)
+{
+    const Epub epub = open(EpubBuilder().chapter("One", "").cover().resource(
+        "a.svg",
+        R"(<svg><image href="cover.png"/><image xlink:href="/etc/logo.png"/><image href="file:///etc/x"/></svg>)"));
+    const QByteArray markup = epub.image("book/a.svg")->data;
+
+    EXPECT_EQ(markup.count("data:image/png;base64,"), 1);
+    EXPECT_FALSE(markup.contains("/etc/"));
+    EXPECT_FALSE(epub.image("book/c1.xhtml"));
+}
+
+TEST_F(Publications, ReadsAPdf)
+{
+    const auto pdf = Publication::open(PdfBuilder::textbook("Field Notes").write(path()));
+    const Navigation navigation = pdf->readNavigation();
+
+    EXPECT_EQ(pdf->metadata().title, "Field Notes");
+    EXPECT_EQ(labels(navigation), "i ii 1 2 3 4");
+    EXPECT_THAT(outline(navigation),
+                ElementsAre("Preface epubcfi(/6/2)", "Plants epubcfi(/6/6)", "-Leaves epubcfi(/6/6!/4/1:25)",
+                            "-Roots epubcfi(/6/8)", "Animals epubcfi(/6/10)"));
+    EXPECT_EQ(pdf->readCover({306, 999}).pixelColor(305, 395), Qt::white);
+
+    const Passage page = pdf->readSection(2).passages.at(0);
+    const Cfi word = page.positions.before(int(page.text.indexOf("photosynthesis")));
+    QPdfDocument shown;
+    shown.load(path());
+    EXPECT_EQ(shown.getSelectionAtIndex(word.spineIndex(), word.offset(), 14).text(), "photosynthesis");
+}
+
+TEST_F(Publications, RefusesATruncatedFile)
+{
+    ASSERT_TRUE(QFile::resize(PdfBuilder::textbook().write(path()), 60));
+    EXPECT_THROW(Publication::open(path()), FormatError);
+    ASSERT_TRUE(QFile::remove(path()));
+    EXPECT_THROW(Publication::open(path()), FormatError);
+    ASSERT_TRUE(QFile::resize(EpubBuilder::textbook().write(path()), 600));
+    EXPECT_THROW(Publication::open(path()), FormatError);
+}

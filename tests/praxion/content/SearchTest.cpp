@@ -1,0 +1,172 @@
+#include "praxion/search/Search.h"
+#include "fixtures/PdfBuilder.h"
+#include "praxion/LXCollectionUtil.h"
+#include "praxion/content/TitleFixture.h"
+#include "praxion/support/TestEngine.h"
+#include "support/TestEnvironment.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+using Search = TitleFixture;
+
+LXBookTextCollection find(const std::shared_ptr<TitleContent>& content, const QString& query)
+{
+    return await(searchTitle(content, query, {}, {})).getTextHits().value();
+}
+
+/// The hits' texts, with the terms in brackets.
+QString marked(const LXBookTextCollection& hits)
+{
+    QStringList rows;
+    for (const auto token : hits.tokens()) {
+        rows << QString();
+        for (const auto& [text, term] : hits.getBookTextTermLocator().locateTermsInText(hits.getText(token)))
+            rows.last() += term.isEmpty() ? text : text + '[' + term + ']';
+    }
+    return rows.join('|');
+}
+
+QStringList pagesOf(const std::shared_ptr<TitleContent>& content, const QString& query)
+{
+    const LXBookTextCollection hits = find(content, query);
+    QStringList pages;
+    for (const auto token : hits.tokens())
+        pages << content->pageLabel(hits.getBookLocation(token).value());
+    return pages;
+}
+
+} // namespace
+
+TEST_F(Search, FoldsCaseAndAccentsAndTakesAnyQuery)
+{
+    const auto content = title(EpubBuilder().chapter(
+        "One", "<p>Le CAFÉ, cafe&#x301;s</p><p>Straße ﬁn</p><p>植物の光合成について</p><p>مَدْرَسَة</p>"
+               "<p>cell <i>w</i>all OR don’t</p><p>year 19 or 1984</p>"));
+    const std::pair<QString, QString> cases[] = {
+        {"cafe", "Le [CAFÉ], [cafe\u0301s]"},
+        {"strasse fin", "[Straße ﬁn]"},
+        {"光合成", "植物の[光合成]について"},
+        {"合光", ""},
+        {"مدرسة", "[مَدْرَسَة]"},
+        {"\"cell-wa", "[cell wall] OR don’t"},
+        {"wall cell", ""},
+        {"all", ""},
+        {"OR don't", "cell wall [OR don’t]"},
+        {"19", "year [19] or 1984"},
+        {"words:year NEAR(a b) ^*'; DROP TABLE passage; --", ""},
+        {" \"*() ", ""},
+        {QString("a ").repeated(50'000), ""},
+    };
+    for (const auto& [query, expected] : cases)
+        EXPECT_EQ(marked(find(content, query)), expected) << qPrintable(query.left(60));
+}
+
+TEST_F(Search, GivesExactPlacesInReadingOrder)
+{
+    const auto epub = title(EpubBuilder::textbook());
+    const auto range = find(epub, "photosynthesis").getTextRange({0}).value();
+
+    EXPECT_EQ(range.startLocation.getCFI(), "epubcfi(/6/4!/4/8/1:15)");
+    EXPECT_EQ(range.endLocation.getCFI(), "epubcfi(/6/4!/4/8/1:29)");
+    EXPECT_THAT(pagesOf(epub, "photosynthesis"), ElementsAre("1", "4"));
+    EXPECT_THAT(pagesOf(title(PdfBuilder::textbook(), "pdf"), "photosynthesis"), ElementsAre("1", "3"));
+}
+
+TEST_F(Search, CutsALongPassageIntoExcerptsOfWholeWords)
+{
+    const QString filler = QString("padding ").repeated(100);
+    const auto content =
+        title(EpubBuilder().chapter("One", "<p>" + filler + "moss moss " + filler + "moss</p>"));
+
+    EXPECT_THAT(
+        marked(find(content, "moss")).toStdString(),
+        testing::MatchesRegex(R"((padding ){27}\[moss] \[moss]( padding){26}\|(padding ){27}\[moss])"));
+}
+
+TEST_F(Search, FindsFiguresByCaptionOrAltText)
+{
+    const auto content = title(EpubBuilder::textbook());
+    for (const auto& [query, count] : {std::pair("veins", 1), {"green leaf", 1}, {"feathers", 0}})
+        EXPECT_EQ(await(searchTitle(content, query, {}, {})).getFigures()->tokens().size(), count) << query;
+}
+
+TEST_F(Search, RebuildsAnIndexThatIsStaleOrDamagedAndWorksWithoutOne)
+{
+    EXPECT_EQ(marked(find(title(EpubBuilder().chapter("Old", "")), "old")), "[Old]");
+    EXPECT_EQ(marked(find(title(EpubBuilder().chapter("Newer", "")), "newer")), "[Newer]");
+
+    ASSERT_TRUE(QFile::resize(path("index/book"), 5000));
+    EXPECT_EQ(marked(find(reopen(), "newer")), "[Newer]");
+
+    const auto unwritable = std::make_shared<TitleContent>("book", path("book"), path("book/index"));
+    EXPECT_EQ(marked(find(unwritable, "newer")), "[Newer]");
+}
+
+TEST_F(Search, AcrossTheLibraryKeepsTheOrderAndSkipsWhatHasNothing)
+{
+    const QList titles{title(PdfBuilder::textbook(), "pdf"), reopen("missing"),
+                       title(EpubBuilder().chapter("Stones", ""), "other"),
+                       title(EpubBuilder::textbook(), "epub")};
+    const auto results = await(searchContents(titles, "animals"));
+
+    ASSERT_EQ(results.size(), 2);
+    EXPECT_EQ(results[0].getBookIdentifier() + ' ' + results[1].getBookIdentifier(), "pdf epub");
+    EXPECT_EQ(titles[3]->pageLabel(*results[1].getTextHits()->getBookLocation({0})), "4");
+
+    std::stop_source stopped;
+    stopped.request_stop();
+    EXPECT_TRUE(await(searchContents(titles, "animals", stopped.get_token())).isEmpty());
+}
+
+TEST(BookSearch, FindsHighlightsNotesAndBookmarksAndMergesThemInReadingOrder)
+{
+    TestEngine engine;
+    const BookPtr book = engine.addDownloadedTitle("tides");
+    const auto at = [&](int chapter) { return LXBookLocation(book->id(), formats::Cfi(chapter, {4, 6, 1})); };
+    const auto highlight = [&](int chapter, const QString& text) {
+        return book->createHighlight({at(chapter), {book->id(), at(chapter).cfi().advancedBy(4)}}, text)
+            .value();
+    };
+    const auto byText = highlight(2, "Plants feed them");
+    const auto byNote = highlight(0, "Welcome");
+    highlight(1, "Something else");
+    book->highlights().setNoteText(byNote, "Revise plânts");
+    book->addUserBookmark(at(1));
+    book->addUserBookmark(at(2));
+
+    const auto results = await(book->search("plants", LXSearchOptionEnum::Everything)).value();
+
+    EXPECT_THAT(
+        LXCollectionUtil::combinedSortNotes(*results.getAnnotations(), *results.getBookmarks(),
+                                            LXCombinedSortOptionEnum::ReadingOrder),
+        testing::ContainerEq(QList<LXCombinedToken>{byNote, book->userBookmarks().tokens().at(0), byText}));
+}
+
+TEST(TitleSearch, TellsTitleHitsFromAuthorHits)
+{
+    const QList<TitleDescription> titles{{"a", "Rivers of Zoë", "Kim Stone", "9780306406157", "Delta Press"},
+                                         {"b", "Stone Age", "Lee Park"}};
+    const std::pair<QString, QString> cases[] = {{"sto", "a:author b:title"}, {"zoe riv", "a:title"},
+                                                 {"kim rivers", "a:title"},   {"0-306-4", "a:title"},
+                                                 {"delta", "a:title"},        {"--", ""}};
+    for (const auto& [query, expected] : cases) {
+        QStringList found;
+        for (const auto& result : await(searchDescriptions(titles, query)))
+            found << result.getBookIdentifier() + (result.hasTitleHit() ? ":title" : ":author");
+        EXPECT_EQ(found.join(' '), expected) << qPrintable(query);
+    }
+}
+
+TEST_F(Search, FindsEveryHundredthPageOfTheLargeTextbook)
+{
+    SKIP_WITHOUT_TEST_BOOKS();
+    const auto content =
+        std::make_shared<TitleContent>("large", testBookPath("large-textbook.epub"), path("index"));
+
+    EXPECT_EQ(pagesOf(content, "photosynthesis").join(' '),
+              "100 200 300 400 500 600 700 800 900 1000 1100 1200");
+    EXPECT_THAT(pagesOf(content, "page 77 of the volume"), ElementsAre("77"));
+    EXPECT_EQ(await(content->getFigures()).tokens().size(), 600);
+}
