@@ -159,14 +159,14 @@ void Popup::applyButtonTint()
     if (!m_tintedButton)
         return;
     if (!m_tint.untintColor)
-        m_tint.untintColor = m_tintedButton->imageColor();
-    m_tintedButton->setImageColor(m_tint.tintColor);
+        m_tint.untintColor = m_tint.button->imageColor();
+    m_tint.button->setImageColor(m_tint.tintColor);
 }
 
 void Popup::removeButtonTint()
 {
     // The cast fails for a button that is being destroyed.
-    if (auto* button = qobject_cast<BasicButton*>(static_cast<QObject*>(m_tintedButton)))
+    if (auto* button = qobject_cast<BasicButton*>(m_tintedButton))
         button->setImageColor(m_tint.untintColor);
 }
 

@@ -78,7 +78,7 @@ private:
     QWidget* m_content;
     QPointer<QWidget> m_sourceView;
     QPointer<QWidget> m_formerFocus;
-    QPointer<BasicButton> m_tintedButton;
+    QPointer<QWidget> m_tintedButton;
     PopupTint m_tint;
     DynamicColor m_backgroundColor = Colors::PaletteAllOnes;
     State m_state = State::New;
