@@ -1,0 +1,120 @@
+#include "features/common/Command.h"
+
+#include <QCoreApplication>
+
+namespace {
+
+class Commands
+{
+    Q_DECLARE_TR_FUNCTIONS(Commands)
+
+public:
+    static CommandInfo describe(Command command);
+};
+
+QList<QKeySequence> keys(const QString& list)
+{
+    return QKeySequence::listFromString(list);
+}
+
+CommandInfo checkable(const QString& title, CommandInfo::Kind kind = CommandInfo::Kind::Switch)
+{
+    return {.title = title, .kind = kind};
+}
+
+CommandInfo optional(CommandInfo info)
+{
+    info.hiddenUnlessOffered = true;
+    return info;
+}
+
+CommandInfo Commands::describe(Command command)
+{
+    using enum Command;
+    using enum CommandInfo::Kind;
+
+    // clang-format off
+    switch (command) {
+    case Open: return {tr("Open…"), keys("Ctrl+O")};
+    case OpenRecent: return {tr("Open Recent")};
+    case OpenFavorite: return {tr("Open Favorite")};
+    case UpdateLibrary: return {tr("Update Library"), keys("Ctrl+R; F5")};
+    case CloseAll: return {tr("Close All"), keys("Ctrl+Shift+W")};
+    case Quit: return {tr("Quit"), keys("Ctrl+Q")};
+    case ShowPreferences: return {tr("Settings…"), keys("Ctrl+,")};
+    case ToggleConfirmOnQuit: return checkable(tr("Confirm on Quit"));
+    case ToggleOpenBooksInNewWindow: return checkable(tr("Open Books in New Windows"));
+    case ToggleOpenFigureViewersInNewWindow: return checkable(tr("Open Figures in New Windows"));
+    case AppearanceMenu: return {tr("Appearance")};
+    case SelectLightAppearance: return checkable(tr("Light"), Choice);
+    case SelectDarkAppearance: return checkable(tr("Dark"), Choice);
+    case SelectAutoAppearance: return checkable(tr("Auto"), Choice);
+    case MyAccount: return optional({tr("My Account")});
+    case Shop: return optional({tr("Shop")});
+    case ShowRedeem: return optional({tr("Redeem Code…")});
+    case SignOut: return {tr("Sign Out…")};
+    case SupportArticles: return {tr("Support Articles")};
+    case EmailSupport: return optional({tr("Email Support")});
+    case AccessibilityCommitment: return {tr("Accessibility Commitment")};
+    case SendFeedback: return {tr("Send Feedback")};
+    case CheckForSoftwareUpdate: return {tr("Check for Updates…")};
+    case ToggleCheckForUpdates: return checkable(tr("Automatically Check for Updates"));
+    case ToggleAutomaticallyDownloadUpdates: return checkable(tr("Automatically Download Updates"));
+    case ShowAbout: return {tr("About")};
+
+    case Close: return {tr("Close"), keys("Ctrl+W; Ctrl+F4")};
+    case Minimize: return {tr("Minimize"), keys("Ctrl+M")};
+    case ToggleFullScreen: return {tr("Full Screen"), keys("F11"), Switch};
+    case ShowLibrary: return {tr("Library"), keys("Ctrl+L")};
+    case NextTab: return {tr("Next Tab"), keys("Ctrl+Tab; Ctrl+PgDown")};
+    case PreviousTab: return {tr("Previous Tab"), keys("Ctrl+Shift+Tab; Ctrl+PgUp")};
+    case MoveTabToNewWindow: return {tr("Move Tab to New Window")};
+    case MergeAllWindows: return {tr("Merge All Windows")};
+    case Undo: return {tr("Undo"), keys("Ctrl+Z")};
+    case Redo: return {tr("Redo"), keys("Ctrl+Shift+Z")};
+    case Cut: return {tr("Cut"), keys("Ctrl+X")};
+    case Copy: return {tr("Copy"), keys("Ctrl+C")};
+    case Paste: return {tr("Paste"), keys("Ctrl+V")};
+    case SelectAll: return {tr("Select All"), keys("Ctrl+A")};
+
+    case Find: return {tr("Find…"), keys("Ctrl+F")};
+    case DownloadOrOpenBook: return optional({tr("Download Book")});
+    case AccessCodeInstructions: return optional({tr("Access Code Instructions")});
+    case BookDetails: return {tr("Book Details"), keys("Ctrl+I")};
+    case BookAccessibilityClaims: return optional({tr("Accessibility Claims")});
+    case ToggleFavorites: return {tr("Add to Favorites"), keys("Ctrl+Shift+D")};
+    case CheckForBookUpdate: return optional({tr("Check for Book Updates")});
+    case RemoveDownload: return optional({tr("Remove Download…")});
+
+    case PrintBook: return {tr("Print…"), keys("Ctrl+P")};
+    case PreviousPage: return {tr("Previous Page"), keys("Alt+PgUp")};
+    case NextPage: return {tr("Next Page"), keys("Alt+PgDown")};
+    case BackToPreviousPage: return {tr("Back to Page"), keys("Ctrl+J; Alt+Left")};
+    case GoToPage: return {tr("Go to Page…"), keys("Ctrl+G")};
+    case BookHome: return {tr("Beginning of Book"), keys("Alt+Home")};
+    case TableOfContents: return {tr("Table of Contents")};
+    case ShowTOC: return {tr("Show table of contents panel"), keys("Ctrl+T; F9")};
+    case ClosePanels: return {tr("Close all panels"), keys("Ctrl+Shift+T")};
+    case IncreaseTextSizeOrZoom: return {tr("Increase text size"), keys("Ctrl++; Ctrl+=")};
+    case DecreaseTextSizeOrZoom: return {tr("Decrease text size"), keys("Ctrl+-")};
+    case ToggleFitWidth: return optional({tr("Fit to Width"), keys("Ctrl+1"), Switch});
+    case ToggleFitHeight: return optional({tr("Fit to Height"), keys("Ctrl+0"), Switch});
+    case ToggleDoublePage: return {tr("Facing Pages"), keys("Ctrl+2"), Switch};
+    case ToggleContinuousScrolling: return optional({tr("Continuous Scrolling"), keys("Ctrl+3"), Switch});
+    case ToggleFastHighlights: return {tr("Fast Highlights"), keys("Ctrl+Shift+H"), Switch};
+    case ShowCitations: return {tr("Copy Citation…"), keys("Ctrl+Shift+C")};
+    case ShowCopyURL: return {tr("Copy URL…"), keys("Ctrl+Shift+L")};
+    case CreateBookmark: return {tr("Bookmark Page"), keys("Ctrl+D")};
+    case ShowReaderPreferences: return {tr("Reader Preferences…"), keys("Ctrl+E")};
+    case ShowHelp: return {tr("Reader Help"), keys("F1")};
+    }
+    // clang-format on
+    Q_UNREACHABLE();
+}
+
+} // namespace
+
+CommandInfo describe(Command command)
+{
+    return Commands::describe(command);
+}

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <QKeySequence>
+#include <QList>
+
+/// Everything that the main menu can ask for. Who answers is decided by `CommandTable`.
+enum class Command {
+    // The application.
+    Open,
+    OpenRecent,   ///< a submenu
+    OpenFavorite, ///< a submenu
+    UpdateLibrary,
+    CloseAll,
+    Quit,
+    ShowPreferences,
+    ToggleConfirmOnQuit,
+    ToggleOpenBooksInNewWindow,
+    ToggleOpenFigureViewersInNewWindow,
+    AppearanceMenu, ///< holds the three choices below
+    SelectLightAppearance,
+    SelectDarkAppearance,
+    SelectAutoAppearance,
+    MyAccount,
+    Shop,
+    ShowRedeem,
+    SignOut,
+    SupportArticles,
+    EmailSupport,
+    AccessibilityCommitment,
+    SendFeedback,
+    CheckForSoftwareUpdate,
+    ToggleCheckForUpdates,
+    ToggleAutomaticallyDownloadUpdates,
+    ShowAbout,
+
+    // The window, its tabs and the control that has the focus.
+    Close,
+    Minimize,
+    ToggleFullScreen,
+    ShowLibrary,
+    NextTab,
+    PreviousTab,
+    MoveTabToNewWindow,
+    MergeAllWindows,
+    Undo,
+    Redo,
+    Cut,
+    Copy,
+    Paste,
+    SelectAll,
+
+    // The current title, in the library and in a reader.
+    Find,
+    DownloadOrOpenBook,
+    AccessCodeInstructions,
+    BookDetails,
+    BookAccessibilityClaims,
+    ToggleFavorites,
+    CheckForBookUpdate,
+    RemoveDownload,
+
+    // A reader.
+    PrintBook,
+    PreviousPage,
+    NextPage,
+    BackToPreviousPage,
+    GoToPage,
+    BookHome,
+    TableOfContents, ///< a submenu
+    ShowTOC,
+    ClosePanels,
+    IncreaseTextSizeOrZoom,
+    DecreaseTextSizeOrZoom,
+    ToggleFitWidth,
+    ToggleFitHeight,
+    ToggleDoublePage,
+    ToggleContinuousScrolling,
+    ToggleFastHighlights,
+    ShowCitations,
+    ShowCopyURL,
+    CreateBookmark,
+    ShowReaderPreferences,
+    ShowHelp,
+};
+
+/// How a command looks in the menu unless its `CommandState` says otherwise.
+struct CommandInfo
+{
+    enum class Kind { Plain, Switch, Choice };
+
+    QString title;
+    QList<QKeySequence> shortcuts = {}; ///< The first is the one on show.
+    Kind kind = Kind::Plain;
+    bool hiddenUnlessOffered = false;
+};
+
+CommandInfo describe(Command command);

@@ -1,0 +1,95 @@
+#include "features/common/CommandTable.h"
+
+#include <QShortcut>
+#include <QWidget>
+
+#include <ranges>
+
+namespace {
+
+std::vector<const CommandTable*>& liveTables()
+{
+    static std::vector<const CommandTable*> tables;
+    return tables;
+}
+
+} // namespace
+
+CommandTable::CommandTable(QWidget* view) : m_view(view), m_isApplicationWide(false)
+{
+    liveTables().push_back(this);
+}
+
+CommandTable::CommandTable() : m_isApplicationWide(true)
+{
+    // Tables are asked from the last to the first.
+    liveTables().insert(liveTables().begin(), this);
+}
+
+CommandTable::~CommandTable()
+{
+    std::erase(liveTables(), this);
+}
+
+void CommandTable::add(Command command, Action perform, State state)
+{
+    m_offers[command] = {std::move(perform), {}, std::move(state)};
+}
+
+void CommandTable::addSubmenu(Command command, Entries entries, State state)
+{
+    m_offers[command] = {{}, std::move(entries), std::move(state)};
+}
+
+CommandState CommandTable::stateOf(Command command, const QWidget* view)
+{
+    const CommandInfo info = describe(command);
+    CommandState state{.enabled = false, .visible = !info.hiddenUnlessOffered};
+    if (const auto offer = offerOf(command, view))
+        state = offer->state ? offer->state() : CommandState();
+    state.enabled = state.enabled && state.visible;
+    if (state.title.isEmpty())
+        state.title = info.title;
+    return state;
+}
+
+std::vector<MenuEntry> CommandTable::entriesOf(Command command, const QWidget* view)
+{
+    const auto offer = offerOf(command, view);
+    return offer && offer->entries ? offer->entries() : std::vector<MenuEntry>();
+}
+
+bool CommandTable::perform(Command command, const QWidget* view)
+{
+    const auto offer = offerOf(command, view);
+    if (!offer || !offer->perform || !stateOf(command, view).enabled)
+        return false;
+    offer->perform();
+    return true;
+}
+
+std::optional<CommandTable::Offer> CommandTable::offerOf(Command command, const QWidget* view)
+{
+    for (const CommandTable* table : std::views::reverse(liveTables())) {
+        const auto offer = table->m_offers.find(command);
+        if (offer != table->m_offers.end() && table->serves(view))
+            return offer->second;
+    }
+    return std::nullopt;
+}
+
+bool CommandTable::serves(const QWidget* view) const
+{
+    return m_isApplicationWide
+           || (view && m_view && (view->isAncestorOf(m_view) || m_view->isAncestorOf(view)));
+}
+
+void forwardCommands(QWidget* sheetContent, QWidget* view, const QList<Command>& commands)
+{
+    for (const Command command : commands) {
+        auto* shortcut = new QShortcut(sheetContent);
+        shortcut->setKeys(describe(command).shortcuts);
+        QObject::connect(shortcut, &QShortcut::activated, view,
+                         [=] { CommandTable::perform(command, view); });
+    }
+}
