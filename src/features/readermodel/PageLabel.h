@@ -1,0 +1,15 @@
+#pragma once
+
+#include "praxion/LXBookLocation.h"
+
+/// The publisher's name for a page, and a place where it holds.
+struct PageLabel
+{
+    QString label;
+    LXBookLocation location;
+
+    bool operator==(const PageLabel&) const = default;
+};
+
+/// The number that `label` spells in decimal digits, with at most a sign before them.
+std::optional<qint64> pageNumber(const QString& label);
