@@ -17,7 +17,9 @@ public:
     {
         QString bookId = {};
         QString cfi = {};
-        QString pageLabel = {};
+        
+/// For whoever reads the link; the CFI decides where it leads.
+QString pageLabel = {};
         QString searchTerms = {};
     };
 

@@ -51,7 +51,7 @@ public:
     /// Without a category, whether the title is in the library at all.
     Task<bool> isBookInCategory(QString lxbid, CategoryPtr category) const;
 
-    /// Fetches the licences. The list changes in one step, and not at all if this fails.
+    /// Scans the side-loaded folder and fetches the licences, which change in one step or not at all.
     Task<> refresh(ProgressHandler progress = {}) const;
     Task<QList<LXAssetRedemptionRecord>> redeemCode(QString code) const;
 

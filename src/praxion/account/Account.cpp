@@ -2,7 +2,7 @@
 
 #include "praxion/annotations/Highlighters.h"
 #include "praxion/library/Library.h"
-#include "praxion/store/Files.h"
+
 
 #include <QJsonDocument>
 
@@ -10,23 +10,21 @@ namespace {
 
 constexpr int statusForeignAddress = 400;
 
-} // namespace
-
-Account::Account(std::shared_ptr<AccountContext> context, const QJsonObject& user)
-    : m_context(std::move(context)), m_record(recordOf(user))
-{}
-
-LXUserRecord Account::recordOf(const QJsonObject& user)
+LXUserRecord recordOf(const QString& guid, const QJsonObject& user)
 {
-    if (!isSafeName(user["guid"].toString()))
-        throw ServiceClient::badAnswer();
-    return {.guid = user["guid"].toString(),
+    return {.guid = guid,
             .email = user["email"].toString(),
             .firstName = user["firstName"].toString(),
             .lastName = user["lastName"].toString(),
             .isReferenceUser = user["referenceUser"].toBool(),
             .hasAcceptedTermsOfUse = user["acceptedTerms"].toBool()};
 }
+
+} // namespace
+
+Account::Account(std::shared_ptr<AccountContext> context, const QJsonObject& user)
+    : m_context(std::move(context)), m_record(recordOf(m_context->guid(), user))
+{}
 
 const std::shared_ptr<Highlighters>& Account::highlighters()
 {
@@ -71,7 +69,7 @@ Task<QString> Account::redirectTo(QString address)
 
 void Account::keep(const QJsonObject& user)
 {
-    m_record = recordOf(user);
+    m_record = recordOf(m_context->guid(), user);
     m_context->store().writeOrThrow([&](sqlite::Database& database) {
         database.execute("UPDATE accounts SET record = ? WHERE id = ?",
                          QJsonDocument(user).toJson(QJsonDocument::Compact), m_context->id());

@@ -11,10 +11,8 @@ class Library;
 class Account : public std::enable_shared_from_this<Account>
 {
 public:
+    /// `user` is the service's description of the account.
     Account(std::shared_ptr<AccountContext> context, const QJsonObject& user);
-
-    /// Reads the service's description of a user. Throws unless it has a usable GUID.
-    static LXUserRecord recordOf(const QJsonObject& user);
 
     AccountContext& context() const { return *m_context; }
     const LXUserRecord& record() const { return m_record; }

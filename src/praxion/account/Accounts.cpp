@@ -3,6 +3,7 @@
 #include "praxion/EngineLog.h"
 #include "praxion/LXUserEventsMonitor.h"
 #include "praxion/library/Library.h"
+#include "praxion/store/Files.h"
 
 #include <QJsonDocument>
 #include <QUuid>
@@ -87,13 +88,9 @@ void Accounts::loadAnonymousGuid()
 void Accounts::restore()
 {
     m_session->store->read([this](Database& database) {
-        auto row = database.query("SELECT id, guid, record FROM accounts WHERE signed_in_at_service = ? AND "
-                                  "json_valid(CAST(record AS TEXT))",
-                                  m_session->service->host().identity());
+        auto row = database.query("SELECT id, guid, record FROM accounts WHERE signed_in_at_service = ?", m_session->service->host().identity());
         if (row.step())
-            adopt(std::make_shared<Account>(
-                std::make_shared<AccountContext>(m_session, row.integer(0), row.text(1), QString()),
-                QJsonDocument::fromJson(row.blob(2)).object()));
+            adopt(makeAccount(row.integer(0), row.text(1), QJsonDocument::fromJson(row.blob(2)).object(), {}));
     });
 }
 
@@ -109,38 +106,49 @@ Task<QJsonObject> Accounts::presentTicket(LXLink link, QString path)
 
 Task<> Accounts::enter(QJsonObject user, QString token)
 {
-    const QString guid = Account::recordOf(user).guid;
+    const QString guid = user.value("guid").toString();
+    if (!isSafeName(guid))
+        throw ServiceClient::badAnswer();
     co_await AccountContext::vaultOf(*m_session, guid).save(token);
-    const qint64 id = recordSignIn(guid, user);
 
     if (m_current && m_current->record().guid == guid) {
         m_current->context().setToken(token);
     } else {
-        const auto account =
-            std::make_shared<Account>(std::make_shared<AccountContext>(m_session, id, guid, token), user);
+        const auto account = makeAccount(storeAccount(guid, user), guid, user, token);
         try {
             // The library's first list is taken for the whole truth, so it should not be an empty one.
             co_await account->library()->refresh();
         } catch (const PraxionError& error) {
             qCWarning(engineLog) << "The library was not fetched at sign-in:" << error.what();
         }
+        recordSignIn(account->context().id());
         leave();
         adopt(account);
     }
     NotificationCenter::shared().post(LXUserEventsMonitor::UserDidSignInNotification);
 }
 
-qint64 Accounts::recordSignIn(const QString& guid, const QJsonObject& user)
+std::shared_ptr<Account> Accounts::makeAccount(qint64 id, const QString& guid, const QJsonObject& user, const QString& token) const
+{
+    return std::make_shared<Account>(std::make_shared<AccountContext>(m_session, id, guid, token), user);
+}
+
+qint64 Accounts::storeAccount(const QString& guid, const QJsonObject& user)
 {
     qint64 id = 0;
     m_session->store->writeOrThrow([&](Database& database) {
-        forgetSignIns(database);
-        id = *database.value<qint64>(
-            "INSERT INTO accounts (guid, record, signed_in_at_service) VALUES (?1, ?2, ?3) "
-            "ON CONFLICT DO UPDATE SET record = ?2, signed_in_at_service = ?3 RETURNING id",
-            guid, QJsonDocument(user).toJson(QJsonDocument::Compact), m_session->service->host().identity());
+        id = *database.value<qint64>("INSERT INTO accounts (guid, record) VALUES (?1, ?2) ON CONFLICT DO UPDATE SET record = ?2 RETURNING id",
+                                     guid, QJsonDocument(user).toJson(QJsonDocument::Compact));
     });
     return id;
+}
+
+void Accounts::recordSignIn(qint64 id)
+{
+    m_session->store->writeOrThrow([&](Database& database) {
+        forgetSignIns(database);
+        database.execute("UPDATE accounts SET signed_in_at_service = ? WHERE id = ?", m_session->service->host().identity(), id);
+    });
 }
 
 void Accounts::adopt(std::shared_ptr<Account> account)

@@ -94,6 +94,11 @@ QString downloadPath(const AccountContext& account, const TitleRecord& title)
            + (title.contentKind == LXContentKindEnum::Pdf ? ".pdf" : ".epub");
 }
 
+LXContentKindEnum contentKindOfDownload(const QString& path)
+{
+    return path.endsWith(".pdf") ? LXContentKindEnum::Pdf : LXContentKindEnum::Epub;
+}
+
 QHash<QString, QString> findDownloads(const AccountContext& account)
 {
     QHash<QString, QString> paths;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Task.h"
+#include "praxion/PraxionEnums.h"
 
 #include <QHash>
 
@@ -14,6 +15,7 @@ struct TitleRecord;
 // program stopped.
 
 QString downloadPath(const AccountContext& account, const TitleRecord& title);
+LXContentKindEnum contentKindOfDownload(const QString& path);
 
 /// The path of each of the account's downloads, by title id.
 QHash<QString, QString> findDownloads(const AccountContext& account);

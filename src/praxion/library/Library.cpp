@@ -136,6 +136,8 @@ bool Library::isFresh() const
 Task<> Library::refresh()
 {
     const auto self = shared_from_this();
+    scanSideLoaded();
+
     QList<TitleRecord> titles;
     // A list made before a title was borrowed or redeemed would take that title away again.
     for (int grants = -1; grants != m_grantCount;) {

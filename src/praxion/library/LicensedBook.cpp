@@ -41,6 +41,12 @@ PrintAllowance allowanceOf(const QJsonObject& json)
 
 } // namespace
 
+// A new version may come in another format than the one on the device.
+LXContentKindEnum LicensedBook::contentKind() const
+{
+    return filePath().isEmpty() ? record().contentKind : contentKindOfDownload(filePath());
+}
+
 QString LicensedBook::urlString() const
 {
     return linkTo({}, {});

@@ -13,6 +13,7 @@ public:
     /// Takes a download from an earlier run.
     void adoptDownload(const QString& path) { setFilePath(path); }
 
+    LXContentKindEnum contentKind() const override;
     QString urlString() const override;
     QString linkTo(const LXBookLocation& location, const QString& pageLabel) const override;
 

@@ -16,7 +16,6 @@ constexpr auto probePatience = 10s;
 
 constexpr qint64 readAheadBytes = 4 << 20;
 constexpr qsizetype largestAnswerParsedInPlace = 64 << 10;
-constexpr int statusOk = 200;
 constexpr int statusUnauthorized = 401;
 
 int statusOf(const QNetworkReply& reply)
@@ -26,7 +25,7 @@ int statusOf(const QNetworkReply& reply)
 
 bool isSuccess(int status)
 {
-    return status / 100 == statusOk / 100;
+    return status >= 200 && status < 300;
 }
 
 /// Ends once there is more to read, or nothing more will come. It resumes from the event loop, so

@@ -8,7 +8,7 @@
 
 #include <QDir>
 #include <QHostAddress>
-#include <QRegularExpression>
+
 
 struct ServiceHost::Embedded
 {
@@ -76,8 +76,8 @@ Task<QString> ServiceHost::address() const
     if (scheme != "https" && !(scheme == "http" && isOnThisMachine()))
         throw unusable(
             tr("The address of the library service must use HTTPS, unless it is on this computer."));
-    co_return m_configuredUrl.toString(QUrl::StripTrailingSlash | QUrl::RemoveQuery | QUrl::RemoveFragment)
-        .remove(QRegularExpression("/$"));
+    const QString url = m_configuredUrl.toString(QUrl::RemoveQuery | QUrl::RemoveFragment);
+    co_return url.endsWith('/') ? url.chopped(1) : url;
 }
 
 void ServiceHost::stop()

@@ -1,0 +1,211 @@
+#include "fixtures/PdfBuilder.h"
+#include "praxion/LXAssetEventsMonitor.h"
+#include "praxion/library/TitleRecord.h"
+#include "praxion/support/EngineChecks.h"
+#include "praxion/support/TestEngine.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using Filter = LXLibraryFilterEnum;
+using Order = LXLibrarySortOrderEnum;
+using BorrowStatus = LXExploreAssetBorrowStatusEnum;
+
+namespace {
+
+class LibraryTest : public testing::Test
+{
+protected:
+    QStringList ids(Order order = Order::Title, Filter filter = Filter::All, CategoryPtr category = {})
+    {
+        QStringList found;
+        for (const BookPtr& book : await(library.getBooks(category, filter, order)))
+            found.append(book->id());
+        return found;
+    }
+
+    CategoryPtr favorites() { return await(library.getCollections(LXCategoryKindEnum::Favorites)).first(); }
+
+    TestEngine engine;
+    PraxionLibraryService library;
+};
+
+} // namespace
+
+TEST_F(LibraryTest, SortsAndFiltersTheSameAfterARestart)
+{
+    engine.addTitle("b", EpubBuilder("bridges", "Zed").chapter("One", "<p>Text</p>"));
+    engine.addDownloadedTitle("c", EpubBuilder("Comets", "Amy").chapter("One", "<p>Text</p>"));
+    engine.addTitle("a", EpubBuilder("Atoms", "Max").chapter("One", "<p>Text</p>"), {{"expires", "2001-01-01T00:00:00Z"}});
+    const Recorded activity(library.observeBookActivity());
+    engine.book("b")->markOpened();
+    engine.book("c")->markOpened();
+    EXPECT_THAT(activity.values, ElementsAre("b", "c"));
+
+    for (const bool fetchedInThisRun : {true, false}) {
+        EXPECT_EQ(library.isValid(), fetchedInThisRun);
+        EXPECT_THAT(ids(Order::Title), ElementsAre("a", "b", "c"));
+        EXPECT_THAT(ids(Order::Author), ElementsAre("c", "a", "b"));
+        EXPECT_THAT(ids(Order::RecentActivity), ElementsAre("c", "b", "a"));
+        EXPECT_THAT(ids(Order::RecentlyAdded), ElementsAre("a", "c", "b"));
+        EXPECT_THAT(ids(Order::Title, Filter::Downloaded), ElementsAre("c"));
+        EXPECT_THAT(ids(Order::Title, Filter::Expired), ElementsAre("a"));
+        engine.restart();
+    }
+}
+
+TEST_F(LibraryTest, ARefreshReportsOnlyRealChangesAndAFailedOneChangesNothing)
+{
+    const BookPtr book = engine.addTitle("tides", EpubBuilder::textbook("Tides"));
+    const Recorded listChanges(library.observeBookListChanged());
+    const Recorded licenceUpdates(NotificationCenter::shared().publisher(LXAssetEventsMonitor::LicensesDidUpdateNotification));
+
+    await(library.refresh());
+    EXPECT_EQ(listChanges.values.size(), 0);
+
+    EXPECT_EQ(engine.addTitle("tides", EpubBuilder::textbook(), {{"title", "Tides, 3rd Edition"}, {"days", 2}}), book);
+    EXPECT_EQ(book->titleNoEdition(), "Tides");
+    EXPECT_TRUE(book->metadata()->shouldShowExpirationBadging() && !book->metadata()->hasExpired());
+
+    engine.stopService();
+    failureOf(library.refresh());
+    EXPECT_THAT(ids(), ElementsAre("tides"));
+    EXPECT_EQ(listChanges.values.size(), 1);
+    EXPECT_EQ(licenceUpdates.values.size(), 1);
+}
+
+TEST_F(LibraryTest, FavouritesNeedNoServiceAndBelongToTheAccount)
+{
+    engine.addTitle("stars");
+    engine.addTitle("tides");
+    engine.stopService();
+    const Recorded changes(library.observeBookListCategoryChanged().map([](const CategoryPtr& category) {
+        return category->getName() + QString::number(category->getBookCount());
+    }));
+
+    for (const char* id : {"tides", "tides", "stars"})
+        await(library.addBook(id, favorites()));
+    await(library.removeBook("stars", favorites()));
+    failureOf(library.addBook("unknown", favorites()));
+    EXPECT_THAT(changes.values, ElementsAre("Favorites1", "Favorites2", "Favorites1"));
+
+    engine.startService();
+    engine.signIn("bob@example.org");
+    EXPECT_FALSE(await(library.isBookInCategory("tides", favorites())));
+    engine.signIn("ada@example.org");
+    EXPECT_THAT(ids(Order::Title, Filter::All, favorites()), ElementsAre("tides"));
+}
+
+TEST_F(LibraryTest, AWithdrawnTitleLosesItsFileButNotWhatTheStudentDid)
+{
+    const BookPtr book = engine.addDownloadedTitle("tides");
+    book->createHighlight(passageIn(*book, 0), "tide");
+    await(library.addBook("tides", favorites()));
+
+    engine.withdrawTitle("tides");
+    EXPECT_EQ(library.bookCount(), 0);
+    EXPECT_FALSE(book->isDownloaded());
+
+    EXPECT_EQ(engine.addTitle("tides")->highlights().tokens().size(), 1);
+    EXPECT_TRUE(await(library.isBookInCategory("tides", favorites())));
+}
+
+TEST_F(LibraryTest, ACodeAddsItsTitlesOnce)
+{
+    engine.addTitle("logic", EpubBuilder::textbook("Logic"), {{"access", "code"}});
+    engine.setInCatalog("codes", QJsonArray{QJsonObject{{"code", "AB-12"}, {"titles", QJsonArray{"logic"}}}});
+    EXPECT_EQ(failureOf(library.redeemCode("wrong")).kind(), PraxionError::Kind::TaskFailed);
+
+    auto refreshing = library.refresh();
+    const auto added = await(library.redeemCode("AB12"));
+    await(std::move(refreshing));
+
+    ASSERT_EQ(added.size(), 1);
+    EXPECT_EQ(added[0].title, "Logic");
+    EXPECT_THAT(ids(), ElementsAre("logic"));
+    EXPECT_FALSE(failureOf(library.redeemCode("AB12")).message().isEmpty());
+}
+
+TEST_F(LibraryTest, BorrowsFromExploreWithinTheLimit)
+{
+    const ExploreService explore = PraxionUserService().exploreService().value();
+    EXPECT_FALSE(await(explore.hasAssets()));
+    engine.addTitle("tides", EpubBuilder::textbook("Sea & Tides"), {{"access", "explore"}, {"days", 14}});
+    engine.addTitle("waves", EpubBuilder::textbook("Sea Waves"), {{"access", "explore"}, {"days", 14}});
+    engine.setInCatalog("explore", QJsonObject{{"borrowLimit", 1}});
+    EXPECT_TRUE(await(explore.hasAssets()));
+
+    const LXExploreAssets assets = await(explore.search("sea")).value();
+    ASSERT_EQ(assets.assetRecords().size(), 2);
+    EXPECT_TRUE(assets.assetRecords()[0].coverImageUrl.startsWith(engine.publisher().url().toString()));
+    EXPECT_EQ(assets.borrowStatus("tides"), BorrowStatus::Borrowable);
+
+    const BookPtr borrowed = await(assets.activateAsset("tides"));
+    EXPECT_TRUE(borrowed && borrowed == engine.book("tides"));
+    EXPECT_EQ(assets.borrowStatus("tides"), BorrowStatus::AlreadyOwned);
+    EXPECT_EQ(failureOf(assets.activateAsset("waves")).code(), 403);
+
+    std::stop_source stop;
+    auto search = explore.search("sea", stop.get_token());
+    stop.request_stop();
+    EXPECT_FALSE(await(std::move(search)));
+}
+
+TEST_F(LibraryTest, SideLoadingFollowsTheFolder)
+{
+    const QString folder = engine.config().appConfig->getSideLoadedBooksFolder();
+    PdfBuilder::textbook().write(folder + "/not an epub.pdf");
+    EpubBuilder().file("META-INF/container.xml", "broken").file("book/package.opf", {}).write(folder + "/broken.epub");
+    const BookPtr book = engine.sideLoad("my book.epub", EpubBuilder::textbook("First"));
+    ASSERT_TRUE(book && book->isSideLoaded() && book->isDownloaded());
+    EXPECT_THAT(ids(), ElementsAre(book->id()));
+    EXPECT_EQ(library.getBookForPath("/elsewhere/my book.epub"), book);
+    EXPECT_TRUE(await(book->loadCover()));
+
+    EXPECT_EQ(engine.sideLoad("my book.epub", EpubBuilder("Second").chapter("Only", "<p>Text</p>")), book);
+    EXPECT_EQ(book->title(), "Second");
+    EXPECT_EQ(await(book->loadTableOfContents())->tokens().size(), 1);
+
+    engine.signIn("bob@example.org");
+    ASSERT_THAT(ids(), ElementsAre(book->id()));
+    engine.restart();
+    engine.book(book->id())->deleteFromDevice();
+    EXPECT_EQ(library.bookCount(), 0);
+    EXPECT_FALSE(QFile::exists(folder + "/my book.epub"));
+}
+
+TEST_F(LibraryTest, ASearchOfContentSkipsTitlesThatAreNotOnTheDevice)
+{
+    const QList<BookPtr> books{engine.addTitle("stars", EpubBuilder::textbook("Stars")), engine.addDownloadedTitle("tides")};
+
+    const auto inContent = await(library.search("page 4", books, LXSearchOptionEnum::Content));
+    const auto inTitles = await(library.search("star", books, LXSearchOptionEnum::Titles));
+
+    ASSERT_EQ(inContent.size(), 1);
+    EXPECT_EQ(inContent[0].getBookIdentifier(), "tides");
+    ASSERT_EQ(inTitles.size(), 1);
+    EXPECT_EQ(inTitles[0].getBookIdentifier(), "stars");
+}
+
+TEST_F(LibraryTest, PrintingIsChargedWithinTheAllowanceAndRefunded)
+{
+    const BookPtr book = engine.addTitle("tides", EpubBuilder::textbook(), {{"printLimit", 5}});
+
+    const PrintAllowance charged = await(book->chargePrintJob({"3", "5", 3}));
+    EXPECT_EQ(charged.remaining(), 2);
+    EXPECT_EQ(charged.history.first().lastPage, "5");
+    EXPECT_EQ(failureOf(book->chargePrintJob({"1", "3", 3})).code(), 403);
+    EXPECT_EQ(await(book->refundPrintJob(charged.history.first().id)).remaining(), 5);
+
+    EXPECT_TRUE(await(engine.addTitle("free", EpubBuilder::textbook(), {{"printLimit", -1}})->getPrintAllowance()).allows(1000));
+}
+
+TEST(TitleRecord, RefusesWhatWouldSteerAPathOrAnAddress)
+{
+    const QJsonArray titles{QJsonObject{{"id", "../../.bashrc"}}, QJsonObject{{"id", ".."}}, QJsonObject{{"id", "a"}, {"sha256", "/../x"}},
+                            QJsonObject{{"id", "b"}, {"cover", "@evil.example/"}}, "not a title"};
+    const QList<TitleRecord> records = TitleRecord::listFrom(titles);
+    ASSERT_EQ(records.size(), 1);
+    EXPECT_EQ(records[0].coverPath, "");
+    EXPECT_THROW(TitleRecord::listFrom(QJsonValue()), PraxionError);
+}

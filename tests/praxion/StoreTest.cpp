@@ -1,0 +1,155 @@
+#include "praxion/SessionContext.h"
+#include "praxion/store/Store.h"
+#include "praxion/support/EngineChecks.h"
+#include "praxion/support/TestEngine.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+QStringList childNames(const StorageEntity& entity)
+{
+    QStringList names;
+    for (int index = 0; index < entity.childCount(); ++index)
+        names.append(entity.getChild(index)->name());
+    return names;
+}
+
+QByteArray contentsOf(const QString& path)
+{
+    QFile file(path);
+    return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+} // namespace
+
+TEST(StorageEntity, KeepsTypedValuesForTheAnonymousUserAcrossSignInsAndRuns)
+{
+    TestEngine engine({.signedIn = false});
+    const auto settings = [&] {
+        return engine.session().appStorage().getOrCreateChild(engine.session().user().anonymousUserGuid()).value();
+    };
+    EXPECT_TRUE(settings().setBool(false, "flag"));
+    settings().setInt(1LL << 40, "count");
+    settings().setFloat(1798281000.125, "time");
+    settings().setText("'; DROP TABLE entities; -- 光", "text");
+    settings().setBinary(QByteArray("a\0b", 3), "bytes");
+
+    engine.signIn();
+    engine.signOut();
+    engine.restart();
+
+    EXPECT_TRUE(settings().hasAttribute("flag"));
+    EXPECT_EQ(settings().getInt("count"), 1LL << 40);
+    EXPECT_EQ(settings().getFloat("time"), 1798281000.125);
+    EXPECT_EQ(settings().getText("text"), "'; DROP TABLE entities; -- 光");
+    EXPECT_EQ(settings().getBinary("bytes"), QByteArray("a\0b", 3));
+    EXPECT_FALSE(settings().getBool("count"));
+    settings().removeAttribute("count");
+    EXPECT_FALSE(settings().hasAttribute("count"));
+}
+
+TEST(StorageEntity, ListsChildrenInTheOrderOfTheirCreation)
+{
+    const StorageEntity root = StorageEntity::inMemory();
+    const StorageEntity first = root.getOrCreateChild("z").value();
+    first.getOrCreateChild("inner")->setInt(7, "n");
+    for (const char* name : {"b", "a", "z"})
+        root.getOrCreateChild(name);
+    EXPECT_THAT(childNames(root), ElementsAre("z", "b", "a"));
+    EXPECT_EQ(root.find("z/inner")->getInt("n"), 7);
+    EXPECT_FALSE(root.find("missing"));
+    EXPECT_FALSE(root.getOrCreateChild(""));
+
+    root.removeChild("z");
+    root.getOrCreateChild("z");
+    EXPECT_THAT(childNames(root), ElementsAre("b", "a", "z"));
+    EXPECT_FALSE(root.find("z/inner"));
+    EXPECT_FALSE(first.setInt(1, "through a stale handle"));
+
+    root.setBool(true, "flag");
+    root.clearStorageEntity();
+    EXPECT_EQ(root.childCount(), 0);
+    EXPECT_FALSE(root.hasAttribute("flag"));
+    EXPECT_TRUE(root.setBool(true, "flag"));
+}
+
+TEST(Store, ReportsAFullDiskAndShowsNothingThatItDidNotKeep)
+{
+    TestEngine engine;
+    const BookPtr book = engine.addTitle("tides");
+    const LXHighlightToken token = book->createHighlight(passageIn(*book, 0), "tide").value();
+    book->highlights().setNoteText(token, "kept");
+    const Recorded failures(engine.session().storeFailures());
+    const Recorded published(book->observeHighlights());
+
+    engine.session().context().store->read([](sqlite::Database& database) { database.execute("PRAGMA max_page_count = 1"); });
+    EXPECT_FALSE(book->highlights().setNoteText(token, QString(100'000, 'x')));
+
+    ASSERT_EQ(failures.values.size(), 1);
+    EXPECT_TRUE(failures.values[0].isDiskFull());
+    EXPECT_EQ(book->highlights().getNoteText(token), "kept");
+    EXPECT_EQ(published.values.size(), 1);
+}
+
+TEST(Store, SetsADamagedFileAsideUntouchedAndSaysSo)
+{
+    constexpr qint64 pageSize = 4096;
+    for (const qint64 damageAt : {qint64(0), 3 * pageSize}) {
+        const QTemporaryDir folder;
+        const QString path = folder.filePath("store.db");
+        StorageEntity::rootOf(std::make_shared<Store>(path)).setText("old", "key");
+        QFile file(path);
+        ASSERT_TRUE(file.open(QFile::ReadWrite) && file.seek(damageAt));
+        file.write(QByteArray(pageSize, 'x'));
+        file.close();
+        const QByteArray damaged = contentsOf(path);
+
+        const auto store = std::make_shared<Store>(path);
+
+        const QFileInfoList aside = QDir(folder.path()).entryInfoList({"store.db.damaged-*"});
+        ASSERT_EQ(aside.size(), 1);
+        EXPECT_TRUE(contentsOf(aside[0].filePath()) == damaged);
+        const Recorded failures(store->failures());
+        ASSERT_EQ(failures.values.size(), 1);
+        EXPECT_TRUE(failures.values[0].message().contains(aside[0].fileName()));
+        EXPECT_TRUE(StorageEntity::rootOf(store).setText("new", "key"));
+    }
+}
+
+TEST(Store, LeavesAFileFromALaterVersionAlone)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("store.db");
+    sqlite::Database(path).execute("PRAGMA user_version = 999");
+    const QByteArray before = contentsOf(path);
+
+    const auto store = std::make_shared<Store>(path);
+    StorageEntity::rootOf(store).setText("only in memory", "key");
+
+    EXPECT_EQ(Recorded(store->failures()).values.size(), 1);
+    EXPECT_TRUE(contentsOf(path) == before);
+}
+
+TEST(UserDataStore, KeepsRecentSearchesNewestFirstForEachListAndAccount)
+{
+    TestEngine engine;
+    const BookPtr tides = engine.addTitle("tides");
+    const BookPtr stars = engine.addTitle("stars");
+    const UserDataStore searches = engine.session().user().dataStore().value();
+    for (const char* query : {"moon", "sun", "  ", "moon ", "sea"})
+        searches.pushBookSearch(query, *tides);
+    for (int index = 0; index < 60; ++index)
+        searches.pushTocSearch(QString::number(index));
+
+    EXPECT_THAT(searches.recentBookSearches(10, *tides), ElementsAre("sea", "moon", "sun"));
+    EXPECT_THAT(searches.recentBookSearches(10, *stars), ElementsAre());
+    EXPECT_THAT(searches.recentTocSearches(2), ElementsAre("59", "58"));
+    EXPECT_EQ(searches.recentTocSearches(100).size(), 50);
+    EXPECT_THAT(searches.recentTocSearches(-1), ElementsAre());
+
+    engine.signIn("bob@example.org");
+    EXPECT_THAT(engine.session().user().dataStore()->recentTocSearches(10), ElementsAre());
+}
