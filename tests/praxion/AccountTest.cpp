@@ -193,7 +193,7 @@ TEST_F(AccountTest, TheEmbeddedServiceNeedsNoSetUpAndKeepsItsAccounts)
         "/register", {{"email", "eve@example.org"}, {"password", TestPublisher::password}, {"firstName", "Eve"}, {"lastName", "Stone"}});
     await(users.signIn(QUrlQuery(QUrl(registered.headers["Location"])).queryItemValue("access_token")));
 
-    engine.restart([&] { EpubBuilder("My Own Book").write(engine.config().dataFolder + "/Catalog/own.epub"); });
+    engine.restart([&] { EpubBuilder::textbook("My Own Book").write(engine.config().dataFolder + "/Catalog/own.epub"); });
     await(PraxionLibraryService().refresh());
 
     EXPECT_THAT(await(PraxionLibraryService().getBooks()), testing::Contains(testing::Pointee(testing::Property(&Book::title, "My Own Book"))));
