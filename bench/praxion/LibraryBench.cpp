@@ -12,12 +12,13 @@ void addTitles(TestEngine& engine)
 {
     QJsonArray titles;
     for (int index = 0; index < titleCount; ++index) {
-        titles.append(QJsonObject{{"id", QString("title-%1").arg(index)},
-                                  {"title", QString("An Introduction to Subject %1").arg(index * 7919 % titleCount)},
-                                  {"authors", QJsonArray{"Ada Author", "Bob Writer"}},
-                                  {"publisher", "The University Press"},
-                                  {"kind", "Access Code"},
-                                  {"days", 180}});
+        titles.append(
+            QJsonObject{{"id", QString("title-%1").arg(index)},
+                        {"title", QString("An Introduction to Subject %1").arg(index * 7919 % titleCount)},
+                        {"authors", QJsonArray{"Ada Author", "Bob Writer"}},
+                        {"publisher", "The University Press"},
+                        {"kind", "Access Code"},
+                        {"days", 180}});
     }
     engine.publisher().writeCatalogFile({{"titles", titles}});
     await(PraxionLibraryService().refresh());
@@ -34,7 +35,8 @@ void addHighlights(const Book& book)
 }
 
 /// Times `load` in a session that has read nothing yet. It answers how many things it got.
-void measureAfterRestart(benchmark::State& state, TestEngine& engine, int expected, const std::function<qsizetype()>& load)
+void measureAfterRestart(benchmark::State& state, TestEngine& engine, int expected,
+                         const std::function<qsizetype()>& load)
 {
     for (auto _ : state) {
         state.PauseTiming();
@@ -49,7 +51,8 @@ void listTwoThousandTitles(benchmark::State& state)
 {
     TestEngine engine;
     addTitles(engine);
-    measureAfterRestart(state, engine, titleCount, [] { return await(PraxionLibraryService().getBooks()).size(); });
+    measureAfterRestart(state, engine, titleCount,
+                        [] { return await(PraxionLibraryService().getBooks()).size(); });
     state.SetLabel("target: 50 ms");
 }
 BENCHMARK(listTwoThousandTitles)->Unit(benchmark::kMillisecond)->Iterations(20);
@@ -58,7 +61,8 @@ void loadFiveThousandHighlights(benchmark::State& state)
 {
     TestEngine engine;
     addHighlights(*engine.addTitle("tides"));
-    measureAfterRestart(state, engine, highlightCount, [&] { return engine.book("tides")->highlights().tokens().size(); });
+    measureAfterRestart(state, engine, highlightCount,
+                        [&] { return engine.book("tides")->highlights().tokens().size(); });
     state.SetLabel("target: 50 ms");
 }
 BENCHMARK(loadFiveThousandHighlights)->Unit(benchmark::kMillisecond)->Iterations(20);

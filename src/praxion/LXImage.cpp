@@ -3,6 +3,9 @@
 #include "formats/Chapter.h"
 #include "formats/Images.h"
 
+#include <QBuffer>
+#include <QImageReader>
+
 LXImage::LXImage(QByteArray data, QSize size, bool isSvg)
     : m_data(std::move(data)), m_size(size), m_isSvg(isSvg)
 {}
@@ -17,6 +20,13 @@ std::optional<LXImage> LXImage::fromImage(const QImage& image)
     if (image.isNull())
         return {};
     return LXImage(formats::encodePng(image), image.size(), false);
+}
+
+std::optional<LXImage> LXImage::fromPng(QByteArray png)
+{
+    QBuffer buffer(&png);
+    const QSize size = QImageReader(&buffer, "png").size();
+    return size.isEmpty() ? std::nullopt : std::optional(LXImage(png, size, false));
 }
 
 LXImage LXImage::fromSvg(QByteArray markup)

@@ -16,6 +16,8 @@ public:
     static std::optional<LXImage> fromData(const QByteArray& data, QSize bounds = {8192, 8192});
     /// None for a null image.
     static std::optional<LXImage> fromImage(const QImage& image);
+    /// Takes PNG data as it is, reading only its header; none when that is no PNG's.
+    static std::optional<LXImage> fromPng(QByteArray png);
     static LXImage fromSvg(QByteArray markup);
 
     bool isSvg() const { return m_isSvg; }

@@ -17,9 +17,9 @@ public:
     {
         QString bookId = {};
         QString cfi = {};
-        
-/// For whoever reads the link; the CFI decides where it leads.
-QString pageLabel = {};
+
+        /// For whoever reads the link; the CFI decides where it leads.
+        QString pageLabel = {};
         QString searchTerms = {};
     };
 

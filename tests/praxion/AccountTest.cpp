@@ -21,20 +21,28 @@ protected:
     static Stream<QString> userEvents()
     {
         const auto& center = NotificationCenter::shared();
-        return merge(center.publisher(LXUserEventsMonitor::UserDidSignInNotification).map([](Nothing) { return "in " + PraxionUserService().email(); }),
-                     center.publisher(LXUserEventsMonitor::UserDidSignOutNotification).map([](Nothing) { return "out " + PraxionUserService().email(); }));
+        return merge(center.publisher(LXUserEventsMonitor::UserDidSignInNotification).map([](Nothing) {
+            return "in " + PraxionUserService().email();
+        }),
+                     center.publisher(LXUserEventsMonitor::UserDidSignOutNotification).map([](Nothing) {
+                         return "out " + PraxionUserService().email();
+                     }));
     }
 
     LXLink signInLink(const QString& email, const QString& bookId = {})
     {
-        return engine.session().createLink(engine.publisher().signInLink(engine.tokenFor(email), bookId)).value();
+        return engine.session()
+            .createLink(engine.publisher().signInLink(engine.tokenFor(email), bookId))
+            .value();
     }
 
     QFileInfoList filesHolding(const QString& secret)
     {
         QFileInfoList found;
-        for (QDirIterator files(engine.config().dataFolder, QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
-            if (QFile file(files.next()); file.open(QFile::ReadOnly) && file.readAll().contains(secret.toUtf8()))
+        for (QDirIterator files(engine.config().dataFolder, QDir::Files, QDirIterator::Subdirectories);
+             files.hasNext();) {
+            if (QFile file(files.next());
+                file.open(QFile::ReadOnly) && file.readAll().contains(secret.toUtf8()))
                 found.append(files.fileInfo());
         }
         return found;
@@ -67,7 +75,8 @@ TEST_F(AccountTest, ABadTokenIsRefusedAndLeavesTheUserSignedIn)
 {
     engine.signIn();
     const QString good = engine.tokenFor("bob@example.org");
-    for (const QString& token : {QString(), QString("nonsense"), good.chopped(4) + "AAAA", good + "\r\nX-Injected: 1"})
+    for (const QString& token :
+         {QString(), QString("nonsense"), good.chopped(4) + "AAAA", good + "\r\nX-Injected: 1"})
         EXPECT_EQ(failureOf(users.signIn(token)).kind(), PraxionError::Kind::Auth) << token.toStdString();
     EXPECT_THAT(events.values, ElementsAre("in ada@example.org"));
 }
@@ -87,7 +96,9 @@ TEST_F(AccountTest, WithoutAKeyringTheTokenLivesInOnePrivateFileUntilSignOut)
     engine.restart();
     engine.signOut();
     EXPECT_TRUE(filesHolding(token).isEmpty());
-    EXPECT_TRUE(waitUntil([&] { return HttpClient{engine.publisher().url(), token}.get("/api/account").status == 401; }));
+    EXPECT_TRUE(waitUntil([&] {
+        return HttpClient{engine.publisher().url(), token}.get("/api/account").status == 401;
+    }));
 }
 
 TEST_F(AccountTest, TheServiceCanEndASignInButAnOutageCannot)
@@ -151,7 +162,8 @@ TEST_F(AccountTest, TheLinkProcessorSignsOutOnlyWhenAllowed)
     await(processor.process(engine.session().createLink("lbk://sso?ticket=junk").value()));
     engine.signIn();
     await(processor.process(bobs));
-    EXPECT_THAT(errors.values, ElementsAre(LinkError::NotSignedIn, LinkError::Invalid, LinkError::SignOutRefused));
+    EXPECT_THAT(errors.values,
+                ElementsAre(LinkError::NotSignedIn, LinkError::Invalid, LinkError::SignOutRefused));
 
     const auto delegate = std::make_shared<Allowing>();
     processor.setSignOutAllowedDelegate(delegate);
@@ -163,7 +175,9 @@ TEST_F(AccountTest, TheLinkProcessorSignsOutOnlyWhenAllowed)
 TEST_F(AccountTest, OnlyTheServicesOwnPagesAreRedirected)
 {
     const LXNetworkLocations locations = await(engine.session().getLocations());
-    EXPECT_EQ(QUrlQuery(QUrl(locations.getPortvaneUrl("pellora://pellora"))).queryItemValue("redirect", QUrl::FullyDecoded), "pellora://pellora");
+    EXPECT_EQ(QUrlQuery(QUrl(locations.getPortvaneUrl("pellora://pellora")))
+                  .queryItemValue("redirect", QUrl::FullyDecoded),
+              "pellora://pellora");
     engine.signIn();
 
     const QString redirect = await(users.ssoRedirect(locations.getUserHelpUrl()));
@@ -188,15 +202,22 @@ TEST_F(AccountTest, TheEmbeddedServiceNeedsNoSetUpAndKeepsItsAccounts)
 {
     engine.config().serviceUrl.clear();
     engine.restart();
-    const QUrl service = QUrl(await(engine.session().getLocations()).getSupportUrl()).adjusted(QUrl::RemovePath | QUrl::RemoveQuery);
-    const HttpAnswer registered = HttpClient{service}.postForm(
-        "/register", {{"email", "eve@example.org"}, {"password", TestPublisher::password}, {"firstName", "Eve"}, {"lastName", "Stone"}});
+    const QUrl service = QUrl(await(engine.session().getLocations()).getSupportUrl())
+                             .adjusted(QUrl::RemovePath | QUrl::RemoveQuery);
+    const HttpAnswer registered =
+        HttpClient{service}.postForm("/register", {{"email", "eve@example.org"},
+                                                   {"password", TestPublisher::password},
+                                                   {"firstName", "Eve"},
+                                                   {"lastName", "Stone"}});
     await(users.signIn(QUrlQuery(QUrl(registered.headers["Location"])).queryItemValue("access_token")));
 
-    engine.restart([&] { EpubBuilder::textbook("My Own Book").write(engine.config().dataFolder + "/Catalog/own.epub"); });
+    engine.restart([&] {
+        EpubBuilder::textbook("My Own Book").write(engine.config().dataFolder + "/Catalog/own.epub");
+    });
     await(PraxionLibraryService().refresh());
 
-    EXPECT_THAT(await(PraxionLibraryService().getBooks()), testing::Contains(testing::Pointee(testing::Property(&Book::title, "My Own Book"))));
+    EXPECT_THAT(await(PraxionLibraryService().getBooks()),
+                testing::Contains(testing::Pointee(testing::Property(&Book::title, "My Own Book"))));
     engine.session().applicationShutdown();
     engine.session().applicationShutdown();
     EXPECT_TRUE(engine.session().appStorage().setBool(true, "written while quitting"));

@@ -97,7 +97,8 @@ TEST_F(AnnotationsTest, DeletingAHighlighterTakesItsHighlightsButNeverTheLastOne
 TEST_F(AnnotationsTest, AnObserverMayActivateAHighlighterWhileItIsBeingTold)
 {
     QObject owner;
-    users.observeHighlighters().subscribe(&owner, [](const QList<LXHighlighter>& list) { list.last().makeActive(); });
+    users.observeHighlighters().subscribe(&owner,
+                                          [](const QList<LXHighlighter>& list) { list.last().makeActive(); });
 
     users.createHighlighter("Exam", Color::Red, true);
     users.activeHighlighter()->setLabel("Final exam");

@@ -40,7 +40,9 @@ protected:
     int filesOnDevice() const
     {
         int count = 0;
-        for (QDirIterator files(engine.session().libraryFolder(), QDir::Files | QDir::Hidden, QDirIterator::Subdirectories); files.hasNext(); files.next())
+        for (QDirIterator files(engine.session().libraryFolder(), QDir::Files | QDir::Hidden,
+                                QDirIterator::Subdirectories);
+             files.hasNext(); files.next())
             ++count;
         return count;
     }
@@ -71,7 +73,8 @@ TEST_F(DownloadTest, TwoRequestsShareOneDownloadWhoseProgressEndsWithIt)
 TEST_F(DownloadTest, EveryWayOfStoppingEndsNormallyAndLeavesNothing)
 {
     const BookPtr book = addLargeTitle();
-    const std::function<void()> ways[] = {[&] { stop.request_stop(); }, [&] { book->deleteFromDevice(); }, [&] { engine.signOut(); }};
+    const std::function<void()> ways[] = {[&] { stop.request_stop(); }, [&] { book->deleteFromDevice(); },
+                                          [&] { engine.signOut(); }};
     for (const auto& stopIt : ways) {
         stop = {};
         progress.clear();
@@ -118,7 +121,8 @@ TEST_F(DownloadTest, AFileThatFailsItsChecksumNeverCountsAsOnTheDevice)
 
 TEST_F(DownloadTest, RefusesTitlesThatHaveExpiredOrHaveNoFile)
 {
-    const BookPtr expired = engine.addTitle("old", EpubBuilder::textbook(), {{"expires", "2001-01-01T00:00:00Z"}});
+    const BookPtr expired =
+        engine.addTitle("old", EpubBuilder::textbook(), {{"expires", "2001-01-01T00:00:00Z"}});
     const BookPtr code = engine.addTitleFile("lab", {}, {{"title", "Lab"}, {"kind", "Access Code"}});
 
     EXPECT_EQ(failureOf(expired->download()).code(), 403);
@@ -155,5 +159,4 @@ TEST_F(DownloadTest, ACoverComesFromTheCacheOrTheFileWhenTheServiceIsDown)
     EXPECT_EQ(await(engine.book("seen")->loadCover()).value().getHeight(), 90);
     EXPECT_TRUE(await(engine.book("downloaded")->loadCover()));
     EXPECT_EQ(failureOf(engine.book("unseen")->loadCover()).code(), PraxionError::Unreachable);
-    
 }

@@ -36,7 +36,8 @@ TEST_F(LibraryTest, SortsAndFiltersTheSameAfterARestart)
 {
     engine.addTitle("b", EpubBuilder("bridges", "Zed").chapter("One", "<p>Text</p>"));
     engine.addDownloadedTitle("c", EpubBuilder("Comets", "Amy").chapter("One", "<p>Text</p>"));
-    engine.addTitle("a", EpubBuilder("Atoms", "Max").chapter("One", "<p>Text</p>"), {{"expires", "2001-01-01T00:00:00Z"}});
+    engine.addTitle("a", EpubBuilder("Atoms", "Max").chapter("One", "<p>Text</p>"),
+                    {{"expires", "2001-01-01T00:00:00Z"}});
     const Recorded activity(library.observeBookActivity());
     engine.book("b")->markOpened();
     engine.book("c")->markOpened();
@@ -58,12 +59,15 @@ TEST_F(LibraryTest, ARefreshReportsOnlyRealChangesAndAFailedOneChangesNothing)
 {
     const BookPtr book = engine.addTitle("tides", EpubBuilder::textbook("Tides"));
     const Recorded listChanges(library.observeBookListChanged());
-    const Recorded licenceUpdates(NotificationCenter::shared().publisher(LXAssetEventsMonitor::LicensesDidUpdateNotification));
+    const Recorded licenceUpdates(
+        NotificationCenter::shared().publisher(LXAssetEventsMonitor::LicensesDidUpdateNotification));
 
     await(library.refresh());
     EXPECT_EQ(listChanges.values.size(), 0);
 
-    EXPECT_EQ(engine.addTitle("tides", EpubBuilder::textbook(), {{"title", "Tides, 3rd Edition"}, {"days", 2}}), book);
+    EXPECT_EQ(
+        engine.addTitle("tides", EpubBuilder::textbook(), {{"title", "Tides, 3rd Edition"}, {"days", 2}}),
+        book);
     EXPECT_EQ(book->titleNoEdition(), "Tides");
     EXPECT_TRUE(book->metadata()->shouldShowExpirationBadging() && !book->metadata()->hasExpired());
 
@@ -155,7 +159,10 @@ TEST_F(LibraryTest, SideLoadingFollowsTheFolder)
 {
     const QString folder = engine.config().appConfig->getSideLoadedBooksFolder();
     PdfBuilder::textbook().write(folder + "/not an epub.pdf");
-    EpubBuilder().file("META-INF/container.xml", "broken").file("book/package.opf", {}).write(folder + "/broken.epub");
+    EpubBuilder()
+        .file("META-INF/container.xml", "broken")
+        .file("book/package.opf", {})
+        .write(folder + "/broken.epub");
     const BookPtr book = engine.sideLoad("my book.epub", EpubBuilder::textbook("First"));
     ASSERT_TRUE(book && book->isSideLoaded() && book->isDownloaded());
     EXPECT_THAT(ids(), ElementsAre(book->id()));
@@ -176,7 +183,8 @@ TEST_F(LibraryTest, SideLoadingFollowsTheFolder)
 
 TEST_F(LibraryTest, ASearchOfContentSkipsTitlesThatAreNotOnTheDevice)
 {
-    const QList<BookPtr> books{engine.addTitle("stars", EpubBuilder::textbook("Stars")), engine.addDownloadedTitle("tides")};
+    const QList<BookPtr> books{engine.addTitle("stars", EpubBuilder::textbook("Stars")),
+                               engine.addDownloadedTitle("tides")};
 
     const auto inContent = await(library.search("page 4", books, LXSearchOptionEnum::Content));
     const auto inTitles = await(library.search("star", books, LXSearchOptionEnum::Titles));
@@ -197,12 +205,15 @@ TEST_F(LibraryTest, PrintingIsChargedWithinTheAllowanceAndRefunded)
     EXPECT_EQ(failureOf(book->chargePrintJob({"1", "3", 3})).code(), 403);
     EXPECT_EQ(await(book->refundPrintJob(charged.history.first().id)).remaining(), 5);
 
-    EXPECT_TRUE(await(engine.addTitle("free", EpubBuilder::textbook(), {{"printLimit", -1}})->getPrintAllowance()).allows(1000));
+    EXPECT_TRUE(
+        await(engine.addTitle("free", EpubBuilder::textbook(), {{"printLimit", -1}})->getPrintAllowance())
+            .allows(1000));
 }
 
 TEST(TitleRecord, RefusesWhatWouldSteerAPathOrAnAddress)
 {
-    const QJsonArray titles{QJsonObject{{"id", "../../.bashrc"}}, QJsonObject{{"id", ".."}}, QJsonObject{{"id", "a"}, {"sha256", "/../x"}},
+    const QJsonArray titles{QJsonObject{{"id", "../../.bashrc"}}, QJsonObject{{"id", ".."}},
+                            QJsonObject{{"id", "a"}, {"sha256", "/../x"}},
                             QJsonObject{{"id", "b"}, {"cover", "@evil.example/"}}, "not a title"};
     const QList<TitleRecord> records = TitleRecord::listFrom(titles);
     ASSERT_EQ(records.size(), 1);

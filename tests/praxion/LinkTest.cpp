@@ -10,7 +10,8 @@ TEST(Link, TellsOursFromTheBrowsersAndFromNonsense)
         const auto link = LXLink::parse(text, *config);
         if (!link)
             return "none";
-        return link->isSystemLink() ? "system" : (link->isSSORequest() ? "sso " : "title ") + link->getBookIdentifier();
+        return link->isSystemLink() ? "system"
+                                    : (link->isSSORequest() ? "sso " : "title ") + link->getBookIdentifier();
     };
     const std::pair<const char*, const char*> cases[] = {
         {"lbk://books/Tides-2", "title Tides-2"},
@@ -66,7 +67,8 @@ TEST(Link, ToAPlaceLeadsBackThereAfterARestart)
 TEST(HtmlZip, ReadsEntriesOfAnArchiveOnly)
 {
     const QTemporaryDir folder;
-    const auto zip = LXHtmlZip::open(EpubBuilder().file("index.html", "<p>Hello").write(folder.filePath("page.zip")));
+    const auto zip =
+        LXHtmlZip::open(EpubBuilder().file("index.html", "<p>Hello").write(folder.filePath("page.zip")));
     EXPECT_EQ(zip.value().getData("index.html"), "<p>Hello");
     EXPECT_FALSE(zip->getData("../page.zip"));
     EXPECT_FALSE(LXHtmlZip::open(folder.filePath("missing.zip")));

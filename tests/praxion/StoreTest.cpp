@@ -1,5 +1,5 @@
-#include "praxion/SessionContext.h"
 #include "praxion/store/Store.h"
+#include "praxion/SessionContext.h"
 #include "praxion/support/EngineChecks.h"
 #include "praxion/support/TestEngine.h"
 
@@ -29,7 +29,10 @@ TEST(StorageEntity, KeepsTypedValuesForTheAnonymousUserAcrossSignInsAndRuns)
 {
     TestEngine engine({.signedIn = false});
     const auto settings = [&] {
-        return engine.session().appStorage().getOrCreateChild(engine.session().user().anonymousUserGuid()).value();
+        return engine.session()
+            .appStorage()
+            .getOrCreateChild(engine.session().user().anonymousUserGuid())
+            .value();
     };
     EXPECT_TRUE(settings().setBool(false, "flag"));
     settings().setInt(1LL << 40, "count");
@@ -85,7 +88,8 @@ TEST(Store, ReportsAFullDiskAndShowsNothingThatItDidNotKeep)
     const Recorded failures(engine.session().storeFailures());
     const Recorded published(book->observeHighlights());
 
-    engine.session().context().store->read([](sqlite::Database& database) { database.execute("PRAGMA max_page_count = 1"); });
+    engine.session().context().store->read(
+        [](sqlite::Database& database) { database.execute("PRAGMA max_page_count = 1"); });
     EXPECT_FALSE(book->highlights().setNoteText(token, QString(100'000, 'x')));
 
     ASSERT_EQ(failures.values.size(), 1);

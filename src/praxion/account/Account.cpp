@@ -3,7 +3,6 @@
 #include "praxion/annotations/Highlighters.h"
 #include "praxion/library/Library.h"
 
-
 #include <QJsonDocument>
 
 namespace {

@@ -63,9 +63,9 @@ Task<QString> AccountContext::token()
 {
     const auto self = shared_from_this();
     if (m_token.isEmpty()) {
- const QString kept = co_await vaultOf(*m_session, m_guid).load();
- if (m_token.isEmpty()) // a new sign-in may have come in the meantime
- m_token = kept;
-}
+        const QString kept = co_await vaultOf(*m_session, m_guid).load();
+        if (m_token.isEmpty()) // a new sign-in may have come in the meantime
+            m_token = kept;
+    }
     co_return m_token;
 }

@@ -88,9 +88,11 @@ void Accounts::loadAnonymousGuid()
 void Accounts::restore()
 {
     m_session->store->read([this](Database& database) {
-        auto row = database.query("SELECT id, guid, record FROM accounts WHERE signed_in_at_service = ?", m_session->service->host().identity());
+        auto row = database.query("SELECT id, guid, record FROM accounts WHERE signed_in_at_service = ?",
+                                  m_session->service->host().identity());
         if (row.step())
-            adopt(makeAccount(row.integer(0), row.text(1), QJsonDocument::fromJson(row.blob(2)).object(), {}));
+            adopt(
+                makeAccount(row.integer(0), row.text(1), QJsonDocument::fromJson(row.blob(2)).object(), {}));
     });
 }
 
@@ -128,7 +130,8 @@ Task<> Accounts::enter(QJsonObject user, QString token)
     NotificationCenter::shared().post(LXUserEventsMonitor::UserDidSignInNotification);
 }
 
-std::shared_ptr<Account> Accounts::makeAccount(qint64 id, const QString& guid, const QJsonObject& user, const QString& token) const
+std::shared_ptr<Account> Accounts::makeAccount(qint64 id, const QString& guid, const QJsonObject& user,
+                                               const QString& token) const
 {
     return std::make_shared<Account>(std::make_shared<AccountContext>(m_session, id, guid, token), user);
 }
@@ -137,7 +140,8 @@ qint64 Accounts::storeAccount(const QString& guid, const QJsonObject& user)
 {
     qint64 id = 0;
     m_session->store->writeOrThrow([&](Database& database) {
-        id = *database.value<qint64>("INSERT INTO accounts (guid, record) VALUES (?1, ?2) ON CONFLICT DO UPDATE SET record = ?2 RETURNING id",
+        id = *database.value<qint64>("INSERT INTO accounts (guid, record) VALUES (?1, ?2) ON CONFLICT DO "
+                                     "UPDATE SET record = ?2 RETURNING id",
                                      guid, QJsonDocument(user).toJson(QJsonDocument::Compact));
     });
     return id;
@@ -147,7 +151,8 @@ void Accounts::recordSignIn(qint64 id)
 {
     m_session->store->writeOrThrow([&](Database& database) {
         forgetSignIns(database);
-        database.execute("UPDATE accounts SET signed_in_at_service = ? WHERE id = ?", m_session->service->host().identity(), id);
+        database.execute("UPDATE accounts SET signed_in_at_service = ? WHERE id = ?",
+                         m_session->service->host().identity(), id);
     });
 }
 

@@ -33,7 +33,8 @@ private:
     void restore();
     Task<QJsonObject> presentTicket(LXLink link, QString path);
     Task<> enter(QJsonObject user, QString token);
-    std::shared_ptr<Account> makeAccount(qint64 id, const QString& guid, const QJsonObject& user, const QString& token) const;
+    std::shared_ptr<Account> makeAccount(qint64 id, const QString& guid, const QJsonObject& user,
+                                         const QString& token) const;
     qint64 storeAccount(const QString& guid, const QJsonObject& user);
     void recordSignIn(qint64 id);
     void adopt(std::shared_ptr<Account> account);

@@ -13,7 +13,7 @@ constexpr int statusNotFound = 404;
 std::optional<LXImage> readCached(const QString& path)
 {
     QFile file(path);
-    return file.open(QFile::ReadOnly) ? LXImage::fromData(file.readAll()) : std::nullopt;
+    return file.open(QFile::ReadOnly) ? LXImage::fromPng(file.readAll()) : std::nullopt;
 }
 
 // A cover that can't be cached is merely fetched again.
@@ -22,7 +22,7 @@ std::optional<LXImage> decodeAndCache(const QByteArray& data, const QString& pat
     const auto image = LXImage::fromData(data);
     QSaveFile file(path);
     if (image && QDir().mkpath(QFileInfo(path).path()) && file.open(QFile::WriteOnly)) {
-        file.write(image->isSvg() ? data : image->getPNGData());
+        file.write(image->getPNGData());
         file.commit();
     }
     return image;

@@ -9,7 +9,6 @@
 #include <QDir>
 #include <QHostAddress>
 
-
 struct ServiceHost::Embedded
 {
     void start(const LXSessionConfig& config);

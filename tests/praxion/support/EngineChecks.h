@@ -32,5 +32,6 @@ PraxionError failureOf(Task<T> task)
 /// Five characters of a chapter's first paragraph.
 inline LXBookTextRange passageIn(const Book& book, int chapter, int offset = 0)
 {
-    return {{book.id(), formats::Cfi(chapter, {4, 4, 1}, offset)}, {book.id(), formats::Cfi(chapter, {4, 4, 1}, offset + 5)}};
+    return {{book.id(), formats::Cfi(chapter, {4, 4, 1}, offset)},
+            {book.id(), formats::Cfi(chapter, {4, 4, 1}, offset + 5)}};
 }
