@@ -17,6 +17,7 @@ using Object = QPDFObjectHandle;
 
 // Pages are laid out in the cover's units, a hundred to the inch.
 constexpr int resolution = 100;
+constexpr int pointsPerInch = 72;
 constexpr QRectF pageRect(0, 0, 600, 900);
 constexpr QRectF textRect(64, 72, 472, 752);
 
@@ -106,11 +107,13 @@ void appendOutlineItem(Object parent, Object item)
 Object outline(QPDF& pdf, const Manuscript& manuscript)
 {
     Object root = pdf.makeIndirectObject(Object::newDictionary());
+    const Object zero = Object::newInteger(0);
+    const Object top = Object::newReal(pageRect.height() * pointsPerInch / resolution);
     auto page = pdf.getAllPages().begin();
     for (const auto& chapter : manuscript.chapters()) {
         ++page;
         for (const auto& heading : chapter.headings) {
-            const Object destination = Object::newArray({*page, Object::newName("/Fit")});
+            const Object destination = Object::newArray({*page, Object::newName("/XYZ"), zero, top, zero});
             appendOutlineItem(heading.level == 1 ? root : root.getKey("/Last"),
                               pdf.makeIndirectObject(Object::newDictionary(
                                   {{"/Title", pdfText(heading.text)}, {"/Dest", destination}})));

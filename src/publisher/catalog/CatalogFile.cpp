@@ -56,6 +56,7 @@ void readMetadata(const QJsonObject& entry, Title& title)
     read(entry, "edition", title.edition);
     read(entry, "version", title.version);
 
+    require(entry.contains("file") || entry.contains("id"), "file or id is missing");
     static const QRegularExpression safeId(R"(\A[A-Za-z0-9][A-Za-z0-9._-]{0,99}\z)");
     require(title.id.contains(safeId), "id must be made of letters, digits, '-', '_' and '.'");
     require(!title.metadata.title.isEmpty(), "title is missing");

@@ -1,0 +1,122 @@
+#include "publisher/support/HttpClient.h"
+#include "publisher/support/TestPublisher.h"
+
+#include <QJsonArray>
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+constexpr int catalogSize = 2000;
+
+/// A figure of /proc/self, such as "VmRSS:" in "status".
+qint64 processFigure(const QString& table, const QByteArray& name)
+{
+    QFile file("/proc/self/" + table);
+    file.open(QIODevice::ReadOnly);
+    const QByteArrayList words = file.readAll().simplified().split(' ');
+    return words.value(words.indexOf(name) + 1).toLongLong();
+}
+
+struct LargeCatalog
+{
+    LargeCatalog()
+    {
+        for (int i = 0; i < catalogSize; ++i) {
+            const QString name = QString("%1.epub").arg(i);
+            service.addToCatalog(publisher::sampleCatalogFolder() + "/tides.epub", name);
+            QFile file(service.catalogFolder() + '/' + name);
+            file.open(QIODevice::Append);
+            file.write(QByteArray::number(i)); // a checksum of its own
+        }
+        listed = client.get("/api/library")["titles"].toArray().size();
+    }
+
+    static LargeCatalog& shared()
+    {
+        static LargeCatalog catalog;
+        return catalog;
+    }
+
+    TestPublisher service{TestPublisher::Samples::None};
+    HttpClient client{service.url(), service.createAccount()};
+    qsizetype listed = 0;
+};
+
+void startEmbedded(benchmark::State& state)
+{
+    TestPublisher service;
+    for (auto _ : state) {
+        state.PauseTiming();
+        service.stop();
+        state.ResumeTiming();
+        service.start();
+    }
+    state.SetLabel("target: 5 ms");
+}
+
+void listLargeCatalog(benchmark::State& state)
+{
+    LargeCatalog& catalog = LargeCatalog::shared();
+    if (catalog.listed != catalogSize)
+        state.SkipWithError("titles are missing");
+    for (auto _ : state)
+        catalog.client.get("/api/library");
+    state.SetLabel("target: 100 ms");
+}
+
+void listLargeCatalogAfterRestart(benchmark::State& state)
+{
+    LargeCatalog& catalog = LargeCatalog::shared();
+    const qint64 readBefore = processFigure("io", "rchar:");
+    for (auto _ : state) {
+        catalog.service.stop();
+        catalog.service.start();
+        catalog.client.get("/api/library");
+    }
+    state.counters["MB read"] = (processFigure("io", "rchar:") - readBefore) / 1e6 / state.iterations();
+    state.SetLabel("target: the index is read, not the 120 MB of titles");
+}
+
+void downloadHugeFile(benchmark::State& state)
+{
+    constexpr qint64 size = 500'000'000;
+    TestPublisher service(TestPublisher::Samples::None);
+    service.addToCatalog(publisher::sampleCatalogFolder() + "/field-notes.pdf", "huge.pdf");
+    QFile file(service.catalogFolder() + "/huge.pdf");
+    file.open(QIODevice::ReadWrite);
+    const QByteArray contents = file.readAll();
+    const QByteArray trailer = contents.mid(contents.lastIndexOf("startxref"));
+    file.seek(size - trailer.size());
+    file.write(trailer);
+    file.close();
+
+    const HttpClient client{service.url(), service.createAccount()};
+    const QString path =
+        "/api/titles/" + client.get("/api/library")["titles"][0]["id"].toString() + "/content";
+    const qint64 before = processFigure("status", "VmRSS:");
+    qint64 peak = before;
+    for (auto _ : state) {
+        qint64 received = 0;
+        client.stream(path, [&](QByteArrayView piece) {
+            if (received % (10 << 20) < piece.size())
+                peak = std::max(peak, processFigure("status", "VmRSS:"));
+            received += piece.size();
+            return true;
+        });
+        if (received != size)
+            state.SkipWithError("the download is incomplete");
+    }
+    state.counters["MB growth"] = (peak - before) / 1024.0;
+    state.SetLabel("target: flat memory");
+}
+
+BENCHMARK(startEmbedded)->Unit(benchmark::kMillisecond)->Iterations(20);
+BENCHMARK(listLargeCatalog)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->Iterations(10);
+BENCHMARK(listLargeCatalogAfterRestart)
+    ->Unit(benchmark::kMillisecond)
+    ->MeasureProcessCPUTime()
+    ->Iterations(3);
+BENCHMARK(downloadHugeFile)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->Iterations(1);
+
+} // namespace

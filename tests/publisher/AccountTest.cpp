@@ -1,0 +1,189 @@
+#include "publisher/ServiceTest.h"
+
+#include <QDirIterator>
+#include <QUrlQuery>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+class Account : public ServiceTest
+{
+protected:
+    HttpAnswer signIn(const QString& password, const QString& redirect = {})
+    {
+        return stranger.postForm(
+            "/sign-in", {{"email", " ADA@example.org"}, {"password", password}, {"redirect", redirect}});
+    }
+
+    QJsonObject newTicket()
+    {
+        return {{"ticket", QUrlQuery(QUrl(service.signInLink(ada.token))).queryItemValue("ticket")}};
+    }
+};
+
+QString encoded(const QByteArray& part)
+{
+    return part.toBase64(QByteArray::Base64UrlEncoding | QByteArray::OmitTrailingEquals);
+}
+
+TEST_F(Account, SigningInSendsTheTokenToTheProgramAndNowhereElse)
+{
+    for (const QString callback : {"pellora://pellora", "lbk://"}) {
+        const QString location = signIn(TestPublisher::password, callback).headers["Location"];
+        ASSERT_TRUE(location.startsWith(callback + "?access_token=")) << location.toStdString();
+        const HttpClient program{service.url(), location.section('=', 1)};
+        EXPECT_EQ(program.get("/api/account")["firstName"], "Ada");
+    }
+    for (const QString foreign : {"https://example.org/", "//example.org", "javascript:alert(1)",
+                                  "pellora.example.org", "pellorax://a"}) {
+        EXPECT_THAT(signIn(TestPublisher::password, foreign), IsPageWith(400, "does not lead back"));
+        EXPECT_EQ(stranger.get("/register?redirect=" + QUrl::toPercentEncoding(foreign)).status, 400);
+    }
+}
+
+TEST_F(Account, RegistrationRefusesBadDetailsAndKeepsNothing)
+{
+    const HttpClient::Fields good{{"firstName", "Bo"},
+                                  {"lastName", "O'Neil"},
+                                  {"email", "bo@example.org"},
+                                  {"password", "long enough"}};
+    const std::tuple<QString, QString, int> cases[] = {{"firstName", "\"><script>alert(1)</script>", 400},
+                                                       {"lastName", " ", 400},
+                                                       {"email", "bo", 400},
+                                                       {"password", "short", 400},
+                                                       {"email", "Ada@Example.org", 409}};
+    for (const auto& [field, value, status] : cases) {
+        auto fields = good;
+        fields[field] = value;
+        const HttpAnswer answer = stranger.postForm("/register", fields);
+        EXPECT_THAT(answer, IsPageWith(status, "role=\"alert\""));
+        EXPECT_FALSE(answer.body.contains("<script") || answer.body.contains("long enough"));
+    }
+    EXPECT_EQ(stranger.postForm("/register", good).status, 303);
+    EXPECT_EQ(signIn(TestPublisher::password).status, 303);
+}
+
+TEST_F(Account, PasswordsAreStoredOnlyAsArgon2idInAPrivateFolder)
+{
+    service.stop();
+    service.options.cheapPasswordHashing = false;
+    service.start();
+    service.createAccount("bo@example.org");
+    service.signIn("bo@example.org");
+    service.stop();
+
+    QByteArray stored;
+    for (QDirIterator files(service.options.dataFolder, QDir::Files); files.hasNext();) {
+        QFile file(files.next());
+        ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+        stored += file.readAll();
+    }
+    EXPECT_TRUE(stored.contains("$argon2id$v=19$m=65536,t=3"));
+    EXPECT_FALSE(stored.contains(TestPublisher::password));
+    EXPECT_FALSE(QFile::permissions(service.options.dataFolder) & (QFile::ExeGroup | QFile::ExeOther));
+}
+
+TEST_F(Account, GuessingIsSlowed)
+{
+    for (int guess = 0; guess < 5; ++guess)
+        EXPECT_THAT(signIn("a wrong guess"), IsPageWith(403, "is not right"));
+    EXPECT_THAT(signIn(TestPublisher::password), IsPageWith(429, "too many attempts"));
+    service.advanceClock(1min);
+    EXPECT_EQ(signIn(TestPublisher::password).status, 303);
+}
+
+TEST_F(Account, EveryCallRefusesABadToken)
+{
+    const QStringList own = ada.token.split('.');
+    const QStringList other = service.createAccount("bo@example.org").split('.');
+    const HttpClient signedOut{service.url(), service.signIn()};
+    ASSERT_EQ(signedOut.post("/api/sign-out").status, 200);
+    const QStringList badTokens{"",
+                                "a.b.c",
+                                own[0] + '.' + other[1] + '.' + own[2],
+                                encoded(R"({"alg":"none","typ":"JWT"})") + '.' + own[1] + '.',
+                                TestPublisher(TestPublisher::Samples::None).createAccount(),
+                                newTicket()["ticket"].toString(),
+                                browserOf(ada, "/account").headers["Cookie"].section('=', 1),
+                                signedOut.token};
+    const QStringList calls{"GET account",
+                            "POST account/terms",
+                            "POST sign-out",
+                            "POST redirect",
+                            "GET features",
+                            "POST sso/links",
+                            "GET library",
+                            "GET titles/living-planet",
+                            "GET titles/living-planet/content",
+                            "POST codes/redeem",
+                            "GET explore",
+                            "GET explore/available",
+                            "POST explore/tides/borrow",
+                            "GET titles/living-planet/prints",
+                            "POST titles/living-planet/prints",
+                            "DELETE titles/living-planet/prints/1"};
+    for (const QString& token : badTokens) {
+        for (const QString& call : calls) {
+            EXPECT_THAT((HttpClient{service.url(), token}.send(call.section(' ', 0, 0),
+                                                               "/api/" + call.section(' ', 1))),
+                        IsRefusal(401, "unauthorized"))
+                << call.toStdString() << ' ' << token.toStdString();
+        }
+    }
+
+    EXPECT_EQ(ada.get("/api/account").status, 200);
+    service.advanceClock(std::chrono::days(366));
+    EXPECT_THAT(ada.get("/api/account"), IsRefusal(401, "unauthorized"));
+}
+
+TEST_F(Account, ASignInLinkOutlivesValidationAndSignOutButWorksOnceAndExpires)
+{
+    const QJsonObject ticket = newTicket();
+    const QJsonObject unused = newTicket();
+    EXPECT_EQ(stranger.post("/api/sso/validate", ticket)["user"]["email"], "ada@example.org");
+    ada.post("/api/sign-out");
+
+    const HttpClient program{service.url(),
+                             stranger.post("/api/sso/sign-in", ticket)["accessToken"].toString()};
+    EXPECT_EQ(program.get("/api/account")["email"], "ada@example.org");
+    EXPECT_THAT(stranger.post("/api/sso/sign-in", ticket), IsRefusal(401, "unauthorized"));
+    EXPECT_THAT(stranger.post("/api/sso/validate", {{"ticket", program.token}}),
+                IsRefusal(401, "unauthorized"));
+
+    service.advanceClock(11min);
+    EXPECT_THAT(stranger.post("/api/sso/validate", unused), IsRefusal(401, "unauthorized"));
+}
+
+TEST_F(Account, ARedirectSignsABrowserInOnceAndOnlyToOurPages)
+{
+    const QString link =
+        ada.post("/api/redirect", {{"to", "http://127.0.0.1:1/explore?q=a&locale=en"}})["url"].toString();
+    EXPECT_EQ(stranger.get(link.section("&to=", 0, 0) + "&to=@example.org").status, 400);
+    EXPECT_EQ(stranger.get(link).headers["Location"], service.url().toString() + "/explore?q=a&locale=en");
+    EXPECT_EQ(stranger.get(link).status, 401);
+    for (const char* foreign :
+         {"https://example.org/account", "//example.org/account", "file:///etc/passwd", ""})
+        EXPECT_THAT(ada.post("/api/redirect", {{"to", foreign}}), IsRefusal(400, "bad_request")) << foreign;
+
+    const HttpClient browser = browserOf(ada, "/account");
+    EXPECT_THAT(browser.get("/account"), IsPageWith(200, "ada@example.org"));
+    ada.post("/api/sign-out");
+    EXPECT_EQ(browser.get("/account").status, 401);
+}
+
+TEST_F(Account, ASessionSurvivesARestartOnAnotherPort)
+{
+    ada.post("/api/account/terms", {{"accepted", true}});
+    service.stop();
+    TestPublisher squatter(TestPublisher::Samples::None);
+    squatter.stop();
+    squatter.options.port = service.url().port();
+    squatter.start();
+
+    service.start();
+    ASSERT_NE(service.url(), squatter.url());
+    EXPECT_EQ((HttpClient{service.url(), ada.token}.get("/api/account")["acceptedTerms"]), true);
+}
+
+} // namespace

@@ -1,0 +1,126 @@
+#include "publisher/ServiceTest.h"
+
+#include "formats/Publication.h"
+
+#include <QCryptographicHash>
+#include <QImage>
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class Catalog : public ServiceTest
+{
+protected:
+    QStringList ownTitles() const
+    {
+        QStringList ids = libraryOf(ada);
+        ids.removeIf([this](const QString& id) { return m_samples.contains(id); });
+        return ids;
+    }
+
+    QString inCatalog(const QString& name) const { return service.catalogFolder() + '/' + name; }
+
+private:
+    QStringList m_samples = libraryOf(ada);
+};
+
+QString sha256(const QByteArray& data)
+{
+    return QCryptographicHash::hash(data, QCryptographicHash::Sha256).toHex();
+}
+
+TEST_F(Catalog, ANewAccountGetsTheSamplesWithTheirCovers)
+{
+    const QJsonValue titles = ada.get("/api/library")["titles"];
+    EXPECT_THAT(idsOf(titles), ElementsAre("field-notes", "lab-access", "living-planet", "star-atlas",
+                                           "study-skills", "winter-term"));
+    for (const QJsonValue& title : titles.toArray())
+        EXPECT_EQ(QImage::fromData(stranger.get(title["cover"].toString()).body).size(), QSize(600, 900));
+
+    for (const auto& [file, page, label] :
+         {std::tuple("living-planet.epub", 4, "1"), {"field-notes.pdf", 2, "ii"}}) {
+        const auto navigation = formats::Publication::open(sample(file))->readNavigation();
+        EXPECT_EQ(navigation.pages.at(page).label, label);
+        EXPECT_THAT(navigation.contents, Contains(testing::Field(&formats::ContentsEntry::depth, 1)));
+    }
+}
+
+TEST_F(Catalog, AnOwnFileIsLicensedToAllAndKeepsItsIdWhenRenamedOrReplaced)
+{
+    service.addToCatalog(sample("tides.epub"), "mine.epub");
+    const QStringList ids = ownTitles();
+    ASSERT_EQ(ids.size(), 1);
+    const QString path = "/api/titles/" + ids[0];
+    const HttpAnswer title = ada.get(path);
+    EXPECT_EQ(title["title"], "Tides");
+
+    const HttpAnswer download = newAccount("bo@example.org").get(path + "/content");
+    EXPECT_EQ(sha256(download.body), title["sha256"].toString());
+    EXPECT_EQ(sha256(download.body), download.headers["X-Checksum-Sha256"]);
+    EXPECT_EQ(download.body.size(), title["size"].toInt());
+
+    service.stop();
+    QFile::rename(inCatalog("mine.epub"), inCatalog("renamed.epub"));
+    service.start();
+    EXPECT_EQ(ownTitles(), ids);
+
+    service.addToCatalog(sample("bridges.epub"), "renamed.epub");
+    EXPECT_EQ(ada.get(path)["title"], "How Bridges Stand");
+    EXPECT_NE(ada.get(path)["sha256"], title["sha256"]);
+
+    service.addToCatalog(sample("tides.epub"), "old.epub");
+    service.addToCatalog(sample("tides.epub"), "copy.epub");
+    EXPECT_EQ(ownTitles().size(), 3);
+    QFile::remove(inCatalog("renamed.epub"));
+    EXPECT_THAT(ada.get(path), IsRefusal(404, "not_found"));
+}
+
+TEST_F(Catalog, ABrokenEntrySpoilsNothingElseAndHandsNothingOut)
+{
+    for (const char* name : {"good.epub", "a.epub", "b.epub", "c.epub", "d.epub"})
+        service.addToCatalog(sample("tides.epub"), name);
+    service.addToCatalog(sample("catalog.json"), "not-a-book.pdf");
+    writeCatalog(R"({"titles": [
+        7, {"file": "missing.epub"}, {"id": "no-file", "title": "No file"},
+        {"file": "a.epub", "access": "cod"}, {"file": "b.epub", "id": "../b"}, {"file": "c.epub", "expires": "soon"},
+        {"file": "good.epub", "id": "good", "edition": 4}, {"file": "d.epub", "id": "good"}],
+        "codes": [{"code": "X1", "titles": ["nothing"]}], "release": {"version": "next"}})");
+    EXPECT_THAT(ownTitles(), ElementsAre("good"));
+    EXPECT_EQ(ada.get("/api/titles/good")["edition"], 4);
+    EXPECT_THAT(ada.post("/api/codes/redeem", {{"code", "X1"}}), IsRefusal(404, "invalid_code"));
+
+    service.addToCatalog(sample("lab-access.svg"), "catalog.json");
+    EXPECT_THAT(ownTitles(), IsEmpty());
+    EXPECT_THAT(libraryOf(ada), Contains("living-planet"));
+}
+
+TEST_F(Catalog, NoPathLeadsOutOfIt)
+{
+    const QString outside = inCatalog("../Catalog-secret.epub");
+    QFile::copy(sample("tides.epub"), outside);
+    QFile::link(outside, inCatalog("link.epub"));
+    QFile::link(inCatalog(".."), inCatalog("up"));
+    writeCatalog(R"({"titles": [{"file": "../Catalog-secret.epub"}, {"file": "up/Catalog-secret.epub"},
+                                {"id": "x", "title": "X", "kind": "Access Code", "cover": "../data/publisher.sqlite"}],
+                     "release": {"version": "9.0", "file": "../data/publisher.sqlite"}})");
+    EXPECT_THAT(ownTitles(), IsEmpty());
+    for (const char* path : {"/api/titles/..%2FCatalog-secret.epub/content", "/covers/..",
+                             "/covers/../../etc/passwd", "/updates/packages/publisher.sqlite"})
+        EXPECT_EQ(ada.get(path).status, 404) << path;
+}
+
+TEST_F(Catalog, TheUpdateFeedNamesTheReleaseAndItsChecksum)
+{
+    EXPECT_EQ(stranger.get("/updates/feed.json")["url"], "");
+    service.addToCatalog(sample("tides.epub"), "pellora 9.deb");
+    writeCatalog(R"({"release": {"version": "9.0.0", "file": "pellora 9.deb"}})");
+
+    const HttpAnswer feed = stranger.get("/updates/feed.json");
+    EXPECT_EQ(feed["version"], "9.0.0");
+    EXPECT_EQ(sha256(stranger.get(feed["url"].toString()).body), feed["sha256"].toString());
+}
+
+} // namespace
