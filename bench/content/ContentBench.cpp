@@ -2,6 +2,7 @@
 #include "praxion/search/Search.h"
 #include "praxion/search/SearchIndex.h"
 #include "support/TestEnvironment.h"
+#include "support/Waiting.h"
 
 #include <benchmark/benchmark.h>
 
@@ -29,8 +30,8 @@ void loadContentsAndPages(benchmark::State& state)
         return;
     for (auto _ : state) {
         const LargeTextbook book;
-        QCoro::waitFor(book.content->loadTableOfContents());
-        state.counters["pages"] = double(QCoro::waitFor(book.content->getPageLabels()).tokens().size());
+        await(book.content->loadTableOfContents());
+        state.counters["pages"] = double(await(book.content->getPageLabels()).tokens().size());
     }
 }
 
@@ -47,7 +48,7 @@ void search(benchmark::State& state, const char* word, const char* target)
     if (!begin(state, target))
         return;
     static const LargeTextbook book;
-    const auto find = [&] { return QCoro::waitFor(searchTitle(book.content, word, {}, {})); };
+    const auto find = [&] { return await(searchTitle(book.content, word, {}, {})); };
     find();
     for (auto _ : state)
         state.counters["hits"] = double(find().getTextHits()->tokens().size());

@@ -1,6 +1,7 @@
 #include "formats/Pdf.h"
 
 #include "formats/PassageBuilder.h"
+#include "formats/pdf/OutlineCheck.h"
 
 #include <QPainter>
 #include <QPdfBookmarkModel>
@@ -56,7 +57,7 @@ void placeWithinPages(QPdfDocument& document, std::vector<ContentsEntry>& entrie
 
 } // namespace
 
-Pdf::Pdf(const QString& filePath) : m_document(std::make_unique<QPdfDocument>())
+Pdf::Pdf(const QString& filePath) : m_filePath(filePath), m_document(std::make_unique<QPdfDocument>())
 {
     const QPdfDocument::Error error = m_document->load(filePath);
     if (error == QPdfDocument::Error::IncorrectPassword
@@ -94,6 +95,8 @@ Navigation Pdf::readNavigation() const
     Navigation navigation{.hasOwnPageLabels = true};
     for (int page = 0; page < m_pageCount; ++page)
         navigation.pages.push_back({m_document->pageLabel(page), Cfi::inPdf(page)});
+    if (!hasSoundOutline(m_filePath))
+        return navigation;
 
     QPdfBookmarkModel outline;
     outline.setDocument(m_document.get());

@@ -28,6 +28,7 @@ public:
     SectionContent readSection(int index) const override;
 
 private:
+    const QString m_filePath;
     mutable std::mutex m_mutex;
     std::unique_ptr<QPdfDocument> m_document;
     Metadata m_metadata;

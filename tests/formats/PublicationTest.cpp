@@ -164,6 +164,19 @@ TEST_F(Publications, ReadsAPdf)
     EXPECT_EQ(shown.getSelectionAtIndex(word.spineIndex(), word.offset(), 14).text(), "photosynthesis");
 }
 
+TEST_F(Publications, LeavesOutAPdfOutlineThatLoops)
+{
+    QFile file(PdfBuilder().page("1", "Text").outline("A", 0).outline("B", 0).write(path()));
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+    ASSERT_TRUE(file.seek(file.readAll().indexOf("/Next 9")));
+    file.write("/Next 8");
+    file.close();
+
+    const Navigation navigation = Publication::open(path())->readNavigation();
+    EXPECT_TRUE(navigation.contents.empty());
+    EXPECT_EQ(labels(navigation), "1");
+}
+
 TEST_F(Publications, RefusesATruncatedFile)
 {
     ASSERT_TRUE(QFile::resize(PdfBuilder::textbook().write(path()), 60));

@@ -10,16 +10,16 @@ constexpr qsizetype bytesPerPage = 2000;
 constexpr qsizetype bytesPerPicture = 400;
 constexpr size_t mostAnchors = 100'000;
 
-QString pageLabelOf(xml::Node pageBreak)
+} // namespace
+
+QString AnchorFinder::pageLabelOf(xml::Node pageBreak)
 {
     for (const char* name : {"aria-label", "title"}) {
         if (const QString label = xml::attribute(pageBreak, name).simplified(); !label.isEmpty())
             return label;
     }
-    return xml::text(pageBreak);
+    return isBareMark(pageBreak) ? xml::text(pageBreak) : QString();
 }
-
-} // namespace
 
 ChapterAnchors AnchorFinder::find(xml::Node root, int spineIndex)
 {
@@ -45,7 +45,7 @@ void AnchorFinder::enter(xml::Node element)
     if (!wasWaiting && (!m_waitingIds.isEmpty() || !m_waitingLabels.isEmpty()))
         m_firstWaiting = here();
 
-    if (m_anchors.heading.isEmpty() && isHeading(name))
+    if (isHeading(name) && !std::exchange(m_hasHeading, true))
         m_anchors.heading = xml::text(element);
     if (xml::isOneOf(name, {"img", "image", "svg", "video", "audio", "object", "iframe"}))
         reachContent(bytesPerPicture);

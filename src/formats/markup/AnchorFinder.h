@@ -19,6 +19,7 @@ private:
     void leave(xml::Node element) override;
     void visitText(const char* utf8) override;
 
+    static QString pageLabelOf(xml::Node pageBreak);
     void reachContent(qsizetype weight);
     void placeWaitingAnchors(const Cfi& location);
     void splitIntoPages(const QString& text);
@@ -30,6 +31,7 @@ private:
     qsizetype m_stepsWithContent = 0; ///< how many of the open elements have shown something
     qsizetype m_bytesOnPage = 0;
     bool m_hasContent = false;
+    bool m_hasHeading = false;
 };
 
 } // namespace formats

@@ -42,12 +42,19 @@ bool ChapterWalker::isPageBreak(xml::Node element)
                || xml::hasToken(element, "role", "doc-pagebreak"));
 }
 
+bool ChapterWalker::isBareMark(xml::Node pageBreak)
+{
+    constexpr int mostNodes = 8;
+    constexpr qsizetype longestPageNumber = 16;
+    int nodeCount = 0;
+    const auto isContent = [&](xml::Node node) { return ++nodeCount > mostNodes || imageSource(node); };
+    return !pageBreak.find_node(isContent) && xml::text(pageBreak).size() <= longestPageNumber;
+}
+
 bool ChapterWalker::showsItsContent(xml::Node element)
 {
     // A page's number is no part of the sentence that it interrupts.
-    constexpr qsizetype longestPageNumber = 16;
-    if (isPageBreak(element) && xml::text(element).size() <= longestPageNumber
-        && !xml::descendant(element, "img"))
+    if (isPageBreak(element) && isBareMark(element))
         return false;
     return !element.attribute("hidden")
            && !xml::isOneOf(element.name(), {"head", "style", "template", "title", "desc", "defs", "metadata",

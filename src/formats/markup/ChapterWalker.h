@@ -25,6 +25,8 @@ protected:
     virtual void visitText(const char* utf8) = 0;
 
     static bool isPageBreak(xml::Node element);
+    /// Whether it holds a page number at most, rather than a page's content.
+    static bool isBareMark(xml::Node pageBreak);
 
     int spineIndex() const { return m_spineIndex; }
     /// The steps to the node being visited.

@@ -8,6 +8,7 @@ namespace formats {
 namespace {
 
 constexpr size_t mostFigures = 10'000;
+constexpr size_t mostNestedFrames = 4;
 
 bool isBlock(std::string_view name)
 {
@@ -98,7 +99,7 @@ void ContentExtractor::openFrame(xml::Node element)
                             && std::distance(element.begin(), element.end()) <= 9;
     if (!isCalledFigure(element) && !(caption && isSmallBox))
         return;
-    if (!caption && !m_frames.empty())
+    if (m_frames.size() >= (caption ? mostNestedFrames : 1))
         return;
     if (!caption)
         caption = element.find_child([](xml::Node node) { return classMentions(node, "title"); });
