@@ -37,6 +37,11 @@ QVariantMap hintsFor(const DesktopNotification& notification)
     return hints;
 }
 
+auto askForCapabilities()
+{
+    return callSessionBus(QDBusMessage::createMethodCall(service, path, service, "GetCapabilities"));
+}
+
 } // namespace
 
 DesktopNotifier::DesktopNotifier(QObject* parent) : QObject(parent)
@@ -46,10 +51,14 @@ DesktopNotifier::DesktopNotifier(QObject* parent) : QObject(parent)
     bus.connect(service, path, service, "NotificationClosed", this, SLOT(forget(uint)));
 }
 
+Job<bool> DesktopNotifier::isAvailable()
+{
+    co_return (co_await askForCapabilities()).has_value();
+}
+
 Job<bool> DesktopNotifier::post(DesktopNotification notification)
 {
-    const auto capabilities =
-        co_await callSessionBus(QDBusMessage::createMethodCall(service, path, service, "GetCapabilities"));
+    const auto capabilities = co_await askForCapabilities();
     if (!capabilities)
         co_return false;
     const bool readsMarkup = capabilities->value(0).toStringList().contains("body-markup");

@@ -28,6 +28,9 @@ class DesktopNotifier : public QObject
 public:
     explicit DesktopNotifier(QObject* parent = nullptr);
 
+    /// Whether the desktop has a notification service.
+    Job<bool> isAvailable();
+
     /// False when no service took it, so that the caller can show it some other way.
     Job<bool> post(DesktopNotification notification);
 

@@ -60,6 +60,8 @@ CommandInfo Commands::describe(Command command)
     case CheckForSoftwareUpdate: return {tr("Check for Updates…")};
     case ToggleCheckForUpdates: return checkable(tr("Automatically Check for Updates"));
     case ToggleAutomaticallyDownloadUpdates: return checkable(tr("Automatically Download Updates"));
+    case MainVersion: return optional({tr("Version")});
+    case PraxionVersion: return optional({tr("Praxion Version")});
     case ShowAbout: return {tr("About")};
 
     case Close: return {tr("Close"), keys("Ctrl+W; Ctrl+F4")};

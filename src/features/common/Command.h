@@ -31,6 +31,8 @@ enum class Command {
     CheckForSoftwareUpdate,
     ToggleCheckForUpdates,
     ToggleAutomaticallyDownloadUpdates,
+    MainVersion,    ///< only a label
+    PraxionVersion, ///< only a label
     ShowAbout,
 
     // The window, its tabs and the control that has the focus.

@@ -101,7 +101,8 @@ void PopupToastViewController::showMessage(const Toast& toast, QWidget* view)
         content, {.title = toast.message, .style = PopupWindowStyle::CornerPanel, .sourceView = view});
     m_popup->show();
     // The panel rather than a button, which a stray Space would press: Tab and Escape now reach the toast.
-    m_popup->setFocus();
+    if (!toast.isPassing)
+        m_popup->setFocus();
 }
 
 void PopupToastViewController::closePopup()

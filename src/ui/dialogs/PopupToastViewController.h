@@ -20,6 +20,9 @@ struct Toast
     /// A button runs its action and then closes the toast.
     std::function<void()> firstAction;
     std::function<void()> secondAction;
+
+    /// A passing notice leaves the focus where it is.
+    bool isPassing = false;
 };
 
 /// Shows one notice at a time at the top right of a window, until it is dismissed or the next one comes.

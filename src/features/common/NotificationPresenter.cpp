@@ -1,0 +1,102 @@
+#include "features/common/NotificationPresenter.h"
+
+#include "core/BrandImages.h"
+#include "features/common/Notifications.h"
+#include "features/common/WindowManaging.h"
+#include "ui/dialogs/PopupWindows.h"
+#include "ui/dialogs/Sheet.h"
+
+#include <QApplication>
+
+namespace {
+
+constexpr auto deliveryWait = 1s;
+constexpr auto messageLifetime = 6s;
+constexpr QSize thumbnailSize(64, 64);
+
+} // namespace
+
+NotificationPresenter::NotificationPresenter(WindowManaging& windows, QObject* parent)
+    : QObject(parent), m_windows(windows)
+{
+    localNotifications().subscribe(this, [this](const LocalNotification& next) { deliver(next); });
+}
+
+Job<> NotificationPresenter::deliver(LocalNotification notification)
+{
+    const Job<> wait = delay(deliveryWait);
+    DesktopNotification message = compose(notification);
+    if (notification.book && notification.category != MyNotificationCategories::appTextMsg) {
+        const auto cover = co_await notification.book->loadCover();
+        message.image = cover ? QImage::fromData(cover->pngData) : defaultBookCover().toImage();
+    }
+    co_await wait;
+
+    // Someone who is looking at the program needs no banner from the desktop.
+    if (QApplication::activeWindow() && co_await m_desktop.isAvailable()) {
+        QApplication::beep();
+        co_return;
+    }
+    DesktopNotification banner = message;
+    if (!banner.image.isNull())
+        banner.image = banner.image.scaled(thumbnailSize, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    if (!co_await m_desktop.post(banner))
+        showInWindow(message);
+}
+
+DesktopNotification NotificationPresenter::compose(const LocalNotification& notification)
+{
+    DesktopNotification message{.title = notification.title, .body = notification.details};
+    const auto addButton = [&](const QString& category, const QString& id, const QString& title,
+                               auto action) {
+        message.category = category;
+        message.actionId = id;
+        message.actionTitle = title;
+        message.action = action;
+    };
+
+    using enum MyNotificationCategories;
+    const QString bookId = notification.book ? notification.book->bookid : QString();
+    if (notification.category == favoriteAdded) {
+        addButton("ShowFavoritesCategory", "showfavorites", tr("Go to Favorites"),
+                  [this] { m_windows.showFavorites(); });
+    } else if (notification.category == openBook && notification.book) {
+        addButton("OpenBookCategory", "openbook", tr("Open book"),
+                  [this, bookId] { m_windows.openBookWithId(bookId); });
+    } else if (notification.category == downloadBook && notification.book) {
+        addButton("DownloadBookCategory", "downloadbook", tr("Download Book"),
+                  [this, bookId] { m_windows.downloadOrOpenBookWithId(bookId); });
+    }
+    return message;
+}
+
+void NotificationPresenter::showInWindow(const DesktopNotification& notification)
+{
+    QWidget* window = Sheet::viewFor(nullptr);
+    if (!window)
+        return;
+
+    Toast toast{.message = (notification.title + '\n' + notification.body).trimmed(),
+                .firstTitle = tr("Dismiss"),
+                .image = notification.image.isNull() ? applicationIcon().pixmap(thumbnailSize)
+                                                     : QPixmap::fromImage(notification.image),
+                .isPassing = true};
+    if (notification.action) {
+        toast.secondTitle = std::exchange(toast.firstTitle, notification.actionTitle);
+        toast.firstAction = notification.action;
+    }
+    m_toasts.showMessage(toast, window);
+    m_dismissal.start(messageLifetime, [this] { dismissUnlessInUse(); });
+}
+
+void NotificationPresenter::dismissUnlessInUse()
+{
+    const PopupWindows* toast = m_toasts.currentPopup();
+    if (!toast)
+        return;
+    const bool isUnseen = !toast->isActiveWindow();
+    if (isUnseen || toast->underMouse() || toast->isAncestorOf(QApplication::focusWidget()))
+        m_dismissal.start(messageLifetime, [this] { dismissUnlessInUse(); });
+    else
+        m_toasts.closePopup();
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "platform/DesktopNotifier.h"
+#include "ui/dialogs/PopupToastViewController.h"
+
+class WindowManaging;
+struct LocalNotification;
+
+/// Delivers what is given to `showNotification`: to the desktop or, where that has no notification
+/// service, as a passing message in the window. Owned by the window manager, whom the buttons call.
+class NotificationPresenter : public QObject
+{
+    Q_OBJECT
+
+public:
+    NotificationPresenter(WindowManaging& windows, QObject* parent);
+
+private:
+    Job<> deliver(LocalNotification notification);
+    DesktopNotification compose(const LocalNotification& notification);
+    void showInWindow(const DesktopNotification& notification);
+    void dismissUnlessInUse();
+
+    WindowManaging& m_windows;
+    DesktopNotifier m_desktop;
+    PopupToastViewController m_toasts;
+    Timer m_dismissal;
+};
