@@ -53,6 +53,7 @@ Reply Page::replyTo(const Request& request) const
                       {"mode", askedMode.isEmpty() ? validMode(request.cookie(modeCookie)) : askedMode},
                       {"layout", className(layout)},
                       {"background", backgroundStyle(request.fields.value("bgColor"))},
+                      {"logo", Html::fromFile("logo.svg")},
                       {"style", Html::fromFile("style.css")},
                       {"content", content}});
     Reply reply{.status = status, .contentType = "text/html; charset=utf-8", .body = page.toUtf8()};
