@@ -18,9 +18,14 @@ Character characterAt(QStringView text, int index)
     return {units[0], 1};
 }
 
+bool isPlainLetterOrDigit(char32_t code)
+{
+    return (code | 0x20) - U'a' < 26 || code - U'0' < 10;
+}
+
 bool isPartOfWord(char32_t code)
 {
-    return QChar::isLetterOrNumber(code) || (code > 0x7F && QChar::isMark(code));
+    return code < 0x80 ? isPlainLetterOrDigit(code) : QChar::isLetterOrNumber(code) || QChar::isMark(code);
 }
 
 bool isWordByItself(char32_t code)
@@ -55,8 +60,9 @@ void appendFolded(QString& text, QStringView word)
     const char16_t* units = word.utf16();
     if (std::all_of(units, units + word.size(), [](char16_t unit) { return unit < 0x80; })) {
         // Setting this bit lowers a letter, and leaves a digit as it is.
-        for (qsizetype index = 0; index < word.size(); ++index)
-            text += QChar(units[index] | 0x20);
+        text.resize(text.size() + word.size());
+        std::transform(units, units + word.size(), text.end() - word.size(),
+                       [](char16_t unit) { return QChar(unit | 0x20); });
         return;
     }
     for (const char32_t code :
@@ -74,6 +80,8 @@ int endOfWord(QStringView text, int start)
     const bool isSingle = isWordByItself(characterAt(text, start).code);
     const int size = int(text.size());
     int end = start;
+    while (end < size && isPlainLetterOrDigit(text.utf16()[end]))
+        ++end;
     while (end < size) {
         const auto [code, length] = characterAt(text, end);
         const bool beginsAnother = end > start && (isSingle || isWordByItself(code)) && !QChar::isMark(code);
@@ -88,7 +96,9 @@ int endOfWord(QStringView text, int start)
 
 FoldedText::FoldedText(QStringView source) : m_text(u' ')
 {
+    constexpr qsizetype shortWordWithSpace = 4;
     m_text.reserve(source.size() + 2);
+    m_words.reserve(source.size() / shortWordWithSpace);
     for (int start = 0; start < source.size();) {
         const int end = endOfWord(source, start);
         if (end == start) {

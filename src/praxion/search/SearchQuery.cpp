@@ -10,7 +10,8 @@ constexpr qsizetype longestQuery = 500;
 
 SearchQuery::SearchQuery(const QString& typed)
     : m_phrase(FoldedText(typed.left(longestQuery)).text().trimmed()),
-      m_isUnfinished(!m_phrase.isEmpty() && !m_phrase.back().isDigit())
+      m_isUnfinished(!m_phrase.isEmpty() && !m_phrase.back().isDigit()),
+      m_matcher(u' ' + m_phrase + (m_isUnfinished ? "" : " "))
 {}
 
 QString SearchQuery::matchExpression() const
@@ -23,10 +24,9 @@ std::vector<TextSpan> SearchQuery::findIn(QStringView text) const
     if (isEmpty())
         return {};
     const FoldedText folded(text);
-    const QString pattern = u' ' + m_phrase + (m_isUnfinished ? "" : " ");
     const int length = int(m_phrase.size());
     std::vector<TextSpan> matches;
-    for (qsizetype at = 0; (at = folded.text().indexOf(pattern, at)) >= 0; at += length + 1)
+    for (qsizetype at = 0; (at = m_matcher.indexIn(folded.text(), at)) >= 0; at += length + 1)
         matches.push_back(folded.sourceOf({int(at) + 1, int(at) + 1 + length}));
     return matches;
 }

@@ -2,6 +2,8 @@
 
 #include "praxion/search/FoldedText.h"
 
+#include <QStringMatcher>
+
 /// What the student typed, as a phrase whose last word may be unfinished unless it is a number.
 class SearchQuery
 {
@@ -24,4 +26,5 @@ public:
 private:
     QString m_phrase;
     bool m_isUnfinished = false;
+    QStringMatcher m_matcher;
 };
