@@ -34,6 +34,7 @@ export function formulaText(math: Element): string {
 
 /** What can be read in one document, in order: its text, and where on screen that lies. Owned by a Sheet. */
 export class Content {
+    readonly formulas: Element[];
     private readonly leaves: Leaf[] = [];
     private separator: Leaf["separator"] = "";
     /** Every live range slows the document down, so one serves for all measuring. */
@@ -42,10 +43,7 @@ export class Content {
     constructor(private readonly document: Document, private readonly spine: number) {
         this.range = document.createRange();
         this.gather(document.body ?? document.documentElement);
-    }
-
-    get formulas(): Element[] {
-        return this.leaves.map((leaf) => leaf.node).filter(isMath);
+        this.formulas = this.leaves.map((leaf) => leaf.node).filter(isMath);
     }
 
     piecesOf(stretch: Stretch): Piece[] {

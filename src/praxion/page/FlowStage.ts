@@ -63,6 +63,7 @@ export class FlowStage implements Stage {
         this.measure();
         this.returnToAnchor();
         this.owner.laidOut(this);
+        this.typesetSoon();
     }
 
     focus(): void {
@@ -261,8 +262,7 @@ export class FlowStage implements Stage {
     private typesetSoon(): void {
         clearTimeout(this.typesetTimer);
         this.typesetTimer = setTimeout(async () => {
-            if (!this.element.isConnected) return;
-            if ((await this.typesetWithin(0)) || (await this.typesetWithin(TYPESET_REACH))) this.typesetSoon();
+            if (this.element.isConnected && !(await this.typesetWithin(0))) await this.typesetWithin(TYPESET_REACH);
         }, TYPESET_PAUSE_MS);
     }
 }

@@ -1,5 +1,5 @@
 import { Content, type Piece } from "./Content";
-import { html } from "./dom";
+import { html, MATHML } from "./dom";
 import { ask } from "./host";
 import { Marks } from "./Marks";
 import { isTypeset, typeset } from "./maths";
@@ -9,6 +9,8 @@ import type { Box, Highlight, Prepared, Settings } from "./protocol";
 const LOAD_LIMIT_MS = 5000;
 
 const BASE_STYLE = `
+    @namespace epub url(http://www.idpf.org/2007/ops);
+    epub|case:not([required-namespace="${MATHML}"]), epub|case[required-namespace="${MATHML}"] ~ * { display: none; }
     math:not([data-typeset]) :is(annotation, annotation-xml) { display: none; }
     math[display="block"] { display: block; text-align: center; margin: 0.8em 0; }
     math[data-typeset] { display: inline-flex; max-width: 100%; text-indent: 0; }

@@ -7,6 +7,8 @@ import { html, isElement, isText } from "./dom";
 const TYPESETTER_ORIGIN = `${location.protocol}//typesetter`;
 /** After this long a formula is left as its bare symbols. */
 const TYPESET_LIMIT_MS = 20_000;
+const WIDE_FORMULA_EX = 20;
+const SMALLEST_FORMULA_SCALE = 0.7;
 const DROPPED_ELEMENTS = /^(annotation|annotation-xml|mglyph)$/;
 const DROPPED_ATTRIBUTES = /^(id|class|style|href|src|xmlns|on.*)$/;
 
@@ -54,7 +56,12 @@ function show(formula: Element, picture?: string): void {
     host.setAttribute("aria-label", altText && !/not available/i.test(altText) ? altText : formulaText(formula));
     host.style.cssText = "min-width: 0; font-style: normal; line-height: 0";
     const drawing = new DOMParser().parseFromString(picture, "image/svg+xml").documentElement;
-    drawing.style.maxWidth = "100%";
+    // A formula that is too wide shrinks a little, and beyond that scrolls.
+    const width = parseFloat(drawing.getAttribute("width") ?? "");
+    if (width > WIDE_FORMULA_EX) {
+        drawing.style.cssText += `max-width: max(100%, ${SMALLEST_FORMULA_SCALE * width}ex); height: auto`;
+        host.style.overflow = "auto hidden";
+    }
     host.attachShadow({ mode: "open" }).append(drawing);
     formula.setAttribute("data-typeset", "");
 }

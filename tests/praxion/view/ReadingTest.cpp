@@ -1,14 +1,341 @@
+#include "praxion/content/TitleContent.h"
 #include "praxion/support/TestEngine.h"
+#include "praxion/view/SampleBooks.h"
 #include "praxion/view/support/TestEpubReader.h"
 
+#include <QLayout>
+#include <QLineEdit>
+#include <QWebEnginePage>
 #include <gmock/gmock.h>
 
-using testing::ElementsAre;
+#include <csignal>
 
-TEST(Reading, ReportsTheFirstPageInOrder)
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Cause = LXNavigation::Cause;
+
+namespace {
+
+void paginate(ViewerBookViewController& view)
 {
+    view.contentControls()->setPaginationColumnsMode(LXPaginationColumnsModeEnum::Two);
+    view.contentControls()->setPaginatedView(true);
+}
+
+std::optional<BookOpenError::Kind> openFailure(const BookPtr& book)
+{
+    try {
+        await(ViewerBookViewController::create(book));
+        return std::nullopt;
+    } catch (const BookOpenError& error) {
+        return error.kind();
+    }
+}
+
+struct Reading : testing::Test
+{
+    BookPtr add(const EpubBuilder& epub = longBook()) { return engine.addDownloadedTitle("tides", epub); }
+
     TestEngine engine;
-    TestEpubReader reader(engine.addDownloadedTitle("sample"));
+};
+
+} // namespace
+
+TEST_F(Reading, ReportsEachMoveInOrderAndWithItsOwnIdentity)
+{
+    TestEpubReader reader(add());
     EXPECT_THAT(reader.heard.events,
-                ElementsAre("show", "hide", "navigated", "complete", "at start", "at end"));
+                ElementsAre("show", "hide", "navigated", "complete", "at start", "not at end"));
+    EXPECT_EQ(reader.heard.moves.last().cause, Cause::Opening);
+    EXPECT_FALSE(reader.view->hasPreviousPage());
+
+    reader.heard.events.clear();
+    reader.goToPage("3");
+    EXPECT_THAT(reader.heard.events, testing::Not(testing::Contains("show")));
+    EXPECT_THAT(reader.heard.events, testing::Contains("complete"));
+    EXPECT_TRUE(reader.shows("Para1x21 "));
+
+    const LXBookLocation page9 = reader.locationOfPage("9");
+    const LXBookLocation page15 = reader.locationOfPage("15");
+    reader.heard.events.clear();
+    const LXNavigation overtaken = reader.view->navigate(page9);
+    reader.go(page15);
+    EXPECT_THAT(reader.heard.events,
+                ElementsAre("show", "hide", "navigated", "complete", "not at start", "not at end"));
+    EXPECT_FALSE(reader.heard.moves.contains(overtaken));
+    EXPECT_EQ(reader.view->currentLocation(), page15);
+    EXPECT_TRUE(reader.shows("Para3x21 "));
+    EXPECT_THAT(reader.heard.scrolls, IsEmpty());
+}
+
+TEST_F(Reading, TakesSettingsAndAPlaceBeforeTheFirstPage)
+{
+    const BookPtr book = add();
+    const auto place = await(book->getPageLabels())->getBookLocation({9});
+    LXNavigation jump;
+    TestEpubReader reader(book, [&](ViewerBookViewController& view) {
+        view.setTextSize(99);
+        EXPECT_EQ(view.textSize(), 11);
+        view.contentControls()->setMode(LXBookContentModeEnum::Night);
+        jump = view.navigate(*place);
+    });
+    EXPECT_THAT(reader.heard.moves, ElementsAre(jump));
+    EXPECT_THAT(reader.view->backNavigationList(), IsEmpty());
+    EXPECT_TRUE(reader.shows("Para2x31 "));
+    EXPECT_TRUE(waitUntil([&] { return reader.extentOf(QColor("#2f2f38")) == reader.view->rect(); }));
+}
+
+TEST_F(Reading, KeepsThePlaceThroughEverySettingResizeAndRestart)
+{
+    LXBookLocation place;
+    {
+        TestEpubReader reader(add());
+        reader.goToPage("9");
+        reader.wheel(3);
+        ASSERT_TRUE(waitUntil([&] { return !reader.heard.scrolls.isEmpty(); }));
+        reader.goToPage("10");
+        place = reader.view->currentLocation();
+
+        LXBookContentControls& controls = *reader.view->contentControls();
+        const std::vector<std::function<void()>> changes{
+            [&] { reader.view->setTextSize(9); },
+            [&] { controls.setAll(LXBookFontEnum::OpenDyslexic, 2, 5, LXBookContentModeEnum::Sepia, false); },
+            [&] { reader.resizeAndWait(500, 400); },
+            [&] { paginate(*reader.view); },
+            [&] { reader.resizeAndWait(1100, 800); },
+            [&] { reader.view->setTextSize(1); },
+            [&] { controls.resetAllToDefault(); },
+        };
+        for (const auto& change : changes) {
+            change();
+            reader.awaitText("Para2x31 ");
+            EXPECT_EQ(reader.view->currentLocation(), place);
+        }
+    }
+    engine.restart();
+    TestEpubReader reader(engine.book("tides"));
+    EXPECT_EQ(reader.view->currentLocation(), place);
+    EXPECT_TRUE(reader.shows("Para2x31 "));
+}
+
+TEST_F(Reading, TextSizeReachesSizesThatTheTitleStatesOutright)
+{
+    const QString body = R"(<p class="a">Alpha</p><p style="font-size: 9pt">Beta</p><p>Gamma</p>)";
+    TestEpubReader reader(
+        add(EpubBuilder().document("a.xhtml", xhtml(body, "<style>.a { font-size: 14px }</style>"))));
+    const QStringList words{"Alpha", "Beta", "Gamma"};
+    QMap<QString, int> widths;
+    for (const QString& word : words)
+        widths[word] = reader.rectOf(word).width();
+
+    reader.view->setTextSize(11);
+    for (const QString& word : words)
+        EXPECT_TRUE(waitUntil([&] { return reader.rectOf(word).width() > 2.3 * widths[word]; }))
+            << word.toStdString();
+}
+
+TEST_F(Reading, PagesThroughColumnsWithoutLosingAParagraphInAnyDirectionOfWriting)
+{
+    const QList<std::pair<QString, QString>> writings{
+        {"ltr", ""}, {"rtl", R"(dir="rtl")"}, {"vertical", R"(style="writing-mode: vertical-rl")"}};
+    for (const auto& [name, attributes] : writings) {
+        SCOPED_TRACE(name.toStdString());
+        const auto epub = EpubBuilder()
+                              .document("a.xhtml", xhtml(paragraphs(1, 17), {}, attributes))
+                              .chapter("Last", "<p>Finis</p>");
+        TestEpubReader reader(engine.addDownloadedTitle(name, epub), paginate);
+
+        int seen = 0;
+        for (int spreads = 0; spreads < 17 && !reader.shows("Finis"); ++spreads) {
+            while (reader.shows(QString("Para1x%1 ").arg(seen + 1)))
+                ++seen;
+            const LXBookLocation before = reader.view->currentLocation();
+            reader.nextPage();
+            EXPECT_GT(reader.view->currentLocation(), before);
+        }
+        EXPECT_EQ(seen, 17);
+        EXPECT_FALSE(reader.view->hasNextPage());
+
+        reader.previousPage();
+        EXPECT_TRUE(reader.heard.atEnd);
+        EXPECT_FALSE(reader.shows("Para1x1 "));
+    }
+}
+
+TEST_F(Reading, WheelAndKeysScrollAndThenTurnThePage)
+{
+    TestEpubReader reader(add());
+    reader.press(Qt::Key_PageUp);
+    EXPECT_EQ(reader.heard.events.last(), "before first page");
+    reader.press(Qt::Key_PageDown);
+    ASSERT_TRUE(waitUntil([&] { return !reader.heard.atStart; }));
+    reader.press(Qt::Key_End);
+    ASSERT_TRUE(waitUntil([&] { return reader.heard.atEnd; }));
+    EXPECT_EQ(reader.pageLabel(), "6");
+    reader.move([&] { reader.press(Qt::Key_Space); });
+    EXPECT_EQ(reader.pageLabel(), "7");
+
+    paginate(*reader.view);
+    ASSERT_TRUE(waitUntil([&] { return reader.rectOf("Para2x9 ").left() > reader.view->width(); }));
+    reader.move([&] { reader.press(Qt::Key_Down); });
+    EXPECT_FALSE(reader.shows("Para2x1 "));
+    EXPECT_EQ(reader.heard.moves.last().cause, Cause::PageTurn);
+
+    TestEpubReader paged(engine.book("tides"), paginate);
+    const LXBookLocation start = paged.view->currentLocation();
+    paged.move([&] { paged.wheel(1); });
+    EXPECT_GT(paged.view->currentLocation(), start);
+}
+
+TEST_F(Reading, ArrowsAndTabLeaveTheView)
+{
+    const QString body = R"(<p><a href="https://example.org/">Link</a></p>)" + paragraphs(1, 30)
+                         + R"(<a href="#x">Unseen</a>)";
+    TestEpubReader reader(add(EpubBuilder().chapter("One", body)));
+    auto* field = new QLineEdit;
+    reader.layout()->addWidget(field);
+
+    reader.press(Qt::Key_Right);
+    reader.press(Qt::Key_Left);
+    EXPECT_THAT(reader.passedKeys, ElementsAre(Qt::Key_Right, Qt::Key_Left));
+
+    reader.press(Qt::Key_Tab);
+    reader.press(Qt::Key_Return);
+    EXPECT_TRUE(waitUntil([&] { return reader.heard.openedUrls == QList{QUrl("https://example.org/")}; }));
+    reader.press(Qt::Key_Tab);
+    EXPECT_TRUE(waitUntil([&] { return field->hasFocus(); }));
+
+    TestEpubReader mirrored(
+        engine.addDownloadedTitle("rtl", longBook().spineAttributes(R"(page-progression-direction="rtl")")));
+    mirrored.press(Qt::Key_Left);
+    EXPECT_THAT(mirrored.passedKeys, ElementsAre(Qt::Key_Right));
+}
+
+TEST_F(Reading, LinksAndJumpsMakeAHistoryThatPageTurnsClear)
+{
+    const auto epub =
+        EpubBuilder()
+            .chapter("One", R"(<p><a href="c2.xhtml#far">See the note</a></p>)")
+            .chapter("Notes", paragraphs(1, 30) + R"(<p id="far">The note itself</p>)", R"(linear="no")")
+            .chapter("Two", "<p>Finis</p>");
+    TestEpubReader reader(add(epub));
+    ViewerBookViewController& view = *reader.view;
+    view.setClearsNavigationHistoryOnPageTurn(true);
+    const LXBookLocation start = view.currentLocation();
+
+    reader.move([&] { reader.click(reader.rectOf("See the note").center()); });
+    const LXBookLocation note = view.currentLocation();
+    EXPECT_EQ(reader.heard.moves.last().cause, Cause::Link);
+    EXPECT_TRUE(reader.shows("The note itself"));
+    EXPECT_THAT(view.backNavigationList(), ElementsAre(start));
+
+    reader.move([&] { view.back(); });
+    EXPECT_EQ(view.currentLocation(), start);
+    EXPECT_THAT(view.backNavigationList(), IsEmpty());
+    EXPECT_THAT(view.forwardNavigationList(), ElementsAre(note));
+
+    reader.nextPage();
+    EXPECT_TRUE(reader.shows("Finis"));
+    EXPECT_THAT(view.forwardNavigationList(), IsEmpty());
+    EXPECT_TRUE(reader.heard.events.contains("history cleared"));
+
+    ASSERT_TRUE(view.makeUserBookmark());
+    const LXBookmarkCollection bookmarks = view.book()->userBookmarks();
+    EXPECT_EQ(bookmarks.getBookLocation(bookmarks.tokens().first()), view.currentLocation());
+}
+
+TEST_F(Reading, FixedPagesFitZoomFaceAndScroll)
+{
+    TestEpubReader reader(add(pictureBook()));
+    ViewerBookViewController& view = *reader.view;
+    const auto awaitRedWidth = [&](double width) {
+        return waitUntil([&] { return std::abs(reader.extentOf(Qt::red).width() - width) < 3; });
+    };
+    EXPECT_EQ(view.contentControls(), nullptr);
+    EXPECT_TRUE(awaitRedWidth(600 * view.scale()));
+    EXPECT_NEAR(800 * view.scale(), view.height(), 40);
+    view.fitToWidth();
+    EXPECT_NEAR(600 * view.scale(), view.width(), 50);
+    EXPECT_TRUE(awaitRedWidth(600 * view.scale()));
+    view.setScale(0.5);
+    EXPECT_FALSE(view.isFitToWidth());
+    EXPECT_TRUE(awaitRedWidth(300));
+    reader.wheel(-1, Qt::ControlModifier);
+    EXPECT_TRUE(awaitRedWidth(330));
+
+    view.setPreferFacingPages(true);
+    reader.nextPage();
+    EXPECT_EQ(reader.text(), "Leaf 2 Leaf 3");
+    EXPECT_EQ(reader.rectOf("Leaf 3").left() - reader.rectOf("Leaf 2").left(), 330);
+
+    view.setContinuousScroll(true);
+    EXPECT_FALSE(view.preferFacingPages());
+    ASSERT_TRUE(
+        waitUntil([&] { return reader.rectOf("Leaf 3").top() > reader.rectOf("Leaf 2").top() + 400; }));
+    EXPECT_EQ(view.currentLocation().cfi().spineIndex(), 1);
+    view.contentPointOfInterestSet().setScrollPos(1400);
+    reader.awaitText("Leaf 5");
+    EXPECT_EQ(view.currentLocation().cfi().spineIndex(), 3);
+}
+
+TEST_F(Reading, FacingPagesOfARightToLeftTitleRunLeftwards)
+{
+    TestEpubReader reader(add(pictureBook().spineAttributes(R"(page-progression-direction="rtl")")),
+                          [](auto& view) { view.setPreferFacingPages(true); });
+    reader.nextPage();
+    EXPECT_LT(reader.rectOf("Leaf 3").left(), reader.rectOf("Leaf 2").left());
+}
+
+TEST_F(Reading, AMissingChapterFailsAndTheReaderLivesOn)
+{
+    TestEpubReader reader(add(longBook().file("book/c2.xhtml", {})));
+    reader.nextPage();
+    EXPECT_EQ(reader.heard.errors.size(), 1);
+    EXPECT_TRUE(reader.shows("This page can’t be shown"));
+    reader.nextPage();
+    EXPECT_TRUE(reader.shows("Para3x1 "));
+    EXPECT_EQ(reader.heard.errors.size(), 1);
+}
+
+TEST_F(Reading, ComesBackAtTheSamePlaceWhenItsProcessDies)
+{
+    TestEpubReader reader(add(), [](auto& view) { view.setTextSize(7); });
+    reader.goToPage("10");
+    const QRect before = reader.rectOf("Para2x31 ");
+
+    const qint64 process = reader.page()->renderProcessPid();
+    ASSERT_GT(process, 0);
+    kill(pid_t(process), SIGKILL);
+    ASSERT_TRUE(waitUntil([&] {
+        return !QList<qint64>{0, process}.contains(reader.page()->renderProcessPid())
+               && !reader.page()->isLoading();
+    }));
+    reader.awaitText("Para2x31 ");
+    EXPECT_EQ(reader.rectOf("Para2x31 "), before);
+
+    reader.nextPage();
+    EXPECT_EQ(reader.pageLabel(), "13");
+    reader.view->setFocus();
+    reader.press(Qt::Key_Right);
+    EXPECT_THAT(reader.passedKeys, ElementsAre(Qt::Key_Right));
+}
+
+TEST_F(Reading, AnExpiredTitleShowsNothingAndGoesNowhere)
+{
+    TestEpubReader reader(add(pictureBook()));
+    reader.awaitColor(Qt::red);
+    reader.view->bookHasExpired();
+    reader.view->navigate({"tides", formats::Cfi(2)});
+    EXPECT_EQ(reader.heard.events.last(), "blocked");
+    EXPECT_TRUE(reader.extentOf(Qt::red).isEmpty());
+    EXPECT_FALSE(reader.view->hasNextPage());
+}
+
+TEST_F(Reading, SaysWhyATitleWillNotOpen)
+{
+    EXPECT_EQ(openFailure(engine.addTitle("absent")), BookOpenError::Kind::NotDownloaded);
+
+    const QString path = add()->content()->filePath();
+    engine.restart([&] { QFile::resize(path, 100); });
+    EXPECT_EQ(openFailure(engine.book("tides")), BookOpenError::Kind::Corrupted);
 }

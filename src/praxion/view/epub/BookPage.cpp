@@ -65,8 +65,9 @@ BookPage::BookPage() : QWebEnginePage(BookScheme::shared().profile())
         settings()->setAttribute(attribute, false);
     settings()->setUnknownUrlSchemePolicy(Settings::DisallowUnknownUrlSchemes);
     settings()->setDefaultTextEncoding("UTF-8");
-    settings()->setFontFamily(Settings::StandardFont, "Noto Serif");
-    settings()->setFontFamily(Settings::SerifFont, "Noto Serif");
+    // Fixed pages are laid out for the widths of the common faces, which these three share.
+    settings()->setFontFamily(Settings::StandardFont, "Liberation Serif");
+    settings()->setFontFamily(Settings::SerifFont, "Liberation Serif");
     settings()->setFontFamily(Settings::SansSerifFont, "Liberation Sans");
     settings()->setFontFamily(Settings::FixedFont, "Liberation Mono");
 }

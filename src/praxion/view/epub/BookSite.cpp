@@ -4,6 +4,8 @@
 #include "formats/FormatError.h"
 #include "praxion/view/epub/BookScheme.h"
 
+#include <QBuffer>
+#include <QImageReader>
 #include <QUrlQuery>
 #include <QUuid>
 #include <QWebEngineUrlRequestJob>
@@ -12,6 +14,8 @@ namespace {
 
 /// Enough for the pages that load at one time, so that each is parsed once on its way to the view.
 constexpr int preparedItems = 6;
+/// A small file can hold a picture that takes gigabytes, and the page stays blank while it is decoded.
+constexpr qint64 mostPixels = 64'000'000;
 constexpr auto xhtml = "application/xhtml+xml";
 
 BookSite::Prepared failedPage(const QString& error)
@@ -23,7 +27,21 @@ BookSite::Prepared failedPage(const QString& error)
             .error = error};
 }
 
-BookSite::Prepared read(const formats::Epub& epub, int spineIndex)
+std::optional<formats::Resource> readResource(const formats::Epub& epub, const QString& path)
+{
+    const auto resource = epub.resource(path);
+    if (!resource)
+        return std::nullopt;
+    QBuffer buffer;
+    buffer.setData(resource->data);
+    // The web engine goes by content, whatever type the title declares.
+    QImageReader reader(&buffer);
+    const bool isRaster = !reader.format().startsWith("svg");
+    const QSize size = isRaster ? reader.size() : QSize();
+    return qint64(size.width()) * size.height() > mostPixels ? std::nullopt : resource;
+}
+
+BookSite::Prepared readItem(const formats::Epub& epub, int spineIndex)
 {
     if (spineIndex < 0 || spineIndex >= epub.sectionCount())
         return failedPage(BookSite::tr("The title has no such page."));
@@ -67,7 +85,7 @@ Job<BookSite::Prepared> BookSite::prepare(int spineIndex)
     if (const Prepared* kept = m_prepared.object(spineIndex))
         co_return *kept;
     const Prepared prepared =
-        co_await inBackground([epub = m_epub, spineIndex] { return read(*epub, spineIndex); });
+        co_await inBackground([epub = m_epub, spineIndex] { return readItem(*epub, spineIndex); });
     m_prepared.insert(spineIndex, new Prepared(prepared));
     co_return prepared;
 }
@@ -105,7 +123,7 @@ Job<> BookSite::answer(QPointer<QWebEngineUrlRequestJob> job)
     else if (query.hasQueryItem("spine"))
         resource = (co_await prepare(query.queryItemValue("spine").toInt())).document;
     else
-        resource = co_await inBackground([epub = m_epub, path] { return epub->resource(path); });
+        resource = co_await inBackground([epub = m_epub, path] { return readResource(*epub, path); });
 
     if (job && resource)
         BookScheme::reply(job, resource->mediaType, resource->data);

@@ -123,6 +123,19 @@ QRect TestReader::awaitColor(const QColor& color)
     return extent;
 }
 
+QColor TestReader::tintOf(LXHighlightToken token) const
+{
+    const QColor color(view->book()->highlights().getHexColor(token));
+    const auto thinned = [](int channel) { return (4 * channel + 255) / 5; };
+    return {thinned(color.red()), thinned(color.green()), thinned(color.blue())};
+}
+
+bool TestReader::isNear(const QRect& a, const QRect& b)
+{
+    constexpr QMargins slack(3, 3, 3, 3);
+    return !a.isEmpty() && (a + slack).contains(b) && (b + slack).contains(a);
+}
+
 void TestReader::awaitEvent(const QString& event)
 {
     require([&] { return heard.events.contains(event); }, "the report \"" + event + '"');

@@ -36,6 +36,10 @@ public:
     QRect extentOf(const QColor& color);
     /// Waits for there to be some.
     QRect awaitColor(const QColor& color);
+    /// How a highlight looks on a white page.
+    QColor tintOf(LXHighlightToken token) const;
+    /// Whether two boxes are the same but for rounding.
+    static bool isNear(const QRect& a, const QRect& b);
     void awaitEvent(const QString& event);
 
     /// Saves <name>.png in the folder that PELLORA_SNAPSHOTS names, if it is set.

@@ -1,0 +1,57 @@
+#include "praxion/PraxionError.h"
+#include "praxion/support/TestEngine.h"
+#include "praxion/view/SampleBooks.h"
+#include "praxion/view/support/TestReader.h"
+
+#include <QPdfDocument>
+#include <QPdfSelection>
+#include <QPdfWriter>
+#include <gmock/gmock.h>
+
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+struct Printing : testing::Test
+{
+    /// The text of the file, which stays open in `printed`.
+    std::string print(const BookPtr& book, int firstId, int lastId)
+    {
+        const QString path = folder.filePath("printed.pdf");
+        const auto view = await(ViewerBookViewController::create(book));
+        const int sheets = await(view->print({firstId}, {lastId}, std::make_shared<QPdfWriter>(path)));
+        printed.load(path);
+        EXPECT_EQ(printed.pageCount(), sheets);
+        QString text;
+        for (int page = 0; page < sheets; ++page)
+            text += printed.getAllText(page).text() + ' ';
+        if (const QString snapshots = qEnvironmentVariable("PELLORA_SNAPSHOTS"); !snapshots.isEmpty())
+            printed.render(0, {595, 842}).save(snapshots + "/printed-" + book->id() + ".png");
+        return text.simplified().toStdString();
+    }
+
+    TestEngine engine;
+    QTemporaryDir folder;
+    QPdfDocument printed;
+};
+
+} // namespace
+
+TEST_F(Printing, ARangeAcrossChaptersHoldsTheTextOfJustThosePages)
+{
+    const BookPtr book = engine.addDownloadedTitle("textbook");
+    const std::string text = print(book, 4, 6); // after i and ii
+    for (const char* page : {"This is page 3.", "This is page 4.", "This is page 5."})
+        EXPECT_THAT(text, HasSubstr(page));
+    for (const char* page : {"This is page 2.", "This is page 6."})
+        EXPECT_THAT(text, Not(HasSubstr(page)));
+
+    EXPECT_THROW(print(book, 4, 99), PraxionError);
+}
+
+TEST_F(Printing, AFixedPageTakesOneSheet)
+{
+    EXPECT_EQ(print(engine.addDownloadedTitle("leaves", pictureBook()), 1, 2), "Leaf 2 Leaf 3");
+    EXPECT_EQ(printed.pageCount(), 2);
+}
