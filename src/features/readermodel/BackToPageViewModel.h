@@ -15,7 +15,7 @@ public:
 
     Published<bool> shouldShowBackToPageButton;
 
-    /// Goes back; after the last step back, returns to where that began.
+    /// Goes one step back, or forward again if there is none left.
     void backToPreviousPage();
 
 private:

@@ -9,6 +9,9 @@ struct TableOfContentsItemViewModel
     /// The root, unless given.
     LXTableOfContentsToken token = {};
 
+    static QList<TableOfContentsItemViewModel> entries(const LXTableOfContentsCollection& collection,
+                                                       const QList<LXTableOfContentsToken>& tokens);
+
     qint32 tokenID() const { return token.id; }
     QString title() const { return collection.getTitle(token); }
     QString pageLabel() const { return collection.getPageLabel(token); }
