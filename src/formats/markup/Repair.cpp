@@ -11,6 +11,8 @@ namespace {
 
 /// libxml2 compares a tag's attributes pairwise, so its input ends once a tag has needed this much room.
 constexpr int mostAttributeSlots = 4096;
+/// Its table of names stops growing, and then slows down, so their number is limited too.
+constexpr int mostNames = 50'000;
 
 struct Input
 {
@@ -21,7 +23,7 @@ struct Input
 int readInput(void* source, char* buffer, int capacity)
 {
     auto& input = *static_cast<Input*>(source);
-    if (input.context.maxatts > mostAttributeSlots)
+    if (input.context.maxatts > mostAttributeSlots || xmlDictSize(input.context.dict) > mostNames)
         return 0;
     const size_t count = input.rest.copy(buffer, capacity);
     input.rest.remove_prefix(count);
@@ -77,6 +79,7 @@ void parseDamaged(const QByteArray& text, Repair repair, pugi::xml_document& doc
         isHtml ? htmlNewParserCtxt() : xmlNewParserCtxt(), xmlFreeParserCtxt);
     if (!context)
         return;
+    context->loadsubset |= XML_SKIP_IDS; // nothing looks them up, and their table scales badly
 
     const QByteArray trimmed = text.trimmed();
     Input input{*context, {trimmed.constData(), size_t(trimmed.size())}};
