@@ -1,8 +1,10 @@
+#include "praxion/support/TestEngine.h"
 #include "publisher/support/HttpClient.h"
 #include "publisher/support/TestPublisher.h"
 
 #include <QJsonArray>
 
+#include <QDirIterator>
 #include <benchmark/benchmark.h>
 
 namespace {
@@ -78,33 +80,27 @@ void listLargeCatalogAfterRestart(benchmark::State& state)
     state.SetLabel("target: the index is read, not the 120 MB of titles");
 }
 
+/// The engine does the downloading, so the growth is that of both sides together.
 void downloadHugeFile(benchmark::State& state)
 {
     constexpr qint64 size = 500'000'000;
-    TestPublisher service(TestPublisher::Samples::None);
-    service.addToCatalog(publisher::sampleCatalogFolder() + "/field-notes.pdf", "huge.pdf");
-    QFile file(service.catalogFolder() + "/huge.pdf");
+    TestEngine engine;
+    engine.addTitleFile("huge", publisher::sampleCatalogFolder() + "/field-notes.pdf");
+    QFile file(engine.publisher().catalogFolder() + "/huge.pdf");
     file.open(QIODevice::ReadWrite);
     const QByteArray contents = file.readAll();
     const QByteArray trailer = contents.mid(contents.lastIndexOf("startxref"));
     file.seek(size - trailer.size());
     file.write(trailer);
     file.close();
+    await(PraxionLibraryService().refresh());
 
-    const HttpClient client{service.url(), service.createAccount()};
-    const QString path =
-        "/api/titles/" + client.get("/api/library")["titles"][0]["id"].toString() + "/content";
     const qint64 before = processFigure("status", "VmRSS:");
     qint64 peak = before;
     for (auto _ : state) {
-        qint64 received = 0;
-        client.stream(path, [&](QByteArrayView piece) {
-            if (received % (10 << 20) < piece.size())
-                peak = std::max(peak, processFigure("status", "VmRSS:"));
-            received += piece.size();
-            return true;
-        });
-        if (received != size)
+        await(engine.book("huge")->download(
+            [&](const ProgressEvent&) { peak = std::max(peak, processFigure("status", "VmRSS:")); }));
+        if (QFileInfo(QDirIterator(engine.session().libraryFolder(), QDir::Files, QDirIterator::Subdirectories).next()).size() != size)
             state.SkipWithError("the download is incomplete");
     }
     state.counters["MB growth"] = (peak - before) / 1024.0;
