@@ -100,7 +100,11 @@ void downloadHugeFile(benchmark::State& state)
     for (auto _ : state) {
         await(engine.book("huge")->download(
             [&](const ProgressEvent&) { peak = std::max(peak, processFigure("status", "VmRSS:")); }));
-        if (QFileInfo(QDirIterator(engine.session().libraryFolder(), QDir::Files, QDirIterator::Subdirectories).next()).size() != size)
+        if (QFileInfo(
+                QDirIterator(engine.session().libraryFolder(), QDir::Files, QDirIterator::Subdirectories)
+                    .next())
+                .size()
+            != size)
             state.SkipWithError("the download is incomplete");
     }
     state.counters["MB growth"] = (peak - before) / 1024.0;
