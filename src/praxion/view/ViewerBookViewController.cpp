@@ -10,6 +10,7 @@
 #include "praxion/view/ReaderInput.h"
 #include "praxion/view/epub/BookPage.h"
 #include "praxion/view/epub/EpubRenderer.h"
+#include "praxion/view/pdf/PdfRenderer.h"
 
 #include <QPagedPaintDevice>
 #include <QStackedLayout>
@@ -36,11 +37,16 @@ Task<std::shared_ptr<formats::Publication>> openPublication(BookPtr book)
     }
 }
 
-Renderer* makeRenderer(const Book& book, const std::shared_ptr<formats::Publication>& publication)
+Task<Renderer*> makeRenderer(BookPtr book, std::shared_ptr<formats::Publication> publication)
 {
     if (const auto epub = std::dynamic_pointer_cast<formats::Epub>(publication))
-        return new EpubRenderer(epub, book.title());
-    throw BookOpenError(BookOpenError::Kind::AppTooOld);
+        co_return new EpubRenderer(epub, book->title());
+
+    const QString path = book->content() ? book->content()->filePath() : QString();
+    const auto source = co_await inBackground([path] { return std::make_shared<PdfSource>(path); });
+    if (source->pageSizes().isEmpty())
+        throw BookOpenError(BookOpenError::Kind::FileMissing); // it was readable a moment ago
+    co_return new PdfRenderer(source, book->title());
 }
 
 } // namespace
@@ -88,7 +94,7 @@ Task<std::unique_ptr<ViewerBookViewController>> ViewerBookViewController::create
     if (book->contentKind() == LXContentKindEnum::Epub && book->isDownloaded())
         warmUp(); // while the file is being read
     const auto publication = co_await opening;
-    Renderer* renderer = makeRenderer(*book, publication);
+    Renderer* renderer = co_await makeRenderer(book, publication);
     book->markOpened();
     co_return std::unique_ptr<ViewerBookViewController>(new ViewerBookViewController(book, renderer));
 }

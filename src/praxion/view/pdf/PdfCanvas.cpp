@@ -1,0 +1,184 @@
+#include "praxion/view/pdf/PdfCanvas.h"
+
+#include <QKeyEvent>
+#include <QScopedValueRollback>
+#include <QScrollBar>
+
+namespace {
+
+constexpr int lineStep = 40;
+
+} // namespace
+
+PdfCanvas::PdfCanvas(std::shared_ptr<PdfSource> source, QWidget* parent)
+    : QAbstractScrollArea(parent), m_source(std::move(source))
+{
+    setFrameShape(NoFrame);
+    setLayoutDirection(Qt::LeftToRight);
+    viewport()->setAutoFillBackground(true);
+    viewport()->setMouseTracking(true);
+    horizontalScrollBar()->setSingleStep(lineStep);
+    verticalScrollBar()->setSingleStep(lineStep);
+    apply(m_settings);
+}
+
+void PdfCanvas::apply(const ReaderSettings& settings)
+{
+    m_settings = settings;
+    QPalette surround = viewport()->palette();
+    surround.setColor(viewport()->backgroundRole(), settings.pdfSurround);
+    viewport()->setPalette(surround);
+    {
+        const QScopedValueRollback layingOut(m_isLayingOut, true);
+        setVerticalScrollBarPolicy(settings.hidesVerticalBar ? Qt::ScrollBarAlwaysOff
+                                                             : Qt::ScrollBarAsNeeded);
+        setHorizontalScrollBarPolicy(settings.hidesHorizontalBar ? Qt::ScrollBarAlwaysOff
+                                                                 : Qt::ScrollBarAsNeeded);
+    }
+    relayout();
+}
+
+void PdfCanvas::setMarks(const PdfMarks& marks)
+{
+    m_marks = marks;
+    for (PdfPageView* view : std::as_const(m_views))
+        view->setMarks(marks);
+}
+
+void PdfCanvas::setScrollHeight(int height)
+{
+    if (std::exchange(m_scrollHeight, height) != height)
+        relayout();
+}
+
+void PdfCanvas::showPage(int page, std::optional<QPointF> point)
+{
+    m_isShowing = true;
+    m_page = page;
+    const QSizeF size = m_source->pageSizes().at(page);
+    m_anchor =
+        point ? QPointF(point->x() / size.width(), point->y() / size.height()) : QPointF(m_anchor.x(), 0);
+    m_anchorDepth = point ? height() / 4 : PdfLayout::padding;
+    relayout();
+}
+
+QPoint PdfCanvas::offset() const
+{
+    return {horizontalScrollBar()->value(), verticalScrollBar()->value()};
+}
+
+void PdfCanvas::resizeEvent(QResizeEvent*)
+{
+    if (!m_isLayingOut)
+        relayout();
+}
+
+void PdfCanvas::scrollContentsBy(int, int)
+{
+    if (m_isLayingOut)
+        return;
+    const int previous = m_page;
+    rememberPlace();
+    placeViews();
+    emit offsetChanged();
+    if (m_page != previous)
+        emit pageScrolledTo(m_page);
+}
+
+void PdfCanvas::keyPressEvent(QKeyEvent* event)
+{
+    QScrollBar* bar = verticalScrollBar();
+    const bool isShifted = event->modifiers() & Qt::ShiftModifier;
+    if (event->key() == Qt::Key_Space)
+        bar->triggerAction(isShifted ? QScrollBar::SliderPageStepSub : QScrollBar::SliderPageStepAdd);
+    else if (event->key() == Qt::Key_Home)
+        bar->triggerAction(QScrollBar::SliderToMinimum);
+    else if (event->key() == Qt::Key_End)
+        bar->triggerAction(QScrollBar::SliderToMaximum);
+    else
+        QAbstractScrollArea::keyPressEvent(event);
+}
+
+PdfLayout PdfCanvas::layoutAround(int page) const
+{
+    const int barWidth = m_settings.hidesVerticalBar ? 0 : verticalScrollBar()->sizeHint().width();
+    return {m_source->pageSizes(), page, m_settings, size(), barWidth};
+}
+
+void PdfCanvas::relayout()
+{
+    {
+        const QScopedValueRollback layingOut(m_isLayingOut, true);
+        m_layout = layoutAround(m_page);
+        const QSize content = m_layout.size();
+        const bool isWide = content.width() > width();
+        const int viewHeight = isWide ? viewport()->height() : height();
+        horizontalScrollBar()->setRange(0, isWide ? content.width() - viewport()->width() : 0);
+        horizontalScrollBar()->setPageStep(viewport()->width());
+        verticalScrollBar()->setRange(0, std::max(content.height(), m_scrollHeight) - viewHeight);
+        verticalScrollBar()->setPageStep(std::max(lineStep, viewHeight - lineStep));
+
+        const QRect page = m_layout.rectOf(m_page);
+        horizontalScrollBar()->setValue(qRound(page.x() + m_anchor.x() * page.width())
+                                        - viewport()->width() / 2);
+        verticalScrollBar()->setValue(qRound(page.y() + m_anchor.y() * page.height()) - m_anchorDepth);
+    }
+    placeViews();
+    emit layoutChanged();
+}
+
+void PdfCanvas::rememberPlace()
+{
+    const QPointF top = offset() + QPoint(viewport()->width() / 2, 0);
+    if (m_settings.continuousScroll) {
+        // A page counts as the one being read once its top is in the view's upper third.
+        const int depth = std::min(height(), m_layout.rectOf(m_page).height()) / 3;
+        const bool isAtEnd = offset().y() == verticalScrollBar()->maximum();
+        m_page = isAtEnd ? m_layout.lastPage() : m_layout.pageNearest(offset() + QPoint(0, depth));
+    }
+    const QRect page = m_layout.rectOf(m_page);
+    m_anchor = {(top.x() - page.x()) / page.width(), (top.y() - page.y()) / page.height()};
+    m_anchorDepth = 0;
+}
+
+void PdfCanvas::placeViews()
+{
+    if (!m_isShowing)
+        return;
+    const int first = pageNearest({0, 0});
+    const int last = pageNearest(viewport()->rect().bottomRight());
+    const int reach = m_settings.facingPages ? 2 : 1;
+
+    QList<int> wanted;
+    for (int page = first; page <= last; ++page)
+        wanted << page;
+    for (int step = 1; step <= reach; ++step)
+        wanted << last + step << first - step;
+    wanted << m_page;
+    wanted.removeIf([this](int page) { return page < 0 || page >= m_source->pageSizes().size(); });
+
+    for (const int page : m_views.keys()) {
+        if (!wanted.contains(page))
+            delete m_views.take(page);
+    }
+    for (const int page : wanted) {
+        const bool isLaidOut = m_layout.contains(page);
+        const QRect rect = (isLaidOut ? m_layout : layoutAround(page)).rectOf(page).translated(-offset());
+        keepView(page, rect)->setVisible(isLaidOut && rect.intersects(viewport()->rect()));
+    }
+}
+
+PdfPageView* PdfCanvas::keepView(int page, const QRect& rect)
+{
+    PdfPageView* view = viewOf(page);
+    const bool isNew = !view;
+    if (isNew) {
+        view = new PdfPageView(m_source, page, viewport());
+        m_views.insert(page, view);
+    }
+    view->setGeometry(rect);
+    view->draw();
+    if (isNew)
+        view->setMarks(m_marks);
+    return view;
+}

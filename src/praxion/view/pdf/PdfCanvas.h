@@ -1,0 +1,69 @@
+#pragma once
+
+#include "praxion/view/pdf/PdfLayout.h"
+#include "praxion/view/pdf/PdfPageView.h"
+
+#include <QAbstractScrollArea>
+
+/// The scrolling surface of a PDF. It lays the pages out, keeps a view for those in sight and their
+/// neighbours, and holds its place through every change of size or settings. Owned by the renderer.
+class PdfCanvas : public QAbstractScrollArea
+{
+    Q_OBJECT
+
+public:
+    PdfCanvas(std::shared_ptr<PdfSource> source, QWidget* parent);
+
+    void apply(const ReaderSettings& settings);
+    void setMarks(const PdfMarks& marks);
+
+    /// Lets it scroll as far as content of this height would.
+    void setScrollHeight(int height);
+
+    /// Brings a page to the top of the view; with `point`, that point of it to near the top.
+    /// Nothing is drawn before the first call.
+    void showPage(int page, std::optional<QPointF> point = std::nullopt);
+
+    /// The page that is being read.
+    int currentPage() const { return m_page; }
+    const PdfLayout& pageLayout() const { return m_layout; }
+    QPoint offset() const;
+
+    /// Null unless the page is in sight or next to it.
+    PdfPageView* viewOf(int page) const { return m_views.value(page); }
+    int pageNearest(QPoint viewportPoint) const { return m_layout.pageNearest(viewportPoint + offset()); }
+
+signals:
+    void layoutChanged();
+    void offsetChanged();
+
+    /// The reader has scrolled to another page.
+    void pageScrolledTo(int page);
+
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+    void scrollContentsBy(int dx, int dy) override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    PdfLayout layoutAround(int page) const;
+    void relayout();
+    void rememberPlace();
+    void placeViews();
+    PdfPageView* keepView(int page, const QRect& rect);
+
+    const std::shared_ptr<PdfSource> m_source;
+    ReaderSettings m_settings;
+    PdfMarks m_marks;
+    PdfLayout m_layout;
+    QHash<int, PdfPageView*> m_views;
+    int m_scrollHeight = 0;
+    bool m_isShowing = false;
+    bool m_isLayingOut = false;
+
+    /// The place: `m_anchor`, a fraction of the page, lies `m_anchorDepth` pixels below the middle of the
+    /// view's top edge. Only the reader's own moves change it, so it cannot drift.
+    int m_page = 0;
+    QPointF m_anchor{0.5, 0};
+    int m_anchorDepth = PdfLayout::padding;
+};

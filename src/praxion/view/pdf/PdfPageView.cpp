@@ -1,0 +1,229 @@
+#include "praxion/view/pdf/PdfPageView.h"
+
+#include "praxion/LXBookSearchTermLocator.h"
+
+#include <QPainter>
+
+namespace {
+
+/// Beyond this, a picture is enlarged rather than drawn larger: 64 MB a page.
+constexpr double mostPixels = 16e6;
+
+constexpr int noteIconSide = 14;
+constexpr double highlightOpacity = 0.8;
+constexpr QColor selectionColor(0xb3, 0xd7, 0xff);
+constexpr QColor searchOutline(0xc7, 0x77, 0x00);
+
+QList<QRectF> boxesOfTerms(PdfSource& source, int page, const QString& terms)
+{
+    QList<QRectF> boxes;
+    int at = 0;
+    for (const auto& [before, term] : LXBookSearchTermLocator(terms).locateTermsInText(source.text(page))) {
+        const int start = at + int(before.size());
+        at = start + int(term.size());
+        boxes << source.boxes(page, start, at);
+    }
+    return boxes;
+}
+
+void paintNoteIcon(QPainter& painter, const QRectF& rect, const QColor& color)
+{
+    painter.setPen(color.darker(220));
+    painter.setBrush(color);
+    painter.drawRoundedRect(rect.adjusted(0.5, 0.5, -0.5, -0.5), 2, 2);
+    for (const double y : {rect.top() + 4.5, rect.top() + 7.5})
+        painter.drawLine(QPointF(rect.left() + 4, y), QPointF(rect.right() - 4, y));
+}
+
+} // namespace
+
+std::pair<int, int> spanOnPage(const formats::CfiRange& range, int page)
+{
+    if (page < range.start.spineIndex() || page > range.end.spineIndex())
+        return {0, 0};
+    return {page == range.start.spineIndex() ? range.start.offset() : 0,
+            page == range.end.spineIndex() ? range.end.offset() : std::numeric_limits<int>::max()};
+}
+
+PdfPageView::PdfPageView(std::shared_ptr<PdfSource> source, int page, QWidget* parent)
+    : QLabel(parent), m_source(std::move(source)), m_page(page)
+{
+    setTextFormat(Qt::PlainText);
+    setAttribute(Qt::WA_TransparentForMouseEvents);
+    setAttribute(Qt::WA_OpaquePaintEvent);
+}
+
+PdfPageView::~PdfPageView()
+{
+    m_gone.request_stop();
+}
+
+void PdfPageView::draw()
+{
+    if (!m_drawing.isRunning() && m_drawnPixels != wantedPixels())
+        m_drawing = keepPictureCurrent();
+}
+
+Job<> PdfPageView::keepPictureCurrent()
+{
+    const bool isFirst = !m_drawnPixels.isValid();
+    while (m_drawnPixels != wantedPixels()) {
+        const QSize pixels = wantedPixels();
+        const auto [picture, text, links] = co_await inBackground(
+            [source = m_source, page = m_page, pixels, isFirst, gone = m_gone.get_token()] {
+                QImage picture = source->render(page, pixels, gone);
+                if (!isFirst || picture.isNull())
+                    return std::tuple(picture, QString(), QList<PdfLink>());
+                return std::tuple(picture, source->text(page), source->links(page));
+            });
+        m_picture = picture;
+        m_drawnPixels = pixels;
+        if (isFirst) {
+            setText(picture.isNull() ? tr("This page cannot be shown.") : text);
+            m_links = links;
+        }
+        update();
+        callSoon(this, [this] { m_drawn.resolve(!m_picture.isNull()); }); // a listener may drop this view
+    }
+}
+
+QSize PdfPageView::wantedPixels() const
+{
+    const QSizeF pixels = QSizeF(size()) * devicePixelRatio();
+    return (pixels * std::min(1.0, std::sqrt(mostPixels / (pixels.width() * pixels.height())))).toSize();
+}
+
+void PdfPageView::setMarks(const PdfMarks& marks)
+{
+    m_marks = marks;
+    m_marksAreStale = true;
+    if (!m_placing.isRunning())
+        m_placing = keepMarksCurrent();
+}
+
+Job<> PdfPageView::keepMarksCurrent()
+{
+    while (std::exchange(m_marksAreStale, false)) {
+        m_placed = co_await inBackground(
+            [source = m_source, page = m_page, marks = m_marks, gone = m_gone.get_token()] {
+                return gone.stop_requested() ? PlacedMarks() : place(*source, page, marks);
+            });
+        update();
+    }
+}
+
+PdfPageView::PlacedMarks PdfPageView::place(PdfSource& source, int page, const PdfMarks& marks)
+{
+    const auto boxesOf = [&](const formats::CfiRange& range) {
+        const auto [start, end] = spanOnPage(range, page);
+        return start < end ? source.boxes(page, start, end) : QList<QRectF>();
+    };
+
+    PlacedMarks placed;
+    for (const DrawnHighlight& highlight : marks.highlights) {
+        if (const QList<QRectF> boxes = boxesOf(highlight.range); !boxes.isEmpty())
+            placed.highlights.append({highlight, boxes});
+    }
+    if (!marks.searchTerms.isEmpty())
+        placed.searchTerms = boxesOfTerms(source, page, marks.searchTerms);
+    if (marks.selection)
+        placed.selection = boxesOf(*marks.selection);
+    return placed;
+}
+
+std::optional<PdfPageView::HighlightHit> PdfPageView::highlightAt(QPoint point) const
+{
+    // The last one lies on top.
+    for (auto each = m_placed.highlights.rbegin(); each != m_placed.highlights.rend(); ++each) {
+        const auto& [highlight, boxes] = *each;
+        QRegion area;
+        for (const QRectF& box : boxes)
+            area += bandOf(box);
+        const bool onNoteIcon = noteIconOf(highlight, boxes).value_or(QRect()).contains(point);
+        if (onNoteIcon || area.contains(point))
+            return HighlightHit{highlight.token, area.boundingRect(), onNoteIcon};
+    }
+    return std::nullopt;
+}
+
+std::optional<PdfLink> PdfPageView::linkAt(QPoint point) const
+{
+    const auto found = std::ranges::find_if(
+        m_links, [&](const PdfLink& link) { return link.area.contains(toPoints(point)); });
+    return found == m_links.end() ? std::nullopt : std::optional(*found);
+}
+
+QPointF PdfPageView::toPoints(QPointF pixel) const
+{
+    return pixel * m_source->pageSizes().at(m_page).width() / width();
+}
+
+QRect PdfPageView::toPixels(const QRectF& points) const
+{
+    const double factor = width() / m_source->pageSizes().at(m_page).width();
+    return QRectF(points.topLeft() * factor, points.size() * factor).toAlignedRect();
+}
+
+/// A box hugs its glyphs; a marker pen is a little broader.
+QRect PdfPageView::bandOf(const QRectF& box) const
+{
+    return toPixels(box.adjusted(-0.5, -1.5, 0.5, 1.5));
+}
+
+std::optional<QRect> PdfPageView::noteIconOf(const DrawnHighlight& highlight,
+                                             const QList<QRectF>& boxes) const
+{
+    if (!highlight.hasNote || !m_marks.showsNoteIcons || highlight.range.end.spineIndex() != m_page)
+        return std::nullopt;
+    const QPoint corner = bandOf(boxes.last()).topRight();
+    return QRect(corner - QPoint(noteIconSide / 4, noteIconSide * 3 / 4), QSize(noteIconSide, noteIconSide));
+}
+
+void PdfPageView::paintEvent(QPaintEvent*)
+{
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    if (m_picture.isNull()) {
+        painter.fillRect(rect(), Qt::white);
+        painter.setPen(Qt::black);
+        painter.drawText(rect(), Qt::AlignCenter | Qt::TextWordWrap, text());
+    } else {
+        painter.drawImage(rect(), m_picture);
+        paintMarks(painter);
+    }
+    painter.setRenderHint(QPainter::Antialiasing, false);
+    painter.setPen(QColor(0, 0, 0, 40));
+    painter.setBrush(Qt::NoBrush);
+    painter.drawRect(rect().adjusted(0, 0, -1, -1));
+}
+
+void PdfPageView::paintMarks(QPainter& painter) const
+{
+    // One region for each mark, so that lines that touch are not tinted twice.
+    const auto tint = [&](const QList<QRectF>& boxes, const QColor& color) {
+        QRegion area;
+        for (const QRectF& box : boxes)
+            area += bandOf(box);
+        for (const QRect& part : area)
+            painter.fillRect(part, color);
+    };
+
+    painter.setCompositionMode(QPainter::CompositionMode_Multiply);
+    painter.setOpacity(highlightOpacity);
+    for (const auto& [highlight, boxes] : m_placed.highlights)
+        tint(boxes, highlight.lightColor);
+    painter.setOpacity(1);
+    tint(m_placed.searchTerms, m_marks.searchColor);
+    if (m_marks.selection)
+        tint(m_placed.selection, selectionColor);
+
+    painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
+    painter.setPen(searchOutline);
+    for (const QRectF& box : m_placed.searchTerms)
+        painter.drawRect(bandOf(box));
+    painter.setRenderHint(QPainter::Antialiasing);
+    for (const auto& [highlight, boxes] : m_placed.highlights) {
+        if (const auto icon = noteIconOf(highlight, boxes))
+            paintNoteIcon(painter, *icon, highlight.lightColor);
+    }
+}

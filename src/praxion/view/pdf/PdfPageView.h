@@ -1,0 +1,89 @@
+#pragma once
+
+#include "praxion/view/Renderer.h"
+#include "praxion/view/pdf/PdfSource.h"
+
+#include <QLabel>
+
+#include <stop_token>
+
+/// All that is drawn over a PDF's pages.
+struct PdfMarks
+{
+    QList<DrawnHighlight> highlights;
+    QString searchTerms;
+    QColor searchColor;
+    std::optional<formats::CfiRange> selection;
+    bool showsNoteIcons = true;
+};
+
+/// One page of a PDF that is in sight or next to it. It has its picture and its marks made on a worker
+/// thread, and shows the old ones meanwhile. A label, so that a screen reader gets the page's text.
+/// Owned by the canvas.
+class PdfPageView : public QLabel
+{
+    Q_OBJECT
+
+public:
+    struct HighlightHit
+    {
+        LXHighlightToken token;
+        QRect rect;
+        bool onNoteIcon = false;
+    };
+
+    PdfPageView(std::shared_ptr<PdfSource> source, int page, QWidget* parent);
+    ~PdfPageView() override;
+
+    /// Has the picture made for the present size, unless it is at hand.
+    void draw();
+    void setMarks(const PdfMarks& marks);
+
+    /// Ends once there is something to show: with false if that is a notice of failure.
+    Job<bool> drawn() const { return m_drawn.job(); }
+
+    std::optional<HighlightHit> highlightAt(QPoint point) const;
+    std::optional<PdfLink> linkAt(QPoint point) const;
+
+    QPointF toPoints(QPointF pixel) const;
+    QRect toPixels(const QRectF& points) const;
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    struct PlacedMarks
+    {
+        QList<std::pair<DrawnHighlight, QList<QRectF>>> highlights;
+        QList<QRectF> searchTerms;
+        QList<QRectF> selection;
+    };
+
+    static PlacedMarks place(PdfSource& source, int page, const PdfMarks& marks);
+    Job<> keepPictureCurrent();
+    Job<> keepMarksCurrent();
+    QSize wantedPixels() const;
+    QRect bandOf(const QRectF& box) const;
+    std::optional<QRect> noteIconOf(const DrawnHighlight& highlight, const QList<QRectF>& boxes) const;
+    void paintMarks(QPainter& painter) const;
+
+    const std::shared_ptr<PdfSource> m_source;
+    const int m_page;
+
+    /// Spares the worker the pages that were scrolled past before their turn came.
+    std::stop_source m_gone;
+
+    QImage m_picture;
+    QSize m_drawnPixels;
+    Deferred<bool> m_drawn;
+    Job<> m_drawing;
+    QList<PdfLink> m_links;
+
+    PdfMarks m_marks;
+    PlacedMarks m_placed;
+    bool m_marksAreStale = false;
+    Job<> m_placing;
+};
+
+/// The characters of `page` that `range` covers, as a start and an end; the end may lie past the last.
+std::pair<int, int> spanOnPage(const formats::CfiRange& range, int page);

@@ -1,0 +1,218 @@
+#include "praxion/view/pdf/PdfPointer.h"
+
+#include "praxion/view/pdf/PdfCanvas.h"
+
+#include <QApplication>
+#include <QMouseEvent>
+#include <QScrollBar>
+#include <QTextBoundaryFinder>
+
+using formats::Cfi;
+using formats::CfiRange;
+
+namespace {
+
+struct Excerpt
+{
+    QString text;
+    QList<std::pair<int, QRectF>> boxes;
+};
+
+Excerpt excerptOf(PdfSource& source, const CfiRange& range)
+{
+    Excerpt excerpt;
+    QStringList parts;
+    for (int page = range.start.spineIndex(); page <= range.end.spineIndex(); ++page) {
+        const auto [start, end] = spanOnPage(range, page);
+        parts << source.text(page).left(end).mid(start);
+        for (const QRectF& box : source.boxes(page, start, end))
+            excerpt.boxes.append({page, box});
+    }
+    excerpt.text = parts.join(' ').simplified();
+    return excerpt;
+}
+
+std::optional<CfiRange> wordAt(PdfSource& source, int page, QPointF point)
+{
+    const auto caret = source.caretAt(page, point);
+    if (!caret)
+        return std::nullopt;
+    const QString text = source.text(page);
+    const bool isAfterWord = *caret > 0 && (*caret == text.size() || !text.at(*caret).isLetterOrNumber());
+    QTextBoundaryFinder words(QTextBoundaryFinder::Word, text);
+    words.setPosition(isAfterWord ? *caret - 1 : *caret);
+    const int end = int(words.toNextBoundary());
+    const int start = int(words.toPreviousBoundary());
+    return start >= 0 && start < end ? std::optional(CfiRange{Cfi::inPdf(page, start), Cfi::inPdf(page, end)})
+                                     : std::nullopt;
+}
+
+} // namespace
+
+PdfPointer::PdfPointer(std::shared_ptr<PdfSource> source, PdfCanvas* canvas, Renderer* renderer)
+    : QObject(renderer), m_source(std::move(source)), m_canvas(canvas), m_renderer(renderer)
+{
+    canvas->installEventFilter(this);
+    canvas->viewport()->installEventFilter(this);
+}
+
+void PdfPointer::clearSelection()
+{
+    m_selecting.cancel();
+    m_dragStart.reset();
+    m_dragEnd.reset();
+    m_isDragging = false;
+    if (selection.value())
+        selection.set(std::nullopt);
+    if (std::exchange(m_isReported, false))
+        emit m_renderer->selectionChanged(std::nullopt);
+}
+
+bool PdfPointer::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() == QEvent::KeyPress
+        && static_cast<QKeyEvent*>(event)->matches(QKeySequence::SelectAll)) {
+        clearSelection();
+        m_selecting = selectPage(m_canvas->currentPage());
+        return true;
+    }
+    const auto* mouse = dynamic_cast<QMouseEvent*>(event);
+    if (!mouse || watched == m_canvas
+        || (mouse->type() != QEvent::MouseMove && mouse->button() != Qt::LeftButton))
+        return false;
+
+    if (mouse->type() == QEvent::MouseButtonPress) {
+        press(mouse->pos());
+    } else if (mouse->type() == QEvent::MouseMove) {
+        move(*mouse);
+    } else if (mouse->type() == QEvent::MouseButtonRelease) {
+        release(mouse->pos());
+    } else if (const auto at = pagePointAt(mouse->pos());
+               at && mouse->type() == QEvent::MouseButtonDblClick) {
+        clearSelection();
+        m_selecting = selectWord(*at);
+    }
+    return true;
+}
+
+void PdfPointer::press(QPoint position)
+{
+    clearSelection();
+    m_pressPosition = position;
+    m_dragStart = pagePointAt(position);
+}
+
+void PdfPointer::move(const QMouseEvent& event)
+{
+    const QPoint position = event.pos();
+    if (!m_dragStart || !(event.buttons() & Qt::LeftButton)) {
+        showCursor(position);
+        return;
+    }
+    m_isDragging |= (position - m_pressPosition).manhattanLength() >= QApplication::startDragDistance() / 2;
+    if (!m_isDragging)
+        return;
+
+    const int inside = std::clamp(position.y(), 0, m_canvas->viewport()->height());
+    m_canvas->verticalScrollBar()->setValue(m_canvas->offset().y() + position.y() - inside);
+    m_dragEnd = pagePointAt({position.x(), inside});
+    if (!m_selecting.isRunning())
+        m_selecting = followDrag();
+}
+
+void PdfPointer::release(QPoint position)
+{
+    if (!m_dragStart)
+        return;
+    if (!std::exchange(m_isDragging, false)) {
+        m_dragStart.reset();
+        click(position);
+    } else if (!m_selecting.isRunning()) {
+        m_selecting = followDrag();
+    }
+}
+
+void PdfPointer::click(QPoint position)
+{
+    if (const PdfPageView* page = m_canvas->viewOf(m_canvas->pageNearest(position))) {
+        if (const auto hit = page->highlightAt(position - page->pos())) {
+            emit m_renderer->highlightClicked(hit->token, hit->rect.translated(page->pos()), hit->onNoteIcon);
+            return;
+        }
+        if (const auto link = page->linkAt(position - page->pos())) {
+            if (link->url.isEmpty())
+                emit m_renderer->innerLinkClicked(Cfi::inPdf(std::max(0, link->page)));
+            else
+                emit m_renderer->outerLinkClicked(link->url);
+            return;
+        }
+    }
+    emit m_renderer->tapped(position);
+}
+
+void PdfPointer::showCursor(QPoint position)
+{
+    const PdfPageView* page = m_canvas->viewOf(m_canvas->pageNearest(position));
+    Qt::CursorShape shape = Qt::ArrowCursor;
+    if (page && page->geometry().contains(position)) {
+        const QPoint point = position - page->pos();
+        shape = page->highlightAt(point) || page->linkAt(point) ? Qt::PointingHandCursor : Qt::IBeamCursor;
+    }
+    m_canvas->viewport()->setCursor(shape);
+}
+
+std::optional<PdfPointer::PagePoint> PdfPointer::pagePointAt(QPoint position) const
+{
+    const int page = m_canvas->pageNearest(position);
+    const PdfPageView* view = m_canvas->viewOf(page);
+    return view ? std::optional(PagePoint{page, view->toPoints(position - view->pos())}) : std::nullopt;
+}
+
+/// Looks up one point at a time and skips those that came meanwhile; reports once the button is up.
+Job<> PdfPointer::followDrag()
+{
+    while (const auto end = std::exchange(m_dragEnd, std::nullopt)) {
+        selection.set(co_await inBackground([source = m_source, start = *m_dragStart, end = *end] {
+            const Cfi from = Cfi::inPdf(start.page, source->caretAt(start.page, start.point).value_or(0));
+            const Cfi to = Cfi::inPdf(end.page, source->caretAt(end.page, end.point).value_or(0));
+            return from == to ? std::nullopt
+                              : std::optional(CfiRange{std::min(from, to), std::max(from, to)});
+        }));
+    }
+    if (!m_isDragging)
+        co_await report(true);
+}
+
+Job<> PdfPointer::selectWord(PagePoint at)
+{
+    selection.set(
+        co_await inBackground([source = m_source, at] { return wordAt(*source, at.page, at.point); }));
+    co_await report(true);
+}
+
+Job<> PdfPointer::selectPage(int page)
+{
+    const QString text = co_await inBackground([source = m_source, page] { return source->text(page); });
+    selection.set(CfiRange{Cfi::inPdf(page), Cfi::inPdf(page, int(text.size()))});
+    co_await report(false);
+}
+
+Job<> PdfPointer::report(bool isByPointer)
+{
+    const auto range = selection.value();
+    if (!range)
+        co_return;
+    const Excerpt excerpt =
+        co_await inBackground([source = m_source, range] { return excerptOf(*source, *range); });
+    if (selection.value() != range || excerpt.text.isEmpty())
+        co_return;
+
+    QRect rect;
+    for (const auto& [page, box] : excerpt.boxes) {
+        if (const PdfPageView* view = m_canvas->viewOf(page); view && view->isVisible())
+            rect |= view->toPixels(box).translated(view->pos());
+    }
+    m_isReported = true;
+    emit m_renderer->selectionChanged(
+        TextSelection{*range, excerpt.text, rect & m_canvas->viewport()->rect(), isByPointer});
+}

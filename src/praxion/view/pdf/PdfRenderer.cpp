@@ -1,0 +1,188 @@
+#include "praxion/view/pdf/PdfRenderer.h"
+
+#include "praxion/view/pdf/PdfCanvas.h"
+#include "praxion/view/pdf/PdfPointer.h"
+
+#include <QPageLayout>
+#include <QScrollBar>
+#include <QStackedLayout>
+
+using formats::Cfi;
+
+namespace {
+
+/// Where on its page a place lies.
+Task<QPointF> pointOf(std::shared_ptr<PdfSource> source, Cfi place)
+{
+    return inBackground([source, place] {
+        constexpr int enoughToPassBlanks = 4;
+        const int start = place.offset();
+        const int end =
+            std::min(start, std::numeric_limits<int>::max() - enoughToPassBlanks) + enoughToPassBlanks;
+        return source->boxes(place.spineIndex(), start, end).value(0).topLeft();
+    });
+}
+
+} // namespace
+
+PdfRenderer::PdfRenderer(std::shared_ptr<PdfSource> source, const QString& title)
+    : m_source(std::move(source)), m_canvas(new PdfCanvas(m_source, this)),
+      m_pointer(new PdfPointer(m_source, m_canvas, this))
+{
+    (new QStackedLayout(this))->addWidget(m_canvas);
+    setFocusProxy(m_canvas);
+    m_canvas->setAccessibleName(title);
+
+    connect(m_canvas, &PdfCanvas::offsetChanged, this, &PdfRenderer::describeViewport);
+    connect(m_canvas, &PdfCanvas::pageScrolledTo, this,
+            [this](int page) { emit scrolled(Cfi::inPdf(page)); });
+    connect(m_canvas, &PdfCanvas::layoutChanged, this, [this] {
+        describeViewport();
+        describeContent();
+    });
+    m_pointer->selection.subscribe(this, [this](const std::optional<formats::CfiRange>& range) {
+        m_marks.selection = range;
+        m_canvas->setMarks(m_marks);
+    });
+}
+
+void PdfRenderer::apply(const ReaderSettings& settings)
+{
+    m_isContinuous = settings.continuousScroll;
+    m_marks.searchColor = settings.searchTerm;
+    m_marks.showsNoteIcons = settings.showsNoteIcons;
+    m_canvas->setMarks(m_marks);
+    m_canvas->apply(settings);
+}
+
+double PdfRenderer::scale() const
+{
+    return m_canvas->pageLayout().scale();
+}
+
+void PdfRenderer::go(const Cfi& place, int ticket)
+{
+    m_move.cancel();
+    clearSelection();
+    m_move = moveTo(place, ticket);
+}
+
+void PdfRenderer::turnPage(Direction direction, int ticket)
+{
+    if (const auto page = adjacentPage(direction))
+        go(Cfi::inPdf(*page), ticket);
+}
+
+std::optional<int> PdfRenderer::adjacentPage(Direction direction) const
+{
+    const PdfLayout& layout = m_canvas->pageLayout();
+    const int shown = direction == Direction::Back ? layout.firstPage() : layout.lastPage();
+    const int page = (m_isContinuous ? m_canvas->currentPage() : shown) + int(direction);
+    return page >= 0 && page <= lastPage() ? std::optional(page) : std::nullopt;
+}
+
+Job<> PdfRenderer::moveTo(Cfi place, int ticket)
+{
+    const int page = std::min(place.spineIndex(), lastPage());
+    m_canvas->showPage(page);
+    co_await nextTurn(); // reports never come before the caller has its ticket
+    if (place.offset() > 0 && place.spineIndex() == page)
+        m_canvas->showPage(page, co_await pointOf(m_source, place));
+
+    // The reader may scroll on while the page is being drawn, which drops its view.
+    bool isShown = true;
+    if (const PdfPageView* view = m_canvas->viewOf(page)) {
+        const Job<bool> drawn = view->drawn();
+        if (drawn.isRunning())
+            emit loading(place);
+        try {
+            isShown = co_await drawn.toTask();
+        } catch (const Cancelled&) {
+        }
+    }
+    const int current = m_canvas->currentPage();
+    emit arrived(current == page ? place : Cfi::inPdf(current), ticket,
+                 isShown ? QString() : tr("The page could not be drawn."));
+}
+
+void PdfRenderer::setHighlights(const QList<DrawnHighlight>& highlights)
+{
+    m_marks.highlights = highlights;
+    m_canvas->setMarks(m_marks);
+    m_measuring.cancel();
+    m_measuring = measureNotes();
+}
+
+Job<> PdfRenderer::measureNotes()
+{
+    for (const DrawnHighlight& highlight : QList(m_marks.highlights)) {
+        const Cfi& start = highlight.range.start;
+        if (highlight.hasNote && start.spineIndex() <= lastPage() && !m_noteDepths.contains(start))
+            m_noteDepths.emplace(start, (co_await pointOf(m_source, start)).y());
+    }
+    describeContent();
+}
+
+void PdfRenderer::setSearchTerms(const QString& terms)
+{
+    m_marks.searchTerms = terms;
+    m_canvas->setMarks(m_marks);
+}
+
+void PdfRenderer::clearSelection()
+{
+    m_pointer->clearSelection();
+}
+
+void PdfRenderer::scrollTo(double y)
+{
+    m_canvas->verticalScrollBar()->setValue(qRound(y));
+}
+
+void PdfRenderer::setScrollHeight(double height)
+{
+    m_canvas->setScrollHeight(qRound(height));
+}
+
+Job<QList<PrintSource>> PdfRenderer::printSources(Cfi start, std::optional<Cfi> end, QPageLayout)
+{
+    PrintSource source{.filePath = m_source->filePath(), .firstPage = start.spineIndex()};
+    if (end)
+        source.lastPage = end->spineIndex() - (end->offset() == 0 ? 1 : 0);
+    co_return QList{source};
+}
+
+void PdfRenderer::describeViewport()
+{
+    const PdfLayout& layout = m_canvas->pageLayout();
+    const QPoint offset = m_canvas->offset();
+    setViewport({.offset = offset,
+                 .contentSize = layout.size(),
+                 .pageSize = layout.naturalSize(),
+                 .atStart = offset.y() <= PdfLayout::padding,
+                 .atEnd = offset.y() + height() >= layout.size().height() - PdfLayout::padding,
+                 .canScrollBack = offset.y() > 0,
+                 .canScrollForward = offset.y() < m_canvas->verticalScrollBar()->maximum(),
+                 .canScrollLeft = offset.x() > 0,
+                 .canScrollRight = offset.x() < m_canvas->horizontalScrollBar()->maximum(),
+                 .hasPreviousPage = adjacentPage(Direction::Back).has_value(),
+                 .hasNextPage = adjacentPage(Direction::Forward).has_value()});
+}
+
+void PdfRenderer::describeContent()
+{
+    const PdfLayout& layout = m_canvas->pageLayout();
+    ContentLayout content{.height = double(layout.size().height())};
+    for (int page = layout.firstPage(); page <= layout.lastPage(); ++page) {
+        const QRectF rect = layout.rectOf(page);
+        content.pages.append({page, rect.y(), rect.height(), !m_isContinuous || page == layout.lastPage()});
+    }
+    for (const DrawnHighlight& highlight : std::as_const(m_marks.highlights)) {
+        const int page = highlight.range.start.spineIndex();
+        const auto depth = m_noteDepths.find(highlight.range.start);
+        if (highlight.hasNote && layout.contains(page) && depth != m_noteDepths.end())
+            content.notes.append(
+                {highlight.token, layout.rectOf(page).y() + depth->second * layout.pixelsPerPoint(), page});
+    }
+    setContentLayout(content);
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "praxion/view/Renderer.h"
+#include "praxion/view/pdf/PdfPageView.h"
+
+class PdfCanvas;
+class PdfPointer;
+
+/// Shows a PDF on Qt Pdf. `PdfCanvas` draws and scrolls, and `PdfPointer` takes the mouse; this class
+/// makes the moves and describes the result. Owned by the reader view.
+class PdfRenderer : public Renderer
+{
+    Q_OBJECT
+
+public:
+    /// `source` has at least one page.
+    PdfRenderer(std::shared_ptr<PdfSource> source, const QString& title);
+
+    Traits traits() const override { return {.canFacePages = true, .canScrollContinuously = true}; }
+    void apply(const ReaderSettings& settings) override;
+    double scale() const override;
+    void go(const formats::Cfi& place, int ticket) override;
+    void turnPage(Direction direction, int ticket) override;
+    void setHighlights(const QList<DrawnHighlight>& highlights) override;
+    void setSearchTerms(const QString& terms) override;
+    void clearSelection() override;
+    void scrollTo(double y) override;
+    void setScrollHeight(double height) override;
+    Job<QList<PrintSource>> printSources(formats::Cfi start, std::optional<formats::Cfi> end,
+                                         QPageLayout paper) override;
+
+private:
+    int lastPage() const { return int(m_source->pageSizes().size()) - 1; }
+    std::optional<int> adjacentPage(Direction direction) const;
+    Job<> moveTo(formats::Cfi place, int ticket);
+    Job<> measureNotes();
+    void describeViewport();
+    void describeContent();
+
+    const std::shared_ptr<PdfSource> m_source;
+    PdfCanvas* const m_canvas;
+    PdfPointer* const m_pointer;
+    PdfMarks m_marks;
+    bool m_isContinuous = false;
+    Job<> m_move;
+
+    /// How far down its page each note begins, in points.
+    std::map<formats::Cfi, double> m_noteDepths;
+    Job<> m_measuring;
+};

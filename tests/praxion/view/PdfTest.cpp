@@ -1,0 +1,166 @@
+#include "fixtures/PdfBuilder.h"
+#include "praxion/support/TestEngine.h"
+#include "praxion/view/pdf/PdfPageView.h"
+#include "praxion/view/support/TestReader.h"
+
+#include <QPdfDocument>
+#include <QPdfSelection>
+#include <QPdfWriter>
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+constexpr QColor searchColor(0xf4, 0xed, 0x75);
+
+class PdfReadingTest : public testing::Test
+{
+protected:
+    BookPtr add(const PdfBuilder& pdf)
+    {
+        return TestEngine::download(engine.addTitleFile("pdf", pdf.write(folder.filePath("title.pdf"))));
+    }
+
+    static QList<PdfPageView*> pagesInSight(const TestReader& reader)
+    {
+        auto pages = reader.findChildren<PdfPageView*>();
+        pages.removeIf([](const QWidget* page) { return !page->isVisible(); });
+        return pages;
+    }
+
+    static QRect rectOfWords(TestReader& reader, const QString& words)
+    {
+        reader.view->search(words);
+        const QRect rect = reader.awaitColor(searchColor);
+        reader.view->search({});
+        TestReader::require([&] { return reader.extentOf(searchColor).isNull(); }, "the marks to go");
+        return rect;
+    }
+
+    TestEngine engine;
+    QTemporaryDir folder;
+};
+
+TEST_F(PdfReadingTest, TurnsPagesAloneAndInPairsAndReopensAtThePlace)
+{
+    const BookPtr book = engine.addDownloadedPdf("pdf");
+    {
+        TestReader reader(book);
+        EXPECT_THAT(reader.heard.events,
+                    ElementsAre("show", "hide", "navigated", "complete", "at start", "at end"));
+        EXPECT_FALSE(reader.view->hasPreviousPage());
+        reader.move([&] { reader.press(Qt::Key_PageDown); });
+        EXPECT_EQ(reader.pageLabel(), "ii");
+
+        reader.view->setPreferFacingPages(true);
+        EXPECT_EQ(pagesInSight(reader).size(), 2);
+        reader.move([&] { reader.wheel(1); });
+        EXPECT_EQ(reader.pageLabel(), "2");
+        reader.saveSnapshot("pdf-facing");
+
+        reader.go(LXBookLocation(book->id(), formats::Cfi::inPdf(999)));
+        EXPECT_FALSE(reader.view->hasNextPage());
+        reader.goToPage("3");
+    }
+    const TestReader reader(book);
+    EXPECT_EQ(reader.pageLabel(), "3");
+    EXPECT_THAT(pagesInSight(reader).at(0)->text().toStdString(), testing::HasSubstr("This is page 3."));
+}
+
+TEST_F(PdfReadingTest, AColumnOfPagesKeepsItsPlaceAndOnlyThePagesNearIt)
+{
+    PdfBuilder pdf;
+    for (int page = 1; page <= 300; ++page)
+        pdf.page(QString::number(page), QString("This is page %1.").arg(page));
+    TestReader reader(add(pdf), [](auto& view) { view.setContinuousScroll(true); });
+    reader.goToPage("150");
+    for (const double scale : {3.0, 0.3, 1.0}) {
+        reader.view->setScale(scale);
+        reader.resize(reader.size() + QSize(30, -20));
+        drainEvents();
+    }
+    EXPECT_TRUE(reader.heard.scrolls.isEmpty());
+    EXPECT_EQ(pagesInSight(reader).at(0)->y(), 16);
+    EXPECT_LE(reader.findChildren<PdfPageView*>().size(), 4);
+
+    reader.wheel(10);
+    EXPECT_EQ(reader.pageLabel(), "151");
+}
+
+TEST_F(PdfReadingTest, AHighlightLiesOnTheDraggedWordsAtAnyZoomAndFeedsTheMargin)
+{
+    const BookPtr book =
+        add(PdfBuilder().page("1", "Cover").page("2", "Roots drink water.\nLeaves catch the light."));
+    TestReader reader(book);
+    reader.goToPage("2");
+    const QRect from = rectOfWords(reader, "drink"), to = rectOfWords(reader, "catch");
+    reader.drag({from.left(), from.center().y()}, {to.right(), to.center().y()});
+    TestReader::require([&] { return reader.heard.selection.has_value(); }, "a selection");
+    EXPECT_EQ(reader.view->getSelectionText(), "drink water. Leaves catch");
+
+    reader.view->highlightSelectedText({});
+    reader.view->clearTextSelection();
+    const auto token = reader.heard.highlight.value();
+    book->highlights().setNoteText(token, "A note");
+
+    reader.view->fitToWidth();
+    LXContentPointsOfInterest points;
+    reader.view->contentPointOfInterestSet().reloaded().subscribe(&reader,
+                                                                  [&](const auto& now) { points = now; });
+    TestReader::require([&] { return !points.notes.isEmpty(); }, "the note's point");
+    const QRect inside = rectOfWords(reader, "light"), word = rectOfWords(reader, "Roots");
+    EXPECT_NEAR(points.notes.first().yLocation, word.top(), 6);
+    reader.saveSnapshot("pdf-highlight");
+
+    reader.heard.highlight.reset();
+    reader.click(inside.center());
+    EXPECT_EQ(reader.heard.highlight, std::nullopt);
+    reader.click({word.left() + 4, inside.center().y()});
+    EXPECT_EQ(reader.heard.highlight, token);
+}
+
+TEST_F(PdfReadingTest, ASearchHitScrollsToItsWord)
+{
+    const BookPtr book =
+        add(PdfBuilder().page("1", "One").page("2", QString("Filler\n").repeated(30) + "A needle here"));
+    TestReader reader(book, [](auto& view) { view.setScale(2); });
+    const auto hits = await(book->search("needle", LXSearchOptionEnum::Content))->getTextHits();
+    reader.go(hits->getBookLocation(hits->tokens().first()).value());
+    EXPECT_NEAR(rectOfWords(reader, "needle").top(), reader.height() / 2, reader.height() / 2 - 20);
+}
+
+TEST_F(PdfReadingTest, LinksLeadToPagesAndOnlySafeOnesLeave)
+{
+    TestReader reader(add(PdfBuilder()
+                              .page("1", "Link")
+                              .link("2")
+                              .page("2", "Link")
+                              .link("file:///etc/passwd")
+                              .page("3", "Link")
+                              .link("https://example.org/")));
+    const QPoint link = rectOfWords(reader, "Link").center();
+    reader.move([&] { reader.click(link); });
+    EXPECT_EQ(reader.pageLabel(), "3");
+    EXPECT_TRUE(reader.view->canGoBack());
+    reader.click(link);
+    reader.previousPage();
+    reader.click(link);
+    EXPECT_THAT(reader.heard.openedUrls, ElementsAre(QUrl("https://example.org/")));
+}
+
+TEST_F(PdfReadingTest, PrintsTheChosenPagesWithTheirText)
+{
+    const BookPtr book = engine.addDownloadedPdf("pdf");
+    TestReader reader(book);
+    const auto pages = await(book->getPageLabels())->tokens();
+    const QString path = folder.filePath("printed.pdf");
+    EXPECT_EQ(await(reader.view->print(pages[3], pages[4], std::make_shared<QPdfWriter>(path))), 2);
+
+    QPdfDocument printed;
+    printed.load(path);
+    ASSERT_EQ(printed.pageCount(), 2);
+    EXPECT_TRUE(printed.getAllText(1).text().contains("This is page 3."));
+}
+
+} // namespace
