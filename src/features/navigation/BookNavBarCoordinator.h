@@ -22,8 +22,6 @@ public:
     void showGoToPage();
 
 private:
-    void dismissGoToPage();
-
     ReaderViewModel& m_reader;
     QPointer<NavBarViewController> m_navBar;
     QPointer<GoToPageViewController> m_goToPage;

@@ -43,19 +43,22 @@ signals:
     /// The answer to one of the `can…` questions may have changed.
     void stateChanged();
 
+protected:
+    void paintEvent(QPaintEvent* event) override;
+    void changeEvent(QEvent* event) override;
+
 private:
     void layOut();
-    void bindEvents();
-    void updatePageButtons();
-    void showBackButton(bool isShown);
-    void changeEvent(QEvent* event) override;
     void pointButtons();
+    void followReader();
+    void bindControls();
+    void updatePageButtons();
 
     ReaderViewModel& m_reader;
     PageTurner* m_pages;
     BookmarkToggle* m_bookmarkButton;
-    NavBarSlider* m_slider;
     BasicButton* m_backButton;
+    NavBarSlider* m_slider;
     BasicButton* m_previousButton;
     PageLabelField* m_pageField;
     BasicButton* m_nextButton;

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QSlider>
+
+/// A flat horizontal slider. A press anywhere on it takes the knob there and begins a drag, and the wheel
+/// leaves it alone. It mirrors itself in a right-to-left layout.
+class BasicSlider : public QSlider
+{
+    Q_OBJECT
+
+public:
+    explicit BasicSlider(QWidget* parent = nullptr);
+
+    QRect knobRect() const;
+
+    QSize sizeHint() const override;
+    QSize minimumSizeHint() const override;
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
+
+private:
+    /// The places that the knob's centre can be at.
+    QRect track() const;
+    void dragTo(int x);
+
+    /// From the knob's centre to where it was grabbed.
+    int m_grabOffset = 0;
+};
