@@ -1,0 +1,59 @@
+#include "features/signin/WebAuthSheet.h"
+
+#include "features/common/CommandTable.h"
+#include "features/signin/WebAuthWindow.h"
+#include "ui/dialogs/Sheet.h"
+
+WebAuthSheet::WebAuthSheet(QWidget* anchor) : m_anchor(anchor) {}
+
+WebAuthSheet::~WebAuthSheet()
+{
+    delete m_window;
+}
+
+void WebAuthSheet::warmUp()
+{
+    if (m_window)
+        return;
+    m_window = new WebAuthWindow(m_anchor->window());
+    forwardCommands(m_window, m_anchor, {Command::Quit});
+    connect(m_window, &WebAuthWindow::reachedCallback, this, [this](const QUrl& callback) {
+        cancel();
+        emit finished(callback);
+    });
+    connect(m_window, &QDialog::rejected, this, [this] {
+        cancel();
+        emit closedByUser();
+    });
+}
+
+void WebAuthSheet::start(const QUrl& address, const QString& callbackScheme)
+{
+    m_presenting.cancel();
+    m_presenting = present(address, callbackScheme);
+}
+
+void WebAuthSheet::cancel()
+{
+    m_presenting.cancel();
+    if (WebAuthWindow* window = std::exchange(m_window, nullptr)) {
+        window->disconnect(this);
+        window->hide();
+        window->deleteLater();
+    }
+}
+
+Job<> WebAuthSheet::present(QUrl address, QString callbackScheme)
+{
+    warmUp();
+    m_window->load(address, callbackScheme);
+
+    // An alert about the last attempt is read first.
+    while (const Sheet* alert = Sheet::attachedTo(m_anchor)) {
+        const Deferred<> gone;
+        connect(
+            alert, &QObject::destroyed, this, [gone] { gone.resolve(); }, Qt::QueuedConnection);
+        co_await gone.job();
+    }
+    m_window->showBesideParent();
+}

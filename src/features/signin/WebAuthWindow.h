@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QDialog>
+
+class QWebEngineNavigationRequest;
+class QWebEngineView;
+
+/// A private browser window that follows web addresses only, and stops at the first address in the
+/// callback scheme. It leaves its parent usable. Made by `WebAuthSheet` for one showing.
+class WebAuthWindow : public QDialog
+{
+    Q_OBJECT
+
+public:
+    explicit WebAuthWindow(QWidget* parent);
+
+    void load(QUrl address, const QString& callbackScheme);
+
+    /// Where the screen has no room beside the parent, it lies over it.
+    void showBesideParent();
+
+signals:
+    void reachedCallback(const QUrl& callback);
+
+private:
+    void decide(QWebEngineNavigationRequest& request);
+    void applyAppearance();
+
+    QWebEngineView* m_view;
+    QString m_callbackScheme;
+};
