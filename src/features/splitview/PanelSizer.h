@@ -1,0 +1,45 @@
+#pragma once
+
+#include "platform/Timer.h"
+#include "ui/controls/BasicView.h"
+
+/// The divider between a side and the page, which the pointer drags and the arrow keys step. It only
+/// reports the wish, in pixels to the right; the split view that owns it decides.
+class PanelSizer : public BasicView
+{
+    Q_OBJECT
+
+public:
+    /// How far the pointer may miss the line on either side.
+    static constexpr int grabMargin = 2;
+
+    /// A held arrow key doubles its step this often.
+    static constexpr std::chrono::milliseconds accelerationInterval{500};
+
+    /// Under the pointer, and with the focus.
+    static constexpr auto litColor = DynamicColor::opaque(0x0093C4);
+
+    explicit PanelSizer(QWidget* parent);
+
+    void setMovable(bool movable);
+
+signals:
+    void dragStarted();
+
+    /// From where the drag started.
+    void dragged(int offset);
+    void stepped(int offset);
+
+protected:
+    bool event(QEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    void step(int direction, bool repeating);
+    void slowDown();
+
+    Timer m_repeatTimer;
+    int m_increment = 1;
+    std::optional<int> m_dragOrigin;
+    bool m_movable = false;
+};
