@@ -183,6 +183,8 @@ Job<> LibraryViewModel_V2::setFavorite(QString bookId, bool isFavorite)
             co_await libraryService().addBook(bookId, category);
         else
             co_await libraryService().removeBook(bookId, category);
+        if (const BookViewModelPtr book = findBookViewModel(bookId))
+            favoriteChanges.send({book, isFavorite});
     } catch (const std::exception& error) {
         errors.send(errorMessage(tr("Your favorites could not be changed"), error));
     }

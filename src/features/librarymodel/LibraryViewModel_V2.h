@@ -29,6 +29,12 @@ public:
         ErrorMessage error;
     };
 
+    struct FavoriteChange
+    {
+        BookViewModelPtr book;
+        bool isFavorite = false;
+    };
+
     struct MeteredDownloadQuestion
     {
         BookViewModelPtr book;
@@ -56,6 +62,7 @@ public:
     EventStream<ErrorMessage> errors;
     EventStream<BookViewModelPtr> openRequests;
     EventStream<LinkedTitle> linkedTitles;
+    EventStream<FavoriteChange> favoriteChanges;
     EventStream<BookViewModelPtr> finishedDownloads;
     EventStream<DownloadFailure> downloadFailures;
     EventStream<MeteredDownloadQuestion> meteredDownloadQuestions;

@@ -1,0 +1,76 @@
+#include "features/library/TopViewController.h"
+
+#include "core/Colors.h"
+#include "features/library/UpdateOverlay.h"
+#include "features/library/home/HomeViewController.h"
+#include "features/library/sidebar/SidebarViewController.h"
+
+#include <QBoxLayout>
+#include <QStackedLayout>
+
+TopViewController::TopViewController(LibraryActions& library, BookOptionsMenuCoordinator& optionsMenu,
+                                     UserState& userState)
+    : m_library(library), m_optionsMenu(optionsMenu), m_userState(userState),
+      m_sidebar(new SidebarViewController(library, this)), m_overlay(new UpdateOverlay(this))
+{
+    setBackgroundColor(Colors::PaletteTOCBackground);
+
+    auto* mainView = new QWidget(this);
+    m_pageStack = new QStackedLayout(mainView);
+
+    auto* column = new QVBoxLayout;
+    column->addWidget(mainView, 1);
+
+    auto* row = new QHBoxLayout(this);
+    row->setContentsMargins({});
+    row->setSpacing(0);
+    row->addWidget(m_sidebar);
+    row->addLayout(column, 1);
+}
+
+void TopViewController::showTab(Tab tab)
+{
+    if (!m_pages.contains(tab))
+        m_pages.insert(tab, makePage(tab));
+    showPage(m_pages[tab]);
+}
+
+QWidget* TopViewController::makePage(Tab)
+{
+    return new HomeViewController(m_library, m_optionsMenu, m_userState);
+}
+
+void TopViewController::showPage(QWidget* page)
+{
+    if (m_pageStack->indexOf(page) < 0)
+        m_pageStack->addWidget(page);
+    m_pageStack->setCurrentWidget(page);
+}
+
+void TopViewController::focusSidebar()
+{
+    if (QWidget* entry = m_sidebar->selectedEntry())
+        entry->setFocus();
+}
+
+void TopViewController::updateOverlay(const std::optional<QString>& title, const QString& subtitle)
+{
+    const bool holdsFocus = focusWidget() == m_overlay;
+    if (title) {
+        if (!holdsFocus)
+            m_focusUnderOverlay = focusWidget();
+        m_overlay->present(*title, subtitle);
+        if (isVisible())
+            m_overlay->setFocus();
+        return;
+    }
+    if (holdsFocus && m_focusUnderOverlay)
+        m_focusUnderOverlay->setFocus();
+    m_overlay->hide();
+}
+
+void TopViewController::resizeEvent(QResizeEvent* event)
+{
+    DragAndDropView::resizeEvent(event);
+    m_overlay->setGeometry(rect());
+}

@@ -1,0 +1,67 @@
+#include "features/library/home/HomeViewController.h"
+
+#include "core/Colors.h"
+#include "features/common/Browser.h"
+#include "features/library/home/BlockViewController.h"
+#include "features/library/home/FeatureBlocksViewController.h"
+#include "features/library/home/WelcomeBanner.h"
+#include "features/librarymodel/LibraryActions.h"
+#include "ui/containers/NoScrollStackViewController.h"
+#include "ui/controls/Accessibility.h"
+#include "ui/controls/Fonts.h"
+#include "ui/controls/HeaderTextField.h"
+#include "ui/controls/Spacing.h"
+
+namespace {
+
+constexpr int widestContent = 1200;
+
+void showFeaturesInBrowser()
+{
+    openInBrowser(dependency<LocationsClient>().getPelloraFeaturesSupportUrl());
+}
+
+} // namespace
+
+HomeViewController::HomeViewController(LibraryActions& library, BookOptionsMenuCoordinator& optionsMenu,
+                                       UserState& userState, QWidget* parent)
+    : StackViewController(parent)
+{
+    setAccessibleRole(&stackView(), QAccessible::Pane, tr("Home Page"));
+    stackView().setSpacing(Spacing::huge);
+
+    auto* banner = addItem(new WelcomeBanner(library.switches.brand, userState));
+    connect(banner, &WelcomeBanner::featuresRequested, this, showFeaturesInBrowser);
+    addRecentActivity(library, optionsMenu);
+    addBlocks(library);
+}
+
+void HomeViewController::addRecentActivity(LibraryActions&, BookOptionsMenuCoordinator&) {}
+
+void HomeViewController::addBlocks(LibraryActions& library)
+{
+    auto* section = addItem(new NoScrollStackViewController);
+    section->setSpacing(Spacing::medium);
+
+    auto* heading = section->addItem(new HeaderTextField);
+    heading->setHeadingLevel(2);
+    heading->setFont(Fonts::semibold(20));
+    heading->setTextColor(Colors::PaletteBrightText);
+    library.unfilteredBooklist.subscribe(this, [heading](const std::optional<BookList>& books) {
+        heading->setText(books && books->isEmpty() ? tr("Add Your First Book") : tr("Grow Your Library"));
+    });
+
+    section->addItem(new FeatureBlocksViewController(library));
+
+    auto* features = section->addItem(new FeatureSideBlockViewController(
+        {"tips_icon", tr("Get More from %1").arg(library.switches.brand),
+         tr("Learn how to find your way around a book, make the page comfortable to read, and more.")}));
+    connect(features, &BasicButton::pressed, this, showFeaturesInBrowser);
+}
+
+void HomeViewController::resizeEvent(QResizeEvent* event)
+{
+    const int side = std::max(Spacing::huge, (viewport()->width() - widestContent) / 2);
+    stackView().setContentsMargins(side, Spacing::huge, side, Spacing::huge);
+    StackViewController::resizeEvent(event);
+}
