@@ -1,5 +1,5 @@
 import { placeOf, type Point, pointAt, startOf } from "./cfi";
-import { firstIndex, isElement, isMath, isText, SVG } from "./dom";
+import { clamp, firstIndex, isElement, isMath, isText, SVG } from "./dom";
 import type { Place, Stretch } from "./protocol";
 
 /** A text node, or something that is read whole: a formula or a picture. */
@@ -36,6 +36,7 @@ export function formulaText(math: Element): string {
 export class Content {
     readonly formulas: Element[];
     private readonly leaves: Leaf[] = [];
+    private readonly indexes = new Map<Node, number>();
     private separator: Leaf["separator"] = "";
     /** Every live range slows the document down, so one serves for all measuring. */
     private readonly range: Range;
@@ -61,7 +62,8 @@ export class Content {
         const pieces: Piece[] = [];
         const last = this.indexAt(end);
         for (const leaf of this.leaves.slice(this.indexAt(start), last + 1)) {
-            const piece = { ...leaf, from: leaf.node === start.node && isText(leaf.node) ? start.offset : 0, to: lengthOf(leaf.node) };
+            const from = leaf.node === start.node && isText(leaf.node) ? start.offset : 0;
+            const piece = { ...leaf, from, to: lengthOf(leaf.node) };
             if (leaf === this.leaves[last]) piece.to = this.reach(leaf, end);
             if (piece.from < piece.to) pieces.push(piece);
         }
@@ -108,8 +110,8 @@ export class Content {
         const index = firstIndex(this.leaves.length, (i) => accepts(this.lastRectUpTo(i)));
         const node = this.leaves[Math.min(index, this.leaves.length - 1)]?.node;
         if (!node) return startOf(this.spine);
-        const offset = firstIndex(lengthOf(node) - 1, (i) => accepts(this.rectsOf({ node, from: 0, to: i + 1 }).at(-1)));
-        return placeOf(this.spine, node, offset);
+        const reaches = (offset: number) => accepts(this.rectsOf({ node, from: 0, to: offset + 1 }).at(-1));
+        return placeOf(this.spine, node, firstIndex(lengthOf(node) - 1, reaches));
     }
 
     /** The whole text as it stands in the nodes, and a way back from offsets in it. */
@@ -124,8 +126,8 @@ export class Content {
             const pieces: Piece[] = [];
             for (let i = Math.max(0, firstIndex(starts.length, (k) => starts[k] > from) - 1); starts[i] < to; i++) {
                 const leaf = this.leaves[i];
-                const length = lengthOf(leaf.node);
-                pieces.push({ ...leaf, from: Math.min(length, Math.max(0, from - starts[i])), to: Math.min(length, to - starts[i]) });
+                const within = (offset: number) => clamp(offset - starts[i], 0, lengthOf(leaf.node));
+                pieces.push({ ...leaf, from: within(from), to: within(to) });
             }
             return pieces;
         };
@@ -150,6 +152,7 @@ export class Content {
     }
 
     private add(node: Text | Element): void {
+        this.indexes.set(node, this.leaves.length);
         this.leaves.push({ node, separator: this.separator });
         this.separator = "";
     }
@@ -157,6 +160,7 @@ export class Content {
     /** The leaf that holds `point`, or else the first after it. */
     private indexAt(point: Point): number {
         const { node, offset } = point;
+        if (this.indexes.has(node)) return this.indexes.get(node)!;
         const next = isElement(node) ? node.childNodes[offset] : undefined;
         return firstIndex(this.leaves.length, (index) => {
             const leaf = this.leaves[index].node;
@@ -185,7 +189,8 @@ export class Content {
 /** Joins two runs of text, with no space doubled or left beside a line break. */
 function joined(text: string, part: string): string {
     if (part.startsWith("\n")) return text.replace(/ $/, "") + part.replace(/^\n (?! )/, "\n");
-    return text + (/[ \n]$/.test(text.slice(-1)) || part.startsWith("  ") ? part.replace(/^ /, "") : part);
+    const isDoubled = text.endsWith(" ") || part.startsWith("  ");
+    return text + (isDoubled ? part.replace(/^ /, "") : part);
 }
 
 function trimmed(pieces: Piece[]): Piece[] {

@@ -10,7 +10,9 @@ import { sidewaysRoom, type Stage, type StageOwner, type Target } from "./Stage"
 const PADDING = 16;
 const SCROLL_BAR = 12;
 const UNDECLARED_SIZE = { width: 768, height: 1024 };
-const FIXED_STYLE = `:root { overflow: hidden !important; } svg:root { width: 100% !important; height: 100% !important; }`;
+const FIXED_STYLE = `
+    :root { overflow: hidden !important; }
+    svg:root { width: 100% !important; height: 100% !important; }`;
 
 interface Slot {
     spine: number;
@@ -56,7 +58,7 @@ export class FixedStage implements Stage {
 
     async reveal(target: Target): Promise<void> {
         const place = target === "end" ? startOf(this.rows[this.rows.length - 1].slots[0].spine) : target;
-        const index = this.rows.findIndex(({ slots }) => slots.some(({ spine }) => spine === place.spine));
+        const index = this.rowOf(place);
         this.place = place;
         this.anchor = { row: index, fraction: 0 };
         await Promise.all(this.rows[index].slots.map((slot) => this.load(slot)));
@@ -66,7 +68,7 @@ export class FixedStage implements Stage {
     }
 
     neighbour(step: Step) {
-        const row = this.rows[this.rows.findIndex(({ slots }) => slots.some((slot) => slot.spine === this.place.spine)) + step];
+        const row = this.rows[this.rowOf(this.place) + step];
         return row && (() => this.reveal(startOf(row.slots[0].spine)));
     }
 
@@ -124,8 +126,9 @@ export class FixedStage implements Stage {
             height: (tops[index + 1] ?? height) - tops[index],
             isBottom: index === this.rows.length - 1,
         }));
+        const { scrollTop } = this.element;
         const notes = slots.flatMap(({ slot: { sheet } }, page) =>
-            sheet ? sheet.marks.notes().map(({ id, rect }) => ({ id, page, y: sheet.toView(rect).y + this.element.scrollTop })) : [],
+            sheet ? sheet.marks.notes().map(({ id, rect }) => ({ id, page, y: sheet.toView(rect).y + scrollTop })) : [],
         );
         return { height, pages, notes };
     }
@@ -144,7 +147,8 @@ export class FixedStage implements Stage {
     private modelSize(): Size {
         const sizes = this.model!.slots.map((slot) => this.sizeOf(slot));
         const width = sizes.reduce((sum, size) => sum + size.width, 0);
-        return { width: this.emptySide(this.model!) ? 2 * width : width, height: Math.max(...sizes.map((size) => size.height)) };
+        const height = Math.max(...sizes.map((size) => size.height));
+        return { width: this.emptySide(this.model!) ? 2 * width : width, height };
     }
 
     private scale(): number {
@@ -192,13 +196,23 @@ export class FixedStage implements Stage {
         this.rows.forEach(({ slots }, index) => {
             for (const slot of slots) {
                 if (index >= first && index <= last) {
-                    if (!slot.loading) this.load(slot).then(() => this.layOut(), console.error);
+                    if (!slot.loading) this.load(slot).then(() => this.takeInPage(), console.error);
                 } else if (slot.sheet) {
                     slot.element.replaceChildren();
                     slot.sheet = slot.loading = undefined;
                 }
             }
         });
+    }
+
+    private takeInPage(): void {
+        if (!this.element.isConnected) return;
+        this.scrolled(); // its event may still be on the way
+        this.layOut();
+    }
+
+    private rowOf(place: Place): number {
+        return this.rows.findIndex(({ slots }) => slots.some(({ spine }) => spine === place.spine));
     }
 
     private rowAt(y: number): number {
@@ -227,8 +241,8 @@ export class FixedStage implements Stage {
         const byReader = Math.abs(this.element.scrollTop - this.ownTop) >= 1;
         if (byReader) {
             this.dropAnchor();
-            const { slots } = this.rows[this.rowAt(this.ownTop + innerHeight / 3)];
-            if (!slots.some(({ spine }) => spine === this.place.spine)) this.place = startOf(slots[0].spine);
+            const row = this.rowAt(this.ownTop + innerHeight / 3);
+            if (row !== this.rowOf(this.place)) this.place = startOf(this.rows[row].slots[0].spine);
             this.loadNearView();
         }
         this.owner.moved(this, byReader);

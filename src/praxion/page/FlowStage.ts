@@ -81,7 +81,10 @@ export class FlowStage implements Stage {
 
     viewport() {
         const { scroller, position, viewLength, length, isPaginated } = this;
-        const range = this.isSideways ? scroller.scrollWidth - scroller.clientWidth : scroller.scrollHeight - scroller.clientHeight;
+        const room = sidewaysRoom(scroller, this.startsRight);
+        const range = this.isSideways
+            ? scroller.scrollWidth - scroller.clientWidth
+            : scroller.scrollHeight - scroller.clientHeight;
         return {
             x: scroller.scrollLeft,
             y: scroller.scrollTop,
@@ -91,7 +94,8 @@ export class FlowStage implements Stage {
             atEnd: position + viewLength > length - 1,
             canScrollBack: !isPaginated && position >= 1,
             canScrollForward: !isPaginated && range - position >= 1,
-            ...(isPaginated ? { canScrollLeft: false, canScrollRight: false } : sidewaysRoom(scroller, this.startsRight)),
+            canScrollLeft: !isPaginated && room.canScrollLeft,
+            canScrollRight: !isPaginated && room.canScrollRight,
         };
     }
 
@@ -122,7 +126,8 @@ export class FlowStage implements Stage {
     }
 
     private get startsRight(): boolean {
-        return this.own.writingMode.startsWith("vertical") ? this.own.writingMode.endsWith("rl") : this.own.direction === "rtl";
+        const { writingMode, direction } = this.own;
+        return writingMode.startsWith("vertical") ? writingMode.endsWith("rl") : direction === "rtl";
     }
 
     private get viewLength(): number {
@@ -170,7 +175,8 @@ export class FlowStage implements Stage {
         this.sheet.window.addEventListener("wheel", ({ deltaY }) => advance(deltaY), { passive: true });
         this.sheet.window.addEventListener("keydown", ({ key, shiftKey }) => {
             const page = 0.9 * innerWidth;
-            advance({ ArrowDown: 40, ArrowUp: -40, PageDown: page, PageUp: -page, " ": shiftKey ? -page : page }[key] ?? 0);
+            const space = shiftKey ? -page : page;
+            advance({ ArrowDown: 40, ArrowUp: -40, PageDown: page, PageUp: -page, " ": space }[key] ?? 0);
         });
     }
 
@@ -214,7 +220,7 @@ export class FlowStage implements Stage {
         if (!rect) return this.setPosition(0);
         const start = this.position + this.span(rect)[0];
         if (this.isPaginated) this.setPosition(this.spreadAt(start + 1));
-        else this.setPosition(start - Math.min(distance, this.viewLength / 2));
+        else this.setPosition(start - Math.min(distance, this.viewLength - READING_LINE));
     }
 
     private spreadAt(position: number): number {
@@ -224,7 +230,8 @@ export class FlowStage implements Stage {
     private dropAnchor(): void {
         const { content } = this.sheet;
         const line = this.isPaginated ? 0 : READING_LINE;
-        const place = this.position < 1 ? startOf(this.spine) : content.firstPlace((rect) => this.span(rect)[1] > line + 1);
+        const isPastLine = (rect: DOMRect) => this.span(rect)[1] > line + 1;
+        const place = this.position < 1 ? startOf(this.spine) : content.firstPlace(isPastLine);
         const rect = content.rectAt(place);
         this.anchor = { place, distance: rect && !this.isPaginated ? this.span(rect)[0] : READING_LINE };
     }
@@ -239,6 +246,10 @@ export class FlowStage implements Stage {
             this.setPosition(isDragging ? this.ownPosition : this.spreadAt(this.position + onward));
             if (isDragging) return;
         }
+        this.followReader();
+    }
+
+    private followReader(): void {
         this.ownPosition = this.position;
         this.dropAnchor();
         this.owner.moved(this, true);
@@ -253,9 +264,10 @@ export class FlowStage implements Stage {
         };
         if (!(await this.sheet.typeset(isNear))) return false;
         // The reader may have scrolled meanwhile, and the event may still be on its way.
-        if (this.element.isConnected && !this.isPaginated && Math.abs(this.position - this.ownPosition) >= 1)
-            this.anchor.distance -= this.position - this.ownPosition;
+        const unheard = this.element.isConnected && !this.isPaginated ? this.position - this.ownPosition : 0;
+        this.anchor.distance -= unheard;
         this.layOut();
+        if (Math.abs(unheard) >= 1) this.followReader();
         return true;
     }
 

@@ -9,7 +9,9 @@ interface Drawn {
 }
 
 const ICON_SIZE = 14;
-const NOTE_ICON = "M2 .5h10a1.5 1.5 0 0 1 1.5 1.5v7a1.5 1.5 0 0 1-1.5 1.5H6l-3 3v-3H2A1.5 1.5 0 0 1 .5 9V2A1.5 1.5 0 0 1 2 .5zM3.5 4h7M3.5 7h5";
+const NOTE_ICON =
+    "M2 .5h10a1.5 1.5 0 0 1 1.5 1.5v7a1.5 1.5 0 0 1-1.5 1.5H6l-3 3v-3H2A1.5 1.5 0 0 1 .5 9V2A1.5 1.5 0 0 1 2 .5z" +
+    "M3.5 4h7M3.5 7h5";
 
 const STYLE = `
     :host { all: initial !important; position: absolute !important; left: 0 !important; top: 0 !important; }
@@ -51,7 +53,8 @@ export class Marks {
             pieces
                 .filter(({ node }) => isText(node) || isMath(node))
                 .flatMap((piece) => this.content.rectsOf(piece))
-                .map((rect) => new DOMRect(rect.x - origin.x, rect.y - origin.y, rect.width, rect.height));
+                .map((rect) => new DOMRect(rect.x - origin.x, rect.y - origin.y, rect.width, rect.height))
+                .reduce(joinedInLines, []);
         this.drawn = highlights
             .map((highlight) => ({ highlight, rects: measure(this.content.piecesOf(highlight)) }))
             .filter(({ rects }) => rects.length > 0);
@@ -113,6 +116,16 @@ export class Marks {
     private origin(): DOMRect {
         return this.host.ownerDocument === document ? new DOMRect() : this.host.getBoundingClientRect();
     }
+}
+
+/** Closes the seams and spaces between the elements of one line. */
+function joinedInLines(lines: DOMRect[], rect: DOMRect): DOMRect[] {
+    const last = lines.at(-1);
+    const isLevel = last && Math.abs(last.top - rect.top) < 2 && Math.abs(last.bottom - rect.bottom) < 2;
+    if (isLevel && Math.max(rect.left - last.right, last.left - rect.right) < rect.height / 2)
+        lines[lines.length - 1] = union([last, rect]);
+    else lines.push(rect);
+    return lines;
 }
 
 function outline(rects: DOMRect[]): string {

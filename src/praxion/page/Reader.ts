@@ -22,10 +22,13 @@ export class Reader implements StageOwner {
     /** Every sheet that has loaded and may still be there, in sight or not. */
     private adopted: Sheet[] = [];
     private spreads: Spread[] = [];
+    /** Those that have not been drawn yet. */
+    private highlightChanges = 0;
     private isSearching = false;
     /** The move under way. A jump overtakes it, while a page turn waits for it. */
     private move?: { target: Target; spine: number; ticket: number };
     private moves: Promise<void> = Promise.resolve();
+    private lastJump = UNASKED;
     private reportedLayout = "";
 
     constructor(private readonly title: Title, public settings: Settings) {
@@ -33,7 +36,8 @@ export class Reader implements StageOwner {
         this.applySettings();
         addEventListener("resize", () => this.layOut());
         addEventListener("keydown", (event) => stepFocus(event, this.sheets));
-        addEventListener("focus", () => setTimeout(() => document.activeElement === document.body && this.stage?.focus()));
+        const passFocusOn = () => document.activeElement === document.body && this.stage?.focus();
+        addEventListener("focus", () => setTimeout(passFocusOn));
     }
 
     get sheets(): Sheet[] {
@@ -46,32 +50,29 @@ export class Reader implements StageOwner {
         this.applySettings();
         const { move, stage } = this;
         const spine = move?.spine ?? stage?.place.spine;
-        if (spine === undefined || before === this.arrangement() || !this.title.spine[spine].isFixed) return this.layOut();
+        const isRearranged = before !== this.arrangement();
+        if (spine === undefined || !isRearranged || !this.title.spine[spine].isFixed) return this.layOut();
         this.moves = this.travel(move?.target ?? stage!.place, spine, move?.ticket ?? UNASKED, true);
     }
 
     go(place: Place, ticket: number): void {
+        this.lastJump = ticket;
         const spine = clamp(place.spine, 0, this.title.spine.length - 1);
         this.moves = this.travel(spine === place.spine ? place : startOf(spine), spine, ticket);
     }
 
     turn(step: Step, ticket: number): void {
-        this.moves = this.moves.then(async () => {
-            const { stage } = this;
-            if (!stage || this.move) return;
-            const within = stage.neighbour(step);
-            const beyond = this.spineBeyond(step);
-            if (within) {
-                await within();
-                if (stage === this.stage && !this.move) this.arrive(ticket);
-            } else if (beyond !== undefined) {
-                await this.travel(step < 0 ? "end" : startOf(beyond), beyond, ticket);
-            }
-        });
+        this.moves = this.moves.then(() => this.turnNow(step, ticket)).catch(console.error);
     }
 
-    fetchHighlights(): Promise<void> {
-        return this.remark((sheet) => sheet.fetchHighlights());
+    /** A burst of changes, as when highlights arrive from the service, is drawn twice at most. */
+    async fetchHighlights(): Promise<void> {
+        if (this.highlightChanges++ > 0) return;
+        while (this.highlightChanges > 0) {
+            const fetched = this.highlightChanges;
+            await this.remark((sheet) => sheet.fetchHighlights());
+            this.highlightChanges -= fetched;
+        }
     }
 
     search(isActive: boolean): Promise<void> {
@@ -101,7 +102,8 @@ export class Reader implements StageOwner {
         this.adopted = [...this.adopted.filter(({ frame }) => frame.isConnected), sheet];
         watchInput(sheet, this);
         // Marks lie over the document, so they must follow what scrolls inside it, such as a wide table.
-        sheet.document.addEventListener("scroll", ({ target }) => target !== sheet.document && this.drawMarks(sheet), true);
+        const follow = ({ target }: Event) => target !== sheet.document && this.drawMarks(sheet);
+        sheet.document.addEventListener("scroll", follow, true);
         await Promise.all([sheet.fetchHighlights(), sheet.findTerms(this.isSearching)]);
     }
 
@@ -159,12 +161,26 @@ export class Reader implements StageOwner {
         return new FixedStage(this, this.title, this.spreads.filter(isShown));
     }
 
+    private async turnNow(step: Step, ticket: number): Promise<void> {
+        const { stage } = this;
+        if (!stage || this.move || ticket < this.lastJump) return;
+        const within = stage.neighbour(step);
+        const beyond = this.spineBeyond(step);
+        if (within) {
+            await within();
+            if (ticket > this.lastJump) this.arrive(ticket);
+        } else if (beyond !== undefined) {
+            await this.travel(step < 0 ? "end" : startOf(beyond), beyond, ticket);
+        }
+    }
+
     private async travel(target: Target, spine: number, ticket: number, needsNewStage = false): Promise<void> {
         const move = (this.move = { target, spine, ticket });
         const holds = (stage?: Stage) => (!needsNewStage && stage?.spines.includes(spine) ? stage : undefined);
         let stage = holds(this.nextStage) ?? holds(this.stage);
         if (stage !== this.nextStage) this.nextStage?.element.remove();
-        if (!stage && ticket !== UNASKED) report({ type: "loading", place: target === "end" ? startOf(spine) : target });
+        const place = target === "end" ? startOf(spine) : target;
+        if (!stage && ticket !== UNASKED) report({ type: "loading", place, ticket });
         stage ??= this.makeStage(spine);
         this.nextStage = stage === this.stage ? undefined : stage;
 
@@ -181,11 +197,13 @@ export class Reader implements StageOwner {
     }
 
     private present(stage: Stage): void {
+        // A screen reader would follow the focus into the page even from a control outside the view.
+        const hadFocus = document.hasFocus();
         this.stage?.element.remove();
         this.stage = stage;
         this.reportedLayout = "";
         stage.element.classList.remove("pending");
-        stage.focus();
+        if (hadFocus) stage.focus();
         report({ type: "selection" });
         this.laidOut(stage);
     }

@@ -45,7 +45,12 @@ export class Sheet {
         return new Sheet(frame, spine, prepared.error, isFixed);
     }
 
-    private constructor(readonly frame: HTMLIFrameElement, readonly spine: number, readonly error: string | undefined, isFixed: boolean) {
+    private constructor(
+        readonly frame: HTMLIFrameElement,
+        readonly spine: number,
+        readonly error: string | undefined,
+        isFixed: boolean,
+    ) {
         this.document = frame.contentDocument!;
         this.window = frame.contentWindow!;
         this.styles = new (this.window as typeof window).CSSStyleSheet();
@@ -88,7 +93,8 @@ export class Sheet {
     toView(rect: DOMRect): Box {
         const frame = this.frame.getBoundingClientRect();
         const scale = frame.width / this.frame.offsetWidth;
-        return { x: frame.x + rect.x * scale, y: frame.y + rect.y * scale, width: rect.width * scale, height: rect.height * scale };
+        const [x, y, width, height] = [rect.x, rect.y, rect.width, rect.height].map((length) => length * scale);
+        return { x: frame.x + x, y: frame.y + y, width, height };
     }
 
     isInSight(rect: DOMRect): boolean {

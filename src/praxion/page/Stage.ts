@@ -36,7 +36,7 @@ export interface Stage {
     layout(): Layout;
 }
 
-/** How far an element can scroll sideways, whichever side it starts from. */
+/** Whether an element can scroll to either side, whichever side it starts from. */
 export function sidewaysRoom(scroller: Element, startsRight: boolean) {
     const range = scroller.scrollWidth - scroller.clientWidth;
     const fromLeft = scroller.scrollLeft + (startsRight ? range : 0);

@@ -14,7 +14,7 @@ export function startOf(spine: number): Place {
     return { spine, steps: [], offset: 0 };
 }
 
-export function before(node: Node): Point {
+function before(node: Node): Point {
     const parent = node.parentNode!;
     return { node: parent, offset: Array.prototype.indexOf.call(parent.childNodes, node) };
 }

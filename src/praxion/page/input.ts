@@ -79,7 +79,10 @@ function selectionIn(sheet: Sheet, byPointer: boolean) {
     if (!selection || selection.rangeCount === 0 || selection.getRangeAt(0).collapsed) return undefined;
     const { content } = sheet;
     const { startContainer, startOffset, endContainer, endOffset } = selection.getRangeAt(0);
-    const pieces = content.piecesBetween({ node: startContainer, offset: startOffset }, { node: endContainer, offset: endOffset });
+    const pieces = content.piecesBetween(
+        { node: startContainer, offset: startOffset },
+        { node: endContainer, offset: endOffset },
+    );
     const text = content.textOf(pieces);
     if (!text) return undefined;
     const rects = pieces.flatMap((piece) => content.rectsOf(piece));
@@ -123,5 +126,6 @@ function clicked(sheet: Sheet, event: MouseEvent): void {
 
 function hovered(sheet: Sheet, event: MouseEvent, settings: Settings): void {
     const picture = pictureAt(event);
-    sheet.marks.showBadge(settings.imageOptionsLabel, picture?.closest("a") ? undefined : picture?.getBoundingClientRect());
+    const rect = picture?.closest("a") ? undefined : picture?.getBoundingClientRect();
+    sheet.marks.showBadge(settings.imageOptionsLabel, rect);
 }

@@ -122,7 +122,7 @@ export type Command =
     | { type: "answer"; id: number; value: unknown };
 
 export type Report =
-    | { type: "loading"; place: Place }
+    | { type: "loading"; place: Place; ticket: number }
     | { type: "arrived"; place: Place; ticket: number; error?: string }
     | { type: "scrolled"; place: Place }
     | { type: "viewport"; viewport: Viewport }

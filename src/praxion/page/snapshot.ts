@@ -8,7 +8,8 @@ import { Sheet } from "./Sheet";
 
 const FLOWING_STYLE = `
     :where(:root) { line-height: 1.4; } :where(pre) { white-space: pre-wrap; }
-    :where(img, svg:not(svg *)) { max-width: 100% !important; max-height: 95vh; object-fit: contain; break-inside: avoid; }
+    :where(img, svg:not(svg *)) {
+        max-width: 100% !important; max-height: 95vh; object-fit: contain; break-inside: avoid; }
     :root, body { height: auto !important; overflow: visible !important; }
     [data-block] { display: block; margin: 0.8em auto; }`;
 

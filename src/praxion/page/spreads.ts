@@ -6,7 +6,8 @@ export type Spread = number[];
 /** Pairs facing pages as they would lie in the bound book, whose first page stands alone. */
 export function spreadsOf(title: Title, isFacing: boolean): Spread[] {
     const [leading, trailing] = title.isRightToLeft ? ["right", "left"] : ["left", "right"];
-    const canFace = (item: SpineItem) => isFacing && item.isFixed && item.isLinear && item.canFace && item.side !== "center";
+    const canFace = (item: SpineItem) =>
+        isFacing && item.isFixed && item.isLinear && item.canFace && item.side !== "center";
     const spreads: Spread[] = [];
     let open: Spread | undefined;
     title.spine.forEach((item, index) => {

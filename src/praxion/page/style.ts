@@ -10,7 +10,8 @@ const PAGED_INSET = 40;
 const NARROWEST_COLUMN = 260;
 
 const KEYWORD_SIZES: Record<string, string> = {
-    "xx-small": "9px", "x-small": "10px", small: "13px", medium: "16px", large: "18px", "x-large": "24px", "xx-large": "32px",
+    "xx-small": "9px", "x-small": "10px", small: "13px", medium: "16px",
+    large: "18px", "x-large": "24px", "xx-large": "32px",
 };
 
 /** Makes the sizes that a title states outright follow the text size too. Returns the root's own size. */
@@ -20,8 +21,8 @@ export function makeTextScalable(document: Document): number {
         for (const property of ["font-size", "line-height"]) {
             const value = style.getPropertyValue(property);
             const length = KEYWORD_SIZES[value] ?? value;
-            if (/^[\d.]+(px|pt|pc|in|cm|mm)$/.test(length))
-                style.setProperty(property, `calc(${length} * var(--praxion-scale))`, style.getPropertyPriority(property));
+            if (!/^[\d.]+(px|pt|pc|in|cm|mm)$/.test(length)) continue;
+            style.setProperty(property, `calc(${length} * var(--praxion-scale))`, style.getPropertyPriority(property));
         }
     };
     const visit = (sheet: CSSStyleSheet | CSSGroupingRule | null) => {
@@ -85,7 +86,8 @@ export function flowStyle(settings: Settings, own: OwnStyle, view: Size): string
         :where(:root) { font-family: "Noto Serif", serif; line-height: 1.5; overflow-wrap: break-word; }
         :where(h1, h2, h3, h4, h5, h6) { line-height: 1.25; break-after: avoid; }
         :where(img, video, svg:not(svg *)) {
-            max-inline-size: 100%; max-block-size: ${block - top - bottom}px; object-fit: contain; break-inside: avoid; }
+            max-inline-size: 100%; max-block-size: ${block - top - bottom}px;
+            object-fit: contain; break-inside: avoid; }
         :where(figure, math) { break-inside: avoid; }
         :where(pre) { white-space: pre-wrap; }
         ${typeStyle(settings)} ${colorStyle(settings)} ${scrollBarStyle("", settings)}`;

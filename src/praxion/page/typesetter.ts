@@ -3,7 +3,9 @@
 
 export {};
 
-declare const MathJax: { Hub: { processSectionDelay: number; Config(options: object): void; Queue(...steps: unknown[]): void } };
+declare const MathJax: {
+    Hub: { processSectionDelay: number; Config(options: object): void; Queue(...steps: unknown[]): void };
+};
 
 function configure(): void {
     MathJax.Hub.processSectionDelay = 0;

@@ -17,6 +17,7 @@ public:
     void start();
     /// Refuses every move from now on.
     void stop();
+    bool isStopped() const { return m_phase == Phase::Stopped; }
 
     LXNavigation go(const LXBookLocation& target, LXNavigation::Cause cause);
     void turnPage(Direction direction);

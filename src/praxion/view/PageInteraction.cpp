@@ -1,6 +1,8 @@
 #include "praxion/view/PageInteraction.h"
 
+#include "praxion/LXAppConfig.h"
 #include "praxion/LXHighlightCollection.h"
+#include "praxion/PraxionSession.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -25,9 +27,10 @@ QString withinLimit(QString text, int pages)
 bool isSafeToOpen(const QUrl& url)
 {
     static const QStringList schemes{"http", "https", "mailto", "lbk"};
-    return url.isValid()
+    return url.isValid() && !url.isRelative()
            && (schemes.contains(url.scheme())
-               || url.scheme() == QCoreApplication::applicationName().toLower());
+               || PraxionSession::appConfig()->getBookLinkingUrlSchemes().contains(url.scheme(),
+                                                                                   Qt::CaseInsensitive));
 }
 
 } // namespace
@@ -119,7 +122,7 @@ void PageInteraction::select(const std::optional<TextSelection>& selection)
         m_context.delegate().selectionChanged(false, false, std::nullopt, std::nullopt);
     else if (highlightsAtOnce && m_selection->isByPointer && canHighlight())
         highlightSelection("fasthighlight");
-    else
+    else // also in a side-loaded title, whose menu has more to offer than highlights
         m_context.delegate().selectionChanged(true, true, newMenu(m_selection->rect), selectedRange());
 }
 

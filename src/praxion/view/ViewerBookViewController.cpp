@@ -408,7 +408,7 @@ LXAppearance& ViewerBookViewController::appearance() const
 void ViewerBookViewController::refreshPlaceholder()
 {
     LXBookReaderDelegate& delegate = m_parts->context.delegate();
-    const bool isWaiting = !m_parts->context.renderer->isHidden();
+    const bool isWaiting = !m_parts->navigator.isStopped();
     m_parts->placeholder->setLook(isWaiting ? delegate.placeholderImage(book()->contentKind()) : QPixmap(),
                                   delegate.placeholderBackgroundColor());
 }
@@ -444,7 +444,7 @@ Job<int> ViewerBookViewController::print(LXPageLabelToken first, LXPageLabelToke
 {
     const auto labels = co_await book()->getPageLabels();
     const auto start = labels ? labels->getBookLocation(first) : std::nullopt;
-    if (!start || last < first || !labels->getBookLocation(last))
+    if (m_parts->navigator.isStopped() || !start || last < first || !labels->getBookLocation(last))
         failToPrint();
     const auto next = labels->getBookLocation({last.id + 1});
     const auto end = next ? std::optional(next->cfi()) : std::nullopt;

@@ -123,8 +123,9 @@ TEST_F(Marking, AScaledFixedPageIsHighlightedToo)
     reader.nextPage();
     reader.awaitColor(Qt::black);
     const LXHighlightToken token = highlight(reader, "Leaf");
+    const int width = reader.rectOf("Leaf").width();
     reader.view->setScale(1.3);
-    EXPECT_TRUE(waitUntil([&] { return reader.rectOf("Leaf").height() > 50; }));
+    EXPECT_TRUE(waitUntil([&] { return reader.rectOf("Leaf").width() > 1.4 * width; }));
     EXPECT_TRUE(covers(reader, token, "Leaf"));
 }
 

@@ -22,6 +22,18 @@ void paginate(ViewerBookViewController& view)
     view.contentControls()->setPaginatedView(true);
 }
 
+/// Returns once another has taken its place.
+void killProcessOf(TestEpubReader& reader)
+{
+    const qint64 process = reader.page()->renderProcessPid();
+    ASSERT_GT(process, 0);
+    kill(pid_t(process), SIGKILL);
+    ASSERT_TRUE(waitUntil([&] {
+        return !QList<qint64>{0, process}.contains(reader.page()->renderProcessPid())
+               && !reader.page()->isLoading();
+    }));
+}
+
 std::optional<BookOpenError::Kind> openFailure(const BookPtr& book)
 {
     try {
@@ -273,9 +285,11 @@ TEST_F(Reading, FixedPagesFitZoomFaceAndScroll)
     ASSERT_TRUE(
         waitUntil([&] { return reader.rectOf("Leaf 3").top() > reader.rectOf("Leaf 2").top() + 400; }));
     EXPECT_EQ(view.currentLocation().cfi().spineIndex(), 1);
+    reader.wheel(2);
+    EXPECT_TRUE(waitUntil([&] { return reader.rectOf("Leaf 2").top() < 0; }));
     view.contentPointOfInterestSet().setScrollPos(1400);
     reader.awaitText("Leaf 5");
-    EXPECT_EQ(view.currentLocation().cfi().spineIndex(), 3);
+    EXPECT_TRUE(waitUntil([&] { return view.currentLocation().cfi().spineIndex() == 3; }));
 }
 
 TEST_F(Reading, FacingPagesOfARightToLeftTitleRunLeftwards)
@@ -303,13 +317,7 @@ TEST_F(Reading, ComesBackAtTheSamePlaceWhenItsProcessDies)
     reader.goToPage("10");
     const QRect before = reader.rectOf("Para2x31 ");
 
-    const qint64 process = reader.page()->renderProcessPid();
-    ASSERT_GT(process, 0);
-    kill(pid_t(process), SIGKILL);
-    ASSERT_TRUE(waitUntil([&] {
-        return !QList<qint64>{0, process}.contains(reader.page()->renderProcessPid())
-               && !reader.page()->isLoading();
-    }));
+    killProcessOf(reader);
     reader.awaitText("Para2x31 ");
     EXPECT_EQ(reader.rectOf("Para2x31 "), before);
 
@@ -318,6 +326,18 @@ TEST_F(Reading, ComesBackAtTheSamePlaceWhenItsProcessDies)
     reader.view->setFocus();
     reader.press(Qt::Key_Right);
     EXPECT_THAT(reader.passedKeys, ElementsAre(Qt::Key_Right));
+}
+
+TEST_F(Reading, GivesUpAPageThatKeepsKillingItsProcess)
+{
+    TestEpubReader reader(add());
+    for (int round = 0; round < 3; ++round) {
+        reader.awaitText("Para1x1 ");
+        killProcessOf(reader);
+    }
+    reader.awaitText("This page can’t be shown");
+    reader.nextPage();
+    EXPECT_TRUE(reader.shows("Para2x1 "));
 }
 
 TEST_F(Reading, AnExpiredTitleShowsNothingAndGoesNowhere)

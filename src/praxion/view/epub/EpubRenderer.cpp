@@ -194,7 +194,7 @@ void EpubRenderer::receive(const QString& type, const QJsonObject& fields)
     else if (type == "layout")
         setContentLayout(layoutFrom(fields["layout"]));
     else if (type == "loading")
-        emit loading(placeFrom(fields["place"]));
+        beginLoading(fields);
     else if (type == "arrived")
         arrive(fields);
     else if (type == "scrolled" && m_ticket == 0)
@@ -219,6 +219,17 @@ void EpubRenderer::receive(const QString& type, const QJsonObject& fields)
         answerLocateTerms(id, fields["text"].toString());
     else if (type == "snapshot")
         m_snapshots.take(id).resolve(fields);
+}
+
+void EpubRenderer::beginLoading(const QJsonObject& fields)
+{
+    const formats::Cfi place = placeFrom(fields["place"]);
+    // Where a page turn leads is known only now, and it must get there even if the process dies.
+    if (const int ticket = fields["ticket"].toInt(); ticket >= m_ticket) {
+        m_place = place;
+        m_ticket = ticket;
+    }
+    emit loading(place);
 }
 
 void EpubRenderer::arrive(const QJsonObject& fields)

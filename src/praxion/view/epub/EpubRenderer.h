@@ -35,6 +35,7 @@ private:
     void sendPlace();
     void answerHighlights(int id, int spineIndex);
     void receive(const QString& type, const QJsonObject& fields);
+    void beginLoading(const QJsonObject& fields);
     void arrive(const QJsonObject& fields);
     void reportImage(const QJsonObject& fields);
     Job<> followLink(int spineIndex, QString reference);
