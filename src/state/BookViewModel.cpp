@@ -8,25 +8,7 @@
 #include "core/AppConfiguration.h"
 #include "core/Log.h"
 #include "state/ErrorMessage.h"
-
-namespace {
-
-QString ordinal(int number)
-{
-    const bool isTeen = number % 100 / 10 == 1;
-    switch (isTeen ? 0 : number % 10) {
-    case 1:
-        return BookViewModel::tr("%1st").arg(number);
-    case 2:
-        return BookViewModel::tr("%1nd").arg(number);
-    case 3:
-        return BookViewModel::tr("%1rd").arg(number);
-    default:
-        return BookViewModel::tr("%1th").arg(number);
-    }
-}
-
-} // namespace
+#include "state/Ordinal.h"
 
 BookViewModel::BookViewModel(BookPtr title) : book(std::move(title)), bookid(book->id())
 {

@@ -1,0 +1,59 @@
+#include "features/citation/CitationViewController.h"
+
+#include "features/common/Notifications.h"
+#include "ui/controls/BasicLabel.h"
+#include "ui/controls/BasicPopupButton.h"
+#include "ui/controls/Spacing.h"
+#include "ui/dialogs/SheetTitlebarViewController.h"
+
+#include <QBoxLayout>
+
+void CitationViewController::show(QWidget* parent, const BookViewModelPtr& book,
+                                  const std::optional<LXBookLocation>& location,
+                                  const QString& appTitleAndVersion, bool showABNTCitation)
+{
+    const MetadataPtr metadata = book->book->metadata();
+    const CitedBook cited{.authors = metadata->getAuthors(),
+                          .title = metadata->getTitleNoEdition(),
+                          .edition = metadata->getEditionNumber(),
+                          .publisher = metadata->getPublisher(),
+                          .date = metadata->getPublicationDate(),
+                          .page =
+                              book->book->containsPageLabels() ? book->book->pageLabel(location) : QString(),
+                          .reader = appTitleAndVersion};
+    SheetTitlebarViewController::show(parent, new CitationViewController(book, cited, showABNTCitation),
+                                      tr("Citation"));
+}
+
+CitationViewController::CitationViewController(BookViewModelPtr book, const CitedBook& cited,
+                                               bool showABNTCitation)
+    : CopySheet(tr("Copy Citation")), m_book(std::move(book))
+{
+    auto* styles = new BasicPopupButton;
+    styles->setAccessibleName(tr("Citation style"));
+    styles->addItems({"MLA", "APA", "Chicago", "Harvard"}); // in the order of CitationStyle
+    if (showABNTCitation)
+        styles->addItem("ABNT");
+
+    auto* header = new QWidget;
+    auto* row = new QHBoxLayout(header);
+    row->setContentsMargins({});
+    row->setSpacing(Spacing::small);
+    row->addWidget(new BasicLabel(tr("Style:")));
+    row->addWidget(styles);
+    row->addStretch();
+    addHeader(header);
+
+    const auto showStyle = [this, cited](int style) {
+        const Citation citation = Citation::of(cited, CitationStyle(style));
+        setText(citation.plainText(), citation.html());
+    };
+    connect(styles, &QComboBox::currentIndexChanged, this, showStyle);
+    showStyle(styles->currentIndex());
+}
+
+void CitationViewController::didCopy(const QString& citation)
+{
+    showNotification(MyNotificationCategories::bookTextMsg, tr("Copy Citation"),
+                     tr("Copied citation “%1” to clipboard").arg(citation), m_book);
+}

@@ -1,0 +1,39 @@
+#include "features/citation/CopyURLViewController.h"
+
+#include "features/common/Notifications.h"
+#include "ui/controls/BasicLabel.h"
+#include "ui/dialogs/SheetTitlebarViewController.h"
+
+void CopyURLViewController::show(QWidget* parent, const BookViewModelPtr& book,
+                                 const LXBookLocation& location)
+{
+    SheetTitlebarViewController::show(parent, new CopyURLViewController(book, location), tr("Copy Link"));
+}
+
+CopyURLViewController::CopyURLViewController(BookViewModelPtr book, const LXBookLocation& location)
+    : CopySheet(tr("Copy URL")), m_book(std::move(book)),
+      m_pageLabel(m_book->book->containsPageLabels() ? m_book->book->pageLabel(location) : QString())
+{
+    const QString title = m_book->book->title();
+    auto* explanation = new BasicLabel(m_pageLabel.isEmpty()
+                                           ? tr("This link opens “%1” at this place.").arg(title)
+                                           : tr("This link opens “%1” at page %2.").arg(title, m_pageLabel));
+    explanation->setMaxLines(3);
+    addHeader(explanation);
+    buildLink(location);
+}
+
+void CopyURLViewController::buildLink(const LXBookLocation& location)
+{
+    const QString link = m_book->book->linkTo(location, m_pageLabel);
+    setText(link, "<p style='white-space: pre-wrap' dir='ltr'>" + link.toHtmlEscaped() + "</p>");
+}
+
+void CopyURLViewController::didCopy(const QString&)
+{
+    const QString title = m_book->book->title();
+    showNotification(MyNotificationCategories::bookTextMsg, tr("Copy URL"),
+                     m_pageLabel.isEmpty() ? tr("URL Copied (for ‘%1’)").arg(title)
+                                           : tr("URL Copied (for ‘%1’, page %2)").arg(title, m_pageLabel),
+                     m_book);
+}

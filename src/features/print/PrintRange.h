@@ -1,0 +1,12 @@
+#pragma once
+
+#include "praxion/LXPageLabelCollection.h"
+
+/// The pages from `first` to `last`, both included.
+struct PrintRange
+{
+    int pageCount() const { return last.id - first.id + 1; }
+
+    LXPageLabelToken first;
+    LXPageLabelToken last;
+};
