@@ -67,14 +67,13 @@ void UserState::setSeenExpiredPopup(const QString& bookId)
     BookState(bookId).setFlag(true, seenExpiredPopupKey);
 }
 
-void UserState::resetExpiredPopupFlags(const QList<BookViewModelPtr>& books, PendingNotices& pending)
+void UserState::resetExpiredPopupFlags(const QList<BookViewModelPtr>& books)
 {
     for (const BookViewModelPtr& title : books) {
         BookState state(title->bookid);
         if (title->hasExpired() || !state.storedFlag(seenExpiredPopupKey).has_value())
             continue;
         state.setFlag(false, seenExpiredPopupKey);
-        pending.removeIf([&](const auto& notice) { return *notice.first == *title; });
     }
 }
 

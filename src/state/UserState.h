@@ -11,8 +11,6 @@ class BookViewModel;
 class UserState : public QObject
 {
 public:
-    using PendingNotices = QList<std::pair<std::shared_ptr<BookViewModel>, bool>>;
-
     static constexpr QLatin1String recentSearchesEntity{"RecentSearches"};
 
     explicit UserState(QObject* parent = nullptr);
@@ -51,8 +49,8 @@ public:
     bool hasSeenExpiredPopup(const QString& bookId) const;
     void setSeenExpiredPopup(const QString& bookId);
 
-    /// Lets the notice of each renewed title show again at its next expiry, and takes it out of `pending`.
-    void resetExpiredPopupFlags(const QList<std::shared_ptr<BookViewModel>>& books, PendingNotices& pending);
+    /// Lets the notice of each renewed title show again at its next expiry.
+    void resetExpiredPopupFlags(const QList<std::shared_ptr<BookViewModel>>& books);
 
 private:
     static bool flag(const QString& key);

@@ -95,11 +95,9 @@ TEST_F(StoredStateTest, OnlyARenewedTitleGetsItsExpiryNoticeAgain)
     state.setSeenExpiredPopup("renewed");
     state.setSeenExpiredPopup("expired");
 
-    UserState::PendingNotices pending{{unseen, false}, {title("renewed"), true}, {expired, true}};
-    state.resetExpiredPopupFlags({renewed, expired, unseen}, pending);
+    state.resetExpiredPopupFlags({renewed, expired, unseen});
     EXPECT_FALSE(state.hasSeenExpiredPopup("renewed"));
     EXPECT_TRUE(state.hasSeenExpiredPopup("expired"));
-    EXPECT_EQ(pending, (UserState::PendingNotices{{unseen, false}, {expired, true}}));
 }
 
 TEST_F(StoredStateTest, AHistoryKeepsItsOrderAndSkipsTitlesThatLeft)

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "state/BookViewModel.h"
+
+#include <QPointer>
+#include <QWidget>
+
+class BasicTableView;
+class DownloadDetailsItem;
+class DownloadQueue;
+class QVBoxLayout;
+
+/// The content of the download strip's popover: the current download with its progress, over a list of
+/// those behind it. Made for one showing.
+class DownloadsDetailsViewController : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit DownloadsDetailsViewController(const DownloadQueue& queue, QWidget* parent = nullptr);
+
+private:
+    void showDownloads(const QList<BookViewModelPtr>& downloads);
+    void showCurrentDownload(const BookViewModelPtr& book);
+
+    QVBoxLayout* m_currentSlot;
+    QPointer<DownloadDetailsItem> m_currentItem;
+    QString m_currentId;
+    QWidget* m_pendingSection;
+    BasicTableView* m_table;
+};

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "features/librarymodel/LibraryActions.h"
+
+class PopupToastViewController;
+class UserState;
+class WindowManaging;
+
+/// Tells the student of licences that end within a day or have ended, closes expired titles, and offers
+/// to renew those that the store sells again. Owned by the library; its toasts go with it.
+class ExpirationsCoordinator : public QObject
+{
+    Q_OBJECT
+
+public:
+    ExpirationsCoordinator(LibraryActions& library, WindowManaging& windows, UserState& userState,
+                           QObject* parent = nullptr);
+
+    /// Starts following the library. In `bookExpireCta`, "?" stands for a title's page in the store.
+    void scheduleExpiryToast(std::optional<QString> bookExpireCta);
+
+    /// For a title that has turned out to be expired: closes it, refreshes the library and says why.
+    void bookHasExpired(BookViewModelPtr book);
+
+    /// Whether an update check is pointless because the licence has ended. `view` may be null.
+    static bool checkExpired(QWidget* view, const BookViewModelPtr& book, bool showError);
+
+private:
+    enum class Notice { ExpiresSoon, Expired };
+
+    void resetSeenFlags();
+    void showExpiresSoonToast(const BookViewModelPtr& book);
+    void scheduleExpiredToast(const BookViewModelPtr& book);
+    bool isRenewable(const Book& book) const;
+    void expireToast(const BookViewModelPtr& book, Notice notice);
+    void closeChosen(const BookViewModelPtr& book, Notice notice);
+    void renewChosen(const BookViewModelPtr& book);
+    void dropToast(const QString& bookId);
+    Job<> openRenewLink(QString bookId);
+
+    LibraryActions& m_library;
+    WindowManaging& m_windows;
+    UserState& m_userState;
+    QHash<QString, PopupToastViewController*> m_expirePopups;
+    std::optional<std::chrono::milliseconds> m_lastNotified;
+    std::optional<QString> m_bookExpireCta;
+};
