@@ -40,6 +40,9 @@ public:
 
     Published<bool> infoPanelShowing;
 
+    /// Sent by a card as it is pressed, so that the reader can get ready while the click is counted.
+    EventStream<BookViewModelPtr> titlePressed;
+
     /// Null once the student has signed out.
     LibraryViewModel_V2* libraryViewModel() const { return m_model; }
 
@@ -69,6 +72,9 @@ public:
 
     /// Whether the licence has run out, in which case the student is told.
     virtual bool checkExpired(BookViewModelPtr book) = 0;
+
+    /// A reader has found its licence run out: refreshes the library and shows the expiry notice.
+    virtual void bookHasExpired(BookViewModelPtr book) = 0;
 
     virtual void checkForBookUpdate(BookViewModelPtr book, bool showErrors) = 0;
     virtual void confirmRemoveFromDevice(BookViewModelPtr book) = 0;
