@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/windows/ReaderWindows.h"
 #include "features/common/CommandTable.h"
 #include "features/common/WindowManaging.h"
 
@@ -7,8 +8,7 @@
 
 class AppConfiguration;
 class EpubImporter;
-class LibraryCoordinator;
-class ReaderWindows;
+class LibraryActions;
 class TitleMenus;
 class UtilityWindows;
 class WindowList;
@@ -35,7 +35,7 @@ public:
     void setWindowSizeCentered(int width, int height);
 
     /// Makes the menus, the import and the readers work with a library that is about to start.
-    void beginLibrary(LibraryCoordinator& library);
+    void beginLibrary(LibraryActions& library, ReaderWindows::ReaderFactory makeReader = {});
 
     /// Undoes that, stores the window's position and closes all other windows, remembering which titles
     /// were open. Harmless without a library.
@@ -65,21 +65,31 @@ signals:
     void signOutRequested(bool requestSignOut);
     void softwareUpdateDebugRequested();
 
+    /// For the library to report. Both are file names.
+    void filesImported(const QStringList& newFiles, const QStringList& failed);
+
 private:
     void internalOpenBook(const BookViewModelPtr& book, const OpenBookRequest& request) override;
     BookViewModelPtr findBookViewModel(const QString& bookId) const override;
 
     void keepChoicesStored();
+    void keepStored(Published<bool>& choice, const QString& key);
+    void offerSwitch(Command command, Published<bool>& choice);
+    void offerAppearanceChoices();
     void offerCommands();
+    void followImports();
     void openLink(const QUrl& url);
 
     const AppConfiguration& m_appConfig;
     std::unique_ptr<WindowList> m_windows;
     std::unique_ptr<WindowPosition> m_position;
     std::unique_ptr<UtilityWindows> m_utilityWindows;
-    std::unique_ptr<ReaderWindows> m_readers;
-    std::unique_ptr<TitleMenus> m_titleMenus;
     std::unique_ptr<EpubImporter> m_importer;
     std::function<bool(QUrl)> m_linkHandler;
     CommandTable m_commands;
+
+    // These are there only while the library runs.
+    QPointer<LibraryActions> m_library;
+    std::unique_ptr<ReaderWindows> m_readers;
+    std::unique_ptr<TitleMenus> m_titleMenus;
 };

@@ -17,9 +17,9 @@ QList<QKeySequence> keys(const QString& list)
     return QKeySequence::listFromString(list);
 }
 
-CommandInfo checkable(const QString& title, CommandInfo::Kind kind = CommandInfo::Kind::Switch)
+CommandInfo checkable(const QString& title)
 {
-    return {.title = title, .kind = kind};
+    return {.title = title, .kind = CommandInfo::Kind::Switch};
 }
 
 CommandInfo optional(CommandInfo info)
@@ -36,8 +36,8 @@ CommandInfo Commands::describe(Command command)
     // clang-format off
     switch (command) {
     case Open: return {tr("Open…"), keys("Ctrl+O")};
-    case OpenRecent: return {tr("Open Recent")};
-    case OpenFavorite: return {tr("Open Favorite")};
+    case OpenRecent: return {tr("Open Recent"), {}, Submenu};
+    case OpenFavorite: return {tr("Open Favorite"), {}, Submenu};
     case UpdateLibrary: return {tr("Update Library"), keys("Ctrl+R; F5")};
     case CloseAll: return {tr("Close All"), keys("Ctrl+Shift+W")};
     case Quit: return {tr("Quit"), keys("Ctrl+Q")};
@@ -45,10 +45,10 @@ CommandInfo Commands::describe(Command command)
     case ToggleConfirmOnQuit: return checkable(tr("Confirm on Quit"));
     case ToggleOpenBooksInNewWindow: return checkable(tr("Open Books in New Windows"));
     case ToggleOpenFigureViewersInNewWindow: return checkable(tr("Open Figures in New Windows"));
-    case AppearanceMenu: return {tr("Appearance")};
-    case SelectLightAppearance: return checkable(tr("Light"), Choice);
-    case SelectDarkAppearance: return checkable(tr("Dark"), Choice);
-    case SelectAutoAppearance: return checkable(tr("Auto"), Choice);
+    case AppearanceMenu: return {tr("Appearance"), {}, Submenu};
+    case SelectLightAppearance: return checkable(tr("Light"));
+    case SelectDarkAppearance: return checkable(tr("Dark"));
+    case SelectAutoAppearance: return checkable(tr("Auto"));
     case MyAccount: return optional({tr("My Account")});
     case Shop: return optional({tr("Shop")});
     case ShowRedeem: return optional({tr("Redeem Code…")});
@@ -94,7 +94,7 @@ CommandInfo Commands::describe(Command command)
     case BackToPreviousPage: return {tr("Back to Page"), keys("Ctrl+J; Alt+Left")};
     case GoToPage: return {tr("Go to Page…"), keys("Ctrl+G")};
     case BookHome: return {tr("Beginning of Book"), keys("Alt+Home")};
-    case TableOfContents: return {tr("Table of Contents")};
+    case TableOfContents: return {tr("Table of Contents"), {}, Submenu};
     case ShowTOC: return {tr("Show table of contents panel"), keys("Ctrl+T; F9")};
     case ClosePanels: return {tr("Close all panels"), keys("Ctrl+Shift+T")};
     case IncreaseTextSizeOrZoom: return {tr("Increase text size"), keys("Ctrl++; Ctrl+=")};

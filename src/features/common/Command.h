@@ -88,7 +88,7 @@ enum class Command {
 /// How a command looks in the menu unless its `CommandState` says otherwise.
 struct CommandInfo
 {
-    enum class Kind { Plain, Switch, Choice };
+    enum class Kind { Plain, Switch, Submenu };
 
     QString title;
     QList<QKeySequence> shortcuts = {}; ///< The first is the one on show.

@@ -3,8 +3,6 @@
 #include <QShortcut>
 #include <QWidget>
 
-#include <ranges>
-
 namespace {
 
 std::vector<const CommandTable*>& liveTables()
@@ -22,8 +20,7 @@ CommandTable::CommandTable(QWidget* view) : m_view(view), m_isApplicationWide(fa
 
 CommandTable::CommandTable() : m_isApplicationWide(true)
 {
-    // Tables are asked from the last to the first.
-    liveTables().insert(liveTables().begin(), this);
+    liveTables().push_back(this);
 }
 
 CommandTable::~CommandTable()
@@ -70,18 +67,29 @@ bool CommandTable::perform(Command command, const QWidget* view)
 
 std::optional<CommandTable::Offer> CommandTable::offerOf(Command command, const QWidget* view)
 {
-    for (const CommandTable* table : std::views::reverse(liveTables())) {
+    std::optional<Offer> nearest;
+    Reach nearestReach = Reach::Application;
+    for (const CommandTable* table : liveTables()) {
         const auto offer = table->m_offers.find(command);
-        if (offer != table->m_offers.end() && table->serves(view))
-            return offer->second;
+        if (offer == table->m_offers.end())
+            continue;
+        if (const Reach reach = table->reachFrom(view); reach <= nearestReach) {
+            nearest = offer->second;
+            nearestReach = reach;
+        }
     }
-    return std::nullopt;
+    return nearest;
 }
 
-bool CommandTable::serves(const QWidget* view) const
+CommandTable::Reach CommandTable::reachFrom(const QWidget* view) const
 {
-    return m_isApplicationWide
-           || (view && m_view && (view->isAncestorOf(m_view) || m_view->isAncestorOf(view)));
+    if (m_isApplicationWide)
+        return Reach::Application;
+    if (!view || !m_view)
+        return Reach::None;
+    if (view->isAncestorOf(m_view))
+        return Reach::Within;
+    return m_view->isAncestorOf(view) ? Reach::Around : Reach::None;
 }
 
 void forwardCommands(QWidget* sheetContent, QWidget* view, const QList<Command>& commands)

@@ -81,7 +81,9 @@ private:
     /// A copy, since a command may destroy the table that offers it.
     static std::optional<Offer> offerOf(Command command, const QWidget* view);
 
-    bool serves(const QWidget* view) const;
+    /// Where a table stands to a view, from the first to be asked to the last.
+    enum class Reach { Within, Around, Application, None };
+    Reach reachFrom(const QWidget* view) const;
 
     const QPointer<QWidget> m_view;
     const bool m_isApplicationWide;

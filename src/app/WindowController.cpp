@@ -1,0 +1,246 @@
+#include "app/WindowController.h"
+
+#include "app/EpubImporter.h"
+#include "app/menus/TitleMenus.h"
+#include "app/windows/TabWindow.h"
+#include "app/windows/UtilityWindows.h"
+#include "app/windows/WindowList.h"
+#include "app/windows/WindowPosition.h"
+#include "clients/StorageClients.h"
+#include "core/AppConfiguration.h"
+#include "core/Log.h"
+#include "features/common/NotificationPresenter.h"
+#include "features/librarymodel/LibraryActions.h"
+#include "platform/UserDefaults.h"
+
+#include <QCoreApplication>
+
+WindowController::WindowController(const AppConfiguration& appConfig, QWidget* mainView)
+    : m_appConfig(appConfig), m_windows(std::make_unique<WindowList>(mainView)),
+      m_position(std::make_unique<WindowPosition>(m_windows->mainWindow())),
+      m_utilityWindows(std::make_unique<UtilityWindows>(*m_windows, appConfig.brand)),
+      m_importer(std::make_unique<EpubImporter>(appConfig.getSideLoadedBooksFolder(), mainView))
+{
+    new NotificationPresenter(*this, this);
+    connect(m_windows.get(), &WindowList::quitRequested, this, &WindowController::quitRequested);
+    keepChoicesStored();
+    offerCommands();
+    followImports();
+}
+
+WindowController::~WindowController() = default;
+
+QWidget* WindowController::libraryWindow() const
+{
+    return &m_windows->mainWindow();
+}
+
+void WindowController::setWindowSizeCentered(int width, int height)
+{
+    m_position->setWindowSizeCentered({width, height});
+}
+
+void WindowController::beginLibrary(LibraryActions& library, ReaderWindows::ReaderFactory makeReader)
+{
+    m_library = &library;
+    m_importer->setSignedIn(true);
+    m_readers = std::make_unique<ReaderWindows>(*m_windows, openBooksInNewWindow, std::move(makeReader));
+    m_titleMenus = std::make_unique<TitleMenus>(TitleMenus::Library{
+        .titles = [&library] { return library.unfilteredBooklist.value().value_or(BookList()); },
+        .favorites = [&library] { return library.favoritesBooklist.value().value_or(BookList()); },
+        .open =
+            [this](const BookViewModelPtr& book) {
+                if (m_library)
+                    m_library->openBook(book, true);
+            }});
+
+    library.unfilteredBooklist.subscribe(m_readers.get(), [this](const std::optional<BookList>& titles) {
+        if (titles && m_readers)
+            m_readers->closeTitlesNotIn(*titles);
+    });
+}
+
+void WindowController::endLibrary()
+{
+    m_position->stopSaving();
+    m_importer->setSignedIn(false);
+    m_titleMenus.reset();
+    m_readers.reset();
+    m_library = nullptr;
+}
+
+void WindowController::closeAllButLibrary()
+{
+    if (m_readers)
+        m_readers->closeAllButLibrary();
+}
+
+void WindowController::close(const BookViewModel& book)
+{
+    if (m_readers)
+        m_readers->close(book.bookid);
+}
+
+void WindowController::close(const Book& book)
+{
+    if (m_readers && m_readers->isOpen(book.id()))
+        m_readers->close(book.id());
+}
+
+void WindowController::reopenBooks(const QList<BookViewModelPtr>& books)
+{
+    if (!m_readers || m_readers->hasReopenedBooks())
+        return;
+    m_readers->reopenBooks(books);
+    m_importer->openPendingUrls();
+}
+
+bool WindowController::reopenedBooksFromLastSession() const
+{
+    return m_readers && m_readers->hasReopenedBooks();
+}
+
+QList<OpenReader> WindowController::openReaders() const
+{
+    return m_readers ? m_readers->openReaders() : QList<OpenReader>();
+}
+
+void WindowController::openFiles(const QList<QUrl>& urls)
+{
+    QList<QUrl> files;
+    std::ranges::copy_if(urls, std::back_inserter(files), &QUrl::isLocalFile);
+    if (!files.isEmpty())
+        m_importer->handleFileURLs(files);
+
+    const auto link =
+        std::ranges::find_if(urls, [](const QUrl& url) { return !url.isLocalFile() && !url.isRelative(); });
+    if (link != urls.end())
+        openLink(*link);
+}
+
+void WindowController::focusLibraryWindow()
+{
+    m_windows->bringForward(m_windows->libraryView());
+}
+
+void WindowController::showFavorites()
+{
+    if (LibraryViewModel_V2* model = m_library ? m_library->libraryViewModel() : nullptr) {
+        model->setSelectedTab(LibraryViewModel_V2::Tab::favorites);
+        focusLibraryWindow();
+    }
+}
+
+void WindowController::setWindowTitle(const QString& title)
+{
+    const bool isDevelopment =
+        m_library && m_appConfig.getServiceTarget() == LXServiceTargetEnum::Development;
+    m_windows->libraryView()->setWindowTitle(isDevelopment ? title + " - Development Server" : title);
+}
+
+void WindowController::restoreSavedWindowSize()
+{
+    if (m_library)
+        m_position->restoreSavedWindowSize();
+}
+
+QWidget* WindowController::openUtilityWindow(UtilityWindow kind, const std::function<QWidget*()>& makeContent)
+{
+    return m_utilityWindows->open(kind, makeContent);
+}
+
+void WindowController::internalOpenBook(const BookViewModelPtr& book, const OpenBookRequest& request)
+{
+    if (m_readers && m_readers->open(book, request))
+        m_titleMenus->addRecentBook(*book);
+}
+
+BookViewModelPtr WindowController::findBookViewModel(const QString& bookId) const
+{
+    return m_library ? m_library->findBookViewModel(bookId) : nullptr;
+}
+
+void WindowController::keepChoicesStored()
+{
+    keepStored(confirmOnApplicationClose, "ConfirmOnQuit");
+    keepStored(openBooksInNewWindow, "OpenBooksInNewWindow");
+    keepStored(openFigureViewerInNewWindow, "OpenFigureViewersInNewWindow");
+
+    appearance.set(Appearance::shared().preference());
+    appearance.dropFirst().subscribe(this, [](Appearance::Preference chosen) {
+        Appearance::shared().setPreference(chosen);
+        UserDefaults::set("Appearance", int(chosen));
+    });
+}
+
+void WindowController::keepStored(Published<bool>& choice, const QString& key)
+{
+    if (const auto& storage = dependency<AnonymousUserStorageEntityClient>(); storage.hasAttribute(key))
+        choice.set(storage.getBool(key));
+    choice.dropFirst().subscribe(
+        this, [key](bool isOn) { dependency<AnonymousUserStorageEntityClient>().setBool(isOn, key); });
+}
+
+void WindowController::offerSwitch(Command command, Published<bool>& choice)
+{
+    m_commands.add(
+        command, [&choice] { choice.set(!choice.value()); },
+        [&choice] { return CommandState::checkedIf(choice.value()); });
+}
+
+void WindowController::offerAppearanceChoices()
+{
+    using enum Appearance::Preference;
+    const bool isOffered = m_appConfig.appearanceEnabled;
+    m_commands.add(Command::AppearanceMenu, {}, [=] { return CommandState::shownIf(isOffered); });
+
+    const auto offer = [&](Command command, Appearance::Preference choice) {
+        m_commands.add(
+            command, [=, this] { appearance.set(choice); },
+            [=, this] {
+                return CommandState{.visible = isOffered, .checked = appearance.value() == choice};
+            });
+    };
+    offer(Command::SelectLightAppearance, Light);
+    offer(Command::SelectDarkAppearance, Dark);
+    offer(Command::SelectAutoAppearance, System);
+}
+
+void WindowController::offerCommands()
+{
+    offerSwitch(Command::ToggleConfirmOnQuit, confirmOnApplicationClose);
+    offerSwitch(Command::ToggleOpenBooksInNewWindow, openBooksInNewWindow);
+    offerSwitch(Command::ToggleOpenFigureViewersInNewWindow, openFigureViewerInNewWindow);
+    offerAppearanceChoices();
+
+    m_commands.add(
+        Command::Open, [this] { m_importer->showOpenPanel(); },
+        [this] { return CommandState::enabledIf(m_library); });
+
+    m_commands.add(Command::MainVersion, {}, [] {
+        return CommandState{.title = tr("Version %1").arg(QCoreApplication::applicationVersion()),
+                            .enabled = false};
+    });
+    m_commands.add(Command::PraxionVersion, {}, [this] {
+        return CommandState{.title = tr("Praxion Version %1").arg(m_appConfig.getPrxVersion()),
+                            .enabled = false};
+    });
+}
+
+void WindowController::followImports()
+{
+    const EpubImporter* importer = m_importer.get();
+    connect(importer, &EpubImporter::willImport, this, &WindowController::focusLibraryWindow);
+    connect(importer, &EpubImporter::willReplace, this, qOverload<const Book&>(&WindowController::close));
+    connect(importer, &EpubImporter::imported, this, &WindowController::filesImported);
+}
+
+void WindowController::openLink(const QUrl& url)
+{
+    m_windows->bringForward(m_windows->mainWindow().currentTab());
+    logMessage("handleLBKLink(" + url.toString(QUrl::FullyEncoded | QUrl::RemovePassword) + ")");
+    if (!m_linkHandler || !m_linkHandler(url)) {
+        logMessage("handleLBKLink failed");
+        m_importer->reportFailure();
+    }
+}

@@ -1,0 +1,73 @@
+#include "app/menus/EditCommands.h"
+
+#include <QCoreApplication>
+#include <QKeyEvent>
+#include <QWidget>
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+using enum Command;
+
+constexpr std::array editCommands{Undo, Redo, Cut, Copy, Paste, SelectAll};
+
+/// True for a control that does not tell.
+bool isAvailable(const QWidget& control, const char* property)
+{
+    const QVariant answer = control.property(property);
+    return !answer.isValid() || answer.toBool();
+}
+
+} // namespace
+
+EditCommands::EditCommands(QWidget* window, std::function<QWidget*()> focusedControl)
+    : m_focusedControl(std::move(focusedControl)), m_commands(window)
+{
+    for (const Command command : editCommands) {
+        m_commands.add(
+            command, [=, this] { pressKeysOf(command); },
+            [=, this] { return CommandState::enabledIf(isPossible(command)); });
+    }
+}
+
+bool EditCommands::includes(Command command)
+{
+    return std::ranges::find(editCommands, command) != editCommands.end();
+}
+
+bool EditCommands::isPossible(Command command) const
+{
+    const QWidget* control = m_focusedControl();
+    if (!control)
+        return false;
+    const bool isEditable = control->testAttribute(Qt::WA_InputMethodEnabled);
+    const QVariant selection = control->inputMethodQuery(Qt::ImCurrentSelection);
+    const bool hasSelection = !selection.toString().isEmpty();
+
+    switch (command) {
+    case Undo:
+        return isEditable && isAvailable(*control, "undoAvailable");
+    case Redo:
+        return isEditable && isAvailable(*control, "redoAvailable");
+    case Cut:
+        return isEditable && hasSelection;
+    case Copy:
+        return hasSelection;
+    case SelectAll:
+        return selection.isValid();
+    default:
+        return isEditable;
+    }
+}
+
+void EditCommands::pressKeysOf(Command command) const
+{
+    const QKeyCombination keys = describe(command).shortcuts.first()[0];
+    for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+        QKeyEvent event(type, keys.key(), keys.keyboardModifiers());
+        if (QWidget* control = m_focusedControl())
+            QCoreApplication::sendEvent(control, &event);
+    }
+}

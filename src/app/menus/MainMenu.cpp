@@ -1,0 +1,123 @@
+#include "app/menus/MainMenu.h"
+
+#include "app/menus/EditCommands.h"
+#include "app/menus/EntryMenu.h"
+#include "features/common/CommandTable.h"
+#include "ui/controls/PlainText.h"
+
+#include <QActionGroup>
+#include <QKeyEvent>
+#include <QShortcut>
+
+namespace {
+
+bool mayBeShortcut(const QKeyEvent& key)
+{
+    return key.modifiers().testAnyFlags(Qt::ControlModifier | Qt::AltModifier)
+           || (key.key() >= Qt::Key_F1 && key.key() <= Qt::Key_F12);
+}
+
+} // namespace
+
+MainMenu::MainMenu(std::function<QWidget*()> currentTab, QWidget* window)
+    : QMenuBar(window), m_currentTab(std::move(currentTab))
+{
+    using enum Command;
+    constexpr auto line = std::nullopt;
+
+    addCommandMenu(tr("&File"), {Open, OpenRecent, OpenFavorite, line, UpdateLibrary, line, PrintBook, line,
+                                 Close, CloseAll, line, ToggleConfirmOnQuit, Quit});
+    addCommandMenu(tr("&Edit"),
+                   {Undo, Redo, line, Cut, Copy, Paste, SelectAll, line, Find, line, ShowPreferences});
+    addCommandMenu(tr("&View"),
+                   {ShowTOC, ClosePanels, line, IncreaseTextSizeOrZoom, DecreaseTextSizeOrZoom, line,
+                    ToggleFitWidth, ToggleFitHeight, ToggleDoublePage, ToggleContinuousScrolling,
+                    ShowReaderPreferences, line, AppearanceMenu, ToggleFullScreen});
+    addCommandMenu(tr("&Go"),
+                   {PreviousPage, NextPage, BackToPreviousPage, line, GoToPage, BookHome, TableOfContents});
+    addCommandMenu(tr("&Book"),
+                   {DownloadOrOpenBook, BookDetails, BookAccessibilityClaims, AccessCodeInstructions,
+                    ToggleFavorites, line, CreateBookmark, ToggleFastHighlights, ShowCitations, ShowCopyURL,
+                    line, CheckForBookUpdate, RemoveDownload});
+    addCommandMenu(tr("&Account"), {MyAccount, Shop, ShowRedeem, line, SignOut});
+    addCommandMenu(tr("&Window"),
+                   {Minimize, line, ShowLibrary, PreviousTab, NextTab, MoveTabToNewWindow, MergeAllWindows,
+                    line, ToggleOpenBooksInNewWindow, ToggleOpenFigureViewersInNewWindow});
+    addCommandMenu(tr("&Help"),
+                   {ShowHelp, SupportArticles, EmailSupport, AccessibilityCommitment, SendFeedback, line,
+                    CheckForSoftwareUpdate, ToggleCheckForUpdates, ToggleAutomaticallyDownloadUpdates, line,
+                    MainVersion, PraxionVersion, ShowAbout});
+
+    new QShortcut(Qt::Key_F10, this, this, [this] { setActiveAction(actions().first()); });
+    window->installEventFilter(this);
+}
+
+void MainMenu::refresh()
+{
+    const QWidget* tab = m_currentTab();
+    for (const auto [command, action] : m_actions.asKeyValueRange()) {
+        const CommandState state = CommandTable::stateOf(command, tab);
+        action->setText(escapeMnemonics(state.title));
+        action->setVisible(state.visible);
+        action->setEnabled(state.enabled);
+        action->setChecked(state.checked);
+    }
+}
+
+bool MainMenu::eventFilter(QObject* watched, QEvent* event)
+{
+    // This comes before the shortcuts are looked up, and one that was last seen disabled would not be.
+    if (event->type() == QEvent::ShortcutOverride && watched == parent()
+        && mayBeShortcut(*static_cast<QKeyEvent*>(event)))
+        refresh();
+    return QMenuBar::eventFilter(watched, event);
+}
+
+void MainMenu::addCommandMenu(const QString& title, Rows rows)
+{
+    QMenu* menu = addMenu(title);
+    connect(menu, &QMenu::aboutToShow, this, &MainMenu::refresh);
+    addRows(menu, rows);
+}
+
+void MainMenu::addRows(QMenu* menu, Rows rows)
+{
+    for (const std::optional<Command> row : rows) {
+        if (!row)
+            menu->addSeparator();
+        else if (describe(*row).kind == CommandInfo::Kind::Submenu)
+            m_actions[*row] = makeSubmenu(*row, menu);
+        else
+            m_actions[*row] = makeAction(*row, menu);
+    }
+}
+
+QAction* MainMenu::makeAction(Command command, QMenu* menu)
+{
+    const CommandInfo info = describe(command);
+    QAction* action = menu->addAction(info.title);
+    action->setShortcuts(info.shortcuts);
+    action->setCheckable(info.kind != CommandInfo::Kind::Plain);
+    if (EditCommands::includes(command))
+        action->setShortcutContext(
+            Qt::WidgetShortcut); // only on show: the controls take these keys themselves
+    connect(action, &QAction::triggered, this, [=, this] { CommandTable::perform(command, m_currentTab()); });
+    return action;
+}
+
+QAction* MainMenu::makeSubmenu(Command command, QMenu* menu)
+{
+    using enum Command;
+    const QString title = describe(command).title;
+    if (command != AppearanceMenu) {
+        const auto entries = [=, this] { return CommandTable::entriesOf(command, m_currentTab()); };
+        return menu->addMenu(new EntryMenu(title, entries, menu));
+    }
+
+    QMenu* choices = menu->addMenu(title);
+    addRows(choices, {SelectLightAppearance, SelectDarkAppearance, SelectAutoAppearance});
+    auto* group = new QActionGroup(choices);
+    for (QAction* choice : choices->actions())
+        group->addAction(choice);
+    return choices->menuAction();
+}

@@ -1,0 +1,164 @@
+#include "app/windows/ReaderWindows.h"
+
+#include "app/windows/WindowList.h"
+#include "core/Log.h"
+#include "features/common/ContentKindLabel.h"
+
+#include <QWidget>
+
+namespace {
+
+QString describe(const OpenBookRequest& request)
+{
+    const QString absent = "nil";
+    return QString("link: %1 location: %2 searchQuery: %3 panelType: %4")
+        .arg(request.link ? request.link->description() : absent,
+             request.location ? request.location->getCFI() : absent, request.searchQuery.value_or(absent),
+             request.panelType ? QString::number(int(*request.panelType)) : absent);
+}
+
+} // namespace
+
+ReaderWindows::ReaderWindows(WindowList& windows, const Published<bool>& openInNewWindow,
+                             ReaderFactory makeReader)
+    : m_windows(windows), m_openInNewWindow(openInNewWindow), m_makeReader(std::move(makeReader))
+{
+    connect(&windows, &WindowList::tabActivated, this, &ReaderWindows::noteActivation);
+    m_commands.add(
+        Command::CloseAll,
+        [this] {
+            closeAllButLibrary();
+            m_openHistory.clear();
+        },
+        [this] { return CommandState::enabledIf(!m_entries.isEmpty()); });
+}
+
+ReaderWindows::~ReaderWindows()
+{
+    m_hasReopenedBooks = false;
+    closeAllButLibrary();
+}
+
+bool ReaderWindows::open(const BookViewModelPtr& book, const OpenBookRequest& request)
+{
+    logMessage(QString("WindowManager::internalOpenBook - LXBID: %1 Title: %2 %3")
+                   .arg(book->bookid, book->book->title(), describe(request)));
+    if (!m_makeReader || !book->book->isDownloaded() || !book->resourceKinds().contains(ResourceKind::eBook))
+        return false;
+
+    findOrCreateBookWindow(book, request);
+    if (m_hasReopenedBooks && isOpen(book->bookid))
+        m_openHistory.addBook(book->bookid);
+    return true;
+}
+
+void ReaderWindows::close(const QString& bookId)
+{
+    logMessage("WindowManager::close()");
+    m_openHistory.removeBook(bookId);
+    closeReader(bookId);
+}
+
+void ReaderWindows::closeTitlesNotIn(const Books& library)
+{
+    for (const auto& [book, view] : openReaders()) {
+        const bool isListed =
+            std::ranges::find(library, book->bookid, &BookViewModel::bookid) != library.end();
+        if (!isListed || !book->book->isDownloaded())
+            close(book->bookid);
+    }
+}
+
+void ReaderWindows::reopenBooks(const Books& library)
+{
+    if (library.isEmpty()) {
+        m_openHistory.clear();
+        m_hasReopenedBooks = true;
+        return;
+    }
+
+    logMessage("have bookOpenHistory");
+    const QString focusedId = m_openHistory.focusedItemISBN();
+    m_openHistory.books = library;
+    for (const BookViewModelPtr& book : m_openHistory.getBooks()) {
+        logMessage("book '" + book->book->title() + "' in Library: true");
+        if (book->book->isDownloaded())
+            open(book, {.delayedOpen = book->bookid != focusedId});
+    }
+    m_openHistory.books.clear();
+
+    const Entry* focused = find(focusedId);
+    m_windows.bringForward(focused ? focused->reader.view : m_windows.libraryView());
+    m_hasReopenedBooks = true;
+}
+
+QList<OpenReader> ReaderWindows::openReaders() const
+{
+    QList<OpenReader> readers;
+    for (const auto& [book, reader] : m_entries)
+        readers.append({book, reader.view});
+    return readers;
+}
+
+const ReaderWindows::Entry* ReaderWindows::find(const QString& bookId) const
+{
+    const auto entry =
+        std::ranges::find(m_entries, bookId, [](const Entry& open) { return open.book->bookid; });
+    return entry == m_entries.end() ? nullptr : &*entry;
+}
+
+void ReaderWindows::findOrCreateBookWindow(const BookViewModelPtr& book, const OpenBookRequest& request)
+{
+    logMessage("creating book window for " + logNameOf(*book->book) + "...");
+    if (const Entry* entry = find(book->bookid)) {
+        logMessage("...already created book window for " + logNameOf(*book->book));
+        const Reader reader = entry->reader;
+        m_windows.bringForward(reader.view);
+        reader.moveTo(request);
+        return;
+    }
+
+    const Reader reader = m_makeReader(book, request);
+    logMessage("created windowController for book");
+    m_entries.append({book, reader});
+    m_windows.createNewWindow(reader.view, book->book->title(), m_openInNewWindow.value(),
+                              [this, id = book->bookid] { close(id); });
+}
+
+void ReaderWindows::closeReader(const QString& bookId)
+{
+    const Entry* entry = find(bookId);
+    if (!entry)
+        return;
+    // Taken out first: a reader that is closing may ask to be closed.
+    const Entry closing = m_entries.takeAt(entry - m_entries.constData());
+    closing.reader.close();
+    m_windows.myWindowClose(closing.reader.view);
+}
+
+void ReaderWindows::closeAllButLibrary()
+{
+    logMessage("WindowManager::closeAllButLibrary()");
+    // Those out of sight first, so that none is shown, and starts to load, only to be closed.
+    for (const auto& [book, view] : openReaders()) {
+        if (!view->isVisible())
+            closeReader(book->bookid);
+    }
+    for (const auto& [book, view] : openReaders())
+        closeReader(book->bookid);
+}
+
+void ReaderWindows::noteActivation(const QWidget* content)
+{
+    if (!m_hasReopenedBooks)
+        return;
+    if (content == m_windows.libraryView())
+        return m_openHistory.setFocusedItemISBN({});
+
+    const auto entry =
+        std::ranges::find(m_entries, content, [](const Entry& open) { return open.reader.view; });
+    if (entry != m_entries.end()) {
+        m_openHistory.setFocusedItemISBN(entry->book->bookid);
+        entry->reader.fitToWindow();
+    }
+}

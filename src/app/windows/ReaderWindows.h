@@ -1,0 +1,70 @@
+#pragma once
+
+#include "features/common/CommandTable.h"
+#include "features/common/WindowManaging.h"
+#include "state/BookHistory.h"
+
+class WindowList;
+
+/// Gives each open title one reader, and remembers which are open for the next run. The window manager
+/// keeps one while the library runs.
+class ReaderWindows : public QObject
+{
+    Q_OBJECT
+
+public:
+    /// A reader, as far as it concerns the windows.
+    struct Reader
+    {
+        QWidget* view;
+        std::function<void(const OpenBookRequest&)> moveTo;
+        std::function<void()> fitToWindow;
+        std::function<void()> close;
+    };
+
+    using Books = QList<BookViewModelPtr>;
+    using ReaderFactory = std::function<Reader(const BookViewModelPtr&, const OpenBookRequest&)>;
+
+    ReaderWindows(WindowList& windows, const Published<bool>& openInNewWindow, ReaderFactory makeReader);
+
+    /// Closes the readers without forgetting their titles.
+    ~ReaderWindows() override;
+
+    /// False for a title that cannot be read on this device.
+    bool open(const BookViewModelPtr& book, const OpenBookRequest& request);
+
+    /// Closes the title's reader, if it has one, and forgets that the title was open.
+    void close(const QString& bookId);
+    void closeTitlesNotIn(const Books& library);
+
+    /// Opens again those of the library's titles that were open when it last ran.
+    void reopenBooks(const Books& library);
+    bool hasReopenedBooks() const { return m_hasReopenedBooks; }
+
+    void closeAllButLibrary();
+
+    bool isOpen(const QString& bookId) const { return find(bookId) != nullptr; }
+    QList<OpenReader> openReaders() const;
+
+private:
+    struct Entry
+    {
+        BookViewModelPtr book;
+        Reader reader;
+    };
+
+    const Entry* find(const QString& bookId) const;
+    void findOrCreateBookWindow(const BookViewModelPtr& book, const OpenBookRequest& request);
+    void closeReader(const QString& bookId);
+    void noteActivation(const QWidget* content);
+
+    WindowList& m_windows;
+    const Published<bool>& m_openInNewWindow;
+    const ReaderFactory m_makeReader;
+    QList<Entry> m_entries;
+    BookHistory m_openHistory{"BookOpenHistoryEntity"};
+
+    /// Until then the history describes the former run, and is left alone.
+    bool m_hasReopenedBooks = false;
+    CommandTable m_commands;
+};

@@ -1,0 +1,106 @@
+#include "app/windows/TabBar.h"
+
+#include "core/Colors.h"
+#include "ui/controls/BasicButton.h"
+#include "ui/controls/Spacing.h"
+
+#include <QMouseEvent>
+#include <QPainter>
+#include <QProxyStyle>
+#include <QStyleOptionTab>
+
+namespace {
+
+constexpr QSize widestTab(224, Metrics::controlHeight);
+constexpr QSize narrowestTab(112, Metrics::controlHeight);
+constexpr int closeButtonSide = 20;
+constexpr int closeImageSide = 10;
+constexpr int selectionLineHeight = 2;
+
+/// A style rather than a paint event, so that a tab also looks right while it is dragged.
+class FlatTabStyle : public QProxyStyle
+{
+public:
+    FlatTabStyle() : QProxyStyle("Fusion") {}
+
+    void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                     const QWidget* widget) const override
+    {
+        if (element != CE_TabBarTabShape)
+            return QProxyStyle::drawControl(element, option, painter, widget);
+
+        const QRect box = option->rect;
+        if (option->state & State_Selected) {
+            painter->fillRect(box, Colors::PaletteAllOnes.resolved());
+            painter->fillRect(box.adjusted(0, box.height() - selectionLineHeight, 0, 0),
+                              Colors::PaletteBrandPrimary.resolved());
+        } else if (option->state & State_MouseOver) {
+            painter->fillRect(box, Colors::PaletteCircleOver.resolved());
+        }
+        const QRect edge(box.right(), box.top(), 1, box.height());
+        painter->fillRect(visualRect(option->direction, box, edge), Colors::separator.resolved());
+    }
+
+    int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override
+    {
+        const bool isShift = metric == PM_TabBarTabShiftVertical || metric == PM_TabBarTabOverlap;
+        return isShift ? 0 : QProxyStyle::pixelMetric(metric, option, widget);
+    }
+};
+
+} // namespace
+
+TabBar::TabBar(QWidget* parent) : QTabBar(parent)
+{
+    auto* style = new FlatTabStyle;
+    style->setParent(this);
+    setStyle(style);
+    setAccessibleName(tr("Open tabs"));
+    setAutoHide(true);
+    setMovable(true);
+    setElideMode(Qt::ElideRight);
+}
+
+void TabBar::addCloseButton(int index)
+{
+    auto* button = BasicButton::withImage("x", tr("Close Tab"));
+    button->setImage("x", closeImageSide);
+    button->setFixedSize(closeButtonSide, closeButtonSide);
+    button->setAcceptsFirst(false);
+    setTabButton(index, RightSide, button);
+    connect(button, &BasicButton::pressed, this, [this, button] {
+        for (int tab = 0; tab < count(); ++tab) {
+            if (tabButton(tab, RightSide) == button)
+                return emit tabCloseRequested(tab);
+        }
+    });
+}
+
+QSize TabBar::tabSizeHint(int) const
+{
+    return widestTab;
+}
+
+QSize TabBar::minimumTabSizeHint(int) const
+{
+    return narrowestTab;
+}
+
+void TabBar::mouseReleaseEvent(QMouseEvent* event)
+{
+    const int index = tabAt(event->pos());
+    if (event->button() == Qt::MiddleButton && tabButton(index, RightSide))
+        emit tabCloseRequested(index);
+    else
+        QTabBar::mouseReleaseEvent(event);
+}
+
+void TabBar::paintEvent(QPaintEvent* event)
+{
+    {
+        QPainter painter(this);
+        painter.fillRect(rect(), Colors::cloud3.resolved());
+        painter.fillRect(0, height() - 1, width(), 1, Colors::separator.resolved());
+    }
+    QTabBar::paintEvent(event);
+}

@@ -1,0 +1,120 @@
+#include "app/windows/WindowPosition.h"
+
+#include "app/windows/TabWindow.h"
+#include "clients/StorageClients.h"
+#include "core/Log.h"
+
+#include <QGuiApplication>
+#include <QScreen>
+#include <QStyle>
+
+#include <cmath>
+
+namespace {
+
+constexpr auto storeInterval = 5s;
+constexpr QSize smallestLibrary(850, 500);
+constexpr qreal firstShareOfScreen = 0.9;
+
+constexpr QLatin1String screenKey("window-pos-screen");
+constexpr QLatin1String leftKey("window-pos-minX");
+constexpr QLatin1String topKey("window-pos-minY");
+constexpr QLatin1String widthKey("window-pos-width");
+constexpr QLatin1String heightKey("window-pos-height");
+
+QRect centred(QSize size, const QRect& screen)
+{
+    return QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, size.boundedTo(screen.size()), screen);
+}
+
+int storedPixels(const QString& key)
+{
+    const double value = dependency<AnonymousUserStorageEntityClient>().getFloat(key);
+    return std::abs(value) < QWIDGETSIZE_MAX ? qRound(value) : 0;
+}
+
+} // namespace
+
+WindowPosition::WindowPosition(TabWindow& window) : m_window(window)
+{
+    connect(&window, &TabWindow::frameChanged, this, &WindowPosition::noteChange);
+}
+
+void WindowPosition::setWindowSizeCentered(QSize size)
+{
+    stopSaving();
+    if (m_window.isFullScreen())
+        logMessage("left full screen to center window");
+    m_window.setWindowState(m_window.windowState() & Qt::WindowMinimized);
+
+    const QRect frame = centred(size, m_window.screen()->geometry());
+    m_window.setMinimumSize(frame.size());
+    m_window.setGeometry(frame);
+}
+
+void WindowPosition::restoreSavedWindowSize()
+{
+    if (m_isSaving)
+        return;
+
+    const QRect saved(storedPixels(leftKey), storedPixels(topKey), storedPixels(widthKey),
+                      storedPixels(heightKey));
+    const QList<QScreen*> screens = QGuiApplication::screens();
+    const qint64 index = dependency<AnonymousUserStorageEntityClient>().getInt(screenKey);
+    const QScreen* screen = saved.isEmpty() ? m_window.screen() : screens.value(index, screens.first());
+    const QRect frame = frameOnScreen(saved, screen->geometry());
+
+    if (m_window.isFullScreen())
+        logMessage("toggling full screen from restore");
+    m_window.setWindowState(m_window.windowState() & Qt::WindowMinimized);
+    if (m_window.geometry() != frame) {
+        logMessage("restoring saved window size");
+        m_window.setGeometry(frame);
+    }
+    m_window.setMinimumSize(smallestLibrary.boundedTo(screen->size()));
+    m_isSaving = true;
+}
+
+void WindowPosition::stopSaving()
+{
+    if (m_nextStore.isActive())
+        store();
+    m_nextStore.stop();
+    m_isSaving = false;
+}
+
+QRect WindowPosition::frameOnScreen(QRect saved, const QRect& screen)
+{
+    if (saved.isEmpty())
+        return centred(screen.size() * firstShareOfScreen, screen);
+
+    saved.moveTo(std::max(saved.left(), screen.left()), std::max(saved.top(), screen.top()));
+    if (saved.right() > screen.right()) {
+        saved.setLeft(screen.left());
+        saved.setRight(screen.right());
+    }
+    if (saved.bottom() > screen.bottom()) {
+        saved.setTop(screen.top());
+        saved.setBottom(screen.bottom());
+    }
+    return saved;
+}
+
+void WindowPosition::noteChange()
+{
+    if (m_isSaving && !m_nextStore.isActive())
+        m_nextStore.start(storeInterval, [this] { store(); });
+}
+
+void WindowPosition::store()
+{
+    const QRect frame = m_window.isFullScreen() ? m_window.normalGeometry() : m_window.geometry();
+    if (frame.isEmpty())
+        return;
+    const auto& storage = dependency<AnonymousUserStorageEntityClient>();
+    storage.setInt(std::max<qint64>(0, QGuiApplication::screens().indexOf(m_window.screen())), screenKey);
+    storage.setFloat(frame.x(), leftKey);
+    storage.setFloat(frame.y(), topKey);
+    storage.setFloat(frame.width(), widthKey);
+    storage.setFloat(frame.height(), heightKey);
+}
