@@ -26,9 +26,6 @@ public:
     /// Carries out a further request, at once or as soon as the title is open.
     void onOpenBook(const OpenBookRequest& request);
 
-    /// For when the reader comes to the front: closes the contents if they crowd the page.
-    void fitPanelsToWindow();
-
     /// Saves the place and releases all of the reader, leaving an empty view.
     void tearDown();
 

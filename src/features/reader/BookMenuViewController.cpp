@@ -1,0 +1,93 @@
+#include "features/reader/BookMenuViewController.h"
+
+#include "features/navigation/BookNavBarCoordinator.h"
+#include "features/navigation/NavBarViewController.h"
+#include "features/print/PrintCoordinator.h"
+#include "features/reader/BookPanelsCoordinator.h"
+#include "features/reader/PagePresentation.h"
+#include "features/readermodel/ReaderViewModel.h"
+#include "features/splitview/SplitviewViewController.h"
+
+namespace {
+
+template <class Part>
+CommandTable::State enabledIf(const Part* part, bool (Part::*test)() const)
+{
+    return [=] { return CommandState::enabledIf((part->*test)()); };
+}
+
+} // namespace
+
+BookMenuViewController::BookMenuViewController(ReaderViewModel& reader, LibraryActions& library, QWidget* view)
+    : m_reader(reader), m_view(view), m_commands(view),
+      m_titleCommands(library, view, [&reader] { return reader.bookViewModel; })
+{
+    ContentSettings& settings = reader.settings;
+    m_commands.add(
+        Command::ToggleFastHighlights,
+        [&settings] { settings.applyFastHighlighting(!settings.savedFastHighlighting()); },
+        [this, &settings] {
+            return CommandState{.enabled = isLicensed(), .checked = settings.savedFastHighlighting()};
+        });
+}
+
+void BookMenuViewController::offerNavigation(BookNavBarCoordinator& navigation)
+{
+    using Bar = NavBarViewController;
+    Bar* bar = navigation.navBarVC();
+
+    m_commands.add(
+        Command::PreviousPage, [bar] { bar->goToPreviousPage(); }, enabledIf(bar, &Bar::canGoToPreviousPage));
+    m_commands.add(Command::NextPage, [bar] { bar->goToNextPage(); }, enabledIf(bar, &Bar::canGoToNextPage));
+    m_commands.add(
+        Command::BackToPreviousPage, [bar] { bar->backToPreviousPage(); },
+        enabledIf(bar, &Bar::canGoBackToPreviousPage));
+    m_commands.add(Command::BookHome, [bar] { bar->goHome(); }, enabledIf(bar, &Bar::canGoHome));
+    m_commands.add(Command::GoToPage, [&navigation] { navigation.showGoToPage(); });
+    m_commands.add(
+        Command::CreateBookmark,
+        [this, bar] {
+            m_reader.navigationProtocol.clearTextSelection();
+            bar->addBookmark();
+        },
+        enabledIf(this, &BookMenuViewController::isLicensed));
+}
+
+void BookMenuViewController::offerPanels(BookPanelsCoordinator& panels, const SplitviewViewController& splitView)
+{
+    m_commands.add(
+        Command::ShowTOC, [&panels] { panels.toggleContents(); },
+        [&splitView] {
+            return CommandState{splitView.isIndexPanelVisible() ? tr("Close table of contents panel")
+                                                                : tr("Show table of contents panel")};
+        });
+    m_commands.add(
+        Command::ClosePanels, [&panels] { panels.closePanels(); },
+        enabledIf(&panels, &BookPanelsCoordinator::isAnyPanelOpen));
+}
+
+void BookMenuViewController::offerSizes(PagePresentation& presentation)
+{
+    using Step = PagePresentation::Step;
+    const auto offer = [&](Command command, Step step, const QString& title) {
+        m_commands.add(
+            command, [&presentation, step] { presentation.stepSize(step); },
+            [&presentation, step, title] { return CommandState{title, presentation.canStepSize(step)}; });
+    };
+    const bool isText = m_reader.navigationProtocol.canResizeText();
+    offer(Command::IncreaseTextSizeOrZoom, Step::Larger, isText ? tr("Increase text size") : tr("Make page larger"));
+    offer(Command::DecreaseTextSizeOrZoom, Step::Smaller,
+          isText ? tr("Decrease text size") : tr("Make page smaller"));
+}
+
+void BookMenuViewController::offerPrinting(PrintCoordinator& printing)
+{
+    m_commands.add(
+        Command::PrintBook, [this, &printing] { printing.showPrintPage(m_view); },
+        enabledIf(&printing, &PrintCoordinator::canPrint));
+}
+
+bool BookMenuViewController::isLicensed() const
+{
+    return !m_reader.bookViewModel->book->isSideLoaded();
+}

@@ -1,0 +1,60 @@
+#include "features/reader/BookToolbarCoordinator.h"
+
+#include "features/common/Browser.h"
+#include "features/librarymodel/LibraryActions.h"
+#include "features/print/PrintCoordinator.h"
+#include "features/reader/BookPanelsCoordinator.h"
+#include "features/reader/BookToolbar.h"
+#include "features/splitview/SplitviewViewController.h"
+#include "ui/controls/Accessibility.h"
+#include "ui/controls/TintedImageButton.h"
+
+BookToolbarCoordinator::BookToolbarCoordinator(BookToolbar& toolbar, const ReaderEnvironment& environment)
+    : m_toolbar(toolbar), m_environment(environment)
+{}
+
+void BookToolbarCoordinator::bindPanels(BookPanelsCoordinator& panels, const SplitviewViewController& splitView)
+{
+    connect(m_toolbar.toggleTOCButton, &BasicButton::pressed, &panels, &BookPanelsCoordinator::toggleContents);
+    splitView.indexPanelVisible.subscribe(
+        this, [this](std::optional<bool> isOpen) { m_toolbar.updateContentsButton(isOpen.value_or(false)); });
+
+    bindPanelButton(m_toolbar.searchButton, TrailingPanelType::search, panels);
+    bindPanelButton(m_toolbar.workbookButton, TrailingPanelType::workbook, panels);
+    bindPanelButton(m_toolbar.mentivaButton, TrailingPanelType::mentiva, panels);
+}
+
+void BookToolbarCoordinator::bindPanelButton(TintedImageButton* button, TrailingPanelType type,
+                                             BookPanelsCoordinator& panels)
+{
+    connect(button, &BasicButton::pressed, &panels, [&panels, type] { panels.toggleTrailingPanel(type); });
+    connect(&panels, &BookPanelsCoordinator::panelAdded, button, [button, type](TrailingPanelType added) {
+        if (added == type)
+            button->show();
+    });
+    panels.trailingPanelType.subscribe(this, [button, type](TrailingPanelType open) {
+        button->setUsingBaseImage(open == type);
+        setAccessibleExpanded(button, open == type);
+    });
+}
+
+void BookToolbarCoordinator::bindMoreOptionsMenu(PrintCoordinator& printing)
+{
+    using Menu = MoreOptionsMenuCoordinator;
+    LibraryActions& library = m_environment.library;
+    TintedImageButton* button = m_toolbar.menuButton;
+
+    connect(button, &BasicButton::pressed, this, [this, button, &printing, &library] {
+        button->setUsingBaseImage(true);
+        m_moreOptions.showMenu(button, {.canPrint = printing.canPrint(),
+                                        .printTooltip = printing.printTooltip(),
+                                        .showAccount = library.switches.showAccountEnabled});
+    });
+    connect(&m_moreOptions, &Menu::popupsWillClose, button, [button] { button->setUsingBaseImage(false); });
+    connect(&m_moreOptions, &Menu::showPrintPage, &printing, [button, &printing] { printing.showPrintPage(button); });
+    connect(&m_moreOptions, &Menu::showMyAccount, &library, &LibraryActions::showMyAccount);
+    connect(&m_moreOptions, &Menu::showReaderFeedback, this, [] {
+        openInBrowser(dependency<LocationsClient>().getReaderFeedbackSurveyUrl(),
+                      "ReaderFeedbackSurvey locations is nil");
+    });
+}

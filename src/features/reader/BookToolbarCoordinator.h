@@ -1,0 +1,31 @@
+#pragma once
+
+#include "features/reader/MoreOptionsMenuCoordinator.h"
+#include "features/reader/ReaderEnvironment.h"
+#include "state/BookState.h"
+
+class BookPanelsCoordinator;
+class BookToolbar;
+class PrintCoordinator;
+class SplitviewViewController;
+class TintedImageButton;
+
+/// Makes the toolbar's buttons open their panels and popups, and show which are open. Owned by the reader's
+/// screen.
+class BookToolbarCoordinator : public QObject
+{
+    Q_OBJECT
+
+public:
+    BookToolbarCoordinator(BookToolbar& toolbar, const ReaderEnvironment& environment);
+
+    void bindPanels(BookPanelsCoordinator& panels, const SplitviewViewController& splitView);
+    void bindMoreOptionsMenu(PrintCoordinator& printing);
+
+private:
+    void bindPanelButton(TintedImageButton* button, TrailingPanelType type, BookPanelsCoordinator& panels);
+
+    BookToolbar& m_toolbar;
+    const ReaderEnvironment m_environment;
+    MoreOptionsMenuCoordinator m_moreOptions;
+};

@@ -1,0 +1,44 @@
+#include "features/reader/BookViewController.h"
+
+#include "core/Colors.h"
+#include "core/Log.h"
+#include "features/common/ContentKindLabel.h"
+#include "features/common/WindowManaging.h"
+#include "features/reader/ReaderCoordinator.h"
+
+BookViewController::BookViewController(QWidget* parent) : BasicView(parent)
+{
+    setBackgroundColor(Colors::PaletteAllOnes);
+}
+
+BookViewController::~BookViewController() = default;
+
+void BookViewController::populate(const ReaderEnvironment& environment, BookViewModelPtr book,
+                                  const OpenBookRequest& request)
+{
+    logMessage("BookViewController:populate - starting");
+    if (!book->book->isDownloaded()) {
+        logMessage("...open book failed - book is not downloaded " + logNameOf(*book->book));
+        callSoon(this, [&windows = environment.windows, book] { windows.close(*book); });
+        return;
+    }
+    m_readerCoordinator = std::make_unique<ReaderCoordinator>(environment, std::move(book), *this);
+    connect(m_readerCoordinator.get(), &ReaderCoordinator::opened, this, &BookViewController::opened);
+    m_readerCoordinator->start(request);
+}
+
+void BookViewController::onOpenBook(const OpenBookRequest& request)
+{
+    if (m_readerCoordinator)
+        m_readerCoordinator->onOpenBook(request);
+}
+
+void BookViewController::tearDown()
+{
+    m_readerCoordinator.reset();
+}
+
+ReaderViewModel* BookViewController::readerViewModel() const
+{
+    return m_readerCoordinator ? m_readerCoordinator->readerViewModel() : nullptr;
+}

@@ -1,0 +1,25 @@
+#include "features/reader/HighlightCreations.h"
+
+#include "core/AnalyticsLogger.h"
+#include "features/readermodel/ReaderViewModel.h"
+
+HighlightCreations::HighlightCreations(ReaderViewModel& reader) : m_reader(reader)
+{
+    reader.bookReaderDelegate.highlightCreatedSubject.subscribe(
+        this, [this](const BookReaderDelegate::CreatedHighlight& created) { handleHighlightCreated(created); });
+}
+
+void HighlightCreations::handleHighlightCreated(const BookReaderDelegate::CreatedHighlight& created)
+{
+    const Book& book = *m_reader.bookViewModel->book;
+    QVariantMap parameters{{"lxbid", book.id()}, {"sync_id", created.token.id}};
+    if (created.context == "fasthighlight") {
+        parameters["length"] = book.highlights().getSelectionText(created.token).size();
+        logEvent(AnalyticsEvent::highlight_fast, parameters);
+    } else {
+        parameters["has_note"] = created.context.isEmpty() ? "false" : "true";
+        logEvent(AnalyticsEvent::highlight_make, parameters);
+    }
+    if (created.context == noteContext)
+        emit noteWanted(created.token, created.menuLocation ? created.menuLocation->targetRect().top() : 0);
+}

@@ -1,0 +1,51 @@
+#include "features/reader/ReaderScreen.h"
+
+#include "features/navigation/NavBarViewController.h"
+#include "features/readermodel/ReaderViewModel.h"
+#include "features/redeem/IncludesAccessCodeViewController.h"
+#include "ui/controls/TintedImageButton.h"
+
+#include <QVBoxLayout>
+
+ReaderScreen::ReaderScreen(const ReaderEnvironment& environment, ReaderViewModel& reader, QWidget* parent)
+    : QWidget(parent), m_presentation(reader), m_highlightCreations(reader), m_toolbar(this),
+      m_splitView(BookState(reader.bookViewModel->bookid), this), m_navigation(reader, this),
+      m_container(reader, *m_navigation.navBarVC(), &m_splitView), m_panels(reader, m_splitView),
+      m_printing(reader.bookViewModel->book, reader.navigationProtocol),
+      m_toolbarCoordinator(m_toolbar, environment), m_menu(reader, environment.library, this)
+{
+    layOut();
+    bindToolbar();
+    offerCommands();
+    connect(&m_highlightCreations, &HighlightCreations::noteWanted, this,
+            [this] { m_panels.setTrailingVC(TrailingPanelType::none, {.showGutterAfter = true}); });
+    IncludesAccessCodeViewController::showIfNeeded(reader.bookViewModel, &m_container);
+}
+
+void ReaderScreen::layOut()
+{
+    m_splitView.presentCenter(&m_container);
+    setFocusProxy(&m_container);
+
+    auto* column = new QVBoxLayout(this);
+    column->setContentsMargins({});
+    column->setSpacing(0);
+    column->addWidget(&m_toolbar);
+    column->addWidget(&m_splitView, 1);
+    column->addWidget(m_navigation.navBarVC());
+}
+
+void ReaderScreen::bindToolbar()
+{
+    m_toolbarCoordinator.bindPanels(m_panels, m_splitView);
+    m_toolbarCoordinator.bindMoreOptionsMenu(m_printing);
+    m_navigation.navBarVC()->setWorkbookButton(m_toolbar.workbookButton);
+}
+
+void ReaderScreen::offerCommands()
+{
+    m_menu.offerNavigation(m_navigation);
+    m_menu.offerPanels(m_panels, m_splitView);
+    m_menu.offerSizes(m_presentation);
+    m_menu.offerPrinting(m_printing);
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "features/navigation/BookNavBarCoordinator.h"
+#include "features/print/PrintCoordinator.h"
+#include "features/reader/BookContainerViewController.h"
+#include "features/reader/BookMenuViewController.h"
+#include "features/reader/BookPanelsCoordinator.h"
+#include "features/reader/BookToolbar.h"
+#include "features/reader/BookToolbarCoordinator.h"
+#include "features/reader/HighlightCreations.h"
+#include "features/reader/PagePresentation.h"
+#include "features/splitview/SplitviewViewController.h"
+
+/// An open title on screen: the toolbar, the page between its panels, and the navigation bar. This is where
+/// the reader's features are made and introduced to each other. Owned by the reader's coordinator.
+class ReaderScreen : public QWidget
+{
+    Q_OBJECT
+
+public:
+    /// Takes the model's reader view.
+    ReaderScreen(const ReaderEnvironment& environment, ReaderViewModel& reader, QWidget* parent);
+
+    BookPanelsCoordinator& panels() { return m_panels; }
+
+private:
+    void layOut();
+    void bindToolbar();
+    void offerCommands();
+
+    // Each may use those above it, and so goes before them.
+    PagePresentation m_presentation;
+    HighlightCreations m_highlightCreations;
+    BookToolbar m_toolbar;
+    SplitviewViewController m_splitView;
+    BookNavBarCoordinator m_navigation;
+    BookContainerViewController m_container;
+    BookPanelsCoordinator m_panels;
+    PrintCoordinator m_printing;
+    BookToolbarCoordinator m_toolbarCoordinator;
+    BookMenuViewController m_menu;
+};
