@@ -5,7 +5,8 @@
 #include "features/library/Retry.h"
 #include "features/librarymodel/LibraryActions.h"
 
-LibraryCommands::LibraryCommands(LibraryActions& library, QWidget* libraryView, TitleCommands::CurrentTitle currentTitle)
+LibraryCommands::LibraryCommands(LibraryActions& library, QWidget* libraryView,
+                                 TitleCommands::CurrentTitle currentTitle)
     : m_library(library), m_titleCommands(library, libraryView, std::move(currentTitle))
 {
     offerAccountCommands();

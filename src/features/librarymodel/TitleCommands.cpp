@@ -67,7 +67,7 @@ void TitleCommands::offerDownloadOrOpen()
 }
 
 void TitleCommands::offer(Command command, Action action,
-                            std::function<CommandState(const BookViewModelPtr&)> state)
+                          std::function<CommandState(const BookViewModelPtr&)> state)
 {
     m_commands.add(
         command, [this, action] { action(m_currentTitle()); },

@@ -24,8 +24,8 @@ void colorSurroundings(LXAppearance& appearance)
 
 } // namespace
 
-BookContainerViewController::BookContainerViewController(ReaderViewModel& reader, NavBarViewController& navBar,
-                                                         QWidget* parent)
+BookContainerViewController::BookContainerViewController(ReaderViewModel& reader,
+                                                         NavBarViewController& navBar, QWidget* parent)
     : BasicView(parent), m_reader(reader), m_navBar(navBar), m_loads(reader, this),
       m_backButton(new PageEndButton(tr("Previous"), "chevron_up_small", tr("Previous Page"), this)),
       m_forwardButton(new PageEndButton(tr("Next"), "chevron_down_small", tr("Next Page"), this))
@@ -34,7 +34,8 @@ BookContainerViewController::BookContainerViewController(ReaderViewModel& reader
     layOut();
     bindPageButtons();
     colorSurroundings(reader.navigationProtocol.appearance());
-    reader.settings.contentMode.subscribe(this, [this](LXBookContentModeEnum mode) { applyContentMode(mode); });
+    reader.settings.contentMode.subscribe(this,
+                                          [this](LXBookContentModeEnum mode) { applyContentMode(mode); });
 }
 
 void BookContainerViewController::layOut()

@@ -18,7 +18,8 @@ CommandTable::State enabledIf(const Part* part, bool (Part::*test)() const)
 
 } // namespace
 
-BookMenuViewController::BookMenuViewController(ReaderViewModel& reader, LibraryActions& library, QWidget* view)
+BookMenuViewController::BookMenuViewController(ReaderViewModel& reader, LibraryActions& library,
+                                               QWidget* view)
     : m_reader(reader), m_view(view), m_commands(view),
       m_titleCommands(library, view, [&reader] { return reader.bookViewModel; })
 {
@@ -38,11 +39,13 @@ void BookMenuViewController::offerNavigation(BookNavBarCoordinator& navigation)
 
     m_commands.add(
         Command::PreviousPage, [bar] { bar->goToPreviousPage(); }, enabledIf(bar, &Bar::canGoToPreviousPage));
-    m_commands.add(Command::NextPage, [bar] { bar->goToNextPage(); }, enabledIf(bar, &Bar::canGoToNextPage));
+    m_commands.add(
+        Command::NextPage, [bar] { bar->goToNextPage(); }, enabledIf(bar, &Bar::canGoToNextPage));
     m_commands.add(
         Command::BackToPreviousPage, [bar] { bar->backToPreviousPage(); },
         enabledIf(bar, &Bar::canGoBackToPreviousPage));
-    m_commands.add(Command::BookHome, [bar] { bar->goHome(); }, enabledIf(bar, &Bar::canGoHome));
+    m_commands.add(
+        Command::BookHome, [bar] { bar->goHome(); }, enabledIf(bar, &Bar::canGoHome));
     m_commands.add(Command::GoToPage, [&navigation] { navigation.showGoToPage(); });
     m_commands.add(
         Command::CreateBookmark,
@@ -53,7 +56,8 @@ void BookMenuViewController::offerNavigation(BookNavBarCoordinator& navigation)
         enabledIf(this, &BookMenuViewController::isLicensed));
 }
 
-void BookMenuViewController::offerPanels(BookPanelsCoordinator& panels, const SplitviewViewController& splitView)
+void BookMenuViewController::offerPanels(BookPanelsCoordinator& panels,
+                                         const SplitviewViewController& splitView)
 {
     m_commands.add(
         Command::ShowTOC, [&panels] { panels.toggleContents(); },
@@ -72,10 +76,13 @@ void BookMenuViewController::offerSizes(PagePresentation& presentation)
     const auto offer = [&](Command command, Step step, const QString& title) {
         m_commands.add(
             command, [&presentation, step] { presentation.stepSize(step); },
-            [&presentation, step, title] { return CommandState{title, presentation.canStepSize(step)}; });
+            [&presentation, step, title] {
+                return CommandState{title, presentation.canStepSize(step)};
+            });
     };
     const bool isText = m_reader.navigationProtocol.canResizeText();
-    offer(Command::IncreaseTextSizeOrZoom, Step::Larger, isText ? tr("Increase text size") : tr("Make page larger"));
+    offer(Command::IncreaseTextSizeOrZoom, Step::Larger,
+          isText ? tr("Increase text size") : tr("Make page larger"));
     offer(Command::DecreaseTextSizeOrZoom, Step::Smaller,
           isText ? tr("Decrease text size") : tr("Make page smaller"));
 }

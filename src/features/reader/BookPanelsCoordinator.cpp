@@ -132,7 +132,8 @@ void BookPanelsCoordinator::onOpenBook(const OpenBookRequest& request)
     else if (request.link && !request.link->getSearchTerms().isEmpty())
         searchBook(request.link->getSearchTerms());
 
-    const auto location = request.link ? m_reader.bookViewModel->book->resolve(*request.link) : request.location;
+    const auto location =
+        request.link ? m_reader.bookViewModel->book->resolve(*request.link) : request.location;
     if (location)
         m_reader.navigation.navigate(*location);
 }

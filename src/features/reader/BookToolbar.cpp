@@ -11,7 +11,8 @@
 BookToolbar::BookToolbar(QWidget* parent)
     : BasicView(parent), toggleTOCButton(makeButton("contents", {}, tr("Table of Contents"))),
       searchButton(makeButton("search_icon", tr("Search Book"), tr("Open %1 Panel").arg(tr("Search Book")))),
-      readerPreferencesButton(makeButton("reader_preferences", tr("Reader Preferences"), tr("Reader Preferences"))),
+      readerPreferencesButton(
+          makeButton("reader_preferences", tr("Reader Preferences"), tr("Reader Preferences"))),
       workbookButton(makeButton("workbook", tr("Highlights, Notes, Bookmarks, & Flashcards"),
                                 tr("Open %1 Panel").arg(tr("Workbook")))),
       mentivaButton(makeButton("mentiva-icon", tr("Mentiva"), tr("Mentiva"))),

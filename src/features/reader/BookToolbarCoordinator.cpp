@@ -13,9 +13,11 @@ BookToolbarCoordinator::BookToolbarCoordinator(BookToolbar& toolbar, const Reade
     : m_toolbar(toolbar), m_environment(environment)
 {}
 
-void BookToolbarCoordinator::bindPanels(BookPanelsCoordinator& panels, const SplitviewViewController& splitView)
+void BookToolbarCoordinator::bindPanels(BookPanelsCoordinator& panels,
+                                        const SplitviewViewController& splitView)
 {
-    connect(m_toolbar.toggleTOCButton, &BasicButton::pressed, &panels, &BookPanelsCoordinator::toggleContents);
+    connect(m_toolbar.toggleTOCButton, &BasicButton::pressed, &panels,
+            &BookPanelsCoordinator::toggleContents);
     splitView.indexPanelVisible.subscribe(
         this, [this](std::optional<bool> isOpen) { m_toolbar.updateContentsButton(isOpen.value_or(false)); });
 
@@ -51,7 +53,8 @@ void BookToolbarCoordinator::bindMoreOptionsMenu(PrintCoordinator& printing)
                                         .showAccount = library.switches.showAccountEnabled});
     });
     connect(&m_moreOptions, &Menu::popupsWillClose, button, [button] { button->setUsingBaseImage(false); });
-    connect(&m_moreOptions, &Menu::showPrintPage, &printing, [button, &printing] { printing.showPrintPage(button); });
+    connect(&m_moreOptions, &Menu::showPrintPage, &printing,
+            [button, &printing] { printing.showPrintPage(button); });
     connect(&m_moreOptions, &Menu::showMyAccount, &library, &LibraryActions::showMyAccount);
     connect(&m_moreOptions, &Menu::showReaderFeedback, this, [] {
         openInBrowser(dependency<LocationsClient>().getReaderFeedbackSurveyUrl(),

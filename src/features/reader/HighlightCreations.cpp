@@ -6,7 +6,8 @@
 HighlightCreations::HighlightCreations(ReaderViewModel& reader) : m_reader(reader)
 {
     reader.bookReaderDelegate.highlightCreatedSubject.subscribe(
-        this, [this](const BookReaderDelegate::CreatedHighlight& created) { handleHighlightCreated(created); });
+        this,
+        [this](const BookReaderDelegate::CreatedHighlight& created) { handleHighlightCreated(created); });
 }
 
 void HighlightCreations::handleHighlightCreated(const BookReaderDelegate::CreatedHighlight& created)

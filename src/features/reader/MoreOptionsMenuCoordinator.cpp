@@ -13,7 +13,8 @@ constexpr int menuWidth = 260;
 
 void MoreOptionsMenuCoordinator::showMenu(BasicButton* source, const Offer& offer)
 {
-    auto* popup = new PopupWindows(buildMenuRows(offer), {.title = tr("More book options"), .sourceView = source});
+    auto* popup =
+        new PopupWindows(buildMenuRows(offer), {.title = tr("More book options"), .sourceView = source});
     connect(popup, &Popup::popupsWillClose, this, &MoreOptionsMenuCoordinator::popupsWillClose);
     popup->showBelowSource();
 }
@@ -24,7 +25,8 @@ NoScrollStackViewController* MoreOptionsMenuCoordinator::buildMenuRows(const Off
     rows->setContentsMargins(Spacing::tiny, Spacing::tiny, Spacing::tiny, Spacing::tiny);
     rows->setMinimumWidth(menuWidth);
 
-    const auto addRow = [&](const QString& title, const QString& image, const QString& toolTip, Choice choice) {
+    const auto addRow = [&](const QString& title, const QString& image, const QString& toolTip,
+                            Choice choice) {
         auto* row = rows->addItem(new SingleButtonViewController(title, image));
         row->setToolTip(toolTip);
         row->setAccessibleDescription(toolTip);
@@ -38,6 +40,7 @@ NoScrollStackViewController* MoreOptionsMenuCoordinator::buildMenuRows(const Off
     addRow(tr("Print"), "icon_print", offer.printTooltip, &Menu::showPrintPage)->setEnabled(offer.canPrint);
     addRow(tr("Feedback"), "chat", tr("Go to our feedback page in your browser"), &Menu::showReaderFeedback);
     if (offer.showAccount)
-        addRow(tr("My Account"), "account_icon", tr("Go to your account page in your browser"), &Menu::showMyAccount);
+        addRow(tr("My Account"), "account_icon", tr("Go to your account page in your browser"),
+               &Menu::showMyAccount);
     return rows;
 }

@@ -19,9 +19,10 @@ PageLoadMonitor::PageLoadMonitor(ReaderViewModel& reader, QWidget* view) : m_rea
     events.didFinishLoadingPage.subscribe(this, [this] { finish(); });
     events.didFinishLoadingPage.first().subscribe(
         this, [this] { callAfter(initialPageDelay, this, [this] { initialPageLoaded.set(true); }); });
-    events.pageLoadFailedSubject.queued().subscribe(this, [this](const BookReaderDelegate::LoadFailure& failure) {
-        reportFailure(failure.location, failure.error);
-    });
+    events.pageLoadFailedSubject.queued().subscribe(this,
+                                                    [this](const BookReaderDelegate::LoadFailure& failure) {
+                                                        reportFailure(failure.location, failure.error);
+                                                    });
     reader.settings.continuousScrollingIsOn.stored().subscribe(this, [this] { isSlow.set(false); });
 }
 
@@ -38,8 +39,8 @@ void PageLoadMonitor::finish()
     isSlow.set(false);
     if (const auto beginning = std::exchange(m_beginning, std::nullopt)) {
         const std::chrono::duration<double> elapsed = Scheduler::current().now() - *beginning;
-        logEvent(AnalyticsEvent::page_load_avg_speed,
-                 {{"page_speed", QString::number(elapsed.count())}, {"lxbid", m_reader.bookViewModel->bookid}});
+        logEvent(AnalyticsEvent::page_load_avg_speed, {{"page_speed", QString::number(elapsed.count())},
+                                                       {"lxbid", m_reader.bookViewModel->bookid}});
     }
 }
 

@@ -58,5 +58,6 @@ void PagePresentation::storeScale()
 void PagePresentation::applyBackgroundColor(bool isDark)
 {
     if (m_bookState.followDisplayForBackgroundColor())
-        m_reader.settings.applyContentMode(isDark ? LXBookContentModeEnum::Night : LXBookContentModeEnum::Day);
+        m_reader.settings.applyContentMode(isDark ? LXBookContentModeEnum::Night
+                                                  : LXBookContentModeEnum::Day);
 }

@@ -38,14 +38,16 @@ PraxionCoordinator::~PraxionCoordinator()
 Job<> PraxionCoordinator::createPraxionBookVC(QWidget* host)
 {
     const BookPtr book = m_book->book;
-    logMessage(QString("Attempting to open %1 Book %2 '%3'").arg(contentKindLabel(*book), book->id(), book->title()));
+    logMessage(QString("Attempting to open %1 Book %2 '%3'")
+                   .arg(contentKindLabel(*book), book->id(), book->title()));
 
     auto view = co_await ViewerBookViewController::create(book);
     view->setParent(host);
     m_praxionBookVC = view.release();
     if (book->contentKind() == LXContentKindEnum::Epub)
         m_praxionBookVC->setOverscrollPercentage(epubOverscroll);
-    m_praxionBookVC->setContentPointOfInterestRenderingStyle(LXContentPointOfInterestSet::RenderingStyle::PageAndMargin);
+    m_praxionBookVC->setContentPointOfInterestRenderingStyle(
+        LXContentPointOfInterestSet::RenderingStyle::PageAndMargin);
     m_readerViewModel = std::make_unique<ReaderViewModel>(m_book, *m_praxionBookVC);
 
     bindReaderEvents();
@@ -99,7 +101,8 @@ void PraxionCoordinator::checkForUpdate()
     m_updateCheckTimer.start(updateCheckInterval, [this] { checkForUpdate(); });
 
     const double now = double(dependency<DateClient>().now().toSecsSinceEpoch());
-    const std::chrono::duration<double> sinceLastCheck(now - BookState(m_book->bookid).lastCheckForUpdatedBook());
+    const std::chrono::duration<double> sinceLastCheck(now
+                                                       - BookState(m_book->bookid).lastCheckForUpdatedBook());
     if (sinceLastCheck >= updateCheckInterval)
         m_environment.library.checkForBookUpdate(m_book, false);
 }
