@@ -5,6 +5,7 @@
 #include "core/Log.h"
 #include "features/common/Notifications.h"
 #include "features/common/WindowManaging.h"
+#include "features/expirations/ExpirationsCoordinator.h"
 #include "features/library/Retry.h"
 #include "features/librarymodel/LibraryActions.h"
 #include "platform/Announcements.h"
@@ -101,10 +102,10 @@ void DeviceCopies::checkForBookUpdate(const BookViewModelPtr& book, bool showErr
     if (!book)
         return;
     logMessage(QString("checkForBookUpdate(%1,%2)").arg(book->bookid, showErrors ? "true" : "false"));
-    if (m_library.switches.showExpirationBadging && book->hasExpired()) {
-        if (showErrors)
-            m_library.checkExpired(book);
-    } else if (dependency<NetworkMonitorClient>().isOnline()) {
+    if (m_library.switches.showExpirationBadging
+        && ExpirationsCoordinator::checkExpired(nullptr, book, showErrors))
+        return;
+    if (dependency<NetworkMonitorClient>().isOnline()) {
         m_userState.setLastCheckForUpdatedBook(book->bookid);
         checkVersion(book, showErrors);
     } else if (showErrors) {

@@ -5,6 +5,7 @@
 #include "features/common/Browser.h"
 #include "features/common/Notifications.h"
 #include "features/common/WindowManaging.h"
+#include "features/expirations/ExpirationsCoordinator.h"
 #include "features/library/ContainerCoordinator.h"
 #include "features/library/DeviceCopies.h"
 #include "features/library/ImportReport.h"
@@ -13,6 +14,7 @@
 #include "features/library/Retry.h"
 #include "features/library/TitleOpener.h"
 #include "features/library/TopViewController.h"
+#include "features/redeem/RedeemCoordinator.h"
 #include "ui/dialogs/Question.h"
 
 #include <QApplication>
@@ -22,13 +24,16 @@ struct LibraryCoordinator::Collaborators
 {
     explicit Collaborators(LibraryCoordinator& library)
         : opener(library, library.m_windows), copies(library, library.m_windows, library.m_userState),
-          reporter(*library.libraryViewModel()),
+          reporter(*library.libraryViewModel()), redeem(library),
+          expirations(library, library.m_windows, library.m_userState),
           container(library, library.m_windows, library.m_userState, library.m_urlScheme)
     {}
 
     TitleOpener opener;
     DeviceCopies copies;
     LibraryReporter reporter;
+    RedeemCoordinator redeem;
+    ExpirationsCoordinator expirations;
     ContainerCoordinator container;
     std::optional<LibraryCommands> commands;
 };
@@ -53,6 +58,16 @@ void LibraryCoordinator::start()
                               [this] { return currentTitle(); });
     unfilteredBooklist.stored().subscribe(&m_parts->container, [this] { forgetWithdrawnTitles(); });
     libraryViewModel()->setActive(true);
+    startExpiryNotices();
+}
+
+Job<> LibraryCoordinator::startExpiryNotices()
+{
+    const std::optional<QString> store = co_await dependency<LocationsClient>().getBookExpireCtaUrl();
+    if (!m_parts || !libraryViewModel())
+        co_return;
+    m_parts->expirations.scheduleExpiryToast(store);
+    libraryViewModel()->runExpiryPass(); // the list may have been loaded before anyone listened
 }
 
 void LibraryCoordinator::tearDown()
@@ -97,9 +112,10 @@ void LibraryCoordinator::openBook(BookViewModelPtr book, bool askToDownload)
         m_parts->opener.openBook(book, askToDownload);
 }
 
-bool LibraryCoordinator::checkExpired(BookViewModelPtr book)
+void LibraryCoordinator::bookHasExpired(BookViewModelPtr book)
 {
-    return book->hasExpired();
+    if (m_parts)
+        m_parts->expirations.bookHasExpired(book);
 }
 
 void LibraryCoordinator::checkForBookUpdate(BookViewModelPtr book, bool showErrors)
@@ -191,7 +207,11 @@ Job<> LibraryCoordinator::updateUnderOverlay()
     }
 }
 
-void LibraryCoordinator::showRedeem() {}
+void LibraryCoordinator::showRedeem()
+{
+    if (m_parts)
+        m_parts->redeem.showRedeem(QApplication::focusWidget());
+}
 
 void LibraryCoordinator::openStoreInBrowser(bool mainPage)
 {

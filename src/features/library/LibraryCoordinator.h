@@ -30,7 +30,7 @@ public:
     void openOrDownloadBook(BookViewModelPtr book) override;
     void downloadBookIfOnline(BookViewModelPtr book) override;
     void openBook(BookViewModelPtr book, bool askToDownload) override;
-    bool checkExpired(BookViewModelPtr book) override;
+    void bookHasExpired(BookViewModelPtr book) override;
     void checkForBookUpdate(BookViewModelPtr book, bool showErrors) override;
     void confirmRemoveFromDevice(BookViewModelPtr book) override;
     void copyBookURL(BookViewModelPtr book) override { copyOnlineURL(std::move(book)); }
@@ -48,6 +48,7 @@ private:
 
     BookViewModelPtr currentTitle() const;
     void forgetWithdrawnTitles();
+    Job<> startExpiryNotices();
     Job<> updateUnderOverlay();
     Job<> copyOnlineURL(BookViewModelPtr book);
 

@@ -66,9 +66,11 @@ void TitleOpener::downloadBookIfOnline(const BookViewModelPtr& book)
 
 void TitleOpener::openBook(const BookViewModelPtr& book, bool askToDownload)
 {
-    if (!hasText(*book) || m_library.checkExpired(book))
+    if (!hasText(*book))
         return;
-    if (isOnDevice(*book))
+    if (book->hasExpired())
+        m_library.bookHasExpired(book);
+    else if (isOnDevice(*book))
         m_windows.openBook(book);
     else if (askToDownload && !isDownloading(*book))
         offerDownload(book, [book] { book->downloadAsset(); });
@@ -76,8 +78,8 @@ void TitleOpener::openBook(const BookViewModelPtr& book, bool askToDownload)
 
 void TitleOpener::onOpenBookHandler(const BookViewModelPtr& book, const std::optional<LXLink>& link)
 {
-    if (m_library.checkExpired(book))
-        return;
+    if (book->hasExpired())
+        return m_library.bookHasExpired(book);
     callAfter(openRequestWait, this, [this, book, link] { m_windows.openBook(book, {.link = link}); });
     if (book->book->contentKind() == LXContentKindEnum::Epub)
         callSoon(this, &ViewerBookViewController::warmUp);

@@ -1,9 +1,13 @@
 #include "features/library/TopViewController.h"
 
+#include "clients/NotificationCenterClient.h"
 #include "core/Colors.h"
+#include "features/downloads/DownloadsViewController.h"
 #include "features/library/UpdateOverlay.h"
 #include "features/library/home/HomeViewController.h"
 #include "features/library/sidebar/SidebarViewController.h"
+#include "features/librarymodel/LibraryActions.h"
+#include "state/BookNotifications.h"
 
 #include <QBoxLayout>
 #include <QStackedLayout>
@@ -20,12 +24,28 @@ TopViewController::TopViewController(LibraryActions& library, BookOptionsMenuCoo
 
     auto* column = new QVBoxLayout;
     column->addWidget(mainView, 1);
+    column->addWidget(makeDownloadStrip());
 
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins({});
     row->setSpacing(0);
     row->addWidget(m_sidebar);
     row->addLayout(column, 1);
+}
+
+QWidget* TopViewController::makeDownloadStrip()
+{
+    auto* strip = new DownloadsViewController(this);
+    const auto& center = dependency<NotificationCenterClient>();
+    center.publisher(BookDownloadWasRequestedNotification)
+        .subscribe(strip, [this, strip](const BookPtr& book) {
+            if (const BookViewModelPtr title = m_library.findBookViewModel(book->id()))
+                strip->addDownload(title);
+        });
+    center.publisher(BookDownloadCanceledNotification).subscribe(strip, [strip](const BookPtr& book) {
+        strip->updateProgress(book);
+    });
+    return strip;
 }
 
 void TopViewController::showTab(Tab tab)

@@ -37,6 +37,7 @@ protected:
 
 private:
     QWidget* makePage(Tab tab);
+    QWidget* makeDownloadStrip();
 
     LibraryActions& m_library;
     BookOptionsMenuCoordinator& m_optionsMenu;

@@ -70,10 +70,7 @@ public:
     /// Opens a title that is on the device. Of another, shows its expiry or offers the download.
     virtual void openBook(BookViewModelPtr book, bool askToDownload) = 0;
 
-    /// Whether the licence has run out, in which case the student is told.
-    virtual bool checkExpired(BookViewModelPtr book) = 0;
-
-    /// A reader has found its licence run out: refreshes the library and shows the expiry notice.
+    /// For a title that turned out to be expired: closes it, refreshes the library and says why.
     virtual void bookHasExpired(BookViewModelPtr book) = 0;
 
     virtual void checkForBookUpdate(BookViewModelPtr book, bool showErrors) = 0;

@@ -38,13 +38,6 @@ void FakeLibrary::openBook(BookViewModelPtr book, bool askToDownload)
     note("openBook", book, {askToDownload ? "ask" : ""});
 }
 
-bool FakeLibrary::checkExpired(BookViewModelPtr book)
-{
-    if (book->hasExpired())
-        note("checkExpired", book);
-    return book->hasExpired();
-}
-
 void FakeLibrary::checkForBookUpdate(BookViewModelPtr book, bool showErrors)
 {
     note("checkForBookUpdate", book, {showErrors ? "showErrors" : ""});

@@ -27,7 +27,7 @@ public:
     void openOrDownloadBook(BookViewModelPtr book) override;
     void downloadBookIfOnline(BookViewModelPtr book) override;
     void openBook(BookViewModelPtr book, bool askToDownload) override;
-    bool checkExpired(BookViewModelPtr book) override;
+
     void bookHasExpired(BookViewModelPtr book) override { note("bookHasExpired", book); }
     void checkForBookUpdate(BookViewModelPtr book, bool showErrors) override;
     void confirmRemoveFromDevice(BookViewModelPtr book) override { note("confirmRemoveFromDevice", book); }
