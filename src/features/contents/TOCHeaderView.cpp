@@ -1,0 +1,98 @@
+#include "features/contents/TOCHeaderView.h"
+
+#include "core/BrandImages.h"
+#include "core/Colors.h"
+#include "ui/controls/Accessibility.h"
+#include "ui/controls/BasicButton.h"
+#include "ui/controls/BasicImageView.h"
+#include "ui/controls/BasicLabel.h"
+#include "ui/controls/Fonts.h"
+#include "ui/controls/PlainText.h"
+#include "ui/controls/TextBlock.h"
+
+#include <QBoxLayout>
+
+namespace {
+
+constexpr QSize coverSize{72, 96};
+constexpr int titleLines = 4;
+constexpr int titleSize = 18;
+constexpr int longTitleSize = 15;
+
+} // namespace
+
+TOCHeaderView::TOCHeaderView(BookViewModelPtr book, QWidget* parent)
+    : QWidget(parent), m_cover(new BasicImageView(this)), m_title(new BasicLabel(this)),
+      m_optionsButton(BasicButton::withImage("3-dot_menu", tr("More book options"), this))
+{
+    const MetadataPtr metadata = book->book->metadata();
+    const QString title = metadata ? metadata->getTitle() : QString();
+
+    m_cover->setFixedSize(coverSize);
+    m_cover->setCornerRadius(Metrics::panelRadius);
+    m_cover->setAcceptsFirst(true);
+    setAccessibleRole(m_cover, QAccessible::Graphic, tr("Book cover for %1").arg(title));
+
+    m_title->setText(title);
+    m_title->setFont(Fonts::system(titleSize));
+    m_title->setTextColor(Colors::PaletteBrightText);
+    m_title->setMaxLines(titleLines);
+    setPlainToolTip(m_title, title);
+
+    auto* author = new BasicLabel(metadata ? metadata->getAuthor() : QString(), Fonts::system(14),
+                                  Colors::PaletteBrightText, this);
+    author->setMaxLines(1);
+    setPlainToolTip(author, author->text());
+
+    m_optionsButton->setImageColor(Colors::PaletteBrightText);
+    m_optionsButton->setVisible(!book->book->isSideLoaded());
+
+    auto* texts = new QVBoxLayout;
+    texts->setSpacing(Spacing::tiny);
+    texts->addSpacing(Spacing::tiny);
+    texts->addWidget(m_title);
+    texts->addWidget(author);
+    texts->addStretch();
+
+    auto* row = new QHBoxLayout(this);
+    row->setContentsMargins(Spacing::medium, Spacing::large, Spacing::medium, Spacing::large);
+    row->setSpacing(Spacing::medium);
+    row->addWidget(m_cover, 0, Qt::AlignTop);
+    row->addLayout(texts, 1);
+    row->addWidget(m_optionsButton, 0, Qt::AlignTop);
+
+    loadCover(std::move(book));
+}
+
+void TOCHeaderView::makeTitlePressable()
+{
+    m_title->makePressable();
+    for (QWidget* button : QWidgetList{m_cover, m_title}) {
+        setAccessibleRole(button, QAccessible::Button);
+        button->setCursor(Qt::PointingHandCursor);
+    }
+    connect(m_cover, &BasicView::pressed, this, &TOCHeaderView::titlePressed);
+    connect(m_title, &BasicLabel::pressed, this, &TOCHeaderView::titlePressed);
+}
+
+QWidget* TOCHeaderView::cover() const
+{
+    return m_cover;
+}
+
+void TOCHeaderView::resizeEvent(QResizeEvent*)
+{
+    const bool isLong = TextBlock(m_title->text(), Fonts::system(titleSize), m_title->width()).lineCount() > titleLines;
+    m_title->setFont(Fonts::system(isLong ? longTitleSize : titleSize));
+}
+
+Job<> TOCHeaderView::loadCover(BookViewModelPtr book)
+{
+    const auto item = co_await book->loadCover();
+    if (!item) {
+        m_cover->setImage(defaultBookCover());
+        co_return;
+    }
+    const QImage image = co_await inBackground([data = item->pngData] { return QImage::fromData(data); });
+    m_cover->setImage(QPixmap::fromImage(image));
+}

@@ -1,0 +1,145 @@
+#include "features/contents/TOCViewController.h"
+
+#include "core/Colors.h"
+#include "features/contents/TOCHeaderView.h"
+#include "features/contents/TOCOutlineView.h"
+#include "features/contents/TOCTreeModel.h"
+#include "features/readermodel/TableOfContentsViewModel.h"
+#include "ui/controls/BasicLabel.h"
+#include "ui/controls/DelayedFocus.h"
+#include "ui/controls/DimmableButton.h"
+#include "ui/controls/Fonts.h"
+#include "ui/controls/Spacing.h"
+
+#include <QBoxLayout>
+
+namespace {
+
+QWidget* makeRule(QSize maximum = {QWIDGETSIZE_MAX, 1})
+{
+    auto* rule = new BasicView;
+    rule->setBackgroundColor(Colors::separator);
+    rule->setMinimumSize(1, maximum.height());
+    rule->setMaximumSize(maximum);
+    return rule;
+}
+
+QVBoxLayout* makeColumn(QWidget* view)
+{
+    auto* column = new QVBoxLayout(view);
+    column->setContentsMargins({});
+    column->setSpacing(0);
+    return column;
+}
+
+} // namespace
+
+TOCViewController::TOCViewController(const BookViewModelPtr& book, QWidget* parent)
+    : BasicView(parent), m_header(new TOCHeaderView(book, this)), m_expandButton(new DimmableButton(tr("Expand"), this)),
+      m_collapseButton(new DimmableButton(tr("Collapse"), this)), m_buttonBar(makeButtonBar()),
+      m_outline(new TOCOutlineView(book->bookid, this)),
+      m_noTOCLabel(new BasicLabel(tr("The Table of Contents is unavailable for this book"), Fonts::system(13),
+                                  Colors::PaletteNormalText, this))
+{
+    setBackgroundColor(Colors::PaletteTOCBackground);
+    m_noTOCLabel->setAlignment(Qt::AlignCenter);
+    m_noTOCLabel->setWordWrap(true);
+    m_noTOCLabel->setMargin(Spacing::large);
+    m_noTOCLabel->setToolTip(m_noTOCLabel->text());
+
+    QVBoxLayout* column = makeColumn(this);
+    column->addWidget(m_header);
+    column->addWidget(makeRule());
+    column->addWidget(m_buttonBar);
+    column->addWidget(m_outline, 1);
+    column->addWidget(m_noTOCLabel, 1);
+    column->addStretch();
+    m_header->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
+    m_buttonBar->hide();
+    m_outline->hide();
+    m_noTOCLabel->hide();
+
+    connect(m_header->optionsButton(), &BasicButton::pressed, this,
+            [this] { tocMenuCoordinator.showOptionsMenu(m_header->optionsButton()); });
+    connect(m_expandButton, &BasicButton::pressed, this, [this] { setAllExpanded(true); });
+    connect(m_collapseButton, &BasicButton::pressed, this, [this] { setAllExpanded(false); });
+    connect(m_outline, &TOCOutlineView::locationChosen, this, &TOCViewController::locationChosen);
+    connect(m_outline, &TOCOutlineView::expansionChanged, this, &TOCViewController::updateExpandCollapseButtons);
+
+    book->tableOfContentsViewModel()
+        ->rootItem.filter([](const auto& root) { return root.has_value(); })
+        .first()
+        .subscribe(this, [this](const auto& root) { loadTOCData(*root); });
+    focusAfter(coverFocusDelay, m_header->cover());
+}
+
+void TOCViewController::setLocation(const LXBookLocation& location)
+{
+    const bool isFirst = std::exchange(m_location, location).isEmpty();
+    m_outline->markCurrentPage(location, isFirst);
+}
+
+void TOCViewController::revealCurrentPage()
+{
+    m_outline->markCurrentPage(m_location, true);
+    m_outline->scrollToCurrentPage();
+}
+
+QWidget* TOCViewController::makeButtonBar()
+{
+    for (DimmableButton* button : {m_expandButton, m_collapseButton}) {
+        button->setToolTip(button->title());
+        button->setTextColor(Colors::PaletteLinkText);
+        button->setHorizontalPadding(Spacing::small);
+    }
+    auto* buttons = new QHBoxLayout;
+    buttons->setContentsMargins(Spacing::small, Spacing::tiny, Spacing::small, Spacing::tiny);
+    buttons->setSpacing(Spacing::tiny);
+    buttons->addWidget(m_expandButton);
+    buttons->addWidget(makeRule({1, Spacing::medium}));
+    buttons->addWidget(m_collapseButton);
+    buttons->addStretch();
+
+    auto* bar = new QWidget(this);
+    QVBoxLayout* column = makeColumn(bar);
+    column->addLayout(buttons);
+    column->addWidget(makeRule());
+    return bar;
+}
+
+void TOCViewController::loadTOCData(const TableOfContentsItemViewModel& root)
+{
+    auto* contents = new TOCTreeModel(root, m_outline);
+    if (const auto location = contents->titleLocation()) {
+        m_header->makeTitlePressable();
+        connect(m_header, &TOCHeaderView::titlePressed, this, [this, location] { emit locationChosen(*location); });
+    }
+    if (contents->rowCount() == 0)
+        return m_noTOCLabel->show();
+
+    m_outline->setContents(contents);
+    updateExpandCollapseButtons();
+    revealCurrentPage();
+    m_outline->show();
+}
+
+void TOCViewController::setAllExpanded(bool expanded)
+{
+    // The button that was pressed is about to be disabled, and would drop the focus.
+    DimmableButton* opposite = expanded ? m_collapseButton : m_expandButton;
+    opposite->setEnabled(true);
+    opposite->setFocus();
+    if (expanded)
+        m_outline->expandAll();
+    else
+        m_outline->collapseAll();
+}
+
+void TOCViewController::updateExpandCollapseButtons()
+{
+    const bool someCollapsed = m_outline->hasChapter(false);
+    const bool someExpanded = m_outline->hasChapter(true);
+    m_expandButton->setEnabled(someCollapsed);
+    m_collapseButton->setEnabled(someExpanded);
+    m_buttonBar->setVisible(someCollapsed || someExpanded);
+}
