@@ -29,7 +29,8 @@ void TOCCoordinator::showCitation()
 void TOCCoordinator::showCopyLink()
 {
     if (!lastLocation.value())
-        return presentError(m_panel->window(), tr("Show copy url window"), tr("Error: Can't get book location."));
+        return presentError(m_panel->window(), tr("Show copy url window"),
+                            tr("Error: Can't get book location."));
     m_reader.navigationProtocol.clearTextSelection();
     CopyURLViewController::show(m_panel->window(), m_reader.bookViewModel, *lastLocation.value());
 }
@@ -37,27 +38,33 @@ void TOCCoordinator::showCopyLink()
 void TOCCoordinator::installPanel(SplitviewViewController& splitView)
 {
     connect(m_panel, &TOCViewController::locationChosen, this, &TOCCoordinator::goTo);
-    connect(&m_panel->tocMenuCoordinator, &TOCMenuCoordinator::citationChosen, this, &TOCCoordinator::showCitation);
-    connect(&m_panel->tocMenuCoordinator, &TOCMenuCoordinator::copyLinkChosen, this, &TOCCoordinator::showCopyLink);
+    connect(&m_panel->tocMenuCoordinator, &TOCMenuCoordinator::citationChosen, this,
+            &TOCCoordinator::showCitation);
+    connect(&m_panel->tocMenuCoordinator, &TOCMenuCoordinator::copyLinkChosen, this,
+            &TOCCoordinator::showCopyLink);
 
     // Before the entries have loaded, so that the page is laid out for its width only once.
-    splitView.setIndexPanel(m_panel, tr("Table of Contents"), BookState(m_reader.bookViewModel->bookid).showTOCOnOpen());
-    splitView.indexPanelVisible.removeDuplicates().subscribe(m_panel, [panel = m_panel](std::optional<bool> visible) {
-        if (visible.value_or(false))
-            panel->revealCurrentPage();
-    });
+    splitView.setIndexPanel(m_panel, tr("Table of Contents"),
+                            BookState(m_reader.bookViewModel->bookid).showTOCOnOpen());
+    splitView.indexPanelVisible.removeDuplicates().subscribe(m_panel,
+                                                             [panel = m_panel](std::optional<bool> visible) {
+                                                                 if (visible.value_or(false))
+                                                                     panel->revealCurrentPage();
+                                                             });
 }
 
 void TOCCoordinator::followReader()
 {
     const BookReaderDelegate& events = m_reader.bookReaderDelegate;
-    const auto scrolls = events.didScrollSubject.filter([this](const auto&) { return !m_recentPick.isActive(); });
-    merge(events.didNavigateSubject, scrolls).subscribe(this, [this](const std::optional<LXBookLocation>& location) {
-        if (!location)
-            return;
-        lastLocation.set(location);
-        m_panel->setLocation(*location);
-    });
+    const auto scrolls =
+        events.didScrollSubject.filter([this](const auto&) { return !m_recentPick.isActive(); });
+    merge(events.didNavigateSubject, scrolls)
+        .subscribe(this, [this](const std::optional<LXBookLocation>& location) {
+            if (!location)
+                return;
+            lastLocation.set(location);
+            m_panel->setLocation(*location);
+        });
 }
 
 void TOCCoordinator::offerCommands()
@@ -68,9 +75,13 @@ void TOCCoordinator::offerCommands()
         [this, &root] { return root.value() ? menuEntriesUnder(*root.value()) : std::vector<MenuEntry>(); },
         [&root] { return CommandState::enabledIf(root.value() && root.value()->hasChildren()); });
 
-    const auto unlessSideLoaded = [this] { return CommandState::enabledIf(!m_reader.bookViewModel->book->isSideLoaded()); };
-    m_commands.add(Command::ShowCitations, [this] { showCitation(); }, unlessSideLoaded);
-    m_commands.add(Command::ShowCopyURL, [this] { showCopyLink(); }, unlessSideLoaded);
+    const auto unlessSideLoaded = [this] {
+        return CommandState::enabledIf(!m_reader.bookViewModel->book->isSideLoaded());
+    };
+    m_commands.add(
+        Command::ShowCitations, [this] { showCitation(); }, unlessSideLoaded);
+    m_commands.add(
+        Command::ShowCopyURL, [this] { showCopyLink(); }, unlessSideLoaded);
 }
 
 void TOCCoordinator::goTo(const LXBookLocation& location)
@@ -100,7 +111,8 @@ MenuEntry TOCCoordinator::menuEntryFor(const TableOfContentsItemViewModel& entry
 
     const auto children = [self, entry, go] {
         auto rows = self ? self->menuEntriesUnder(entry) : std::vector<MenuEntry>();
-        rows.insert(rows.begin(), {{.title = tr("Go to: %1").arg(entry.title()), .perform = go}, MenuEntry::separator()});
+        rows.insert(rows.begin(),
+                    {{.title = tr("Go to: %1").arg(entry.title()), .perform = go}, MenuEntry::separator()});
         return rows;
     };
     return {.title = entry.title(), .children = children};

@@ -1,7 +1,7 @@
 #include "features/contents/TOCHeaderView.h"
 
-#include "core/BrandImages.h"
 #include "core/Colors.h"
+#include "features/covers/CoverPicture.h"
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/BasicButton.h"
 #include "ui/controls/BasicImageView.h"
@@ -26,7 +26,7 @@ TOCHeaderView::TOCHeaderView(BookViewModelPtr book, QWidget* parent)
       m_optionsButton(BasicButton::withImage("3-dot_menu", tr("More book options"), this))
 {
     const MetadataPtr metadata = book->book->metadata();
-    const QString title = metadata ? metadata->getTitle() : QString();
+    const QString title = book->book->title();
 
     m_cover->setFixedSize(coverSize);
     m_cover->setCornerRadius(Metrics::panelRadius);
@@ -82,17 +82,12 @@ QWidget* TOCHeaderView::cover() const
 
 void TOCHeaderView::resizeEvent(QResizeEvent*)
 {
-    const bool isLong = TextBlock(m_title->text(), Fonts::system(titleSize), m_title->width()).lineCount() > titleLines;
+    const bool isLong =
+        TextBlock(m_title->text(), Fonts::system(titleSize), m_title->width()).lineCount() > titleLines;
     m_title->setFont(Fonts::system(isLong ? longTitleSize : titleSize));
 }
 
 Job<> TOCHeaderView::loadCover(BookViewModelPtr book)
 {
-    const auto item = co_await book->loadCover();
-    if (!item) {
-        m_cover->setImage(defaultBookCover());
-        co_return;
-    }
-    const QImage image = co_await inBackground([data = item->pngData] { return QImage::fromData(data); });
-    m_cover->setImage(QPixmap::fromImage(image));
+    m_cover->setImage(co_await loadCoverPicture(this, book, coverSize));
 }

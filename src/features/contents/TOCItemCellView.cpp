@@ -81,8 +81,10 @@ void TOCItemCellView::setCurrent(bool current)
 
 void TOCItemCellView::setDisclosureExpanded(bool expanded)
 {
-    const QString hint = expanded ? tr("%1, Expanded, click to collapse") : tr("%1, Collapsed, click to expand");
-    const QString name = expanded ? tr("Chapter contents - %1, expanded") : tr("Chapter contents - %1, collapsed");
+    const QString hint =
+        expanded ? tr("%1, Expanded, click to collapse") : tr("%1, Collapsed, click to expand");
+    const QString name =
+        expanded ? tr("Chapter contents - %1, expanded") : tr("Chapter contents - %1, collapsed");
     m_disclosureButton->setToolTip(hint.arg(m_title));
     m_disclosureButton->setAccessibleName(name.arg(m_title));
 }
@@ -121,10 +123,12 @@ void TOCItemCellView::stepOut()
 void TOCItemCellView::paintEvent(QPaintEvent* event)
 {
     BasicTableCellView::paintEvent(event);
-    QPainter(this).fillRect(Spacing::medium, height() - 1, width() - 2 * Spacing::medium, 1, Colors::separator);
+    QPainter(this).fillRect(Spacing::medium, height() - 1, width() - 2 * Spacing::medium, 1,
+                            Colors::separator);
 }
 
 void TOCItemCellView::resizeEvent(QResizeEvent*)
 {
-    m_currentPageLine->setGeometry(QStyle::visualRect(layoutDirection(), rect(), {0, 0, currentLineWidth, height()}));
+    m_currentPageLine->setGeometry(
+        QStyle::visualRect(layoutDirection(), rect(), {0, 0, currentLineWidth, height()}));
 }

@@ -8,7 +8,8 @@ void TOCMenuCoordinator::showOptionsMenu(BasicButton* anchor)
 {
     closeMenu();
     auto* rows = new NoScrollStackViewController;
-    rows->addItem(makeRow(tr("Citation"), tr("Show citations"), "icon_citation", &TOCMenuCoordinator::citationChosen));
+    rows->addItem(
+        makeRow(tr("Citation"), tr("Show citations"), "icon_citation", &TOCMenuCoordinator::citationChosen));
     rows->addItem(makeRow(tr("Copy Link"), tr("Show copy url window"), "icon_copy_link",
                           &TOCMenuCoordinator::copyLinkChosen));
     m_popup = new PopupWindows(rows, {.title = tr("More book options"), .sourceView = anchor});

@@ -69,7 +69,8 @@ BasicTableCellView* TOCOutlineView::makeRow(const QModelIndex& item)
 
 void TOCOutlineView::toggleChapter(const QModelIndex& item)
 {
-    logEvent(isItemExpanded(item) ? AnalyticsEvent::toc_collapse : AnalyticsEvent::toc_expand, {{"lxbid", m_bookId}});
+    logEvent(isItemExpanded(item) ? AnalyticsEvent::toc_collapse : AnalyticsEvent::toc_expand,
+             {{"lxbid", m_bookId}});
     toggleItem(item);
 }
 

@@ -54,7 +54,8 @@ void TOCTreeModel::append(const TableOfContentsItemViewModel& entry, TOCViewMode
 
 const TOCViewModel& TOCTreeModel::node(const QModelIndex& index) const
 {
-    return index.isValid() ? *static_cast<const TOCViewModel*>(index.constInternalPointer()) : m_nodes.front();
+    return index.isValid() ? *static_cast<const TOCViewModel*>(index.constInternalPointer())
+                           : m_nodes.front();
 }
 
 QModelIndexList TOCTreeModel::pathTo(const LXBookLocation& location) const

@@ -35,7 +35,8 @@ QVBoxLayout* makeColumn(QWidget* view)
 } // namespace
 
 TOCViewController::TOCViewController(const BookViewModelPtr& book, QWidget* parent)
-    : BasicView(parent), m_header(new TOCHeaderView(book, this)), m_expandButton(new DimmableButton(tr("Expand"), this)),
+    : BasicView(parent), m_header(new TOCHeaderView(book, this)),
+      m_expandButton(new DimmableButton(tr("Expand"), this)),
       m_collapseButton(new DimmableButton(tr("Collapse"), this)), m_buttonBar(makeButtonBar()),
       m_outline(new TOCOutlineView(book->bookid, this)),
       m_noTOCLabel(new BasicLabel(tr("The Table of Contents is unavailable for this book"), Fonts::system(13),
@@ -64,7 +65,8 @@ TOCViewController::TOCViewController(const BookViewModelPtr& book, QWidget* pare
     connect(m_expandButton, &BasicButton::pressed, this, [this] { setAllExpanded(true); });
     connect(m_collapseButton, &BasicButton::pressed, this, [this] { setAllExpanded(false); });
     connect(m_outline, &TOCOutlineView::locationChosen, this, &TOCViewController::locationChosen);
-    connect(m_outline, &TOCOutlineView::expansionChanged, this, &TOCViewController::updateExpandCollapseButtons);
+    connect(m_outline, &TOCOutlineView::expansionChanged, this,
+            &TOCViewController::updateExpandCollapseButtons);
 
     book->tableOfContentsViewModel()
         ->rootItem.filter([](const auto& root) { return root.has_value(); })
@@ -112,7 +114,8 @@ void TOCViewController::loadTOCData(const TableOfContentsItemViewModel& root)
     auto* contents = new TOCTreeModel(root, m_outline);
     if (const auto location = contents->titleLocation()) {
         m_header->makeTitlePressable();
-        connect(m_header, &TOCHeaderView::titlePressed, this, [this, location] { emit locationChosen(*location); });
+        connect(m_header, &TOCHeaderView::titlePressed, this,
+                [this, location] { emit locationChosen(*location); });
     }
     if (contents->rowCount() == 0)
         return m_noTOCLabel->show();
