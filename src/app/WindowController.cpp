@@ -11,6 +11,7 @@
 #include "core/Log.h"
 #include "features/common/NotificationPresenter.h"
 #include "features/librarymodel/LibraryActions.h"
+#include "features/reader/BookViewController.h"
 #include "platform/UserDefaults.h"
 
 #include <QCoreApplication>
@@ -44,6 +45,8 @@ void WindowController::beginLibrary(LibraryActions& library, ReaderWindows::Read
 {
     m_library = &library;
     m_importer->setSignedIn(true);
+    if (!makeReader)
+        makeReader = std::bind_front(&WindowController::makeBookViewController, this);
     m_readers = std::make_unique<ReaderWindows>(*m_windows, openBooksInNewWindow, std::move(makeReader));
     m_titleMenus = std::make_unique<TitleMenus>(TitleMenus::Library{
         .titles = [&library] { return library.unfilteredBooklist.value().value_or(BookList()); },
@@ -58,6 +61,18 @@ void WindowController::beginLibrary(LibraryActions& library, ReaderWindows::Read
         if (titles && m_readers)
             m_readers->closeTitlesNotIn(*titles);
     });
+    library.titlePressed.subscribe(m_readers.get(), &BookViewController::prepareFor);
+}
+
+ReaderWindows::Reader WindowController::makeBookViewController(const BookViewModelPtr& book,
+                                                               const OpenBookRequest& request)
+{
+    auto* view = new BookViewController;
+    view->populate({*this, *m_library, m_appConfig, *m_windows->libraryView()}, book, request);
+    return {.view = view,
+            .moveTo = std::bind_front(&BookViewController::onOpenBook, view),
+            .fitToWindow = [] {},
+            .close = [view] { view->tearDown(); }};
 }
 
 void WindowController::endLibrary()

@@ -34,7 +34,8 @@ public:
     /// For the launch and sign-in screens: also lifts the library's minimum size.
     void setWindowSizeCentered(int width, int height);
 
-    /// Makes the menus, the import and the readers work with a library that is about to start.
+    /// Makes the menus, the import and the readers work with a library that is about to start. Only a test
+    /// has readers of its own to make.
     void beginLibrary(LibraryActions& library, ReaderWindows::ReaderFactory makeReader = {});
 
     /// Undoes that, stores the window's position and closes all other windows, remembering which titles
@@ -69,6 +70,8 @@ signals:
     void filesImported(const QStringList& newFiles, const QStringList& failed);
 
 private:
+    ReaderWindows::Reader makeBookViewController(const BookViewModelPtr& book,
+                                                 const OpenBookRequest& request);
     void internalOpenBook(const BookViewModelPtr& book, const OpenBookRequest& request) override;
     BookViewModelPtr findBookViewModel(const QString& bookId) const override;
 

@@ -5,6 +5,7 @@
 #include "features/common/ContentKindLabel.h"
 #include "features/common/WindowManaging.h"
 #include "features/reader/ReaderCoordinator.h"
+#include "praxion/ViewerBookViewController.h"
 
 BookViewController::BookViewController(QWidget* parent) : BasicView(parent)
 {
@@ -12,6 +13,12 @@ BookViewController::BookViewController(QWidget* parent) : BasicView(parent)
 }
 
 BookViewController::~BookViewController() = default;
+
+void BookViewController::prepareFor(const BookViewModelPtr& book)
+{
+    if (book->book->isDownloaded() && book->book->contentKind() == LXContentKindEnum::Epub)
+        ViewerBookViewController::warmUp();
+}
 
 void BookViewController::populate(const ReaderEnvironment& environment, BookViewModelPtr book,
                                   const OpenBookRequest& request)

@@ -18,6 +18,9 @@ public:
     explicit BookViewController(QWidget* parent = nullptr);
     ~BookViewController() override;
 
+    /// Starts, ahead of time, what opening the title would have to wait for.
+    static void prepareFor(const BookViewModelPtr& book);
+
     /// Begins to open the title. If that fails, the window manager is asked, on a later turn of the event
     /// loop, to close it.
     void populate(const ReaderEnvironment& environment, BookViewModelPtr book,
