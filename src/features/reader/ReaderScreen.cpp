@@ -1,5 +1,6 @@
 #include "features/reader/ReaderScreen.h"
 
+#include "core/AppConfiguration.h"
 #include "features/navigation/NavBarViewController.h"
 #include "features/readermodel/ReaderViewModel.h"
 #include "features/redeem/IncludesAccessCodeViewController.h"
@@ -7,10 +8,21 @@
 
 #include <QVBoxLayout>
 
+namespace {
+
+TOCCoordinator::CitationOptions citationOptions(const AppConfiguration& configuration)
+{
+    return {.appTitleAndVersion = configuration.getAppName() + ' ' + configuration.getAppVersion(),
+            .showABNTCitation = configuration.showABNTCitation};
+}
+
+} // namespace
+
 ReaderScreen::ReaderScreen(const ReaderEnvironment& environment, ReaderViewModel& reader, QWidget* parent)
     : QWidget(parent), m_presentation(reader), m_highlightCreations(reader), m_toolbar(this),
       m_splitView(BookState(reader.bookViewModel->bookid), this), m_navigation(reader, this),
       m_container(reader, *m_navigation.navBarVC(), &m_splitView), m_panels(reader, m_splitView),
+      m_contents(reader, m_splitView, citationOptions(environment.configuration)),
       m_printing(reader.bookViewModel->book, reader.navigationProtocol),
       m_toolbarCoordinator(m_toolbar, environment), m_menu(reader, environment.library, this)
 {

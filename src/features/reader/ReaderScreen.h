@@ -1,5 +1,6 @@
 #pragma once
 
+#include "features/contents/TOCCoordinator.h"
 #include "features/navigation/BookNavBarCoordinator.h"
 #include "features/print/PrintCoordinator.h"
 #include "features/reader/BookContainerViewController.h"
@@ -36,6 +37,7 @@ private:
     BookNavBarCoordinator m_navigation;
     BookContainerViewController m_container;
     BookPanelsCoordinator m_panels;
+    TOCCoordinator m_contents;
     PrintCoordinator m_printing;
     BookToolbarCoordinator m_toolbarCoordinator;
     BookMenuViewController m_menu;

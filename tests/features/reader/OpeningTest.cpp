@@ -13,7 +13,10 @@ namespace {
 class ReaderOpeningTest : public ReaderFixture
 {
 protected:
-    void expire(const QString& id) { engine.addTitle(id, tallPagedTitle(), {{"licenceDays", -1}}); }
+    void expire(const QString& id)
+    {
+        engine.addTitle(id, tallPagedTitle(), {{"expires", "2020-01-01T00:00:00Z"}});
+    }
     qsizetype updateChecks() const { return library.calls.filter("checkForBookUpdate").size(); }
 };
 
@@ -135,7 +138,8 @@ TEST_F(ReaderOpeningTest, LinksGoToTheLibraryOrTheBrowserButToNoOtherHandler)
     const auto book = addPdf();
     open(book);
     QStringList followed;
-    libraryModel.links.subscribe(reader.get(), [&](const LXLink& link) { followed << link.getBookIdentifier(); });
+    libraryModel.links.subscribe(reader.get(),
+                                 [&](const LXLink& link) { followed << link.getBookIdentifier(); });
 
     for (const QString& url : QStringList{"https://example.org/a", "file:///etc/passwd", "ssh://example.org",
                                           "mailto:ada@example.org", book->book->urlString()})
@@ -180,7 +184,9 @@ TEST_F(ReaderOpeningTest, ClosingAtAnyStageReleasesEverything)
     EXPECT_EQ(updateChecks(), 0);
     EXPECT_TRUE(windows.closedIds.isEmpty());
     EXPECT_TRUE(waitUntil([] {
-        return std::ranges::none_of(QApplication::allWidgets(), [](QWidget* widget) { return widget->inherits("ViewerBookViewController"); });
+        return std::ranges::none_of(QApplication::allWidgets(), [](QWidget* widget) {
+            return widget->inherits("ViewerBookViewController");
+        });
     }));
 }
 

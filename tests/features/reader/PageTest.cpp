@@ -11,7 +11,10 @@ class ReaderPageTest : public ReaderFixture
 {
 protected:
     /// The buttons over the page; the navigation bar has two of the same names.
-    QWidget* pageButton(const QString& name) const { return widgetsNamed(name, view().parentWidget()).value(0); }
+    QWidget* pageButton(const QString& name) const
+    {
+        return widgetsNamed(name, view().parentWidget()).value(0);
+    }
 };
 
 TEST_F(ReaderPageTest, OffersTheNeighbouringChapterAtEitherEndOfScrolledText)
@@ -48,7 +51,8 @@ TEST_F(ReaderPageTest, ArrowsAndCommandsMoveAndAWrongPageIsReported)
     model().navigation.goToPage("XII");
     ASSERT_EQ(windows.notifications.size(), 1);
     EXPECT_EQ(windows.notifications[0].title, "Error");
-    EXPECT_EQ(windows.notifications[0].details, "Page XII doesn't exist in this title, please try another page.");
+    EXPECT_EQ(windows.notifications[0].details,
+              "Page XII doesn't exist in this title, please try another page.");
 }
 
 TEST_F(ReaderPageTest, TellsOfASlowOrFailedPageAndStaysOpen)

@@ -90,7 +90,8 @@ TEST_F(ReaderPanelsTest, AQueryOpensSearchWhichGivesWayToTheContentsInANarrowWin
     openWithPanels();
     reader->resize(900, 700);
     QString searched;
-    QObject::connect(&panels(), &BookPanelsCoordinator::searchRequested, [&](const QString& term) { searched = term; });
+    QObject::connect(&panels(), &BookPanelsCoordinator::searchRequested,
+                     [&](const QString& term) { searched = term; });
     reader->onOpenBook({.searchQuery = "tide"});
     settle();
     EXPECT_TRUE(isShowing("in Search"));
