@@ -15,6 +15,8 @@ constexpr auto announcementLifetime = 3s;
 /// one paints nothing.
 class Announcement : public QWidget
 {
+    Q_OBJECT
+
 public:
     Announcement(const QString& message, QWidget* window) : QWidget(window)
     {
@@ -27,7 +29,8 @@ public:
 
 QAccessibleInterface* accessibleAnnouncement(const QString&, QObject* object)
 {
-    auto* announcement = dynamic_cast<Announcement*>(object);
+    // The web engine's objects come by here too, and carry no C++ type information.
+    auto* announcement = qobject_cast<Announcement*>(object);
     return announcement ? new QAccessibleWidget(announcement, QAccessible::Notification) : nullptr;
 }
 
@@ -66,3 +69,5 @@ Stream<QString> announcements()
 {
     return announced();
 }
+
+#include "Announcements.moc"
