@@ -1,0 +1,161 @@
+#include "app/AppCoordinator.h"
+
+#include "app/MainWindowFlow.h"
+#include "app/WindowController.h"
+#include "clients/LocationsClient.h"
+#include "clients/SessionClient.h"
+#include "clients/UserServiceClient.h"
+#include "core/AnalyticsLogger.h"
+#include "core/AppConfiguration.h"
+#include "core/Log.h"
+#include "features/common/Browser.h"
+#include "features/library/LibraryCoordinator.h"
+#include "features/updates/SWUpgradeDebugViewController.h"
+#include "state/UserViewModel.h"
+#include "ui/dialogs/QuestionHandler.h"
+
+namespace {
+
+constexpr auto firstRoutingWait = 1s;
+
+/// The engine knows every brand's links under one scheme.
+QString lbkLinkString(QUrl url, const AppConfiguration& appConfig)
+{
+    if (url.scheme() == appConfig.urlScheme.toLower())
+        url.setScheme("lbk");
+    return url.toString(QUrl::FullyEncoded);
+}
+
+} // namespace
+
+AppCoordinator::AppCoordinator(MainWindowFlow& flow, WindowController& windows, UserViewModel& user,
+                               const AppConfiguration& appConfig)
+    : m_flow(flow), m_windows(windows), m_user(user), m_appConfig(appConfig),
+      m_defaultViewerOffer(appConfig.brand)
+{
+    m_windows.setLinkHandler([this](const QUrl& url) { return handleLBKLink(url); });
+    offerAccountCommands();
+    offerUpdateCommands();
+}
+
+void AppCoordinator::startLaunchTask()
+{
+    m_flow.showLaunchScreen();
+}
+
+void AppCoordinator::scheduleBindViewModel()
+{
+    callAfter(firstRoutingWait, this, [this] { bindViewModel(); });
+}
+
+void AppCoordinator::bindViewModel()
+{
+    m_user.signedIn.stored().removeDuplicates().subscribe(this, [this](bool now) { signedInChanged(now); });
+    setUpUpdateFeed();
+    m_user.alert.queued().subscribe(this, [this](const std::optional<SignInAlert>& alert) {
+        if (alert)
+            showUserAlert(*alert);
+    });
+}
+
+void AppCoordinator::signedInChanged(bool signedIn)
+{
+    logMessage("signedIn: " + QVariant(signedIn).toString());
+    if (signedIn)
+        return showLibrary();
+
+    if (m_screenShowing == ScreenShowing::Library) {
+        m_defaultViewerOffer.cancel();
+        m_flow.onSignOut(false);
+    }
+    showSignIn();
+}
+
+void AppCoordinator::showSignIn()
+{
+    logMessage("AppCoordinator:showSignIn()");
+    m_screenShowing = ScreenShowing::SignIn;
+    m_flow.showSignIn();
+    logMessage("showSignIn - done.");
+}
+
+void AppCoordinator::showLibrary()
+{
+    logMessage("showing Library");
+    m_screenShowing = ScreenShowing::Library;
+    m_defaultViewerOffer.schedule();
+    m_flow.startLibrary();
+    logMessage("showLibrary - done.");
+}
+
+void AppCoordinator::showUserAlert(const SignInAlert& alert)
+{
+    m_windows.focusLibraryWindow();
+    QuestionHandler::alert(alert, this, [this](const std::optional<SignInAlertAction>& action) {
+        m_user.handleAlertAction(action);
+    });
+}
+
+bool AppCoordinator::handleLBKLink(const QUrl& url)
+{
+    logMessage("handleLBKLink(" + url.toString(QUrl::FullyEncoded | QUrl::RemoveUserInfo) + ')');
+
+    // A token in anybody else's address is meant for them.
+    const auto token = UserViewModel::accessToken(url);
+    if (token && LXLink::schemesOf(m_appConfig).contains(url.scheme())) {
+        m_user.processJWT(*token);
+        return true;
+    }
+
+    if (m_screenShowing == ScreenShowing::None) {
+        m_screenShowing = ScreenShowing::SSO;
+        m_flow.showSSOScreen();
+    }
+    const auto link = dependency<SessionClient>().createLink(lbkLinkString(url, m_appConfig));
+    if (link)
+        m_user.processLink(*link);
+    return link.has_value();
+}
+
+void AppCoordinator::offerAccountCommands()
+{
+    m_commands.add(
+        Command::SignOut, [this] { m_flow.libraryCoordinator()->confirmSignOut(); },
+        [this] {
+            const bool hasLibrary = m_flow.libraryCoordinator();
+            const QString email = hasLibrary ? dependency<UserServiceClient>().getEmail() : QString();
+            return CommandState{.title = tr("Sign Out: %1 ...").arg(email), .enabled = hasLibrary};
+        });
+    m_commands.add(Command::SendFeedback, [] {
+        logEvent(AnalyticsEvent::reader_feedback);
+        openInBrowser(dependency<LocationsClient>().getLibraryFeedbackSurveyUrl());
+    });
+}
+
+void AppCoordinator::offerUpdateCommands()
+{
+    m_commands.add(Command::CheckForSoftwareUpdate,
+                   [this] { m_updateWrangler.doUpdateCheck(UpdateWrangler::Check::AskedByUser); });
+
+    const auto offerSwitch = [this](Command command, Published<bool>& setting) {
+        m_commands.add(
+            command, [&setting] { setting.set(!setting.value()); },
+            [&setting] { return CommandState::checkedIf(setting.value()); });
+    };
+    offerSwitch(Command::ToggleCheckForUpdates, m_updateWrangler.automaticallyChecksForUpdates);
+    offerSwitch(Command::ToggleAutomaticallyDownloadUpdates, m_updateWrangler.automaticallyDownloadsUpdates);
+
+    connect(&m_windows, &WindowController::softwareUpdateDebugRequested, this, [this] {
+        m_windows.openUtilityWindow(UtilityWindow::SoftwareUpdateDebug,
+                                    [this] { return new SWUpgradeDebugViewController(m_updateWrangler); });
+    });
+}
+
+Job<> AppCoordinator::setUpUpdateFeed()
+{
+    auto feed = co_await dependency<LocationsClient>().getMacAppCenterSoftwareUpgradeUrl();
+    if (!feed || feed->isEmpty())
+        feed = co_await dependency<LocationsClient>().getMacSoftwareUpgradeUrl();
+    if (feed)
+        m_updateWrangler.setup(*feed);
+}

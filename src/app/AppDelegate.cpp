@@ -1,0 +1,154 @@
+#include "app/AppDelegate.h"
+
+#include "app/MainWindowFlow.h"
+#include "app/StartUp.h"
+#include "app/WindowController.h"
+#include "core/Log.h"
+#include "praxion/PraxionSession.h"
+#include "praxion/Session.h"
+#include "ui/dialogs/Question.h"
+#include "ui/dialogs/Sheet.h"
+
+#include <QApplication>
+
+namespace {
+
+/// Whatever asked us to quit may take the focus back.
+constexpr auto secondActivationWait = 1s;
+
+/// Leaves alone the questions that stand in a window of their own.
+void endSheets()
+{
+    const QWidgetList windows = QApplication::topLevelWidgets();
+    for (const QPointer<QWidget>& window : QList<QPointer<QWidget>>(windows.begin(), windows.end())) {
+        if (Sheet* sheet = Sheet::attachedTo(window))
+            sheet->end(SheetResponse::Abort);
+    }
+}
+
+} // namespace
+
+AppDelegate::AppDelegate(MainWindowFlow& flow, WindowController& windows, const QString& brand)
+    : m_flow(flow), m_windows(windows), m_brand(brand)
+{}
+
+void AppDelegate::applicationDidFinishLaunching()
+{
+    logMessage("applicationDidFinishLaunching");
+
+    m_commands.add(
+        Command::Quit, [this] { requestQuit(); }, [this] { return CommandState{.title = quitTitle()}; });
+    connect(&m_windows, &WindowController::quitRequested, this, &AppDelegate::requestQuit);
+    connect(&m_windows, &WindowController::confirmQuitRequested, this, [this] { askToQuit(); });
+    connect(&m_flow, &MainWindowFlow::quitFromSignInRequested, this,
+            [this] { askToQuit([this] { m_flow.restartSignIn(); }); });
+    connect(&m_powerOffObserver, &PowerOffObserver::willPowerOff, this, &AppDelegate::handleWillPowerOff);
+    connect(&m_powerOffObserver, &PowerOffObserver::mustQuit, this, &AppDelegate::requestQuit);
+    connect(qApp, &QGuiApplication::lastWindowClosed, this, &AppDelegate::quitWithoutAsking);
+    qApp->installEventFilter(this);
+
+    connect(qApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
+        if (m_hasTerminated)
+            return;
+        if (state == Qt::ApplicationActive)
+            PraxionSession::shared().applicationDidBecomeFrontmost();
+        else
+            PraxionSession::shared().applicationWillResignFrontmost();
+    });
+}
+
+void AppDelegate::open(const QList<QUrl>& urls)
+{
+    if (urls.isEmpty() || m_hasTerminated)
+        return;
+    logMessage("application open urls");
+    m_windows.openFiles(urls);
+}
+
+void AppDelegate::requestQuit()
+{
+    if (m_isSystemPoweringOff) {
+        endSheets();
+        applicationWillTerminate();
+    } else if (m_windows.confirmOnApplicationClose.value() || m_quitInProgress) {
+        askToQuit();
+    } else {
+        quitWithoutAsking();
+    }
+}
+
+void AppDelegate::quitWithoutAsking()
+{
+    if (m_hasTerminated)
+        return;
+    logMessage("terminating without asking user");
+    closeDown();
+}
+
+bool AppDelegate::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() != QEvent::Quit || watched != qApp)
+        return false;
+    requestQuit();
+    event->setAccepted(m_hasTerminated);
+    return true;
+}
+
+void AppDelegate::askToQuit(const std::function<void()>& ifDeclined)
+{
+    if (m_hasTerminated || std::exchange(m_quitInProgress, true))
+        return;
+    endSheets();
+    m_flow.bringToFront();
+    m_secondActivation.start(secondActivationWait, [] {
+        if (QWidget* question = QApplication::activeModalWidget())
+            question->activateWindow();
+    });
+
+    const auto quit = [this] {
+        logMessage("terminating after asking user");
+        closeDown();
+    };
+    const auto stay = [this, ifDeclined] {
+        m_quitInProgress = false;
+        m_secondActivation.stop();
+        if (ifDeclined)
+            ifDeclined();
+    };
+    askAppModalQuestion({.title = quitTitle(),
+                         .question = tr("Are you sure you want to quit?"),
+                         .trueChoice = tr("Yes"),
+                         .trueTooltip = tr("Yes, quit"),
+                         .falseChoice = tr("No"),
+                         .falseToolTip = tr("No, don't quit right now."),
+                         .owner = this,
+                         .okMethod = quit,
+                         .cancelMethod = stay});
+}
+
+void AppDelegate::handleWillPowerOff()
+{
+    m_isSystemPoweringOff = true;
+    endSheets();
+}
+
+void AppDelegate::closeDown()
+{
+    logMessage("WindowManager::closeDown()");
+    endSheets();
+    m_flow.takeDownContent();
+    logMessage("terminateSession");
+    PraxionSession::shared().applicationWillResignActive();
+    applicationWillTerminate();
+}
+
+void AppDelegate::applicationWillTerminate()
+{
+    if (std::exchange(m_hasTerminated, true))
+        return;
+    // Also at power-off, since readers and windows store their places as they close.
+    m_flow.takeDownContent();
+    PraxionSession::shared().applicationShutdown();
+    recordCleanExit("applicationWillTerminate");
+    emit terminated();
+}

@@ -1,0 +1,57 @@
+#include "app/DefaultViewerOffer.h"
+
+#include "app/DesktopEntry.h"
+#include "platform/UserDefaults.h"
+#include "ui/dialogs/Question.h"
+
+#include <QApplication>
+
+namespace {
+
+constexpr auto offerWait = 10s;
+
+void recordAnswer()
+{
+    UserDefaults::set(DefaultViewerOffer::answeredKey, true);
+}
+
+} // namespace
+
+void DefaultViewerOffer::schedule()
+{
+    cancel();
+    m_offer = offerDefaultEPUBViewer();
+}
+
+Job<> DefaultViewerOffer::offerDefaultEPUBViewer()
+{
+    co_await delay(offerWait);
+    if (UserDefaults::value(answeredKey).toBool())
+        co_return;
+    if ((co_await DesktopEntry::isDefaultEPUBViewer()).value_or(true))
+        co_return;
+
+    // The question would end the sheet or menu that the student is busy with.
+    while (QApplication::activeModalWidget() || QApplication::activePopupWidget())
+        co_await delay(offerWait);
+    askDefaultEPUBViewer();
+}
+
+void DefaultViewerOffer::askDefaultEPUBViewer()
+{
+    const QString accept = tr("Make Default");
+    const QString decline = tr("No Thanks");
+    const auto makeDefault = [] {
+        recordAnswer();
+        DesktopEntry::makeDefaultEPUBViewer();
+    };
+    askQuestion(nullptr, {.title = tr("Make %1 your default EPUB reader?").arg(m_brand),
+                          .question = tr("EPUB files will then open in %1.").arg(m_brand),
+                          .trueChoice = accept,
+                          .trueTooltip = accept,
+                          .falseChoice = decline,
+                          .falseToolTip = decline,
+                          .owner = this,
+                          .okMethod = makeDefault,
+                          .cancelMethod = recordAnswer});
+}

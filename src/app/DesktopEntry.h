@@ -1,0 +1,18 @@
+#pragma once
+
+#include "platform/Task.h"
+
+#include <QString>
+
+/// The program as the desktop knows it, and its standing as the viewer of EPUB files.
+namespace DesktopEntry {
+
+inline constexpr QLatin1String name("pellora");
+
+/// None where the desktop cannot be asked.
+Task<std::optional<bool>> isDefaultEPUBViewer();
+
+/// A program that has not been installed first gets an entry among the user's own.
+Task<> makeDefaultEPUBViewer();
+
+} // namespace DesktopEntry

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QSocketNotifier>
+
+/// Hears that the session or the machine is going down: from the session manager, from logind, or by a
+/// signal to the process. Owned by the application delegate; there is one at a time.
+class PowerOffObserver : public QObject
+{
+    Q_OBJECT
+
+public:
+    PowerOffObserver();
+    ~PowerOffObserver() override;
+
+signals:
+    /// May be sent more than once.
+    void willPowerOff();
+
+    /// Follows `willPowerOff` when the process has been told to end.
+    void mustQuit();
+
+private slots:
+    void prepareForShutdown(bool isStarting);
+
+private:
+    void handleSignal();
+
+    QSocketNotifier m_signalNotifier{QSocketNotifier::Read};
+};

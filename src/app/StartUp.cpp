@@ -1,0 +1,88 @@
+#include "app/StartUp.h"
+
+#include "core/BrandImages.h"
+#include "core/FatalAlert.h"
+#include "core/JSONAppConfiguration.h"
+#include "core/Log.h"
+#include "core/ServiceAnalyticsLogger.h"
+#include "core/Theme.h"
+#include "platform/Appearance.h"
+#include "platform/UserDefaults.h"
+#include "praxion/LXSessionConfig.h"
+#include "praxion/PraxionSession.h"
+#include "praxion/Session.h"
+
+#include <QApplication>
+
+namespace {
+
+constexpr QLatin1String dirtyExitKey("AppDirtyExit");
+
+void recordStart()
+{
+    const bool wasDirty = UserDefaults::value(dirtyExitKey).toBool();
+    logMessage("appDirtyExit " + QVariant(wasDirty).toString());
+    if (wasDirty)
+        logMessage("Crashed on previous run");
+    else
+        UserDefaults::set(dirtyExitKey, true);
+}
+
+std::shared_ptr<const AppConfiguration> configureEngine()
+{
+    logMessage("Parsing appConfig...");
+    if (!PraxionSession::isConfigured())
+        PraxionSession::configure(std::make_shared<JSONAppConfiguration>());
+    auto config = std::static_pointer_cast<const AppConfiguration>(PraxionSession::appConfig());
+    config->setPrxVersion(PraxionSession::sessionConfig().getPraxionVersion());
+    logMessage("config parsed.");
+    return config;
+}
+
+void createSession()
+{
+    logMessage("Creating session ...");
+    try {
+        Session& session = PraxionSession::shared();
+        logMessage("Session created");
+        session.applicationStartup();
+    } catch (const std::exception& error) {
+        logMessage(error.what());
+        presentFatalError(QCoreApplication::translate("Application", "Unable to create session"));
+    }
+}
+
+void logAppVersion()
+{
+    logEvent(AnalyticsEvent::app_version,
+             {{"name", QCoreApplication::applicationName()},
+              {"version", QCoreApplication::applicationVersion()},
+              {"build", QSysInfo::buildAbi()},
+              {"osVersion", QSysInfo::prettyProductName()},
+              {"ifdefVersion", QSysInfo::kernelType() + '_' + QSysInfo::kernelVersion().section('.', 0, 1)}});
+}
+
+} // namespace
+
+std::shared_ptr<const AppConfiguration> startUp()
+{
+    recordStart();
+    installTheme();
+    Appearance::shared().followDesktop();
+    QApplication::setWindowIcon(applicationIcon());
+
+    auto config = configureEngine();
+    AnalyticsLogger::shared().install(std::make_shared<ServiceAnalyticsLogger>());
+    logMessage("Analytics configured");
+    logMessage("app: " + config->getAppName());
+    createSession();
+    logAppVersion();
+    return config;
+}
+
+void recordCleanExit(const QString& occasion)
+{
+    logMessage(occasion + " - cleanly");
+    logMessage(QString(60, '-') + '\n');
+    UserDefaults::set(dirtyExitKey, false);
+}

@@ -1,0 +1,75 @@
+#include "app/support/TestApplication.h"
+#include "platform/UserDefaults.h"
+#include "support/Waiting.h"
+#include "ui/dialogs/Question.h"
+#include "ui/support/Driving.h"
+
+#include <QApplication>
+#include <gtest/gtest.h>
+
+#include <csignal>
+
+namespace {
+
+const QString question = "Are you sure you want to quit?";
+
+class QuitTest : public testing::Test
+{
+protected:
+    QuitTest() { app.launch(); }
+
+    TestApplication app;
+};
+
+TEST_F(QuitTest, EveryWayOfQuittingLeadsToOneQuestion)
+{
+    const std::function<void()> ways[] = {
+        [&] { app.perform(Command::Quit); },
+        [&] { app.perform(Command::Close); },
+        [] {
+            QEvent quit(QEvent::Quit);
+            QCoreApplication::sendEvent(qApp, &quit);
+        },
+    };
+    for (const auto& quit : ways) {
+        presentAlert(app.mainWindow(), "In the way", "A sheet");
+        quit();
+        quit();
+        drainEvents();
+        EXPECT_FALSE(isShowing("A sheet"));
+        EXPECT_TRUE(isShowing("Quit Pellora"));
+        ASSERT_EQ(widgetsNamed(question).size(), 1);
+
+        click("No");
+        EXPECT_TRUE(app.isRunning());
+        EXPECT_TRUE(app.mainWindow()->isVisible());
+    }
+
+    app.perform(Command::Quit);
+    click("Yes");
+    EXPECT_FALSE(app.isRunning());
+}
+
+TEST_F(QuitTest, WithTheSwitchOffNoQuestionComesAlsoAfterARestart)
+{
+    ASSERT_TRUE(app.perform(Command::ToggleConfirmOnQuit));
+    app.restart();
+
+    app.perform(Command::Quit);
+    EXPECT_FALSE(app.isRunning());
+}
+
+TEST_F(QuitTest, ASignalEndsTheRunCleanlyAndUnaskedEvenUnderTheQuestion)
+{
+    app.perform(Command::Quit);
+
+    raise(SIGTERM);
+    ASSERT_TRUE(waitUntil([&] { return !app.isRunning(); }));
+    EXPECT_FALSE(UserDefaults::value("AppDirtyExit").toBool());
+
+    app.launch();
+    app.perform(Command::Quit);
+    EXPECT_TRUE(isShowing(question));
+}
+
+} // namespace

@@ -1,0 +1,170 @@
+#include "app/support/TestApplication.h"
+#include "praxion/PraxionUserService.h"
+#include "support/Waiting.h"
+#include "ui/support/AnnouncementRecorder.h"
+#include "ui/support/Driving.h"
+
+#include <QApplication>
+#include <QWebEngineProfile>
+#include <QWebEngineView>
+#include <gmock/gmock.h>
+
+namespace {
+
+const QString browserTitle = "Log in to Pellora";
+
+class SignInTest : public testing::Test
+{
+protected:
+    static QWebEngineView* browser() { return findNamed<QWebEngineView>(browserTitle); }
+
+    static QVariant evaluate(const QString& script)
+    {
+        const Deferred<QVariant> result;
+        browser()->page()->runJavaScript(script, [result](const QVariant& value) { result.resolve(value); });
+        return await(result.job());
+    }
+
+    bool showsForm()
+    {
+        return app.shows(browserTitle) && waitUntil([] { return browser()->title().startsWith("Sign"); })
+               && waitUntil([] { return evaluate("document.readyState") == "complete"; });
+    }
+
+    bool showsLibraryOf(const QString& email)
+    {
+        return app.eventually([&] { return app.stateOf(Command::SignOut).title.contains(email); });
+    }
+
+    QString tokenLink(const QString& email)
+    {
+        return "pellora://pellora?access_token=" + app.engine.tokenFor(email);
+    }
+
+    TestApplication app{{.signedIn = false}};
+};
+
+TEST_F(SignInTest, TheBrowserOpensUnaskedAndItsFormLeadsToTheLibrary)
+{
+    app.engine.tokenFor("ada@example.org");
+    AnnouncementRecorder spoken;
+    app.launch();
+    EXPECT_EQ(app.mainWindow()->size(), QSize(400, 300));
+    EXPECT_TRUE(isShowing("Please log into the browser window"));
+    ASSERT_TRUE(showsForm());
+    EXPECT_TRUE(browser()->page()->profile()->isOffTheRecord());
+
+    evaluate("email.value = 'ada@example.org'");
+    Appearance::shared().setPreference(Appearance::Preference::Dark);
+    EXPECT_EQ(evaluate("document.documentElement.className"), "dark");
+
+    evaluate(QString("password.value = '%1'; setTimeout(() => document.forms[0].submit())")
+                 .arg(TestPublisher::password));
+    ASSERT_TRUE(showsLibraryOf("ada@example.org"));
+    EXPECT_FALSE(isShowing(browserTitle));
+    EXPECT_THAT(spoken.messages, testing::IsSupersetOf<QString>(
+                                     {"Log in with Browser", "Please log into the browser window",
+                                      "Retrieving Library Information...this may take a moment..."}));
+}
+
+TEST_F(SignInTest, AClosedBrowserRaisesNoAlertAndComesBackWhenAskedFor)
+{
+    app.launch();
+    ASSERT_TRUE(app.shows(browserTitle));
+
+    browser()->window()->close();
+    drainEvents();
+    EXPECT_FALSE(isShowing(browserTitle));
+    EXPECT_FALSE(QApplication::activeModalWidget());
+    click("Open the Browser Window");
+    ASSERT_TRUE(app.shows(browserTitle));
+
+    browser()->window()->close();
+    click("Previous Page");
+    click("No");
+    ASSERT_TRUE(app.shows(browserTitle));
+
+    click("Previous Page");
+    click("Yes");
+    EXPECT_FALSE(app.isRunning());
+}
+
+TEST_F(SignInTest, GoingOfflineClosesTheBrowserUntilARetrySucceeds)
+{
+    app.launch();
+    ASSERT_TRUE(app.shows(browserTitle));
+
+    app.engine.stopService();
+    EXPECT_FALSE(isShowing(browserTitle));
+    EXPECT_TRUE(isShowing("No internet connection"));
+    EXPECT_TRUE(isShowing("You must be online to log in."));
+
+    app.engine.publisher().start();
+    click("Please connect to a network and try again.");
+    EXPECT_TRUE(app.shows(browserTitle));
+    EXPECT_TRUE(isShowing("Log in with Browser"));
+}
+
+TEST_F(SignInTest, AFailedSignInIsReportedBeforeTheBrowserReturns)
+{
+    app.launch();
+    app.open("pellora://pellora?access_token=forged");
+    EXPECT_TRUE(isShowing("Retrieving Library Information..."));
+
+    ASSERT_TRUE(app.eventually([] { return visibleNames().join(' ').contains("Something went wrong"); }));
+    EXPECT_TRUE(isShowing("Log in with Browser"));
+    EXPECT_FALSE(isShowing(browserTitle));
+    pressKey(Qt::Key_Escape);
+    EXPECT_TRUE(app.shows(browserTitle));
+}
+
+TEST_F(SignInTest, ASignOnLinkAtLaunchShowsItsProgressAndSignsIn)
+{
+    const QString link = app.engine.publisher().signInLink(app.engine.tokenFor("ada@example.org"));
+
+    app.start({link});
+    EXPECT_TRUE(isShowing("Processing sign in URL"));
+    EXPECT_TRUE(showsLibraryOf("ada@example.org"));
+    EXPECT_FALSE(app.log().contains(link.section('=', 1)));
+}
+
+TEST_F(SignInTest, ATokenCountsOnlyInOurSchemeAndReplacesAnAccountOnlyWithConsent)
+{
+    const QString token = app.engine.tokenFor("eve@example.org");
+    app.engine.signIn("ada@example.org");
+    app.launch();
+
+    app.open("other://pellora?access_token=" + token);
+    ASSERT_TRUE(app.shows("Book could not be imported"));
+    click("OK");
+
+    app.open("pellora://pellora?access_token=" + token);
+    ASSERT_TRUE(app.shows("Are you sure you want to sign out?"));
+    click("Cancel");
+    EXPECT_EQ(PraxionUserService().getEmail(), "ada@example.org");
+
+    app.open("pellora://pellora?access_token=" + token);
+    ASSERT_TRUE(app.shows("Are you sure you want to sign out?"));
+    click("Sign Out", QApplication::activeModalWidget());
+    EXPECT_TRUE(showsLibraryOf("eve@example.org"));
+    EXPECT_FALSE(app.log().contains(token));
+}
+
+TEST_F(SignInTest, SigningOutReturnsToTheSmallWindowAndTheNextAccountGetsItsLibrary)
+{
+    app.engine.signIn();
+    app.launch();
+    ASSERT_TRUE(app.eventually([&] { return app.mainWindow()->width() > 400; }));
+
+    app.application().windowController().onSignOut(true);
+    ASSERT_TRUE(app.shows("Log in with Browser"));
+    EXPECT_EQ(app.mainWindow()->size(), QSize(400, 300));
+    for (const Command command : {Command::SignOut, Command::Open, Command::UpdateLibrary})
+        EXPECT_FALSE(app.stateOf(command).enabled);
+
+    app.open(tokenLink("eve@example.org"));
+    EXPECT_TRUE(showsLibraryOf("eve@example.org"));
+    EXPECT_TRUE(app.stateOf(Command::Open).enabled);
+}
+
+} // namespace
