@@ -3,7 +3,8 @@
 #include <QEvent>
 #include <QWidget>
 
-HoverTracker::HoverTracker(QWidget* widget) : QObject(widget), m_widget(widget)
+HoverTracker::HoverTracker(QWidget* widget)
+    : QObject(widget), m_widget(widget), m_widgetClass(widget->metaObject())
 {
     widget->installEventFilter(this);
 }
@@ -20,7 +21,9 @@ bool HoverTracker::eventFilter(QObject*, QEvent* event)
             enter();
         break;
     case QEvent::Leave:
-        leave();
+        // A widget that is destroyed under the pointer is sent this when only its QWidget is left.
+        if (m_widget->metaObject()->inherits(m_widgetClass))
+            leave();
         break;
     case QEvent::Hide:
         // Silently, since a widget also hides while its owner is being destroyed.

@@ -28,5 +28,6 @@ private:
     void leave();
 
     QWidget* m_widget;
+    const QMetaObject* m_widgetClass;
     bool m_hovered = false;
 };
