@@ -3,24 +3,26 @@
 #include "core/Colors.h"
 #include "features/splitview/PanelWidths.h"
 #include "ui/controls/Accessibility.h"
+#include "ui/controls/HoverTracker.h"
+#include "ui/controls/KeyCapture.h"
 
 #include <QMouseEvent>
 #include <QPainter>
 
-PanelSizer::PanelSizer(QWidget* parent) : BasicView(parent)
+PanelSizer::PanelSizer(QWidget* parent) : QWidget(parent), m_hover(new HoverTracker(this))
 {
-    setUseBasicFocusMe(false);
-    setOverrideArrowHandling(true);
     setAccessibleRole(this, QAccessible::Splitter);
     setMovable(false);
+    connect(m_hover, &HoverTracker::hoverChanged, this, [this] { update(); });
 
-    connect(this, &BasicView::leftArrowPressed, this, [this](bool repeating) { step(-1, repeating); });
-    connect(this, &BasicView::rightArrowPressed, this, [this](bool repeating) { step(1, repeating); });
-    connect(this, &BasicView::enteredTrackingArea, this, qOverload<>(&QWidget::update));
-    connect(this, &BasicView::leftTrackingArea, this, qOverload<>(&QWidget::update));
-    connect(this, &BasicView::focusChange, this, [this] {
+    const auto* keys = new KeyCapture(this, KeyCapture::Arrows);
+    connect(keys, &KeyCapture::repeated, this, [this](Qt::Key key) {
+        accelerate();
+        step(key);
+    });
+    connect(keys, &KeyCapture::released, this, [this](Qt::Key key) {
         slowDown();
-        update();
+        step(key);
     });
 }
 
@@ -52,27 +54,33 @@ bool PanelSizer::event(QEvent* event)
         m_dragOrigin.reset();
         update();
         break;
+    case QEvent::FocusOut:
+        slowDown();
+        break;
     default:
         break;
     }
-    return BasicView::event(event);
+    return QWidget::event(event);
 }
 
 void PanelSizer::paintEvent(QPaintEvent*)
 {
-    const bool lit = hasFocus() || (m_movable && (isHovered() || m_dragOrigin));
+    const bool lit = hasFocus() || (m_movable && (m_hover->isHovered() || m_dragOrigin));
     QPainter(this).fillRect(rect().adjusted(grabMargin, 0, -grabMargin, 0),
                             lit ? litColor : Colors::PaletteNavbarAndButtonsBackground);
 }
 
-void PanelSizer::step(int direction, bool repeating)
+void PanelSizer::step(Qt::Key key)
 {
-    if (!repeating)
-        slowDown();
-    else if (!m_repeatTimer.isActive())
+    if (key == Qt::Key_Left || key == Qt::Key_Right)
+        emit stepped(key == Qt::Key_Left ? -m_increment : m_increment);
+}
+
+void PanelSizer::accelerate()
+{
+    if (!m_repeatTimer.isActive())
         m_repeatTimer.repeat(accelerationInterval,
                              [this] { m_increment = std::min(2 * m_increment, PanelWidths::maxPanelWidth); });
-    emit stepped(direction * m_increment);
 }
 
 void PanelSizer::slowDown()

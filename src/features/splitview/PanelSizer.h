@@ -1,11 +1,17 @@
 #pragma once
 
+#include "core/DynamicColor.h"
 #include "platform/Timer.h"
-#include "ui/controls/BasicView.h"
+
+#include <QWidget>
+
+#include <optional>
+
+class HoverTracker;
 
 /// The divider between a side and the page, which the pointer drags and the arrow keys step. It only
 /// reports the wish, in pixels to the right; the split view that owns it decides.
-class PanelSizer : public BasicView
+class PanelSizer : public QWidget
 {
     Q_OBJECT
 
@@ -35,9 +41,11 @@ protected:
     void paintEvent(QPaintEvent* event) override;
 
 private:
-    void step(int direction, bool repeating);
+    void step(Qt::Key key);
+    void accelerate();
     void slowDown();
 
+    HoverTracker* m_hover;
     Timer m_repeatTimer;
     int m_increment = 1;
     std::optional<int> m_dragOrigin;
