@@ -78,6 +78,12 @@ void TabbedViewController::addTab(const Tab& tab)
             [this, button] { selectNeighbour(button, isRightToLeft() ? -1 : 1); });
 }
 
+void TabbedViewController::setSpreadsTabs(bool spreads)
+{
+    m_spreadsTabs = spreads;
+    layoutTabs();
+}
+
 void TabbedViewController::setTabCount(int number, const QString& count)
 {
     if (TabButton* button = tabButton(number))
@@ -126,7 +132,8 @@ void TabbedViewController::layoutTabs()
     for (TabButton* button : buttons)
         button->setShowsIcon(titlesWidth > room);
 
-    const int gap = std::max(Spacing::tiny, (room - totalWidth(buttons)) / std::max(1, count - 1));
+    const int spreadGap = std::max(Spacing::tiny, (room - totalWidth(buttons)) / std::max(1, count - 1));
+    const int gap = m_spreadsTabs ? spreadGap : std::min(spreadGap, minButtonSpacing);
     int x = edgeSpacing;
     int position = 0;
     for (TabButton* button : buttons) {

@@ -25,6 +25,9 @@ public:
     /// Replaces the tabs and selects the first. Views that are no longer named are deleted.
     void updateTabTitles(const QList<Tab>& tabs);
 
+    /// On at first. Off, the tabs stand together at the leading edge.
+    void setSpreadsTabs(bool spreads);
+
     void setTabCount(int number, const QString& count);
     void setTabHidden(int number, bool hidden);
 
@@ -56,4 +59,5 @@ private:
     QList<TabButton*> m_buttons;
     QList<QWidget*> m_views;
     int m_selectedTab = 0;
+    bool m_spreadsTabs = true;
 };
