@@ -35,10 +35,11 @@ ResourceKindViewController::ResourceKindViewController(QWidget* parent) : QWidge
 void ResourceKindViewController::configure(const QList<ResourceKind>& kinds)
 {
     QList<BasicLabel*> shown;
-    for (qsizetype index = 0; BasicLabel* label : m_labels) {
+    for (qsizetype index = 0; BasicLabel * label : m_labels) {
         label->setVisible(index < kinds.size());
         if (index < kinds.size()) {
-            label->setText(kinds[index] == ResourceKind::AccessCode ? tr("Access Code") : QStringLiteral("eBook"));
+            label->setText(kinds[index] == ResourceKind::AccessCode ? tr("Access Code")
+                                                                    : QStringLiteral("eBook"));
             label->setToolTip(label->text());
             shown.append(label);
         }
@@ -53,6 +54,7 @@ void ResourceKindViewController::configure(const QList<ResourceKind>& kinds)
     const bool wraps = std::transform_reduce(shown.begin(), shown.end(), 0, std::plus(), naturalWidth) > room;
     for (BasicLabel* label : std::as_const(shown)) {
         label->setWordWrap(wraps);
-        label->setFixedSize(wraps ? QSize(room / count, wrappedHeight) : QSize(naturalWidth(label), nonWrappedHeight));
+        label->setFixedSize(wraps ? QSize(room / count, wrappedHeight)
+                                  : QSize(naturalWidth(label), nonWrappedHeight));
     }
 }

@@ -42,8 +42,8 @@ QUrl claimsAddress(const QString& baseURL, const QString& lxbid)
 } // namespace
 
 AccessibilityClaimsViewController::AccessibilityClaimsViewController(QWidget* parent)
-    : QWidget(parent),
-      m_retryButton(new BasicButton(tr("Please check your connection or try again later."), BasicButton::Look::Plain)),
+    : QWidget(parent), m_retryButton(new BasicButton(tr("Please check your connection or try again later."),
+                                                     BasicButton::Look::Plain)),
       m_offlineNotice(makeOfflineNotice()), m_progress(new ProgressIndicatorViewController)
 {
     auto* column = new QVBoxLayout(this);
@@ -113,7 +113,8 @@ void AccessibilityClaimsViewController::checkNetwork()
 
 Job<> AccessibilityClaimsViewController::loadClaims()
 {
-    const std::optional<QString> baseURL = co_await dependency<LocationsClient>().getAccessibilityPanelBaseUrl();
+    const std::optional<QString> baseURL =
+        co_await dependency<LocationsClient>().getAccessibilityPanelBaseUrl();
     const QUrl address = baseURL ? claimsAddress(*baseURL, m_lxbid) : QUrl();
     if (!address.isValid()) {
         m_load = {};

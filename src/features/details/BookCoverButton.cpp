@@ -1,5 +1,6 @@
 #include "features/details/BookCoverButton.h"
 
+#include "core/Colors.h"
 #include "features/covers/CoverPicture.h"
 #include "features/covers/CoverThumbnail.h"
 #include "features/downloads/DownloadProgressImageView.h"
@@ -60,17 +61,19 @@ Job<> BookCoverButton::loadCover(BookViewModelPtr book)
 void BookCoverButton::growTo(double growth)
 {
     m_growing.cancel();
-    m_growing = animate(this, hoverDuration, QEasingCurve::InOutQuad, [this, from = m_growth, growth](double step) {
-        m_growth = std::lerp(from, growth, step);
-        layOut();
-    });
+    m_growing =
+        animate(this, hoverDuration, QEasingCurve::InOutQuad, [this, from = m_growth, growth](double step) {
+            m_growth = std::lerp(from, growth, step);
+            layOut();
+        });
 }
 
 void BookCoverButton::layOut()
 {
     const QSize natural = m_picture->image().isNull() ? largestCover : m_picture->image().size();
     const QSize fitted = natural.scaled(natural.boundedTo(largestCover), Qt::KeepAspectRatio);
-    const QRect cover = QStyle::alignedRect(layoutDirection(), Qt::AlignCenter, fitted + hoverGrowth * m_growth, rect());
+    const QRect cover =
+        QStyle::alignedRect(layoutDirection(), Qt::AlignCenter, fitted + hoverGrowth * m_growth, rect());
     m_picture->setGeometry(cover);
     m_dimming->setGeometry(cover);
 

@@ -29,7 +29,8 @@ BookCoverView::BookCoverView(const BookViewModelPtr& book, QSize cardSize, int i
 
     auto* indicator = new BookDownloadIndicatorView;
     indicator->setFixedSize(iconSize, iconSize);
-    auto* checkmark = new TintedImageView("checkmark.circle.fill", iconSize, Colors::PaletteBrandPrimary.light());
+    auto* checkmark =
+        new TintedImageView("checkmark.circle.fill", iconSize, Colors::PaletteBrandPrimary.light());
     checkmark->setSurface({.background = Colors::colorFFFFFF, .cornerRadius = qreal(iconSize)});
     setAccessibilityHidden(checkmark);
 

@@ -23,7 +23,8 @@ constexpr int mostLines = 100;
 
 } // namespace
 
-BookDetailsViewController::BookDetailsViewController(BookViewModelPtr book, LibraryActions& library, QWidget* parent)
+BookDetailsViewController::BookDetailsViewController(BookViewModelPtr book, LibraryActions& library,
+                                                     QWidget* parent)
     : QWidget(parent), m_book(std::move(book)), m_library(library),
       m_facts(new BookFactsView(*m_book->book, mostLines, this))
 {
@@ -49,8 +50,10 @@ BookDetailsViewController::BookDetailsViewController(BookViewModelPtr book, Libr
 
 void BookDetailsViewController::addSideLoadedBadge()
 {
-    auto* badge = new BasicLabel(tr("SIDELOADED (UNLIMITED USE)"), Fonts::system(14), Colors::PaletteUnselectedButton);
-    badge->setSurface({.borderColor = Colors::PaletteUnselectedButton, .borderWidth = 2, .cornerRadius = Spacing::tiny});
+    auto* badge =
+        new BasicLabel(tr("SIDELOADED (UNLIMITED USE)"), Fonts::system(14), Colors::PaletteUnselectedButton);
+    badge->setSurface(
+        {.borderColor = Colors::PaletteUnselectedButton, .borderWidth = 2, .cornerRadius = Spacing::tiny});
     badge->setContentsMargins(Spacing::small, Spacing::tiny, Spacing::small, Spacing::tiny);
 
     auto* button = BasicButton::withImage("question circle", tr("Show Tooltip"));
@@ -66,9 +69,10 @@ void BookDetailsViewController::addIdentifiers()
     auto* copy = BasicButton::withImage("copy-icon", tr("Copy URL"));
     connect(copy, &BasicButton::pressed, this, [this] { m_library.copyBookURL(m_book); });
     BasicLabel* label = m_facts->addIdentifiers(m_book->bookid, copy);
-    m_book->onlineURL.subscribe(label, [label, link = m_book->book->urlString()](const std::optional<QString>& url) {
-        label->setText(url.value_or(link));
-    });
+    m_book->onlineURL.subscribe(label,
+                                [label, link = m_book->book->urlString()](const std::optional<QString>& url) {
+                                    label->setText(url.value_or(link));
+                                });
     m_book->updateOnlineURL();
 }
 
@@ -76,7 +80,8 @@ void BookDetailsViewController::addExpiration()
 {
     if (!m_library.switches.showExpirationBadging || m_book->hasExpired())
         return;
-    const std::optional<QString> text = expiryText(m_book->secondsUntilExpiration(), dependency<DateClient>().now());
+    const std::optional<QString> text =
+        expiryText(m_book->secondsUntilExpiration(), dependency<DateClient>().now());
     if (!text)
         return;
 

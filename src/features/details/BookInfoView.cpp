@@ -1,10 +1,10 @@
 #include "features/details/BookInfoView.h"
 
+#include "features/details/BookCoverView.h"
 #include "features/details/BookFactsView.h"
 #include "features/details/BookHeadingView.h"
 #include "features/details/DeviceCopyActionsView.h"
 #include "features/librarymodel/LibraryActions.h"
-#include "features/details/BookCoverView.h"
 #include "ui/controls/BasicButton.h"
 #include "ui/controls/BasicLabel.h"
 #include "ui/controls/Spacing.h"
@@ -19,10 +19,12 @@ constexpr int mostValueLines = 2;
 
 } // namespace
 
-BookInfoView::BookInfoView(const BookViewModelPtr& book, LibraryActions& library, QWidget* parent) : QWidget(parent)
+BookInfoView::BookInfoView(const BookViewModelPtr& book, LibraryActions& library, QWidget* parent)
+    : QWidget(parent)
 {
     auto* closeButton = BasicButton::withImage("x_medium_icon", tr("Close Panel"), this);
-    connect(closeButton, &BasicButton::pressed, &library, [&library] { library.closeBookInfoPanel(true, true); });
+    connect(closeButton, &BasicButton::pressed, &library,
+            [&library] { library.closeBookInfoPanel(true, true); });
 
     auto* header = new QHBoxLayout;
     header->setContentsMargins(Spacing::large, Spacing::medium, Spacing::small, 0);

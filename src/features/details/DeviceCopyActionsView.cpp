@@ -41,8 +41,9 @@ DeviceCopyActionsView::DeviceCopyActionsView(const BookViewModel& book, QWidget*
     connect(remove, &BasicButton::pressed, this, &DeviceCopyActionsView::removePressed);
     column->addWidget(remove);
 
-    book.downloadState.subscribe(
-        this, [this](const std::optional<DownloadState>& state) { setVisible(state == DownloadState::bookOnDevice); });
+    book.downloadState.subscribe(this, [this](const std::optional<DownloadState>& state) {
+        setVisible(state == DownloadState::bookOnDevice);
+    });
 }
 
 void DeviceCopyActionsView::paintEvent(QPaintEvent*)

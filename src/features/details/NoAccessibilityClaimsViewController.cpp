@@ -11,10 +11,10 @@ NoAccessibilityClaimsViewController::NoAccessibilityClaimsViewController(QWidget
 {
     auto* heading = new HeaderTextField(tr("No Accessibility Info Available"));
     heading->setFont(Fonts::bold(14));
-    auto* description =
-        new BasicLabel(tr("The publisher of this title has not provided any details on the accessibility features "
-                          "that may be included. You should contact them for more information."),
-                       Fonts::system(14), Colors::PaletteBrightText);
+    auto* description = new BasicLabel(
+        tr("The publisher of this title has not provided any details on the accessibility features "
+           "that may be included. You should contact them for more information."),
+        Fonts::system(14), Colors::PaletteBrightText);
     description->setWordWrap(true);
     description->setAlignment(Qt::AlignHCenter);
 

@@ -92,10 +92,12 @@ bool SidePanel::focusNextPrevChild(bool next)
     if (!next && from == firstFocusableIn(m_body))
         return true;
 
-    const auto step = [next](QWidget* view) { return next ? view->nextInFocusChain() : view->previousInFocusChain(); };
+    const auto step = [next](QWidget* view) {
+        return next ? view->nextInFocusChain() : view->previousInFocusChain();
+    };
     for (QWidget* view = step(from); view != from; view = step(view)) {
-        if (isAncestorOf(view) && (view->focusPolicy() & Qt::TabFocus) && !view->focusProxy() && view->isVisible()
-            && view->isEnabled()) {
+        if (isAncestorOf(view) && (view->focusPolicy() & Qt::TabFocus) && !view->focusProxy()
+            && view->isVisible() && view->isEnabled()) {
             view->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
             break;
         }

@@ -49,7 +49,8 @@ QBoxLayout* ViewPanelViewController::makeHeader()
     connect(closeButton, &BasicButton::pressed, this, &SidePanel::closeRequested);
 
     auto* header = new QHBoxLayout;
-    header->setContentsMargins(Spacing::medium + Spacing::tiny, Spacing::medium, Spacing::small, Spacing::small);
+    header->setContentsMargins(Spacing::medium + Spacing::tiny, Spacing::medium, Spacing::small,
+                               Spacing::small);
     header->addWidget(m_cover, 0, Qt::AlignTop);
     header->addSpacing(Spacing::medium);
     header->addWidget(m_headingHolder, 1);

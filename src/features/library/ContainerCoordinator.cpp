@@ -2,6 +2,7 @@
 
 #include "features/bookoptions/BookOptionsMenuCoordinator.h"
 #include "features/common/WindowManaging.h"
+#include "features/details/ViewPanelViewController.h"
 #include "features/library/TabTitle.h"
 #include "features/library/TopViewController.h"
 #include "features/library/explore/LibraryWebViewController.h"
@@ -92,12 +93,28 @@ void ContainerCoordinator::hideUpdatingOverlay()
         m_explore->reload(); // what can be borrowed may have changed
 }
 
-void ContainerCoordinator::showInfoPanel(const BookViewModelPtr& book, bool)
+void ContainerCoordinator::showInfoPanel(const BookViewModelPtr& book, bool showsClaims)
 {
-    m_bookInPanel = book;
+    if (!m_top)
+        return;
+    if (!m_infoPanel)
+        m_infoPanel = new ViewPanelViewController(m_library, m_top);
+    m_windows.focusLibraryWindow();
+    m_top->setDragAndDropDisabled(true);
+
+    using PanelTab = ViewPanelViewController::Tab;
+    const PanelTab tab = showsClaims ? PanelTab::Accessibility : PanelTab::Details;
+    if (std::exchange(m_bookInPanel, book) == book)
+        m_infoPanel->selectTab(tab);
+    else
+        m_infoPanel->showBook(book, tab);
 }
 
 void ContainerCoordinator::removeInfoPanel()
 {
     m_bookInPanel = nullptr;
+    if (m_infoPanel) {
+        m_infoPanel->dismiss();
+        m_top->setDragAndDropDisabled(false);
+    }
 }

@@ -7,6 +7,7 @@ class LibraryActions;
 class LibraryWebViewController;
 class TopViewController;
 class UserState;
+class ViewPanelViewController;
 class WindowManaging;
 
 /// Decides what fills the library's tab: the top view, the page in it, the details panel over it and the
@@ -49,6 +50,7 @@ private:
 
     QPointer<TopViewController> m_top;
     QPointer<LibraryWebViewController> m_explore;
+    QPointer<ViewPanelViewController> m_infoPanel;
 
     /// Null while the panel is away.
     BookViewModelPtr m_bookInPanel;
