@@ -1,6 +1,7 @@
 #include "app/WindowController.h"
 
 #include "app/EpubImporter.h"
+#include "app/menus/HelpCommands.h"
 #include "app/menus/TitleMenus.h"
 #include "app/windows/TabWindow.h"
 #include "app/windows/UtilityWindows.h"
@@ -13,8 +14,6 @@
 #include "features/librarymodel/LibraryActions.h"
 #include "features/reader/BookViewController.h"
 #include "platform/UserDefaults.h"
-
-#include <QCoreApplication>
 
 WindowController::WindowController(const AppConfiguration& appConfig, QWidget* mainView)
     : m_appConfig(appConfig), m_windows(std::make_unique<WindowList>(mainView)),
@@ -69,10 +68,9 @@ ReaderWindows::Reader WindowController::makeBookViewController(const BookViewMod
 {
     auto* view = new BookViewController;
     view->populate({*this, *m_library, m_appConfig, *m_windows->libraryView()}, book, request);
-    return {.view = view,
-            .moveTo = std::bind_front(&BookViewController::onOpenBook, view),
-            .fitToWindow = [] {},
-            .close = [view] { view->tearDown(); }};
+    return {.view = view, .moveTo = std::bind_front(&BookViewController::onOpenBook, view), .close = [view] {
+                view->tearDown();
+            }};
 }
 
 void WindowController::endLibrary()
@@ -227,19 +225,11 @@ void WindowController::offerCommands()
     offerSwitch(Command::ToggleOpenBooksInNewWindow, openBooksInNewWindow);
     offerSwitch(Command::ToggleOpenFigureViewersInNewWindow, openFigureViewerInNewWindow);
     offerAppearanceChoices();
+    offerHelpCommands(m_commands, *this, m_appConfig);
 
     m_commands.add(
         Command::Open, [this] { m_importer->showOpenPanel(); },
         [this] { return CommandState::enabledIf(m_library); });
-
-    m_commands.add(Command::MainVersion, {}, [] {
-        return CommandState{.title = tr("Version %1").arg(QCoreApplication::applicationVersion()),
-                            .enabled = false};
-    });
-    m_commands.add(Command::PraxionVersion, {}, [this] {
-        return CommandState{.title = tr("Praxion Version %1").arg(m_appConfig.getPrxVersion()),
-                            .enabled = false};
-    });
 }
 
 void WindowController::followImports()

@@ -43,7 +43,7 @@ bool ReaderWindows::open(const BookViewModelPtr& book, const OpenBookRequest& re
 {
     logMessage(QString("WindowManager::internalOpenBook - LXBID: %1 Title: %2 %3")
                    .arg(book->bookid, book->book->title(), describe(request)));
-    if (!m_makeReader || !book->book->isDownloaded() || !book->resourceKinds().contains(ResourceKind::eBook))
+    if (!book->book->isDownloaded() || !book->resourceKinds().contains(ResourceKind::eBook))
         return false;
 
     findOrCreateBookWindow(book, request);
@@ -157,8 +157,6 @@ void ReaderWindows::noteActivation(const QWidget* content)
 
     const auto entry =
         std::ranges::find(m_entries, content, [](const Entry& open) { return open.reader.view; });
-    if (entry != m_entries.end()) {
+    if (entry != m_entries.end())
         m_openHistory.setFocusedItemISBN(entry->book->bookid);
-        entry->reader.fitToWindow();
-    }
 }

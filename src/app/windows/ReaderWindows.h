@@ -18,7 +18,6 @@ public:
     {
         QWidget* view;
         std::function<void(const OpenBookRequest&)> moveTo;
-        std::function<void()> fitToWindow;
         std::function<void()> close;
     };
 

@@ -2,6 +2,7 @@
 
 #include "app/windows/TabWindow.h"
 #include "core/Log.h"
+#include "ui/controls/RotorHandler.h"
 #include "ui/dialogs/ScreenFitting.h"
 
 namespace {
@@ -17,10 +18,17 @@ TabWindow* windowOf(const QWidget* content)
     return static_cast<TabWindow*>(content->window());
 }
 
+/// F6 steps through the regions of the current tab only, since a hidden widget's shortcuts are off.
+void installRotors(QWidget* content)
+{
+    (new RotorHandler(content))->installRotors(content);
+}
+
 } // namespace
 
 WindowList::WindowList(QWidget* libraryView) : m_libraryView(libraryView), m_mainWindow(makeWindow())
 {
+    installRotors(libraryView);
     m_mainWindow->insertTab(0, libraryView, TabWindow::Closable::No);
     m_commands.add(Command::ShowLibrary, [this] { bringForward(m_libraryView); });
     m_commands.add(
@@ -42,6 +50,7 @@ void WindowList::createNewWindow(QWidget* content, const QString& title, bool op
                                  std::function<void()> onCloseRequest)
 {
     content->setWindowTitle(title);
+    installRotors(content);
     enlist(content, std::move(onCloseRequest));
     if (!openInNewWindow) {
         m_mainWindow->insertTab(int(m_mainWindow->tabs().indexOf(m_libraryView)) + 1, content);

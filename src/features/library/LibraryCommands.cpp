@@ -1,7 +1,6 @@
 #include "features/library/LibraryCommands.h"
 
 #include "core/Log.h"
-#include "features/common/Browser.h"
 #include "features/library/Retry.h"
 #include "features/librarymodel/LibraryActions.h"
 
@@ -10,7 +9,6 @@ LibraryCommands::LibraryCommands(LibraryActions& library, QWidget* libraryView,
     : m_library(library), m_titleCommands(library, libraryView, std::move(currentTitle))
 {
     offerAccountCommands();
-    offerHelpCommands();
     m_titleCommands.offerDownloadOrOpen();
 }
 
@@ -36,17 +34,4 @@ void LibraryCommands::offerAccountCommands()
             m_library.openStoreInBrowser(false);
         },
         shownIf(switches.shopNowEnabled));
-}
-
-void LibraryCommands::offerHelpCommands()
-{
-    m_everywhere.add(Command::SupportArticles, [] {
-        openInBrowser(dependency<LocationsClient>().getSupportUrl(), "showHelp locations is nil");
-    });
-    m_everywhere.add(Command::EmailSupport, [] {
-        openInBrowser(dependency<LocationsClient>().getContactSupportUrl(),
-                      "showEmailSupportInBrowser locations is nil");
-    });
-    m_everywhere.add(Command::AccessibilityCommitment,
-                     [] { openInBrowser(dependency<LocationsClient>().getAccessibilityStatementUrl()); });
 }

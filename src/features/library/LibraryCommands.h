@@ -13,7 +13,6 @@ public:
 
 private:
     void offerAccountCommands();
-    void offerHelpCommands();
 
     LibraryActions& m_library;
     CommandTable m_everywhere;

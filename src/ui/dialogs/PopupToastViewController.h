@@ -21,7 +21,7 @@ struct Toast
     std::function<void()> firstAction;
     std::function<void()> secondAction;
 
-    /// A passing notice leaves the focus where it is.
+    /// A passing notice leaves the focus where it is, and does not announce itself.
     bool isPassing = false;
 };
 

@@ -1,0 +1,154 @@
+#include "app/menus/MainMenu.h"
+#include "app/windows/WindowManagerFixture.h"
+#include "platform/UserDefaults.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QLineEdit>
+
+using testing::ElementsAre;
+
+namespace {
+
+class MenusTest : public WindowManagerFixture
+{
+protected:
+    static QStringList numbered(int first, int last)
+    {
+        QStringList ids;
+        for (int number = first; ids.size() <= std::abs(last - first); number += first < last ? 1 : -1)
+            ids << QString("title-%1").arg(number);
+        return ids;
+    }
+
+    QAction* item(Command command) const
+    {
+        mainWindow().mainMenu().refresh();
+        return mainWindow().mainMenu().actionFor(command);
+    }
+};
+
+TEST_F(MenusTest, EveryCommandIsInTheMenuWithShortcutsOfItsOwn)
+{
+    QList<QKeySequence> taken;
+    for (int index = 0; index <= int(Command::ShowHelp); ++index) {
+        const QAction* action = item(Command(index));
+        ASSERT_NE(action, nullptr) << index;
+        for (const QKeySequence& keys : action->shortcuts()) {
+            EXPECT_NE(keys[0].key(), Qt::Key_unknown) << index;
+            EXPECT_FALSE(taken.contains(keys)) << index;
+            taken << keys;
+        }
+    }
+}
+
+TEST_F(MenusTest, AShortcutGoesToTheCurrentTabAsItStandsNow)
+{
+    addTitles({"tides"});
+    signIn();
+    open({"tides"});
+
+    QStringList performed;
+    bool canGoBack = false;
+    CommandTable application;
+    application.add(Command::Find, [&] { performed << "application"; });
+    CommandTable reader(mainWindow().currentTab());
+    reader.add(Command::Find, [&] { performed << "reader"; });
+    reader.add(
+        Command::BackToPreviousPage, [&] { performed << "back"; },
+        [&] { return CommandState::enabledIf(canGoBack); });
+
+    pressKey(Qt::Key_J, Qt::ControlModifier);
+    canGoBack = true;
+    pressKey(Qt::Key_J, Qt::ControlModifier);
+    pressKey(Qt::Key_F, Qt::ControlModifier);
+    perform(Command::ShowLibrary);
+    pressKey(Qt::Key_J, Qt::ControlModifier);
+    pressKey(Qt::Key_F, Qt::ControlModifier);
+    EXPECT_THAT(performed, ElementsAre("back", "reader", "application"));
+}
+
+TEST_F(MenusTest, TheEditMenuWorksOnTheFocusedControl)
+{
+    addTitles({"tides"});
+    signIn();
+    EXPECT_FALSE(item(Command::Paste)->isEnabled());
+
+    open({"tides"});
+    const auto* field = static_cast<QLineEdit*>(mainWindow().currentTab());
+    EXPECT_FALSE(item(Command::Undo)->isEnabled());
+    item(Command::SelectAll)->trigger();
+    item(Command::Cut)->trigger();
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "tides");
+    EXPECT_FALSE(item(Command::Copy)->isEnabled());
+    item(Command::Undo)->trigger();
+    EXPECT_EQ(field->text(), "tides");
+}
+
+TEST_F(MenusTest, ChoicesAreAppliedAndOutlastTheRun)
+{
+    item(Command::ToggleConfirmOnQuit)->trigger();
+    item(Command::ToggleOpenBooksInNewWindow)->trigger();
+    item(Command::SelectDarkAppearance)->trigger();
+    EXPECT_TRUE(Appearance::shared().dark.value());
+    EXPECT_EQ(UserDefaults::value("Appearance"), 2);
+
+    restart();
+    EXPECT_FALSE(item(Command::ToggleConfirmOnQuit)->isChecked());
+    EXPECT_TRUE(item(Command::ToggleOpenBooksInNewWindow)->isChecked());
+    EXPECT_TRUE(item(Command::ToggleOpenFigureViewersInNewWindow)->isChecked());
+    EXPECT_TRUE(item(Command::SelectDarkAppearance)->isChecked());
+
+    windows->appearance.set(Appearance::Preference::System);
+    EXPECT_TRUE(item(Command::SelectAutoAppearance)->isChecked());
+    EXPECT_FALSE(item(Command::SelectDarkAppearance)->isChecked());
+
+    config.appearanceEnabled = false;
+    restart();
+    EXPECT_FALSE(item(Command::AppearanceMenu)->isVisible());
+}
+
+TEST_F(MenusTest, WhatNeedsAnAccountGoesWithIt)
+{
+    signIn();
+    for (const bool isSignedIn : {true, false}) {
+        for (const Command command : {Command::Open, Command::OpenRecent, Command::OpenFavorite})
+            EXPECT_EQ(item(command)->isEnabled(), isSignedIn);
+        windows->endLibrary();
+    }
+}
+
+TEST_F(MenusTest, TheRecentMenuKeepsTheLastTwentyInOrder)
+{
+    addTitles(numbered(1, 21));
+    signIn();
+    EXPECT_THAT(rowsOf(Command::OpenRecent), ElementsAre("[Open All]", "[Clear Menu]"));
+
+    open(numbered(1, 21) << "title-2");
+    const QStringList expected = QStringList{"title-2"} << numbered(21, 3) << "Open All"
+                                                        << "Clear Menu";
+    EXPECT_EQ(rowsOf(Command::OpenRecent), expected);
+    restart();
+    EXPECT_EQ(rowsOf(Command::OpenRecent), expected);
+
+    choose(Command::OpenRecent, "title-7");
+    EXPECT_THAT(library.calls, ElementsAre("openBook title-7 ask"));
+    choose(Command::OpenRecent, "Clear Menu");
+    EXPECT_THAT(rowsOf(Command::OpenRecent), ElementsAre("[Open All]", "[Clear Menu]"));
+}
+
+TEST_F(MenusTest, TheFavoritesMenuShowsTheLastTwentyBackwards)
+{
+    addTitles(numbered(1, 25) << "Q&A");
+    signIn();
+    const BookList all = *library.unfilteredBooklist.value();
+    library.favoritesBooklist.set(all.first(25));
+    EXPECT_EQ(rowsOf(Command::OpenFavorite), numbered(25, 6) << "Open All");
+
+    library.favoritesBooklist.set(all.last(2));
+    EXPECT_EQ(rowsOf(Command::OpenFavorite).first(), "Q&&A");
+    choose(Command::OpenFavorite, "Open All");
+    EXPECT_THAT(library.calls, ElementsAre("openBook Q&A ask", "openBook title-25 ask"));
+}
+
+} // namespace

@@ -1,0 +1,228 @@
+#include "app/menus/MainMenu.h"
+#include "app/windows/WindowManagerFixture.h"
+#include "app/windows/WindowPosition.h"
+#include "ui/dialogs/Question.h"
+
+#include <QApplication>
+#include <QLineEdit>
+#include <QScreen>
+#include <QTabBar>
+#include <QWindow>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class TabsTest : public WindowManagerFixture
+{
+protected:
+    TabsTest()
+    {
+        addTitles({"tides", "bridges", "colour"});
+        signIn();
+    }
+
+    static void pressCloseButtonOf(QWidget& window)
+    {
+        QCloseEvent request;
+        QCoreApplication::sendEvent(window.windowHandle(), &request);
+        drainEvents();
+    }
+
+    QString currentTitle() const { return mainWindow().windowTitle(); }
+};
+
+TEST_F(TabsTest, TitlesOpenAfterTheLibraryAndOnlyOnce)
+{
+    const auto* bar = mainWindow().findChild<QTabBar*>();
+    EXPECT_FALSE(bar->isVisible());
+
+    open({"tides", "bridges", "unknown"});
+    EXPECT_THAT(tabTitles(mainWindow()), ElementsAre("Home", "bridges", "tides"));
+    EXPECT_TRUE(bar->isVisible());
+    saveSnapshots(mainWindow(), "tabs");
+
+    windows->openBookAtLocationWithQuery(library.findBookViewModel("tides"), {}, "moon");
+    EXPECT_THAT(readerEvents, ElementsAre("made tides", "made bridges", "moved tides"));
+    EXPECT_EQ(lastRequest.panelType, TrailingPanelType::search);
+    EXPECT_EQ(currentTitle(), "tides");
+    EXPECT_EQ(QApplication::focusWidget(), mainWindow().currentTab());
+
+    library.findBookViewModel("colour")->book->deleteFromDevice();
+    open({"colour"});
+    EXPECT_EQ(windowOf("colour"), nullptr);
+}
+
+TEST_F(TabsTest, KeysStepThroughAndCloseTabs)
+{
+    open({"tides", "bridges"});
+    pressKey(Qt::Key_Tab, Qt::ControlModifier);
+    EXPECT_EQ(currentTitle(), "tides");
+    pressKey(Qt::Key_Tab, Qt::ControlModifier);
+    EXPECT_EQ(currentTitle(), "Home");
+    pressKey(Qt::Key_Backtab, Qt::ControlModifier | Qt::ShiftModifier);
+    EXPECT_EQ(currentTitle(), "tides");
+
+    pressKey(Qt::Key_W, Qt::ControlModifier);
+    click("Close Tab");
+    EXPECT_THAT(tabTitles(mainWindow()), ElementsAre("Home"));
+    EXPECT_EQ(quitRequests, 0);
+
+    pressKey(Qt::Key_W, Qt::ControlModifier);
+    EXPECT_EQ(quitRequests, 1);
+}
+
+TEST_F(TabsTest, TabsMoveOutAndMergeBack)
+{
+    open({"tides", "bridges", "colour"});
+    EXPECT_FALSE(stateOf(Command::MergeAllWindows).enabled);
+    perform(Command::MoveTabToNewWindow);
+    EXPECT_THAT(tabTitles(*windowOf("colour")), ElementsAre("colour"));
+    EXPECT_FALSE(stateOf(Command::MoveTabToNewWindow).enabled);
+
+    perform(Command::ShowLibrary);
+    perform(Command::MoveTabToNewWindow);
+    EXPECT_THAT(tabTitles(mainWindow()), ElementsAre("Home"));
+    EXPECT_THAT(tabTitles(*windowOf("tides")), ElementsAre("bridges", "tides"));
+
+    open({"colour"});
+    const QPointer emptied = windowOf("colour");
+    perform(Command::MergeAllWindows);
+    EXPECT_THAT(tabTitles(mainWindow()), ElementsAre("Home", "colour", "bridges", "tides"));
+    EXPECT_EQ(currentTitle(), "colour");
+    EXPECT_EQ(emptied, nullptr);
+}
+
+TEST_F(TabsTest, TheCloseButtonQuitsOnlyWhereTheLibraryIs)
+{
+    open({"tides"});
+    perform(Command::ToggleOpenBooksInNewWindow);
+    open({"bridges"});
+    ASSERT_NE(windowOf("bridges"), &mainWindow());
+
+    pressCloseButtonOf(*windowOf("bridges"));
+    EXPECT_EQ(readerEvents.last(), "closed bridges");
+    EXPECT_EQ(quitRequests, 0);
+
+    pressCloseButtonOf(mainWindow());
+    EXPECT_EQ(quitRequests, 1);
+    EXPECT_TRUE(mainWindow().isVisible());
+    EXPECT_EQ(windowOf("tides"), &mainWindow());
+}
+
+TEST_F(TabsTest, ASheetBringsItsTabForward)
+{
+    open({"tides"});
+    askQuestion(libraryView, {.title = "Library", .question = "Go on?", .trueChoice = "Yes"});
+    drainEvents();
+    EXPECT_EQ(currentTitle(), "Home");
+}
+
+TEST_F(TabsTest, ANewWindowJoinsAFullScreenOne)
+{
+    windows->openBooksInNewWindow.set(true);
+    pressKey(Qt::Key_F11);
+    drainEvents();
+    EXPECT_LT(mainWindow().mainMenu().geometry().bottom(), 0);
+
+    open({"tides"});
+    EXPECT_FALSE(mainWindow().isFullScreen());
+    EXPECT_EQ(mainWindow().mainMenu().y(), 0);
+    EXPECT_FALSE(windowOf("tides")->isVisible());
+    scheduler.advance(1400ms);
+    EXPECT_TRUE(mainWindow().isFullScreen() && windowOf("tides")->isVisible());
+    scheduler.advance(1200ms);
+    EXPECT_TRUE(windowOf("tides")->isFullScreen());
+
+    drainEvents();
+    pressKey(Qt::Key_F11);
+    EXPECT_FALSE(windowOf("tides")->isFullScreen());
+}
+
+TEST_F(TabsTest, OpenTitlesReturnWithTheFocusedOneInFront)
+{
+    open({"tides", "bridges", "colour"});
+    perform(Command::Close);
+    open({"tides"});
+
+    restart();
+    EXPECT_THAT(readerEvents, ElementsAre("made tides", "made bridges delayed"));
+    EXPECT_EQ(currentTitle(), "tides");
+
+    perform(Command::ShowLibrary);
+    restart();
+    EXPECT_THAT(readerEvents, ElementsAre("made tides delayed", "made bridges delayed"));
+    EXPECT_EQ(currentTitle(), "Home");
+
+    perform(Command::CloseAll);
+    EXPECT_FALSE(stateOf(Command::CloseAll).enabled);
+    restart();
+    EXPECT_THAT(readerEvents, IsEmpty());
+}
+
+TEST_F(TabsTest, ATitleThatLeavesTheLibraryOrTheDeviceIsClosed)
+{
+    open({"tides", "bridges", "colour"});
+    library.findBookViewModel("bridges")->book->deleteFromDevice();
+    library.unfilteredBooklist.set(library.unfilteredBooklist.value()->mid(1));
+    EXPECT_THAT(tabTitles(mainWindow()), ElementsAre("Home", "colour"));
+}
+
+TEST_F(TabsTest, UtilityWindowsOpenOnceAndCloseWithEscape)
+{
+    const auto openAbout = [this] {
+        return windows->openUtilityWindow(UtilityWindow::About, [] { return new QLineEdit; });
+    };
+    const QPointer about = openAbout();
+    EXPECT_EQ(openAbout(), about);
+    EXPECT_EQ(about->window()->windowTitle(), "About Pellora");
+
+    ASSERT_TRUE(waitUntil([&] { return about->isActiveWindow(); }));
+    pressKey(Qt::Key_Escape);
+    drainEvents();
+    EXPECT_EQ(about, nullptr);
+    EXPECT_TRUE(openAbout()->isVisible());
+}
+
+TEST_F(TabsTest, AMoveSurvivesARestartAndFullScreenDoesNot)
+{
+    mainWindow().setGeometry(0, 40, mainWindow().screen()->size().width(), 520);
+    drainEvents();
+    const QRect moved = mainWindow().geometry();
+    restart();
+    EXPECT_EQ(mainWindow().geometry(), moved);
+
+    perform(Command::ToggleFullScreen);
+    scheduler.advance(5s);
+    windows->endLibrary();
+    windows->setWindowSizeCentered(400, 300);
+    scheduler.advance(5s);
+    EXPECT_EQ(mainWindow().size(), QSize(400, 300));
+
+    signIn();
+    EXPECT_FALSE(mainWindow().isFullScreen());
+    EXPECT_EQ(mainWindow().geometry(), moved);
+}
+
+TEST(WindowPositionTest, KeepsTheFrameOnItsScreen)
+{
+    const QRect first(0, 0, 1440, 900);
+    const QRect second(1440, 200, 1440, 900);
+    const struct
+    {
+        QRect saved, screen, expected;
+    } cases[] = {
+        {{}, first, {72, 45, 1296, 810}},
+        {{}, second, {1512, 245, 1296, 810}},
+        {{100, 50, 1200, 800}, first, {100, 50, 1200, 800}},
+        {{100, 50, 1600, 800}, first, {0, 50, 1440, 800}},
+        {{100, 200, 1200, 800}, first, {100, 0, 1200, 900}},
+        {{-3000, -3000, 1200, 800}, second, {1440, 200, 1200, 800}},
+        {{5000, 5000, 1200, 800}, first, first},
+    };
+    for (const auto& [saved, screen, expected] : cases)
+        EXPECT_EQ(WindowPosition::frameOnScreen(saved, screen), expected);
+}
+
+} // namespace
