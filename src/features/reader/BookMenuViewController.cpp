@@ -1,5 +1,6 @@
 #include "features/reader/BookMenuViewController.h"
 
+#include "features/help/HelpAndOnboardingCoordinator.h"
 #include "features/navigation/BookNavBarCoordinator.h"
 #include "features/navigation/NavBarViewController.h"
 #include "features/print/PrintCoordinator.h"
@@ -92,6 +93,11 @@ void BookMenuViewController::offerPrinting(PrintCoordinator& printing)
     m_commands.add(
         Command::PrintBook, [this, &printing] { printing.showPrintPage(m_view); },
         enabledIf(&printing, &PrintCoordinator::canPrint));
+}
+
+void BookMenuViewController::offerHelp(HelpAndOnboardingCoordinator& help)
+{
+    m_commands.add(Command::ShowHelp, [&help] { help.showHelp(); });
 }
 
 bool BookMenuViewController::isLicensed() const

@@ -4,6 +4,7 @@
 
 class BookNavBarCoordinator;
 class BookPanelsCoordinator;
+class HelpAndOnboardingCoordinator;
 class PagePresentation;
 class PrintCoordinator;
 class ReaderViewModel;
@@ -22,6 +23,7 @@ public:
     void offerPanels(BookPanelsCoordinator& panels, const SplitviewViewController& splitView);
     void offerSizes(PagePresentation& presentation);
     void offerPrinting(PrintCoordinator& printing);
+    void offerHelp(HelpAndOnboardingCoordinator& help);
 
 private:
     bool isLicensed() const;

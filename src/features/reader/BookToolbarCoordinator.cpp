@@ -1,6 +1,7 @@
 #include "features/reader/BookToolbarCoordinator.h"
 
 #include "features/common/Browser.h"
+#include "features/help/HelpAndOnboardingCoordinator.h"
 #include "features/librarymodel/LibraryActions.h"
 #include "features/print/PrintCoordinator.h"
 #include "features/reader/BookPanelsCoordinator.h"
@@ -40,7 +41,8 @@ void BookToolbarCoordinator::bindPanelButton(TintedImageButton* button, Trailing
     });
 }
 
-void BookToolbarCoordinator::bindMoreOptionsMenu(PrintCoordinator& printing)
+void BookToolbarCoordinator::bindMoreOptionsMenu(PrintCoordinator& printing,
+                                                 HelpAndOnboardingCoordinator& help)
 {
     using Menu = MoreOptionsMenuCoordinator;
     LibraryActions& library = m_environment.library;
@@ -55,6 +57,7 @@ void BookToolbarCoordinator::bindMoreOptionsMenu(PrintCoordinator& printing)
     connect(&m_moreOptions, &Menu::popupsWillClose, button, [button] { button->setUsingBaseImage(false); });
     connect(&m_moreOptions, &Menu::showPrintPage, &printing,
             [button, &printing] { printing.showPrintPage(button); });
+    connect(&m_moreOptions, &Menu::showBookHelp, &help, &HelpAndOnboardingCoordinator::showHelp);
     connect(&m_moreOptions, &Menu::showMyAccount, &library, &LibraryActions::showMyAccount);
     connect(&m_moreOptions, &Menu::showReaderFeedback, this, [] {
         openInBrowser(dependency<LocationsClient>().getReaderFeedbackSurveyUrl(),

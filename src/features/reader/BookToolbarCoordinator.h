@@ -6,6 +6,7 @@
 
 class BookPanelsCoordinator;
 class BookToolbar;
+class HelpAndOnboardingCoordinator;
 class PrintCoordinator;
 class SplitviewViewController;
 class TintedImageButton;
@@ -20,7 +21,7 @@ public:
     BookToolbarCoordinator(BookToolbar& toolbar, const ReaderEnvironment& environment);
 
     void bindPanels(BookPanelsCoordinator& panels, const SplitviewViewController& splitView);
-    void bindMoreOptionsMenu(PrintCoordinator& printing);
+    void bindMoreOptionsMenu(PrintCoordinator& printing, HelpAndOnboardingCoordinator& help);
 
 private:
     void bindPanelButton(TintedImageButton* button, TrailingPanelType type, BookPanelsCoordinator& panels);

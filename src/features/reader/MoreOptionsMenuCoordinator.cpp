@@ -38,6 +38,7 @@ NoScrollStackViewController* MoreOptionsMenuCoordinator::buildMenuRows(const Off
     };
     using Menu = MoreOptionsMenuCoordinator;
     addRow(tr("Print"), "icon_print", offer.printTooltip, &Menu::showPrintPage)->setEnabled(offer.canPrint);
+    addRow(tr("Help"), "icon_help", tr("Show help for the reader"), &Menu::showBookHelp);
     addRow(tr("Feedback"), "chat", tr("Go to our feedback page in your browser"), &Menu::showReaderFeedback);
     if (offer.showAccount)
         addRow(tr("My Account"), "account_icon", tr("Go to your account page in your browser"),

@@ -23,6 +23,7 @@ public:
 
 signals:
     void showPrintPage();
+    void showBookHelp();
     void showReaderFeedback();
     void showMyAccount();
     void popupsWillClose();

@@ -24,11 +24,13 @@ ReaderScreen::ReaderScreen(const ReaderEnvironment& environment, ReaderViewModel
       m_container(reader, *m_navigation.navBarVC(), &m_splitView), m_panels(reader, m_splitView),
       m_contents(reader, m_splitView, citationOptions(environment.configuration)),
       m_printing(reader.bookViewModel->book, reader.navigationProtocol),
+      m_help(this, reader.bookViewModel, environment.configuration.onboardingEnabled),
       m_toolbarCoordinator(m_toolbar, environment), m_menu(reader, environment.library, this)
 {
     layOut();
     bindToolbar();
     offerCommands();
+    setUpHelp();
     connect(&m_highlightCreations, &HighlightCreations::noteWanted, this,
             [this] { m_panels.setTrailingVC(TrailingPanelType::none, {.showGutterAfter = true}); });
     IncludesAccessCodeViewController::showIfNeeded(reader.bookViewModel, &m_container);
@@ -50,7 +52,7 @@ void ReaderScreen::layOut()
 void ReaderScreen::bindToolbar()
 {
     m_toolbarCoordinator.bindPanels(m_panels, m_splitView);
-    m_toolbarCoordinator.bindMoreOptionsMenu(m_printing);
+    m_toolbarCoordinator.bindMoreOptionsMenu(m_printing, m_help);
     m_navigation.navBarVC()->setWorkbookButton(m_toolbar.workbookButton);
 }
 
@@ -60,4 +62,18 @@ void ReaderScreen::offerCommands()
     m_menu.offerPanels(m_panels, m_splitView);
     m_menu.offerSizes(m_presentation);
     m_menu.offerPrinting(m_printing);
+    m_menu.offerHelp(m_help);
+}
+
+void ReaderScreen::setUpHelp()
+{
+    m_help.setCallouts({
+        {m_toolbar.toggleTOCButton, tr("Table of contents"),
+         tr("Go to a chapter, or cite and link to this page.")},
+        {m_toolbar.readerPreferencesButton, tr("Reader preferences"),
+         tr("Set the size, font, colours and layout.")},
+        {m_toolbar.menuButton, tr("More book options"), tr("Print pages, get help or open your account.")},
+        {m_navigation.navBarVC(), tr("Navigation bar"), tr("Drag through the book, or type a page number.")},
+    });
+    m_help.observeInitialPageLoaded(m_container.initialPageLoaded());
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/contents/TOCCoordinator.h"
+#include "features/help/HelpAndOnboardingCoordinator.h"
 #include "features/navigation/BookNavBarCoordinator.h"
 #include "features/print/PrintCoordinator.h"
 #include "features/reader/BookContainerViewController.h"
@@ -28,6 +29,7 @@ private:
     void layOut();
     void bindToolbar();
     void offerCommands();
+    void setUpHelp();
 
     // Each may use those above it, and so goes before them.
     PagePresentation m_presentation;
@@ -39,6 +41,7 @@ private:
     BookPanelsCoordinator m_panels;
     TOCCoordinator m_contents;
     PrintCoordinator m_printing;
+    HelpAndOnboardingCoordinator m_help;
     BookToolbarCoordinator m_toolbarCoordinator;
     BookMenuViewController m_menu;
 };
