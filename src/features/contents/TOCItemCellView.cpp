@@ -27,6 +27,7 @@ TOCItemCellView::TOCItemCellView(const TOCViewModel& node, QWidget* parent)
     : BasicTableCellView(parent), m_title(node.entry.title()), m_pageLabel(node.entry.pageLabel()),
       m_titleButton(new TOCButton(this)), m_currentPageLine(new BasicView(this))
 {
+    setBackgroundColor(Colors::clear);
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins({});
     row->setSpacing(0);
