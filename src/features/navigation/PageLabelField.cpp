@@ -58,6 +58,12 @@ PageLabelField::PageLabelField(QWidget* parent)
     });
 }
 
+PageLabelField::~PageLabelField()
+{
+    // The field loses the focus only after this part of the object has gone.
+    m_field->disconnect(this);
+}
+
 void PageLabelField::setPageLabels(const QList<PageLabel>& pages)
 {
     qint64 lastPage = 0;

@@ -15,6 +15,7 @@ class PageLabelField : public QWidget
 
 public:
     explicit PageLabelField(QWidget* parent = nullptr);
+    ~PageLabelField() override;
 
     void setPageLabels(const QList<PageLabel>& pages);
 

@@ -113,9 +113,10 @@ private:
 
 QAccessibleInterface* makeInterface(const QString&, QObject* object)
 {
-    if (!object->isWidgetType() || !object->property(describedKey).toBool())
-        return nullptr;
-    return new DescribedWidget(static_cast<QWidget*>(object));
+    // The web engine's own objects come here too. They have no type information, so a sanitized build
+    // cannot call a member of theirs, as `qobject_cast` would.
+    auto* widget = static_cast<QWidget*>(QWidget::staticMetaObject.cast(object));
+    return widget && widget->property(describedKey).toBool() ? new DescribedWidget(widget) : nullptr;
 }
 
 bool hasRicherInterface(const QWidget* widget)
