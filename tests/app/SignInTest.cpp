@@ -1,5 +1,5 @@
 #include "app/support/TestApplication.h"
-#include "praxion/PraxionUserService.h"
+#include "clients/UserServiceClient.h"
 #include "support/Waiting.h"
 #include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/Driving.h"
@@ -141,7 +141,7 @@ TEST_F(SignInTest, ATokenCountsOnlyInOurSchemeAndReplacesAnAccountOnlyWithConsen
     app.open("pellora://pellora?access_token=" + token);
     ASSERT_TRUE(app.shows("Are you sure you want to sign out?"));
     click("Cancel");
-    EXPECT_EQ(PraxionUserService().getEmail(), "ada@example.org");
+    EXPECT_EQ(dependency<UserServiceClient>().getEmail(), "ada@example.org");
 
     app.open("pellora://pellora?access_token=" + token);
     ASSERT_TRUE(app.shows("Are you sure you want to sign out?"));

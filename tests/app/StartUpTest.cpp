@@ -10,6 +10,7 @@
 #include <QApplication>
 #include <QStandardPaths>
 #include <QTemporaryDir>
+#include <QTemporaryFile>
 #include <gmock/gmock.h>
 
 namespace {
