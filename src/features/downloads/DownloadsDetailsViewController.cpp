@@ -3,6 +3,7 @@
 #include "core/Colors.h"
 #include "features/downloads/DownloadDetailsItem.h"
 #include "features/downloads/DownloadQueue.h"
+#include "ui/containers/LayoutHelpers.h"
 #include "ui/containers/ProgressIndicatorViewController.h"
 #include "ui/controls/BasicTableView.h"
 #include "ui/controls/DelayedFocus.h"
@@ -28,7 +29,7 @@ QWidget* makeHeader(const QString& text)
 } // namespace
 
 DownloadsDetailsViewController::DownloadsDetailsViewController(const DownloadQueue& queue, QWidget* parent)
-    : QWidget(parent), m_currentSlot(new QVBoxLayout), m_pendingSection(new QWidget),
+    : QWidget(parent), m_currentHolder(new QWidget), m_pendingSection(new QWidget),
       m_table(new BasicTableView)
 {
     setFixedWidth(popoverWidth);
@@ -56,7 +57,7 @@ DownloadsDetailsViewController::DownloadsDetailsViewController(const DownloadQue
     column->setContentsMargins(QMargins() + Spacing::tiny);
     column->setSpacing(0);
     column->addWidget(makeHeader(tr("Currently Downloading:")));
-    column->addLayout(m_currentSlot);
+    column->addWidget(m_currentHolder);
     column->addLayout(barRow);
     column->addWidget(m_pendingSection);
     bar->showProgress(true);
@@ -79,16 +80,11 @@ void DownloadsDetailsViewController::showCurrentDownload(const BookViewModelPtr&
 {
     if (std::exchange(m_currentId, book->bookid) == book->bookid)
         return;
-    const bool hadFocus = m_currentItem && m_currentItem->isAncestorOf(focusWidget());
-    if (m_currentItem) {
-        m_currentItem->hide();
-        m_currentItem->deleteLater();
-    }
-    m_currentItem = new DownloadDetailsItem(book, DownloadDetailsItem::Place::Current);
-    m_currentSlot->addWidget(m_currentItem);
-    m_currentItem->show();
+    const bool hadFocus = m_currentHolder->isAncestorOf(focusWidget());
+    auto* item = new DownloadDetailsItem(book, DownloadDetailsItem::Place::Current);
+    myPresent(item, m_currentHolder);
 
-    if (QWidget* cancel = firstFocusableIn(m_currentItem)) {
+    if (QWidget* cancel = firstFocusableIn(item)) {
         setTabOrder(cancel, m_table);
         if (hadFocus)
             cancel->setFocus();

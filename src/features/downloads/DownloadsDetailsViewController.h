@@ -2,13 +2,10 @@
 
 #include "state/BookViewModel.h"
 
-#include <QPointer>
 #include <QWidget>
 
 class BasicTableView;
-class DownloadDetailsItem;
 class DownloadQueue;
-class QVBoxLayout;
 
 /// The content of the download strip's popover: the current download with its progress, over a list of
 /// those behind it. Made for one showing.
@@ -23,8 +20,7 @@ private:
     void showDownloads(const QList<BookViewModelPtr>& downloads);
     void showCurrentDownload(const BookViewModelPtr& book);
 
-    QVBoxLayout* m_currentSlot;
-    QPointer<DownloadDetailsItem> m_currentItem;
+    QWidget* m_currentHolder;
     QString m_currentId;
     QWidget* m_pendingSection;
     BasicTableView* m_table;
