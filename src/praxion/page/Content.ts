@@ -26,10 +26,23 @@ function lengthOf(node: Text | Element): number {
     return isText(node) ? node.length : 1;
 }
 
-/** The symbols of a formula in a row. */
-export function formulaText(math: Element): string {
-    const tokens = [...math.querySelectorAll("mi, mn, mo, ms, mtext")].filter((t) => !t.closest("annotation-xml"));
-    return tokens.map((token) => token.textContent!.trim()).join("");
+/** The signs that stand between the parts of these elements when a formula is written in one line. */
+const FORMULA_SIGNS = new Map(Object.entries({ mfrac: "/", msup: "^", msub: "_", msubsup: "_^", munderover: "_^" }));
+
+/** A formula in one line, such as "(a+b)/2", for copying and for screen readers. */
+export function formulaText(element: Element): string {
+    const name = element.localName;
+    if (/^(annotation|annotation-xml|mphantom)$/.test(name)) return "";
+    if (element.children.length === 0) return element.textContent!.trim();
+    const parts = [...element.children].map(formulaText);
+    const grouped = (part: string) => (/^(.?|[\p{L}\p{N}.]+|\([^()]*\))$/u.test(part) ? part : `(${part})`);
+    if (name === "msqrt") return `√${grouped(parts.join(""))}`;
+    if (name === "mroot") return `${grouped(parts[0])}^(1/${parts[1]})`;
+    if (name === "mfenced")
+        return `${element.getAttribute("open") ?? "("}${parts.join(",")}${element.getAttribute("close") ?? ")"}`;
+    const signs = FORMULA_SIGNS.get(name);
+    if (signs) return parts.map((part, index) => (signs[index - 1] ?? "") + grouped(part)).join("");
+    return parts.join(name === "mtable" ? "; " : name === "mtr" ? " " : "");
 }
 
 /** What can be read in one document, in order: its text, and where on screen that lies. Owned by a Sheet. */

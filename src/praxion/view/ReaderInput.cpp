@@ -147,7 +147,7 @@ bool ReaderInput::takeWheel(const QWheelEvent* event)
     }
     // What the page itself can't scroll sideways, a wide table in it may.
     const bool contentScrolls = viewport.canScrollBack || viewport.canScrollForward;
-    if (m_gesture.isSpent || (isSideways && m_context.settings.value().swipesVertically))
+    if (m_gesture.isSpent || (isSideways && (contentScrolls || m_context.settings.value().swipesVertically)))
         return !contentScrolls;
 
     m_gesture.travel += amount;

@@ -143,7 +143,7 @@ TEST_F(Marking, MathematicsIsTypesetWithoutMovingAnyPlace)
 
     const LXHighlightToken token = highlight(reader, "Take", "twice");
     const LXHighlightCollection highlights = reader.view->book()->highlights();
-    EXPECT_EQ(highlights.getSelectionText(token), "Take ab twice");
+    EXPECT_EQ(highlights.getSelectionText(token), "Take a/b twice");
     EXPECT_EQ(highlights.getTextRange(token)->endLocation.getCFI(), "epubcfi(/6/2!/4/4/3:6)");
     reader.awaitColor(reader.tintOf(token));
     reader.saveSnapshot("maths");
