@@ -64,10 +64,8 @@ void LibraryCoordinator::start()
 Job<> LibraryCoordinator::startExpiryNotices()
 {
     const std::optional<QString> store = co_await dependency<LocationsClient>().getBookExpireCtaUrl();
-    if (!m_parts || !libraryViewModel())
-        co_return;
-    m_parts->expirations.scheduleExpiryToast(store);
-    libraryViewModel()->runExpiryPass(); // the list may have been loaded before anyone listened
+    if (m_parts)
+        m_parts->expirations.scheduleExpiryToast(store);
 }
 
 void LibraryCoordinator::tearDown()
@@ -261,7 +259,8 @@ void LibraryCoordinator::postSideLoading(const QStringList& newFiles, const QStr
     } else {
         question.trueChoice = tr("View All Books");
         question.okMethod = [this] {
-            libraryViewModel()->setSelectedTab(LibraryViewModel_V2::Tab::myLibrary);
+            if (LibraryViewModel_V2* model = libraryViewModel())
+                model->setSelectedTab(LibraryViewModel_V2::Tab::myLibrary);
         };
     }
     askQuestion(nullptr, question);

@@ -23,8 +23,7 @@ FeatureBlocksViewController::FeatureBlocksViewController(LibraryActions& library
     const LibraryActions::Switches& switches = library.switches;
     if (switches.redeemEnabled) {
         addBlock("redeem_icon", tr("Redeem an Access Code"),
-                 tr("Have a code from your school or bookstore? Enter it to get your books."),
-                 [&library] { library.showRedeem(); });
+                 tr("Enter a code from your school or bookstore."), [&library] { library.showRedeem(); });
     }
     QWidget* explore =
         addBlock("explore_icon", tr("Borrow a Book"),

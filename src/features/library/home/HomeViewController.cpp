@@ -28,6 +28,7 @@ HomeViewController::HomeViewController(LibraryActions& library, BookOptionsMenuC
     : StackViewController(parent)
 {
     setAccessibleRole(&stackView(), QAccessible::Pane, tr("Home Page"));
+    stackView().setBackgroundColor(Colors::PaletteTOCBackground);
     stackView().setSpacing(Spacing::huge);
 
     auto* banner = addItem(new WelcomeBanner(library.switches.brand, userState));
@@ -41,6 +42,7 @@ void HomeViewController::addRecentActivity(LibraryActions&, BookOptionsMenuCoord
 void HomeViewController::addBlocks(LibraryActions& library)
 {
     auto* section = addItem(new NoScrollStackViewController);
+    section->setBackgroundColor(Colors::clear);
     section->setSpacing(Spacing::medium);
 
     auto* heading = section->addItem(new HeaderTextField);

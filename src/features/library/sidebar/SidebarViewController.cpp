@@ -140,14 +140,15 @@ void SidebarViewController::showAccountMenu(BasicButton* anchor)
     auto* menu = new NoScrollStackViewController;
     menu->setMinimumWidth(anchor->width());
     const auto add = [&](const QString& title, const QString& image, Command command) {
+        if (!CommandTable::stateOf(command, this).enabled)
+            return;
         auto* row = menu->addItem(new SingleButtonViewController(title, image));
         connect(row, &BasicButton::pressed, this, [this, row, command] {
             closeEnclosingPopup(row);
             CommandTable::perform(command, this);
         });
     };
-    if (m_library.switches.showAccountEnabled)
-        add(tr("My Account"), "account_icon", Command::MyAccount);
+    add(tr("My Account"), "account_icon", Command::MyAccount);
     add(tr("Settings"), "settings_icon", Command::ShowPreferences);
     add(tr("Sign Out"), "sign_out_icon", Command::SignOut);
     (new PopupWindows(menu, {.title = tr("Account"), .sourceView = anchor}))->showBelowSource();
