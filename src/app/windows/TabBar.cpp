@@ -58,6 +58,8 @@ TabBar::TabBar(QWidget* parent) : QTabBar(parent)
     setAccessibleName(tr("Open tabs"));
     setAutoHide(true);
     setMovable(true);
+    setDrawBase(false);
+    setExpanding(false);
     setElideMode(Qt::ElideRight);
 }
 

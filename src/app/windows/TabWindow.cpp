@@ -10,23 +10,9 @@
 
 #include <QBoxLayout>
 #include <QCloseEvent>
-#include <QTabWidget>
+#include <QStackedWidget>
 
 namespace {
-
-class Tabs : public QTabWidget
-{
-public:
-    Tabs(QTabBar* bar, QWidget* parent) : QTabWidget(parent)
-    {
-        setTabBar(bar);
-        setDocumentMode(true);
-        bar->setDrawBase(false);
-        bar->setExpanding(false);
-        setFocusPolicy(Qt::NoFocus);
-        bar->setFocusPolicy(Qt::TabFocus);
-    }
-};
 
 QString textOf(bool value)
 {
@@ -36,7 +22,7 @@ QString textOf(bool value)
 } // namespace
 
 TabWindow::TabWindow()
-    : m_bar(new TabBar), m_tabs(new Tabs(m_bar, this)),
+    : m_bar(new TabBar(this)), m_contents(new QStackedWidget(this)),
       m_menu(new MainMenu([this] { return currentTab(); }, this)),
       m_editCommands(this, [this] { return currentTab() ? currentTab()->focusWidget() : nullptr; })
 {
@@ -46,26 +32,30 @@ TabWindow::TabWindow()
     column->setContentsMargins({});
     column->setSpacing(0);
     column->setMenuBar(m_menu);
-    column->addWidget(m_tabs);
+    column->addWidget(m_bar);
+    column->addWidget(m_contents, 1);
     new MenuBarHider(m_menu);
 
     m_bar->setContextMenuPolicy(Qt::CustomContextMenu);
     connect(m_bar, &QWidget::customContextMenuRequested, this, &TabWindow::showTabMenu);
     connect(m_bar, &QTabBar::tabCloseRequested, this,
-            [this](int index) { emit tabCloseRequested(m_tabs->widget(index)); });
-    connect(m_tabs, &QTabWidget::currentChanged, this, &TabWindow::followCurrentTab);
+            [this](int index) { emit tabCloseRequested(tabAt(index)); });
+    connect(m_bar, &QTabBar::currentChanged, this, &TabWindow::followCurrentTab);
     offerCommands();
 }
 
 TabWindow::~TabWindow()
 {
-    // The tabs are destroyed after this class's members, and say so one by one.
-    m_tabs->disconnect(this);
+    // The contents outlive this class's members.
+    for (QWidget* content : tabs())
+        content->removeEventFilter(this);
 }
 
 void TabWindow::insertTab(int index, QWidget* content, Closable closable)
 {
-    index = m_tabs->insertTab(index, content, QString());
+    m_contents->addWidget(content);
+    index = m_bar->insertTab(index, QString());
+    m_bar->setTabData(index, QVariant::fromValue(content));
     if (closable == Closable::Yes)
         m_bar->addCloseButton(index);
     content->installEventFilter(this);
@@ -75,25 +65,27 @@ void TabWindow::insertTab(int index, QWidget* content, Closable closable)
 void TabWindow::removeTab(QWidget* content)
 {
     content->removeEventFilter(this);
-    m_tabs->removeTab(m_tabs->indexOf(content));
+    m_bar->removeTab(indexOf(content));
+    m_contents->removeWidget(content);
+    content->hide();
 }
 
 QList<QWidget*> TabWindow::tabs() const
 {
     QList<QWidget*> contents;
-    for (int index = 0; index < m_tabs->count(); ++index)
-        contents << m_tabs->widget(index);
+    for (int index = 0; index < m_bar->count(); ++index)
+        contents << tabAt(index);
     return contents;
 }
 
 QWidget* TabWindow::currentTab() const
 {
-    return m_tabs->currentWidget();
+    return tabAt(m_bar->currentIndex());
 }
 
 void TabWindow::bringForward(QWidget* content)
 {
-    m_tabs->setCurrentWidget(content);
+    m_bar->setCurrentIndex(indexOf(content));
     setWindowState(windowState() & ~Qt::WindowMinimized);
     show();
     raise();
@@ -149,9 +141,19 @@ void TabWindow::closeEvent(QCloseEvent* event)
     }
 }
 
+QWidget* TabWindow::tabAt(int index) const
+{
+    return m_bar->tabData(index).value<QWidget*>();
+}
+
+int TabWindow::indexOf(QWidget* content) const
+{
+    return int(tabs().indexOf(content));
+}
+
 void TabWindow::offerCommands()
 {
-    const auto withOtherTabs = [this] { return CommandState::enabledIf(m_tabs->count() > 1); };
+    const auto withOtherTabs = [this] { return CommandState::enabledIf(m_bar->count() > 1); };
     m_commands.add(
         Command::NextTab, [this] { stepTab(1); }, withOtherTabs);
     m_commands.add(
@@ -168,9 +170,9 @@ void TabWindow::offerCommands()
 void TabWindow::showTitleOf(QWidget* content)
 {
     const QString title = content->windowTitle().simplified();
-    const int index = m_tabs->indexOf(content);
-    m_tabs->setTabText(index, escapeMnemonics(title));
-    m_tabs->setTabToolTip(index, plainToolTip(title));
+    const int index = indexOf(content);
+    m_bar->setTabText(index, escapeMnemonics(title));
+    m_bar->setTabToolTip(index, plainToolTip(title));
     if (content == currentTab())
         setWindowTitle(QString(title).replace("[*]", "[*][*]")); // a single one is Qt's mark for "modified"
 }
@@ -180,6 +182,7 @@ void TabWindow::followCurrentTab()
     QWidget* content = currentTab();
     if (!content)
         return;
+    m_contents->setCurrentWidget(content);
     showTitleOf(content);
     m_menu->refresh();
     emit tabActivated(content);
@@ -187,8 +190,8 @@ void TabWindow::followCurrentTab()
 
 void TabWindow::stepTab(int step)
 {
-    const int count = m_tabs->count();
-    bringForward(m_tabs->widget((m_tabs->currentIndex() + step + count) % count));
+    const int count = m_bar->count();
+    bringForward(tabAt((m_bar->currentIndex() + step + count) % count));
 }
 
 void TabWindow::selectTabWithSheet()
@@ -196,14 +199,14 @@ void TabWindow::selectTabWithSheet()
     const Sheet* sheet = Sheet::attachedTo(this);
     for (QWidget* content : tabs()) {
         if (sheet && content->isAncestorOf(sheet->parentWidget()))
-            m_tabs->setCurrentWidget(content);
+            m_bar->setCurrentIndex(indexOf(content));
     }
 }
 
 void TabWindow::showTabMenu(QPoint position)
 {
     if (const int index = m_bar->tabAt(position); index >= 0)
-        bringForward(m_tabs->widget(index));
+        bringForward(tabAt(index));
     m_menu->refresh();
 
     auto* menu = new QMenu(this);

@@ -5,7 +5,7 @@
 #include <QWidget>
 
 class MainMenu;
-class QTabWidget;
+class QStackedWidget;
 class TabBar;
 
 /// A window with the main menu and one or more tabs, each titled by its content's `windowTitle`. It
@@ -50,6 +50,8 @@ protected:
     void closeEvent(QCloseEvent* event) override;
 
 private:
+    QWidget* tabAt(int index) const;
+    int indexOf(QWidget* content) const;
     void offerCommands();
     void showTitleOf(QWidget* content);
     void followCurrentTab();
@@ -58,7 +60,7 @@ private:
     void showTabMenu(QPoint position);
 
     TabBar* m_bar;
-    QTabWidget* m_tabs;
+    QStackedWidget* m_contents;
     MainMenu* m_menu;
     EditCommands m_editCommands;
     CommandTable m_commands{this};

@@ -97,9 +97,10 @@ void PopupToastViewController::showMessage(const Toast& toast, QWidget* view)
     row->addWidget(makeDivider(Qt::Vertical));
     row->addLayout(buttons);
 
-    m_popup = new PopupWindows(content, {.title = toast.isPassing ? QString() : toast.message,
-                                         .style = PopupWindowStyle::CornerPanel,
-                                         .sourceView = view});
+    m_popup = new PopupWindows(
+        content, {.title = toast.isPassing ? QString() : toast.message,
+                  .style = toast.isPassing ? PopupWindowStyle::PassingPanel : PopupWindowStyle::CornerPanel,
+                  .sourceView = view});
     m_popup->show();
     // The panel rather than a button, which a stray Space would press: Tab and Escape now reach the toast.
     if (!toast.isPassing)

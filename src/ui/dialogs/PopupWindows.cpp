@@ -10,7 +10,10 @@ namespace {
 
 constexpr int defaultDistanceFromTop = 200;
 
-}
+/// Keeps a panel off the menu, the tabs and a reader's bars.
+constexpr QMargins clearOfBars(Spacing::medium, 112, Spacing::medium, 64);
+
+} // namespace
 
 PopupWindows::PopupWindows(QWidget* content, const PopupOptions& options)
     : Popup(options.style == PopupWindowStyle::NoTitleBar ? Kind::Transient : Kind::Overlay, content,
@@ -57,9 +60,10 @@ QRect PopupWindows::frameOnScreen(QSize size)
         return frameBelowSource(size);
     if (m_origin)
         return {*m_origin, size};
-    if (m_style == PopupWindowStyle::CornerPanel) {
-        const QRect corner = bounds().marginsRemoved(QMargins() + Spacing::medium);
-        return QStyle::alignedRect(layoutDirection(), Qt::AlignTop | Qt::AlignTrailing, size, corner);
+    if (m_style == PopupWindowStyle::CornerPanel || m_style == PopupWindowStyle::PassingPanel) {
+        const Qt::Alignment edge = m_style == PopupWindowStyle::CornerPanel ? Qt::AlignTop : Qt::AlignBottom;
+        return QStyle::alignedRect(layoutDirection(), edge | Qt::AlignTrailing, size,
+                                   bounds().marginsRemoved(clearOfBars));
     }
     return QStyle::alignedRect(layoutDirection(), Qt::AlignTop | Qt::AlignHCenter, size, bounds())
         .translated(0, defaultDistanceFromTop);

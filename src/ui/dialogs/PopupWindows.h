@@ -3,9 +3,10 @@
 #include "ui/dialogs/Popup.h"
 
 enum class PopupWindowStyle {
-    NoTitleBar,  ///< A menu: takes the keyboard, and closes at a click elsewhere.
-    ChildPopup,  ///< Stays above the source view's window without taking the focus.
-    CornerPanel, ///< The same, kept at the window's top trailing corner.
+    NoTitleBar,   ///< A menu: takes the keyboard, and closes at a click elsewhere.
+    ChildPopup,   ///< Stays above the source view's window without taking the focus.
+    CornerPanel,  ///< The same, kept at the window's top trailing corner.
+    PassingPanel, ///< The same in the bottom corner, where it covers no panel that stays.
 };
 
 struct PopupOptions

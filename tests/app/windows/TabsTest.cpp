@@ -14,6 +14,20 @@ using testing::IsEmpty;
 
 namespace {
 
+struct NarrowestWidth : QObject
+{
+    explicit NarrowestWidth(QWidget* widget) { widget->installEventFilter(this); }
+
+    bool eventFilter(QObject* watched, QEvent* event) override
+    {
+        if (event->type() == QEvent::Resize)
+            pixels = std::min(pixels, static_cast<QWidget*>(watched)->width());
+        return false;
+    }
+
+    int pixels = QWIDGETSIZE_MAX;
+};
+
 class TabsTest : public WindowManagerFixture
 {
 protected:
@@ -77,7 +91,9 @@ TEST_F(TabsTest, TabsMoveOutAndMergeBack)
 {
     open({"tides", "bridges", "colour"});
     EXPECT_FALSE(stateOf(Command::MergeAllWindows).enabled);
+    NarrowestWidth narrowest(mainWindow().currentTab());
     perform(Command::MoveTabToNewWindow);
+    EXPECT_GT(narrowest.pixels, 700) << "a reader would have closed its panels";
     EXPECT_THAT(tabTitles(*windowOf("colour")), ElementsAre("colour"));
     EXPECT_FALSE(stateOf(Command::MoveTabToNewWindow).enabled);
 
