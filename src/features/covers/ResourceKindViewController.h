@@ -17,6 +17,7 @@ class ResourceKindViewController : public QWidget
 public:
     explicit ResourceKindViewController(QWidget* parent = nullptr);
 
+    /// One or two kinds; with none, nothing shows.
     void configure(const QList<ResourceKind>& kinds);
 
 private:

@@ -47,7 +47,7 @@ AccessibilityClaimsViewController::AccessibilityClaimsViewController(QWidget* pa
       m_offlineNotice(makeOfflineNotice()), m_progress(new ProgressIndicatorViewController)
 {
     auto* column = new QVBoxLayout(this);
-    column->setContentsMargins({});
+    column->setContentsMargins(Spacing::small, Spacing::small, Spacing::small, 0);
     column->setSpacing(0);
     column->addWidget(m_offlineNotice, 1);
     column->addWidget(m_progress, 1, Qt::AlignCenter);
@@ -83,7 +83,7 @@ QWidget* AccessibilityClaimsViewController::makeOfflineNotice()
 
     auto* notice = new QWidget;
     auto* column = new QVBoxLayout(notice);
-    column->setContentsMargins(Spacing::medium, Spacing::huge, Spacing::medium, Spacing::huge);
+    column->setContentsMargins(0, Spacing::large, 0, Spacing::large);
     column->setSpacing(Spacing::small);
     column->addWidget(new TintedImageView("offline-icon", offlineIconSide, Colors::PaletteLightText), 0,
                       Qt::AlignHCenter);

@@ -10,6 +10,8 @@
 
 namespace {
 
+constexpr int buttonSide = 24;
+
 QString formatName(LXContentKindEnum kind)
 {
     return kind == LXContentKindEnum::Epub ? "ePub" : kind == LXContentKindEnum::Pdf ? "PDF" : "";
@@ -65,8 +67,13 @@ BasicLabel* BookFactsView::addRow(const QString& header, const QString& value, Q
     auto* cell = new QHBoxLayout;
     cell->setSpacing(Spacing::small);
     cell->addWidget(valueLabel, 1);
-    if (button)
+    if (button) {
+        // The first line of text is level with the button's middle.
+        button->setFixedSize(buttonSide, buttonSide);
+        for (BasicLabel* label : {headerLabel, valueLabel})
+            label->setContentsMargins(0, (buttonSide - label->fontMetrics().height()) / 2, 0, 0);
         cell->addWidget(button, 0, Qt::AlignTop);
+    }
 
     const int row = m_grid->rowCount();
     m_grid->addWidget(headerLabel, row, 0);

@@ -1,6 +1,7 @@
 #include "features/details/ForwardingWebView.h"
 
 #include <QChildEvent>
+#include <QKeyEvent>
 #include <QWebEngineSettings>
 
 ForwardingWebView::ForwardingWebView(QWidget* parent) : QWebEngineView(parent)
@@ -21,7 +22,9 @@ void ForwardingWebView::childEvent(QChildEvent* event)
 
 bool ForwardingWebView::eventFilter(QObject* watched, QEvent* event)
 {
-    if (event->type() != QEvent::Wheel)
+    const bool isEscape =
+        event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->matches(QKeySequence::Cancel);
+    if (event->type() != QEvent::Wheel && !isEscape)
         return QWebEngineView::eventFilter(watched, event);
     event->ignore();
     return true;

@@ -19,6 +19,9 @@ signals:
     /// Redeem was pressed while online, and the sheet has ended. The codes are as typed; none is empty.
     void codesEntered(const QStringList& codes);
 
+protected:
+    void showEvent(QShowEvent*) override { focusFirstEmptyField(); }
+
 private:
     struct Row
     {

@@ -4,10 +4,12 @@
 #include "ui/containers/LayoutHelpers.h"
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/Animate.h"
+#include "ui/controls/Surface.h"
 
 #include <QMouseEvent>
 #include <QPainter>
 #include <QProgressBar>
+#include <QStyle>
 
 #include <numbers>
 
@@ -17,6 +19,7 @@ namespace {
 
 constexpr int barSteps = 1000;
 constexpr int barHeight = 20;
+constexpr int trackHeight = 6;
 constexpr auto circleTurn = 1800ms;
 constexpr auto wheelTurn = 1000ms;
 
@@ -88,13 +91,30 @@ QSize sizeOf(ProgressType type)
     }
 }
 
+/// A thin rounded track. While it is indeterminate, the style draws it.
+class FlatBar : public QProgressBar
+{
+protected:
+    void paintEvent(QPaintEvent* event) override
+    {
+        if (maximum() == 0)
+            return QProgressBar::paintEvent(event);
+        const QRect track(0, (height() - trackHeight) / 2, width(), trackHeight);
+        const QRect done(track.topLeft(), QSize(width() * value() / maximum(), trackHeight));
+        QPainter painter(this);
+        Surface{.background = Colors::separator, .cornerRadius = trackHeight}.paint(painter, track);
+        Surface{.background = Colors::PaletteBrandPrimary, .cornerRadius = trackHeight}.paint(
+            painter, QStyle::visualRect(layoutDirection(), track, done));
+    }
+};
+
 } // namespace
 
 ProgressIndicatorViewController::ProgressIndicatorViewController(ProgressType type, QWidget* parent)
     : QWidget(parent), m_type(type)
 {
     if (type == ProgressType::Bar) {
-        m_bar = new QProgressBar;
+        m_bar = new FlatBar;
         m_bar->setRange(0, 0);
         m_bar->setTextVisible(false);
         addFullViewConstraints(m_bar, this);

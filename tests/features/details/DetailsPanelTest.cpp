@@ -174,6 +174,10 @@ TEST_F(DetailsPanelTest, AClaimsPageThatFailsCanBeTriedAgainAndShowsAtItsFullHei
     };
     click("Please check your connection or try again later.");
     EXPECT_TRUE(waitUntil([&] { return webView()->isVisible() && webView()->height() == 1200; }));
+
+    webView()->setFocus();
+    pressKey(Qt::Key_Escape);
+    EXPECT_EQ(library.calls, QStringList{"closeBookInfoPanel drop refocus"});
 }
 
 TEST_F(DetailsPanelTest, ThePlainPanelShowsOneTitleAndRemovesItWithoutAsking)

@@ -64,6 +64,7 @@ TEST_F(RedeemTest, TheSheetGrowsToTenRowsAndRedeemsOnlyText)
     redeem.showRedeem();
     EXPECT_FALSE(findNamed("Redeem")->isEnabled());
     auto* first = findNamed<QLineEdit>("Code 1 of 1:");
+    EXPECT_EQ(first->window()->focusWidget(), first);
     first->setText("A");
     EXPECT_TRUE(findNamed("Redeem")->isEnabled());
 
