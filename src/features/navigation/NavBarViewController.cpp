@@ -12,6 +12,7 @@
 #include "ui/controls/Spacing.h"
 
 #include <QHBoxLayout>
+#include <QKeyEvent>
 #include <QPainter>
 
 namespace {
@@ -180,6 +181,18 @@ void NavBarViewController::paintEvent(QPaintEvent* event)
 {
     BasicView::paintEvent(event);
     QPainter(this).fillRect(0, 0, width(), 1, Colors::separator.resolved());
+}
+
+/// A button that was pressed keeps the focus, and the arrows should go on turning pages.
+void NavBarViewController::keyPressEvent(QKeyEvent* event)
+{
+    const bool isLeft = event->matches(QKeySequence::MoveToPreviousChar);
+    if (!isLeft && !event->matches(QKeySequence::MoveToNextChar))
+        BasicView::keyPressEvent(event);
+    else if (isLeft == isRightToLeft())
+        goToNextPage();
+    else
+        goToPreviousPage();
 }
 
 void NavBarViewController::changeEvent(QEvent* event)

@@ -115,6 +115,9 @@ TEST_F(NavBarTest, ScrolledTextStepsByPageLabelFromEndToEnd)
     EXPECT_FALSE(findNamed("Previous Page")->isEnabled());
     EXPECT_EQ(moveByClick("Next Page"), "ii");
     EXPECT_EQ(moveByClick("Previous Page"), "i");
+    findNamed("Add Bookmark")->setFocus();
+    EXPECT_EQ(moveByKey(Qt::Key_Right), "ii");
+    EXPECT_EQ(moveByKey(Qt::Key_Left), "i");
 
     title->goToPage("1");
     EXPECT_EQ(moveByClick("Next Page"), "2");
