@@ -72,7 +72,8 @@ TEST_F(SignInTest, AClosedBrowserRaisesNoAlertAndComesBackWhenAskedFor)
     app.launch();
     ASSERT_TRUE(app.shows(browserTitle));
 
-    browser()->window()->close();
+    ASSERT_TRUE(waitUntil([] { return browser()->isActiveWindow(); }));
+    pressKey(Qt::Key_Escape);
     drainEvents();
     EXPECT_FALSE(isShowing(browserTitle));
     EXPECT_FALSE(QApplication::activeModalWidget());

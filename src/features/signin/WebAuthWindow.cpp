@@ -7,6 +7,7 @@
 
 #include <QBoxLayout>
 #include <QCoreApplication>
+#include <QShortcut>
 #include <QStyle>
 #include <QWebEngineNavigationRequest>
 #include <QWebEngineProfile>
@@ -46,6 +47,11 @@ WebAuthWindow::WebAuthWindow(QWidget* parent) : QDialog(parent), m_view(new QWeb
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins({});
     column->addWidget(m_view);
+
+    // The page would keep these keys from the dialog.
+    auto* closeKeys = new QShortcut(this);
+    closeKeys->setKeys({Qt::Key_Escape, Qt::CTRL | Qt::Key_W});
+    connect(closeKeys, &QShortcut::activated, this, &QDialog::reject);
 
     connect(page, &QWebEnginePage::navigationRequested, this, &WebAuthWindow::decide);
     connect(page, &QWebEnginePage::loadFinished, this, &WebAuthWindow::applyAppearance);

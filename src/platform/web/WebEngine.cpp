@@ -9,6 +9,8 @@ void WebEngine::configure()
 {
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
 
+    // The engine adds this as it starts, which would move the environment under threads that read it.
+    qputenv("force_s3tc_enable", "true");
     // The engine refuses to start as root with its sandbox on. Everyone else keeps the sandbox.
     if (geteuid() == 0)
         qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
