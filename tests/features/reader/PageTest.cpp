@@ -120,12 +120,12 @@ TEST_F(ReaderPageTest, ASideLoadedTitleLacksWhatNeedsAnAccount)
                                     Command::BookAccessibilityClaims, Command::CheckForBookUpdate};
     open(addTitle());
     for (const Command command : licensedOnly)
-        EXPECT_TRUE(state(command).enabled) << describe(command).title;
+        EXPECT_TRUE(state(command).enabled) << describe(command).title.toStdString();
     EXPECT_FALSE(state(Command::DownloadOrOpenBook).visible);
 
     open(library.awaitBook(engine.sideLoad("own.epub")->id()));
     for (const Command command : licensedOnly)
-        EXPECT_FALSE(state(command).enabled) << describe(command).title;
+        EXPECT_FALSE(state(command).enabled) << describe(command).title.toStdString();
     EXPECT_TRUE(state(Command::NextPage).enabled);
 }
 

@@ -40,7 +40,7 @@ void ReaderFixture::open(const BookViewModelPtr& book, const OpenBookRequest& re
     beginOpening(book, request);
     require([this] {
         return reader->readerViewModel() && model().bookReaderDelegate.didNavigateSubject.value()
-               && !model().navigation.stops.value().isEmpty();
+               && model().navigation.stops.value().count() > 0;
     });
 }
 
@@ -65,5 +65,5 @@ QString ReaderFixture::pageLabel() const
 
 void ReaderFixture::perform(Command command) const
 {
-    EXPECT_TRUE(CommandTable::perform(command, reader.get())) << describe(command).title;
+    EXPECT_TRUE(CommandTable::perform(command, reader.get())) << describe(command).title.toStdString();
 }
