@@ -29,6 +29,7 @@ void BookViewController::populate(const ReaderEnvironment& environment, BookView
         callSoon(this, [&windows = environment.windows, book] { windows.close(*book); });
         return;
     }
+    book->setActive(true); // no card of it may have been shown yet
     m_readerCoordinator = std::make_unique<ReaderCoordinator>(environment, std::move(book), *this);
     connect(m_readerCoordinator.get(), &ReaderCoordinator::opened, this, &BookViewController::opened);
     m_readerCoordinator->start(request);
