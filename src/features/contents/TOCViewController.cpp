@@ -7,6 +7,7 @@
 #include "features/readermodel/TableOfContentsViewModel.h"
 #include "ui/controls/BasicLabel.h"
 #include "ui/controls/DelayedFocus.h"
+#include "ui/controls/KeyboardAccess.h"
 #include "ui/controls/DimmableButton.h"
 #include "ui/controls/Fonts.h"
 #include "ui/controls/Spacing.h"
@@ -72,7 +73,9 @@ TOCViewController::TOCViewController(const BookViewModelPtr& book, QWidget* pare
         ->rootItem.filter([](const auto& root) { return root.has_value(); })
         .first()
         .subscribe(this, [this](const auto& root) { loadTOCData(*root); });
-    focusAfter(coverFocusDelay, m_header->cover());
+    // For anyone else the focus stays in the page, where the arrow keys turn it.
+    if (isFullKeyboardAccessEnabled())
+        focusAfter(coverFocusDelay, m_header->cover());
 }
 
 void TOCViewController::setLocation(const LXBookLocation& location)
