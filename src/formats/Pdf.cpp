@@ -1,6 +1,7 @@
 #include "formats/Pdf.h"
 
 #include "formats/PassageBuilder.h"
+#include "formats/PdfLock.h"
 #include "formats/pdf/OutlineCheck.h"
 
 #include <QPainter>
@@ -57,27 +58,34 @@ void placeWithinPages(QPdfDocument& document, std::vector<ContentsEntry>& entrie
 
 } // namespace
 
-Pdf::Pdf(const QString& filePath) : m_filePath(filePath), m_document(std::make_unique<QPdfDocument>())
+Pdf::Pdf(const QString& filePath) : m_filePath(filePath)
 {
-    const QPdfDocument::Error error = m_document->load(filePath);
+    const auto lock = lockPdfLibrary();
+    auto document = std::make_unique<QPdfDocument>();
+    const QPdfDocument::Error error = document->load(filePath);
     if (error == QPdfDocument::Error::IncorrectPassword
         || error == QPdfDocument::Error::UnsupportedSecurityScheme)
         throw FormatError(tr("The PDF is protected, and can't be read here."));
-    m_pageCount = m_document->pageCount();
+    m_pageCount = document->pageCount();
     if (error != QPdfDocument::Error::None || m_pageCount < 1)
         throw FormatError(tr("The PDF is damaged."));
-    m_metadata = metadataOf(*m_document);
+    m_metadata = metadataOf(*document);
 
     // It handles no events, and any thread may be the last to let go of it.
-    m_document->moveToThread(nullptr);
+    document->moveToThread(nullptr);
+    m_document = std::move(document);
 }
 
-Pdf::~Pdf() = default;
+Pdf::~Pdf()
+{
+    const auto lock = lockPdfLibrary();
+    m_document.reset();
+}
 
 QImage Pdf::readCover(QSize bounds) const
 {
     constexpr QSize largestCover{2048, 2048};
-    const std::scoped_lock lock(m_mutex);
+    const auto lock = lockPdfLibrary();
     const QSizeF size =
         m_document->pagePointSize(0).scaled(bounds.boundedTo(largestCover), Qt::KeepAspectRatio);
     QImage cover = m_document->render(0, size.toSize());
@@ -91,7 +99,7 @@ QImage Pdf::readCover(QSize bounds) const
 
 Navigation Pdf::readNavigation() const
 {
-    const std::scoped_lock lock(m_mutex);
+    const auto lock = lockPdfLibrary();
     Navigation navigation{.hasOwnPageLabels = true};
     for (int page = 0; page < m_pageCount; ++page)
         navigation.pages.push_back({m_document->pageLabel(page), Cfi::inPdf(page)});
@@ -109,7 +117,7 @@ SectionContent Pdf::readSection(int index) const
 {
     if (index < 0 || index >= m_pageCount)
         return {};
-    const std::scoped_lock lock(m_mutex);
+    const auto lock = lockPdfLibrary();
     PassageBuilder builder;
     builder.append(m_document->getAllText(index).text(), Cfi::inPdf(index));
     return {builder.finish(), {}};

@@ -4,8 +4,6 @@
 
 #include <QCoreApplication>
 
-#include <mutex>
-
 class QPdfDocument;
 
 namespace formats {
@@ -29,7 +27,6 @@ public:
 
 private:
     const QString m_filePath;
-    mutable std::mutex m_mutex;
     std::unique_ptr<QPdfDocument> m_document;
     Metadata m_metadata;
     int m_pageCount = 0;

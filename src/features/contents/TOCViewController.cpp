@@ -7,9 +7,9 @@
 #include "features/readermodel/TableOfContentsViewModel.h"
 #include "ui/controls/BasicLabel.h"
 #include "ui/controls/DelayedFocus.h"
-#include "ui/controls/KeyboardAccess.h"
 #include "ui/controls/DimmableButton.h"
 #include "ui/controls/Fonts.h"
+#include "ui/controls/KeyboardAccess.h"
 #include "ui/controls/Spacing.h"
 
 #include <QBoxLayout>

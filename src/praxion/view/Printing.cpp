@@ -1,5 +1,6 @@
 #include "praxion/view/Printing.h"
 
+#include "formats/PdfLock.h"
 #include "praxion/PraxionError.h"
 
 #include <QBuffer>
@@ -72,6 +73,7 @@ int paintPages(const QList<PrintSource>& sources, QPagedPaintDevice& device)
         QBuffer buffer;
         buffer.setData(source.data);
         buffer.open(QIODevice::ReadOnly);
+        const auto lock = formats::lockPdfLibrary();
         QPdfDocument document;
         if (source.filePath.isEmpty())
             document.load(&buffer);

@@ -90,10 +90,10 @@ void ViewerBookViewController::Parts::reportPageGeometry()
 
 Task<std::unique_ptr<ViewerBookViewController>> ViewerBookViewController::create(BookPtr book)
 {
-    auto opening = openPublication(book);
+    // First, and not alongside: the web engine edits the environment as it starts, which libzip reads.
     if (book->contentKind() == LXContentKindEnum::Epub && book->isDownloaded())
-        warmUp(); // while the file is being read
-    const auto publication = co_await opening;
+        warmUp();
+    const auto publication = co_await openPublication(book);
     Renderer* renderer = co_await makeRenderer(book, publication);
     book->markOpened();
     co_return std::unique_ptr<ViewerBookViewController>(new ViewerBookViewController(book, renderer));

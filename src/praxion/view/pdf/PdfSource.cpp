@@ -1,5 +1,7 @@
 #include "praxion/view/pdf/PdfSource.h"
 
+#include "formats/PdfLock.h"
+
 #include <QAbstractItemModel>
 #include <QLibrary>
 #include <QPainter>
@@ -50,9 +52,10 @@ QList<QRectF> joinedByLine(const QList<QPolygonF>& runs)
 
 } // namespace
 
-PdfSource::PdfSource(const QString& filePath)
-    : m_filePath(filePath), m_document(std::make_unique<QPdfDocument>())
+PdfSource::PdfSource(const QString& filePath) : m_filePath(filePath)
 {
+    const auto lock = formats::lockPdfLibrary();
+    m_document = std::make_unique<QPdfDocument>();
     m_document->load(filePath);
     for (int page = 0; page < m_document->pageCount(); ++page) {
         const QSizeF size = m_document->pagePointSize(page);
@@ -62,11 +65,15 @@ PdfSource::PdfSource(const QString& filePath)
     m_document->moveToThread(nullptr);
 }
 
-PdfSource::~PdfSource() = default;
+PdfSource::~PdfSource()
+{
+    const auto lock = formats::lockPdfLibrary();
+    m_document.reset();
+}
 
 QImage PdfSource::render(int page, QSize pixels, const std::stop_token& stop)
 {
-    const std::scoped_lock lock(m_mutex);
+    const auto lock = formats::lockPdfLibrary();
     if (stop.stop_requested())
         return {};
     QPdfDocumentRenderOptions options;
@@ -82,13 +89,13 @@ QImage PdfSource::render(int page, QSize pixels, const std::stop_token& stop)
 
 QString PdfSource::text(int page)
 {
-    const std::scoped_lock lock(m_mutex);
+    const auto lock = formats::lockPdfLibrary();
     return pageText(page).text;
 }
 
 QList<PdfLink> PdfSource::links(int page)
 {
-    const std::scoped_lock lock(m_mutex);
+    const auto lock = formats::lockPdfLibrary();
     const auto model = makeLinkModel();
     if (!model)
         return {};
@@ -107,7 +114,7 @@ QList<PdfLink> PdfSource::links(int page)
 
 QList<QRectF> PdfSource::boxes(int page, int start, int end)
 {
-    const std::scoped_lock lock(m_mutex);
+    const auto lock = formats::lockPdfLibrary();
     PageText& known = pageText(page);
     end = std::min(end, int(known.text.size()));
     if (start < 0 || start >= end)
@@ -120,7 +127,7 @@ QList<QRectF> PdfSource::boxes(int page, int start, int end)
 
 std::optional<int> PdfSource::caretAt(int page, QPointF point)
 {
-    const std::scoped_lock lock(m_mutex);
+    const auto lock = formats::lockPdfLibrary();
     const QList<Line> all = lines(page);
     if (all.isEmpty())
         return std::nullopt;

@@ -6,7 +6,6 @@
 
 #include <map>
 #include <memory>
-#include <mutex>
 #include <optional>
 #include <stop_token>
 
@@ -65,7 +64,7 @@ private:
     const QString m_filePath;
     QList<QSizeF> m_pageSizes;
 
-    std::recursive_mutex m_mutex;
+    // Both under `lockPdfLibrary`.
     std::unique_ptr<QPdfDocument> m_document;
 
     /// Qt Pdf parses a page anew for every question about its text, so the answers are kept.
