@@ -5,7 +5,6 @@
 #include <QWebChannel>
 #include <QWebEnginePage>
 #include <QWebEngineScript>
-#include <QWebEngineScriptCollection>
 
 namespace {
 
@@ -16,6 +15,14 @@ QString textOf(const QString& resource)
     return QString::fromUtf8(file.readAll());
 }
 
+/// Runs once in a shell, and not at all in the blank document of a spare page.
+const QString& source()
+{
+    static const QString text = "if (location.host && !window.hasStarted) { window.hasStarted = true;"
+                                + textOf(":/qtwebchannel/qwebchannel.js") + textOf(":/praxion/main.js") + "}";
+    return text;
+}
+
 } // namespace
 
 PageScript::PageScript(QWebEnginePage* page) : QObject(page), m_bridge(new Bridge(this))
@@ -24,14 +31,9 @@ PageScript::PageScript(QWebEnginePage* page) : QObject(page), m_bridge(new Bridg
     channel->registerObject("bridge", m_bridge);
     page->setWebChannel(channel, QWebEngineScript::ApplicationWorld);
 
-    // A spare page may still be loading its blank document, where there is nothing to run.
-    static const QString source =
-        "if (location.host) {" + textOf(":/qtwebchannel/qwebchannel.js") + textOf(":/praxion/main.js") + "}";
-    QWebEngineScript script;
-    script.setSourceCode(source);
-    script.setWorldId(QWebEngineScript::ApplicationWorld);
-    script.setInjectionPoint(QWebEngineScript::DocumentReady);
-    page->scripts().insert(script);
+    // Not a user script: one of those can reach a fresh process too late for its first document.
+    connect(page, &QWebEnginePage::loadFinished, this,
+            [page] { page->runJavaScript(source(), QWebEngineScript::ApplicationWorld); });
 }
 
 void PageScript::send(const QString& type, QJsonObject fields)
