@@ -10,7 +10,9 @@
 
 #include <QWidget>
 
+class QPageLayout;
 class QPagedPaintDevice;
+struct PrintSource;
 
 /// The widget that shows a title, EPUB or PDF. Owned by the reader's container; link `praxion_view`.
 ///
@@ -140,7 +142,8 @@ public:
 
     /// Prints the pages from `first` to `last` on a QPrinter or QPdfWriter, where their text stays
     /// searchable, and ends with the number of sheets. Fails with `PraxionError`. The view need not be shown.
-    Job<int> print(LXPageLabelToken first, LXPageLabelToken last, std::shared_ptr<QPagedPaintDevice> device);
+    /// Closing the view cancels a job that has not reached the printer; one that has runs to its end.
+    Task<int> print(LXPageLabelToken first, LXPageLabelToken last, std::shared_ptr<QPagedPaintDevice> device);
 
 protected:
     void showEvent(QShowEvent* event) override;
@@ -150,6 +153,7 @@ private:
     struct Parts;
 
     ViewerBookViewController(BookPtr book, Renderer* renderer);
+    Job<QList<PrintSource>> printSources(LXPageLabelToken first, LXPageLabelToken last, QPageLayout paper);
 
     const std::unique_ptr<Parts> m_parts;
 };

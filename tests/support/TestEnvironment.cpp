@@ -17,6 +17,7 @@ TestEnvironment::TestEnvironment()
     qputenv("QT_QUICK_BACKEND", "software");
     qputenv("QTWEBENGINE_CHROMIUM_FLAGS", "--disable-gpu");
     qputenv("LC_ALL", "C.UTF-8");
+    qputenv("force_s3tc_enable", "true"); // see WebEngine::configure()
     if (geteuid() == 0)
         qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
 

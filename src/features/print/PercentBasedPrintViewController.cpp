@@ -65,10 +65,10 @@ QWidget* PercentBasedPrintViewController::makeAllowanceView()
     auto* heading = new HeaderTextField(remaining ? tr("%1 left to print").arg(pagesText(*remaining))
                                                   : tr("No print limit"));
     heading->setFont(Fonts::semibold(16));
-    auto* detail = new BasicLabel(
-        remaining ? tr("The publisher allows %1 of this title.").arg(pagesText(*m_allowance.limit))
-                  : tr("The publisher lets you print all of this title."),
-        Fonts::system(13), Colors::PaletteLightText);
+    auto* detail =
+        new BasicLabel(remaining ? tr("The publisher allows %1.").arg(pagesText(*m_allowance.limit))
+                                 : tr("The publisher lets you print all of this title."),
+                       Fonts::system(13), Colors::PaletteLightText);
     detail->setMaxLines(2);
     m_gauge->setColors(Colors::PaletteBrandPrimary, Colors::separator);
 

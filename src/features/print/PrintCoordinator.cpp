@@ -145,7 +145,7 @@ Job<> PrintCoordinator::print(QPointer<QWidget> parent, PrintRange range, std::s
         m_allowance = co_await printCharged(m_book, job, [view = m_view, range, printer] {
             if (!view)
                 throw Cancelled();
-            return view->print(range.first, range.last, printer).toTask();
+            return view->print(range.first, range.last, printer);
         });
         showToast(
             printer->outputFileName().isEmpty()

@@ -59,9 +59,7 @@ void paintPage(QPainter& painter, QPdfDocument& document, int page)
     painter.restore();
 }
 
-} // namespace
-
-int paintPages(const QList<PrintSource>& sources, QPagedPaintDevice& device)
+int paintSources(const QList<PrintSource>& sources, QPagedPaintDevice& device)
 {
     QPainter painter;
     if (sources.isEmpty() || !painter.begin(&device))
@@ -92,6 +90,14 @@ int paintPages(const QList<PrintSource>& sources, QPagedPaintDevice& device)
     if (!painter.end())
         failToPrint();
     return sheets;
+}
+
+} // namespace
+
+Task<int> paintPages(Task<QList<PrintSource>> sources, std::shared_ptr<QPagedPaintDevice> device)
+{
+    const QList<PrintSource> ready = co_await sources;
+    co_return co_await inBackground([ready, device] { return paintSources(ready, *device); });
 }
 
 void failToPrint()

@@ -4,9 +4,9 @@
 
 class QPagedPaintDevice;
 
-/// Paints each page on a sheet of its own, as large as fits, and gives the number of sheets. Blocks,
-/// so it is for a worker thread. Throws `PraxionError`.
-int paintPages(const QList<PrintSource>& sources, QPagedPaintDevice& device);
+/// Paints each page on a sheet of its own, as large as fits, and gives the number of sheets. Paints
+/// on a worker thread. Fails with `PraxionError`, or as `sources` does.
+Task<int> paintPages(Task<QList<PrintSource>> sources, std::shared_ptr<QPagedPaintDevice> device);
 
 /// Throws the `PraxionError` that says that pages could not be made ready for printing.
 [[noreturn]] void failToPrint();

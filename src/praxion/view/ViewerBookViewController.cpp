@@ -439,8 +439,14 @@ void ViewerBookViewController::setContentPointOfInterestRenderingStyle(
     });
 }
 
-Job<int> ViewerBookViewController::print(LXPageLabelToken first, LXPageLabelToken last,
-                                         std::shared_ptr<QPagedPaintDevice> device)
+Task<int> ViewerBookViewController::print(LXPageLabelToken first, LXPageLabelToken last,
+                                          std::shared_ptr<QPagedPaintDevice> device)
+{
+    return paintPages(printSources(first, last, device->pageLayout()).toTask(), device);
+}
+
+Job<QList<PrintSource>> ViewerBookViewController::printSources(LXPageLabelToken first, LXPageLabelToken last,
+                                                               QPageLayout paper)
 {
     const auto labels = co_await book()->getPageLabels();
     const auto start = labels ? labels->getBookLocation(first) : std::nullopt;
@@ -448,8 +454,5 @@ Job<int> ViewerBookViewController::print(LXPageLabelToken first, LXPageLabelToke
         failToPrint();
     const auto next = labels->getBookLocation({last.id + 1});
     const auto end = next ? std::optional(next->cfi()) : std::nullopt;
-
-    const auto sources =
-        co_await m_parts->context.renderer->printSources(start->cfi(), end, device->pageLayout());
-    co_return co_await inBackground([sources, device] { return paintPages(sources, *device); });
+    co_return co_await m_parts->context.renderer->printSources(start->cfi(), end, paper);
 }
