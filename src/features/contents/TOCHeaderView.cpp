@@ -41,6 +41,7 @@ TOCHeaderView::TOCHeaderView(BookViewModelPtr book, QWidget* parent)
 
     auto* author = new BasicLabel(metadata ? metadata->getAuthor() : QString(), Fonts::system(14),
                                   Colors::PaletteBrightText, this);
+    author->stackUnder(m_optionsButton); // so that it is read first
     author->setMaxLines(1);
     setPlainToolTip(author, author->text());
 

@@ -64,6 +64,7 @@ TOCItemCellView::TOCItemCellView(const TOCViewModel& node, QWidget* parent)
 void TOCItemCellView::makeDisclosureButton()
 {
     m_disclosureButton = new DisclosureButton(this);
+    m_disclosureButton->stackUnder(m_titleButton); // so that it is read first
     setDisclosureExpanded(false);
     connect(m_disclosureButton, &BasicButton::pressed, this, [this] {
         emit toggleRequested();

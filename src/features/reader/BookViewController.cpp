@@ -10,6 +10,12 @@
 BookViewController::BookViewController(QWidget* parent) : BasicView(parent)
 {
     setBackgroundColor(Colors::PaletteAllOnes);
+
+    // Not a focus proxy, which would make Tab leap over the toolbar and the contents.
+    connect(this, &BasicView::focusChange, this, [this](bool focused) {
+        if (focused && m_readerCoordinator)
+            m_readerCoordinator->focusPage();
+    });
 }
 
 BookViewController::~BookViewController() = default;

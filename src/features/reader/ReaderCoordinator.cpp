@@ -25,7 +25,6 @@ ReaderCoordinator::ReaderCoordinator(const ReaderEnvironment& environment, BookV
 
 ReaderCoordinator::~ReaderCoordinator()
 {
-    m_host.setFocusProxy(nullptr);
     m_praxion.tearDown();
 }
 
@@ -55,6 +54,12 @@ void ReaderCoordinator::onOpenBook(const OpenBookRequest& request)
         m_waitingRequests << request;
 }
 
+void ReaderCoordinator::focusPage()
+{
+    if (m_screen)
+        m_screen->focusPage();
+}
+
 void ReaderCoordinator::initSuccess()
 {
     m_screen = std::make_unique<ReaderScreen>(m_environment, *readerViewModel(), &m_host);
@@ -66,9 +71,8 @@ void ReaderCoordinator::initSuccess()
     layout->addWidget(m_screen.get());
     m_screen->setGeometry(m_host.rect());
     m_screen->show();
-    m_host.setFocusProxy(m_screen.get());
     if (m_host.isVisible())
-        m_screen->setFocus();
+        focusPage();
 
     logMessage("...created book window for " + logNameOf(*m_book->book));
     announceForAccessibility(tr("Opened book %1").arg(m_book->book->title()));

@@ -39,7 +39,6 @@ ReaderScreen::ReaderScreen(const ReaderEnvironment& environment, ReaderViewModel
 void ReaderScreen::layOut()
 {
     m_splitView.presentCenter(&m_container);
-    setFocusProxy(&m_container);
 
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins({});

@@ -24,6 +24,7 @@ public:
     ReaderScreen(const ReaderEnvironment& environment, ReaderViewModel& reader, QWidget* parent);
 
     BookPanelsCoordinator& panels() { return m_panels; }
+    void focusPage() { m_container.setFocus(); }
 
 private:
     void layOut();

@@ -5,6 +5,7 @@
 #include "features/splitview/SidePane.h"
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/Animate.h"
+#include "ui/controls/TabOrder.h"
 
 #include <QApplication>
 #include <QStyle>
@@ -21,6 +22,12 @@ BasicSplitView::BasicSplitView(QWidget* parent)
     setBackgroundColor(Colors::PaletteTOCBackground);
     setAccessibleRole(this, QAccessible::Grouping, tr("Book"));
     settle();
+
+    // Contents add controls at any time, and the order matters only once the focus is on the move.
+    connect(qApp, &QApplication::focusChanged, this, [this] {
+        if (isVisible())
+            callSoon(this, [this] { orderTabStops(); });
+    });
 }
 
 BasicSplitView::Side BasicSplitView::makeSide(PanelSide side)
@@ -81,17 +88,7 @@ void BasicSplitView::resizePanels(PanelWidths widths, bool animated)
 
 void BasicSplitView::orderTabStops()
 {
-    const QWidget* regions[] = {m_index.pane, m_index.sizer, m_center, m_details.sizer, m_details.pane};
-    QList<QWidget*> stops;
-    for (const QWidget* region : regions) {
-        for (QWidget* stop = window()->nextInFocusChain(); region && stop != window();
-             stop = stop->nextInFocusChain()) {
-            if (region->isAncestorOf(stop) && stop->focusPolicy() & Qt::TabFocus && !stop->focusProxy())
-                stops.append(stop);
-        }
-    }
-    for (qsizetype i = 1; i < stops.size(); ++i)
-        setTabOrder(stops[i - 1], stops[i]);
+    arrangeTabOrder({m_index.pane, m_index.sizer, m_center, m_details.sizer, m_details.pane});
 }
 
 /// How much wider a side gets when its divider moves `offset` to the right.
