@@ -36,7 +36,7 @@ void link(const QWidgetList& widgets)
     QList<Qt::FocusPolicy> policies;
     for (QWidget* widget : widgets) {
         if (QWidget* proxy = widget->focusProxy())
-            proxies.append({widget, proxy});
+            proxies.emplaceBack(widget, proxy);
         policies.append(widget->focusPolicy());
         widget->setFocusProxy(nullptr);
         widget->setFocusPolicy(Qt::TabFocus);
