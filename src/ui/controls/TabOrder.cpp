@@ -56,8 +56,9 @@ void arrangeTabOrder(const QWidgetList& regions)
     const QWidgetList chain = chainFrom(regions.first());
     QWidgetList wanted;
     for (const QWidget* region : regions) {
-        std::ranges::copy_if(chain, std::back_inserter(wanted),
-                             [region](const QWidget* widget) { return region && region->isAncestorOf(widget); });
+        std::ranges::copy_if(chain, std::back_inserter(wanted), [region](const QWidget* widget) {
+            return region && region->isAncestorOf(widget);
+        });
     }
     if (!stopsComeFirstIn(chain, wanted))
         link(wanted);
