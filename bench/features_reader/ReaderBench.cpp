@@ -44,7 +44,8 @@ void ClickToFirstPage(benchmark::State& state)
 
         reader.populate({windows, library, configuration, reader}, book);
         const auto hasPage = [&] {
-            return reader.readerViewModel() && reader.readerViewModel()->bookReaderDelegate.didNavigateSubject.value();
+            return reader.readerViewModel()
+                   && reader.readerViewModel()->bookReaderDelegate.didNavigateSubject.value();
         };
         if (!waitUntil(hasPage))
             return state.SkipWithError("No page came");

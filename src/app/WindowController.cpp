@@ -60,7 +60,7 @@ void WindowController::beginLibrary(LibraryActions& library, ReaderWindows::Read
         if (titles && m_readers)
             m_readers->closeTitlesNotIn(*titles);
     });
-    library.titlePressed.subscribe(m_readers.get(), &BookViewController::prepareFor);
+    library.titlePressed.queued().subscribe(m_readers.get(), &BookViewController::prepareFor);
 }
 
 ReaderWindows::Reader WindowController::makeBookViewController(const BookViewModelPtr& book,

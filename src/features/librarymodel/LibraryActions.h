@@ -40,7 +40,8 @@ public:
 
     Published<bool> infoPanelShowing;
 
-    /// Sent by a card as it is pressed, so that the reader can get ready while the click is counted.
+    /// Sent by a card as its click begins to wait (`CountedClick::pending`), so that the reader can get
+    /// ready.
     EventStream<BookViewModelPtr> titlePressed;
 
     /// Null once the student has signed out.
