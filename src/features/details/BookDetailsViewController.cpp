@@ -4,7 +4,7 @@
 #include "core/Colors.h"
 #include "features/details/BookFactsView.h"
 #include "features/details/DeviceCopyActionsView.h"
-#include "features/details/ExpiryText.h"
+#include "features/covers/ExpiryText.h"
 #include "features/librarymodel/LibraryActions.h"
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/BasicButton.h"

@@ -7,6 +7,7 @@
 #include "features/library/home/HomeViewController.h"
 #include "features/library/sidebar/SidebarViewController.h"
 #include "features/librarymodel/LibraryActions.h"
+#include "features/shelves/BookListViewController.h"
 #include "state/BookNotifications.h"
 
 #include <QBoxLayout>
@@ -55,8 +56,12 @@ void TopViewController::showTab(Tab tab)
     showPage(m_pages[tab]);
 }
 
-QWidget* TopViewController::makePage(Tab)
+QWidget* TopViewController::makePage(Tab tab)
 {
+    if (tab == Tab::myLibrary || tab == Tab::favorites) {
+        const ShelfType shelf = tab == Tab::myLibrary ? ShelfType::myLibrary : ShelfType::favorites;
+        return new BookListViewController(shelf, m_library, m_optionsMenu, m_userState);
+    }
     return new HomeViewController(m_library, m_optionsMenu, m_userState);
 }
 

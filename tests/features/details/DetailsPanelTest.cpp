@@ -1,5 +1,5 @@
 #include "clients/LocationsClient.h"
-#include "features/details/ExpiryText.h"
+#include "features/covers/ExpiryText.h"
 #include "features/details/PanelHolderViewController.h"
 #include "features/details/ViewPanelViewController.h"
 #include "features/librarymodel/support/FakeLibrary.h"

@@ -6,6 +6,7 @@
 #include "features/library/home/FeatureBlocksViewController.h"
 #include "features/library/home/WelcomeBanner.h"
 #include "features/librarymodel/LibraryActions.h"
+#include "features/shelves/recent/RecentActivityViewController.h"
 #include "ui/containers/NoScrollStackViewController.h"
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/Fonts.h"
@@ -33,11 +34,9 @@ HomeViewController::HomeViewController(LibraryActions& library, BookOptionsMenuC
 
     auto* banner = addItem(new WelcomeBanner(library.switches.brand, userState));
     connect(banner, &WelcomeBanner::featuresRequested, this, showFeaturesInBrowser);
-    addRecentActivity(library, optionsMenu);
+    addItem(new RecentActivityViewController(library, optionsMenu, &stackView()));
     addBlocks(library);
 }
-
-void HomeViewController::addRecentActivity(LibraryActions&, BookOptionsMenuCoordinator&) {}
 
 void HomeViewController::addBlocks(LibraryActions& library)
 {

@@ -20,6 +20,5 @@ protected:
     void resizeEvent(QResizeEvent* event) override;
 
 private:
-    void addRecentActivity(LibraryActions& library, BookOptionsMenuCoordinator& optionsMenu);
     void addBlocks(LibraryActions& library);
 };

@@ -1,4 +1,4 @@
-#include "features/details/ExpiryText.h"
+#include "features/covers/ExpiryText.h"
 
 #include <QCoreApplication>
 

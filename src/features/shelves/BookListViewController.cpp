@@ -1,0 +1,184 @@
+#include "features/shelves/BookListViewController.h"
+
+#include "features/bookoptions/BookOptionsMenuCoordinator.h"
+#include "features/shelves/AppkitLibraryViewController.h"
+#include "features/shelves/NullLibraryViewController.h"
+#include "features/shelves/OnBoardingViewController.h"
+#include "features/shelves/PageHeading.h"
+#include "features/shelves/cards/CardCoverView.h"
+#include "ui/controls/Accessibility.h"
+#include "ui/controls/Animate.h"
+#include "ui/controls/BasicButton.h"
+#include "ui/controls/DelayedFocus.h"
+#include "ui/controls/Fonts.h"
+#include "ui/controls/HeaderTextField.h"
+#include "ui/controls/KeyboardAccess.h"
+#include "ui/controls/Spacing.h"
+
+#include <QBoxLayout>
+#include <QScrollBar>
+
+namespace {
+
+constexpr auto initialFocusWait = 500ms;
+constexpr auto emptyPageFocusWait = 1s;
+constexpr auto onboardingCollapse = 500ms;
+constexpr int wheelStep = 40;
+
+/// What is above the grid lines up with the covers, not with the cards around them.
+constexpr int coverInset = CardCoverView::inset.left();
+
+BasicButton* headerButton(const QString& title, const QString& imageName, const QString& toolTip)
+{
+    auto* button = new BasicButton(title, BasicButton::Look::Plain);
+    button->setFont(Fonts::system(14));
+    button->setImage(imageName);
+    button->setToolTip(toolTip);
+    button->setTextColor(Colors::PaletteBrightText);
+    button->setMouseOverTextColor(Colors::PaletteAllOnes);
+    button->setMouseOverBackgroundColor(Colors::PaletteBrandSecondary);
+    return button;
+}
+
+QWidget* makeDivider()
+{
+    auto* line = new BasicView;
+    line->setBackgroundColor(Colors::separator);
+    line->setFixedSize(1, Spacing::large);
+    return line;
+}
+
+} // namespace
+
+BookListViewController::BookListViewController(ShelfType type, LibraryActions& library,
+                                               BookOptionsMenuCoordinator& optionsMenu, UserState& userState,
+                                               QWidget* parent)
+    : BasicScrollView(parent), m_shelf(type, library, userState), m_library(library)
+{
+    setAcceptsFirst(false);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    verticalScrollBar()->setSingleStep(wheelStep);
+    connect(verticalScrollBar(), &QScrollBar::valueChanged, &optionsMenu,
+            &BookOptionsMenuCoordinator::closeMenu);
+
+    auto* page = new BasicView;
+    page->setBackgroundColor(Colors::PaletteTOCBackground);
+    page->setAttribute(Qt::WA_OpaquePaintEvent); // so that scrolling paints only what comes into sight
+    setAccessibleRole(page, QAccessible::Pane, tr("%1 Page").arg(m_shelf.config.title));
+    setDocumentView(page);
+
+    auto* column = new QVBoxLayout(page);
+    column->setSpacing(0);
+    column->addWidget(m_onboarding = makeOnboarding());
+    column->addLayout(makeHeader());
+    m_grid = new AppkitLibraryViewController(m_shelf.config.gridName, library, optionsMenu);
+    column->addWidget(m_grid, 1);
+    m_emptyPage = new NullLibraryViewController(m_shelf.config, library.switches.shopNowEnabled);
+    column->addWidget(m_emptyPage, 1);
+
+    connect(m_emptyPage, &NullLibraryViewController::topPressed, this, [this] { m_shelf.openSupportPage(); });
+    connect(m_emptyPage, &NullLibraryViewController::bottomPressed, this,
+            [this] { m_library.openStoreInBrowser(true); });
+    m_shelf.books.subscribe(
+        this, [this](const std::optional<BookList>& books) { showBooks(books.value_or(BookList())); });
+}
+
+QWidget* BookListViewController::makeOnboarding()
+{
+    const ShelfViewModel::Config& config = m_shelf.config;
+    auto* banner = new OnBoardingViewController({.icon = config.onboardingImage,
+                                                 .welcome = config.introductionTitle,
+                                                 .details = config.introductionParagraphs.join(' '),
+                                                 .buttonTitle = config.helpTitle,
+                                                 .buttonHelp = config.helpDescription});
+    connect(banner, &OnBoardingViewController::buttonPressed, this, [this] { m_shelf.openSupportPage(); });
+    connect(banner, &OnBoardingViewController::closePressed, this, [this, banner] {
+        m_shelf.dismissOnboarding();
+        m_onboarding->setFixedHeight(m_onboarding->height());
+        banner->hide();
+        hideOnboarding();
+    });
+
+    auto* host = new QWidget;
+    auto* margins = new QVBoxLayout(host);
+    margins->setContentsMargins(coverInset, Spacing::small, coverInset, Spacing::large);
+    margins->addWidget(banner);
+    return host;
+}
+
+Job<> BookListViewController::hideOnboarding()
+{
+    co_await animate(this, onboardingCollapse, QEasingCurve::InOutQuad,
+                     [host = m_onboarding, height = m_onboarding->height()](double progress) {
+                         host->setFixedHeight(qRound(height * (1 - progress)));
+                     });
+    m_onboarding->hide();
+}
+
+QLayout* BookListViewController::makeHeader()
+{
+    auto* row = new QHBoxLayout;
+    row->setSpacing(Spacing::small);
+    row->addWidget(makePageHeading(m_shelf.config.title), 1);
+    addStoreButtons(row);
+
+    m_count = new BasicLabel({}, Fonts::system(14), Colors::PaletteNormalText);
+
+    auto* header = new QVBoxLayout;
+    header->setContentsMargins(coverInset, 0, coverInset, Spacing::medium);
+    header->setSpacing(Spacing::tiny);
+    header->addLayout(row);
+    header->addWidget(m_count);
+    return header;
+}
+
+void BookListViewController::addStoreButtons(QLayout* row)
+{
+    const LibraryActions::Switches& switches = m_library.switches;
+    if (switches.redeemEnabled) {
+        BasicButton* redeem = headerButton(tr("Redeem Code"), "redeem_icon",
+                                           tr("Redeem book codes to instantly add books to your library."));
+        connect(redeem, &BasicButton::pressed, &m_library, &LibraryActions::showRedeem);
+        row->addWidget(redeem);
+        if (isFullKeyboardAccessEnabled())
+            focusAfter(initialFocusWait, redeem);
+    }
+    if (switches.redeemEnabled && switches.shopNowEnabled)
+        row->addWidget(makeDivider());
+    if (switches.shopNowEnabled) {
+        BasicButton* store = headerButton(tr("Store"), "IconsMiscellaneoustag", tr("Visit our online store"));
+        connect(store, &BasicButton::pressed, this, [this] {
+            m_library.closeBookInfoPanel(true, true);
+            m_library.openStoreInBrowser(false);
+        });
+        row->addWidget(store);
+    }
+}
+
+void BookListViewController::showBooks(const BookList& books)
+{
+    m_count->setText(books.size() == 1 ? tr("1 Title") : tr("%L1 Titles").arg(books.size()));
+    m_grid->reloadGrid(books);
+
+    const bool isEmpty = books.isEmpty();
+    if (std::exchange(m_isEmpty, isEmpty) == isEmpty)
+        return;
+    m_onboarding->setVisible(!isEmpty && m_shelf.shouldShowOnboarding());
+    m_count->setHidden(isEmpty);
+    m_emptyPage->setVisible(isEmpty);
+    m_grid->setHidden(isEmpty);
+    verticalScrollBar()->setValue(0);
+    if (isEmpty)
+        focusAfter(emptyPageFocusWait, m_emptyPage->topButton());
+}
+
+void BookListViewController::resizeEvent(QResizeEvent* event)
+{
+    // The scroll bar lies in the margin, so that the columns stay where they are when it comes and goes.
+    const int room = width() - 2 * (Spacing::huge - coverInset);
+    const int side = (width() - AppkitLibraryViewController::widthFilledIn(room)) / 2;
+    const int trailing = side - (width() - viewport()->width());
+    widget()->layout()->setContentsMargins(isRightToLeft() ? trailing : side, Spacing::large,
+                                           isRightToLeft() ? side : trailing, Spacing::large);
+    BasicScrollView::resizeEvent(event);
+}

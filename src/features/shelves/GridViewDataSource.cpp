@@ -1,0 +1,27 @@
+#include "features/shelves/GridViewDataSource.h"
+
+#include "ui/containers/LXCollectionView.h"
+
+GridViewDataSource::GridViewDataSource(LXCollectionView& collectionView, LibraryActions& library,
+                                       BookOptionsMenuCoordinator& optionsMenu,
+                                       BookCardViewItem::Remark remark)
+    : CollectionSource(&collectionView), m_collectionView(collectionView), m_library(library),
+      m_optionsMenu(optionsMenu), m_remark(remark)
+{
+    collectionView.setDataSource(this);
+}
+
+LXCollectionViewItem* GridViewDataSource::makeItem()
+{
+    return new BookCardViewItem(m_library, m_optionsMenu, m_collectionView);
+}
+
+void GridViewDataSource::configureItem(LXCollectionViewItem& item, IndexPath indexPath)
+{
+    static_cast<BookCardViewItem&>(item).configure(m_items.at(size_t(indexPath.item)), m_remark);
+}
+
+void GridViewDataSource::reload()
+{
+    m_collectionView.reloadData();
+}

@@ -1,0 +1,63 @@
+#include "features/shelves/OnBoardingViewController.h"
+
+#include "core/Colors.h"
+#include "ui/controls/Accessibility.h"
+#include "ui/controls/BasicButton.h"
+#include "ui/controls/Fonts.h"
+#include "ui/controls/HeaderTextField.h"
+#include "ui/controls/TintedImageView.h"
+
+#include <QBoxLayout>
+
+namespace {
+
+constexpr int cornerRadius = 12;
+constexpr int circleSide = 48;
+constexpr int iconSide = 22;
+
+QWidget* makeIcon(const QString& name)
+{
+    auto* icon = new TintedImageView(name, circleSide, Colors::PaletteAllOnes);
+    icon->setSurface({.background = Colors::PaletteBrandOnboardingPrimary, .cornerRadius = circleSide});
+    icon->setContentsMargins(QMargins() + (circleSide - iconSide) / 2);
+    icon->setFixedSize(circleSide, circleSide);
+    setAccessibilityHidden(icon);
+    return icon;
+}
+
+} // namespace
+
+OnBoardingViewController::OnBoardingViewController(const Content& content, QWidget* parent) : BasicView(parent)
+{
+    setSurface({Colors::ThemeColor1A, Colors::ThemeColor2A, 1, cornerRadius});
+    setAccessibleRole(this, QAccessible::Grouping, content.welcome);
+
+    auto* welcome = new HeaderTextField(content.welcome);
+    welcome->setHeadingLevel(2);
+    welcome->setFont(Fonts::semibold(16));
+    welcome->setTextColor(Colors::PaletteBrightText);
+    welcome->setWordWrap(true);
+
+    auto* details = new BasicLabel(content.details, Fonts::system(13), Colors::PaletteNormalText);
+    details->setWordWrap(true);
+
+    auto* button = new BasicButton(content.buttonTitle, BasicButton::Look::Primary);
+    button->setToolTip(content.buttonHelp);
+    connect(button, &BasicButton::pressed, this, &OnBoardingViewController::buttonPressed);
+
+    BasicButton* close = BasicButton::withImage("x", tr("Close"));
+    connect(close, &BasicButton::pressed, this, &OnBoardingViewController::closePressed);
+
+    auto* texts = new QVBoxLayout;
+    texts->setSpacing(Spacing::tiny);
+    texts->addWidget(welcome);
+    texts->addWidget(details);
+
+    auto* row = new QHBoxLayout(this);
+    row->setContentsMargins(QMargins() + Spacing::medium);
+    row->setSpacing(Spacing::medium);
+    row->addWidget(makeIcon(content.icon));
+    row->addLayout(texts, 1);
+    row->addWidget(button);
+    row->addWidget(close);
+}
