@@ -2,9 +2,9 @@
 
 #include "clients/DateClient.h"
 #include "core/Colors.h"
+#include "features/covers/ExpiryText.h"
 #include "features/details/BookFactsView.h"
 #include "features/details/DeviceCopyActionsView.h"
-#include "features/covers/ExpiryText.h"
 #include "features/librarymodel/LibraryActions.h"
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/BasicButton.h"

@@ -27,8 +27,9 @@ AppkitLibraryViewController::AppkitLibraryViewController(QString name, LibraryAc
                                                          QWidget* parent)
     : LXCollectionView(makeLayout(), parent), m_name(std::move(name)), m_library(library),
       m_source(new GridViewDataSource(*this, library, optionsMenu,
-                                      library.switches.showExpirationBadging ? BookCardViewItem::Remark::Expiry
-                                                                             : BookCardViewItem::Remark::None))
+                                      library.switches.showExpirationBadging
+                                          ? BookCardViewItem::Remark::Expiry
+                                          : BookCardViewItem::Remark::None))
 {
     setBackgroundColor(Colors::PaletteTOCBackground);
     setGrowsToFit(true);

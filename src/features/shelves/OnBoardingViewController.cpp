@@ -27,7 +27,8 @@ QWidget* makeIcon(const QString& name)
 
 } // namespace
 
-OnBoardingViewController::OnBoardingViewController(const Content& content, QWidget* parent) : BasicView(parent)
+OnBoardingViewController::OnBoardingViewController(const Content& content, QWidget* parent)
+    : BasicView(parent)
 {
     setSurface({Colors::ThemeColor1A, Colors::ThemeColor2A, 1, cornerRadius});
     setAccessibleRole(this, QAccessible::Grouping, content.welcome);

@@ -73,7 +73,8 @@ void CardCoverView::configure(const LXCollectionDataSourceItem& item)
     m_subscriptions.clear();
     m_item = item;
     m_ring->configure(item, m_dimming);
-    m_subscriptions.add(item.bookCover().subscribe(this, [this](const QByteArray& data) { showCover(data); }));
+    m_subscriptions.add(
+        item.bookCover().subscribe(this, [this](const QByteArray& data) { showCover(data); }));
     m_subscriptions.add(item.downloadStatePublisher().subscribe(this, [this] { placeDownloadState(); }));
 }
 
@@ -92,7 +93,8 @@ void CardCoverView::reset()
 void CardCoverView::noteMouseDown(bool isDown)
 {
     m_clickedItem = m_item;
-    m_clickExpiry.start(2 * CountedClick::interval(), [this] { m_clickedItem.reset(); }); // it may never count
+    m_clickExpiry.start(2 * CountedClick::interval(),
+                        [this] { m_clickedItem.reset(); }); // it may never count
     if (isDown && m_item && m_item->bookViewModel())
         m_library.titlePressed.send(m_item->bookViewModel());
 }
@@ -149,9 +151,9 @@ void CardCoverView::placeDownloadState()
     m_dimming->setGeometry(cover);
     const bool isDownloading = !m_dimming->isHidden();
     const int side = isDownloading ? ringSide : checkmarkSide;
-    m_ring->setGeometry(QStyle::alignedRect(layoutDirection(),
-                                            isDownloading ? Qt::AlignCenter : Qt::AlignTop | Qt::AlignTrailing,
-                                            {side, side}, cover - (QMargins() + Spacing::small)));
+    m_ring->setGeometry(QStyle::alignedRect(
+        layoutDirection(), isDownloading ? Qt::AlignCenter : Qt::AlignTop | Qt::AlignTrailing, {side, side},
+        cover - (QMargins() + Spacing::small)));
 }
 
 QSize CardCoverView::restingSize() const
@@ -161,7 +163,8 @@ QSize CardCoverView::restingSize() const
 
 QRectF CardCoverView::coverRect() const
 {
-    const QRectF resting = QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, restingSize(), rect() - inset);
+    const QRectF resting =
+        QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, restingSize(), rect() - inset);
     return resting + (QMarginsF() + m_zoom * m_hoverGrowth / 2);
 }
 
@@ -184,6 +187,6 @@ void CardCoverView::paintEvent(QPaintEvent*)
         picture.moveCenter(cover.center());
     }
     painter.drawPixmap(picture, m_picture, m_picture.rect());
-    Surface{.borderColor = coverEdge, .borderWidth = 1, .cornerRadius = CoverShape::cornerRadius}.paint(painter,
-                                                                                                     cover);
+    Surface{.borderColor = coverEdge, .borderWidth = 1, .cornerRadius = CoverShape::cornerRadius}.paint(
+        painter, cover);
 }

@@ -20,8 +20,8 @@ QString refusalOf(LXExploreAssetBorrowStatusEnum status)
     case NoCopies:
         return ExploreTitle::tr("There are no more copies of this book available.");
     case LimitExceededAndNoCopies:
-        return ExploreTitle::tr(
-            "You have exceeded your borrowing limit, and there are also no more copies of this book available.");
+        return ExploreTitle::tr("You have exceeded your borrowing limit, and there are also no more copies "
+                                "of this book available.");
     case NotDistributable:
         return ExploreTitle::tr("Asset is not available for distribution.");
     default:

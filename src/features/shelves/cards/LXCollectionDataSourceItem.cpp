@@ -11,7 +11,8 @@ void LXCollectionDataSourceItem::activate() const
     m_book->loadCover(); // an earlier attempt may have been made offline
 
     const DownloadState known = m_book->downloadState.value().value_or(DownloadState::bookInCloud);
-    const auto actual = m_book->book->isDownloaded() ? DownloadState::bookOnDevice : DownloadState::bookInCloud;
+    const auto actual =
+        m_book->book->isDownloaded() ? DownloadState::bookOnDevice : DownloadState::bookInCloud;
     if (!known.isDownloading() && known != actual)
         m_book->downloadState.set(actual);
 }

@@ -93,7 +93,8 @@ void RecentActivityBookCardViewController::bindControls(BookOptionsMenuCoordinat
     for (BasicButton* button : {m_menuButton, m_actionButton}) {
         connect(button, &BasicButton::focusChange, this, [this](bool focused) {
             // A menu takes the focus in order to act on the selected title.
-            if (!focused && (QApplication::activePopupWidget() || qobject_cast<QMenuBar*>(window()->focusWidget())))
+            if (!focused
+                && (QApplication::activePopupWidget() || qobject_cast<QMenuBar*>(window()->focusWidget())))
                 return;
             m_library.selectedBookViewModel.set(focused && m_item ? m_item->bookViewModel() : nullptr);
         });

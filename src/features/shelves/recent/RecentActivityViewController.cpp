@@ -17,7 +17,8 @@ constexpr int narrowestSideBySide = 760;
 
 BasicButton* makeViewAllButton(LibraryActions& library)
 {
-    auto* button = new BasicButton(RecentActivityViewController::tr("View All Books"), BasicButton::Look::Plain);
+    auto* button =
+        new BasicButton(RecentActivityViewController::tr("View All Books"), BasicButton::Look::Plain);
     button->setFont(Fonts::system(14));
     button->setToolTip(button->title());
     button->setTextColor(Colors::ThemeColor6A);
