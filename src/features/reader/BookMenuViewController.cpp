@@ -5,7 +5,7 @@
 #include "features/navigation/NavBarViewController.h"
 #include "features/print/PrintCoordinator.h"
 #include "features/reader/BookPanelsCoordinator.h"
-#include "features/reader/PagePresentation.h"
+#include "features/preferences/PreferencesCoordinator.h"
 #include "features/readermodel/ReaderViewModel.h"
 #include "features/splitview/SplitviewViewController.h"
 
@@ -71,14 +71,14 @@ void BookMenuViewController::offerPanels(BookPanelsCoordinator& panels,
         enabledIf(&panels, &BookPanelsCoordinator::isAnyPanelOpen));
 }
 
-void BookMenuViewController::offerSizes(PagePresentation& presentation)
+void BookMenuViewController::offerSizes(PreferencesCoordinator& preferences)
 {
-    using Step = PagePresentation::Step;
+    using Step = PreferencesCoordinator::Step;
     const auto offer = [&](Command command, Step step, const QString& title) {
         m_commands.add(
-            command, [&presentation, step] { presentation.stepSize(step); },
-            [&presentation, step, title] {
-                return CommandState{title, presentation.canStepSize(step)};
+            command, [&preferences, step] { preferences.stepSize(step); },
+            [&preferences, step, title] {
+                return CommandState{title, preferences.canStepSize(step)};
             });
     };
     const bool isText = m_reader.navigationProtocol.canResizeText();
@@ -86,6 +86,33 @@ void BookMenuViewController::offerSizes(PagePresentation& presentation)
           isText ? tr("Increase text size") : tr("Make page larger"));
     offer(Command::DecreaseTextSizeOrZoom, Step::Smaller,
           isText ? tr("Decrease text size") : tr("Make page smaller"));
+}
+
+void BookMenuViewController::offerPreferences(PreferencesCoordinator& preferences, QWidget* pageArea)
+{
+    using PageSize = PreferencesCoordinator::PageSize;
+    const auto switchState = [](bool isOffered, bool isOn) {
+        return CommandState{.enabled = isOffered, .visible = isOffered, .checked = isOffered && isOn};
+    };
+    const ViewerBookViewController& view = preferences.view();
+
+    m_commands.add(Command::ShowReaderPreferences,
+                   [&preferences, pageArea] { preferences.showReaderPreferences(pageArea); });
+    m_commands.add(
+        Command::ToggleFitWidth, [&preferences] { preferences.togglePageSize(PageSize::FitWidth); },
+        [=, &view] { return switchState(view.canFitToWidth(), view.isFitToWidth()); });
+    m_commands.add(
+        Command::ToggleFitHeight, [&preferences] { preferences.togglePageSize(PageSize::FitHeight); },
+        [=, &view] { return switchState(view.canFitToHeight(), view.isFitToHeight()); });
+    m_commands.add(
+        Command::ToggleContinuousScrolling, [&preferences] { preferences.toggleContinuousScroll(); },
+        [=, &view] { return switchState(view.canSetContinuousScroll(), view.continuousScroll()); });
+    m_commands.add(
+        Command::ToggleDoublePage, [&preferences] { preferences.toggleFacingPages(); },
+        [&preferences] {
+            const std::optional<bool> isFacing = preferences.facingPagesState();
+            return CommandState{.enabled = isFacing.has_value(), .checked = isFacing == true};
+        });
 }
 
 void BookMenuViewController::offerPrinting(PrintCoordinator& printing)

@@ -5,7 +5,7 @@
 class BookNavBarCoordinator;
 class BookPanelsCoordinator;
 class HelpAndOnboardingCoordinator;
-class PagePresentation;
+class PreferencesCoordinator;
 class PrintCoordinator;
 class ReaderViewModel;
 class SplitviewViewController;
@@ -21,7 +21,8 @@ public:
 
     void offerNavigation(BookNavBarCoordinator& navigation);
     void offerPanels(BookPanelsCoordinator& panels, const SplitviewViewController& splitView);
-    void offerSizes(PagePresentation& presentation);
+    void offerSizes(PreferencesCoordinator& preferences);
+    void offerPreferences(PreferencesCoordinator& preferences, QWidget* pageArea);
     void offerPrinting(PrintCoordinator& printing);
     void offerHelp(HelpAndOnboardingCoordinator& help);
 

@@ -30,7 +30,7 @@ BookToolbar::BookToolbar(QWidget* parent)
     row->addStretch();
     for (QWidget* button : {searchButton, readerPreferencesButton, workbookButton, mentivaButton, menuButton})
         row->addWidget(button);
-    for (QWidget* button : {searchButton, readerPreferencesButton, workbookButton, mentivaButton})
+    for (QWidget* button : {searchButton, workbookButton, mentivaButton})
         button->hide();
 }
 

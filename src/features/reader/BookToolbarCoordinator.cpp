@@ -3,6 +3,7 @@
 #include "features/common/Browser.h"
 #include "features/help/HelpAndOnboardingCoordinator.h"
 #include "features/librarymodel/LibraryActions.h"
+#include "features/preferences/PreferencesCoordinator.h"
 #include "features/print/PrintCoordinator.h"
 #include "features/reader/BookPanelsCoordinator.h"
 #include "features/reader/BookToolbar.h"
@@ -39,6 +40,14 @@ void BookToolbarCoordinator::bindPanelButton(TintedImageButton* button, Trailing
         button->setUsingBaseImage(open == type);
         setAccessibleExpanded(button, open == type);
     });
+}
+
+void BookToolbarCoordinator::bindPreferences(PreferencesCoordinator& preferences, QWidget* pageArea)
+{
+    TintedImageButton* button = m_toolbar.readerPreferencesButton;
+    connect(button, &BasicButton::pressed, &preferences,
+            [&preferences, pageArea] { preferences.showReaderPreferences(pageArea); });
+    preferences.sheetIsOpen.subscribe(this, [button](bool isOpen) { button->setUsingBaseImage(isOpen); });
 }
 
 void BookToolbarCoordinator::bindMoreOptionsMenu(PrintCoordinator& printing,

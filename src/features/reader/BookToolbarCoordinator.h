@@ -7,6 +7,7 @@
 class BookPanelsCoordinator;
 class BookToolbar;
 class HelpAndOnboardingCoordinator;
+class PreferencesCoordinator;
 class PrintCoordinator;
 class SplitviewViewController;
 class TintedImageButton;
@@ -21,6 +22,7 @@ public:
     BookToolbarCoordinator(BookToolbar& toolbar, const ReaderEnvironment& environment);
 
     void bindPanels(BookPanelsCoordinator& panels, const SplitviewViewController& splitView);
+    void bindPreferences(PreferencesCoordinator& preferences, QWidget* pageArea);
     void bindMoreOptionsMenu(PrintCoordinator& printing, HelpAndOnboardingCoordinator& help);
 
 private:

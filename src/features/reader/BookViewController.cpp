@@ -56,3 +56,8 @@ ReaderViewModel* BookViewController::readerViewModel() const
 {
     return m_readerCoordinator ? m_readerCoordinator->readerViewModel() : nullptr;
 }
+
+PreferencesCoordinator* BookViewController::preferencesCoordinator() const
+{
+    return m_readerCoordinator ? m_readerCoordinator->preferencesCoordinator() : nullptr;
+}

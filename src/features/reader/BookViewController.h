@@ -5,6 +5,7 @@
 #include "state/BookViewModel.h"
 #include "ui/controls/BasicView.h"
 
+class PreferencesCoordinator;
 class ReaderCoordinator;
 class ReaderViewModel;
 
@@ -34,6 +35,7 @@ public:
 
     /// Null until the title is open.
     ReaderViewModel* readerViewModel() const;
+    PreferencesCoordinator* preferencesCoordinator() const;
 
 signals:
     void opened();

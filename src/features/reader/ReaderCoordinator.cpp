@@ -60,6 +60,11 @@ void ReaderCoordinator::focusPage()
         m_screen->focusPage();
 }
 
+PreferencesCoordinator* ReaderCoordinator::preferencesCoordinator() const
+{
+    return m_screen ? &m_screen->preferences() : nullptr;
+}
+
 void ReaderCoordinator::initSuccess()
 {
     m_screen = std::make_unique<ReaderScreen>(m_environment, *readerViewModel(), &m_host);

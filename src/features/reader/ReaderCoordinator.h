@@ -4,6 +4,7 @@
 #include "features/reader/OpenFailure.h"
 #include "features/reader/PraxionCoordinator.h"
 
+class PreferencesCoordinator;
 class ReaderScreen;
 
 /// One reader from the request to open it until it closes: waits for the engine, then puts the screen
@@ -25,6 +26,7 @@ public:
 
     /// Null until the title is open.
     ReaderViewModel* readerViewModel() const { return m_praxion.readerViewModel(); }
+    PreferencesCoordinator* preferencesCoordinator() const;
 
 signals:
     void opened();

@@ -19,7 +19,7 @@ TOCCoordinator::CitationOptions citationOptions(const AppConfiguration& configur
 } // namespace
 
 ReaderScreen::ReaderScreen(const ReaderEnvironment& environment, ReaderViewModel& reader, QWidget* parent)
-    : QWidget(parent), m_presentation(reader), m_highlightCreations(reader), m_toolbar(this),
+    : QWidget(parent), m_preferences(reader), m_highlightCreations(reader), m_toolbar(this),
       m_splitView(BookState(reader.bookViewModel->bookid), this), m_navigation(reader, this),
       m_container(reader, *m_navigation.navBarVC(), &m_splitView), m_panels(reader, m_splitView),
       m_contents(reader, m_splitView, citationOptions(environment.configuration)),
@@ -51,6 +51,7 @@ void ReaderScreen::layOut()
 void ReaderScreen::bindToolbar()
 {
     m_toolbarCoordinator.bindPanels(m_panels, m_splitView);
+    m_toolbarCoordinator.bindPreferences(m_preferences, &m_splitView);
     m_toolbarCoordinator.bindMoreOptionsMenu(m_printing, m_help);
     m_navigation.navBarVC()->setWorkbookButton(m_toolbar.workbookButton);
 }
@@ -59,7 +60,8 @@ void ReaderScreen::offerCommands()
 {
     m_menu.offerNavigation(m_navigation);
     m_menu.offerPanels(m_panels, m_splitView);
-    m_menu.offerSizes(m_presentation);
+    m_menu.offerSizes(m_preferences);
+    m_menu.offerPreferences(m_preferences, &m_splitView);
     m_menu.offerPrinting(m_printing);
     m_menu.offerHelp(m_help);
 }

@@ -10,7 +10,7 @@
 #include "features/reader/BookToolbar.h"
 #include "features/reader/BookToolbarCoordinator.h"
 #include "features/reader/HighlightCreations.h"
-#include "features/reader/PagePresentation.h"
+#include "features/preferences/PreferencesCoordinator.h"
 #include "features/splitview/SplitviewViewController.h"
 
 /// An open title on screen: the toolbar, the page between its panels, and the navigation bar. This is where
@@ -25,6 +25,7 @@ public:
 
     BookPanelsCoordinator& panels() { return m_panels; }
     void focusPage() { m_container.setFocus(); }
+    PreferencesCoordinator& preferences() { return m_preferences; }
 
 private:
     void layOut();
@@ -33,7 +34,7 @@ private:
     void setUpHelp();
 
     // Each may use those above it, and so goes before them.
-    PagePresentation m_presentation;
+    PreferencesCoordinator m_preferences;
     HighlightCreations m_highlightCreations;
     BookToolbar m_toolbar;
     SplitviewViewController m_splitView;

@@ -59,6 +59,13 @@ void BasicSlider::paintEvent(QPaintEvent*)
     painter.setBrush((isEnabled() ? Colors::ThemeColor4A : Colors::disabledText).resolved());
     painter.drawRoundedRect(filled, barHeight / 2.0, barHeight / 2.0);
 
+    if (tickPosition() == TicksBelow) {
+        const int steps = std::max(1, maximum() - minimum());
+        painter.setBrush(Colors::PaletteUnselectedButton.resolved());
+        for (int step = 0; step <= steps; ++step)
+            painter.drawEllipse(QPointF(inset + track().width() * step / qreal(steps), height() - 4), 1, 1);
+    }
+
     const DynamicColor active = isSliderDown() ? Colors::PaletteBrandSecondary : Colors::PaletteBrandPrimary;
     painter.setBrush((isEnabled() ? active : Colors::disabledText).resolved());
     painter.drawEllipse(knob);

@@ -17,6 +17,7 @@ namespace {
 
 constexpr auto replacementWait = 100ms;
 constexpr int cornerRadius = 11;
+constexpr int cornerInset = 8;
 constexpr QSize defaultContentSize(400, 200);
 
 /// Dims the window under a sheet.
@@ -167,10 +168,10 @@ void Sheet::attach()
         view->installEventFilter(this);
         m_scrim = new Scrim(m_host);
         m_scrim->setGeometry(m_host->rect());
-        m_scrim->show();
+        m_scrim->setVisible(m_placement == SheetPlacement::Centre);
     }
     layout()->activate();
-    centre();
+    place();
     show();
     activateWindow();
 }
@@ -207,7 +208,7 @@ bool Sheet::eventFilter(QObject* watched, QEvent* event)
         return false;
     if (watched == m_host && (event->type() == QEvent::Move || event->type() == QEvent::Resize)) {
         m_scrim->setGeometry(m_host->rect());
-        centre();
+        place();
     } else if (watched == m_host && event->type() == QEvent::Hide && !event->spontaneous()) {
         // The window may be on its way to destruction, or the view to another window.
         callSoon(this, [this] {
@@ -220,12 +221,16 @@ bool Sheet::eventFilter(QObject* watched, QEvent* event)
     return false;
 }
 
-void Sheet::centre()
+void Sheet::place()
 {
     const QRect screen = mainScreenRect(m_host);
-    const QRect frame =
-        QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, size(), m_host ? m_host->geometry() : screen);
-    move(fitRectOnMainScreen(frame, screen).topLeft());
+    QRect area = m_host ? m_host->geometry() : screen;
+    Qt::Alignment alignment = Qt::AlignCenter;
+    if (m_host && m_placement == SheetPlacement::Corner) {
+        area = QRect(parentWidget()->mapToGlobal(QPoint()), parentWidget()->size()) - (QMargins() + cornerInset);
+        alignment = Qt::AlignTop | Qt::AlignTrailing;
+    }
+    move(fitRectOnMainScreen(QStyle::alignedRect(layoutDirection(), alignment, size(), area), screen).topLeft());
 }
 
 void Sheet::paintEvent(QPaintEvent*)
@@ -236,7 +241,7 @@ void Sheet::paintEvent(QPaintEvent*)
 void Sheet::resizeEvent(QResizeEvent*)
 {
     maskPanel(this, roundedOutline(rect(), cornerRadius));
-    centre();
+    place();
 }
 
 void endSheet(const QWidget* content, SheetResponse response)

@@ -10,6 +10,11 @@
 /// How a sheet ended. `Abort` stands for Escape, the close light and another sheet taking its place.
 enum class SheetResponse { Abort = -1001, Confirm = -1002, Cancel = 0, Third = 1002 };
 
+enum class SheetPlacement {
+    Centre, ///< Of the window, which is dimmed.
+    Corner, ///< At the top and trailing edge of its view, undimmed: for a sheet whose effect is watched.
+};
+
 /// A frameless dialog over a window, which has at most one. It runs no event loop of its own, answers
 /// at most once, and then deletes itself and its content. Made by `SheetTitlebarViewController`.
 ///
@@ -40,6 +45,7 @@ public:
     void setTitlebar(QWidget* titlebar);
     bool hasTitlebar() const;
     void setBackgroundColor(DynamicColor color) { m_backgroundColor = color; }
+    void setPlacement(SheetPlacement placement) { m_placement = placement; }
 
     /// Shows the sheet; if the window has one, that is aborted and this one comes a moment later.
     void begin(const QObject* owner, Completion completion);
@@ -57,13 +63,14 @@ private:
     void attach();
     void detach();
     void followView();
-    void centre();
+    void place();
 
     QWidget* m_content;
     QPointer<QWidget> m_host;
     QPointer<QWidget> m_scrim;
     Completion m_completion;
     DynamicColor m_backgroundColor = Colors::PaletteAllOnes;
+    SheetPlacement m_placement = SheetPlacement::Centre;
     bool m_isUp = false;
 };
 

@@ -145,7 +145,7 @@ SheetTitlebarViewController::SheetTitlebarViewController(const QString& title, Q
 }
 
 Sheet* SheetTitlebarViewController::show(QWidget* parent, QWidget* content, const QString& title,
-                                         SheetMethods methods)
+                                         SheetMethods methods, SheetPlacement placement)
 {
     if (Sheet* up = Sheet::attachedTo(Sheet::viewFor(parent));
         up && up->hasTitlebar() && up->windowTitle() == title) {
@@ -161,6 +161,7 @@ Sheet* SheetTitlebarViewController::show(QWidget* parent, QWidget* content, cons
     auto* titlebar = new SheetTitlebarViewController(title);
     connect(titlebar, &SheetTitlebarViewController::closePressed, sheet, &Sheet::reject);
     sheet->setTitlebar(titlebar);
+    sheet->setPlacement(placement);
     if (QWidget* first = content->focusWidget() ? content->focusWidget() : firstFocusableIn(content))
         first->setFocus();
 

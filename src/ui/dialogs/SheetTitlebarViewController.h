@@ -26,7 +26,8 @@ public:
     explicit SheetTitlebarViewController(const QString& title, QWidget* parent = nullptr);
 
     /// With a title bar. While a sheet of that title is up on the window, it stays and is the result.
-    static Sheet* show(QWidget* parent, QWidget* content, const QString& title, SheetMethods methods = {});
+    static Sheet* show(QWidget* parent, QWidget* content, const QString& title, SheetMethods methods = {},
+ SheetPlacement placement = SheetPlacement::Centre);
     using BasicView::show;
 
     /// These two log how the sheet ended, and count an abort as cancelling.

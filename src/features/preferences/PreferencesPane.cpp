@@ -1,0 +1,41 @@
+#include "features/preferences/PreferencesPane.h"
+
+#include "ui/controls/BasicView.h"
+#include "ui/controls/Fonts.h"
+#include "ui/controls/HeaderTextField.h"
+#include "ui/controls/Spacing.h"
+
+#include <QVBoxLayout>
+
+PreferencesPane::PreferencesPane(QWidget* parent) : QWidget(parent), m_column(new QVBoxLayout(this))
+{
+    m_column->setContentsMargins(Spacing::large, Spacing::medium, Spacing::large, Spacing::medium);
+    m_column->setSpacing(Spacing::medium);
+}
+
+QVBoxLayout* PreferencesPane::section(const QString& heading, QWidget* content)
+{
+    return section(heading, QList{content});
+}
+
+QVBoxLayout* PreferencesPane::section(const QString& heading, const QList<QWidget*>& rows)
+{
+    auto* label = new HeaderTextField(heading);
+    label->setFont(Fonts::bold(12));
+    label->setTextColor(Colors::PaletteLightText);
+
+    auto* column = new QVBoxLayout;
+    column->setSpacing(Spacing::small);
+    column->addWidget(label);
+    for (QWidget* row : rows)
+        column->addWidget(row);
+    return column;
+}
+
+void PreferencesPane::addDivider()
+{
+    auto* line = new BasicView;
+    line->setBackgroundColor(Colors::separator);
+    line->setFixedHeight(1);
+    m_column->addWidget(line);
+}
