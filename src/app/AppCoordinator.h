@@ -2,6 +2,7 @@
 
 #include "app/DefaultViewerOffer.h"
 #include "features/common/CommandTable.h"
+#include "features/settings/SettingsCoordinator.h"
 #include "features/updates/UpdateWrangler.h"
 
 class AppConfiguration;
@@ -48,6 +49,7 @@ private:
     const AppConfiguration& m_appConfig;
     ScreenShowing m_screenShowing = ScreenShowing::None;
     UpdateWrangler m_updateWrangler;
+    SettingsCoordinator m_settings;
     DefaultViewerOffer m_defaultViewerOffer;
     CommandTable m_commands;
 };

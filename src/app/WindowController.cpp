@@ -13,6 +13,7 @@
 #include "features/common/NotificationPresenter.h"
 #include "features/librarymodel/LibraryActions.h"
 #include "features/reader/BookViewController.h"
+#include "platform/Announcements.h"
 #include "platform/UserDefaults.h"
 
 WindowController::WindowController(const AppConfiguration& appConfig, QWidget* mainView)
@@ -227,6 +228,11 @@ void WindowController::offerCommands()
     offerAppearanceChoices();
     offerHelpCommands(m_commands, *this, m_appConfig);
 
+    m_commands.add(Command::ShowPreferences, [this] {
+        emit settingsRequested();
+        if (!m_library)
+            announceForAccessibility(tr("Showing Settings window"));
+    });
     m_commands.add(
         Command::Open, [this] { m_importer->showOpenPanel(); },
         [this] { return CommandState::enabledIf(m_library); });

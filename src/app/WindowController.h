@@ -64,6 +64,7 @@ signals:
     void quitRequested();
     void confirmQuitRequested();
     void signOutRequested(bool requestSignOut);
+    void settingsRequested();
     void softwareUpdateDebugRequested();
 
     /// For the library to report. Both are file names.

@@ -1,6 +1,7 @@
 #include "core/JSONAppConfiguration.h"
 
 #include "core/BrandFile.h"
+#include "core/DeveloperOverrides.h"
 #include "core/FatalAlert.h"
 #include "core/HexColor.h"
 #include "platform/AppFolders.h"
@@ -15,13 +16,6 @@ constexpr QLatin1String registeredUrlScheme("pellora");
 constexpr int primaryStep = 6;
 constexpr Palette developmentRamp{
     {0xFDF2F5, 0xFBCADA, 0xF8A2BF, 0xF57AA3, 0xF35288, 0xE53872, 0xD81E5D, 0xBF1B52, 0xA61747, 0x8C143C}};
-
-/// Only a text counts as an override; the number 1 is not the text "1".
-QString developerOverride(const QString& key)
-{
-    const QVariant value = UserDefaults::value(key);
-    return value.typeId() == QMetaType::QString ? value.toString() : QString();
-}
 
 AppConfiguration::Ramp readRamp(const BrandFile& colors, std::optional<QColor> primary = {})
 {
@@ -100,13 +94,12 @@ QStringList JSONAppConfiguration::getBookLinkingUrlHostnames() const
 
 void JSONAppConfiguration::readDeveloperOverrides()
 {
-    if (developerOverride("LXLoginServer") == "1")
+    if (DeveloperOverrides::isOn(DeveloperOverrides::loginServer))
         serviceTarget = LXServiceTargetEnum::Development;
-    if (developerOverride("LXNotesServer") == "1")
+    if (DeveloperOverrides::isOn(DeveloperOverrides::notesServer))
         notesTarget = LXNotesTargetEnum::Alternate;
-    if (const QString method = developerOverride("LXPortvaneMethod"); method == "0" || method == "1")
-        portvaneMethod = LXPortvaneMethodEnum(method.toInt());
-    mathJaxBeta = developerOverride("LXWhichMathJax") == "1";
+    portvaneMethod = DeveloperOverrides::portvaneMethod();
+    mathJaxBeta = DeveloperOverrides::isOn(DeveloperOverrides::whichMathJax);
 }
 
 void JSONAppConfiguration::readBrand(const BrandFile& file)

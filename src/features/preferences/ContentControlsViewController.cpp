@@ -1,14 +1,15 @@
 #include "features/preferences/ContentControlsViewController.h"
 
+#include "core/Colors.h"
 #include "features/preferences/ChoiceGroup.h"
 #include "features/preferences/DisplayControls.h"
 #include "features/preferences/PreferencesCoordinator.h"
 #include "platform/Announcements.h"
 #include "platform/Scheduler.h"
 #include "ui/controls/BasicPopupButton.h"
+#include "ui/controls/Fonts.h"
 #include "ui/controls/Icons.h"
 #include "ui/controls/ImageOnlyStateButton.h"
-#include "ui/controls/Fonts.h"
 #include "ui/controls/Spacing.h"
 
 #include <QBoxLayout>

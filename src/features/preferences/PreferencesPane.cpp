@@ -1,5 +1,6 @@
 #include "features/preferences/PreferencesPane.h"
 
+#include "core/Colors.h"
 #include "ui/controls/BasicView.h"
 #include "ui/controls/Fonts.h"
 #include "ui/controls/HeaderTextField.h"

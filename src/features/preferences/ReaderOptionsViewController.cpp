@@ -1,5 +1,6 @@
 #include "features/preferences/ReaderOptionsViewController.h"
 
+#include "core/Colors.h"
 #include "features/preferences/ChoiceGroup.h"
 #include "features/preferences/DisplayControls.h"
 #include "features/preferences/PreferencesCoordinator.h"

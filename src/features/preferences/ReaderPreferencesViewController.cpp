@@ -1,5 +1,6 @@
 #include "features/preferences/ReaderPreferencesViewController.h"
 
+#include "core/Colors.h"
 #include "features/preferences/ContentControlsViewController.h"
 #include "features/preferences/PreferencesCoordinator.h"
 #include "features/preferences/ReaderOptionsViewController.h"

@@ -1,5 +1,6 @@
 #include "features/preferences/ZoomSlider.h"
 
+#include "core/Colors.h"
 #include "features/preferences/PreferencesCoordinator.h"
 #include "praxion/ViewerBookViewController.h"
 #include "ui/controls/BasicLabel.h"

@@ -3,9 +3,9 @@
 #include "features/help/HelpAndOnboardingCoordinator.h"
 #include "features/navigation/BookNavBarCoordinator.h"
 #include "features/navigation/NavBarViewController.h"
+#include "features/preferences/PreferencesCoordinator.h"
 #include "features/print/PrintCoordinator.h"
 #include "features/reader/BookPanelsCoordinator.h"
-#include "features/preferences/PreferencesCoordinator.h"
 #include "features/readermodel/ReaderViewModel.h"
 #include "features/splitview/SplitviewViewController.h"
 

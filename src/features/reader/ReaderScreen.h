@@ -3,6 +3,7 @@
 #include "features/contents/TOCCoordinator.h"
 #include "features/help/HelpAndOnboardingCoordinator.h"
 #include "features/navigation/BookNavBarCoordinator.h"
+#include "features/preferences/PreferencesCoordinator.h"
 #include "features/print/PrintCoordinator.h"
 #include "features/reader/BookContainerViewController.h"
 #include "features/reader/BookMenuViewController.h"
@@ -10,7 +11,6 @@
 #include "features/reader/BookToolbar.h"
 #include "features/reader/BookToolbarCoordinator.h"
 #include "features/reader/HighlightCreations.h"
-#include "features/preferences/PreferencesCoordinator.h"
 #include "features/splitview/SplitviewViewController.h"
 
 /// An open title on screen: the toolbar, the page between its panels, and the navigation bar. This is where

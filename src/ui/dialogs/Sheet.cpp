@@ -227,10 +227,12 @@ void Sheet::place()
     QRect area = m_host ? m_host->geometry() : screen;
     Qt::Alignment alignment = Qt::AlignCenter;
     if (m_host && m_placement == SheetPlacement::Corner) {
-        area = QRect(parentWidget()->mapToGlobal(QPoint()), parentWidget()->size()) - (QMargins() + cornerInset);
+        area =
+            QRect(parentWidget()->mapToGlobal(QPoint()), parentWidget()->size()) - (QMargins() + cornerInset);
         alignment = Qt::AlignTop | Qt::AlignTrailing;
     }
-    move(fitRectOnMainScreen(QStyle::alignedRect(layoutDirection(), alignment, size(), area), screen).topLeft());
+    move(fitRectOnMainScreen(QStyle::alignedRect(layoutDirection(), alignment, size(), area), screen)
+             .topLeft());
 }
 
 void Sheet::paintEvent(QPaintEvent*)

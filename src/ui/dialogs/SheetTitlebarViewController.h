@@ -27,7 +27,7 @@ public:
 
     /// With a title bar. While a sheet of that title is up on the window, it stays and is the result.
     static Sheet* show(QWidget* parent, QWidget* content, const QString& title, SheetMethods methods = {},
- SheetPlacement placement = SheetPlacement::Centre);
+                       SheetPlacement placement = SheetPlacement::Centre);
     using BasicView::show;
 
     /// These two log how the sheet ended, and count an abort as cancelling.
