@@ -1,8 +1,7 @@
 #include "formats/Pdf.h"
 
 #include "formats/PassageBuilder.h"
-#include "formats/PdfLock.h"
-#include "formats/pdf/OutlineCheck.h"
+#include "formats/PdfStructure.h"
 
 #include <QPainter>
 #include <QPdfBookmarkModel>
@@ -61,25 +60,14 @@ void placeWithinPages(QPdfDocument& document, std::vector<ContentsEntry>& entrie
 Pdf::Pdf(const QString& filePath) : m_filePath(filePath)
 {
     const auto lock = lockPdfLibrary();
-    auto document = std::make_unique<QPdfDocument>();
-    const QPdfDocument::Error error = document->load(filePath);
+    const QPdfDocument::Error error = m_document->load(filePath);
     if (error == QPdfDocument::Error::IncorrectPassword
         || error == QPdfDocument::Error::UnsupportedSecurityScheme)
         throw FormatError(tr("The PDF is protected, and can't be read here."));
-    m_pageCount = document->pageCount();
+    m_pageCount = m_document->pageCount();
     if (error != QPdfDocument::Error::None || m_pageCount < 1)
         throw FormatError(tr("The PDF is damaged."));
-    m_metadata = metadataOf(*document);
-
-    // It handles no events, and any thread may be the last to let go of it.
-    document->moveToThread(nullptr);
-    m_document = std::move(document);
-}
-
-Pdf::~Pdf()
-{
-    const auto lock = lockPdfLibrary();
-    m_document.reset();
+    m_metadata = metadataOf(*m_document);
 }
 
 QImage Pdf::readCover(QSize bounds) const
@@ -103,7 +91,7 @@ Navigation Pdf::readNavigation() const
     Navigation navigation{.hasOwnPageLabels = true};
     for (int page = 0; page < m_pageCount; ++page)
         navigation.pages.push_back({m_document->pageLabel(page), Cfi::inPdf(page)});
-    if (!hasSoundOutline(m_filePath))
+    if (!PdfStructure(m_filePath).hasSoundOutline())
         return navigation;
 
     QPdfBookmarkModel outline;

@@ -1,10 +1,9 @@
 #pragma once
 
+#include "formats/PdfLibrary.h"
 #include "formats/Publication.h"
 
 #include <QCoreApplication>
-
-class QPdfDocument;
 
 namespace formats {
 
@@ -16,7 +15,6 @@ class Pdf final : public Publication
 public:
     /// Throws FormatError.
     explicit Pdf(const QString& filePath);
-    ~Pdf() override;
 
     Format format() const override { return Format::Pdf; }
     const Metadata& metadata() const override { return m_metadata; }
@@ -27,7 +25,7 @@ public:
 
 private:
     const QString m_filePath;
-    std::unique_ptr<QPdfDocument> m_document;
+    const PdfDocumentPtr m_document = makePdfDocument();
     Metadata m_metadata;
     int m_pageCount = 0;
 };

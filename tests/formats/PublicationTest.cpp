@@ -59,6 +59,19 @@ TEST_F(Publications, ReadsMetadataAndCover)
     EXPECT_EQ(epub.readCover({100, 300}).size(), QSize(100, 150));
 }
 
+TEST_F(Publications, ATitleKeepsADirectionThatItsFirstLetterWouldNotGiveIt)
+{
+    const auto titleOf = [&](const QString& direction, const QString& text) {
+        const QString markup = R"(<dc:title id="t" dir="%1">%2</dc:title>
+                                  <meta refines="#t" property="title-type">main</meta>)";
+        return open(EpubBuilder().chapter("One", "").metadata(markup.arg(direction, text))).metadata().title;
+    };
+    const QString mixed = "DNA: \u05de\u05d1\u05d5\u05d0!";
+    EXPECT_EQ(titleOf("rtl", mixed), QChar(0x202b) + mixed + QChar(0x202c));
+    EXPECT_EQ(titleOf("auto", mixed), mixed);
+    EXPECT_EQ(titleOf("rtl", "DNA"), "DNA");
+}
+
 TEST_F(Publications, AppliesFallbacksAndRenditionProperties)
 {
     const Epub epub = open(EpubBuilder()

@@ -3,6 +3,27 @@
 #include <QRegularExpression>
 
 namespace formats {
+namespace {
+
+/// Where `dir` asks for another direction than a mixed text would take by itself, Unicode's own marks
+/// carry that to every place where the text is shown.
+QString directedText(xml::Node element)
+{
+    constexpr QChar beginLeftToRight(0x202a);
+    constexpr QChar beginRightToLeft(0x202b);
+    constexpr QChar end(0x202c);
+
+    QString direction;
+    for (xml::Node node = element; node && direction.isEmpty(); node = node.parent())
+        direction = xml::attribute(node, "dir");
+    const QString text = xml::text(element);
+    const auto runsLeft = [](const QChar& letter) { return QStringView(&letter, 1).isRightToLeft(); };
+    if (direction == u"rtl" && !text.isRightToLeft() && std::ranges::any_of(text, runsLeft))
+        return beginRightToLeft + text + end;
+    return direction == u"ltr" && text.isRightToLeft() ? beginLeftToRight + text + end : text;
+}
+
+} // namespace
 
 PackageMetadata::PackageMetadata(xml::Node package)
     : m_package(package), m_metadata(xml::descendant(package, "metadata"))
@@ -76,11 +97,14 @@ QString PackageMetadata::isbn() const
 
 QString PackageMetadata::title() const
 {
+    QString first;
     for (const xml::Node node : xml::descendants(m_metadata, "title")) {
         if (refinement(node, "title-type") == u"main")
-            return xml::text(node);
+            return directedText(node);
+        if (first.isEmpty())
+            first = directedText(node);
     }
-    return values("title").value(0);
+    return first;
 }
 
 QStringList PackageMetadata::authors() const

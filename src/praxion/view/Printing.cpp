@@ -1,6 +1,6 @@
 #include "praxion/view/Printing.h"
 
-#include "formats/PdfLock.h"
+#include "formats/PdfLibrary.h"
 #include "praxion/PraxionError.h"
 
 #include <QBuffer>
@@ -8,6 +8,7 @@
 #include <QPainter>
 #include <QPdfDocument>
 #include <QPdfSelection>
+#include <QScopeGuard>
 
 namespace {
 
@@ -41,6 +42,7 @@ void paintText(QPainter& painter, QPdfDocument& document, int page)
 
 void paintPage(QPainter& painter, QPdfDocument& document, int page)
 {
+    auto lock = formats::lockPdfLibrary();
     const QPaintDevice& device = *painter.device();
     const QSizeF points = document.pagePointSize(page);
     const QSizeF fitted = points.scaled(device.width(), device.height(), Qt::KeepAspectRatio);
@@ -55,6 +57,7 @@ void paintPage(QPainter& painter, QPdfDocument& document, int page)
     painter.translate((device.width() - fitted.width()) / 2, 0);
     painter.scale(fitted.width() / points.width(), fitted.height() / points.height());
     paintText(painter, document, page);
+    lock.unlock(); // the title can be read on while the sheet is written
     painter.drawImage(QRectF({}, points), opaque);
     painter.restore();
 }
@@ -71,7 +74,7 @@ int paintSources(const QList<PrintSource>& sources, QPagedPaintDevice& device)
         QBuffer buffer;
         buffer.setData(source.data);
         buffer.open(QIODevice::ReadOnly);
-        const auto lock = formats::lockPdfLibrary();
+        auto lock = formats::lockPdfLibrary();
         QPdfDocument document;
         if (source.filePath.isEmpty())
             document.load(&buffer);
@@ -79,9 +82,11 @@ int paintSources(const QList<PrintSource>& sources, QPagedPaintDevice& device)
             document.load(source.filePath);
         if (document.status() != QPdfDocument::Status::Ready)
             failToPrint();
+        const int lastPage = source.lastPage.value_or(document.pageCount() - 1);
+        lock.unlock();
+        const auto lockForClosing = qScopeGuard([&] { lock.lock(); });
 
-        for (int page = source.firstPage; page <= source.lastPage.value_or(document.pageCount() - 1);
-             ++page) {
+        for (int page = source.firstPage; page <= lastPage; ++page) {
             if (sheets++ > 0 && !device.newPage())
                 failToPrint();
             paintPage(painter, document, page);

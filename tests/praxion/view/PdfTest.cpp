@@ -1,4 +1,5 @@
 #include "fixtures/PdfBuilder.h"
+#include "formats/PdfLibrary.h"
 #include "praxion/support/TestEngine.h"
 #include "praxion/view/pdf/PdfPageView.h"
 #include "praxion/view/support/TestReader.h"
@@ -7,6 +8,10 @@
 #include <QPdfSelection>
 #include <QPdfWriter>
 #include <gmock/gmock.h>
+
+#include <latch>
+#include <semaphore>
+#include <thread>
 
 using testing::ElementsAre;
 
@@ -118,6 +123,63 @@ TEST_F(PdfReadingTest, AHighlightLiesOnTheDraggedWordsAtAnyZoomAndFeedsTheMargin
     EXPECT_EQ(reader.heard.highlight, std::nullopt);
     reader.click({word.left() + 4, inside.center().y()});
     EXPECT_EQ(reader.heard.highlight, token);
+}
+
+TEST_F(PdfReadingTest, TextAndLinksLieWhereTheyAreDrawnOnCroppedAndTurnedPages)
+{
+    const QStringList shapes{"/CropBox[40 300 500 760]", "/MediaBox[-90 200 522 992]", "/Rotate 90",
+                             "/Rotate 180", "/CropBox[40 300 500 760]/Rotate -90"};
+    PdfBuilder pdf;
+    for (const QString& shape : shapes)
+        pdf.page("1", "Roots drink water.\nLeaves catch light.").link("0").pageEntries(shape);
+    PdfSource source(pdf.write(folder.filePath("shapes.pdf")));
+
+    for (int page = 0; page < shapes.size(); ++page) {
+        SCOPED_TRACE(shapes[page].toStdString());
+        const QImage picture = source.render(page, source.pageSizes()[page].toSize(), {});
+        QRect ink;
+        for (int y = 0; y < picture.height(); ++y) {
+            for (int x = 0; x < picture.width(); ++x)
+                ink |= qGray(picture.pixel(x, y)) < 200 ? QRect(x, y, 1, 1) : QRect();
+        }
+        const QList<QRectF> lines = source.boxes(page, 0, 100);
+        ASSERT_EQ(lines.size(), 2);
+        EXPECT_TRUE(TestReader::isNear((lines[0] | lines[1]).toRect(), ink));
+
+        const auto indexOf = [&](const char* letters) { return int(source.text(page).indexOf(letters)); };
+        const auto middleOf = [&](int index) { return source.boxes(page, index, index + 1).at(0).center(); };
+        EXPECT_TRUE(source.links(page).at(0).area.contains(middleOf(indexOf("drink"))));
+        const int letter = indexOf("catch");
+        EXPECT_THAT(source.caretAt(page, middleOf(letter)),
+                    testing::Optional(testing::AnyOf(letter, letter + 1)));
+    }
+}
+
+TEST_F(PdfReadingTest, FittingATinyPageLeavesAColumnOfHugeOnesInOrder)
+{
+    PdfBuilder pdf;
+    pdf.page("tiny", {}).pageEntries("/MediaBox[0 0 3 3]");
+    for (int page = 1; page <= 1000; ++page)
+        pdf.page(QString::number(page), {}).pageEntries("/MediaBox[0 0 14400 14400]");
+    TestReader reader(add(pdf), [](auto& view) { view.setContinuousScroll(true); });
+    reader.press(Qt::Key_End);
+    EXPECT_EQ(reader.pageLabel(), "1000");
+    EXPECT_EQ(pagesInSight(reader).size(), 1);
+}
+
+TEST_F(PdfReadingTest, ClosingDoesNotWaitForWhateverElseIsBeingDrawn)
+{
+    std::optional<PdfSource> source(PdfBuilder::textbook().write(folder.filePath("title.pdf")));
+    std::latch isDrawing(1);
+    std::binary_semaphore hasClosed(0);
+    const std::jthread other([&] {
+        const auto lock = formats::lockPdfLibrary();
+        isDrawing.count_down();
+        EXPECT_TRUE(hasClosed.try_acquire_for(20s));
+    });
+    isDrawing.wait();
+    source.reset();
+    hasClosed.release();
 }
 
 TEST_F(PdfReadingTest, ASearchHitScrollsToItsWord)

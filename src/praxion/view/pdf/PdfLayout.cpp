@@ -5,6 +5,10 @@ namespace {
 constexpr double pixelsPerPointAtFullSize = 96.0 / 72;
 constexpr double smallestFit = 0.01;
 
+/// In pixels. Widgets and scroll bars count in `int`, and a tiny page that is fitted enlarges all the others.
+constexpr double longestPage = 100'000;
+constexpr double longestColumn = 1e9;
+
 /// As in print, the first page stands alone and each later odd one faces the even one before it.
 std::pair<int, int> spreadOf(int page, int pageCount)
 {
@@ -32,6 +36,17 @@ double scaleFor(const ReaderSettings& settings, QSizeF page, QSize view, int bar
                     settings.fit == ReaderSettings::Fit::Width ? toWidth : std::min(toWidth, toHeight));
 }
 
+double largestScale(const QList<QSizeF>& sizes)
+{
+    double side = 0;
+    double column = 0;
+    for (const QSizeF& size : sizes) {
+        side = std::max({side, size.width(), size.height()});
+        column += size.height();
+    }
+    return std::min(longestPage / side, longestColumn / column) / pixelsPerPointAtFullSize;
+}
+
 } // namespace
 
 PdfLayout::PdfLayout(const QList<QSizeF>& pageSizes, int page, const ReaderSettings& settings, QSize view,
@@ -42,8 +57,9 @@ PdfLayout::PdfLayout(const QList<QSizeF>& pageSizes, int page, const ReaderSetti
     const QList<QSizeF> spread = pageSizes.mid(first, count);
     m_firstPage = settings.continuousScroll ? 0 : first;
     m_naturalSize = sizeSideBySide(spread) * pixelsPerPointAtFullSize;
-    m_scale = scaleFor(settings, m_naturalSize, view, barWidth);
-    arrange(settings.continuousScroll ? pageSizes : spread, !settings.continuousScroll, view, barWidth);
+    const QList<QSizeF>& laidOut = settings.continuousScroll ? pageSizes : spread;
+    m_scale = std::min(scaleFor(settings, m_naturalSize, view, barWidth), largestScale(laidOut));
+    arrange(laidOut, !settings.continuousScroll, view, barWidth);
 }
 
 void PdfLayout::arrange(const QList<QSizeF>& sizes, bool sideBySide, QSize view, int barWidth)

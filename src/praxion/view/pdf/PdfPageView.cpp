@@ -8,6 +8,7 @@ namespace {
 
 /// Beyond this, a picture is enlarged rather than drawn larger: 64 MB a page.
 constexpr double mostPixels = 16e6;
+constexpr double longestSide = 16'000;
 
 constexpr int noteIconSide = 14;
 constexpr double highlightOpacity = 0.8;
@@ -90,7 +91,9 @@ Job<> PdfPageView::keepPictureCurrent()
 QSize PdfPageView::wantedPixels() const
 {
     const QSizeF pixels = QSizeF(size()) * devicePixelRatio();
-    return (pixels * std::min(1.0, std::sqrt(mostPixels / (pixels.width() * pixels.height())))).toSize();
+    const double factor = std::min({1.0, std::sqrt(mostPixels / (pixels.width() * pixels.height())),
+                                    longestSide / std::max(pixels.width(), pixels.height())});
+    return (pixels * factor).toSize().expandedTo({1, 1});
 }
 
 void PdfPageView::setMarks(const PdfMarks& marks)

@@ -1,7 +1,5 @@
 #include "praxion/view/pdf/PdfSource.h"
 
-#include "formats/PdfLock.h"
-
 #include <QAbstractItemModel>
 #include <QLibrary>
 #include <QPainter>
@@ -26,23 +24,32 @@ std::unique_ptr<QAbstractItemModel> makeLinkModel()
     return std::unique_ptr<QAbstractItemModel>(static_cast<QAbstractItemModel*>(model));
 }
 
-/// A step up or down weighs more than one sideways, so that a drag past a line's end stays on it.
-double distance(QPointF point, const QRectF& box)
+/// As a line is that runs up or down the page.
+bool isUpright(const QRectF& box)
 {
-    constexpr double verticalWeight = 8;
-    const double across = std::max({box.left() - point.x(), point.x() - box.right(), 0.0});
-    const double down = std::max({box.top() - point.y(), point.y() - box.bottom(), 0.0});
-    return across + down * verticalWeight;
+    return box.height() > 3 * box.width();
+}
+
+/// A step off a line weighs more than one along it, so that a drag past a line's end stays on it.
+double distance(QPointF point, const QRectF& line)
+{
+    constexpr double offLineWeight = 8;
+    const double across = std::max({line.left() - point.x(), point.x() - line.right(), 0.0});
+    const double down = std::max({line.top() - point.y(), point.y() - line.bottom(), 0.0});
+    return isUpright(line) ? across * offLineWeight + down : across + down * offLineWeight;
 }
 
 /// Qt Pdf gives a tight box for each run of one font; those of a line are joined into one band.
-QList<QRectF> joinedByLine(const QList<QPolygonF>& runs)
+QList<QRectF> joinedByLine(const QList<QPolygonF>& runs, const QTransform& placement)
 {
+    const auto continues = [](const QRectF& band, const QRectF& box) {
+        const double reach = 2 * std::max(box.height(), band.height());
+        return !(isUpright(band) && isUpright(box)) && band.adjusted(-reach, 0, reach, 0).intersects(box);
+    };
     QList<QRectF> bands;
     for (const QPolygonF& run : runs) {
-        const QRectF box = run.boundingRect();
-        const double reach = bands.isEmpty() ? 0 : 2 * std::max(box.height(), bands.last().height());
-        if (reach > 0 && bands.last().adjusted(-reach, 0, reach, 0).intersects(box))
+        const QRectF box = placement.mapRect(run.boundingRect());
+        if (!bands.isEmpty() && continues(bands.last(), box))
             bands.last() |= box;
         else
             bands << box;
@@ -55,20 +62,11 @@ QList<QRectF> joinedByLine(const QList<QPolygonF>& runs)
 PdfSource::PdfSource(const QString& filePath) : m_filePath(filePath)
 {
     const auto lock = formats::lockPdfLibrary();
-    m_document = std::make_unique<QPdfDocument>();
     m_document->load(filePath);
     for (int page = 0; page < m_document->pageCount(); ++page) {
         const QSizeF size = m_document->pagePointSize(page);
         m_pageSizes << size.expandedTo({shortestSide, shortestSide}).boundedTo({longestSide, longestSide});
     }
-    // It handles no events, and any thread may be the last to let go of it.
-    m_document->moveToThread(nullptr);
-}
-
-PdfSource::~PdfSource()
-{
-    const auto lock = formats::lockPdfLibrary();
-    m_document.reset();
 }
 
 QImage PdfSource::render(int page, QSize pixels, const std::stop_token& stop)
@@ -107,7 +105,7 @@ QList<PdfLink> PdfSource::links(int page)
     for (int row = 0; row < model->rowCount(); ++row) {
         const auto link = model->index(row, 0).data(linkRole).value<QPdfLink>();
         for (const QRectF& area : link.rectangles())
-            links << PdfLink{area.normalized(), link.url(), link.page()};
+            links << PdfLink{placement(page).mapRect(area.normalized()), link.url(), link.page()};
     }
     return links;
 }
@@ -121,7 +119,8 @@ QList<QRectF> PdfSource::boxes(int page, int start, int end)
         return {};
     const auto [entry, isNew] = known.boxes.try_emplace({start, end});
     if (isNew)
-        entry->second = joinedByLine(m_document->getSelectionAtIndex(page, start, end - start).bounds());
+        entry->second =
+            joinedByLine(m_document->getSelectionAtIndex(page, start, end - start).bounds(), placement(page));
     return entry->second;
 }
 
@@ -132,18 +131,17 @@ std::optional<int> PdfSource::caretAt(int page, QPointF point)
     if (all.isEmpty())
         return std::nullopt;
     const Line line = std::ranges::min(all, {}, [&](const Line& each) { return distance(point, each.box); });
-    const bool runsLeft =
-        QStringView(pageText(page).text).sliced(line.start, line.end - line.start).isRightToLeft();
+    const QPointF direction = directionOf(page, line);
+    const auto along = [&](QPointF place) { return QPointF::dotProduct(place, direction); };
 
     // The first character whose middle lies beyond the point. Blanks have no box of their own, so each
     // character is measured by how far it extends the line.
     const auto reachOf = [&](int end) {
-        const QRectF box = end > line.start ? extent(page, line.start, end) : QRectF();
-        if (box.isNull())
-            return runsLeft ? line.box.right() : line.box.left();
-        return runsLeft ? box.left() : box.right();
+        const QRectF box = extent(page, line.start, end);
+        return box.isNull() ? std::min(along(line.box.topLeft()), along(line.box.bottomRight()))
+                            : std::max(along(box.topLeft()), along(box.bottomRight()));
     };
-    const auto isBefore = [&](double x) { return runsLeft ? x > point.x() : x < point.x(); };
+    const auto isBefore = [&](double reach) { return reach < along(point); };
     int low = line.start;
     for (int high = line.end; low < high;) {
         const int middle = std::midpoint(low, high);
@@ -153,6 +151,22 @@ std::optional<int> PdfSource::caretAt(int page, QPointF point)
             high = middle;
     }
     return low < line.end && isBefore(std::midpoint(reachOf(low), reachOf(low + 1))) ? low + 1 : low;
+}
+
+/// One step along the line as it is read: its script and a turned page both have a say.
+QPointF PdfSource::directionOf(int page, const Line& line)
+{
+    const QPointF way = line.box.center() - extent(page, line.start, line.start + 1).center();
+    if (line.end - line.start > 2 && line.box.height() > line.box.width() && qAbs(way.y()) > qAbs(way.x()))
+        return {0, way.y() < 0 ? -1.0 : 1.0};
+    return {way.x() < 0 ? -1.0 : 1.0, 0};
+}
+
+QTransform PdfSource::placement(int page)
+{
+    if (!m_structure)
+        m_structure.emplace(m_filePath);
+    return m_structure->placement(page);
 }
 
 PdfSource::PageText& PdfSource::pageText(int page)

@@ -1,15 +1,15 @@
 #pragma once
 
+#include "formats/PdfLibrary.h"
+#include "formats/PdfStructure.h"
+
 #include <QCache>
 #include <QImage>
 #include <QUrl>
 
 #include <map>
-#include <memory>
 #include <optional>
 #include <stop_token>
-
-class QPdfDocument;
 
 /// Where a link lies on its page, and where it leads: to `url`, or else to `page`.
 struct PdfLink
@@ -19,14 +19,14 @@ struct PdfLink
     int page = 0;
 };
 
-/// The pictures and the geometry of a PDF's pages, in points from a page's top left corner. Shared by
-/// the parts of one renderer. All but the path and the sizes is slow, and for a worker thread.
+/// The pictures and the geometry of a PDF's pages, in points from the top left corner of a page as it
+/// is shown. Shared by the parts of one renderer. All but the path and the sizes is slow, and for a worker
+/// thread.
 class PdfSource
 {
 public:
     /// A file that cannot be read has no pages.
     explicit PdfSource(const QString& filePath);
-    ~PdfSource();
 
     const QString& filePath() const { return m_filePath; }
     const QList<QSizeF>& pageSizes() const { return m_pageSizes; }
@@ -60,12 +60,15 @@ private:
     PageText& pageText(int page);
     const QList<Line>& lines(int page);
     QRectF extent(int page, int start, int end);
+    QPointF directionOf(int page, const Line& line);
+    QTransform placement(int page);
 
     const QString m_filePath;
     QList<QSizeF> m_pageSizes;
 
-    // Both under `lockPdfLibrary`.
-    std::unique_ptr<QPdfDocument> m_document;
+    // All under `lockPdfLibrary`.
+    const formats::PdfDocumentPtr m_document = formats::makePdfDocument();
+    std::optional<formats::PdfStructure> m_structure;
 
     /// Qt Pdf parses a page anew for every question about its text, so the answers are kept.
     QCache<int, PageText> m_texts{32};

@@ -1,0 +1,41 @@
+#include "formats/PdfLibrary.h"
+
+#include <QPdfDocument>
+#include <QThreadPool>
+
+namespace formats {
+namespace {
+
+std::recursive_mutex& libraryMutex()
+{
+    static auto* const mutex = new std::recursive_mutex; // a worker may still want it at exit
+    return *mutex;
+}
+
+} // namespace
+
+std::unique_lock<std::recursive_mutex> lockPdfLibrary()
+{
+    return std::unique_lock(libraryMutex());
+}
+
+void PdfDocumentDeleter::operator()(QPdfDocument* document) const
+{
+    const auto destroy = [document] {
+        const auto lock = lockPdfLibrary();
+        delete document;
+    };
+    const std::unique_lock attempt(libraryMutex(), std::try_to_lock);
+    QThreadPool* pool = attempt ? nullptr : QThreadPool::globalInstance(); // also null at exit
+    pool ? pool->start(destroy) : destroy();
+}
+
+PdfDocumentPtr makePdfDocument()
+{
+    const auto lock = lockPdfLibrary();
+    PdfDocumentPtr document(new QPdfDocument);
+    document->moveToThread(nullptr); // it handles no events
+    return document;
+}
+
+} // namespace formats
