@@ -155,6 +155,11 @@ TEST_F(LibraryTest, BorrowsFromExploreWithinTheLimit)
     EXPECT_FALSE(await(std::move(search)));
 }
 
+TEST_F(LibraryTest, ASideLoadedFileMayStartWithADot)
+{
+    EXPECT_TRUE(engine.sideLoad(".NET basics.epub", EpubBuilder::textbook()));
+}
+
 TEST_F(LibraryTest, SideLoadingFollowsTheFolder)
 {
     const QString folder = engine.config().appConfig->getSideLoadedBooksFolder();

@@ -10,6 +10,7 @@
 #include "features/covers/CoverThumbnail.h"
 #include "state/UserState.h"
 #include "ui/dialogs/PopupToastViewController.h"
+#include "ui/dialogs/PopupWindows.h"
 #include "ui/dialogs/Question.h"
 
 namespace {
@@ -124,6 +125,9 @@ void ExpirationsCoordinator::expireToast(const BookViewModelPtr& book, Notice no
     PopupToastViewController*& toast = m_expirePopups[book->bookid];
     if (!toast)
         toast = new PopupToastViewController(this);
+    // Every change to the library repeats the notice, which would take the focus and be spoken each time.
+    if (const PopupWindows* shown = toast->currentPopup(); shown && shown->accessibleName() == message)
+        return;
     toast->showMessage({
         .message = message,
         .firstTitle = tr("Close"),

@@ -240,7 +240,7 @@ Library::Changes Library::sideLoadedChanges() const
     QSet<QString> present;
     const QString folder = m_account->session().appConfig().getSideLoadedBooksFolder();
     for (const QFileInfo& file :
-         folder.isEmpty() ? QFileInfoList() : QDir(folder).entryInfoList(QDir::Files)) {
+         folder.isEmpty() ? QFileInfoList() : QDir(folder).entryInfoList(QDir::Files | QDir::Hidden)) {
         const QString id = SideLoadedBook::idOf(file.fileName());
         if (const auto known = std::dynamic_pointer_cast<SideLoadedBook>(book(id));
             known && known->isCurrent(file)) {

@@ -7,6 +7,7 @@
 #include "praxion/support/TestEngine.h"
 #include "state/UserState.h"
 #include "support/ManualScheduler.h"
+#include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/Driving.h"
 
 namespace {
@@ -71,6 +72,19 @@ TEST_F(ExpirationsTest, AnExpiredTitleIsReportedUntilTheNoticeIsClosed)
     model.shouldShowExpirationToasts = true;
     start();
     EXPECT_FALSE(isShowing("winter has expired."));
+}
+
+TEST_F(ExpirationsTest, ANoticeThatIsShowingDoesNotInterruptAgain)
+{
+    addTitle("winter", -1h);
+    start();
+    ASSERT_TRUE(isShowing("winter has expired."));
+
+    const AnnouncementRecorder announced;
+    model.runExpiryPass();
+    scheduler.advance(2s);
+    EXPECT_TRUE(isShowing("winter has expired."));
+    EXPECT_TRUE(announced.messages.isEmpty());
 }
 
 TEST_F(ExpirationsTest, ARentalCanBeRenewedInTheStoreIfThereIsOne)
