@@ -1,6 +1,7 @@
 #include "core/Theme.h"
 
 #include "core/Colors.h"
+#include "core/InterfaceStyle.h"
 #include "platform/Appearance.h"
 
 #include <QApplication>
@@ -73,7 +74,7 @@ void installTheme()
     static bool isInstalled = false;
     if (std::exchange(isInstalled, true))
         return;
-    QApplication::setStyle("Fusion");
+    QApplication::setStyle(new InterfaceStyle);
     QApplication::setFont(interfaceFont(13));
     QToolTip::setFont(interfaceFont(12));
     Appearance::shared().dark.stored().subscribe(qApp, applyPalette);

@@ -10,6 +10,25 @@
 #include "state/ErrorMessage.h"
 #include "state/Ordinal.h"
 
+#include <QPointer>
+
+namespace {
+
+constexpr qsizetype coversHeld = 96;
+
+/// Lets the earliest cover go, so that memory does not grow with the library. It is still on disk.
+void noteCoverLoaded(BookViewModel* model)
+{
+    static QList<QPointer<BookViewModel>> holders;
+    holders.append(model);
+    if (holders.size() <= coversHeld)
+        return;
+    if (const QPointer earliest = holders.takeFirst())
+        earliest->coverItem.set(std::nullopt);
+}
+
+} // namespace
+
 BookViewModel::BookViewModel(BookPtr title) : book(std::move(title)), bookid(book->id())
 {
     didBecomeActive().first().subscribe(this, [this] {
@@ -40,8 +59,10 @@ Job<> BookViewModel::fetchCover()
     try {
         const std::optional<LXImage> image = co_await book->loadCover();
         m_hasNoCover = !image;
-        if (image)
+        if (image) {
+            noteCoverLoaded(this);
             coverItem.set(BookCoverItem{image->getPNGData(), image->getWidth() < image->getHeight()});
+        }
     } catch (const std::exception& error) {
         dependency<AnalyticsClient>().logNonFatalException(nonFatalError(error));
     }

@@ -36,7 +36,7 @@ public:
     const BookPtr book;
     const QString bookid;
 
-    /// Both are absent until the model has first been active.
+    /// Both are absent until the model has first been active. Only the covers last loaded are kept.
     Published<std::optional<DownloadState>> downloadState;
     Published<std::optional<BookCoverItem>> coverItem;
 

@@ -100,7 +100,9 @@ void DownloadProgressImageView::paintEvent(QPaintEvent*)
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
     if (m_state.isDownloading()) {
-        paintRing(painter, box);
+        painter.translate(box.topLeft());
+        painter.scale(qreal(side) / naturalSide, qreal(side) / naturalSide);
+        paintRing(painter, QRectF(0, 0, naturalSide, naturalSide));
         return;
     }
     painter.setPen(Qt::NoPen);

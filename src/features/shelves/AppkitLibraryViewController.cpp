@@ -46,8 +46,10 @@ void AppkitLibraryViewController::reloadGrid(const BookList& books)
         return;
     const int found = int(books.indexOf(former.value(selection->item)));
     const IndexPath wanted{found >= 0 ? found : std::max(0, selection->item - 1)};
-    if (wanted != selectedIndexPath())
-        selectAndScroll(wanted);
+    if (wanted == selectedIndexPath())
+        return;
+    scrollToItem(wanted);
+    selectItem(itemAt(wanted));
 }
 
 int AppkitLibraryViewController::widthFilledIn(int room)

@@ -68,7 +68,7 @@ NullLibraryViewController::NullLibraryViewController(const ShelfViewModel::Confi
     column->addWidget(centredText(heading, Fonts::semibold(20)));
     for (const QString& paragraph : shelf.introductionParagraphs)
         column->addWidget(centredText(new BasicLabel(paragraph), Fonts::system(14)));
-    column->addSpacing(Spacing::small);
+    column->addSpacing(Spacing::medium);
     column->addLayout(buttons);
     column->addStretch(3);
 

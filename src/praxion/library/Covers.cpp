@@ -9,6 +9,7 @@
 namespace {
 
 constexpr int statusNotFound = 404;
+constexpr QSize largestCover{800, 1200};
 
 std::optional<LXImage> readCached(const QString& path)
 {
@@ -19,7 +20,7 @@ std::optional<LXImage> readCached(const QString& path)
 // A cover that can't be cached is merely fetched again.
 std::optional<LXImage> decodeAndCache(const QByteArray& data, const QString& path)
 {
-    const auto image = LXImage::fromData(data);
+    const auto image = LXImage::fromData(data, largestCover);
     QSaveFile file(path);
     if (image && QDir().mkpath(QFileInfo(path).path()) && file.open(QFile::WriteOnly)) {
         file.write(image->getPNGData());

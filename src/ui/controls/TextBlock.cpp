@@ -12,6 +12,7 @@ QTextOption wrapping(QTextOption::WrapMode mode)
 {
     QTextOption option(Qt::AlignLeft | Qt::AlignAbsolute);
     option.setWrapMode(mode);
+    option.setTextDirection(Qt::LayoutDirectionAuto); // the text's own, which need not be the interface's
     return option;
 }
 

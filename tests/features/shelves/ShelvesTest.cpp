@@ -228,6 +228,28 @@ TEST_F(ShelvesTest, CoversAreFittedAndALateOneStaysOffAReusedCard)
     EXPECT_EQ(middleOf(coverOf("Red")), Qt::red) << "a cover that was shown before is there at once";
 }
 
+TEST_F(ShelvesTest, ACardKeepsItsCoverWhileTheLibraryLetsOldOnesGo)
+{
+    struct RedBook : MockBook
+    {
+        Task<std::optional<LXImage>> loadCover() override
+        {
+            co_return LXImage::fromPng(plainCover({3, 4}, Qt::red));
+        }
+    };
+    BookList books(500);
+    std::ranges::generate(books, [] { return std::make_shared<BookViewModel>(std::make_shared<RedBook>()); });
+    showShelf(ShelfType::myLibrary, {books[0]});
+    const CardCoverView* cover = coverOf("test book title");
+    ASSERT_TRUE(waitUntil([&] { return middleOf(cover) == Qt::red; }));
+
+    for (const BookViewModelPtr& book : books)
+        await(book->loadCover());
+    EXPECT_FALSE(books[0]->coverItem.value());
+    EXPECT_EQ(middleOf(cover), Qt::red);
+    EXPECT_TRUE(await(books[0]->loadCover()));
+}
+
 TEST_F(ShelvesTest, NoTitleOverflowsItsCard)
 {
     const LXBookMetadata::Fields fields{.editionNumber = 12,
@@ -238,7 +260,6 @@ TEST_F(ShelvesTest, NoTitleOverflowsItsCard)
                                 "現代生物学入門と演習問題", "W"})
         books.append(title(words.repeated(40), fields));
     showShelf(ShelfType::myLibrary, books);
-    present(new RecentActivityViewController(library, optionsMenu, &window));
     saveSnapshots(window, "shelf-titles");
 
     const auto cards = window.findChildren<BookCardViewItem*>();

@@ -6,10 +6,10 @@
 #include "features/library/home/FeatureBlocksViewController.h"
 #include "features/library/home/WelcomeBanner.h"
 #include "features/librarymodel/LibraryActions.h"
+#include "features/shelves/PageHeading.h"
 #include "features/shelves/recent/RecentActivityViewController.h"
 #include "ui/containers/NoScrollStackViewController.h"
 #include "ui/controls/Accessibility.h"
-#include "ui/controls/Fonts.h"
 #include "ui/controls/HeaderTextField.h"
 #include "ui/controls/Spacing.h"
 
@@ -44,10 +44,7 @@ void HomeViewController::addBlocks(LibraryActions& library)
     section->setBackgroundColor(Colors::clear);
     section->setSpacing(Spacing::medium);
 
-    auto* heading = section->addItem(new HeaderTextField);
-    heading->setHeadingLevel(2);
-    heading->setFont(Fonts::semibold(20));
-    heading->setTextColor(Colors::PaletteBrightText);
+    auto* heading = section->addItem(makePageHeading({}));
     library.unfilteredBooklist.subscribe(this, [heading](const std::optional<BookList>& books) {
         heading->setText(books && books->isEmpty() ? tr("Add Your First Book") : tr("Grow Your Library"));
     });

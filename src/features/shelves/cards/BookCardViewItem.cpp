@@ -23,6 +23,7 @@ constexpr int hoverGrowth = 10;
 constexpr int focusBorderWidth = 3;
 constexpr int cornerRadius = 14;
 constexpr int titleLines = 3;
+constexpr int lineGap = 2; // leaves room for three lines of a tall script
 constexpr int daysOfWarning = 7;
 
 } // namespace
@@ -55,7 +56,7 @@ void BookCardViewItem::setupViews()
 
     auto* texts = new QVBoxLayout;
     texts->setContentsMargins(CardCoverView::inset.left(), 0, CardCoverView::inset.right(), 0);
-    texts->setSpacing(Spacing::tiny);
+    texts->setSpacing(lineGap);
     texts->addLayout(kindRow);
     texts->addWidget(m_title);
     texts->addWidget(m_edition);

@@ -73,8 +73,12 @@ void CardCoverView::configure(const LXCollectionDataSourceItem& item)
     m_subscriptions.clear();
     m_item = item;
     m_ring->configure(item, m_dimming);
-    m_subscriptions.add(
-        item.bookCover().subscribe(this, [this](const QByteArray& data) { showCover(data); }));
+    // Once it has come, the picture stays, even if the title lets go of its data.
+    m_subscriptions.add(item.bookCover()
+                            .filter([isFirst = true](const QByteArray& data) mutable {
+                                return std::exchange(isFirst, false) || !data.isEmpty();
+                            })
+                            .subscribe(this, [this](const QByteArray& data) { showCover(data); }));
     m_subscriptions.add(item.downloadStatePublisher().subscribe(this, [this] { placeDownloadState(); }));
 }
 
