@@ -14,6 +14,13 @@ constexpr auto deliveryWait = 1s;
 constexpr auto messageLifetime = 6s;
 constexpr QSize thumbnailSize(64, 64);
 
+/// The window in use, unless that is a small one, such as Settings, whose controls a message would cover.
+QWidget* windowForMessages()
+{
+    QWidget* inUse = Sheet::viewFor(nullptr);
+    return inUse && inUse->windowType() == Qt::Dialog ? Sheet::anyMainWindow() : inUse;
+}
+
 } // namespace
 
 NotificationPresenter::NotificationPresenter(WindowManaging& windows, QObject* parent)
@@ -72,7 +79,7 @@ DesktopNotification NotificationPresenter::compose(const LocalNotification& noti
 
 void NotificationPresenter::showInWindow(const DesktopNotification& notification)
 {
-    QWidget* window = Sheet::viewFor(nullptr);
+    QWidget* window = windowForMessages();
     if (!window)
         return;
 

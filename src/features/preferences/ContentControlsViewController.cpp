@@ -102,6 +102,7 @@ ChoiceGroup* ContentControlsViewController::makePageModeChoices()
     const QStringList titles = PreferencesCoordinator::pageModeTitles();
 
     auto* group = new ChoiceGroup(tr("Page Color Mode"), ChoiceGroup::SpokenState::UnlessChosen);
+    group->setToolTip(tr("Page Background Color"));
     for (int index = 0; index < swatches.size(); ++index) {
         auto* button = new TextStateButton(titles[index]);
         button->setMinimumSize(swatchSize);

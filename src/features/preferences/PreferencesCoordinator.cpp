@@ -1,5 +1,6 @@
 #include "features/preferences/PreferencesCoordinator.h"
 
+#include "core/Colors.h"
 #include "features/common/CommandTable.h"
 #include "features/preferences/ReaderPreferencesViewController.h"
 #include "features/readermodel/ReaderViewModel.h"
@@ -65,10 +66,13 @@ void PreferencesCoordinator::showReaderPreferences(QWidget* pageArea)
     forwardCommands(content, pageArea,
                     {IncreaseTextSizeOrZoom, DecreaseTextSizeOrZoom, ToggleFastHighlights, ToggleFitWidth,
                      ToggleFitHeight, ToggleDoublePage, ToggleContinuousScrolling});
-    const Sheet* sheet = SheetTitlebarViewController::show(
+    Sheet* sheet = SheetTitlebarViewController::show(
         pageArea, content, tr("Reader Preferences"),
         {.owner = this, .closeMethod = [this] { sheetIsOpen.set(false); }}, SheetPlacement::Corner);
-    sheetIsOpen.set(sheet != nullptr);
+    if (sheet) {
+ sheet->setBackgroundColor(Colors::PaletteDefaultBackground);
+ sheetIsOpen.set(true);
+}
 }
 
 bool PreferencesCoordinator::canStepSize(Step step) const

@@ -23,7 +23,7 @@ ReaderPreferencesViewController::ReaderPreferencesViewController(PreferencesCoor
                                                                  QWidget* parent)
     : TabbedViewController(parent)
 {
-    setBackgroundColor(Colors::PaletteDefaultBackground);
+    setBackgroundColor(Colors::clear);
     setMinimumWidth(sheetWidth);
     setSpreadsTabs(false);
     updateTabTitles(

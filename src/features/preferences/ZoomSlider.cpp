@@ -43,7 +43,7 @@ ZoomSlider::ZoomSlider(PreferencesCoordinator& preferences, const QString& name,
 
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins(0, bubbleSize.height(), 0, 0);
-    row->setSpacing(0);
+    row->setSpacing(Spacing::tiny);
     row->addWidget(makeEndLabel(tr("min")));
     row->addWidget(m_slider, 1);
     row->addWidget(makeEndLabel(tr("max")));

@@ -12,11 +12,13 @@
 
 #include <QBoxLayout>
 #include <QEvent>
+#include <QScrollBar>
 
 namespace {
 
 constexpr int windowWidth = 544;
 constexpr QSize tileSize(96, 80);
+constexpr int stripHeight = tileSize.height() + 2 * Spacing::small;
 
 Job<> showCover(BasicButton* tile, BookViewModelPtr book)
 {
@@ -57,7 +59,12 @@ QWidget* SettingsViewController::makeStrip()
     strip->setBackgroundColor(Colors::PaletteAllOnes);
     strip->setHorizontalScrollBarPolicy(Qt::ScrollBarAsNeeded);
     strip->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    strip->setFixedHeight(tileSize.height() + 2 * Spacing::small);
+    strip->setFixedHeight(stripHeight);
+
+    const QScrollBar* bar = strip->horizontalScrollBar();
+    connect(bar, &QScrollBar::rangeChanged, strip, [strip, bar](int, int overflow) {
+        strip->setFixedHeight(stripHeight + (overflow > 0 ? bar->sizeHint().height() : 0));
+    });
     return strip;
 }
 
@@ -112,11 +119,16 @@ void SettingsViewController::select(const BasicButton* tile)
     for (const Tab& tab : std::as_const(m_tabs)) {
         tab.tile->setSelected(tab.tile == tile);
         tab.tile->setAcceptsFirst(tab.tile == tile);
-        if (tab.tile == tile && tab.pane->isHidden())
-            tab.tile->setFocus();
     }
+    const Tab& selected = *std::ranges::find(m_tabs, tile, &Tab::tile);
+    if (!selected.pane->isHidden())
+        return;
+    selected.tile->setFocus();
+
+    // Hidden first, or the window would grow to hold two panes.
     for (const Tab& tab : std::as_const(m_tabs))
-        tab.pane->setVisible(tab.tile == tile);
+        tab.pane->hide();
+    selected.pane->show();
 }
 
 void SettingsViewController::selectNeighbour(const BasicButton* tile, int step)

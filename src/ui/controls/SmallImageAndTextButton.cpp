@@ -15,5 +15,6 @@ SmallImageAndTextButton::SmallImageAndTextButton(const QString& title, const QSt
 void SmallImageAndTextButton::setSelected(bool selected)
 {
     setBackgroundColor(selected ? Colors::ThemeColor2A : Colors::clear);
+    setMouseOverBackgroundColor(selected ? Colors::ThemeColor2A : Colors::PaletteInfoButtonHover);
     setAccessibleSelected(this, selected);
 }

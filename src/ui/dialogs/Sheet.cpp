@@ -77,6 +77,11 @@ QWidget* Sheet::viewFor(QWidget* parent)
         return parent;
     if (QWidget* active = mainWindowOf(QApplication::activeWindow()))
         return active;
+    return anyMainWindow();
+}
+
+QWidget* Sheet::anyMainWindow()
+{
     for (QWidget* window : QApplication::topLevelWidgets()) {
         if (window->isVisible() && window->windowType() == Qt::Window)
             return window;

@@ -36,6 +36,9 @@ public:
     /// showing.
     static QWidget* viewFor(QWidget* parent);
 
+    /// A window that is showing and is no dialog, if there is one.
+    static QWidget* anyMainWindow();
+
     /// The sheet that is on, or about to appear on, the window of `view`.
     static Sheet* attachedTo(const QWidget* view);
 

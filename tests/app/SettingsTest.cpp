@@ -1,0 +1,136 @@
+#include "app/support/TestApplication.h"
+#include "platform/UserDefaults.h"
+#include "support/Printers.h"
+#include "ui/support/Driving.h"
+
+#include <QAbstractButton>
+#include <QComboBox>
+#include <QSlider>
+#include <QTest>
+#include <gtest/gtest.h>
+
+namespace {
+
+bool isOn(const QString& name)
+{
+    return findNamed<QAbstractButton>(name)->isChecked();
+}
+
+void chooseLast(const QString& popup)
+{
+    QTest::keyClick(findNamed<QComboBox>(popup), Qt::Key_End);
+}
+
+class SettingsTest : public testing::Test
+{
+protected:
+    ~SettingsTest() override { Appearance::shared().setPreference(Appearance::Preference::System); }
+
+    void showSettingsOf(const BookPtr& book)
+    {
+        app.launch();
+        WindowController& windows = app.application().windowController();
+        ASSERT_TRUE(app.eventually([&] { return windows.reopenedBooksFromLastSession(); }));
+        windows.openBookWithId(book->id());
+        app.perform(Command::ShowPreferences);
+        tab = "Settings for book: " + book->title();
+        ASSERT_TRUE(app.shows(tab));
+        click(tab);
+    }
+
+    TestApplication app;
+    QString tab;
+};
+
+TEST_F(SettingsTest, TheGeneralTabKeepsInStepWithTheMenusAndSurvivesARestart)
+{
+    const std::pair<const char*, Command> switches[] = {
+        {"Confirm before quitting", Command::ToggleConfirmOnQuit},
+        {"Open books in new windows", Command::ToggleOpenBooksInNewWindow},
+        {"Automatically check for updates", Command::ToggleCheckForUpdates},
+        {"Automatically download updates", Command::ToggleAutomaticallyDownloadUpdates}};
+    app.launch();
+    app.perform(Command::ShowPreferences);
+
+    QList<bool> chosen;
+    for (const auto& [name, command] : switches) {
+        const bool was = isOn(name);
+        app.perform(command);
+        EXPECT_NE(isOn(name), was) << name;
+        app.perform(command);
+        click(name);
+        EXPECT_NE(app.stateOf(command).checked, was) << name;
+        chosen << !was;
+    }
+    chooseLast("Appearance");
+    EXPECT_TRUE(Appearance::shared().dark.value());
+
+    app.restart();
+    app.perform(Command::ShowPreferences);
+    for (const auto& [name, command] : switches)
+        EXPECT_EQ(isOn(name), chosen.takeFirst()) << name;
+    EXPECT_EQ(findNamed<QComboBox>("Appearance")->currentText(), "Dark");
+}
+
+TEST_F(SettingsTest, DeveloperOptionsWorkSignedOutAndCountFromTheNextLaunch)
+{
+    app.engine.signOut();
+    app.launch();
+    app.perform(Command::ShowPreferences);
+    click("Developer Options");
+    for (const char* name : {"Use the development server", "Use the alternate notes server", "Use the MathJax beta"})
+        click(name);
+    QTest::keyClick(findNamed<QComboBox>("Portvane method"), Qt::Key_Up);
+
+    for (const char* key : {"LXLoginServer", "LXNotesServer", "LXWhichMathJax", "LXPortvaneMethod"}) {
+        EXPECT_EQ(UserDefaults::value(key).typeId(), QMetaType::QString) << key;
+        EXPECT_EQ(UserDefaults::value(key).toString(), "1") << key;
+    }
+
+    click("Software Upgrade Debug…");
+    EXPECT_TRUE(isShowing("Check Now"));
+    EXPECT_FALSE(isShowing("Developer Options"));
+}
+
+TEST_F(SettingsTest, ATitlesTabSteersItsReaderFollowsItAndGoesWithIt)
+{
+    showSettingsOf(app.engine.addDownloadedPdf("notes"));
+    EXPECT_FALSE(isShowing("Page Background"));
+
+    click("Favorite Book");
+    EXPECT_TRUE(app.eventually([&] { return app.stateOf(Command::ToggleFavorites).title == "Remove from Favorites"; }));
+    click("Fast Highlight");
+    EXPECT_TRUE(app.stateOf(Command::ToggleFastHighlights).checked);
+    click("Double Page");
+    EXPECT_TRUE(app.stateOf(Command::ToggleDoublePage).checked);
+
+    app.perform(Command::ToggleContinuousScrolling);
+    EXPECT_TRUE(isOn("Scrolling"));
+    EXPECT_FALSE(isOn("Double Page"));
+
+    const auto* zoom = findNamed<QSlider>("Zoom the page size");
+    const int former = zoom->value();
+    app.perform(Command::IncreaseTextSizeOrZoom);
+    EXPECT_GT(zoom->value(), former);
+    EXPECT_TRUE(isShowing("Zoom, selected"));
+
+    app.perform(Command::Close);
+    EXPECT_FALSE(isShowing(tab));
+    EXPECT_TRUE(isShowing("Confirm before quitting"));
+}
+
+TEST_F(SettingsTest, ASideLoadedTitleHasTheTextSettingsButNoFastHighlight)
+{
+    showSettingsOf(app.engine.sideLoad("mine.epub"));
+    EXPECT_FALSE(isShowing("Fast Highlight"));
+    EXPECT_FALSE(isShowing("Scrolling"));
+
+    chooseLast("Margin");
+    app.perform(Command::ShowReaderPreferences);
+    EXPECT_TRUE(isShowing("Large Margin, selected"));
+
+    click("Medium Line Height, not selected");
+    EXPECT_EQ(findNamed<QComboBox>("Line Height")->currentText(), "Medium Line Height");
+}
+
+} // namespace
