@@ -78,7 +78,8 @@ TEST_F(SettingsTest, DeveloperOptionsWorkSignedOutAndCountFromTheNextLaunch)
     app.launch();
     app.perform(Command::ShowPreferences);
     click("Developer Options");
-    for (const char* name : {"Use the development server", "Use the alternate notes server", "Use the MathJax beta"})
+    for (const char* name :
+         {"Use the development server", "Use the alternate notes server", "Use the MathJax beta"})
         click(name);
     QTest::keyClick(findNamed<QComboBox>("Portvane method"), Qt::Key_Up);
 
@@ -98,7 +99,8 @@ TEST_F(SettingsTest, ATitlesTabSteersItsReaderFollowsItAndGoesWithIt)
     EXPECT_FALSE(isShowing("Page Background"));
 
     click("Favorite Book");
-    EXPECT_TRUE(app.eventually([&] { return app.stateOf(Command::ToggleFavorites).title == "Remove from Favorites"; }));
+    EXPECT_TRUE(app.eventually(
+        [&] { return app.stateOf(Command::ToggleFavorites).title == "Remove from Favorites"; }));
     click("Fast Highlight");
     EXPECT_TRUE(app.stateOf(Command::ToggleFastHighlights).checked);
     click("Double Page");

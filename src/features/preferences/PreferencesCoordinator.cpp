@@ -70,9 +70,9 @@ void PreferencesCoordinator::showReaderPreferences(QWidget* pageArea)
         pageArea, content, tr("Reader Preferences"),
         {.owner = this, .closeMethod = [this] { sheetIsOpen.set(false); }}, SheetPlacement::Corner);
     if (sheet) {
- sheet->setBackgroundColor(Colors::PaletteDefaultBackground);
- sheetIsOpen.set(true);
-}
+        sheet->setBackgroundColor(Colors::PaletteDefaultBackground);
+        sheetIsOpen.set(true);
+    }
 }
 
 bool PreferencesCoordinator::canStepSize(Step step) const
