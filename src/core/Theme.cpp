@@ -1,7 +1,7 @@
 #include "core/Theme.h"
 
 #include "core/Colors.h"
-#include "core/InterfaceStyle.h"
+#include "core/FlatStyle.h"
 #include "platform/Appearance.h"
 
 #include <QApplication>
@@ -74,7 +74,7 @@ void installTheme()
     static bool isInstalled = false;
     if (std::exchange(isInstalled, true))
         return;
-    QApplication::setStyle(new InterfaceStyle);
+    QApplication::setStyle(new FlatStyle);
     QApplication::setFont(interfaceFont(13));
     QToolTip::setFont(interfaceFont(12));
     Appearance::shared().dark.stored().subscribe(qApp, applyPalette);

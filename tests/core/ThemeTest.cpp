@@ -6,6 +6,9 @@
 #include "platform/Appearance.h"
 #include "support/Waiting.h"
 
+#include <QApplication>
+#include <QStyleOptionSlider>
+
 using namespace Colors;
 
 TEST(HexColor, ReadsByLengthAndNeverFails)
@@ -71,6 +74,24 @@ TEST(Theme, AWidgetOnScreenFollowsAChangeOfAppearance)
     EXPECT_TRUE(waitUntil([&] { return swatch.painted == QColor(0x7CC4DC); }));
     EXPECT_EQ(swatch.palette().color(QPalette::Window), PaletteDefaultBackground.dark());
     Appearance::shared().setPreference(Appearance::Preference::System);
+}
+
+TEST(Theme, AScrollBarsThumbRunsFromEndToEnd)
+{
+    installTheme();
+    for (const auto direction : {Qt::LeftToRight, Qt::RightToLeft}) {
+        QStyleOptionSlider bar;
+        bar.direction = direction;
+        bar.rect = {0, 0, 200, 12};
+        bar.maximum = 1000;
+        const auto thumbAt = [&](int position) {
+            bar.sliderPosition = (direction == Qt::LeftToRight) ? position : bar.maximum - position;
+            return QApplication::style()->subControlRect(QStyle::CC_ScrollBar, &bar,
+                                                         QStyle::SC_ScrollBarSlider);
+        };
+        EXPECT_EQ(thumbAt(0), QRect(0, 0, 40, 12));
+        EXPECT_EQ(thumbAt(bar.maximum), QRect(160, 0, 40, 12));
+    }
 }
 
 TEST(BrandImages, AreDrawnFromTheResources)

@@ -3,6 +3,7 @@
 #include "features/navigation/NavBarViewController.h"
 #include "features/reader/PageEndButton.h"
 #include "features/readermodel/ReaderViewModel.h"
+#include "platform/Appearance.h"
 #include "ui/containers/ProgressIndicatorViewController.h"
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/Spacing.h"
@@ -15,11 +16,14 @@ namespace {
 /// From the container's edge to the middle of a page button.
 constexpr int buttonInset = Spacing::large;
 
+/// Around a page that keeps its own colours.
+constexpr auto surroundColor = DynamicColor::opaque(0xE3E6EA, 0x141618);
+
 void colorSurroundings(LXAppearance& appearance)
 {
     appearance.setColor(QColor(0xf4ed75), LXAppearance::Key::SearchTerm);
-    appearance.setColor(Qt::white, LXAppearance::Key::FixedLayoutSurround);
-    appearance.setColor(Qt::white, LXAppearance::Key::PdfSurround);
+    appearance.setColor(surroundColor, LXAppearance::Key::FixedLayoutSurround);
+    appearance.setColor(surroundColor, LXAppearance::Key::PdfSurround);
 }
 
 } // namespace
@@ -33,7 +37,8 @@ BookContainerViewController::BookContainerViewController(ReaderViewModel& reader
     setAccessibleRole(this, QAccessible::Pane, reader.bookViewModel->book->title());
     layOut();
     bindPageButtons();
-    colorSurroundings(reader.navigationProtocol.appearance());
+    Appearance::shared().dark.stored().subscribe(
+        this, [this] { colorSurroundings(m_reader.navigationProtocol.appearance()); });
     reader.settings.contentMode.subscribe(this,
                                           [this](LXBookContentModeEnum mode) { applyContentMode(mode); });
 }

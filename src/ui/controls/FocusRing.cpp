@@ -30,6 +30,22 @@ QRect visibleArea(const QWidget* widget)
     return area;
 }
 
+/// A child of the window, such as a toast, that lies over `widget`. Its `ring` does not count.
+QWidget* panelOver(const QWidget* widget, const QWidget* ring)
+{
+    const QObjectList& layers = widget->window()->children();
+    bool isAbove = false;
+    for (QObject* layer : layers) {
+        auto* panel = qobject_cast<QWidget*>(layer);
+        if (!panel || panel == ring || panel->isWindow())
+            continue;
+        if (isAbove && panel->isVisible() && panel->geometry().intersects(rectInWindow(widget)))
+            return panel;
+        isAbove = isAbove || panel->isAncestorOf(widget);
+    }
+    return nullptr;
+}
+
 } // namespace
 
 class FocusRing::Overlay : public QWidget
@@ -186,7 +202,10 @@ void FocusRing::place()
     const QRect area = visibleArea(m_widget);
     m_overlay->setGeometry(bounds.marginsAdded(m_shape.outset) & area);
     m_overlay->setVisible(bounds.intersects(area));
-    m_overlay->raise();
+    if (QWidget* cover = panelOver(m_widget, m_overlay))
+        m_overlay->stackUnder(cover);
+    else
+        m_overlay->raise();
     m_overlay->update();
 }
 

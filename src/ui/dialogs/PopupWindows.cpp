@@ -19,7 +19,12 @@ PopupWindows::PopupWindows(QWidget* content, const PopupOptions& options)
     : Popup(options.style == PopupWindowStyle::NoTitleBar ? Kind::Transient : Kind::Overlay, content,
             options.sourceView ? options.sourceView : options.tint.button, options.title, options.tint),
       m_style(options.style), m_size(options.size)
-{}
+{
+    connect(this, &Popup::popupsWillClose, this, [this] {
+        for (PopupWindows* other : openPopupsOfItsStyle())
+            other->present(); // closes up the gap
+    });
+}
 
 void PopupWindows::show(std::optional<QPoint> origin)
 {
@@ -60,13 +65,37 @@ QRect PopupWindows::frameOnScreen(QSize size)
         return frameBelowSource(size);
     if (m_origin)
         return {*m_origin, size};
-    if (m_style == PopupWindowStyle::CornerPanel || m_style == PopupWindowStyle::PassingPanel) {
-        const Qt::Alignment edge = m_style == PopupWindowStyle::CornerPanel ? Qt::AlignTop : Qt::AlignBottom;
-        return QStyle::alignedRect(layoutDirection(), edge | Qt::AlignTrailing, size,
-                                   bounds().marginsRemoved(clearOfBars));
-    }
+    if (m_style == PopupWindowStyle::CornerPanel || m_style == PopupWindowStyle::PassingPanel)
+        return frameInCorner(size);
     return QStyle::alignedRect(layoutDirection(), Qt::AlignTop | Qt::AlignHCenter, size, bounds())
         .translated(0, defaultDistanceFromTop);
+}
+
+/// Next to the panels that were in the corner first.
+QRect PopupWindows::frameInCorner(QSize size) const
+{
+    int taken = 0;
+    for (const PopupWindows* other : openPopupsOfItsStyle()) {
+        if (other == this)
+            break;
+        taken += other->height() + Spacing::small;
+    }
+    const bool isAtTop = m_style == PopupWindowStyle::CornerPanel;
+    return QStyle::alignedRect(layoutDirection(),
+                               (isAtTop ? Qt::AlignTop : Qt::AlignBottom) | Qt::AlignTrailing, size,
+                               bounds().marginsRemoved(clearOfBars))
+        .translated(0, isAtTop ? taken : -taken);
+}
+
+/// In its window, in the order of their opening.
+QList<PopupWindows*> PopupWindows::openPopupsOfItsStyle() const
+{
+    if (!parentWidget())
+        return {};
+    auto popups = parentWidget()->findChildren<PopupWindows*>(Qt::FindDirectChildrenOnly);
+    popups.removeIf(
+        [this](const PopupWindows* other) { return !other->isOpen() || other->m_style != m_style; });
+    return popups;
 }
 
 QRect PopupWindows::frameBelowSource(QSize size) const

@@ -47,6 +47,8 @@ protected:
 private:
     void present();
     QRect frameBelowSource(QSize size) const;
+    QRect frameInCorner(QSize size) const;
+    QList<PopupWindows*> openPopupsOfItsStyle() const;
 
     const PopupWindowStyle m_style;
     const QSize m_size;

@@ -214,6 +214,9 @@ bool Sheet::eventFilter(QObject* watched, QEvent* event)
     if (watched == m_host && (event->type() == QEvent::Move || event->type() == QEvent::Resize)) {
         m_scrim->setGeometry(m_host->rect());
         place();
+    } else if (watched == m_host && event->type() == QEvent::ChildAdded) {
+        callSoon(m_scrim,
+                 [scrim = m_scrim] { scrim->raise(); }); // a toast that comes now is out of reach too
     } else if (watched == m_host && event->type() == QEvent::Hide && !event->spontaneous()) {
         // The window may be on its way to destruction, or the view to another window.
         callSoon(this, [this] {

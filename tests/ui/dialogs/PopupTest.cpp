@@ -195,6 +195,20 @@ TEST_F(Popups, AToastStaysInItsCornerUntilAnsweredOrReplaced)
     EXPECT_FALSE(toasts.currentPopup());
 }
 
+TEST_F(Popups, ToastsOfSeveralOwnersLineUpAndCloseUp)
+{
+    PopupToastViewController first;
+    PopupToastViewController second;
+    first.showMessage({.message = "First", .firstTitle = "Close"});
+    second.showMessage({.message = "Second", .firstTitle = "Close"});
+    window.resize(780, 500);
+    const QRect corner = first.currentPopup()->geometry();
+    EXPECT_GT(second.currentPopup()->y(), corner.bottom());
+
+    first.closePopup();
+    EXPECT_EQ(second.currentPopup()->geometry(), corner);
+}
+
 TEST_F(Popups, PagesSlideInAndOutOfAPanel)
 {
     PopupPanelViewController panel(&window);

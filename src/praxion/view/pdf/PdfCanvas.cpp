@@ -15,6 +15,7 @@ PdfCanvas::PdfCanvas(std::shared_ptr<PdfSource> source, QWidget* parent)
 {
     setFrameShape(NoFrame);
     setLayoutDirection(Qt::LeftToRight);
+    setAutoFillBackground(true); // behind the scroll bars
     viewport()->setAutoFillBackground(true);
     viewport()->setMouseTracking(true);
     horizontalScrollBar()->setSingleStep(lineStep);
@@ -25,9 +26,10 @@ PdfCanvas::PdfCanvas(std::shared_ptr<PdfSource> source, QWidget* parent)
 void PdfCanvas::apply(const ReaderSettings& settings)
 {
     m_settings = settings;
-    QPalette surround = viewport()->palette();
-    surround.setColor(viewport()->backgroundRole(), settings.pdfSurround);
-    viewport()->setPalette(surround);
+    QPalette surround;
+    for (const QPalette::ColorRole role : {backgroundRole(), viewport()->backgroundRole()})
+        surround.setColor(role, settings.pdfSurround);
+    setPalette(surround);
     {
         const QScopedValueRollback layingOut(m_isLayingOut, true);
         setVerticalScrollBarPolicy(settings.hidesVerticalBar ? Qt::ScrollBarAlwaysOff
