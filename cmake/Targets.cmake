@@ -53,12 +53,22 @@ _pellora_precompiled_header(pch_tests HEADERS ${_widget_headers} QTest gmock/gmo
 # Test code spends its time in the libraries under test; optimising it would only slow the build.
 target_compile_options(pch_tests PRIVATE -O0)
 
+# AUTOMOC runs again only when a file that it has seen changes, so it would miss a header that is new.
+function(_pellora_rerun_automoc_for_new_files name sources)
+    string(SHA1 listed "${sources}")
+    if(NOT listed STREQUAL "${_pellora_listed_${name}}")
+        file(REMOVE "${CMAKE_CURRENT_BINARY_DIR}/${name}_autogen/timestamp")
+        set(_pellora_listed_${name} ${listed} CACHE INTERNAL "")
+    endif()
+endfunction()
+
 # pellora_library(<name> [NO_WIDGETS] [DEPENDS <public>...] [USES <private>...])
 function(pellora_library name)
     cmake_parse_arguments(PARSE_ARGV 1 arg "NO_WIDGETS" "" "DEPENDS;USES")
     _pellora_folder_sources(sources)
     add_library(${name} STATIC ${sources})
     set_target_properties(${name} PROPERTIES AUTOMOC ON)
+    _pellora_rerun_automoc_for_new_files(${name} "${sources}")
     target_include_directories(${name} PUBLIC "${PROJECT_SOURCE_DIR}/src")
     target_link_libraries(${name} PUBLIC Qt6::Core ${arg_DEPENDS} PRIVATE ${arg_USES})
     if(arg_NO_WIDGETS)

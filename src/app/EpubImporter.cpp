@@ -137,7 +137,7 @@ Job<> EpubImporter::import(QFileInfoList files)
     }
     newFiles.removeDuplicates();
 
-    dependency<LibraryServiceClient>().scanForSideLoadedBooks();
+    co_await dependency<LibraryServiceClient>().scanForSideLoadedBooks();
     logMessage("handleFileURLs - calling postSideLoading");
     emit imported(newFiles, failed);
 }

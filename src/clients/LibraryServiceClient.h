@@ -18,7 +18,7 @@ struct LibraryServiceClient
     CLIENT_OPERATION(removeBook, Task<>(QString lxbid, CategoryPtr category));
     CLIENT_OPERATION(redeemCode, Task<QList<LXAssetRedemptionRecord>>(QString code));
     CLIENT_OPERATION(getBook, BookPtr(const QString& path));
-    CLIENT_OPERATION(scanForSideLoadedBooks, void());
+    CLIENT_OPERATION(scanForSideLoadedBooks, Task<>());
     CLIENT_OPERATION(refresh, Task<>(ProgressHandler progress));
     CLIENT_OPERATION(getBooks,
                      Task<QList<BookPtr>>(CategoryPtr, LXLibraryFilterEnum, LXLibrarySortOrderEnum));

@@ -4,6 +4,7 @@
 #include "core/Log.h"
 
 #include <QApplication>
+#include <QLabel>
 #include <QMessageBox>
 #include <QPainter>
 #include <QPushButton>
@@ -35,8 +36,11 @@ QPixmap warningIcon()
 std::unique_ptr<QMessageBox> makeFatalAlert(const QString& title, const QString& description)
 {
     auto alert = std::make_unique<QMessageBox>(QMessageBox::Critical, title, title);
-    alert->setTextFormat(Qt::PlainText);
     alert->setInformativeText(description);
+    // The box's own text format does not reach the informative text.
+    for (QLabel* label : alert->findChildren<QLabel*>())
+        label->setTextFormat(Qt::PlainText);
+
     alert->setIconPixmap(warningIcon());
 
     QPushButton* button = alert->addButton(QObject::tr("OK"), QMessageBox::AcceptRole);

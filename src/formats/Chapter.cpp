@@ -83,11 +83,6 @@ std::optional<QSize> Chapter::viewport() const
     return isSane(size.width()) && isSane(size.height()) ? std::optional(size.toSize()) : std::nullopt;
 }
 
-bool Chapter::containsMath() const
-{
-    return !xml::descendant(*m_document, "math").empty();
-}
-
 SectionContent Chapter::content() const
 {
     return ContentExtractor::extract(m_document->document_element(), m_path, m_spineIndex);

@@ -49,7 +49,6 @@ public:
     QString mediaType() const;
     /// The page size that a fixed-layout document declares.
     std::optional<QSize> viewport() const;
-    bool containsMath() const;
 
     SectionContent content() const;
     ChapterAnchors anchors() const;

@@ -40,15 +40,34 @@ void readOutline(const QPdfBookmarkModel& outline, const QModelIndex& parent, in
     }
 }
 
+std::vector<ContentsEntry> outlineOf(QPdfDocument& document)
+{
+    const auto lock = lockPdfLibrary();
+    QPdfBookmarkModel outline;
+    outline.setDocument(&document);
+    std::vector<ContentsEntry> entries;
+    readOutline(outline, {}, 0, entries);
+    return entries;
+}
+
+QString textOf(QPdfDocument& document, int page)
+{
+    const auto lock = lockPdfLibrary();
+    return document.getAllText(page).text();
+}
+
 /// Tells apart the entries that share a page: each after the first is put where its title stands.
 void placeWithinPages(QPdfDocument& document, std::vector<ContentsEntry>& entries)
 {
     std::optional<Cfi> previous;
+    int pageAtHand = -1;
+    QString text;
     for (ContentsEntry& entry : entries) {
         if (previous && entry.location && previous->spineIndex() == entry.location->spineIndex()) {
             const int page = previous->spineIndex();
-            const auto at = document.getAllText(page).text().indexOf(entry.title, previous->offset(),
-                                                                     Qt::CaseInsensitive);
+            if (std::exchange(pageAtHand, page) != page)
+                text = textOf(document, page);
+            const auto at = text.indexOf(entry.title, previous->offset(), Qt::CaseInsensitive);
             entry.location = at < 0 ? *previous : Cfi::inPdf(page, int(at));
         }
         previous = entry.location;
@@ -87,17 +106,16 @@ QImage Pdf::readCover(QSize bounds) const
 
 Navigation Pdf::readNavigation() const
 {
-    const auto lock = lockPdfLibrary();
+    // The lock is taken for one step at a time, since the reader of another title may be waiting for it.
     Navigation navigation{.hasOwnPageLabels = true};
-    for (int page = 0; page < m_pageCount; ++page)
+    for (int page = 0; page < m_pageCount; ++page) {
+        const auto lock = lockPdfLibrary();
         navigation.pages.push_back({m_document->pageLabel(page), Cfi::inPdf(page)});
-    if (!PdfStructure(m_filePath).hasSoundOutline())
-        return navigation;
-
-    QPdfBookmarkModel outline;
-    outline.setDocument(m_document.get());
-    readOutline(outline, {}, 0, navigation.contents);
-    placeWithinPages(*m_document, navigation.contents);
+    }
+    if (PdfStructure(m_filePath).hasSoundOutline()) {
+        navigation.contents = outlineOf(*m_document);
+        placeWithinPages(*m_document, navigation.contents);
+    }
     return navigation;
 }
 
@@ -105,9 +123,8 @@ SectionContent Pdf::readSection(int index) const
 {
     if (index < 0 || index >= m_pageCount)
         return {};
-    const auto lock = lockPdfLibrary();
     PassageBuilder builder;
-    builder.append(m_document->getAllText(index).text(), Cfi::inPdf(index));
+    builder.append(textOf(*m_document, index), Cfi::inPdf(index));
     return {builder.finish(), {}};
 }
 

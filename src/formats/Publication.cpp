@@ -18,16 +18,4 @@ std::shared_ptr<Publication> Publication::open(const QString& filePath)
     return std::make_shared<Epub>(filePath);
 }
 
-bool Publication::containsFigures() const
-{
-    // Qt Pdf says nothing of the pictures on a page.
-    if (format() == Format::Pdf)
-        return false;
-    for (int index = 0; index < sectionCount(); ++index) {
-        if (!readSection(index).figures.empty())
-            return true;
-    }
-    return false;
-}
-
 } // namespace formats

@@ -32,8 +32,6 @@ public:
     virtual Navigation readNavigation() const = 0;
     /// Empty for a section that is missing or unreadable.
     virtual SectionContent readSection(int index) const = 0;
-    /// Reads sections until it finds one.
-    bool containsFigures() const;
 };
 
 } // namespace formats

@@ -78,10 +78,10 @@ BookPtr PraxionLibraryService::getBookForPath(const QString& path) const
     return getBook(SideLoadedBook::idOf(path));
 }
 
-void PraxionLibraryService::scanForSideLoadedBooks() const
+Task<> PraxionLibraryService::scanForSideLoadedBooks() const
 {
     if (const auto library = libraryIfSignedIn())
-        library->scanSideLoaded();
+        co_await library->scanSideLoaded();
 }
 
 Stream<> PraxionLibraryService::observeBookListChanged() const

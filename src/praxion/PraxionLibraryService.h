@@ -30,8 +30,8 @@ public:
     /// The side-loaded title of that file name; any folders in `path` are ignored.
     BookPtr getBookForPath(const QString& path) const;
 
-    /// Brings the side-loaded titles in line with their folder before it returns.
-    void scanForSideLoadedBooks() const;
+    /// Brings the side-loaded titles in line with their folder. Never fails.
+    Task<> scanForSideLoadedBooks() const;
 
     /// The streams follow every account, across sign-ins.
     Stream<> observeBookListChanged() const;

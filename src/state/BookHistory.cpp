@@ -41,7 +41,7 @@ BookHistory::Books BookHistory::getBooks() const
 
     Books found;
     for (const StorageEntity& child : m_entity->children()) {
-        const Books matches = byId.values(QString(child.name()).remove(m_prequel));
+        const Books matches = byId.values(child.name().mid(m_prequel.size()));
         if (matches.size() == 1)
             found << matches;
     }

@@ -130,7 +130,8 @@ TEST(RealBooks, HostileOnesAreRefusedOrHarmless)
             EXPECT_FALSE(shown.contains("SCRIPT RAN") || shown.contains("root:"));
             EXPECT_FALSE(epub.readNavigation().contents.empty());
             EXPECT_TRUE(epub.readCover({100, 100}).isNull());
-            EXPECT_FALSE(epub.containsFigures());
+            for (int index = 0; index < epub.sectionCount(); ++index)
+                EXPECT_TRUE(epub.readSection(index).figures.empty());
         } catch (const FormatError&) {
             refused << file.baseName();
         }

@@ -186,6 +186,20 @@ TEST_F(LibraryTest, SideLoadingFollowsTheFolder)
     EXPECT_FALSE(QFile::exists(folder + "/my book.epub"));
 }
 
+TEST_F(LibraryTest, AScanReadsInTheBackgroundAndForgetsAFileThatGoesMeanwhile)
+{
+    const QString folder = engine.config().appConfig->getSideLoadedBooksFolder();
+    EpubBuilder::textbook("Stays").write(folder + "/stays.epub");
+    EpubBuilder::textbook("Goes").write(folder + "/goes.epub");
+
+    auto scan = library.scanForSideLoadedBooks();
+    QThreadPool::globalInstance()->waitForDone();
+    QFile::remove(folder + "/goes.epub");
+    await(std::move(scan));
+
+    EXPECT_THAT(ids(), ElementsAre(library.getBookForPath("stays.epub")->id()));
+}
+
 TEST_F(LibraryTest, ASearchOfContentSkipsTitlesThatAreNotOnTheDevice)
 {
     const QList<BookPtr> books{engine.addTitle("stars", EpubBuilder::textbook("Stars")),

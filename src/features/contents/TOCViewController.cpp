@@ -8,6 +8,7 @@
 #include "ui/controls/BasicLabel.h"
 #include "ui/controls/DelayedFocus.h"
 #include "ui/controls/DimmableButton.h"
+#include "ui/controls/Divider.h"
 #include "ui/controls/Fonts.h"
 #include "ui/controls/KeyboardAccess.h"
 #include "ui/controls/Spacing.h"
@@ -15,15 +16,6 @@
 #include <QBoxLayout>
 
 namespace {
-
-QWidget* makeRule(QSize maximum = {QWIDGETSIZE_MAX, 1})
-{
-    auto* rule = new BasicView;
-    rule->setBackgroundColor(Colors::separator);
-    rule->setMinimumSize(1, maximum.height());
-    rule->setMaximumSize(maximum);
-    return rule;
-}
 
 QVBoxLayout* makeColumn(QWidget* view)
 {
@@ -51,7 +43,7 @@ TOCViewController::TOCViewController(const BookViewModelPtr& book, QWidget* pare
 
     QVBoxLayout* column = makeColumn(this);
     column->addWidget(m_header);
-    column->addWidget(makeRule());
+    column->addWidget(new Divider);
     column->addWidget(m_buttonBar);
     column->addWidget(m_outline, 1);
     column->addWidget(m_noTOCLabel, 1);
@@ -101,14 +93,16 @@ QWidget* TOCViewController::makeButtonBar()
     buttons->setContentsMargins(Spacing::small, Spacing::tiny, Spacing::small, Spacing::tiny);
     buttons->setSpacing(Spacing::tiny);
     buttons->addWidget(m_expandButton);
-    buttons->addWidget(makeRule({1, Spacing::medium}));
+    auto* divider = new Divider(Qt::Vertical);
+    divider->setFixedHeight(Spacing::medium);
+    buttons->addWidget(divider);
     buttons->addWidget(m_collapseButton);
     buttons->addStretch();
 
     auto* bar = new QWidget(this);
     QVBoxLayout* column = makeColumn(bar);
     column->addLayout(buttons);
-    column->addWidget(makeRule());
+    column->addWidget(new Divider);
     return bar;
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/Colors.h"
 #include "ui/containers/ProgressIndicatorViewController.h"
+#include "ui/controls/Discard.h"
 
 #include <QVBoxLayout>
 
@@ -31,10 +32,6 @@ void PanelPaneViewController::embed(QPointer<QWidget>& place, QWidget* widget, i
         return;
     if (widget)
         m_column->insertWidget(position, widget, stretch);
-    if (place) {
-        // Later, as one of its own buttons may be asking for the change.
-        place->hide();
-        place->deleteLater();
-    }
+    discard(place);
     place = widget;
 }

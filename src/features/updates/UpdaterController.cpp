@@ -1,8 +1,8 @@
 #include "features/updates/UpdaterController.h"
 
 #include "platform/AppFolders.h"
+#include "platform/digest/Sha256.h"
 
-#include <QCryptographicHash>
 #include <QDir>
 #include <QHostAddress>
 #include <QJsonDocument>
@@ -23,13 +23,6 @@ bool isTrustworthy(const QUrl& url)
 {
     const bool isLocal = url.host() == "localhost" || QHostAddress(url.host()).isLoopback();
     return url.scheme() == "https" || (url.scheme() == "http" && isLocal);
-}
-
-bool hasChecksum(const QString& path, const QByteArray& sha256)
-{
-    QFile file(path);
-    QCryptographicHash hash(QCryptographicHash::Sha256);
-    return file.open(QFile::ReadOnly) && hash.addData(&file) && hash.result() == sha256;
 }
 
 // The name is made here, so that the feed has no say in where the file goes.
@@ -66,7 +59,7 @@ Job<SoftwareRelease> UpdaterController::latestRelease()
 Job<QString> UpdaterController::download(SoftwareRelease release)
 {
     const QString path = packagePath(release);
-    if (co_await inBackground([path, release] { return hasChecksum(path, release.sha256); }))
+    if (co_await inBackground([path, release] { return Sha256::ofFile(path) == release.sha256; }))
         co_return path;
 
     QSaveFile file(path);

@@ -23,9 +23,4 @@ bool Error::isDamage() const
     return primaryCode(m_code) == SQLITE_CORRUPT || primaryCode(m_code) == SQLITE_NOTADB;
 }
 
-bool Error::isConstraintViolation() const
-{
-    return primaryCode(m_code) == SQLITE_CONSTRAINT;
-}
-
 } // namespace sqlite

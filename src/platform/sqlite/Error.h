@@ -13,7 +13,6 @@ public:
     int code() const { return m_code; }
     bool isDiskFull() const;
     bool isDamage() const;
-    bool isConstraintViolation() const;
 
 private:
     int m_code;

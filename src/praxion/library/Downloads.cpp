@@ -1,11 +1,11 @@
 #include "praxion/library/Downloads.h"
 
 #include "platform/Job.h"
+#include "platform/digest/Sha256.h"
 #include "praxion/account/AccountContext.h"
 #include "praxion/library/TitleRecord.h"
 #include "praxion/store/Files.h"
 
-#include <QCryptographicHash>
 #include <QDir>
 #include <QStorageInfo>
 #include <QTemporaryFile>
@@ -50,14 +50,14 @@ public:
         m_received += piece.size();
         if (m_received > m_size)
             throw damagedDownload();
-        m_hash.addData(piece);
+        m_hash.add(piece);
         if (m_file.write(piece) != piece.size())
             throw writeFailure(m_file);
     }
 
     void verify()
     {
-        if (m_hash.result() != QByteArray::fromHex(m_sha256.toLatin1()))
+        if (m_hash.finish() != QByteArray::fromHex(m_sha256.toLatin1()))
             throw damagedDownload();
         if (!m_file.flush() || ::fsync(m_file.handle()) != 0)
             throw writeFailure(m_file);
@@ -73,7 +73,7 @@ public:
 
 private:
     QTemporaryFile m_file;
-    QCryptographicHash m_hash{QCryptographicHash::Sha256};
+    Sha256 m_hash;
     qint64 m_size;
     QString m_sha256;
     qint64 m_received = 0;

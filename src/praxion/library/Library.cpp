@@ -136,7 +136,7 @@ bool Library::isFresh() const
 Task<> Library::refresh()
 {
     const auto self = shared_from_this();
-    scanSideLoaded();
+    co_await scanSideLoaded();
 
     QList<TitleRecord> titles;
     // A list made before a title was borrowed or redeemed would take that title away again.
@@ -172,7 +172,28 @@ Task<> Library::borrow(QString id)
         co_await m_account->call({.method = "POST", .path = path, .body = QJsonObject()}))});
 }
 
-void Library::scanSideLoaded()
+Task<> Library::scanSideLoaded()
+{
+    const auto self = shared_from_this();
+    applySideLoaded();
+
+    QFileInfoList unread = sideLoadedFiles();
+    unread.removeIf([this](const QFileInfo& file) {
+        return m_readFiles.contains(SideLoadedBook::versionOf(file)) || isCurrent(file);
+    });
+    if (unread.isEmpty())
+        co_return;
+
+    m_readFiles.insert(co_await inBackground([unread] {
+        QHash<QString, std::optional<TitleRecord>> records;
+        for (const QFileInfo& file : unread)
+            records.insert(SideLoadedBook::versionOf(file), SideLoadedBook::describe(file));
+        return records;
+    }));
+    applySideLoaded();
+}
+
+void Library::applySideLoaded()
 {
     try {
         apply(sideLoadedChanges());
@@ -210,7 +231,7 @@ void Library::add(Source source, TitleRecord record, TitleStanding standing,
     if (source == Source::SideLoaded) {
         const auto rescan = [library = QPointer(this)] {
             if (library)
-                library->scanSideLoaded();
+                library->applySideLoaded();
         };
         m_books.insert(id, std::make_shared<SideLoadedBook>(m_account, m_highlighters, std::move(record),
                                                             standing, rescan));
@@ -234,21 +255,31 @@ Library::Changes Library::licenceChanges(const QList<TitleRecord>& titles) const
     return changes;
 }
 
+QFileInfoList Library::sideLoadedFiles() const
+{
+    const QString folder = m_account->session().appConfig().getSideLoadedBooksFolder();
+    return folder.isEmpty() ? QFileInfoList() : QDir(folder).entryInfoList(QDir::Files | QDir::Hidden);
+}
+
+bool Library::isCurrent(const QFileInfo& file) const
+{
+    const auto known = std::dynamic_pointer_cast<SideLoadedBook>(book(SideLoadedBook::idOf(file.fileName())));
+    return known && known->isCurrent(file);
+}
+
+/// A file that has not been read as it is now changes nothing yet.
 Library::Changes Library::sideLoadedChanges() const
 {
     Changes changes{Source::SideLoaded};
     QSet<QString> present;
-    const QString folder = m_account->session().appConfig().getSideLoadedBooksFolder();
-    for (const QFileInfo& file :
-         folder.isEmpty() ? QFileInfoList() : QDir(folder).entryInfoList(QDir::Files | QDir::Hidden)) {
-        const QString id = SideLoadedBook::idOf(file.fileName());
-        if (const auto known = std::dynamic_pointer_cast<SideLoadedBook>(book(id));
-            known && known->isCurrent(file)) {
-            present.insert(id);
-        } else if (const auto record = SideLoadedBook::describe(file)) {
-            present.insert(id);
-            changes.records.append(*record);
+    for (const QFileInfo& file : sideLoadedFiles()) {
+        const auto read = m_readFiles.constFind(SideLoadedBook::versionOf(file));
+        if (read != m_readFiles.cend() && !isCurrent(file)) {
+            if (!*read)
+                continue;
+            changes.records.append(**read);
         }
+        present.insert(SideLoadedBook::idOf(file.fileName()));
     }
     changes.removedIds = idsExcept(Source::SideLoaded, present);
     return changes;

@@ -5,6 +5,7 @@
 #include "praxion/library/SideLoadedBook.h"
 
 #include <QCoreApplication>
+#include <QFileInfo>
 
 /// One account's titles, licensed and side-loaded, all in memory and mirrored in the store. Owned by
 /// the `Account`. The list changes only after the store has, and in one step.
@@ -31,7 +32,8 @@ public:
     Task<> refresh();
     Task<QList<TitleRecord>> redeem(QString code);
     Task<> borrow(QString id);
-    void scanSideLoaded();
+    /// Titles whose files are gone leave at once; new and changed files are read in the background.
+    Task<> scanSideLoaded();
 
     void releaseMemory();
 
@@ -52,7 +54,10 @@ private:
     void add(Source source, TitleRecord record, TitleStanding standing,
              const QHash<QString, QString>& downloads);
     Changes licenceChanges(const QList<TitleRecord>& titles) const;
+    QFileInfoList sideLoadedFiles() const;
+    bool isCurrent(const QFileInfo& file) const;
     Changes sideLoadedChanges() const;
+    void applySideLoaded();
     QStringList idsExcept(Source source, const QSet<QString>& kept) const;
     qint64 store(const Changes& changes);
     void apply(const Changes& changes);
@@ -62,6 +67,8 @@ private:
     std::shared_ptr<AccountContext> m_account;
     std::shared_ptr<Highlighters> m_highlighters;
     QHash<QString, std::shared_ptr<LibraryBook>> m_books;
+    /// By `SideLoadedBook::versionOf`; none for a file that is no readable EPUB.
+    QHash<QString, std::optional<TitleRecord>> m_readFiles;
     std::optional<std::chrono::milliseconds> m_refreshedAt;
     int m_grantCount = 0;
     Timer m_nextExpiry;

@@ -56,6 +56,11 @@ QString SideLoadedBook::idOf(const QString& path)
     return "sideloaded-" + digestName(QFileInfo(path).fileName());
 }
 
+QString SideLoadedBook::versionOf(const QFileInfo& file)
+{
+    return file.fileName() + '/' + stampOf(file);
+}
+
 std::optional<TitleRecord> SideLoadedBook::describe(const QFileInfo& file)
 {
     try {

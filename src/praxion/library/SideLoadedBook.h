@@ -15,7 +15,10 @@ public:
     /// Any folders in `path` play no part.
     static QString idOf(const QString& path);
 
-    /// Reads the file's package. None unless it is a readable EPUB.
+    /// Differs between any two files, and whenever one of them changes.
+    static QString versionOf(const QFileInfo& file);
+
+    /// None unless the file is a readable EPUB. May read all of it, so it is for a worker thread.
     static std::optional<TitleRecord> describe(const QFileInfo& file);
 
     /// Whether the record was read from the file as it is now.

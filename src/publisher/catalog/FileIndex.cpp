@@ -1,6 +1,7 @@
 #include "publisher/catalog/FileIndex.h"
 
 #include "formats/Publication.h"
+#include "platform/digest/Sha256.h"
 #include "publisher/Refusal.h"
 #include "publisher/Store.h"
 
@@ -9,14 +10,12 @@
 #include <QThreadPool>
 #include <QtConcurrentMap>
 
-#include <openssl/evp.h>
 #include <sys/stat.h>
 
 namespace publisher {
 namespace {
 
 constexpr int idLength = 16;
-constexpr qint64 hashChunkSize = 1 << 20;
 
 /// What is kept of a file beside its own columns. A change here needs a migration that empties `details`.
 auto storedDetails(auto& title)
@@ -173,21 +172,11 @@ QString confinedPath(const QString& path, const QString& folder)
     return file.isFile() && canonical.startsWith(folder + '/') ? canonical : QString();
 }
 
-// OpenSSL uses the processor's SHA instructions, and is several times as fast as QCryptographicHash.
 QString sha256OfFile(const QString& path, std::stop_token stop)
 {
-    QFile file(path);
-    const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
-    bool good = file.open(QIODevice::ReadOnly) && EVP_DigestInit(context.get(), EVP_sha256());
-    while (good && !file.atEnd()) {
-        const QByteArray chunk = file.read(hashChunkSize);
-        good = !chunk.isEmpty() && !stop.stop_requested()
-               && EVP_DigestUpdate(context.get(), chunk.constData(), chunk.size());
-    }
-    QByteArray digest(EVP_MD_size(EVP_sha256()), 0);
-    if (!good || !EVP_DigestFinal(context.get(), reinterpret_cast<uchar*>(digest.data()), nullptr))
-        throw std::runtime_error("The file could not be read to its end");
-    return QString::fromLatin1(digest.toHex());
+    if (const auto digest = Sha256::ofFile(path, std::move(stop)))
+        return QString::fromLatin1(digest->toHex());
+    throw std::runtime_error("The file could not be read to its end");
 }
 
 } // namespace publisher

@@ -4,6 +4,7 @@
 #include "ui/containers/CollectionSource.h"
 #include "ui/containers/LXCollectionViewItem.h"
 #include "ui/controls/Accessibility.h"
+#include "ui/controls/Discard.h"
 
 #include <QApplication>
 #include <QPainter>
@@ -86,7 +87,7 @@ void LXCollectionView::reloadData()
     if (selectionIsGone)
         deselectAll();
     for (const auto& [section, header] : std::exchange(m_headers, {}))
-        delete header;
+        discard(header);
     for (const auto& [indexPath, item] : std::map(m_items)) {
         if (contains(indexPath)) {
             configure(item, indexPath);
@@ -251,7 +252,7 @@ void LXCollectionView::placeHeaders(const QRect& visibleArea)
         const QRect frame = m_layout->headerFrame(section);
         QWidget*& header = m_headers[section];
         if (!frame.intersects(visibleArea)) {
-            delete std::exchange(header, nullptr);
+            discard(std::exchange(header, nullptr));
         } else if (header || (header = m_source->makeHeader(section))) {
             header->setParent(viewport());
             header->setGeometry(toViewport(frame));

@@ -1,4 +1,5 @@
 #include "ui/containers/LayoutHelpers.h"
+#include "ui/controls/Discard.h"
 
 #include <QGridLayout>
 #include <QWidget>
@@ -27,10 +28,8 @@ void myPresent(QWidget* newViewController, QWidget* parentView)
 {
     QLayout* layout = fillingLayout(parentView);
     while (const std::unique_ptr<QLayoutItem> item{layout->takeAt(0)}) {
-        if (QWidget* former = item->widget(); former && former != newViewController) {
-            former->hide();
-            former->deleteLater(); // it may be the view that asked for the change
-        }
+        if (item->widget() != newViewController)
+            discard(item->widget());
     }
     addFullViewConstraints(newViewController, parentView);
     newViewController->show();

@@ -1,6 +1,7 @@
 #include "ui/containers/NoScrollStackViewController.h"
 
 #include "core/Colors.h"
+#include "ui/controls/Discard.h"
 
 #include <QBoxLayout>
 
@@ -26,8 +27,7 @@ void NoScrollStackViewController::removeAllItems()
 {
     for (QWidget* item : itemVCs()) {
         m_column->removeWidget(item);
-        item->hide();
-        item->deleteLater();
+        discard(item);
     }
 }
 

@@ -3,6 +3,7 @@
 #include "core/Colors.h"
 #include "ui/containers/TabButton.h"
 #include "ui/controls/Accessibility.h"
+#include "ui/controls/Discard.h"
 #include "ui/controls/Spacing.h"
 
 #include <QBoxLayout>
@@ -43,10 +44,8 @@ TabbedViewController::TabbedViewController(QWidget* parent)
 
 void TabbedViewController::updateTabTitles(const QList<Tab>& tabs)
 {
-    for (TabButton* button : std::exchange(m_buttons, {})) {
-        button->hide();
-        button->deleteLater();
-    }
+    for (TabButton* button : std::exchange(m_buttons, {}))
+        discard(button);
     const QList<QWidget*> formerViews = std::exchange(m_views, {});
     for (const Tab& tab : tabs)
         addTab(tab);

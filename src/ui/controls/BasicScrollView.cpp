@@ -15,6 +15,12 @@ BasicScrollView::BasicScrollView(QWidget* parent) : QScrollArea(parent)
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* focused) { reveal(focused); });
 }
 
+BasicScrollView::~BasicScrollView()
+{
+    // The content gives up the focus later, in the base class's destructor.
+    disconnect(qApp, nullptr, this, nullptr);
+}
+
 void BasicScrollView::setDocumentView(QWidget* content)
 {
     setWidget(content);

@@ -16,15 +16,15 @@ constexpr int growth = focusGrowth + hoverGrowth;
 
 } // namespace
 
-BigButton::BigButton(QWidget* parent) : ButtonWithImageSpace(parent)
+BigButton::BigButton(QWidget* parent)
+    : ButtonWithImageSpace(parent), m_shadow{.color = Colors::black30, .offset = {4, 4}, .radius = 6}
 {
     setFont(Fonts::system(16));
     setCornerRadius(FocusRingShape::round);
     setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     configure({});
-    connect(this, &BasicButton::enteredTrackingArea, this, [this] {
-        Shadow{.color = Colors::black30, .offset = {4, 4}, .radius = 6}.applyTo(this);
-    });
+    connect(this, &BasicButton::enteredTrackingArea, this,
+            [this] { (isEnabled() ? m_shadow : Shadow()).applyTo(this); });
     connect(this, &BasicButton::leftTrackingArea, this, [this] { Shadow().applyTo(this); });
 }
 
@@ -45,10 +45,15 @@ void BigButton::applyTitle(const QString& title)
     setToolTip(title);
 }
 
-QSize BigButton::sizeHint() const
+int BigButton::minWidth() const
 {
     const int imageWidth = icon().isNull() ? 0 : iconSize().width() + imageSpacing();
-    return {TextBlock(title(), font()).width() + imageWidth + 2 * (sidePadding + growth), heightForWidth(0)};
+    return TextBlock(title(), font()).width() + imageWidth + 2 * (sidePadding + growth);
+}
+
+QSize BigButton::sizeHint() const
+{
+    return {minWidth(), heightForWidth(0)};
 }
 
 int BigButton::heightForWidth(int) const
@@ -58,7 +63,10 @@ int BigButton::heightForWidth(int) const
 
 QFont BigButton::titleFont() const
 {
-    return showsMouseOver() && !hasFocus() ? Fonts::system(17) : font();
+    QFont shown = font();
+    if (showsMouseOver() && !hasFocus())
+        shown.setPixelSize(fontInfo().pixelSize() + 1);
+    return shown;
 }
 
 /// Less than the padding, which the larger title grows into.

@@ -15,6 +15,12 @@ public:
     void configure(const QString& title, bool brandColors = true, const QString& imageName = {});
     void applyTitle(const QString& title);
 
+    /// Cast under the pointer.
+    void setButtonDropShadow(const Shadow& shadow) { m_shadow = shadow; }
+
+    /// What the title needs on one line.
+    int minWidth() const;
+
     QSize sizeHint() const override;
     int heightForWidth(int) const override;
 
@@ -22,4 +28,7 @@ protected:
     QFont titleFont() const override;
     QMargins contentInsets() const override;
     void paintBackground(QPainter& painter) override;
+
+private:
+    Shadow m_shadow;
 };

@@ -2,6 +2,7 @@
 
 #include "platform/Appearance.h"
 #include "ui/controls/Accessibility.h"
+#include "ui/controls/Discard.h"
 #include "ui/controls/KeyboardAccess.h"
 
 #include <QAbstractScrollArea>
@@ -184,10 +185,7 @@ void FocusRing::hide()
             ancestor->removeEventFilter(this);
     }
     // Not at once: Qt may be walking the window's children.
-    if (QWidget* overlay = std::exchange(m_overlay, nullptr)) {
-        overlay->hide();
-        overlay->deleteLater();
-    }
+    discard(std::exchange(m_overlay, nullptr));
 }
 
 void FocusRing::place()

@@ -1,9 +1,5 @@
 #include "ui/controls/OutlineRows.h"
 
-namespace {
-constexpr int estimatedHeight = 40;
-}
-
 void OutlineRows::setModel(QAbstractItemModel* model)
 {
     *this = {};
@@ -56,14 +52,19 @@ void OutlineRows::setExpanded(const QModelIndex& item, bool expanded, bool withC
 
 int OutlineRows::height(int row) const
 {
-    return m_heights.value(m_items[row].item, estimatedHeight);
+    return m_heights.value(m_items[row].item, m_estimatedHeight);
 }
 
 void OutlineRows::setHeight(int row, int height)
 {
-    if (height == this->height(row))
-        return;
+    if (height != this->height(row))
+        m_tops.clear();
     m_heights.insert(m_items[row].item, height);
+}
+
+void OutlineRows::setEstimatedHeight(int height)
+{
+    m_estimatedHeight = height;
     m_tops.clear();
 }
 

@@ -7,7 +7,7 @@
 #include <vector>
 
 /// A tree model flattened into the rows that its expanded items show, and where each lies. A row has an
-/// estimated height until it is measured. Owned by a `BasicOutlineView`.
+/// estimated height until it is measured. Owned by a `RowListView`.
 class OutlineRows
 {
 public:
@@ -29,6 +29,7 @@ public:
 
     int height(int row) const;
     void setHeight(int row, int height);
+    void setEstimatedHeight(int height);
 
     /// Shows no more than `limit` pixels of the rows under `item`; an invalid item ends that.
     void limitChildren(const QModelIndex& item, int limit);
@@ -59,5 +60,6 @@ private:
     QSet<QPersistentModelIndex> m_expanded;
     QPersistentModelIndex m_limited;
     int m_limit = 0;
+    int m_estimatedHeight = 40;
     mutable std::vector<int> m_tops; ///< Empty when out of date.
 };

@@ -2,7 +2,6 @@
 
 #include <QApplication>
 #include <QHelpEvent>
-#include <QLabel>
 #include <QPointer>
 #include <QToolTip>
 
@@ -37,15 +36,6 @@ QString escapeMnemonics(QString text)
 QString unescapeMnemonics(QString text)
 {
     return text.replace("&&", "&");
-}
-
-QLabel* makePlainLabel(const QString& text, QWidget* parent)
-{
-    auto* label = new QLabel(parent);
-    label->setTextFormat(Qt::PlainText);
-    label->setText(text);
-    showToolTipAsPlainText(label);
-    return label;
 }
 
 QString plainToolTip(const QString& text)

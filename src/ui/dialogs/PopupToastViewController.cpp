@@ -5,6 +5,7 @@
 #include "ui/controls/BasicImageView.h"
 #include "ui/controls/BasicLabel.h"
 #include "ui/controls/BasicView.h"
+#include "ui/controls/Divider.h"
 #include "ui/controls/Fonts.h"
 #include "ui/controls/Spacing.h"
 #include "ui/dialogs/PopupWindows.h"
@@ -15,17 +16,6 @@ namespace {
 
 constexpr QSize imageSize(48, 64);
 constexpr int narrowestButton = 120;
-
-QWidget* makeDivider(Qt::Orientation orientation)
-{
-    auto* line = new BasicView;
-    line->setBackgroundColor(Colors::separator);
-    if (orientation == Qt::Horizontal)
-        line->setFixedHeight(1);
-    else
-        line->setFixedWidth(1);
-    return line;
-}
 
 BasicButton* makeButton(const QString& title, std::function<void()> action, const QObject* owner)
 {
@@ -79,7 +69,7 @@ void PopupToastViewController::showMessage(const Toast& toast, QWidget* view)
     buttons->setSpacing(Spacing::tiny);
     buttons->addWidget(makeButton(toast.firstTitle, toast.firstAction, this));
     if (!toast.secondTitle.isEmpty()) {
-        buttons->addWidget(makeDivider(Qt::Horizontal));
+        buttons->addWidget(new Divider(Qt::Horizontal));
         buttons->addWidget(makeButton(toast.secondTitle, toast.secondAction, this));
     }
 
@@ -94,7 +84,7 @@ void PopupToastViewController::showMessage(const Toast& toast, QWidget* view)
     row->setContentsMargins({});
     row->setSpacing(Spacing::tiny);
     row->addLayout(notice);
-    row->addWidget(makeDivider(Qt::Vertical));
+    row->addWidget(new Divider(Qt::Vertical));
     row->addLayout(buttons);
 
     m_popup = new PopupWindows(

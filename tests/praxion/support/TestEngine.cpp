@@ -85,7 +85,7 @@ void TestEngine::setInCatalog(const QString& key, const QJsonValue& value)
 BookPtr TestEngine::sideLoad(const QString& fileName, const EpubBuilder& epub)
 {
     epub.write(m_config.appConfig->getSideLoadedBooksFolder() + '/' + fileName);
-    PraxionLibraryService().scanForSideLoadedBooks();
+    await(PraxionLibraryService().scanForSideLoadedBooks());
     return PraxionLibraryService().getBookForPath(fileName);
 }
 

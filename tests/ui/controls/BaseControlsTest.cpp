@@ -12,6 +12,7 @@
 #include "ui/controls/PlainText.h"
 #include "ui/controls/RotorHandler.h"
 #include "ui/controls/SlideOver.h"
+#include "ui/controls/BasicLabel.h"
 
 #include <QApplication>
 #include <QDir>
@@ -283,7 +284,7 @@ TEST_F(BaseControls, F6StepsThroughPanesAndStaysInsideAnOpenPanel)
         setAccessibleRole(panes.last(), QAccessible::Pane);
         (new BasicButton(name, panes.last()))->show();
     }
-    auto* title = makePlainLabel("Details", panes.last());
+    auto* title = new BasicLabel("Details", panes.last());
     title->show();
     RotorHandler rotors;
     rotors.installRotors(&window);

@@ -75,6 +75,8 @@ TEST_F(Table, MakesOnlyTheRowsInSightAndKeepsTheFocusedOne)
     EXPECT_EQ(focusedName(), "Open 9999");
     EXPECT_EQ(m_table->viewAtRow(2)->y(), 120);
     EXPECT_LT(m_rowsMade, 30);
+    const auto stacked = m_table->findChildren<BasicTableCellView*>();
+    EXPECT_TRUE(std::ranges::is_sorted(stacked, {}, &QWidget::y)) << "screen readers follow this order";
     EXPECT_LT(m_table->findChildren<BasicTableCellView*>().size(), 10);
 }
 

@@ -1,4 +1,5 @@
-#include "ui/controls/InputViews.h"
+#include "ui/controls/PreventInteractionView.h"
+#include "ui/controls/ScrollWheelView.h"
 
 #include "ControlTest.h"
 #include "ui/controls/BackgroundImageView.h"

@@ -11,6 +11,7 @@
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/BasicImageView.h"
 #include "ui/controls/BasicLabel.h"
+#include "ui/controls/Divider.h"
 #include "ui/controls/Fonts.h"
 #include "ui/controls/Spacing.h"
 #include "ui/dialogs/PopupWindows.h"
@@ -105,11 +106,9 @@ void SidebarViewController::addActions(QBoxLayout& column)
 
 void SidebarViewController::addAccount(QBoxLayout& column)
 {
-    auto* line = new BasicView;
-    line->setFixedHeight(1);
-    line->setBackgroundColor(Colors::separator);
+
     column.addSpacing(Spacing::tiny);
-    column.addWidget(line);
+    column.addWidget(new Divider);
     column.addSpacing(Spacing::tiny);
 
     const auto& user = dependency<UserServiceClient>();

@@ -1,24 +1,9 @@
-#include "ui/controls/InputViews.h"
+#include "ui/controls/ScrollWheelView.h"
 
 #include <QWheelEvent>
 
 namespace {
 constexpr auto pauseBetweenBursts = 250ms;
-}
-
-PreventInteractionView::PreventInteractionView(QWidget* parent) : BasicView(parent)
-{
-    setAttribute(Qt::WA_NoMousePropagation);
-    setCursor(Qt::ArrowCursor);
-    installEventFilter(this); // ahead of the base view's click and hover
-}
-
-bool PreventInteractionView::eventFilter(QObject*, QEvent* event)
-{
-    const bool isPointerInput = event->isPointerEvent() || event->type() == QEvent::Leave;
-    if (isPointerInput)
-        event->accept();
-    return isPointerInput;
 }
 
 void ScrollWheelView::wheelEvent(QWheelEvent* event)

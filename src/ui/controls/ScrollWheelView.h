@@ -3,18 +3,6 @@
 #include "platform/Timer.h"
 #include "ui/controls/BasicView.h"
 
-/// An overlay that keeps the mouse from whatever is under it.
-class PreventInteractionView : public BasicView
-{
-    Q_OBJECT
-
-public:
-    explicit PreventInteractionView(QWidget* parent = nullptr);
-
-protected:
-    bool eventFilter(QObject* watched, QEvent* event) override;
-};
-
 /// Turns each scroll gesture, or burst of wheel steps, into one step to the left or right.
 class ScrollWheelView : public BasicView
 {
