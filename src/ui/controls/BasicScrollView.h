@@ -12,7 +12,7 @@ class BasicScrollView : public QScrollArea
 
 public:
     explicit BasicScrollView(QWidget* parent = nullptr);
- ~BasicScrollView() override;
+    ~BasicScrollView() override;
 
     /// Takes ownership. Unlike `setWidget`, leaves the content see-through.
     void setDocumentView(QWidget* content);

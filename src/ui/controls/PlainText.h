@@ -5,14 +5,11 @@
 
 #include <QString>
 
-
 class QWidget;
 
 /// For the text of a stock button, action or tab.
 QString escapeMnemonics(QString text);
 QString unescapeMnemonics(QString text);
-
-
 
 /// What to hand to `QToolTip`, or to return for `Qt::ToolTipRole`, to have `text` shown literally.
 QString plainToolTip(const QString& text);

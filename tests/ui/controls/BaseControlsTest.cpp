@@ -2,6 +2,7 @@
 #include "platform/Appearance.h"
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/BasicButton.h"
+#include "ui/controls/BasicLabel.h"
 #include "ui/controls/BasicView.h"
 #include "ui/controls/CountedClick.h"
 #include "ui/controls/DelayedFocus.h"
@@ -12,7 +13,6 @@
 #include "ui/controls/PlainText.h"
 #include "ui/controls/RotorHandler.h"
 #include "ui/controls/SlideOver.h"
-#include "ui/controls/BasicLabel.h"
 
 #include <QApplication>
 #include <QDir>
