@@ -2,6 +2,7 @@
 
 #include "clients/LibraryServiceClient.h"
 #include "core/Log.h"
+#include "formats/Publication.h"
 #include "praxion/Book.h"
 #include "ui/dialogs/Question.h"
 
@@ -17,6 +18,18 @@ constexpr qint64 copyChunkSize = 1 << 20;
 QString anonymous(QString path)
 {
     return path.replace(QDir::homePath() + '/', "/home/USER/");
+}
+
+/// False for a file that cannot be read at all: its copy fails, and is reported as such.
+bool holdsNoEpub(const QString& path)
+{
+    if (const QFileInfo file(path); !file.isFile() || !file.isReadable())
+        return false;
+    try {
+        return formats::Publication::open(path)->format() != formats::Publication::Format::Epub;
+    } catch (const formats::FormatError&) {
+        return true;
+    }
 }
 
 /// Replaces `destination` only once the copy is whole. Returns what went wrong, if anything.
@@ -87,8 +100,10 @@ void EpubImporter::showOpenPanel()
                                       tr("EPUB books (*.epub)"));
         m_openPanel->setAttribute(Qt::WA_DeleteOnClose);
         m_openPanel->setFileMode(QFileDialog::ExistingFiles);
-        connect(m_openPanel, &QFileDialog::urlsSelected, this, [this](const QList<QUrl>& urls) {
+        // Not urlsSelected, which only the desktop's own panels emit.
+        connect(m_openPanel, &QDialog::accepted, this, [this, panel = m_openPanel.data()] {
             logMessage("_open");
+            const QList<QUrl> urls = panel->selectedUrls();
             callSoon(this, [=, this] { handleFileURLs(urls); }); // once the panel has gone
         });
     }
@@ -107,9 +122,20 @@ Job<> EpubImporter::importQueued()
         co_await import(std::exchange(m_queued, {}));
 }
 
-Job<> EpubImporter::import(QFileInfoList files)
+Job<> EpubImporter::import(QFileInfoList offered)
 {
     emit willImport();
+
+    // Sorted out first, so that no title is closed, let alone replaced, for a file that is of no use.
+    QFileInfoList files;
+    QStringList unreadable;
+    for (const QFileInfo& file : offered) {
+        if (co_await inBackground(std::bind_front(holdsNoEpub, file.filePath())))
+            unreadable << file.fileName();
+        else
+            files << file;
+    }
+
     for (const QFileInfo& file : files) {
         if (const BookPtr book = dependency<LibraryServiceClient>().getBook(file.fileName()))
             emit willReplace(*book);
@@ -139,7 +165,7 @@ Job<> EpubImporter::import(QFileInfoList files)
 
     co_await dependency<LibraryServiceClient>().scanForSideLoadedBooks();
     logMessage("handleFileURLs - calling postSideLoading");
-    emit imported(newFiles, failed);
+    emit imported(newFiles, failed, unreadable);
 }
 
 /// The new files, then those that the user lets take the place of another.

@@ -35,12 +35,12 @@ signals:
     /// The title's file may be about to be replaced.
     void willReplace(const Book& book);
 
-    /// Both are file names. A file that the user chose to skip is in neither list.
-    void imported(const QStringList& newFiles, const QStringList& failed);
+    /// All are file names; `unreadable` holds no EPUB. A file that the user chose to skip is in no list.
+    void imported(const QStringList& newFiles, const QStringList& failed, const QStringList& unreadable);
 
 private:
     Job<> importQueued();
-    Job<> import(QFileInfoList files);
+    Job<> import(QFileInfoList offered);
     Job<QFileInfoList> chooseFilesToCopy(QFileInfoList files);
     Job<bool> askForOverwrite(QString name);
 

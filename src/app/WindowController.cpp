@@ -20,9 +20,9 @@ WindowController::WindowController(const AppConfiguration& appConfig, QWidget* m
     : m_appConfig(appConfig), m_windows(std::make_unique<WindowList>(mainView)),
       m_position(std::make_unique<WindowPosition>(m_windows->mainWindow())),
       m_utilityWindows(std::make_unique<UtilityWindows>(*m_windows, appConfig.brand)),
-      m_importer(std::make_unique<EpubImporter>(appConfig.getSideLoadedBooksFolder(), mainView))
+      m_importer(std::make_unique<EpubImporter>(appConfig.getSideLoadedBooksFolder(), mainView)),
+      m_notifications(std::make_unique<NotificationPresenter>(*this))
 {
-    new NotificationPresenter(*this, this);
     connect(m_windows.get(), &WindowList::quitRequested, this, &WindowController::quitRequested);
     keepChoicesStored();
     offerCommands();
@@ -81,6 +81,8 @@ void WindowController::endLibrary()
     m_titleMenus.reset();
     m_readers.reset();
     m_library = nullptr;
+    // Messages on show or on their way name titles, which the next account must not see.
+    m_notifications = std::make_unique<NotificationPresenter>(*this);
 }
 
 void WindowController::closeAllButLibrary()

@@ -9,6 +9,7 @@
 class AppConfiguration;
 class EpubImporter;
 class LibraryActions;
+class NotificationPresenter;
 class TitleMenus;
 class UtilityWindows;
 class WindowList;
@@ -67,8 +68,8 @@ signals:
     void settingsRequested();
     void softwareUpdateDebugRequested();
 
-    /// For the library to report. Both are file names.
-    void filesImported(const QStringList& newFiles, const QStringList& failed);
+    /// For the library to report. All are file names.
+    void filesImported(const QStringList& newFiles, const QStringList& failed, const QStringList& unreadable);
 
 private:
     ReaderWindows::Reader makeBookViewController(const BookViewModelPtr& book,
@@ -89,6 +90,7 @@ private:
     std::unique_ptr<WindowPosition> m_position;
     std::unique_ptr<UtilityWindows> m_utilityWindows;
     std::unique_ptr<EpubImporter> m_importer;
+    std::unique_ptr<NotificationPresenter> m_notifications;
     std::function<bool(QUrl)> m_linkHandler;
     CommandTable m_commands;
 

@@ -1,4 +1,5 @@
 #include "app/support/TestApplication.h"
+#include "app/support/WebPage.h"
 #include "clients/UserServiceClient.h"
 #include "support/Waiting.h"
 #include "ui/support/AnnouncementRecorder.h"
@@ -18,12 +19,7 @@ class SignInTest : public testing::Test
 protected:
     static QWebEngineView* browser() { return findNamed<QWebEngineView>(browserTitle); }
 
-    static QVariant evaluate(const QString& script)
-    {
-        const Deferred<QVariant> result;
-        browser()->page()->runJavaScript(script, [result](const QVariant& value) { result.resolve(value); });
-        return await(result.job());
-    }
+    static QVariant evaluate(const QString& script) { return evaluateIn(*browser(), script); }
 
     bool showsForm()
     {

@@ -2,6 +2,8 @@
 
 #include "support/Waiting.h"
 
+#include <QDeadlineTimer>
+
 void ManualScheduler::advance(std::chrono::milliseconds span)
 {
     const auto end = m_now + span;
@@ -14,6 +16,22 @@ void ManualScheduler::advance(std::chrono::milliseconds span)
         drainEvents();
     }
     m_now = end;
+}
+
+bool ManualScheduler::advanceUntil(const std::function<bool()>& condition)
+{
+    constexpr auto step = 20ms;
+    const auto hurryUntil = m_now + 5s;
+    QDeadlineTimer nextStep;
+    return waitUntil([&] {
+        if (condition())
+            return true;
+        if (m_now < hurryUntil || nextStep.hasExpired()) {
+            nextStep.setRemainingTime(step);
+            advance(step);
+        }
+        return false;
+    });
 }
 
 void ManualScheduler::schedule(std::chrono::milliseconds wait, const QObject* owner,

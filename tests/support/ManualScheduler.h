@@ -16,6 +16,10 @@ public:
     /// Runs what falls due within `span`, in order, with the events that it posts.
     void advance(std::chrono::milliseconds span);
 
+    /// Waits for real work while the program's own waits go by: the first five seconds of them quickly, the
+    /// rest no faster than real time, so that slow work neither strands a later wait nor trips a time-out.
+    [[nodiscard]] bool advanceUntil(const std::function<bool()>& condition);
+
     std::chrono::milliseconds now() const override { return m_now; }
     void schedule(std::chrono::milliseconds wait, const QObject* owner,
                   std::function<void()> action) override;

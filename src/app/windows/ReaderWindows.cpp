@@ -77,6 +77,12 @@ void ReaderWindows::reopenBooks(const Books& library)
         return;
     }
 
+    // What a quick student has opened by now stays in front, and is remembered like the rest.
+    for (const Entry& entry : std::as_const(m_entries)) {
+        m_openHistory.addBook(entry.book->bookid);
+        m_openHistory.setFocusedItemISBN(entry.book->bookid);
+    }
+
     logMessage("have bookOpenHistory");
     const QString focusedId = m_openHistory.focusedItemISBN();
     m_openHistory.books = library;

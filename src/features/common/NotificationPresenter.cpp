@@ -23,8 +23,7 @@ QWidget* windowForMessages()
 
 } // namespace
 
-NotificationPresenter::NotificationPresenter(WindowManaging& windows, QObject* parent)
-    : QObject(parent), m_windows(windows)
+NotificationPresenter::NotificationPresenter(WindowManaging& windows) : m_windows(windows)
 {
     localNotifications().subscribe(this, [this](const LocalNotification& next) { deliver(next); });
 }

@@ -13,7 +13,7 @@ class NotificationPresenter : public QObject
     Q_OBJECT
 
 public:
-    NotificationPresenter(WindowManaging& windows, QObject* parent);
+    explicit NotificationPresenter(WindowManaging& windows);
 
 private:
     Job<> deliver(LocalNotification notification);

@@ -19,10 +19,12 @@ QString named(const QStringList& names)
 
 } // namespace
 
-ImportReport ImportReport::of(const QStringList& copiedFiles, const QStringList& failedFiles)
+ImportReport ImportReport::of(const QStringList& copiedFiles, const QStringList& failedFiles,
+                              const QStringList& unreadableFiles)
 {
     ImportReport report;
     report.failedFiles = failedFiles;
+    report.unreadableFiles = unreadableFiles;
     for (const QString& file : copiedFiles) {
         if (const BookPtr book = dependency<LibraryServiceClient>().getBook(file)) {
             report.addedIds.append(book->id());

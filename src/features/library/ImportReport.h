@@ -10,7 +10,8 @@ struct ImportReport
 
 public:
     /// Looks the copied files up in the library.
-    static ImportReport of(const QStringList& copiedFiles, const QStringList& failedFiles);
+    static ImportReport of(const QStringList& copiedFiles, const QStringList& failedFiles,
+                           const QStringList& unreadableFiles);
 
     QStringList addedIds;
     QStringList addedTitles;

@@ -240,11 +240,12 @@ void LibraryCoordinator::confirmSignOut()
                           }});
 }
 
-void LibraryCoordinator::postSideLoading(const QStringList& newFiles, const QStringList& failedToDelete)
+void LibraryCoordinator::postSideLoading(const QStringList& newFiles, const QStringList& failedToDelete,
+                                         const QStringList& unreadable)
 {
-    if (newFiles.isEmpty() && failedToDelete.isEmpty())
+    if (newFiles.isEmpty() && failedToDelete.isEmpty() && unreadable.isEmpty())
         return;
-    const ImportReport report = ImportReport::of(newFiles, failedToDelete);
+    const ImportReport report = ImportReport::of(newFiles, failedToDelete, unreadable);
     Question question;
     question.title = report.heading();
     question.question = report.text();

@@ -24,8 +24,9 @@ public:
 
     void confirmSignOut();
 
-    /// Reports an import, given the names of the files that were copied and of those that were not.
-    void postSideLoading(const QStringList& newFiles, const QStringList& failedToDelete);
+    /// Reports an import, given the names of the files that were copied, that failed, and that hold no EPUB.
+    void postSideLoading(const QStringList& newFiles, const QStringList& failedToDelete,
+                         const QStringList& unreadable);
 
     void openOrDownloadBook(BookViewModelPtr book) override;
     void downloadBookIfOnline(BookViewModelPtr book) override;

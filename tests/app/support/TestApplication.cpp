@@ -93,14 +93,7 @@ CommandState TestApplication::stateOf(Command command)
 
 bool TestApplication::eventually(const std::function<bool()>& condition)
 {
-    const auto end = scheduler.now() + 5s;
-    return waitUntil([&] {
-        if (condition())
-            return true;
-        if (scheduler.now() < end)
-            scheduler.advance(20ms);
-        return false;
-    });
+    return scheduler.advanceUntil(condition);
 }
 
 bool TestApplication::shows(const QString& name)

@@ -54,7 +54,7 @@ public:
     bool perform(Command command);
     CommandState stateOf(Command command);
 
-    /// Waits for real work, while up to five seconds of the program's own waits go by.
+    /// Waits for real work, while the program's own waits go by.
     [[nodiscard]] bool eventually(const std::function<bool()>& condition);
 
     /// The same, until something of that spoken name shows in any window.

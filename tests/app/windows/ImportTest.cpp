@@ -27,10 +27,15 @@ protected:
         return waitUntil([this] { return !reports.isEmpty(); }) ? reports.takeFirst() : QString();
     }
 
-    void answer(const QString& name, const QString& choice)
+    static bool isAsked(const QString& name)
     {
         const QString question = "File " + name + " already exists, do you want to overwrite it?";
-        ASSERT_TRUE(waitUntil([&] { return isShowing(question); }));
+        return waitUntil([&] { return isShowing(question); });
+    }
+
+    void answer(const QString& name, const QString& choice)
+    {
+        ASSERT_TRUE(isAsked(name));
         click(choice);
     }
 
@@ -54,6 +59,7 @@ TEST_F(ImportTest, AsksAboutEachExistingFileInTurn)
     windows->openBook(reading);
     windows->openFiles({makeFile("a.epub", "Second"), makeFile("b.epub", "Second"), makeFile("c.epub")});
     windows->openFiles({makeFile("d.epub")});
+    ASSERT_TRUE(isAsked("a.epub"));
     EXPECT_EQ(readerEvents.last(), "closed " + reading->bookid);
     answer("a.epub", "No");
     answer("b.epub", "Yes");
@@ -99,6 +105,7 @@ TEST_F(ImportTest, FilesWaitForTheSignInAndAreImportedOnce)
 
     // A sign-out also ends an import that is waiting for an answer.
     windows->openFiles({makeFile("a.epub")});
+    ASSERT_TRUE(isAsked("a.epub"));
     windows->endLibrary();
     EXPECT_FALSE(isShowing("Yes"));
     windows->openFiles({makeFile("c.epub")});

@@ -66,7 +66,7 @@ protected:
     QWidget window;
     QLineEdit* field = new QLineEdit(&window);
     FakeWindowManager windows;
-    NotificationPresenter presenter{windows, nullptr};
+    NotificationPresenter presenter{windows};
     BookViewModelPtr book = std::make_shared<BookViewModel>(std::make_shared<MockBook>());
 };
 

@@ -42,12 +42,7 @@ BookViewModelPtr LibraryTest::awaitBook(const QString& id)
 
 bool LibraryTest::eventually(const std::function<bool()>& condition)
 {
-    const auto end = scheduler.now() + 5s;
-    return waitUntil([&] {
-        if (!condition() && scheduler.now() < end)
-            scheduler.advance(100ms);
-        return condition();
-    });
+    return scheduler.advanceUntil(condition);
 }
 
 bool LibraryTest::shows(const QString& name)

@@ -22,7 +22,7 @@ struct LibraryTest : testing::Test
     BookViewModelPtr addDownloaded(const QString& id, const QJsonObject& entry = {});
     BookViewModelPtr awaitBook(const QString& id);
 
-    /// Waits for real work, while up to five seconds of the library's own waits go by.
+    /// Waits for real work, while the library's own waits go by.
     [[nodiscard]] bool eventually(const std::function<bool()>& condition);
     [[nodiscard]] bool shows(const QString& name);
 

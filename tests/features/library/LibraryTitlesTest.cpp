@@ -189,14 +189,14 @@ TEST_F(LibraryTitlesTest, TheMenuOffersWhatSuitsTheCurrentTitle)
 TEST_F(LibraryTitlesTest, AnImportSaysWhatBecameOfEachFile)
 {
     engine.sideLoad("own.epub", EpubBuilder::textbook("My Own"));
-    library->postSideLoading({}, {});
+    library->postSideLoading({}, {}, {});
     EXPECT_FALSE(Sheet::attachedTo(&window));
 
-    library->postSideLoading({"own.epub"}, {});
+    library->postSideLoading({"own.epub"}, {}, {});
     ASSERT_TRUE(shows("“My Own” was added to your library."));
     answer("Close");
 
-    library->postSideLoading({"own.epub", "junk.epub"}, {"locked.epub"});
+    library->postSideLoading({"own.epub"}, {"locked.epub"}, {"junk.epub"});
     ASSERT_TRUE(shows("Import Incomplete"));
     EXPECT_THAT(visibleNames(Sheet::attachedTo(&window)).join(' ').toStdString(),
                 testing::ContainsRegex("My Own.*added.*junk.epub.*not an EPUB.*locked.epub.*not be copied"));

@@ -42,10 +42,7 @@ protected:
 
     [[nodiscard]] bool reports(const QString& text)
     {
-        return waitUntil([&] {
-                   scheduler.advance(100ms);
-                   return isShowing("OK");
-               })
+        return scheduler.advanceUntil([] { return isShowing("OK"); })
                && visibleNames().join('|').contains(text.trimmed());
     }
 

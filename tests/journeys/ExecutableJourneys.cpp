@@ -1,0 +1,111 @@
+#include "journeys/Journey.h"
+#include "platform/AppFolders.h"
+
+#include <QProcess>
+
+namespace {
+
+/// The built program in a process of its own.
+class Launch : public QProcess
+{
+public:
+    explicit Launch(const QUrl& service, const QStringList& arguments = {})
+    {
+        auto environment = QProcessEnvironment::systemEnvironment();
+        environment.insert("PELLORA_SERVICE_URL", service.toString());
+        setProcessEnvironment(environment);
+        setProcessChannelMode(ForwardedChannels);
+        start(QCoreApplication::applicationDirPath() + "/../pellora", arguments);
+    }
+
+    bool endsWell()
+    {
+        return waitUntil([this] { return state() == NotRunning; }) && error() == UnknownError
+               && exitStatus() == NormalExit && exitCode() == EXIT_SUCCESS;
+    }
+};
+
+/// Takes turns, in one home folder, between the executable, which is seen through its log, and the program
+/// in this process, which can be worked and looked at.
+class ExecutableJourney : public Journey
+{
+protected:
+    ExecutableJourney()
+    {
+        app.engine.restart([this] {
+            app.engine.config().dataFolder = AppFolders::data();
+            app.engine.config().cacheFolder = AppFolders::cache();
+        });
+    }
+
+    /// Leaves the folders to the executable meanwhile.
+    void outside(const std::function<void()>& story)
+    {
+        app.engine.restart([&] {
+            QDir(AppFolders::logs()).removeRecursively();
+            story();
+        });
+    }
+
+    static void seeInLog(const QString& text)
+    {
+        if (!waitUntil([&] { return TestApplication::log().contains(text); }))
+            throw std::runtime_error(
+                ("The log lacks " + text + ":\n" + TestApplication::log()).toStdString());
+    }
+
+    const QUrl service = app.engine.publisher().url();
+};
+
+TEST_F(ExecutableJourney, LaterLaunchesHandOverALinkAndAFileAndASignalEndsItCleanly)
+{
+    launchSignedIn();
+    downloadAndOpen("The Living Planet");
+    goToPage("6");
+    choose(Command::Close);
+    app.quit();
+
+    outside([&] {
+        Launch first(service);
+        seeInLog("showLibrary - done.");
+
+        ASSERT_TRUE(Launch(service, {"pellora://books/living-planet"}).endsWell());
+        seeInLog("...created book window for EPUB living-planet");
+        ASSERT_TRUE(
+            Launch(service, {ownFile("my notes #1.epub", EpubBuilder::textbook("My Notes"))}).endsWell());
+        seeInLog("calling postSideLoading");
+
+        first.terminate();
+        EXPECT_TRUE(first.endsWell());
+    });
+
+    app.launch();
+    EXPECT_FALSE(app.log().contains("Crashed on previous run"));
+    waitFor("the title to come back", [&] { return app.stateOf(Command::CloseAll).enabled; });
+    open("The Living Planet");
+    seePage("6");
+    open("My Notes");
+}
+
+TEST_F(ExecutableJourney, ALinkSignsInAndAKilledRunDoesNotBlockTheNext)
+{
+    const QString link = app.engine.publisher().signInLink(app.engine.tokenFor("ada@example.org"));
+    outside([&] {
+        Launch first(service, {link});
+        seeInLog("showLibrary - done.");
+        first.kill();
+        ASSERT_FALSE(first.endsWell());
+    });
+    outside([&] {
+        Launch second(service);
+        seeInLog("Crashed on previous run");
+        seeInLog("showLibrary - done.");
+        second.terminate();
+        EXPECT_TRUE(second.endsWell());
+    });
+
+    app.launch();
+    see("Account: ada@example.org");
+}
+
+} // namespace

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "app/support/TestApplication.h"
+#include "ui/support/Driving.h"
+
+#include <gmock/gmock.h>
+
+/// The steps that the journeys are told in: what a student does with the whole program, and what she sees.
+/// A step ends once its effect shows, and throws, listing what is on screen, if that never happens.
+class Journey : public testing::Test
+{
+protected:
+    /// Nobody has an account yet, and the program has never run.
+    explicit Journey(TestPublisher::Samples samples = TestPublisher::Samples::Included);
+
+    // Anywhere
+
+    void waitFor(const QString& what, const std::function<bool()>& condition);
+    void see(const QString& name);
+    /// The same for a part of a name.
+    void seeMentionOf(const QString& text);
+    static bool isMentioned(const QString& text);
+    void press(const QString& name);
+    /// Presses a button of the question or sheet that is up.
+    void answer(const QString& choice);
+    void type(const QString& field, const QString& text);
+    void choose(Command command);
+
+    // The account
+
+    void createAccount(const QString& firstName, const QString& email);
+    void signIn(const QString& email);
+    void signOut();
+    /// Spares a journey the sign-in screen.
+    void launchSignedIn();
+
+    // The library
+
+    void goToShelf(const QString& name);
+    /// These three click the title's cover in My Library.
+    void startDownload(const QString& title);
+    void open(const QString& title);
+    void downloadAndOpen(const QString& title);
+    void redeem(const QString& code);
+    /// An EPUB among the student's own files.
+    QString ownFile(const QString& name, const EpubBuilder& epub);
+
+    // A title
+
+    void seeTitleOpen(const QString& title);
+    void seePage(const QString& label);
+    /// Waits until the words of an EPUB are within the view.
+    void seeText(const QString& words);
+    void goToPage(const QString& label);
+    void bookmarkPage();
+    static bool isPageBookmarked() { return isShowing("Remove Bookmark"); }
+    /// A computed style of the EPUB's running text, such as "font-size".
+    QString textStyle(const QString& property);
+
+    TestApplication app;
+    QTemporaryDir ownFiles;
+
+private:
+    QWidget* scrollToCard(const QString& name);
+    void submitSignInForm(const QString& button, const QVariantMap& fields);
+    void seeSignInPage(const QString& button);
+};

@@ -1,0 +1,148 @@
+#include "fixtures/PdfBuilder.h"
+#include "journeys/Journey.h"
+#include "platform/AppFolders.h"
+
+#include <QFileDialog>
+#include <QLineEdit>
+#include <QRandomGenerator>
+
+namespace {
+
+class LibraryJourney : public Journey
+{
+protected:
+    void importThroughPanel(const QString& path)
+    {
+        choose(Command::Open);
+        see("Import book");
+        auto* panel = findNamed<QFileDialog>("Import book");
+        panel->findChild<QLineEdit*>("fileNameEdit")->setText(path);
+        click("Open", panel);
+    }
+
+    /// A title that arrives in many pieces.
+    void publishLargeTitle(const QString& id, const QString& title)
+    {
+        QList<quint32> noise(1 << 19);
+        QRandomGenerator(1).fillRange(noise.data(), noise.size());
+        const QByteArray bytes(reinterpret_cast<const char*>(noise.constData()), noise.size() * 4);
+        app.engine.addTitle(id, EpubBuilder::textbook(title).file("noise.bin", bytes));
+    }
+};
+
+TEST_F(LibraryJourney, AnImportedFileIsReadAndOutlastsItsOriginalAndBadNamesakes)
+{
+    launchSignedIn();
+    const QString path = ownFile("botany.epub", EpubBuilder::textbook("My Botany"));
+    importThroughPanel(path);
+    see("“My Botany” was added to your library.");
+    answer("Open book");
+    answer("Got It");
+    seeTitleOpen("My Botany");
+    goToPage("4");
+
+    QFile(path).resize(100);
+    app.open(path);
+    see("“botany.epub” is not an EPUB book, or is damaged or copy-protected.");
+    answer("Close");
+    app.open(PdfBuilder::textbook().write(ownFiles.filePath("slides.epub")));
+    see("Import Failed");
+    answer("Close");
+    EXPECT_EQ(QDir(AppFolders::data() + "/Sideloaded").entryList(QDir::Files), QStringList{"botany.epub"});
+
+    QFile::remove(path);
+    open("My Botany");
+    app.restart();
+    seeTitleOpen("My Botany");
+    seePage("4");
+    seeText("This is page 4.");
+}
+
+TEST_F(LibraryJourney, ACodeAddsItsTitlesOnceAndForGood)
+{
+    launchSignedIn();
+    redeem("WELCOME-2-REED");
+    seeMentionOf("Code is not valid or has been redeemed");
+    answer("OK");
+
+    redeem("WELCOME-2-READ");
+    seeMentionOf("You've redeemed:");
+    answer("OK");
+    downloadAndOpen("A Primer of Logic");
+
+    app.restart();
+    seeTitleOpen("A Primer of Logic");
+    downloadAndOpen("Writing Clearly");
+    goToShelf("Home");
+    redeem("WELCOME-2-READ");
+    seeMentionOf("Code is not valid or has been redeemed");
+}
+
+TEST_F(LibraryJourney, TheServiceGoesInMidDownloadAndSheReadsOnOffline)
+{
+    launchSignedIn();
+    publishLargeTitle("atlas", "A Heavy Atlas");
+    downloadAndOpen("The Living Planet");
+    goToPage("5");
+
+    app.engine.stopService();
+    app.engine.publisher().options.downloadRate = 10'000;
+    app.engine.startService();
+    startDownload("A Heavy Atlas");
+    see("1 download in progress...");
+    app.engine.stopService();
+    see("Try Again");
+    answer("Close");
+    EXPECT_FALSE(isMentioned("in progress"));
+
+    open("The Living Planet");
+    seePage("5");
+    goToPage("12");
+    bookmarkPage();
+    app.restart();
+    seeTitleOpen("The Living Planet");
+    seePage("12");
+    EXPECT_TRUE(isPageBookmarked());
+
+    app.engine.publisher().options.downloadRate = 0;
+    app.engine.startService();
+    downloadAndOpen("A Heavy Atlas");
+    seeText("Welcome, reader.");
+}
+
+TEST_F(LibraryJourney, TwoStudentsShareAComputerAndSeeNothingOfEachOther)
+{
+    launchSignedIn();
+    redeem("LOGIC-ONCE-2026");
+    answer("OK");
+    downloadAndOpen("The Living Planet");
+    goToPage("8");
+    bookmarkPage();
+    choose(Command::ToggleFavorites);
+    signOut();
+
+    createAccount("Ben", "ben@example.org");
+    EXPECT_FALSE(isMentioned("Ada") || isMentioned("ada@"));
+    goToShelf("My Library");
+    see("6 Titles");
+    goToShelf("Favorites");
+    EXPECT_FALSE(isMentioned("The Living Planet"));
+    EXPECT_FALSE(app.stateOf(Command::CloseAll).enabled);
+    downloadAndOpen("The Living Planet");
+    seePage("i");
+    goToPage("8");
+    EXPECT_FALSE(isPageBookmarked());
+    goToPage("20");
+    signOut();
+
+    signIn("ada@example.org");
+    seeTitleOpen("The Living Planet");
+    seePage("8");
+    EXPECT_TRUE(isPageBookmarked());
+    goToShelf("My Library");
+    see("7 Titles");
+    goToShelf("Favorites");
+    see("Book card for downloaded book: The Living Planet");
+}
+
+} // namespace

@@ -1,0 +1,90 @@
+#include "journeys/Journey.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+
+namespace {
+
+using ReadingJourney = Journey;
+
+TEST_F(ReadingJourney, ANewStudentSettlesIntoATextbookAndFindsItAllAgain)
+{
+    app.launch();
+    createAccount("Ada", "ada@example.org");
+    downloadAndOpen("The Living Planet");
+
+    goToPage("iii");
+    seeText("Stand at the edge of any pond");
+    bookmarkPage();
+    press("2 Who Eats Whom");
+    seePage("7");
+    EXPECT_FALSE(isPageBookmarked());
+
+    const QString printedSize = textStyle("font-size");
+    const QString printedColor = textStyle("color");
+    press("Reader Preferences");
+    answer("Increase text size");
+    answer("Night Page Color Mode, not selected");
+    waitFor("the text to change",
+            [&] { return textStyle("font-size") != printedSize && textStyle("color") != printedColor; });
+    const QStringList chosenStyle{textStyle("font-size"), textStyle("color")};
+    answer("Close");
+    seePage("7");
+    goToPage("9");
+
+    app.restart();
+    seeTitleOpen("The Living Planet");
+    seePage("9");
+    EXPECT_EQ((QStringList{textStyle("font-size"), textStyle("color")}), chosenStyle);
+    EXPECT_FALSE(isPageBookmarked());
+    goToPage("iii");
+    EXPECT_TRUE(isPageBookmarked());
+}
+
+TEST_F(ReadingJourney, APdfKeepsItsPageBookmarkAndZoom)
+{
+    launchSignedIn();
+    downloadAndOpen("Field Notes");
+
+    goToPage("ii");
+    bookmarkPage();
+    press("2 Counting Plants");
+    seePage("2");
+    EXPECT_FALSE(isPageBookmarked());
+    press("Reader Preferences");
+    answer("Fit Width, not selected");
+    answer("Close");
+    choose(Command::NextPage);
+    seePage("3");
+
+    app.restart();
+    seeTitleOpen("Field Notes");
+    seePage("3");
+    EXPECT_EQ(app.stateOf(Command::ToggleFitWidth).checked, true);
+    goToPage("ii");
+    EXPECT_TRUE(isPageBookmarked());
+}
+
+TEST_F(ReadingJourney, ACopiedLinkLeadsBackToItsPageAfterARestart)
+{
+    launchSignedIn();
+    downloadAndOpen("The Living Planet");
+    goToPage("14");
+    choose(Command::ShowCopyURL);
+    answer("Copy URL");
+    const QString link = QGuiApplication::clipboard()->text();
+
+    // Once with the title closed, and once with it among those that come back by themselves.
+    for (const bool closesTitle : {true, false}) {
+        goToPage("2");
+        if (closesTitle)
+            choose(Command::Close);
+        app.quit();
+
+        app.launch({link});
+        seeTitleOpen("The Living Planet");
+        seePage("14");
+    }
+}
+
+} // namespace
