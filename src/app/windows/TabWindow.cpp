@@ -68,6 +68,10 @@ void TabWindow::removeTab(QWidget* content)
     m_bar->removeTab(indexOf(content));
     m_contents->removeWidget(content);
     content->hide();
+
+    // The keyboard goes back to where it was in the tab that now shows.
+    if (QWidget* shown = currentTab(); shown && shown->focusWidget() && !shown->isAncestorOf(focusWidget()))
+        shown->focusWidget()->setFocus();
 }
 
 QList<QWidget*> TabWindow::tabs() const

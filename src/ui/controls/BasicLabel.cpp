@@ -13,6 +13,7 @@ BasicLabel::BasicLabel(QWidget* parent) : BasicLabel(QString(), parent) {}
 BasicLabel::BasicLabel(const QString& text, QWidget* parent) : QLabel(parent)
 {
     setTextFormat(Qt::PlainText);
+    setForegroundRole(QPalette::WindowText); // else it changes inside a scroll area, and the colour is lost
     setText(text);
     showToolTipAsPlainText(this);
 }
