@@ -4,6 +4,8 @@
 #include "praxion/support/EngineChecks.h"
 #include "praxion/support/TestEngine.h"
 
+#include <QSemaphore>
+#include <QThreadPool>
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
@@ -192,8 +194,15 @@ TEST_F(LibraryTest, AScanReadsInTheBackgroundAndForgetsAFileThatGoesMeanwhile)
     EpubBuilder::textbook("Stays").write(folder + "/stays.epub");
     EpubBuilder::textbook("Goes").write(folder + "/goes.epub");
 
+    QThreadPool& workers = *QThreadPool::globalInstance();
+    QSemaphore gate;
+    for (int thread = 0; thread < workers.maxThreadCount(); ++thread)
+        workers.start([&gate] { gate.acquire(); });
     auto scan = library.scanForSideLoadedBooks();
-    QThreadPool::globalInstance()->waitForDone();
+    EXPECT_EQ(library.bookCount(), 0);
+
+    gate.release(workers.maxThreadCount());
+    workers.waitForDone();
     QFile::remove(folder + "/goes.epub");
     await(std::move(scan));
 

@@ -5,6 +5,7 @@
 #include "ui/containers/LXCollectionViewItem.h"
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/Discard.h"
+#include "ui/controls/TabOrder.h"
 
 #include <QApplication>
 #include <QPainter>
@@ -285,7 +286,7 @@ void LXCollectionView::configure(LXCollectionViewItem* item, IndexPath indexPath
 {
     item->m_indexPath = indexPath;
     m_source->configureItem(*item, indexPath);
-    item->leaveTabOrder();
+    leaveTabOrder(item);
 }
 
 void LXCollectionView::recycle(LXCollectionViewItem* item)

@@ -22,12 +22,3 @@ void LXCollectionViewItem::setOpacity(double opacity)
         effect->setEnabled(opacity < 1);
     }
 }
-
-/// The collection is one stop in its window's tab order, and steps through the cards itself.
-void LXCollectionViewItem::leaveTabOrder()
-{
-    for (QWidget* widget : findChildren<QWidget*>() + QWidgetList{this}) {
-        if (widget->focusPolicy() & Qt::TabFocus && widget->window() == window())
-            widget->setFocusPolicy(Qt::ClickFocus);
-    }
-}

@@ -27,7 +27,6 @@ private:
     friend class LXCollectionView;
 
     void setOpacity(double opacity);
-    void leaveTabOrder();
 
     IndexPath m_indexPath;
 };

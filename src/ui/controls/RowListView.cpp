@@ -5,6 +5,7 @@
 #include "ui/controls/Discard.h"
 #include "ui/controls/FocusRing.h"
 #include "ui/controls/Spacing.h"
+#include "ui/controls/TabOrder.h"
 
 #include <QApplication>
 #include <QPaintEvent>
@@ -219,11 +220,7 @@ BasicTableCellView* RowListView::ensureView(int row)
     insertInOrder(row, view);
     view->ensurePolished();
 
-    // The list, not Qt's focus chain, leads Tab through a row.
-    for (QWidget* control : view->findChildren<QWidget*>() + QWidgetList{view}) {
-        if (control->focusPolicy() & Qt::TabFocus)
-            control->setFocusPolicy(Qt::ClickFocus);
-    }
+    leaveTabOrder(view);
     decorateRow(item, view);
     showSelection(view, m_selected == item);
     return view;

@@ -63,3 +63,11 @@ void arrangeTabOrder(const QWidgetList& regions)
     if (!stopsComeFirstIn(chain, wanted))
         link(wanted);
 }
+
+void leaveTabOrder(QWidget* view)
+{
+    for (QWidget* widget : view->findChildren<QWidget*>() + QWidgetList{view}) {
+        if (widget->focusPolicy() & Qt::TabFocus && widget->window() == view->window())
+            widget->setFocusPolicy(Qt::ClickFocus);
+    }
+}
