@@ -1,13 +1,35 @@
 #include "platform/web/WebEngine.h"
 
 #include <QCoreApplication>
+#include <QFile>
 #include <QQuickWidget>
 
 #include <unistd.h>
 
+namespace {
+
+bool hasGraphicsDevice()
+{
+    return QFile::exists("/dev/dri") || QFile::exists("/dev/nvidiactl") || QFile::exists("/dev/dxg");
+}
+
+/// Without a graphics device OpenGL is emulated, which costs far more time and memory than plain painting.
+/// Whoever has chosen either setting keeps their choice.
+void avoidEmulatedOpenGL()
+{
+    if (hasGraphicsDevice() || qEnvironmentVariableIsSet("QT_QUICK_BACKEND")
+        || qEnvironmentVariableIsSet("QT_XCB_GL_INTEGRATION"))
+        return;
+    qputenv("QT_QUICK_BACKEND", "software");
+    qputenv("QT_XCB_GL_INTEGRATION", "none");
+}
+
+} // namespace
+
 void WebEngine::configure()
 {
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
+    avoidEmulatedOpenGL();
 
     // The engine adds this as it starts, which would move the environment under threads that read it.
     qputenv("force_s3tc_enable", "true");
