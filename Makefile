@@ -17,7 +17,7 @@ test: $(BUILD)/build.ninja
 
 bench: $(BUILD)/build.ninja
 	cmake --build --preset $(PRESET) --target benchmarks
-	@for program in $(BUILD)/bench/*_bench; do $$program || exit 1; done
+	@status=0; for program in $(BUILD)/bench/*_bench; do $$program || status=1; done; exit $$status
 
 format: packages
 	$(SOURCES) | xargs -0 clang-format -i

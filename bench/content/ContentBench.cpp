@@ -1,6 +1,7 @@
 #include "praxion/content/TitleContent.h"
 #include "praxion/search/Search.h"
 #include "praxion/search/SearchIndex.h"
+#include "support/FigureReporter.h"
 #include "support/TestEnvironment.h"
 #include "support/Waiting.h"
 
@@ -19,9 +20,7 @@ struct LargeTextbook
 bool begin(benchmark::State& state, const char* target)
 {
     state.SetLabel(target);
-    if (testBookPath().isEmpty())
-        state.SkipWithError("PELLORA_TEST_BOOKS is not set");
-    return !state.error_occurred();
+    return !skipWithoutTestBooks(state);
 }
 
 void loadContentsAndPages(benchmark::State& state)

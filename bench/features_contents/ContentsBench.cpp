@@ -54,7 +54,7 @@ void showFiveThousandEntries(benchmark::State& state)
         const ExpandedList list(title);
 }
 
-void scrollOneFrame(benchmark::State& state)
+void scrollContentsOneFrame(benchmark::State& state)
 {
     state.SetLabel("target: 16 ms");
     const LongTitle title;
@@ -79,5 +79,5 @@ void followTheReader(benchmark::State& state)
 } // namespace
 
 BENCHMARK(showFiveThousandEntries)->Unit(benchmark::kMillisecond)->Iterations(10);
-BENCHMARK(scrollOneFrame)->Unit(benchmark::kMillisecond)->Iterations(200);
+BENCHMARK(scrollContentsOneFrame)->Unit(benchmark::kMillisecond)->Iterations(200);
 BENCHMARK(followTheReader)->Unit(benchmark::kMillisecond)->Iterations(1000);

@@ -4,6 +4,7 @@
 #include "features/reader/BookViewController.h"
 #include "features/readermodel/ReaderViewModel.h"
 #include "praxion/support/TestEngine.h"
+#include "support/FigureReporter.h"
 #include "support/TestEnvironment.h"
 #include "ui/controls/CountedClick.h"
 #include "ui/support/Driving.h"
@@ -15,11 +16,11 @@ namespace {
 
 /// From the click on a card, through its wait for a second click, to the first page. It runs once, since
 /// only the first title of a run finds the web engine cold.
-void ClickToFirstPage(benchmark::State& state)
+void clickToFirstPage(benchmark::State& state)
 {
     state.SetLabel("target: 800 ms");
-    if (testBookPath().isEmpty())
-        return state.SkipWithError("PELLORA_TEST_BOOKS is not set");
+    if (skipWithoutTestBooks(state))
+        return;
 
     TestEngine engine;
     LibraryViewModel_V2 model;
@@ -40,7 +41,7 @@ void ClickToFirstPage(benchmark::State& state)
         const Job<> clickWait = delay(CountedClick::interval());
         BookViewController::prepareFor(book);
         await(clickWait);
-        state.counters["click_ms"] = double(clock.elapsed());
+        state.counters["the click's wait in ms"] = double(clock.elapsed());
 
         reader.populate({windows, library, configuration, reader}, book);
         const auto hasPage = [&] {
@@ -52,6 +53,6 @@ void ClickToFirstPage(benchmark::State& state)
         state.SetIterationTime(double(clock.elapsed()) / 1000);
     }
 }
-BENCHMARK(ClickToFirstPage)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(clickToFirstPage)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 } // namespace

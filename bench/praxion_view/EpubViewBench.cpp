@@ -1,5 +1,7 @@
 #include "praxion/support/TestEngine.h"
 #include "praxion/view/support/TestEpubReader.h"
+#include "support/FigureReporter.h"
+#include "support/ProcessFigures.h"
 #include "support/TestEnvironment.h"
 
 #include <QElapsedTimer>
@@ -18,8 +20,8 @@ struct LargeTextbook : benchmark::Fixture
 {
     void SetUp(benchmark::State& state) override
     {
-        if (testBookPath().isEmpty())
-            return state.SkipWithError("PELLORA_TEST_BOOKS is not set");
+        if (skipWithoutTestBooks(state))
+            return;
         engine = std::make_unique<TestEngine>();
         book = TestEngine::download(engine->addTitleFile("large", testBookPath("large-textbook.epub")));
         await(book->search("photosynthesis", LXSearchOptionEnum::Content)); // so that indexing is over
@@ -60,18 +62,11 @@ void awaitFirstPaint(TestReader& reader)
         "the first page");
 }
 
-double residentMegabytes(qint64 process)
-{
-    QFile status(QString("/proc/%1/status").arg(process));
-    status.open(QIODevice::ReadOnly);
-    return QRegularExpression(R"(RssAnon:\s*(\d+))").match(QString(status.readAll())).captured(1).toDouble()
-           / 1024;
-}
-
 double residentMegabytes(const TestEpubReader& reader)
 {
-    return residentMegabytes(QCoreApplication::applicationPid())
-           + residentMegabytes(reader.page()->renderProcessPid());
+    const qint64 kilobytes = processFigure("status", "RssAnon:")
+                             + processFigure(reader.page()->renderProcessPid(), "status", "RssAnon:");
+    return double(kilobytes) / 1024;
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "praxion/support/TestEngine.h"
 #include "publisher/support/HttpClient.h"
 #include "publisher/support/TestPublisher.h"
+#include "support/ProcessFigures.h"
 
 #include <QJsonArray>
 
@@ -10,15 +11,6 @@
 namespace {
 
 constexpr int catalogSize = 2000;
-
-/// A figure of /proc/self, such as "VmRSS:" in "status".
-qint64 processFigure(const QString& table, const QByteArray& name)
-{
-    QFile file("/proc/self/" + table);
-    file.open(QIODevice::ReadOnly);
-    const QByteArrayList words = file.readAll().simplified().split(' ');
-    return words.value(words.indexOf(name) + 1).toLongLong();
-}
 
 struct LargeCatalog
 {

@@ -57,7 +57,7 @@ void showTwoThousandCards(benchmark::State& state)
         const Shelf shelf;
 }
 
-void scrollOneFrame(benchmark::State& state)
+void scrollCardsOneFrame(benchmark::State& state)
 {
     state.SetLabel("target: 16 ms");
     const Shelf shelf;
@@ -71,4 +71,4 @@ void scrollOneFrame(benchmark::State& state)
 } // namespace
 
 BENCHMARK(showTwoThousandCards)->Unit(benchmark::kMillisecond);
-BENCHMARK(scrollOneFrame)->Unit(benchmark::kMillisecond);
+BENCHMARK(scrollCardsOneFrame)->Unit(benchmark::kMillisecond);
