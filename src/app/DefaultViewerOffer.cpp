@@ -2,9 +2,8 @@
 
 #include "app/DesktopEntry.h"
 #include "platform/UserDefaults.h"
+#include "ui/dialogs/Interruption.h"
 #include "ui/dialogs/Question.h"
-
-#include <QApplication>
 
 namespace {
 
@@ -31,9 +30,7 @@ Job<> DefaultViewerOffer::offerDefaultEPUBViewer()
     if ((co_await DesktopEntry::isDefaultEPUBViewer()).value_or(true))
         co_return;
 
-    // The question would end the sheet or menu that the student is busy with.
-    while (QApplication::activeModalWidget() || QApplication::activePopupWidget())
-        co_await delay(offerWait);
+    co_await momentToInterrupt(this);
     askDefaultEPUBViewer();
 }
 

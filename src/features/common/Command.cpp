@@ -79,7 +79,7 @@ CommandInfo Commands::describe(Command command)
     case Paste: return {tr("Paste"), keys("Ctrl+V")};
     case SelectAll: return {tr("Select All"), keys("Ctrl+A")};
 
-    case Find: return {tr("Find…"), keys("Ctrl+F")};
+    case Find: return optional({tr("Find…"), keys("Ctrl+F")});
     case DownloadOrOpenBook: return optional({tr("Download Book")});
     case AccessCodeInstructions: return optional({tr("Access Code Instructions")});
     case BookDetails: return {tr("Book Details"), keys("Ctrl+I")};

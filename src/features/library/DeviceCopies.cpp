@@ -11,6 +11,7 @@
 #include "platform/Announcements.h"
 #include "state/BookNotifications.h"
 #include "state/UserState.h"
+#include "ui/dialogs/Interruption.h"
 #include "ui/dialogs/Question.h"
 
 #include <QImage>
@@ -135,6 +136,7 @@ Job<> DeviceCopies::offerNewVersion(BookViewModelPtr book)
 {
     logMessage("checkForBookUpdate:" + book->bookid + " - Update available");
     const BookCoverItem cover = (co_await book->loadCover()).value_or(BookCoverItem());
+    co_await momentToInterrupt(this);
     askQuestion(nullptr,
                 {.title = tr("New Version Available"),
                  .question = tr("There is a newer version of %1 available to download. Would you like "

@@ -47,7 +47,9 @@ void BookMenuViewController::offerNavigation(BookNavBarCoordinator& navigation)
         enabledIf(bar, &Bar::canGoBackToPreviousPage));
     m_commands.add(
         Command::BookHome, [bar] { bar->goHome(); }, enabledIf(bar, &Bar::canGoHome));
-    m_commands.add(Command::GoToPage, [&navigation] { navigation.showGoToPage(); });
+    m_commands.add(
+        Command::GoToPage, [&navigation] { navigation.showGoToPage(); },
+        [this] { return CommandState::enabledIf(m_reader.bookViewModel->book->containsPageLabels()); });
     m_commands.add(
         Command::CreateBookmark,
         [this, bar] {

@@ -3,6 +3,7 @@
 #include "clients/AppClient.h"
 #include "core/Log.h"
 #include "platform/UserDefaults.h"
+#include "ui/dialogs/Interruption.h"
 #include "ui/dialogs/Question.h"
 
 #include <QFileInfo>
@@ -91,6 +92,7 @@ Job<> UpdateWrangler::offer(SoftwareRelease release)
 
     if (!m_userIsWaiting && UserDefaults::value(offeredVersionKey) == release.version.toString())
         co_return;
+    co_await momentToInterrupt(this);
     UserDefaults::set(offeredVersionKey, release.version.toString());
 
     const QString title = tr("Update available");
@@ -115,7 +117,9 @@ Job<> UpdateWrangler::downloadForUser(SoftwareRelease release)
 {
     m_userIsWaiting = true;
     try {
-        showPackage(release, co_await m_updater->download(release));
+        const QString package = co_await m_updater->download(release);
+        co_await momentToInterrupt(this);
+        showPackage(release, package);
     } catch (const std::exception& error) {
         reportFailure(tr("Update download failed"), error);
     }

@@ -174,6 +174,10 @@ bool Popup::event(QEvent* event)
 {
     if (event->type() == QEvent::LayoutRequest && isOpen())
         place();
+    // A popup window holds the mouse, so what lies under it never hears that it was to be scrolled.
+    if (event->type() == QEvent::Wheel && isWindow()
+        && !rect().contains(static_cast<QWheelEvent*>(event)->position().toPoint()))
+        closePopup();
     return QWidget::event(event);
 }
 

@@ -4,6 +4,7 @@
 #include "publisher/support/TestPublisher.h"
 #include "support/ManualScheduler.h"
 #include "support/Waiting.h"
+#include "ui/dialogs/Question.h"
 #include "ui/support/Driving.h"
 
 #include <QDir>
@@ -59,6 +60,20 @@ TEST_F(Updates, TheUserHearsEveryOutcomeAndTheBackgroundOnlyANewVersionOnce)
     EXPECT_FALSE(isShowing("Update check failed"));
     await(updates.doUpdateCheck(Check::AskedByUser));
     EXPECT_TRUE(isShowing("Update check failed"));
+}
+
+TEST_F(Updates, AnOfferWaitsForTheSheetInUse)
+{
+    release("2.0.0");
+    presentAlert(&window, "Busy", "Read this first.");
+    updates.doUpdateCheck(Check::Background);
+    ASSERT_TRUE(waitUntil([&] { return updates.status.value().endsWith("is available."); }));
+    time.advance(10s);
+    ASSERT_TRUE(isShowing("Busy"));
+
+    click("OK");
+    time.advance(10s);
+    EXPECT_TRUE(isShowing("Update available"));
 }
 
 TEST_F(Updates, AnAutomaticDownloadIsKeptOnlyIfItMatchesTheFeed)

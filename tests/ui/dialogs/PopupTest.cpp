@@ -118,6 +118,19 @@ TEST_F(Popups, ClosesAtAClickElsewhereAndWithItsSource)
     EXPECT_FALSE(popup);
 }
 
+TEST_F(Popups, ClosesAtATurnOfTheWheelElsewhere)
+{
+    const auto popup = openMenu();
+    const auto turnWheelAt = [&](QPointF place) {
+        QWheelEvent turn(place, popup->mapToGlobal(place), {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(popup, &turn);
+    };
+    turnWheelAt({10, 10});
+    ASSERT_EQ(closings, 0);
+    turnWheelAt({-20, 10});
+    EXPECT_EQ(closings, 1);
+}
+
 TEST_F(Popups, AViewThatIsBeingDestroyedHearsNothingOfItsPopup)
 {
     auto* card = new QWidget(&window);
