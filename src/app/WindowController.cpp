@@ -226,7 +226,6 @@ void WindowController::offerCommands()
 {
     offerSwitch(Command::ToggleConfirmOnQuit, confirmOnApplicationClose);
     offerSwitch(Command::ToggleOpenBooksInNewWindow, openBooksInNewWindow);
-    offerSwitch(Command::ToggleOpenFigureViewersInNewWindow, openFigureViewerInNewWindow);
     offerAppearanceChoices();
     offerHelpCommands(m_commands, *this, m_appConfig);
 

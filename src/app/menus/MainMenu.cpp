@@ -40,9 +40,8 @@ MainMenu::MainMenu(std::function<QWidget*()> currentTab, QWidget* window)
                     ToggleFavorites, line, CreateBookmark, ToggleFastHighlights, ShowCitations, ShowCopyURL,
                     line, CheckForBookUpdate, RemoveDownload});
     addCommandMenu(tr("&Account"), {MyAccount, Shop, ShowRedeem, line, SignOut});
-    addCommandMenu(tr("&Window"),
-                   {Minimize, line, ShowLibrary, PreviousTab, NextTab, MoveTabToNewWindow, MergeAllWindows,
-                    line, ToggleOpenBooksInNewWindow, ToggleOpenFigureViewersInNewWindow});
+    addCommandMenu(tr("&Window"), {Minimize, line, ShowLibrary, PreviousTab, NextTab, MoveTabToNewWindow,
+                                   MergeAllWindows, line, ToggleOpenBooksInNewWindow});
     addCommandMenu(tr("&Help"),
                    {ShowHelp, SupportArticles, EmailSupport, AccessibilityCommitment, SendFeedback, line,
                     CheckForSoftwareUpdate, ToggleCheckForUpdates, ToggleAutomaticallyDownloadUpdates, line,

@@ -96,7 +96,6 @@ TEST_F(MenusTest, ChoicesAreAppliedAndOutlastTheRun)
     restart();
     EXPECT_FALSE(item(Command::ToggleConfirmOnQuit)->isChecked());
     EXPECT_TRUE(item(Command::ToggleOpenBooksInNewWindow)->isChecked());
-    EXPECT_TRUE(item(Command::ToggleOpenFigureViewersInNewWindow)->isChecked());
     EXPECT_TRUE(item(Command::SelectDarkAppearance)->isChecked());
 
     windows->appearance.set(Appearance::Preference::System);
