@@ -22,8 +22,10 @@ BookViewController::~BookViewController() = default;
 
 void BookViewController::prepareFor(const BookViewModelPtr& book)
 {
-    if (book->book->isDownloaded() && book->book->contentKind() == LXContentKindEnum::Epub)
-        ViewerBookViewController::warmUp();
+    if (!book->book->isDownloaded() || book->book->contentKind() != LXContentKindEnum::Epub)
+        return;
+    ViewerBookViewController::warmUp();
+    book->book->getPageLabels(); // reads the package and the contents, which the title then keeps
 }
 
 void BookViewController::populate(const ReaderEnvironment& environment, BookViewModelPtr book,

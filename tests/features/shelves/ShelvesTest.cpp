@@ -157,8 +157,9 @@ TEST_F(ShelvesTest, AClickOnACoverActsOnceOnTheTitleThatWasUnderThePointer)
     scheduler.advance(2s);
     CardCoverView* cover = coverOf("Tides");
     QTest::mousePress(cover, Qt::LeftButton);
-    EXPECT_EQ(announced, books[0]);
+    EXPECT_EQ(announced, books[1]);
     QTest::mouseRelease(cover, Qt::LeftButton);
+    EXPECT_EQ(announced, books[0]);
     library.unfilteredBooklist.set(BookList{books[1], books[0]});
     scheduler.advance(CountedClick::interval());
     EXPECT_EQ(library.calls.mid(2), QStringList{"openOrDownloadBook Tides"});

@@ -99,7 +99,8 @@ void CardCoverView::noteMouseDown(bool isDown)
     m_clickedItem = m_item;
     m_clickExpiry.start(2 * CountedClick::interval(),
                         [this] { m_clickedItem.reset(); }); // it may never count
-    if (isDown && m_item && m_item->bookViewModel())
+    // Not sooner: getting ready would hold up the release, and with it the start of the click's wait.
+    if (!isDown && m_item && m_item->bookViewModel())
         m_library.titlePressed.send(m_item->bookViewModel());
 }
 
