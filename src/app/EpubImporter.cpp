@@ -136,10 +136,6 @@ Job<> EpubImporter::import(QFileInfoList offered)
             files << file;
     }
 
-    for (const QFileInfo& file : files) {
-        if (const BookPtr book = dependency<LibraryServiceClient>().getBook(file.fileName()))
-            emit willReplace(*book);
-    }
     if (!m_folder.mkpath(".")) {
         logMessage("failed to createDirectory - " + anonymous(m_folder.path()));
         reportFailure();
@@ -153,6 +149,8 @@ Job<> EpubImporter::import(QFileInfoList offered)
     QStringList newFiles;
     QStringList failed;
     for (const QFileInfo& file : co_await chooseFilesToCopy(files)) {
+        if (const BookPtr book = dependency<LibraryServiceClient>().getBook(file.fileName()))
+            emit willReplace(*book);
         const auto error = co_await inBackground(
             std::bind_front(copyFile, file.filePath(), m_folder.filePath(file.fileName())));
         if (error) {

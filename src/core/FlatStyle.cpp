@@ -46,9 +46,11 @@ void drawButton(QPainter& painter, const QStyleOption& option)
     const bool isDown = option.state.testAnyFlags(QStyle::State_Sunken | QStyle::State_On);
     const bool isHovered = isEnabled && option.state & QStyle::State_MouseOver;
     const DynamicColor fill = isDown ? Colors::cloud4 : isHovered ? Colors::cloud3 : Colors::PaletteAllOnes;
-    const DynamicColor border = isEnabled ? Colors::controlBorder : Colors::separator;
-    fillRounded(painter, QRectF(option.rect).adjusted(0.5, 0.5, -0.5, -0.5), cornerRadius, fill,
-                border.resolved());
+    const auto* button = qstyleoption_cast<const QStyleOptionButton*>(&option);
+    const bool isDefault = isEnabled && button && button->features & QStyleOptionButton::DefaultButton;
+    const QPen border = isDefault ? QPen(Colors::PaletteBrandPrimary.resolved(), 2)
+                                  : QPen((isEnabled ? Colors::controlBorder : Colors::separator).resolved());
+    fillRounded(painter, QRectF(option.rect) - (QMarginsF() + border.widthF() / 2), cornerRadius, fill, border);
 }
 
 /// A line through `points`, counted from the middle of `box`, in the pen's colour.

@@ -3,7 +3,6 @@
 #include "core/BrandImages.h"
 #include "features/common/Notifications.h"
 #include "features/common/WindowManaging.h"
-#include "ui/dialogs/PopupWindows.h"
 #include "ui/dialogs/Sheet.h"
 
 #include <QApplication>
@@ -11,7 +10,6 @@
 namespace {
 
 constexpr auto deliveryWait = 1s;
-constexpr auto messageLifetime = 6s;
 constexpr QSize thumbnailSize(64, 64);
 
 /// The window in use, unless that is a small one, such as Settings, whose controls a message would cover.
@@ -86,23 +84,11 @@ void NotificationPresenter::showInWindow(const DesktopNotification& notification
                 .firstTitle = tr("Dismiss"),
                 .image = notification.image.isNull() ? applicationIcon().pixmap(thumbnailSize)
                                                      : QPixmap::fromImage(notification.image),
-                .isPassing = true};
+                .isPassing = true,
+.dismissesItself = true};
     if (notification.action) {
         toast.secondTitle = std::exchange(toast.firstTitle, notification.actionTitle);
         toast.firstAction = notification.action;
     }
     m_toasts.showMessage(toast, window);
-    m_dismissal.start(messageLifetime, [this] { dismissUnlessInUse(); });
-}
-
-void NotificationPresenter::dismissUnlessInUse()
-{
-    const PopupWindows* toast = m_toasts.currentPopup();
-    if (!toast)
-        return;
-    const bool isUnseen = !toast->isActiveWindow();
-    if (isUnseen || toast->underMouse() || toast->isAncestorOf(QApplication::focusWidget()))
-        m_dismissal.start(messageLifetime, [this] { dismissUnlessInUse(); });
-    else
-        m_toasts.closePopup();
 }

@@ -19,10 +19,8 @@ private:
     Job<> deliver(LocalNotification notification);
     DesktopNotification compose(const LocalNotification& notification);
     void showInWindow(const DesktopNotification& notification);
-    void dismissUnlessInUse();
 
     WindowManaging& m_windows;
     DesktopNotifier m_desktop;
     PopupToastViewController m_toasts;
-    Timer m_dismissal;
 };

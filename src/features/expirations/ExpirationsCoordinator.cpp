@@ -9,7 +9,6 @@
 #include "features/covers/CoverPicture.h"
 #include "features/covers/CoverThumbnail.h"
 #include "state/UserState.h"
-#include "ui/dialogs/PopupToastViewController.h"
 #include "ui/dialogs/PopupWindows.h"
 #include "ui/dialogs/Question.h"
 
@@ -38,9 +37,11 @@ Stream<QPixmap> coverOf(const BookViewModelPtr& book, const QObject* owner)
 } // namespace
 
 ExpirationsCoordinator::ExpirationsCoordinator(LibraryActions& library, WindowManaging& windows,
-                                               UserState& userState, QObject* parent)
-    : QObject(parent), m_library(library), m_windows(windows), m_userState(userState)
-{}
+                                               UserState& userState, QWidget* libraryView)
+    : m_library(library), m_windows(windows), m_userState(userState), m_libraryView(libraryView)
+{
+    libraryView->installEventFilter(this);
+}
 
 void ExpirationsCoordinator::scheduleExpiryToast(std::optional<QString> bookExpireCta)
 {
@@ -122,21 +123,46 @@ void ExpirationsCoordinator::expireToast(const BookViewModelPtr& book, Notice no
     logMessage(QString("Alerting user '%1' %2 %3 - Renewable: %4")
                    .arg(message, book->bookid, title, textOf(offersRenewal)));
 
-    PopupToastViewController*& toast = m_expirePopups[book->bookid];
-    if (!toast)
-        toast = new PopupToastViewController(this);
-    // Every change to the library repeats the notice, which would take the focus and be spoken each time.
-    if (const PopupWindows* shown = toast->currentPopup(); shown && shown->accessibleName() == message)
-        return;
-    toast->showMessage({
+    const Toast toast{
         .message = message,
         .firstTitle = tr("Close"),
         .secondTitle = offersRenewal ? tr("Renew") : QString(),
         .image = defaultBookCover(),
-        .cover = coverOf(book, toast),
+        .cover = coverOf(book, this),
         .firstAction = [this, book, notice] { closeChosen(book, notice); },
         .secondAction = [this, book] { renewChosen(book); },
-    });
+    };
+    present(book->bookid, toast);
+}
+
+void ExpirationsCoordinator::present(const QString& bookId, const Toast& toast)
+{
+    PopupToastViewController*& presenter = m_expirePopups[bookId];
+    if (!presenter)
+        presenter = new PopupToastViewController(this);
+    // Every change to the library repeats the notice, which would take the focus and be spoken each time.
+    if (const PopupWindows* shown = presenter->currentPopup(); shown && shown->accessibleName() == toast.message)
+        return;
+    if (m_libraryView && m_libraryView->isVisible()) {
+        presenter->showMessage(toast, m_libraryView);
+        connect(presenter->currentPopup(), &Popup::popupsWillClose, this, [this, bookId] {
+            if (m_libraryView && m_libraryView->isVisible()) // or else it only went out of sight
+                m_unanswered.remove(bookId);
+        });
+    }
+    m_unanswered.insert(bookId, toast);
+}
+
+bool ExpirationsCoordinator::eventFilter(QObject*, QEvent* event)
+{
+    if (event->type() == QEvent::Show && !event->spontaneous()) {
+        callSoon(this, [this] {
+            const QMap<QString, Toast> waiting = m_unanswered;
+            for (const auto& [bookId, toast] : waiting.asKeyValueRange())
+                present(bookId, toast);
+        });
+    }
+    return false;
 }
 
 void ExpirationsCoordinator::closeChosen(const BookViewModelPtr& book, Notice notice)
@@ -159,6 +185,7 @@ void ExpirationsCoordinator::renewChosen(const BookViewModelPtr& book)
 
 void ExpirationsCoordinator::dropToast(const QString& bookId)
 {
+    m_unanswered.remove(bookId);
     if (PopupToastViewController* toast = m_expirePopups.take(bookId))
         toast->deleteLater();
 }

@@ -1,20 +1,23 @@
 #pragma once
 
 #include "features/librarymodel/LibraryActions.h"
+#include "ui/dialogs/PopupToastViewController.h"
 
-class PopupToastViewController;
+#include <QMap>
+
 class UserState;
 class WindowManaging;
 
 /// Tells the student of licences that end within a day or have ended, closes expired titles, and offers
-/// to renew those that the store sells again. Owned by the library; its toasts go with it.
+/// to renew those that the store sells again. Owned by the library; its toasts go with it. They
+/// wait for the library to show, so that none covers a page.
 class ExpirationsCoordinator : public QObject
 {
     Q_OBJECT
 
 public:
     ExpirationsCoordinator(LibraryActions& library, WindowManaging& windows, UserState& userState,
-                           QObject* parent = nullptr);
+                           QWidget* libraryView);
 
     /// Starts following the library. In `bookExpireCta`, "?" stands for a title's page in the store.
     void scheduleExpiryToast(std::optional<QString> bookExpireCta);
@@ -25,6 +28,9 @@ public:
     /// Whether an update check is pointless because the licence has ended. `view` may be null.
     static bool checkExpired(QWidget* view, const BookViewModelPtr& book, bool showError);
 
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
 private:
     enum class Notice { ExpiresSoon, Expired };
 
@@ -33,6 +39,7 @@ private:
     void scheduleExpiredToast(const BookViewModelPtr& book);
     bool isRenewable(const Book& book) const;
     void expireToast(const BookViewModelPtr& book, Notice notice);
+    void present(const QString& bookId, const Toast& toast);
     void closeChosen(const BookViewModelPtr& book, Notice notice);
     void renewChosen(const BookViewModelPtr& book);
     void dropToast(const QString& bookId);
@@ -41,6 +48,8 @@ private:
     LibraryActions& m_library;
     WindowManaging& m_windows;
     UserState& m_userState;
+    const QPointer<QWidget> m_libraryView;
+    QMap<QString, Toast> m_unanswered;
     QHash<QString, PopupToastViewController*> m_expirePopups;
     std::optional<std::chrono::milliseconds> m_lastNotified;
     std::optional<QString> m_bookExpireCta;

@@ -25,7 +25,7 @@ struct LibraryCoordinator::Collaborators
     explicit Collaborators(LibraryCoordinator& library)
         : opener(library, library.m_windows), copies(library, library.m_windows, library.m_userState),
           reporter(*library.libraryViewModel()), redeem(library),
-          expirations(library, library.m_windows, library.m_userState),
+          expirations(library, library.m_windows, library.m_userState, library.m_mainView),
           container(library, library.m_windows, library.m_userState, library.m_urlScheme)
     {}
 

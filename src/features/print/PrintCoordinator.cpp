@@ -4,6 +4,7 @@
 #include "core/Colors.h"
 #include "core/Log.h"
 #include "features/print/PercentBasedPrintViewController.h"
+#include "platform/Announcements.h"
 #include "praxion/PraxionError.h"
 #include "praxion/ViewerBookViewController.h"
 #include "ui/controls/Icons.h"
@@ -131,16 +132,18 @@ Job<> PrintCoordinator::print(QPointer<QWidget> parent, PrintRange range, std::s
 {
     const PrintJob job{m_pages->getPageLabel(range.first), m_pages->getPageLabel(range.last),
                        range.pageCount()};
-    const auto showToast = [&](const QString& message) {
+    const auto showToast = [&](const QString& message, bool isDone = true) {
+        announceForAccessibility(message);
         m_toast->showMessage({.message = message,
                               .firstTitle = tr("Close"),
-                              .image = iconPixmap("icon_print", {32, 32}, Colors::PaletteBrandPrimary,
+                              .image = iconPixmap("icon_print", {48, 48}, Colors::PaletteBrandPrimary,
                                                   qApp->devicePixelRatio()),
-                              .isPassing = true},
+                              .isPassing = true,
+.dismissesItself = isDone},
                              parent);
     };
 
-    showToast(tr("Preparing the pages for printing…"));
+    showToast(tr("Preparing the pages for printing…"), false);
     try {
         m_allowance = co_await printCharged(m_book, job, [view = m_view, range, printer] {
             if (!view)

@@ -1,5 +1,6 @@
 #include "features/readermodel/BookReaderDelegate.h"
 
+#include "core/Colors.h"
 #include "features/readermodel/ContentSettings.h"
 #include "features/readermodel/PageSkeleton.h"
 
@@ -20,8 +21,10 @@ QPixmap BookReaderDelegate::placeholderImage(LXContentKindEnum kind)
 
 QColor BookReaderDelegate::placeholderBackgroundColor()
 {
-    return m_contentKind == LXContentKindEnum::Epub ? pageColor(m_settings.contentMode.value())
-                                                    : QColor(Qt::white);
+    const QColor page = m_contentKind == LXContentKindEnum::Epub ? pageColor(m_settings.contentMode.value())
+                                                                 : QColor(Qt::white);
+    // A dark window should not flash white before it is known how much of it the page will take.
+    return page == Qt::white ? Colors::PaletteAllOnes.resolved() : page;
 }
 
 void BookReaderDelegate::showLoadingIndicator()

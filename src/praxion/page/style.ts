@@ -93,10 +93,12 @@ export function flowStyle(settings: Settings, own: OwnStyle, view: Size): string
         ${typeStyle(settings)} ${colorStyle(settings)} ${scrollBarStyle("", settings)}`;
 }
 
-/** Wide windows get wider margins, so that lines stay short enough to read. */
+/** Wide windows get wider margins, so that lines stay short enough to read; narrow columns keep room for words. */
 function sideMargin({ pageMargin, textScale }: Settings, width: number): number {
     const longestLine = (860 - 64 * pageMargin) * Math.sqrt(textScale);
-    return Math.round(Math.max(24 + (width * pageMargin) / 40, (width - longestLine) / 2));
+    const shortestLine = 280 * textScale;
+    const wanted = Math.max(24 + (width * pageMargin) / 40, (width - longestLine) / 2);
+    return Math.round(Math.max(24, Math.min(wanted, (width - shortestLine) / 2)));
 }
 
 /** Gaps are twice the side margins, so that one spread is exactly one view long. */

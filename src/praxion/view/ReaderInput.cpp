@@ -3,6 +3,7 @@
 #include "praxion/view/Navigator.h"
 #include "praxion/view/PageInteraction.h"
 
+#include <QCoreApplication>
 #include <QKeyEvent>
 #include <QWheelEvent>
 
@@ -34,6 +35,16 @@ std::optional<Direction> directionOf(const QKeyEvent* event)
     }
 }
 
+/// Entered by Tab, the web engine would scroll to the chapter's first link and lose the student's place.
+bool enterInPlace(QObject* page, const QFocusEvent* event)
+{
+    if (event->reason() != Qt::TabFocusReason && event->reason() != Qt::BacktabFocusReason)
+        return false;
+    QFocusEvent plainFocus(QEvent::FocusIn, Qt::OtherFocusReason);
+    QCoreApplication::sendEvent(page, &plainFocus);
+    return true;
+}
+
 } // namespace
 
 ReaderInput::ReaderInput(ReaderContext& context, Navigator& navigator, PageInteraction& interaction)
@@ -53,12 +64,16 @@ void ReaderInput::watch(QObject* object)
         watch(child);
 }
 
-bool ReaderInput::eventFilter(QObject*, QEvent* event)
+bool ReaderInput::eventFilter(QObject* watched, QEvent* event)
 {
     switch (event->type()) {
     case QEvent::ChildAdded:
         watch(static_cast<QChildEvent*>(event)->child());
         return false;
+    case QEvent::FocusIn:
+        if (!enterInPlace(watched, static_cast<QFocusEvent*>(event)))
+            return false;
+        break;
     case QEvent::ShortcutOverride:
         if (!static_cast<QKeyEvent*>(event)->matches(QKeySequence::Copy))
             return false;

@@ -10,12 +10,14 @@
 #include "ui/controls/Spacing.h"
 #include "ui/dialogs/PopupWindows.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 
 namespace {
 
 constexpr QSize imageSize(48, 64);
 constexpr int narrowestButton = 120;
+constexpr auto lifetime = 6s;
 
 BasicButton* makeButton(const QString& title, std::function<void()> action, const QObject* owner)
 {
@@ -95,10 +97,25 @@ void PopupToastViewController::showMessage(const Toast& toast, QWidget* view)
     // The panel rather than a button, which a stray Space would press: Tab and Escape now reach the toast.
     if (!toast.isPassing)
         m_popup->setFocus();
+    if (toast.dismissesItself)
+        m_dismissal.start(lifetime, [this] { dismissUnlessInUse(); });
+}
+
+void PopupToastViewController::dismissUnlessInUse()
+{
+    const PopupWindows* toast = currentPopup();
+    if (!toast)
+        return;
+    const bool isUnseen = !toast->isActiveWindow();
+    if (isUnseen || toast->underMouse() || toast->isAncestorOf(QApplication::focusWidget()))
+        m_dismissal.start(lifetime, [this] { dismissUnlessInUse(); });
+    else
+        closePopup();
 }
 
 void PopupToastViewController::closePopup()
 {
+    m_dismissal.stop();
     if (m_popup)
         m_popup->closePopup();
 }

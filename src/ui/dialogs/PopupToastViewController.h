@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Stream.h"
+#include "platform/Timer.h"
 
 #include <QPixmap>
 #include <QPointer>
@@ -23,6 +24,9 @@ struct Toast
 
     /// A passing notice leaves the focus where it is, and does not announce itself.
     bool isPassing = false;
+
+    /// Goes by itself after a few seconds, unless it is in use or its window is not.
+    bool dismissesItself = false;
 };
 
 /// Shows one notice at a time at the top right of a window, until it is dismissed or the next one comes.
@@ -43,5 +47,8 @@ public:
     PopupWindows* currentPopup() const;
 
 private:
+    void dismissUnlessInUse();
+
     QPointer<PopupWindows> m_popup;
+    Timer m_dismissal;
 };

@@ -162,7 +162,8 @@ Sheet* SheetTitlebarViewController::show(QWidget* parent, QWidget* content, cons
     connect(titlebar, &SheetTitlebarViewController::closePressed, sheet, &Sheet::reject);
     sheet->setTitlebar(titlebar);
     sheet->setPlacement(placement);
-    if (QWidget* first = content->focusWidget() ? content->focusWidget() : firstFocusableIn(content))
+    QWidget* chosen = content->focusWidget() ? content->focusWidget() : content->focusProxy();
+    if (QWidget* first = chosen ? chosen : firstFocusableIn(content))
         first->setFocus();
 
     const QString trace = "📋 [" + QUuid::createUuid().toString(QUuid::WithoutBraces).left(8) + "] ";

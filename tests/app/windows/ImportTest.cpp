@@ -55,18 +55,20 @@ TEST_F(ImportTest, AsksAboutEachExistingFileInTurn)
     windows->openFiles({makeFile("a.epub"), makeFile("b.epub")});
     EXPECT_EQ(nextReport(), "a.epub b.epub / ");
 
-    const auto reading = std::make_shared<BookViewModel>(PraxionLibraryService().getBookForPath("a.epub"));
-    windows->openBook(reading);
+    const auto kept = std::make_shared<BookViewModel>(PraxionLibraryService().getBookForPath("a.epub"));
+    const auto replaced = std::make_shared<BookViewModel>(PraxionLibraryService().getBookForPath("b.epub"));
+    windows->openBook(kept);
+    windows->openBook(replaced);
     windows->openFiles({makeFile("a.epub", "Second"), makeFile("b.epub", "Second"), makeFile("c.epub")});
     windows->openFiles({makeFile("d.epub")});
-    ASSERT_TRUE(isAsked("a.epub"));
-    EXPECT_EQ(readerEvents.last(), "closed " + reading->bookid);
     answer("a.epub", "No");
     answer("b.epub", "Yes");
     EXPECT_EQ(nextReport(), "c.epub b.epub / ");
     EXPECT_EQ(nextReport(), "d.epub / ");
     EXPECT_EQ(titleOf("a.epub"), "First");
     EXPECT_EQ(titleOf("b.epub"), "Second");
+    EXPECT_FALSE(readerEvents.contains("closed " + kept->bookid));
+    EXPECT_TRUE(readerEvents.contains("closed " + replaced->bookid));
 }
 
 TEST_F(ImportTest, NamesAreTakenAsTheyAre)

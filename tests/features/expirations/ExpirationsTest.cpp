@@ -37,7 +37,7 @@ protected:
 
     void start(std::optional<QString> storeAddress = "https://store.example.org/?")
     {
-        expirations.emplace(library, windows, userState);
+        expirations.emplace(library, windows, userState, &window);
         expirations->scheduleExpiryToast(std::move(storeAddress));
         scheduler.advance(2s);
     }
@@ -131,4 +131,17 @@ TEST_F(ExpirationsTest, ARenewedTitleWillBeReportedAgain)
     userState.setSeenExpiredPopup("winter");
     start();
     EXPECT_FALSE(userState.hasSeenExpiredPopup("winter"));
+}
+
+TEST_F(ExpirationsTest, ANoticeShowsOnlyWhileTheLibraryDoes)
+{
+    addTitle("winter", -1h);
+    window.hide();
+    start();
+    for (int visit = 0; visit < 2; ++visit) {
+        showAndActivate(window);
+        ASSERT_TRUE(waitUntil([] { return isShowing("winter has expired."); }));
+        window.hide();
+        drainEvents();
+    }
 }

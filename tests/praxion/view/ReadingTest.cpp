@@ -199,6 +199,22 @@ TEST_F(Reading, WheelAndKeysScrollAndThenTurnThePage)
     EXPECT_GT(paged.view->currentLocation(), start);
 }
 
+TEST_F(Reading, TabEntersTheViewWithoutLosingThePlace)
+{
+    const QString body = R"(<p><a href="https://example.org/">Link</a></p>)" + paragraphs(1, 30)
+                         + R"(<a href="https://example.org/unseen">Unseen</a>)";
+    TestEpubReader reader(add(EpubBuilder().chapter("One", body)));
+    auto* field = new QLineEdit;
+    reader.layout()->addWidget(field);
+    ASSERT_TRUE(waitUntil([&] { return field->isVisible(); }));
+    field->setFocus();
+
+    QTest::keyClick(field, Qt::Key_Backtab);
+    reader.press(Qt::Key_Tab);
+    reader.press(Qt::Key_Return);
+    EXPECT_TRUE(waitUntil([&] { return reader.heard.openedUrls == QList{QUrl("https://example.org/")}; }));
+}
+
 TEST_F(Reading, ArrowsAndTabLeaveTheView)
 {
     const QString body = R"(<p><a href="https://example.org/">Link</a></p>)" + paragraphs(1, 30)
