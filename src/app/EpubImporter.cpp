@@ -126,7 +126,7 @@ Job<> EpubImporter::import(QFileInfoList offered)
 {
     emit willImport();
 
-    // Sorted out first, so that no title is closed, let alone replaced, for a file that is of no use.
+    // Sorted out first, so that no title is replaced by a file that is of no use.
     QFileInfoList files;
     QStringList unreadable;
     for (const QFileInfo& file : offered) {

@@ -50,7 +50,8 @@ void drawButton(QPainter& painter, const QStyleOption& option)
     const bool isDefault = isEnabled && button && button->features & QStyleOptionButton::DefaultButton;
     const QPen border = isDefault ? QPen(Colors::PaletteBrandPrimary.resolved(), 2)
                                   : QPen((isEnabled ? Colors::controlBorder : Colors::separator).resolved());
-    fillRounded(painter, QRectF(option.rect) - (QMarginsF() + border.widthF() / 2), cornerRadius, fill, border);
+    fillRounded(painter, QRectF(option.rect) - (QMarginsF() + border.widthF() / 2), cornerRadius, fill,
+                border);
 }
 
 /// A line through `points`, counted from the middle of `box`, in the pen's colour.

@@ -85,7 +85,7 @@ void NotificationPresenter::showInWindow(const DesktopNotification& notification
                 .image = notification.image.isNull() ? applicationIcon().pixmap(thumbnailSize)
                                                      : QPixmap::fromImage(notification.image),
                 .isPassing = true,
-.dismissesItself = true};
+                .dismissesItself = true};
     if (notification.action) {
         toast.secondTitle = std::exchange(toast.firstTitle, notification.actionTitle);
         toast.firstAction = notification.action;

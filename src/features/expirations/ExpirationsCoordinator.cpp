@@ -141,7 +141,8 @@ void ExpirationsCoordinator::present(const QString& bookId, const Toast& toast)
     if (!presenter)
         presenter = new PopupToastViewController(this);
     // Every change to the library repeats the notice, which would take the focus and be spoken each time.
-    if (const PopupWindows* shown = presenter->currentPopup(); shown && shown->accessibleName() == toast.message)
+    if (const PopupWindows* shown = presenter->currentPopup();
+        shown && shown->accessibleName() == toast.message)
         return;
     if (m_libraryView && m_libraryView->isVisible()) {
         presenter->showMessage(toast, m_libraryView);

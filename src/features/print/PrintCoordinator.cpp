@@ -139,7 +139,7 @@ Job<> PrintCoordinator::print(QPointer<QWidget> parent, PrintRange range, std::s
                               .image = iconPixmap("icon_print", {48, 48}, Colors::PaletteBrandPrimary,
                                                   qApp->devicePixelRatio()),
                               .isPassing = true,
-.dismissesItself = isDone},
+                              .dismissesItself = isDone},
                              parent);
     };
 

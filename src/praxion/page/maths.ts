@@ -78,11 +78,18 @@ function startTypesetter(): Promise<Window> {
     return new Promise((resolve) => frame.addEventListener("load", () => resolve(frame.contentWindow!)));
 }
 
+/** A page in a hidden tab hardly runs, so that time is not held against the typesetter. */
+function giveUpAfter(milliseconds: number, id: number): void {
+    const step = 1000;
+    if (milliseconds <= 0) waiting.get(id)?.([]);
+    else if (waiting.has(id)) setTimeout(() => giveUpAfter(milliseconds - (document.hidden ? 0 : step), id), step);
+}
+
 async function request(sources: string[]): Promise<string[]> {
     const id = ++lastRequest;
     const answer = await new Promise<string[]>((resolve) => {
         waiting.set(id, resolve);
-        setTimeout(() => resolve([]), TYPESET_LIMIT_MS);
+        giveUpAfter(TYPESET_LIMIT_MS, id);
         (typesetter ??= startTypesetter()).then((frame) => frame.postMessage({ id, sources }, TYPESETTER_ORIGIN));
     });
     waiting.delete(id);

@@ -96,7 +96,7 @@ export function flowStyle(settings: Settings, own: OwnStyle, view: Size): string
 /** Wide windows get wider margins, so that lines stay short enough to read; narrow columns keep room for words. */
 function sideMargin({ pageMargin, textScale }: Settings, width: number): number {
     const longestLine = (860 - 64 * pageMargin) * Math.sqrt(textScale);
-    const shortestLine = 280 * textScale;
+    const shortestLine = 340 * textScale;
     const wanted = Math.max(24 + (width * pageMargin) / 40, (width - longestLine) / 2);
     return Math.round(Math.max(24, Math.min(wanted, (width - shortestLine) / 2)));
 }
