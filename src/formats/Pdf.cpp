@@ -13,6 +13,9 @@ namespace {
 
 constexpr int deepestLevel = 15;
 
+/// A file states its own number of pages, and each costs time and memory whether it exists or not.
+constexpr int mostPages = 100'000;
+
 Metadata metadataOf(const QPdfDocument& document)
 {
     using Field = QPdfDocument::MetaDataField;
@@ -84,7 +87,7 @@ Pdf::Pdf(const QString& filePath) : m_filePath(filePath)
         || error == QPdfDocument::Error::UnsupportedSecurityScheme)
         throw FormatError(tr("The PDF is protected, and can't be read here."));
     m_pageCount = m_document->pageCount();
-    if (error != QPdfDocument::Error::None || m_pageCount < 1)
+    if (error != QPdfDocument::Error::None || m_pageCount < 1 || m_pageCount > mostPages)
         throw FormatError(tr("The PDF is damaged."));
     m_metadata = metadataOf(*m_document);
 }

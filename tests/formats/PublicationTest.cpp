@@ -190,6 +190,16 @@ TEST_F(Publications, LeavesOutAPdfOutlineThatLoops)
     EXPECT_EQ(labels(navigation), "1");
 }
 
+TEST_F(Publications, RefusesAPdfThatClaimsAMillionPages)
+{
+    QFile file(PdfBuilder().page("1", "Text").write(path()));
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+    ASSERT_TRUE(file.seek(file.readAll().indexOf("/MediaBox")));
+    file.write("/Kids[5 0 R]/Count 1000000>>                ");
+    file.close();
+    EXPECT_THROW(Publication::open(path()), FormatError);
+}
+
 TEST_F(Publications, RefusesATruncatedFile)
 {
     ASSERT_TRUE(QFile::resize(PdfBuilder::textbook().write(path()), 60));
