@@ -5,6 +5,9 @@
 
 #include <gmock/gmock.h>
 
+#include <csignal>
+#include <sys/resource.h>
+
 using testing::ElementsAre;
 
 namespace {
@@ -96,6 +99,25 @@ TEST(Store, ReportsAFullDiskAndShowsNothingThatItDidNotKeep)
     EXPECT_TRUE(failures.values[0].isDiskFull());
     EXPECT_EQ(book->highlights().getNoteText(token), "kept");
     EXPECT_EQ(published.values.size(), 1);
+}
+
+TEST(Store, CanBeReadWhenOpenedOnAFullDiskAndWrittenOnceThereIsRoom)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("store.db");
+    StorageEntity::rootOf(std::make_shared<Store>(path)).setText("old", "key");
+
+    rlimit room{};
+    getrlimit(RLIMIT_FSIZE, &room);
+    const rlimit noRoom{1024, room.rlim_max};
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &noRoom);
+    const StorageEntity root = StorageEntity::rootOf(std::make_shared<Store>(path));
+    setrlimit(RLIMIT_FSIZE, &room);
+    std::signal(SIGXFSZ, handler);
+
+    EXPECT_EQ(root.getText("key"), "old");
+    EXPECT_TRUE(root.setText("new", "key"));
 }
 
 TEST(Store, SetsADamagedFileAsideUntouchedAndSaysSo)

@@ -59,9 +59,12 @@ std::optional<QString> BookmarkToggle::pageLabelIfNotBookmarked() const
 
 bool BookmarkToggle::addBookmark()
 {
-    if (pageLabelIfNotBookmarked())
-        return m_reader.navigationProtocol.makeUserBookmark();
-    m_cornerMessage.show(this, tr("Bookmark already exists."), tr("Try bookmarking a different page."));
+    if (!pageLabelIfNotBookmarked())
+        m_cornerMessage.show(this, tr("Bookmark already exists."), tr("Try bookmarking a different page."));
+    else if (m_reader.navigationProtocol.makeUserBookmark())
+        return true;
+    else if (!m_reader.navigationProtocol.currentLocation().isEmpty())
+        m_cornerMessage.show(this, tr("The bookmark could not be saved."), tr("Check that the disk has room."));
     return false;
 }
 

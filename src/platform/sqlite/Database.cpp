@@ -15,12 +15,26 @@ constexpr std::chrono::milliseconds longestWaitForLock = std::chrono::seconds(10
 
 Database::Database(const QString& path)
 {
+    try {
+        open(path, "PRAGMA locking_mode = NORMAL");
+    } catch (const Error&) {
+        if (sqlite3_errcode(m_connection.get()) != SQLITE_IOERR_SHMSIZE)
+            throw;
+        // A full disk has no room for the log's shared index. A connection that has the file to itself
+        // keeps the index in memory, so what was stored can still be read.
+        open(path, "PRAGMA locking_mode = EXCLUSIVE");
+    }
+}
+
+void Database::open(const QString& path, const char* locking)
+{
     constexpr int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_EXRESCODE;
     sqlite3* connection = nullptr;
     const int result = sqlite3_open_v2(QFile::encodeName(path).constData(), &connection, flags, nullptr);
     m_connection.reset(connection);
     check(result);
     sqlite3_busy_timeout(connection, int(longestWaitForLock.count()));
+    run(locking);
     // With a write-ahead log, NORMAL keeps every commit through a crash of the process without
     // making each one wait for the disk.
     run("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON");

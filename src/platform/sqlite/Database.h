@@ -101,6 +101,7 @@ private:
     };
 
     Statement prepare(Sql sql);
+    void open(const QString& path, const char* locking);
     void run(const char* script);
     void runTransaction(const std::function<void()>& work);
     int changedRows() const;

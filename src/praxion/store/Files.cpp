@@ -4,6 +4,8 @@
 #include <QCryptographicHash>
 #include <QDir>
 
+#include <cerrno>
+
 #include <algorithm>
 
 bool isSafeName(const QString& name)
@@ -37,7 +39,8 @@ PraxionError diskFull()
 
 PraxionError writeFailure(const QFileDevice& file)
 {
-    if (file.error() == QFileDevice::ResourceError)
+    // Qt names no cause for a write that filled the last of the room, and knows nothing of a failed sync.
+    if (file.error() == QFileDevice::ResourceError || errno == ENOSPC)
         return diskFull();
     return PraxionError::taskFailed(
         LXTaskErrorDomainEnum::Storage, PraxionError::WriteFailed,

@@ -3,6 +3,8 @@
 #include "features/navigation/NavBarSlider.h"
 #include "features/navigation/NavBarViewController.h"
 #include "features/readermodel/support/OpenTitle.h"
+#include "praxion/SessionContext.h"
+#include "praxion/store/Store.h"
 #include "praxion/support/TestEngine.h"
 #include "support/ManualScheduler.h"
 #include "ui/dialogs/Sheet.h"
@@ -252,6 +254,16 @@ TEST_F(NavBarTest, TabRunsThroughTheBarInReadingOrder)
         pressKey(Qt::Key_Tab);
         EXPECT_EQ(focusedName(), name);
     }
+}
+
+TEST_F(NavBarTest, ABookmarkThatCannotBeStoredSaysSo)
+{
+    openTides();
+    engine.session().context().store->read(
+        [](sqlite::Database& database) { database.execute("PRAGMA query_only = ON"); });
+    click("Add Bookmark");
+    EXPECT_TRUE(isShowing("The bookmark could not be saved."));
+    EXPECT_FALSE(isShowing("Remove Bookmark"));
 }
 
 TEST_F(NavBarTest, TheToggleFollowsTheBookmarkOfThePageInView)
