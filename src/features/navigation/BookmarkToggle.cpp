@@ -64,7 +64,8 @@ bool BookmarkToggle::addBookmark()
     else if (m_reader.navigationProtocol.makeUserBookmark())
         return true;
     else if (!m_reader.navigationProtocol.currentLocation().isEmpty())
-        m_cornerMessage.show(this, tr("The bookmark could not be saved."), tr("Check that the disk has room."));
+        m_cornerMessage.show(this, tr("The bookmark could not be saved."),
+                             tr("Check that the disk has room."));
     return false;
 }
 
