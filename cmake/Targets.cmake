@@ -104,7 +104,7 @@ function(pellora_tests name)
     _pellora_test_code(${name}_tests test_main ${arg_DEPENDS})
     set_target_properties(${name}_tests PROPERTIES RUNTIME_OUTPUT_DIRECTORY "${PROJECT_BINARY_DIR}/tests")
     gtest_discover_tests(${name}_tests DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 NO_PRETTY_VALUES
-                         PROPERTIES LABELS ${name} TIMEOUT 240)
+                         PROPERTIES LABELS ${name} TIMEOUT 600)
 endfunction()
 
 # pellora_benchmarks(<name> DEPENDS <target>...): builds <name>_bench, which `make bench` runs.

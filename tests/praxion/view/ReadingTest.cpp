@@ -2,6 +2,7 @@
 #include "praxion/support/TestEngine.h"
 #include "praxion/view/SampleBooks.h"
 #include "praxion/view/support/TestEpubReader.h"
+#include "support/ManualScheduler.h"
 
 #include <QLayout>
 #include <QLineEdit>
@@ -346,6 +347,7 @@ TEST_F(Reading, ComesBackAtTheSamePlaceWhenItsProcessDies)
 
 TEST_F(Reading, GivesUpAPageThatKeepsKillingItsProcess)
 {
+    ManualScheduler frozenTime; // or a slow machine would forget one crash before the next
     TestEpubReader reader(add());
     for (int round = 0; round < 3; ++round) {
         reader.awaitText("Para1x1 ");
