@@ -37,7 +37,7 @@ protected:
 
     void start(std::optional<QString> storeAddress = "https://store.example.org/?")
     {
-        expirations.emplace(library, windows, userState, &window);
+        expirations.emplace(library, windows, userState, &libraryView);
         expirations->scheduleExpiryToast(std::move(storeAddress));
         scheduler.advance(2s);
     }
@@ -49,6 +49,7 @@ protected:
     FakeWindowManager windows;
     UserState userState;
     QWidget window;
+    QWidget libraryView{&window};
     std::optional<ExpirationsCoordinator> expirations;
 };
 
@@ -136,12 +137,13 @@ TEST_F(ExpirationsTest, ARenewedTitleWillBeReportedAgain)
 TEST_F(ExpirationsTest, ANoticeShowsOnlyWhileTheLibraryDoes)
 {
     addTitle("winter", -1h);
-    window.hide();
+    libraryView.hide();
     start();
     for (int visit = 0; visit < 2; ++visit) {
-        showAndActivate(window);
+        EXPECT_FALSE(isShowing("winter has expired."));
+        libraryView.show();
         ASSERT_TRUE(waitUntil([] { return isShowing("winter has expired."); }));
-        window.hide();
+        libraryView.hide();
         drainEvents();
     }
 }
