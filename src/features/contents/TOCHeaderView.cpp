@@ -43,6 +43,7 @@ TOCHeaderView::TOCHeaderView(BookViewModelPtr book, QWidget* parent)
                                   Colors::PaletteBrightText, this);
     author->stackUnder(m_optionsButton); // so that it is read first
     author->setMaxLines(1);
+    author->setHidden(author->text().isEmpty()); // or it would take a line from the title
     setPlainToolTip(author, author->text());
 
     m_optionsButton->setImageColor(Colors::PaletteBrightText);

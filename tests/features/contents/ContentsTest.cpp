@@ -8,6 +8,7 @@
 #include "support/ManualScheduler.h"
 #include "support/Printers.h"
 #include "ui/controls/Accessibility.h"
+#include "ui/controls/BasicLabel.h"
 #include "ui/controls/TOCButton.h"
 #include "ui/support/Driving.h"
 
@@ -81,6 +82,14 @@ protected:
 };
 
 const QString waves = "Tides & <b>Waves</b>";
+
+TEST_F(ContentsTest, TheHeaderMakesRoomForALongTitleWithoutAnAuthor)
+{
+    const QString name = QString("Tides of the World ").repeated(12).trimmed();
+    open(EpubBuilder(name, {}).chapter("One", "<p>Text</p>"));
+    const auto* label = findNamed<BasicLabel>(name, split);
+    EXPECT_GE(label->height(), label->heightForWidth(label->width()));
+}
 
 TEST_F(ContentsTest, AnEntryLeadsToItsPageAndTheMarkFollowsTheReader)
 {
