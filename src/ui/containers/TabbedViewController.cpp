@@ -123,7 +123,7 @@ void TabbedViewController::layoutTabs()
     const QList<TabButton*> buttons = shownButtons();
     const int count = int(buttons.size());
     const int room = width() - 2 * edgeSpacing;
-    m_strip->setAccessibleName(tr("Tab bar, %1 tabs").arg(count));
+    m_strip->setAccessibleName(count == 1 ? tr("Tab bar, 1 tab") : tr("Tab bar, %1 tabs").arg(count));
 
     int titlesWidth = (count - 1) * minButtonSpacing;
     for (const TabButton* button : buttons)

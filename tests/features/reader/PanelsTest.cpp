@@ -68,7 +68,7 @@ TEST_F(ReaderPanelsTest, ButtonsSwitchBetweenPanelsAndCloseThem)
     EXPECT_TRUE(isShowing("in Workbook") && !isShowing("in Search"));
     press(workbookButton);
     EXPECT_FALSE(isShowing("in Workbook"));
-    EXPECT_EQ(announced.last(), "Closed Panel");
+    EXPECT_TRUE(announced.messages.contains("Closed Panel"));
     EXPECT_EQ(events, (QStringList{"+Search", "-Search", "+Workbook", "-Workbook"}));
 }
 

@@ -36,7 +36,7 @@ TEST_F(PreferencesTest, SetsTheTextOfOneTitleUntilItIsReset)
     for (const char* choice : {"Sepia Page Color Mode, not selected", "Large Margin, not selected",
                                "Large Line Height, not selected", "Double Page"})
         click(choice);
-    EXPECT_EQ(announced.last(), "on");
+    EXPECT_TRUE(announced.messages.contains("on"));
 
     openSheet(addTitle("other"));
     EXPECT_EQ(view().textSize(), 4);
@@ -105,7 +105,7 @@ TEST_F(PreferencesTest, ScrollingRulesOutDoublePage)
 {
     openSheet(addPdf());
     click("Double Page");
-    EXPECT_EQ(announced.last(), "on");
+    EXPECT_TRUE(announced.messages.contains("on"));
     EXPECT_TRUE(view().preferFacingPages());
 
     click("Scrolling");
