@@ -13,6 +13,16 @@ bool hasGraphicsDevice()
     return QFile::exists("/dev/dri") || QFile::exists("/dev/nvidiactl") || QFile::exists("/dev/dxg");
 }
 
+QtMessageHandler nextMessageHandler = nullptr;
+
+/// The web engine asks for a context whether or not it will use one, and the refusal is then warned of.
+void dropOpenGLWarning(QtMsgType type, const QMessageLogContext& context, const QString& message)
+{
+    if (!message.startsWith("QXcbIntegration: Cannot create platform OpenGL context")
+        && message != "No suitable graphics backend found")
+        nextMessageHandler(type, context, message);
+}
+
 /// Without a graphics device OpenGL is emulated, which costs far more time and memory than plain painting.
 /// Whoever has chosen either setting keeps their choice.
 void avoidEmulatedOpenGL()
@@ -22,6 +32,7 @@ void avoidEmulatedOpenGL()
         return;
     qputenv("QT_QUICK_BACKEND", "software");
     qputenv("QT_XCB_GL_INTEGRATION", "none");
+    nextMessageHandler = qInstallMessageHandler(dropOpenGLWarning);
 }
 
 } // namespace
