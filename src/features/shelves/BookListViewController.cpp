@@ -128,7 +128,7 @@ QLayout* BookListViewController::makeHeader()
     header->setContentsMargins(coverInset, 0, coverInset, Spacing::medium);
     header->setSpacing(Spacing::tiny);
     header->addLayout(row);
-    header->addWidget(m_count);
+    header->addWidget(m_count, 0, Qt::AlignLeading);
     return header;
 }
 
