@@ -56,7 +56,12 @@ PercentBasedPrintViewController::PercentBasedPrintViewController(LXPageLabelColl
 
     connect(cancel, &BasicButton::pressed, this, [this] { endSheet(this); });
     connect(m_print, &BasicButton::pressed, this, &PercentBasedPrintViewController::submit);
-    setRange(currentPage, currentPage);
+
+    // A cover may come before the first page that has a label.
+    const QList<LXPageLabelToken> tokens = m_pages.tokens();
+    const QString page =
+        currentPage.isEmpty() && !tokens.isEmpty() ? m_pages.getPageLabel(tokens.first()) : currentPage;
+    setRange(page, page);
 }
 
 QWidget* PercentBasedPrintViewController::makeAllowanceView()
