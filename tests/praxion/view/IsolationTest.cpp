@@ -1,5 +1,6 @@
 #include "praxion/support/TestEngine.h"
 #include "praxion/view/SampleBooks.h"
+#include "praxion/view/epub/BookScheme.h"
 #include "praxion/view/support/TestEpubReader.h"
 
 #include <QTcpServer>
@@ -7,6 +8,19 @@
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
+
+TEST(Isolation, TheNetworkIsClosedEvenWithoutAPagesOwnGate)
+{
+    QTcpServer network;
+    ASSERT_TRUE(network.listen(QHostAddress::LocalHost));
+    QWebEnginePage page(BookScheme::shared().profile());
+    bool hasLoaded = false;
+    QObject::connect(&page, &QWebEnginePage::loadFinished, [&] { hasLoaded = true; });
+    page.setHtml(QString("<img src='http://127.0.0.1:%1/'>").arg(network.serverPort()));
+
+    TestReader::require([&] { return hasLoaded || network.hasPendingConnections(); }, "the page");
+    EXPECT_FALSE(network.hasPendingConnections());
+}
 
 TEST(Isolation, ATitleRunsNothingAndReachesNothing)
 {

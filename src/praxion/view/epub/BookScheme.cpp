@@ -6,6 +6,7 @@
 #include <QCoreApplication>
 #include <QDir>
 #include <QWebEngineProfile>
+#include <QWebEngineUrlRequestInterceptor>
 #include <QWebEngineUrlRequestJob>
 #include <QWebEngineUrlScheme>
 
@@ -19,6 +20,21 @@ void registerScheme()
     scheme.setFlags(QWebEngineUrlScheme::SecureScheme);
     QWebEngineUrlScheme::registerScheme(scheme);
 }
+
+/// A page's own gate goes with the page, and requests that are under way when a title is closed come later.
+class ProfileGate : public QWebEngineUrlRequestInterceptor
+{
+public:
+    using QWebEngineUrlRequestInterceptor::QWebEngineUrlRequestInterceptor;
+
+    void interceptRequest(QWebEngineUrlRequestInfo& request) override
+    {
+        // Any verdict, even to let it pass, would keep the request from the page's gate.
+        const QString scheme = request.requestUrl().scheme();
+        if (scheme != BookScheme::name && scheme != "data" && scheme != "about")
+            request.block(true);
+    }
+};
 
 QString typesetterFile(const QUrl& url)
 {
@@ -40,6 +56,7 @@ BookScheme& BookScheme::shared()
         auto* profile = new QWebEngineProfile(qApp);
         scheme = new BookScheme(profile);
         profile->installUrlSchemeHandler(name, scheme);
+        profile->setUrlRequestInterceptor(new ProfileGate(profile));
     }
     return *scheme;
 }
