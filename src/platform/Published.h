@@ -2,6 +2,8 @@
 
 #include "platform/EventStream.h"
 
+#include <QScopeGuard>
+
 /// A value that others follow. A member of the model that it describes.
 ///
 /// A new subscriber gets the current value at once. Every assignment, also of an equal value,
@@ -27,10 +29,12 @@ public:
         const auto isLatest = [&] { return state->assignments == assignment; };
 
         state->incoming = &value;
-        state->willStore.sendWhile(value, isLatest);
+        {
+            const auto delivered = qScopeGuard([&] { state->incoming = nullptr; });
+            state->willStore.sendWhile(value, isLatest);
+        }
         if (!isLatest())
             return;
-        state->incoming = nullptr;
         state->value = value;
         state->didStore.sendWhile(value, isLatest);
     }

@@ -44,7 +44,6 @@ CommandInfo Commands::describe(Command command)
     case ShowPreferences: return {tr("Settings…"), keys("Ctrl+,")};
     case ToggleConfirmOnQuit: return checkable(tr("Confirm on Quit"));
     case ToggleOpenBooksInNewWindow: return checkable(tr("Open Books in New Windows"));
-    case ToggleOpenFigureViewersInNewWindow: return checkable(tr("Open Figures in New Windows"));
     case AppearanceMenu: return {tr("Appearance"), {}, Submenu};
     case SelectLightAppearance: return checkable(tr("Light"));
     case SelectDarkAppearance: return checkable(tr("Dark"));

@@ -15,7 +15,6 @@ enum class Command {
     ShowPreferences,
     ToggleConfirmOnQuit,
     ToggleOpenBooksInNewWindow,
-    ToggleOpenFigureViewersInNewWindow,
     AppearanceMenu, ///< holds the three choices below
     SelectLightAppearance,
     SelectDarkAppearance,
