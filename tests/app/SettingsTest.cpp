@@ -78,15 +78,9 @@ TEST_F(SettingsTest, DeveloperOptionsWorkSignedOutAndCountFromTheNextLaunch)
     app.launch();
     app.perform(Command::ShowPreferences);
     click("Developer Options");
-    for (const char* name :
-         {"Use the development server", "Use the alternate notes server", "Use the MathJax beta"})
-        click(name);
-    QTest::keyClick(findNamed<QComboBox>("Portvane method"), Qt::Key_Up);
-
-    for (const char* key : {"LXLoginServer", "LXNotesServer", "LXWhichMathJax", "LXPortvaneMethod"}) {
-        EXPECT_EQ(UserDefaults::value(key).typeId(), QMetaType::QString) << key;
-        EXPECT_EQ(UserDefaults::value(key).toString(), "1") << key;
-    }
+    click("Use the development server");
+    EXPECT_EQ(UserDefaults::value("LXLoginServer").typeId(), QMetaType::QString);
+    EXPECT_EQ(UserDefaults::value("LXLoginServer").toString(), "1");
 
     click("Software Upgrade Debug…");
     EXPECT_TRUE(isShowing("Check Now"));

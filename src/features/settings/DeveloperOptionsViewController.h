@@ -12,8 +12,4 @@ class DeveloperOptionsViewController : public SettingsPane
 
 public:
     explicit DeveloperOptionsViewController(WindowManaging& windows, QWidget* parent = nullptr);
-
-private:
-    void addOverride(const QString& title, const QString& key);
-    void addPortvaneMethod();
 };
