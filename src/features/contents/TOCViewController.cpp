@@ -61,8 +61,12 @@ TOCViewController::TOCViewController(const BookViewModelPtr& book, QWidget* pare
     connect(m_outline, &TOCOutlineView::expansionChanged, this,
             &TOCViewController::updateExpandCollapseButtons);
 
-    book->tableOfContentsViewModel()
-        ->rootItem.filter([](const auto& root) { return root.has_value(); })
+    const TableOfContentsViewModel& contents = *book->tableOfContentsViewModel();
+    contents.isLoading.subscribe(this, [this, &contents](bool isLoading) {
+        if (!isLoading && !contents.rootItem.value())
+            m_noTOCLabel->show();
+    });
+    contents.rootItem.filter([](const auto& root) { return root.has_value(); })
         .first()
         .subscribe(this, [this](const auto& root) { loadTOCData(*root); });
     // For anyone else the focus stays in the page, where the arrow keys turn it.
@@ -114,8 +118,9 @@ void TOCViewController::loadTOCData(const TableOfContentsItemViewModel& root)
         connect(m_header, &TOCHeaderView::titlePressed, this,
                 [this, location] { emit locationChosen(*location); });
     }
+    m_noTOCLabel->setVisible(contents->rowCount() == 0);
     if (contents->rowCount() == 0)
-        return m_noTOCLabel->show();
+        return;
 
     m_outline->setContents(contents);
     updateExpandCollapseButtons();

@@ -71,10 +71,14 @@ bool BookmarkToggle::addBookmark()
 
 void BookmarkToggle::toggleBookmark()
 {
-    if (const auto existing = bookmarksOfCurrentPage(); !existing.isEmpty())
-        LXBookmarkCollection(m_bookmarks).remove(existing.first()); // a copy, since this replaces the member
-    else if (addBookmark())
-        showBookmarkHelp();
+    const LXBookmarkCollection bookmarks = m_bookmarks; // a removal replaces the member
+    if (const auto existing = bookmarksOfCurrentPage(); existing.isEmpty()) {
+        if (addBookmark())
+            showBookmarkHelp();
+    } else if (!bookmarks.remove(existing.first())) {
+        m_cornerMessage.show(this, tr("The bookmark could not be removed."),
+                             tr("Check that the disk has room."));
+    }
 }
 
 void BookmarkToggle::updateBookmarkButton()

@@ -1,7 +1,7 @@
 #include "features/preferences/PreferencesPane.h"
 
 #include "core/Colors.h"
-#include "ui/controls/BasicView.h"
+#include "ui/controls/Divider.h"
 #include "ui/controls/Fonts.h"
 #include "ui/controls/HeaderTextField.h"
 #include "ui/controls/Spacing.h"
@@ -35,8 +35,5 @@ QVBoxLayout* PreferencesPane::section(const QString& heading, const QList<QWidge
 
 void PreferencesPane::addDivider()
 {
-    auto* line = new BasicView;
-    line->setBackgroundColor(Colors::separator);
-    line->setFixedHeight(1);
-    m_column->addWidget(line);
+    m_column->addWidget(new Divider);
 }

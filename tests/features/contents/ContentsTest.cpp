@@ -2,11 +2,13 @@
 #include "features/contents/TOCCoordinator.h"
 #include "features/contents/TOCItemCellView.h"
 #include "features/contents/TOCOutlineView.h"
+#include "features/contents/TOCViewController.h"
 #include "features/readermodel/support/OpenTitle.h"
 #include "features/splitview/SplitviewViewController.h"
 #include "praxion/support/TestEngine.h"
 #include "support/ManualScheduler.h"
 #include "support/Printers.h"
+#include "support/Waiting.h"
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/BasicLabel.h"
 #include "ui/controls/TOCButton.h"
@@ -201,6 +203,13 @@ TEST_F(ContentsTest, SaysSoWhenThereIsNothingToList)
     EXPECT_TRUE(isShowing("The Table of Contents is unavailable for this book"));
     EXPECT_FALSE(outline->isVisible());
     EXPECT_FALSE(isShowing("Expand"));
+}
+
+TEST_F(ContentsTest, SaysSoWhenTheContentsCannotBeLoaded)
+{
+    TOCViewController panel(std::make_shared<BookViewModel>(engine.addTitle("absent")));
+    panel.show();
+    EXPECT_TRUE(waitUntil([] { return isShowing("The Table of Contents is unavailable for this book"); }));
 }
 
 TEST_F(ContentsTest, ASideLoadedFlatTitleHasNeitherOptionsNorExpandButtons)

@@ -266,6 +266,17 @@ TEST_F(NavBarTest, ABookmarkThatCannotBeStoredSaysSo)
     EXPECT_FALSE(isShowing("Remove Bookmark"));
 }
 
+TEST_F(NavBarTest, ABookmarkThatCannotBeRemovedSaysSo)
+{
+    openTides();
+    click("Add Bookmark");
+    engine.session().context().store->read(
+        [](sqlite::Database& database) { database.execute("PRAGMA query_only = ON"); });
+    click("Remove Bookmark");
+    EXPECT_TRUE(isShowing("The bookmark could not be removed."));
+    EXPECT_TRUE(isShowing("Remove Bookmark"));
+}
+
 TEST_F(NavBarTest, TheToggleFollowsTheBookmarkOfThePageInView)
 {
     openTides();
