@@ -38,7 +38,8 @@ CopySheet::CopySheet(const QString& copyTitle) : m_column(new QVBoxLayout(this))
     inset->addWidget(m_text);
 
     auto* cancel = new BasicButton(tr("Cancel"), BasicButton::Look::Bordered);
-    auto* copy = new BasicButton(copyTitle, BasicButton::Look::Primary);
+    // Parented ahead of Cancel: Tab enters the sheet at its focus proxy and skips whatever comes before that.
+    auto* copy = new BasicButton(copyTitle, BasicButton::Look::Primary, this);
     auto* buttons = new QHBoxLayout;
     buttons->setSpacing(Spacing::small);
     buttons->addStretch();
