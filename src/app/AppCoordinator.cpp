@@ -139,13 +139,9 @@ void AppCoordinator::offerUpdateCommands()
     m_commands.add(Command::CheckForSoftwareUpdate,
                    [this] { m_updateWrangler.doUpdateCheck(UpdateWrangler::Check::AskedByUser); });
 
-    const auto offerSwitch = [this](Command command, Published<bool>& setting) {
-        m_commands.add(
-            command, [&setting] { setting.set(!setting.value()); },
-            [&setting] { return CommandState::checkedIf(setting.value()); });
-    };
-    offerSwitch(Command::ToggleCheckForUpdates, m_updateWrangler.automaticallyChecksForUpdates);
-    offerSwitch(Command::ToggleAutomaticallyDownloadUpdates, m_updateWrangler.automaticallyDownloadsUpdates);
+    m_commands.addSwitch(Command::ToggleCheckForUpdates, m_updateWrangler.automaticallyChecksForUpdates);
+    m_commands.addSwitch(Command::ToggleAutomaticallyDownloadUpdates,
+                         m_updateWrangler.automaticallyDownloadsUpdates);
 
     connect(&m_windows, &WindowController::softwareUpdateDebugRequested, this, [this] {
         m_windows.openUtilityWindow(UtilityWindow::SoftwareUpdateDebug,

@@ -197,13 +197,6 @@ void WindowController::keepStored(Published<bool>& choice, const QString& key)
         this, [key](bool isOn) { dependency<AnonymousUserStorageEntityClient>().setBool(isOn, key); });
 }
 
-void WindowController::offerSwitch(Command command, Published<bool>& choice)
-{
-    m_commands.add(
-        command, [&choice] { choice.set(!choice.value()); },
-        [&choice] { return CommandState::checkedIf(choice.value()); });
-}
-
 void WindowController::offerAppearanceChoices()
 {
     using enum Appearance::Preference;
@@ -224,8 +217,8 @@ void WindowController::offerAppearanceChoices()
 
 void WindowController::offerCommands()
 {
-    offerSwitch(Command::ToggleConfirmOnQuit, confirmOnApplicationClose);
-    offerSwitch(Command::ToggleOpenBooksInNewWindow, openBooksInNewWindow);
+    m_commands.addSwitch(Command::ToggleConfirmOnQuit, confirmOnApplicationClose);
+    m_commands.addSwitch(Command::ToggleOpenBooksInNewWindow, openBooksInNewWindow);
     offerAppearanceChoices();
     offerHelpCommands(m_commands, *this, m_appConfig);
 

@@ -79,7 +79,6 @@ private:
 
     void keepChoicesStored();
     void keepStored(Published<bool>& choice, const QString& key);
-    void offerSwitch(Command command, Published<bool>& choice);
     void offerAppearanceChoices();
     void offerCommands();
     void followImports();

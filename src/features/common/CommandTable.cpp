@@ -1,5 +1,7 @@
 #include "features/common/CommandTable.h"
 
+#include "platform/Published.h"
+
 #include <QShortcut>
 #include <QWidget>
 
@@ -36,6 +38,12 @@ void CommandTable::add(Command command, Action perform, State state)
 void CommandTable::addSubmenu(Command command, Entries entries, State state)
 {
     m_offers[command] = {{}, std::move(entries), std::move(state)};
+}
+
+void CommandTable::addSwitch(Command command, Published<bool>& choice)
+{
+    const auto flip = [&choice] { choice.set(!choice.value()); };
+    add(command, flip, [&choice] { return CommandState::checkedIf(choice.value()); });
 }
 
 CommandState CommandTable::stateOf(Command command, const QWidget* view)

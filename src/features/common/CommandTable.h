@@ -10,6 +10,8 @@
 #include <vector>
 
 class QWidget;
+template <class T>
+class Published;
 
 /// How a command stands right now.
 struct CommandState
@@ -61,6 +63,9 @@ public:
     /// Without a `state` the command is always enabled.
     void add(Command command, Action perform, State state = {});
     void addSubmenu(Command command, Entries entries, State state = {});
+
+    /// A check mark that shows and flips `choice`, which must last as long as the table.
+    void addSwitch(Command command, Published<bool>& choice);
 
     // `view` is a tab's content, or the view that a table was made for; null asks only the application.
 

@@ -6,7 +6,6 @@
 #include "ui/controls/BasicButton.h"
 #include "ui/controls/BasicLabel.h"
 #include "ui/controls/Fonts.h"
-#include "ui/controls/PlainText.h"
 
 #include <QBoxLayout>
 
@@ -75,7 +74,7 @@ void DownloadDetailsItem::makeRow(BasicView* body, const Book& book)
     body->setAcceptsFirst(true);
     body->setCornerRadius(Metrics::controlRadius);
     setAccessibleRole(body, QAccessible::ListItem, tr("Download Book"));
-    setPlainToolTip(body, tr("Download Book %1").arg(book.title()));
+    body->setToolTip(tr("Download Book %1").arg(book.title()));
     body->setAccessibleDescription(body->toolTip());
 
     setCornerRadius(Metrics::controlRadius);

@@ -5,7 +5,6 @@
 #include "state/BookViewModel.h"
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/Icons.h"
-#include "ui/controls/PlainText.h"
 
 #include <QLocale>
 #include <QPainter>
@@ -31,7 +30,6 @@ QRectF inset(const QRectF& box, qreal distance)
 DownloadProgressImageView::DownloadProgressImageView(QWidget* parent) : BasicView(parent)
 {
     setAccessibleRole(this, QAccessible::Graphic);
-    showToolTipAsPlainText(this);
     hide();
 }
 

@@ -40,7 +40,7 @@ void AppkitLibraryViewController::reloadGrid(const BookList& books)
     const std::optional<IndexPath> selection = selectedIndexPath();
     const BookList former = std::exchange(m_books, books);
     m_source->setBookList(books);
-    setAccessibleName(tr("%1 (%2)").arg(m_name).arg(books.size()));
+    setAccessibleName(tr("%1 (%2)").arg(m_name, QString::number(books.size())));
 
     if (!selection)
         return;
