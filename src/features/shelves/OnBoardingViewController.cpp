@@ -47,6 +47,7 @@ OnBoardingViewController::OnBoardingViewController(const Content& content, QWidg
     connect(button, &BasicButton::pressed, this, &OnBoardingViewController::buttonPressed);
 
     BasicButton* close = BasicButton::withImage("x", tr("Close"));
+    close->setAccessibleName(close->toolTip()); // the tooltip goes while the details panel is open
     connect(close, &BasicButton::pressed, this, &OnBoardingViewController::closePressed);
 
     auto* texts = new QVBoxLayout;
