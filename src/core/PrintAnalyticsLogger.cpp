@@ -1,5 +1,7 @@
 #include "core/PrintAnalyticsLogger.h"
 
+#include "platform/Text.h"
+
 #include <QTextStream>
 
 namespace {
@@ -40,7 +42,7 @@ void PrintAnalyticsLogger::setCrashContextString(const QString& value, const QSt
 
 void PrintAnalyticsLogger::setCrashContextBool(bool value, const QString& key)
 {
-    setCrashContextString(value ? "true" : "false", key);
+    setCrashContextString(textOf(value), key);
 }
 
 void PrintAnalyticsLogger::logCrashMessage(CrashLogMessage message)

@@ -8,14 +8,19 @@ namespace {
 
 QString privateFolderIn(const QString& parent)
 {
-    const QDir base(parent);
-    const QString name = QCoreApplication::applicationName();
-    if (!base.exists(name) && base.mkpath("."))
-        base.mkdir(name, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
-    return base.filePath(name);
+    const QString path = QDir(parent).filePath(QCoreApplication::applicationName());
+    if (!QFile::exists(path))
+        makePrivateFolder(path);
+    return path;
 }
 
 } // namespace
+
+bool makePrivateFolder(const QString& path)
+{
+    return QDir().mkpath(path)
+           && QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+}
 
 QString AppFolders::config()
 {

@@ -11,3 +11,6 @@ QString cache();
 QString logs();
 
 } // namespace AppFolders
+
+/// Creates the folder if need be, and closes it to other users.
+bool makePrivateFolder(const QString& path);

@@ -1,5 +1,6 @@
 #include "praxion/LXLink.h"
 
+#include "platform/Addresses.h"
 #include "praxion/LXAppConfig.h"
 #include "praxion/store/Files.h"
 
@@ -17,11 +18,6 @@ constexpr QLatin1String bookItem{"book"};
 constexpr QLatin1String cfiItem{"cfi"};
 constexpr QLatin1String pageItem{"page"};
 constexpr QLatin1String searchItem{"search"};
-
-bool isWebAddress(const QUrl& url)
-{
-    return (url.scheme() == "https" || url.scheme() == "http") && !url.host().isEmpty();
-}
 
 /// What follows the app's scheme or web host, split at the slashes; none for a foreign address.
 std::optional<QStringList> routeOf(const QUrl& url, const LXAppConfig& config)
@@ -75,7 +71,7 @@ std::optional<LXLink> LXLink::parse(const QString& text, const LXAppConfig& conf
             return link;
     }
 
-    link.m_isSystemLink = isWebAddress(link.m_url) || link.m_url.scheme() == "mailto";
+    link.m_isSystemLink = isForBrowserOrMail(link.m_url);
     return link.m_isSystemLink ? std::optional(link) : std::nullopt;
 }
 

@@ -1,5 +1,6 @@
 #include "praxion/Session.h"
 
+#include "platform/AppFolders.h"
 #include "praxion/LXAppAnalytics.h"
 #include "praxion/account/Accounts.h"
 #include "praxion/library/Library.h"

@@ -1,5 +1,6 @@
 #include "publisher/Store.h"
 
+#include "platform/AppFolders.h"
 #include "publisher/ServerOptions.h"
 
 #include <QDir>
@@ -48,8 +49,7 @@ constexpr sqlite::Sql migrations[] = {R"(
 
 QString prepareDatabasePath(const QString& folder)
 {
-    if (!QDir().mkpath(folder)
-        || !QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner))
+    if (!makePrivateFolder(folder))
         throw std::runtime_error("Cannot make the private folder " + folder.toStdString());
     return QDir(folder).filePath("publisher.sqlite");
 }

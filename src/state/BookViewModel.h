@@ -70,6 +70,8 @@ public:
     Job<> updateOnlineURL();
 
     QList<ResourceKind> resourceKinds() const;
+    /// Whether there is anything to read; an access code alone has nothing.
+    bool isEBook() const { return resourceKinds().contains(ResourceKind::eBook); }
     std::optional<QString> editionText() const;
     bool hasExpired() const;
     QString expirationDateString() const;

@@ -45,7 +45,7 @@ std::vector<MenuEntry> TitleMenus::entriesFor(const Books& books) const
     const auto opening = [open = m_library.open](const Books& chosen) {
         return [=] {
             for (const BookViewModelPtr& book : chosen) {
-                if (book->resourceKinds().contains(ResourceKind::eBook))
+                if (book->isEBook())
                     open(book);
             }
         };

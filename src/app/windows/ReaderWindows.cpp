@@ -43,7 +43,7 @@ bool ReaderWindows::open(const BookViewModelPtr& book, const OpenBookRequest& re
 {
     logMessage(QString("WindowManager::internalOpenBook - LXBID: %1 Title: %2 %3")
                    .arg(book->bookid, book->book->title(), describe(request)));
-    if (!book->book->isDownloaded() || !book->resourceKinds().contains(ResourceKind::eBook))
+    if (!book->book->isDownloaded() || !book->isEBook())
         return false;
 
     findOrCreateBookWindow(book, request);

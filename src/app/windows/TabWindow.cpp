@@ -4,6 +4,7 @@
 #include "app/windows/MenuBarHider.h"
 #include "app/windows/TabBar.h"
 #include "core/Log.h"
+#include "platform/Text.h"
 #include "platform/web/WebEngine.h"
 #include "ui/controls/PlainText.h"
 #include "ui/dialogs/Sheet.h"
@@ -11,15 +12,6 @@
 #include <QBoxLayout>
 #include <QCloseEvent>
 #include <QStackedWidget>
-
-namespace {
-
-QString textOf(bool value)
-{
-    return value ? "true" : "false";
-}
-
-} // namespace
 
 TabWindow::TabWindow()
     : m_bar(new TabBar(this)), m_contents(new QStackedWidget(this)),

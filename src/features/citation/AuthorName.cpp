@@ -1,5 +1,7 @@
 #include "features/citation/AuthorName.h"
 
+#include "platform/Text.h"
+
 #include <QRegularExpression>
 
 namespace {
@@ -16,12 +18,6 @@ bool isOrganisation(const QString& name)
         R"(\b(Academy|Association|Board|Center|Centre|College|Committee|Council|Department|Editors|Foundation|)"
         R"(Group|Inc|Institute|Ltd|Organi[sz]ation|Press|Project|Society|Team|University)\b)");
     return word.match(name).hasMatch();
-}
-
-QString joined(QStringList parts, const QString& separator)
-{
-    parts.removeAll(QString());
-    return parts.join(separator);
 }
 
 } // namespace
@@ -52,12 +48,12 @@ AuthorName AuthorName::parse(const QString& name)
 
 QString AuthorName::natural() const
 {
-    return joined({given, family, suffix}, " ");
+    return joinNonEmpty({given, family, suffix}, " ");
 }
 
 QString AuthorName::inverted() const
 {
-    return joined({family, given, suffix}, ", ");
+    return joinNonEmpty({family, given, suffix}, ", ");
 }
 
 QString AuthorName::withInitials(const QString& gap) const
@@ -68,5 +64,5 @@ QString AuthorName::withInitials(const QString& gap) const
         const bool isHyphenated = !match.captured(1).isEmpty();
         initials += (isHyphenated ? "-" : initials.isEmpty() ? QString() : gap) + match.captured(2) + '.';
     }
-    return joined({family, initials, suffix}, ", ");
+    return joinNonEmpty({family, initials, suffix}, ", ");
 }

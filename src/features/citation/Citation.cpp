@@ -1,6 +1,7 @@
 #include "features/citation/Citation.h"
 
 #include "features/citation/AuthorName.h"
+#include "platform/Text.h"
 #include "state/Ordinal.h"
 
 #include <QRegularExpression>
@@ -55,10 +56,9 @@ QString fullStopAfter(const QString& text)
 }
 
 /// The parts that are there, with commas between and a full stop after, ready to follow other text.
-QString sentence(QStringList parts)
+QString sentence(const QStringList& parts)
 {
-    parts.removeAll(QString());
-    const QString text = parts.join(", ");
+    const QString text = joinNonEmpty(parts, ", ");
     return text.isEmpty() ? text : ' ' + text + fullStopAfter(text);
 }
 

@@ -89,7 +89,7 @@ void ViewPanelViewController::coverPressed()
 {
     const BookViewModelPtr book = m_book;
     m_library.openOrDownloadBook(book);
-    if (!book->resourceKinds().contains(ResourceKind::eBook))
+    if (!book->isEBook())
         m_library.closeBookInfoPanel(true, true);
     else if (book->downloadState.value() == DownloadState::bookOnDevice)
         m_library.closeBookInfoPanel(true, false); // the reader takes the focus

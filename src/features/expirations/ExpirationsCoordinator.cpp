@@ -8,6 +8,7 @@
 #include "features/common/WindowManaging.h"
 #include "features/covers/CoverPicture.h"
 #include "features/covers/CoverThumbnail.h"
+#include "platform/Text.h"
 #include "state/UserState.h"
 #include "ui/dialogs/PopupWindows.h"
 #include "ui/dialogs/Question.h"
@@ -16,11 +17,6 @@ namespace {
 
 constexpr auto noticeDelay = 2s;
 constexpr auto expiresSoonInterval = 1h;
-
-QString textOf(bool flag)
-{
-    return flag ? "true" : "false";
-}
 
 Job<> sendCover(const QObject* owner, BookViewModelPtr book, Stream<QPixmap>::Handler next)
 {

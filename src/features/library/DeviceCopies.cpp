@@ -9,6 +9,7 @@
 #include "features/library/Retry.h"
 #include "features/librarymodel/LibraryActions.h"
 #include "platform/Announcements.h"
+#include "platform/Text.h"
 #include "state/BookNotifications.h"
 #include "state/UserState.h"
 #include "ui/dialogs/Interruption.h"
@@ -102,7 +103,7 @@ void DeviceCopies::checkForBookUpdate(const BookViewModelPtr& book, bool showErr
 {
     if (!book)
         return;
-    logMessage(QString("checkForBookUpdate(%1,%2)").arg(book->bookid, showErrors ? "true" : "false"));
+    logMessage(QString("checkForBookUpdate(%1,%2)").arg(book->bookid, textOf(showErrors)));
     if (m_library.switches.showExpirationBadging
         && ExpirationsCoordinator::checkExpired(nullptr, book, showErrors))
         return;

@@ -21,11 +21,6 @@ bool isOnDevice(const BookViewModel& book)
     return book.book->isDownloaded() && !isDownloading(book);
 }
 
-bool hasText(const BookViewModel& book)
-{
-    return book.resourceKinds().contains(ResourceKind::eBook);
-}
-
 } // namespace
 
 TitleOpener::TitleOpener(LibraryActions& library, WindowManaging& windows)
@@ -56,7 +51,7 @@ void TitleOpener::openOrDownloadBook(const BookViewModelPtr& book)
 
 void TitleOpener::downloadBookIfOnline(const BookViewModelPtr& book)
 {
-    if (!book || !hasText(*book))
+    if (!book || !book->isEBook())
         return;
     if (book->book->isDownloaded() || isDownloading(*book) || book->hasExpired())
         book->openOrDownload();
@@ -66,7 +61,7 @@ void TitleOpener::downloadBookIfOnline(const BookViewModelPtr& book)
 
 void TitleOpener::openBook(const BookViewModelPtr& book, bool askToDownload)
 {
-    if (!hasText(*book))
+    if (!book->isEBook())
         return;
     if (book->hasExpired())
         m_library.bookHasExpired(book);
@@ -87,7 +82,7 @@ void TitleOpener::onOpenBookHandler(const BookViewModelPtr& book, const std::opt
 
 void TitleOpener::followLink(const BookViewModelPtr& book, const LXLink& link)
 {
-    if (!hasText(*book))
+    if (!book->isEBook())
         m_library.showAccessCodeInfo(book);
     else if (isOnDevice(*book) || book->hasExpired())
         onOpenBookHandler(book, link);

@@ -65,7 +65,7 @@ std::optional<QString> LibraryActions::favoritesMenuTitle(const BookViewModelPtr
 
 std::optional<QString> LibraryActions::downloadMenuItemTitle(const BookViewModelPtr& book)
 {
-    if (!book || !book->resourceKinds().contains(ResourceKind::eBook))
+    if (!book || !book->isEBook())
         return std::nullopt;
     const DownloadState state = book->downloadState.value().value_or(DownloadState::bookInCloud);
     if (state == DownloadState::bookInCloud)

@@ -6,11 +6,6 @@ namespace {
 
 using Title = const BookViewModelPtr&;
 
-bool hasText(const BookViewModel& book)
-{
-    return book.resourceKinds().contains(ResourceKind::eBook);
-}
-
 bool hasAccessCode(const BookViewModel& book)
 {
     return book.resourceKinds().contains(ResourceKind::AccessCode);
@@ -18,7 +13,7 @@ bool hasAccessCode(const BookViewModel& book)
 
 bool isLicensedText(const BookViewModel& book)
 {
-    return hasText(book) && !book.book->isSideLoaded();
+    return book.isEBook() && !book.book->isSideLoaded();
 }
 
 bool canBeUpdated(const BookViewModel& book)
@@ -44,7 +39,7 @@ TitleCommands::TitleCommands(LibraryActions& library, QWidget* view, CurrentTitl
         });
     offer(
         Command::BookDetails, [this](Title book) { m_library.showBookInfo(book, nullptr); },
-        [](Title book) { return CommandState::enabledIf(book && hasText(*book)); });
+        [](Title book) { return CommandState::enabledIf(book && book->isEBook()); });
 
     offerIf(Command::AccessCodeInstructions, hasAccessCode,
             [this](Title book) { m_library.showAccessCodeInfo(book); });

@@ -2,6 +2,7 @@
 
 #include "features/navigation/AccessibleNavBarSlider.h"
 #include "features/readermodel/ReaderViewModel.h"
+#include "platform/Text.h"
 #include "ui/controls/DelayedFocus.h"
 #include "ui/dialogs/Popovers.h"
 #include "ui/dialogs/SliderTooltipViewController.h"
@@ -18,10 +19,8 @@ constexpr int narrowestTooltip = 100;
 
 QString locationText(const QString& pageLabel, const QString& chapterTitle)
 {
-    QStringList parts{chapterTitle,
-                      pageLabel.isEmpty() ? QString() : NavBarSlider::tr("Page %1").arg(pageLabel)};
-    parts.removeAll(QString());
-    return parts.join(" | ");
+    const QString page = pageLabel.isEmpty() ? QString() : NavBarSlider::tr("Page %1").arg(pageLabel);
+    return joinNonEmpty({chapterTitle, page}, " | ");
 }
 
 } // namespace

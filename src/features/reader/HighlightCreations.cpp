@@ -2,6 +2,7 @@
 
 #include "core/AnalyticsLogger.h"
 #include "features/readermodel/ReaderViewModel.h"
+#include "platform/Text.h"
 
 HighlightCreations::HighlightCreations(ReaderViewModel& reader) : m_reader(reader)
 {
@@ -18,7 +19,7 @@ void HighlightCreations::handleHighlightCreated(const BookReaderDelegate::Create
         parameters["length"] = book.highlights().getSelectionText(created.token).size();
         logEvent(AnalyticsEvent::highlight_fast, parameters);
     } else {
-        parameters["has_note"] = created.context.isEmpty() ? "false" : "true";
+        parameters["has_note"] = textOf(!created.context.isEmpty());
         logEvent(AnalyticsEvent::highlight_make, parameters);
     }
     if (created.context == noteContext)

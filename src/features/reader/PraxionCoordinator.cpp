@@ -8,6 +8,7 @@
 #include "features/common/Notifications.h"
 #include "features/librarymodel/LibraryActions.h"
 #include "features/readermodel/ReaderViewModel.h"
+#include "platform/Addresses.h"
 #include "state/BookState.h"
 
 namespace {
@@ -15,12 +16,6 @@ namespace {
 constexpr auto firstUpdateCheckDelay = 10s;
 constexpr auto updateCheckInterval = 48h;
 constexpr double epubOverscroll = 0.4;
-
-/// A title may be anyone's file, so it cannot be allowed to start just any handler.
-bool isForBrowserOrMail(const QUrl& url)
-{
-    return QStringList{"http", "https", "mailto"}.contains(url.scheme());
-}
 
 } // namespace
 

@@ -5,6 +5,7 @@
 #include "features/readermodel/BookReaderDelegate.h"
 #include "features/readermodel/PageLabel.h"
 #include "features/readermodel/TableOfContentsViewModel.h"
+#include "platform/Text.h"
 #include "praxion/PraxionError.h"
 #include "praxion/ViewerBookViewController.h"
 #include "state/BookViewModel.h"
@@ -56,9 +57,7 @@ std::optional<qint64> largestIntegerLabel(const QList<ScrubberStop>& pages)
 
 QString spokenText(const ScrubberStop& stop)
 {
-    QStringList parts{stop.chapterTitle, stop.pageLabel};
-    parts.removeAll(QString());
-    return parts.join(", ");
+    return joinNonEmpty({stop.chapterTitle, stop.pageLabel}, ", ");
 }
 
 } // namespace

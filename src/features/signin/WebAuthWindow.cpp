@@ -1,6 +1,7 @@
 #include "features/signin/WebAuthWindow.h"
 
 #include "core/Colors.h"
+#include "platform/Addresses.h"
 #include "platform/Appearance.h"
 #include "ui/controls/Spacing.h"
 #include "ui/dialogs/ScreenFitting.h"
@@ -85,7 +86,7 @@ void WebAuthWindow::showBesideParent()
 void WebAuthWindow::decide(QWebEngineNavigationRequest& request)
 {
     const QUrl address = request.url();
-    if (address.scheme() == "https" || address.scheme() == "http")
+    if (isWebAddress(address))
         return request.accept();
 
     request.reject();

@@ -1,10 +1,10 @@
 #include "features/updates/UpdaterController.h"
 
+#include "platform/Addresses.h"
 #include "platform/AppFolders.h"
 #include "platform/digest/Sha256.h"
 
 #include <QDir>
-#include <QHostAddress>
 #include <QJsonDocument>
 #include <QNetworkReply>
 #include <QSaveFile>
@@ -17,12 +17,6 @@ constexpr int silenceLimitMs = 30'000;
 std::runtime_error failure(const QString& sentence)
 {
     return std::runtime_error(sentence.toStdString());
-}
-
-bool isTrustworthy(const QUrl& url)
-{
-    const bool isLocal = url.host() == "localhost" || QHostAddress(url.host()).isLoopback();
-    return url.scheme() == "https" || (url.scheme() == "http" && isLocal);
 }
 
 // The name is made here, so that the feed has no say in where the file goes.
@@ -79,7 +73,7 @@ Job<QString> UpdaterController::download(SoftwareRelease release)
 
 Job<> UpdaterController::fetch(QUrl url, qint64 sizeLimit, std::function<void(const QByteArray&)> receive)
 {
-    if (!isTrustworthy(url))
+    if (!isSecureAddress(url))
         throw failure(tr("Updates are only fetched over a secure connection."));
 
     QNetworkRequest request(url);

@@ -1,5 +1,6 @@
 #include "praxion/library/Downloads.h"
 
+#include "platform/AppFolders.h"
 #include "platform/Job.h"
 #include "platform/digest/Sha256.h"
 #include "praxion/account/AccountContext.h"

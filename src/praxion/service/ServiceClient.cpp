@@ -15,6 +15,7 @@ constexpr auto probeIntervalOffline = 3s;
 constexpr auto probePatience = 10s;
 
 constexpr qint64 readAheadBytes = 4 << 20;
+constexpr qsizetype largestAnswer = 64 << 20;
 constexpr qsizetype largestAnswerParsedInPlace = 64 << 10;
 constexpr int statusUnauthorized = 401;
 
@@ -108,8 +109,10 @@ Task<QByteArray> ServiceClient::fetch(ServiceRequest request)
             co_await activityOf(reply.get());
         else if (request.sink && isSuccess(statusOf(*reply)))
             co_await request.sink(piece);
-        else
+        else if (body.size() + piece.size() <= largestAnswer)
             body += piece;
+        else
+            throw badAnswer();
     }
     throwIfFailed(*reply, body);
     co_return body;

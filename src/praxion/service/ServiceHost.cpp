@@ -1,5 +1,6 @@
 #include "praxion/service/ServiceHost.h"
 
+#include "platform/Addresses.h"
 #include "praxion/EngineLog.h"
 #include "praxion/LXLink.h"
 #include "praxion/LXSessionConfig.h"
@@ -7,7 +8,6 @@
 #include "publisher/Server.h"
 
 #include <QDir>
-#include <QHostAddress>
 
 struct ServiceHost::Embedded
 {
@@ -48,8 +48,7 @@ ServiceHost::~ServiceHost()
 
 bool ServiceHost::isOnThisMachine() const
 {
-    const QString host = m_configuredUrl.host();
-    return isEmbedded() || host == "localhost" || QHostAddress(host).isLoopback();
+    return isEmbedded() || ::isOnThisMachine(m_configuredUrl);
 }
 
 QString ServiceHost::identity() const
@@ -71,8 +70,7 @@ Task<QString> ServiceHost::address() const
         co_return embedded->server->url().toString();
     }
 
-    const QString scheme = m_configuredUrl.scheme();
-    if (scheme != "https" && !(scheme == "http" && isOnThisMachine()))
+    if (!isSecureAddress(m_configuredUrl))
         throw unusable(
             tr("The address of the library service must use HTTPS, unless it is on this computer."));
     const QString url = m_configuredUrl.toString(QUrl::RemoveQuery | QUrl::RemoveFragment);

@@ -2,7 +2,7 @@
 
 #include <QCoreApplication>
 #include <QCryptographicHash>
-#include <QDir>
+#include <QFileDevice>
 
 #include <cerrno>
 
@@ -23,12 +23,6 @@ QString digestName(const QString& text)
     constexpr qsizetype digestBytes = 12;
     return QString::fromLatin1(
         QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha256).left(digestBytes).toHex());
-}
-
-void makePrivateFolder(const QString& path)
-{
-    QDir().mkpath(path);
-    QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
 }
 
 PraxionError diskFull()

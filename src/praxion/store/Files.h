@@ -10,9 +10,6 @@ bool isSafeName(const QString& name);
 /// A short safe name that stands for any text.
 QString digestName(const QString& text);
 
-/// Creates the folder if need be, closed to other users.
-void makePrivateFolder(const QString& path);
-
 PraxionError diskFull();
 
 /// The error for a file that could not be written.

@@ -1,7 +1,9 @@
 #include "praxion/view/PageInteraction.h"
 
+#include "platform/Addresses.h"
 #include "praxion/LXAppConfig.h"
 #include "praxion/LXHighlightCollection.h"
+#include "praxion/LXLink.h"
 #include "praxion/PraxionSession.h"
 
 #include <QClipboard>
@@ -26,11 +28,9 @@ QString withinLimit(QString text, int pages)
 /// Whatever is passed on may be handed to the desktop, which would open files and shares as well.
 bool isSafeToOpen(const QUrl& url)
 {
-    static const QStringList schemes{"http", "https", "mailto", "lbk"};
-    return url.isValid() && !url.isRelative()
-           && (schemes.contains(url.scheme())
-               || PraxionSession::appConfig()->getBookLinkingUrlSchemes().contains(url.scheme(),
-                                                                                   Qt::CaseInsensitive));
+    return url.isValid()
+           && (isForBrowserOrMail(url)
+               || LXLink::schemesOf(*PraxionSession::appConfig()).contains(url.scheme()));
 }
 
 } // namespace

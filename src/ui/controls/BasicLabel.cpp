@@ -7,6 +7,7 @@
 #include "ui/controls/TextBlock.h"
 
 #include <QPainter>
+#include <QStyle>
 
 BasicLabel::BasicLabel(QWidget* parent) : BasicLabel(QString(), parent) {}
 
@@ -110,11 +111,31 @@ void BasicLabel::paintEvent(QPaintEvent* event)
 {
     QPainter painter(this);
     m_surface.paint(painter, rect());
-    if (!laysOutItself()) {
-        painter.end();
-        return QLabel::paintEvent(event);
-    }
     painter.setLayoutDirection(layoutDirection());
-    textBlock(width(), visibleLines())
-        .draw(painter, contentsRect(), palette().color(foregroundRole()), alignment());
+    if (laysOutItself()) {
+        textBlock(width(), visibleLines())
+            .draw(painter, contentsRect(), palette().color(foregroundRole()), alignment());
+    } else if (runsAgainstLayout()) {
+        paintOnLayoutSide(painter);
+    } else {
+        painter.end();
+        QLabel::paintEvent(event);
+    }
+}
+
+bool BasicLabel::runsAgainstLayout() const
+{
+    // Only the base class can paint a selection.
+    return !text().isEmpty() && text().isRightToLeft() != isRightToLeft()
+           && !textInteractionFlags().testFlag(Qt::TextSelectableByMouse);
+}
+
+/// The base class aligns by the text's direction, which would part a label from the controls beside it.
+void BasicLabel::paintOnLayoutSide(QPainter& painter) const
+{
+    const int flags = QStyle::visualAlignment(layoutDirection(), alignment()).toInt()
+                      | (text().isRightToLeft() ? Qt::TextForceRightToLeft : Qt::TextForceLeftToRight)
+                      | (wordWrap() ? Qt::TextWordWrap : 0) | (buddy() ? Qt::TextHideMnemonic : 0);
+    style()->drawItemText(&painter, contentsRect() - (QMargins() + margin()), flags, palette(), isEnabled(),
+                          text(), foregroundRole());
 }

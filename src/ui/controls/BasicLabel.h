@@ -55,6 +55,8 @@ protected:
 private:
     bool hasRuns() const { return !m_runs.isEmpty() && m_runs.text() == text(); }
     bool laysOutItself() const { return hasRuns() || visibleLines() > 0; }
+    bool runsAgainstLayout() const;
+    void paintOnLayoutSide(QPainter& painter) const;
     void applyTextColor();
 
     Surface m_surface;

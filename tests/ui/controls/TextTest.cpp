@@ -71,6 +71,23 @@ TEST(BasicLabel, ShowsMarkupAsWrittenAndKeepsToItsLineLimit)
     EXPECT_EQ(label.heightForWidth(100), 2 * label.heightForWidth(100'000));
 }
 
+TEST(BasicLabel, StandsOnTheLayoutsLeadingSideWhateverItsLanguage)
+{
+    const std::pair<QString, Qt::LayoutDirection> cases[] = {{"Page", Qt::RightToLeft},
+                                                             {"שלום", Qt::LeftToRight}};
+    for (const auto& [text, direction] : cases) {
+        BasicLabel label(text);
+        label.setLayoutDirection(direction);
+        label.resize(400, 30);
+        const QRect trailingHalf = QStyle::visualRect(direction, label.rect(), {200, 0, 200, 30});
+        const QImage written = label.grab().toImage();
+        label.clear();
+        const QImage blank = label.grab().toImage();
+        EXPECT_NE(written, blank);
+        EXPECT_EQ(written.copy(trailingHalf), blank.copy(trailingHalf));
+    }
+}
+
 class TextInput : public testing::Test
 {
 protected:

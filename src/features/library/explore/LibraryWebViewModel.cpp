@@ -2,6 +2,7 @@
 
 #include "clients/LocationsClient.h"
 #include "clients/NetworkMonitorClient.h"
+#include "platform/Addresses.h"
 #include "platform/Appearance.h"
 
 #include <QUrlQuery>
@@ -50,6 +51,5 @@ LibraryWebViewModel::Destination LibraryWebViewModel::destinationOf(const QUrl& 
         return Destination::Program;
     if (urls.value() && originOf(url) == originOf(*urls.value()))
         return Destination::Page;
-    const bool isForTheBrowser = QStringList{"https", "http", "mailto"}.contains(url.scheme());
-    return isForTheBrowser ? Destination::Browser : Destination::Nowhere;
+    return isForBrowserOrMail(url) ? Destination::Browser : Destination::Nowhere;
 }
