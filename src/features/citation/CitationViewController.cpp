@@ -1,6 +1,7 @@
 #include "features/citation/CitationViewController.h"
 
 #include "features/common/Notifications.h"
+#include "features/readermodel/PageLabel.h"
 #include "ui/controls/BasicLabel.h"
 #include "ui/controls/BasicPopupButton.h"
 #include "ui/controls/Spacing.h"
@@ -18,8 +19,7 @@ void CitationViewController::show(QWidget* parent, const BookViewModelPtr& book,
                           .edition = metadata->getEditionNumber(),
                           .publisher = metadata->getPublisher(),
                           .date = metadata->getPublicationDate(),
-                          .page =
-                              book->book->containsPageLabels() ? book->book->pageLabel(location) : QString(),
+                          .page = printedPageLabel(*book->book, location),
                           .reader = appTitleAndVersion};
     SheetTitlebarViewController::show(parent, new CitationViewController(book, cited, showABNTCitation),
                                       tr("Citation"));
@@ -27,7 +27,7 @@ void CitationViewController::show(QWidget* parent, const BookViewModelPtr& book,
 
 CitationViewController::CitationViewController(BookViewModelPtr book, const CitedBook& cited,
                                                bool showABNTCitation)
-    : CopySheet(tr("Copy Citation")), m_book(std::move(book))
+    : m_book(std::move(book))
 {
     auto* styles = new BasicPopupButton;
     styles->setAccessibleName(tr("Citation style"));
@@ -42,7 +42,7 @@ CitationViewController::CitationViewController(BookViewModelPtr book, const Cite
     row->addWidget(new BasicLabel(tr("Style:")));
     row->addWidget(styles);
     row->addStretch();
-    addHeader(header);
+    layOut(header, tr("Copy Citation"));
 
     const auto showStyle = [this, cited](int style) {
         const Citation citation = Citation::of(cited, CitationStyle(style));

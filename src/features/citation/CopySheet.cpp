@@ -20,14 +20,16 @@ constexpr int boxHeight = 104;
 
 } // namespace
 
-CopySheet::CopySheet(const QString& copyTitle) : m_column(new QVBoxLayout(this)), m_text(new QLabel)
+CopySheet::CopySheet() : m_text(new QLabel(this))
 {
-    m_text->setTextFormat(Qt::RichText);
     m_text->setFont(Fonts::system(14));
     m_text->setWordWrap(true);
     m_text->setAlignment(Qt::AlignTop);
     m_text->setTextInteractionFlags(Qt::TextSelectableByMouse);
+}
 
+void CopySheet::layOut(QWidget* header, const QString& copyTitle)
+{
     auto* box = new BasicView;
     box->setBackgroundColor(Colors::cloud2);
     box->setBorder(Colors::separator);
@@ -38,8 +40,7 @@ CopySheet::CopySheet(const QString& copyTitle) : m_column(new QVBoxLayout(this))
     inset->addWidget(m_text);
 
     auto* cancel = new BasicButton(tr("Cancel"), BasicButton::Look::Bordered);
-    // Parented ahead of Cancel: Tab enters the sheet at its focus proxy and skips whatever comes before that.
-    auto* copy = new BasicButton(copyTitle, BasicButton::Look::Primary, this);
+    auto* copy = new BasicButton(copyTitle, BasicButton::Look::Primary);
     auto* buttons = new QHBoxLayout;
     buttons->setSpacing(Spacing::small);
     buttons->addStretch();
@@ -47,25 +48,24 @@ CopySheet::CopySheet(const QString& copyTitle) : m_column(new QVBoxLayout(this))
     buttons->addWidget(copy);
 
     setFixedWidth(sheetWidth);
-    m_column->setContentsMargins(Spacing::large, Spacing::large, Spacing::large, Spacing::large);
-    m_column->setSpacing(Spacing::medium);
-    m_column->addWidget(box);
-    m_column->addLayout(buttons);
-    setFocusProxy(copy);
+    auto* column = new QVBoxLayout(this);
+    column->setContentsMargins(Spacing::large, Spacing::large, Spacing::large, Spacing::large);
+    column->setSpacing(Spacing::medium);
+    column->addWidget(header);
+    column->addWidget(box);
+    column->addLayout(buttons);
+    copy->setFocus();
 
     connect(cancel, &BasicButton::pressed, this, [this] { endSheet(this); });
     connect(copy, &BasicButton::pressed, this, &CopySheet::copy);
 }
 
-void CopySheet::addHeader(QWidget* view)
-{
-    m_column->insertWidget(0, view);
-}
-
 void CopySheet::setText(const QString& plainText, const QString& html)
 {
     m_plainText = plainText;
-    m_text->setText(html);
+    m_html = html;
+    m_text->setTextFormat(html.isEmpty() ? Qt::PlainText : Qt::RichText);
+    m_text->setText(html.isEmpty() ? plainText : html);
     m_text->setAccessibleName(plainText);
 }
 
@@ -73,8 +73,8 @@ void CopySheet::copy()
 {
     auto* data = new QMimeData;
     data->setText(m_plainText);
-    if (m_text->text().contains("<i>"))
-        data->setHtml(m_text->text());
+    if (!m_html.isEmpty())
+        data->setHtml(m_html);
     QGuiApplication::clipboard()->setMimeData(data);
     didCopy(m_plainText);
     endSheet(this, SheetResponse::Confirm);

@@ -3,7 +3,6 @@
 #include <QWidget>
 
 class QLabel;
-class QVBoxLayout;
 
 /// What the citation and link sheets have in common: a text in a box, under which one button copies it
 /// and ends the sheet.
@@ -12,13 +11,13 @@ class CopySheet : public QWidget
     Q_OBJECT
 
 protected:
-    explicit CopySheet(const QString& copyTitle);
+    CopySheet();
 
-    /// Puts a view above the box.
-    void addHeader(QWidget* view);
+    /// Once, from the constructor. Takes `header`, which goes above the box.
+    void layOut(QWidget* header, const QString& copyTitle);
 
-    /// `html` is ours; outside text in it is escaped.
-    void setText(const QString& plainText, const QString& html);
+    /// `html`, in which outside text is escaped, is shown instead and copied along with it.
+    void setText(const QString& plainText, const QString& html = {});
 
     /// The text is on the clipboard.
     virtual void didCopy(const QString& plainText) = 0;
@@ -26,7 +25,7 @@ protected:
 private:
     void copy();
 
-    QVBoxLayout* m_column;
     QLabel* m_text;
     QString m_plainText;
+    QString m_html;
 };

@@ -1,6 +1,7 @@
 #include "features/citation/CopyURLViewController.h"
 
 #include "features/common/Notifications.h"
+#include "features/readermodel/PageLabel.h"
 #include "ui/controls/BasicLabel.h"
 #include "ui/dialogs/SheetTitlebarViewController.h"
 
@@ -11,22 +12,20 @@ void CopyURLViewController::show(QWidget* parent, const BookViewModelPtr& book,
 }
 
 CopyURLViewController::CopyURLViewController(BookViewModelPtr book, const LXBookLocation& location)
-    : CopySheet(tr("Copy URL")), m_book(std::move(book)),
-      m_pageLabel(m_book->book->containsPageLabels() ? m_book->book->pageLabel(location) : QString())
+    : m_book(std::move(book)), m_pageLabel(printedPageLabel(*m_book->book, location))
 {
     const QString title = m_book->book->title();
     auto* explanation = new BasicLabel(m_pageLabel.isEmpty()
                                            ? tr("This link opens “%1” at this place.").arg(title)
                                            : tr("This link opens “%1” at page %2.").arg(title, m_pageLabel));
     explanation->setMaxLines(3);
-    addHeader(explanation);
+    layOut(explanation, tr("Copy URL"));
     buildLink(location);
 }
 
 void CopyURLViewController::buildLink(const LXBookLocation& location)
 {
-    const QString link = m_book->book->linkTo(location, m_pageLabel);
-    setText(link, "<p style='white-space: pre-wrap' dir='ltr'>" + link.toHtmlEscaped() + "</p>");
+    setText(m_book->book->linkTo(location, m_pageLabel));
 }
 
 void CopyURLViewController::didCopy(const QString&)

@@ -23,8 +23,8 @@ constexpr auto hoverTint = Colors::PaletteHoverBackgroundColor.withAlpha(0.1);
 
 } // namespace
 
-TOCItemCellView::TOCItemCellView(const TOCViewModel& node, QWidget* parent)
-    : BasicTableCellView(parent), m_title(node.entry.title()), m_pageLabel(node.entry.pageLabel()),
+TOCItemCellView::TOCItemCellView(const TOCViewModel& node, QString pageLabel, QWidget* parent)
+    : BasicTableCellView(parent), m_title(node.entry.title()), m_pageLabel(std::move(pageLabel)),
       m_titleButton(new TOCButton(this)), m_currentPageLine(new BasicView(this))
 {
     setBackgroundColor(Colors::clear);

@@ -16,7 +16,7 @@ class TOCItemCellView : public BasicTableCellView, public BasicOutlineChapterPro
 public:
     static constexpr std::chrono::milliseconds refocusDelay{3000};
 
-    explicit TOCItemCellView(const TOCViewModel& node, QWidget* parent = nullptr);
+    TOCItemCellView(const TOCViewModel& node, QString pageLabel, QWidget* parent = nullptr);
 
     void setCurrent(bool current);
     void setDisclosureExpanded(bool expanded) override;

@@ -22,9 +22,5 @@ signals:
     void copyLinkChosen();
 
 private:
-    QWidget* makeRow(const QString& title, const QString& toolTip, const QString& image,
-                     void (TOCMenuCoordinator::*chosen)());
-    void closeMenu();
-
     QPointer<PopupWindows> m_popup;
 };

@@ -4,9 +4,10 @@
 #include "core/Colors.h"
 #include "features/contents/TOCItemCellView.h"
 #include "features/contents/TOCTreeModel.h"
+#include "features/readermodel/PageLabel.h"
 
-TOCOutlineView::TOCOutlineView(QString bookId, QWidget* parent)
-    : BasicOutlineView(parent), m_bookId(std::move(bookId))
+TOCOutlineView::TOCOutlineView(BookPtr book, QWidget* parent)
+    : BasicOutlineView(parent), m_book(std::move(book))
 {
     setBackgroundColor(Colors::PaletteTOCBackground);
     setAccessibleName(tr("Table of Contents"));
@@ -58,7 +59,7 @@ void TOCOutlineView::showEvent(QShowEvent* event)
 BasicTableCellView* TOCOutlineView::makeRow(const QModelIndex& item)
 {
     const TOCViewModel& node = m_contents->node(item);
-    auto* row = new TOCItemCellView(node);
+    auto* row = new TOCItemCellView(node, printedPageLabel(*m_book, node.location));
     if (item == m_marked)
         row->setCurrent(true);
     if (node.location)
@@ -70,7 +71,7 @@ BasicTableCellView* TOCOutlineView::makeRow(const QModelIndex& item)
 void TOCOutlineView::toggleChapter(const QModelIndex& item)
 {
     logEvent(isItemExpanded(item) ? AnalyticsEvent::toc_collapse : AnalyticsEvent::toc_expand,
-             {{"lxbid", m_bookId}});
+             {{"lxbid", m_book->id()}});
     toggleItem(item);
 }
 

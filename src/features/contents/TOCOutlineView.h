@@ -1,6 +1,6 @@
 #pragma once
 
-#include "praxion/LXBookLocation.h"
+#include "praxion/Book.h"
 #include "ui/controls/BasicOutlineView.h"
 
 class TOCTreeModel;
@@ -12,7 +12,7 @@ class TOCOutlineView : public BasicOutlineView
     Q_OBJECT
 
 public:
-    explicit TOCOutlineView(QString bookId, QWidget* parent = nullptr);
+    explicit TOCOutlineView(BookPtr book, QWidget* parent = nullptr);
 
     /// The model must outlive the rows.
     void setContents(TOCTreeModel* contents);
@@ -37,7 +37,7 @@ private:
     void moveMark();
     void showMark(bool shown);
 
-    const QString m_bookId;
+    const BookPtr m_book;
     TOCTreeModel* m_contents = nullptr;
     QModelIndexList m_currentPath;
     QModelIndex m_marked;

@@ -31,7 +31,7 @@ TOCViewController::TOCViewController(const BookViewModelPtr& book, QWidget* pare
     : BasicView(parent), m_header(new TOCHeaderView(book, this)),
       m_expandButton(new DimmableButton(tr("Expand"), this)),
       m_collapseButton(new DimmableButton(tr("Collapse"), this)), m_buttonBar(makeButtonBar()),
-      m_outline(new TOCOutlineView(book->bookid, this)),
+      m_outline(new TOCOutlineView(book->book, this)),
       m_noTOCLabel(new BasicLabel(tr("The Table of Contents is unavailable for this book"), Fonts::system(13),
                                   Colors::PaletteNormalText, this))
 {

@@ -34,8 +34,7 @@ BookmarkToggle::~BookmarkToggle()
 
 QString BookmarkToggle::labelAt(const std::optional<LXBookLocation>& location) const
 {
-    const BookViewModel& title = *m_reader.bookViewModel;
-    return title.hasPageLabels() ? title.book->pageLabel(location) : QString();
+    return printedPageLabel(*m_reader.bookViewModel->book, location);
 }
 
 QList<LXBookmarkToken> BookmarkToggle::bookmarksOfCurrentPage() const

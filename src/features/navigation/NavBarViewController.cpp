@@ -87,10 +87,8 @@ void NavBarViewController::followReader()
     m_pages->limitsChanged.subscribe(this, [this] { updatePageButtons(); });
     updatePageButtons();
 
-    m_reader.backToPageViewModel.shouldShowBackToPageButton.stored().subscribe(this, [this](bool isShown) {
-        m_backButton->setVisible(isShown);
-        emit stateChanged();
-    });
+    m_reader.backToPageViewModel.shouldShowBackToPageButton.subscribe(
+        this, [this](bool isShown) { m_backButton->setVisible(isShown); });
     m_reader.navigation.errorMessages.subscribe(this, [this] { m_pageField->revert(); });
 }
 
@@ -109,7 +107,6 @@ void NavBarViewController::bindControls()
         focusAfter(refocusDelay, m_pageField);
     });
     connect(m_backButton, &BasicButton::pressed, this, &NavBarViewController::backToPreviousPage);
-    connect(m_slider, &QSlider::valueChanged, this, &NavBarViewController::stateChanged);
 }
 
 void NavBarViewController::updatePageButtons()
@@ -119,7 +116,6 @@ void NavBarViewController::updatePageButtons()
         m_slider->setFocus();
     m_previousButton->setEnabled(canGoToPreviousPage());
     m_nextButton->setEnabled(canGoToNextPage());
-    emit stateChanged();
 }
 
 void NavBarViewController::goToNextPage(bool forcePageTurn)

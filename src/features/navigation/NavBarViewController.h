@@ -39,10 +39,6 @@ public:
     /// Where the tip after a title's first bookmark points. There is no tip while it is absent or hidden.
     void setWorkbookButton(QWidget* button);
 
-signals:
-    /// The answer to one of the `can…` questions may have changed.
-    void stateChanged();
-
 protected:
     void paintEvent(QPaintEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;

@@ -5,10 +5,29 @@
 #include "features/preferences/PreferencesCoordinator.h"
 #include "features/preferences/ReaderOptionsViewController.h"
 #include "praxion/ViewerBookViewController.h"
+#include "ui/controls/BasicScrollView.h"
 
 namespace {
 
-constexpr int sheetWidth = 376;
+constexpr int sheetWidth = 384;
+
+/// Asks for all the height that its pane needs, and scrolls when a low window leaves it less.
+class ScrollingPane : public BasicScrollView
+{
+public:
+    explicit ScrollingPane(QWidget* pane)
+    {
+        setAcceptsFirst(false);
+        setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+        setDocumentView(pane);
+    }
+
+    QSize sizeHint() const override
+    {
+        const int height = widget()->heightForWidth(sheetWidth);
+        return {sheetWidth, height < 0 ? widget()->sizeHint().height() : height};
+    }
+};
 
 QWidget* makeDisplayView(PreferencesCoordinator& preferences)
 {
@@ -26,6 +45,7 @@ ReaderPreferencesViewController::ReaderPreferencesViewController(PreferencesCoor
     setBackgroundColor(Colors::clear);
     setMinimumWidth(sheetWidth);
     setSpreadsTabs(false);
-    updateTabTitles(
-        {{.title = tr("Display"), .icon = "iconAA", .viewController = makeDisplayView(preferences)}});
+    updateTabTitles({{.title = tr("Display"),
+                      .icon = "iconAA",
+                      .viewController = new ScrollingPane(makeDisplayView(preferences))}});
 }

@@ -1,9 +1,8 @@
 #include "features/reader/MoreOptionsMenuCoordinator.h"
 
-#include "ui/containers/NoScrollStackViewController.h"
-#include "ui/controls/Spacing.h"
+#include "ui/controls/BasicButton.h"
+#include "ui/dialogs/MenuRows.h"
 #include "ui/dialogs/PopupWindows.h"
-#include "ui/dialogs/SingleButtonViewController.h"
 
 namespace {
 
@@ -19,29 +18,18 @@ void MoreOptionsMenuCoordinator::showMenu(BasicButton* source, const Offer& offe
     popup->showBelowSource();
 }
 
-NoScrollStackViewController* MoreOptionsMenuCoordinator::buildMenuRows(const Offer& offer)
+MenuRows* MoreOptionsMenuCoordinator::buildMenuRows(const Offer& offer)
 {
-    auto* rows = new NoScrollStackViewController;
-    rows->setContentsMargins(Spacing::tiny, Spacing::tiny, Spacing::tiny, Spacing::tiny);
+    auto* rows = new MenuRows;
     rows->setMinimumWidth(menuWidth);
-
-    const auto addRow = [&](const QString& title, const QString& image, const QString& toolTip,
-                            Choice choice) {
-        auto* row = rows->addItem(new SingleButtonViewController(title, image));
-        row->setToolTip(toolTip);
-        row->setAccessibleDescription(toolTip);
-        connect(row, &BasicButton::pressed, this, [this, row, choice] {
-            closeEnclosingPopup(row);
-            emit(this->*choice)();
-        });
-        return row;
-    };
-    using Menu = MoreOptionsMenuCoordinator;
-    addRow(tr("Print"), "icon_print", offer.printTooltip, &Menu::showPrintPage)->setEnabled(offer.canPrint);
-    addRow(tr("Help"), "icon_help", tr("Show help for the reader"), &Menu::showBookHelp);
-    addRow(tr("Feedback"), "chat", tr("Go to our feedback page in your browser"), &Menu::showReaderFeedback);
+    rows->addRow({tr("Print"), "icon_print", offer.printTooltip}, this, [this] { emit showPrintPage(); })
+        ->setEnabled(offer.canPrint);
+    rows->addRow({tr("Help"), "icon_help", tr("Show help for the reader")}, this,
+                 [this] { emit showBookHelp(); });
+    rows->addRow({tr("Feedback"), "chat", tr("Go to our feedback page in your browser")}, this,
+                 [this] { emit showReaderFeedback(); });
     if (offer.showAccount)
-        addRow(tr("My Account"), "account_icon", tr("Go to your account page in your browser"),
-               &Menu::showMyAccount);
+        rows->addRow({tr("My Account"), "account_icon", tr("Go to your account page in your browser")}, this,
+                     [this] { emit showMyAccount(); });
     return rows;
 }

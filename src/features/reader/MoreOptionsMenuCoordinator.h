@@ -3,7 +3,7 @@
 #include <QObject>
 
 class BasicButton;
-class NoScrollStackViewController;
+class MenuRows;
 
 /// The toolbar's "More book options" popup. It only says which row was chosen. Owned by the toolbar's
 /// coordinator.
@@ -29,7 +29,5 @@ signals:
     void popupsWillClose();
 
 private:
-    using Choice = void (MoreOptionsMenuCoordinator::*)();
-
-    NoScrollStackViewController* buildMenuRows(const Offer& offer);
+    MenuRows* buildMenuRows(const Offer& offer);
 };

@@ -47,7 +47,7 @@ void PageLoadMonitor::finish()
 void PageLoadMonitor::reportFailure(const LXBookLocation& location, const QString& error)
 {
     logMessage(QString("Page failed to load at %1: %2").arg(location.getCFI(), error));
-    const QString label = m_reader.bookViewModel->book->pageLabel(location);
+    const QString label = printedPageLabel(*m_reader.bookViewModel->book, location);
     presentError(m_view, tr("Page load failed"),
                  label.isEmpty() ? tr("The page failed to load") : tr("Page %1 failed to load").arg(label));
 }

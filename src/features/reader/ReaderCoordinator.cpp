@@ -6,13 +6,16 @@
 #include "features/librarymodel/LibraryActions.h"
 #include "features/reader/ReaderScreen.h"
 #include "platform/Announcements.h"
-
-#include <QVBoxLayout>
+#include "ui/containers/LayoutHelpers.h"
+#include "ui/containers/LoadingViewController.h"
 
 namespace {
 
 /// Lets the title in front have the machine first.
 constexpr auto delayedOpenWait = 2s;
+
+/// Most titles open sooner, and the indicator would only flicker.
+constexpr auto busyIndicatorDelay = 500ms;
 
 } // namespace
 
@@ -31,6 +34,7 @@ ReaderCoordinator::~ReaderCoordinator()
 Job<> ReaderCoordinator::start(OpenBookRequest request)
 {
     m_waitingRequests << request;
+    m_patience.start(busyIndicatorDelay, [this] { showBusyIndicator(); });
     if (request.delayedOpen)
         co_await delay(delayedOpenWait);
     if (m_book->hasExpired()) {
@@ -65,15 +69,21 @@ PreferencesCoordinator* ReaderCoordinator::preferencesCoordinator() const
     return m_screen ? &m_screen->preferences() : nullptr;
 }
 
+void ReaderCoordinator::showBusyIndicator()
+{
+    m_busyIndicator = std::make_unique<LoadingViewController>();
+    addFullViewConstraints(m_busyIndicator.get(), &m_host);
+}
+
 void ReaderCoordinator::initSuccess()
 {
+    m_patience.stop();
+    m_busyIndicator.reset();
     m_screen = std::make_unique<ReaderScreen>(m_environment, *readerViewModel(), &m_host);
     for (const OpenBookRequest& request : std::exchange(m_waitingRequests, {}))
         m_screen->panels().onOpenBook(request);
 
-    auto* layout = new QVBoxLayout(&m_host);
-    layout->setContentsMargins({});
-    layout->addWidget(m_screen.get());
+    addFullViewConstraints(m_screen.get(), &m_host);
     m_screen->setGeometry(m_host.rect());
     m_screen->show();
     if (m_host.isVisible())

@@ -32,6 +32,7 @@ signals:
     void opened();
 
 private:
+    void showBusyIndicator();
     void initSuccess();
     void initFailure(const OpenFailure& failure);
     void closeAsExpired();
@@ -41,6 +42,8 @@ private:
     const BookViewModelPtr m_book;
     QWidget& m_host;
     QList<OpenBookRequest> m_waitingRequests;
+    Timer m_patience;
+    std::unique_ptr<QWidget> m_busyIndicator;
     PraxionCoordinator m_praxion;
     std::unique_ptr<ReaderScreen> m_screen;
 };

@@ -69,11 +69,11 @@ void ReaderScreen::offerCommands()
 void ReaderScreen::setUpHelp()
 {
     m_help.setCallouts({
-        {m_toolbar.toggleTOCButton, tr("Table of contents"),
+        {m_toolbar.toggleTOCButton, tr("Table of Contents"),
          tr("Go to a chapter, or cite and link to this page.")},
-        {m_toolbar.readerPreferencesButton, tr("Reader preferences"),
+        {m_toolbar.readerPreferencesButton, tr("Reader Preferences"),
          tr("Set the size, font, colours and layout.")},
-        {m_toolbar.menuButton, tr("More book options"), tr("Print pages, get help or open your account.")},
+        {m_toolbar.menuButton, tr("More Options"), tr("Print pages, get help or open your account.")},
         {m_navigation.navBarVC(), tr("Navigation bar"), tr("Drag through the book, or type a page number.")},
     });
     m_help.observeInitialPageLoaded(m_container.initialPageLoaded());

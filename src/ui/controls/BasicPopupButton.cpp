@@ -144,3 +144,9 @@ void BasicPopupButton::paintEvent(QPaintEvent*)
     painter.drawText(textBox, Qt::AlignLeading | Qt::AlignVCenter | Qt::TextSingleLine,
                      fontMetrics().elidedText(text, Qt::ElideRight, textBox.width()));
 }
+
+/// The wheel is for the pane around it, and must not change the choice in passing.
+void BasicPopupButton::wheelEvent(QWheelEvent* event)
+{
+    event->ignore();
+}

@@ -238,6 +238,10 @@ void Sheet::place()
         area =
             QRect(parentWidget()->mapToGlobal(QPoint()), parentWidget()->size()) - (QMargins() + cornerInset);
         alignment = Qt::AlignTop | Qt::AlignTrailing;
+        // Content that scrolls gives way to a low window.
+        const int room = m_host->geometry().bottom() - cornerInset - area.top() - m_content->y();
+        m_content->setMaximumHeight(std::max(room, m_content->minimumSizeHint().height()));
+        layout()->activate();
     }
     move(fitRectOnMainScreen(QStyle::alignedRect(layoutDirection(), alignment, size(), area), screen)
              .topLeft());

@@ -154,6 +154,8 @@ Sheet* SheetTitlebarViewController::show(QWidget* parent, QWidget* content, cons
             content->deleteLater();
         return up;
     }
+    // Asked first, since the content forgets its focus as it moves into the sheet.
+    QWidget* chosen = content->focusWidget() ? content->focusWidget() : content->focusProxy();
     Sheet* sheet = makeSheet(parent, content, title, "show");
     if (!sheet)
         return nullptr;
@@ -162,7 +164,6 @@ Sheet* SheetTitlebarViewController::show(QWidget* parent, QWidget* content, cons
     connect(titlebar, &SheetTitlebarViewController::closePressed, sheet, &Sheet::reject);
     sheet->setTitlebar(titlebar);
     sheet->setPlacement(placement);
-    QWidget* chosen = content->focusWidget() ? content->focusWidget() : content->focusProxy();
     if (QWidget* first = chosen ? chosen : firstFocusableIn(content))
         first->setFocus();
 

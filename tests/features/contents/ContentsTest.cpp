@@ -212,10 +212,11 @@ TEST_F(ContentsTest, SaysSoWhenTheContentsCannotBeLoaded)
     EXPECT_TRUE(waitUntil([] { return isShowing("The Table of Contents is unavailable for this book"); }));
 }
 
-TEST_F(ContentsTest, ASideLoadedFlatTitleHasNeitherOptionsNorExpandButtons)
+TEST_F(ContentsTest, ASideLoadedFlatTitleWithoutLabelsHasNoOptionsExpandButtonsOrPageNumbers)
 {
     open(engine.sideLoad("essays.epub", unlabelledTitle()));
     EXPECT_EQ(listed(), (QStringList{"One", "Two", "Three"}));
+    EXPECT_EQ(findNamed("Two")->toolTip(), "Go to: Two");
     for (const char* name : {"Expand", "Collapse", "More book options"})
         EXPECT_FALSE(isShowing(name)) << name;
     EXPECT_FALSE(CommandTable::stateOf(Command::ShowCitations, title.get()).enabled);
@@ -252,6 +253,17 @@ TEST_F(ContentsTest, TheSubmenuListsChaptersWithTheirSections)
 
     coordinator.reset();
     sections.front().perform();
+}
+
+TEST_F(ContentsTest, TabRunsThroughTheCitationSheetInTheOrderSeen)
+{
+    open(tallPagedTitle());
+    coordinator->showCitation();
+    showAndActivate(*findNamed("Citation style")->window());
+    for (const char* name : {"Copy Citation", "Close", "Citation style", "Cancel", "Copy Citation"}) {
+        EXPECT_EQ(focusedName(), name);
+        pressKey(Qt::Key_Tab);
+    }
 }
 
 TEST_F(ContentsTest, TheOptionsMenuLeadsToTheSheets)

@@ -53,6 +53,21 @@ TEST_F(ReaderOpeningTest, GoesToTheLinkOrPlaceAskedForEvenWhileStillOpening)
     EXPECT_TRUE(waitUntil([&] { return reader->readerViewModel() && pageLabel() == "A-1"; }));
 }
 
+TEST_F(ReaderOpeningTest, ATitleThatIsSlowToOpenShowsTheBusyIndicatorMeanwhile)
+{
+    const auto book = addPdf();
+    ManualScheduler clock;
+    beginOpening(book, {.delayedOpen = true});
+    EXPECT_FALSE(isShowing("Please Wait..."));
+    clock.advance(1s);
+    drainEvents();
+    EXPECT_TRUE(isShowing("Please Wait..."));
+
+    clock.advance(1s);
+    ASSERT_TRUE(waitUntil([&] { return reader->readerViewModel() != nullptr; }));
+    EXPECT_FALSE(isShowing("Please Wait..."));
+}
+
 TEST_F(ReaderOpeningTest, ADamagedCopyIsClosedAndOfferedAgainOnTheLibrary)
 {
     const auto book = addTitle();

@@ -2,6 +2,8 @@
 #include "platform/Appearance.h"
 
 #include <QComboBox>
+#include <QScrollArea>
+#include <QScrollBar>
 #include <QSlider>
 
 namespace {
@@ -99,6 +101,20 @@ TEST_F(PreferencesTest, FitsOrZoomsFixedPagesAndKeepsTheChoice)
     pressKey(Qt::Key_1, Qt::ControlModifier);
     EXPECT_FALSE(state(Command::ToggleFitWidth).checked);
     EXPECT_DOUBLE_EQ(view().scale(), fitted);
+}
+
+TEST_F(PreferencesTest, TheSheetScrollsOnlyInAWindowTooLowForIt)
+{
+    for (const BookViewModelPtr& book : {addTitle(), addPdf()}) {
+        openSheet(book);
+        const QWidget* sheet = findNamed("Display")->window();
+        const QScrollBar* scrollBar = sheet->findChild<QScrollArea*>()->verticalScrollBar();
+        EXPECT_EQ(scrollBar->maximum(), 0);
+
+        reader->resize(850, 440);
+        EXPECT_TRUE(waitUntil([&] { return scrollBar->maximum() > 0; }));
+        EXPECT_LE(sheet->geometry().bottom(), reader->geometry().bottom());
+    }
 }
 
 TEST_F(PreferencesTest, ScrollingRulesOutDoublePage)
