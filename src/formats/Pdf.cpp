@@ -3,7 +3,6 @@
 #include "formats/PassageBuilder.h"
 #include "formats/PdfStructure.h"
 
-#include <QPainter>
 #include <QPdfBookmarkModel>
 #include <QPdfDocument>
 #include <QPdfSelection>
@@ -98,13 +97,7 @@ QImage Pdf::readCover(QSize bounds) const
     const auto lock = lockPdfLibrary();
     const QSizeF size =
         m_document->pagePointSize(0).scaled(bounds.boundedTo(largestCover), Qt::KeepAspectRatio);
-    QImage cover = m_document->render(0, size.toSize());
-    if (!cover.isNull()) {
-        QPainter painter(&cover);
-        painter.setCompositionMode(QPainter::CompositionMode_DestinationOver);
-        painter.fillRect(cover.rect(), Qt::white);
-    }
-    return cover;
+    return drawPdfPage(*m_document, 0, size.toSize());
 }
 
 Navigation Pdf::readNavigation() const

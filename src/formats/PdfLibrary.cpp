@@ -1,5 +1,6 @@
 #include "formats/PdfLibrary.h"
 
+#include <QPainter>
 #include <QPdfDocument>
 #include <QThreadPool>
 
@@ -36,6 +37,20 @@ PdfDocumentPtr makePdfDocument()
     PdfDocumentPtr document(new QPdfDocument);
     document->moveToThread(nullptr); // it handles no events
     return document;
+}
+
+QImage drawPdfPage(QPdfDocument& document, int page, QSize pixels)
+{
+    QPdfDocumentRenderOptions options;
+    options.setRenderFlags(QPdfDocumentRenderOptions::RenderFlag::Annotations);
+    const auto lock = lockPdfLibrary();
+    const QImage drawing = document.render(page, pixels, options);
+    if (drawing.isNull())
+        return {};
+    QImage paper(drawing.size(), QImage::Format_RGB32);
+    paper.fill(Qt::white);
+    QPainter(&paper).drawImage(0, 0, drawing);
+    return paper;
 }
 
 } // namespace formats

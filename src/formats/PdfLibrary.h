@@ -3,7 +3,9 @@
 #include <memory>
 #include <mutex>
 
+class QImage;
 class QPdfDocument;
+class QSize;
 
 namespace formats {
 
@@ -21,5 +23,8 @@ using PdfDocumentPtr = std::unique_ptr<QPdfDocument, PdfDocumentDeleter>;
 
 /// An empty document that any thread may use, and be the last to let go of.
 PdfDocumentPtr makePdfDocument();
+
+/// A page as it looks on white paper, with its annotations. Null if it cannot be drawn.
+QImage drawPdfPage(QPdfDocument& document, int page, QSize pixels);
 
 } // namespace formats

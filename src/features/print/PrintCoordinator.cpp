@@ -7,6 +7,7 @@
 #include "platform/Announcements.h"
 #include "praxion/PraxionError.h"
 #include "praxion/ViewerBookViewController.h"
+#include "state/ErrorMessage.h"
 #include "ui/controls/Icons.h"
 #include "ui/dialogs/PopupToastViewController.h"
 #include "ui/dialogs/Question.h"
@@ -19,8 +20,30 @@
 
 namespace {
 
+/// Qt reports success even when the disk fills up during the last sheet.
+bool isWholePdf(const QString& path)
+{
+    const QByteArray ending = "%%EOF\n";
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) && file.seek(std::max<qint64>(0, file.size() - ending.size()))
+           && file.read(ending.size()) == ending;
+}
+
+Task<> printPages(QPointer<ViewerBookViewController> view, PrintRange range,
+                  std::shared_ptr<QPrinter> printer)
+{
+    if (!view)
+        throw Cancelled();
+    co_await view->print(range.first, range.last, printer);
+    if (const QString path = printer->outputFileName(); !path.isEmpty() && !isWholePdf(path)) {
+        throw PraxionError::taskFailed(
+            LXTaskErrorDomainEnum::Storage, PraxionError::WriteFailed,
+            PrintCoordinator::tr("The file could not be written. Check that the disk has room."));
+    }
+}
+
 /// A task rather than a job: if the reader is closed on the way, the refund must still be made.
-Task<PrintAllowance> printCharged(BookPtr book, PrintJob job, std::function<Task<int>()> print)
+Task<PrintAllowance> printCharged(BookPtr book, PrintJob job, std::function<Task<>()> print)
 {
     const PrintAllowance charged = co_await book->chargePrintJob(job);
     std::exception_ptr failure;
@@ -38,16 +61,22 @@ Task<PrintAllowance> printCharged(BookPtr book, PrintJob job, std::function<Task
     std::rethrow_exception(failure);
 }
 
+void presentFailure(QWidget* parent, const std::exception& error)
+{
+    const ErrorMessage message = errorMessage(PrintCoordinator::tr("Printing failed"), error);
+    presentError(parent, message.title, message.description);
+}
+
 } // namespace
 
 PrintCoordinator::PrintCoordinator(BookPtr book, ViewerBookViewController& view, QObject* parent)
     : QObject(parent), m_book(std::move(book)), m_view(&view), m_toast(new PopupToastViewController(this))
 {
     if (isAllowedAtAll())
-        start();
+        fetchAllowance();
 }
 
-Job<> PrintCoordinator::start()
+Job<> PrintCoordinator::fetchAllowance()
 {
     try {
         m_allowance = co_await m_book->getPrintAllowance();
@@ -74,7 +103,14 @@ QString PrintCoordinator::printTooltip() const
     return canPrint() ? tr("Printing Available") : tr("Printing limit reached");
 }
 
-Job<> PrintCoordinator::showPrintPage(QPointer<QWidget> parent)
+Job<> PrintCoordinator::showPrintPage(QWidget* parent)
+{
+    if (!m_showing.isRunning())
+        m_showing = askForRange(parent);
+    return m_showing;
+}
+
+Job<> PrintCoordinator::askForRange(QPointer<QWidget> parent)
 {
     if (!isAllowedAtAll()) {
         presentNotAllowed(parent);
@@ -88,8 +124,8 @@ Job<> PrintCoordinator::showPrintPage(QPointer<QWidget> parent)
     try {
         m_pages = co_await m_book->getPageLabels();
         m_allowance = co_await m_book->getPrintAllowance();
-    } catch (const PraxionError& error) {
-        presentError(parent, tr("Printing failed"), error.message());
+    } catch (const std::exception& error) {
+        presentFailure(parent, error);
         co_return;
     }
     if (!canPrint() || !m_pages || !m_view) {
@@ -145,17 +181,13 @@ Job<> PrintCoordinator::print(QPointer<QWidget> parent, PrintRange range, std::s
 
     showToast(tr("Preparing the pages for printing…"), false);
     try {
-        m_allowance = co_await printCharged(m_book, job, [view = m_view, range, printer] {
-            if (!view)
-                throw Cancelled();
-            return view->print(range.first, range.last, printer);
-        });
+        m_allowance = co_await printCharged(m_book, job, std::bind(printPages, m_view, range, printer));
         showToast(
             printer->outputFileName().isEmpty()
                 ? tr("The pages were sent to the printer.")
                 : tr("The pages were saved as “%1”.").arg(QFileInfo(printer->outputFileName()).fileName()));
-    } catch (const PraxionError& error) {
+    } catch (const std::exception& error) {
         m_toast->closePopup();
-        presentError(parent, tr("Printing failed"), error.message());
+        presentFailure(parent, error);
     }
 }

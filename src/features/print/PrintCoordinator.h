@@ -23,11 +23,13 @@ public:
     bool canPrint() const;
     QString printTooltip() const;
 
-    Job<> showPrintPage(QPointer<QWidget> parent);
+    /// While one call awaits the service, another joins it.
+    Job<> showPrintPage(QWidget* parent);
 
 private:
     bool isAllowedAtAll() const;
-    Job<> start();
+    Job<> fetchAllowance();
+    Job<> askForRange(QPointer<QWidget> parent);
     void choosePrinter(QWidget* parent, PrintRange range);
     Job<> print(QPointer<QWidget> parent, PrintRange range, std::shared_ptr<QPrinter> printer);
     void presentNotAllowed(QWidget* parent) const;
@@ -37,4 +39,5 @@ private:
     std::optional<LXPageLabelCollection> m_pages;
     std::optional<PrintAllowance> m_allowance;
     PopupToastViewController* m_toast;
+    Job<> m_showing;
 };

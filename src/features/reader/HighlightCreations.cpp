@@ -9,6 +9,10 @@ HighlightCreations::HighlightCreations(ReaderViewModel& reader) : m_reader(reade
     reader.bookReaderDelegate.highlightCreatedSubject.subscribe(
         this,
         [this](const BookReaderDelegate::CreatedHighlight& created) { handleHighlightCreated(created); });
+    reader.bookReaderDelegate.highlightFailedSubject.subscribe(this, [this] {
+        m_cornerMessage.show(&m_reader.navigationProtocol, tr("The highlight could not be saved."),
+                             tr("Check that the disk has room."));
+    });
 }
 
 void HighlightCreations::handleHighlightCreated(const BookReaderDelegate::CreatedHighlight& created)

@@ -1,11 +1,12 @@
 #pragma once
 
 #include "features/readermodel/BookReaderDelegate.h"
+#include "ui/dialogs/CornerMessageViewController.h"
 
 class ReaderViewModel;
 
-/// Counts each highlight that is made in the page, and asks for a note's editor where the highlight was made
-/// to carry one. Owned by the reader's screen.
+/// Counts each highlight that is made in the page, says when one is not, and asks for a note's editor where
+/// the highlight was made to carry one. Owned by the reader's screen.
 class HighlightCreations : public QObject
 {
     Q_OBJECT
@@ -24,4 +25,5 @@ private:
     void handleHighlightCreated(const BookReaderDelegate::CreatedHighlight& created);
 
     ReaderViewModel& m_reader;
+    CornerMessageViewController m_cornerMessage;
 };

@@ -169,6 +169,11 @@ void BookReaderDelegate::highlightCreated(LXHighlightToken token, const QString&
     highlightCreatedSubject.send({token, context, menuLocation});
 }
 
+void BookReaderDelegate::highlightFailed()
+{
+    highlightFailedSubject.send();
+}
+
 void BookReaderDelegate::imageSelected(const LXBookLocation& location, const QString& path,
                                        const QString& altText, const MenuLocation& menuLocation)
 {

@@ -118,6 +118,7 @@ public:
     EventStream<Selection> selectionChangedSubject;
     EventStream<SelectedHighlight> highlightSelectedSubject;
     EventStream<CreatedHighlight> highlightCreatedSubject;
+    EventStream<> highlightFailedSubject;
     EventStream<SelectedImage> imageSelectedSubject;
     EventStream<> unhandledContentTapSubject;
     EventStream<Tap> unhandledContentTapWithLocationSubject;
@@ -159,6 +160,7 @@ private:
                            bool noteIconSelected) override;
     void highlightCreated(LXHighlightToken token, const QString& context,
                           const MenuLocation& menuLocation) override;
+    void highlightFailed() override;
     void imageSelected(const LXBookLocation& location, const QString& path, const QString& altText,
                        const MenuLocation& menuLocation) override;
     void unhandledContentTap() override;

@@ -171,23 +171,34 @@ export class FixedStage implements Stage {
         if (side) row.element.style[side] = row.slots[0].element.style.width;
     }
 
+    /** A page that fails is tried again when it is next wanted. */
     private load(slot: Slot): Promise<void> {
-        return (slot.loading ??= (async () => {
-            const prepared = await ask("prepare", { spine: slot.spine });
-            const holder = html(slot.element, "div", "scaled");
-            const resize = (size: Size) => {
-                slot.size = size;
-                holder.style.cssText = `width: ${size.width}px; height: ${size.height}px; transform: scale(0)`;
-            };
-            resize(prepared.size ?? this.sizeOf(slot));
-            const sheet = await Sheet.load(holder, slot.spine, prepared, true);
-            const [picture, another] = sheet.document.images ?? [];
-            if (!prepared.size && picture?.naturalWidth && !another)
-                resize({ width: picture.naturalWidth, height: picture.naturalHeight });
-            sheet.setStyle(FIXED_STYLE);
-            await Promise.all([sheet.typeset(), sheet.document.fonts.ready, this.owner.adopt(sheet)]);
-            slot.sheet = sheet;
-        })());
+        return (slot.loading ??= this.fill(slot).catch((error) => {
+            this.unload(slot);
+            throw error;
+        }));
+    }
+
+    private async fill(slot: Slot): Promise<void> {
+        const prepared = await ask("prepare", { spine: slot.spine });
+        const holder = html(slot.element, "div", "scaled");
+        const resize = (size: Size) => {
+            slot.size = size;
+            holder.style.cssText = `width: ${size.width}px; height: ${size.height}px; transform: scale(0)`;
+        };
+        resize(prepared.size ?? this.sizeOf(slot));
+        const sheet = await Sheet.load(holder, slot.spine, prepared, true);
+        const [picture, another] = sheet.document.images ?? [];
+        if (!prepared.size && picture?.naturalWidth && !another)
+            resize({ width: picture.naturalWidth, height: picture.naturalHeight });
+        sheet.setStyle(FIXED_STYLE);
+        await Promise.all([sheet.typeset(), sheet.document.fonts.ready, this.owner.adopt(sheet)]);
+        slot.sheet = sheet;
+    }
+
+    private unload(slot: Slot): void {
+        slot.element.replaceChildren();
+        slot.sheet = slot.loading = undefined;
     }
 
     private loadNearView(): void {
@@ -198,8 +209,7 @@ export class FixedStage implements Stage {
                 if (index >= first && index <= last) {
                     if (!slot.loading) this.load(slot).then(() => this.takeInPage(), console.error);
                 } else if (slot.sheet) {
-                    slot.element.replaceChildren();
-                    slot.sheet = slot.loading = undefined;
+                    this.unload(slot);
                 }
             }
         });

@@ -7,6 +7,7 @@ import { html, isElement, isText } from "./dom";
 const TYPESETTER_ORIGIN = `${location.protocol}//typesetter`;
 /** After this long a formula is left as its bare symbols. */
 const TYPESET_LIMIT_MS = 20_000;
+const KEPT_PICTURES = 2000;
 const WIDE_FORMULA_EX = 20;
 const SMALLEST_FORMULA_SCALE = 0.7;
 const DROPPED_ELEMENTS = /^(annotation|annotation-xml|mglyph)$/;
@@ -24,10 +25,13 @@ export function isTypeset(formula: Element): boolean {
 
 export async function typeset(formulas: Element[]): Promise<void> {
     const sources = formulas.map(sourceOf);
-    const fresh = [...new Set(sources)].filter((source) => !pictures.has(source));
-    if (fresh.length > 0) (await request(fresh)).forEach((picture, i) => pictures.set(fresh[i], picture));
-    formulas.forEach((formula, i) => show(formula, pictures.get(sources[i])));
-    if (pictures.size > 2000) pictures.clear();
+    // Taken now, since another call may empty the store while this one waits.
+    const found = new Map(sources.map((source) => [source, pictures.get(source)]));
+    const fresh = [...found.keys()].filter((source) => found.get(source) === undefined);
+    const made = fresh.length > 0 ? await request(fresh) : [];
+    if (pictures.size > KEPT_PICTURES) pictures.clear();
+    made.forEach((picture, i) => [found, pictures].forEach((map) => map.set(fresh[i], picture)));
+    formulas.forEach((formula, i) => show(formula, found.get(sources[i])));
 }
 
 function escaped(text: string): string {

@@ -133,6 +133,8 @@ void Navigator::beginLoading(const formats::Cfi& place)
 
 void Navigator::arrive(const formats::Cfi& place, int ticket, const QString& error)
 {
+    if (ticket == 0 && !error.isEmpty())
+        return m_context.delegate().onPageLoadFailed(m_context.location(place), error);
     const auto found = m_moves.find(ticket);
     if (found == m_moves.end())
         return;

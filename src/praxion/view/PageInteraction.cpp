@@ -69,13 +69,12 @@ void PageInteraction::highlightSelection(const QString& context)
 {
     if (!m_selection || !canHighlight())
         return;
-    const LXBookTextRange range = selectedRange();
-    const TextSelection selection = *m_selection;
-    const QRect rect = m_menu ? m_menu->targetRect() : selection.rect;
-    const auto token = m_context.book->createHighlight(range, selection.text);
+    const QRect rect = m_menu ? m_menu->targetRect() : m_selection->rect;
+    const auto token = m_context.book->createHighlight(selectedRange(), m_selection->text);
+    if (!token)
+        return m_context.delegate().highlightFailed();
     clearSelection();
-    if (token)
-        m_context.delegate().highlightCreated(*token, context, newMenu(rect));
+    m_context.delegate().highlightCreated(*token, context, newMenu(rect));
 }
 
 void PageInteraction::copySelection()

@@ -1,21 +1,24 @@
 #include "praxion/view/Printing.h"
 
-#include "formats/PdfLibrary.h"
 #include "praxion/PraxionError.h"
+#include "praxion/view/pdf/PdfSource.h"
 
-#include <QBuffer>
+#include <QCoreApplication>
 #include <QPagedPaintDevice>
 #include <QPainter>
-#include <QPdfDocument>
-#include <QPdfSelection>
-#include <QScopeGuard>
 
 namespace {
 
 constexpr double dotsPerInch = 300;
 
+struct Page
+{
+    PdfSource& pdf;
+    int index;
+};
+
 /// Qt Pdf can only give a picture of a page. Its text goes underneath, to be found and read aloud.
-void paintText(QPainter& painter, QPdfDocument& document, int page)
+void paintText(QPainter& painter, const Page& page)
 {
     QFont font;
     font.setPixelSize(12);
@@ -23,78 +26,75 @@ void paintText(QPainter& painter, QPdfDocument& document, int page)
     painter.setFont(font);
     painter.setPen(Qt::white);
 
-    const QString text = document.getAllText(page).text();
-    for (const QStringView part : text.tokenize(u'\n', Qt::SkipEmptyParts)) {
-        const QStringView line = part.trimmed();
-        const QRectF box =
-            document.getSelectionAtIndex(page, int(line.data() - text.data()), int(line.size()))
-                .boundingRectangle();
-        const double width = metrics.horizontalAdvance(line.toString());
-        if (box.isEmpty() || width <= 0)
+    const QString text = page.pdf.text(page.index);
+    for (const PdfSource::Line& line : page.pdf.lines(page.index)) {
+        const QString words = text.sliced(line.start, line.end - line.start);
+        const QRectF written = metrics.tightBoundingRect(words);
+        if (written.isEmpty())
             continue;
+        // Never upside down, since viewers would then read it backwards.
+        const double angle = 90 * page.pdf.directionOf(page.index, line).y();
+        const QSizeF room = angle == 0 ? line.box.size() : line.box.size().transposed();
         painter.save();
-        painter.translate(box.topLeft());
-        painter.scale(box.width() / width, box.height() / metrics.height());
-        painter.drawText(QPointF(0, metrics.ascent()), line.toString());
+        painter.translate(line.box.center());
+        painter.rotate(angle);
+        painter.scale(room.width() / written.width(), room.height() / written.height());
+        painter.drawText(-written.center(), words);
         painter.restore();
     }
 }
 
-void paintPage(QPainter& painter, QPdfDocument& document, int page)
+void paintPage(QPainter& painter, const Page& page)
 {
-    auto lock = formats::lockPdfLibrary();
     const QPaintDevice& device = *painter.device();
-    const QSizeF points = document.pagePointSize(page);
+    const QSizeF points = page.pdf.pageSizes().at(page.index);
     const QSizeF fitted = points.scaled(device.width(), device.height(), Qt::KeepAspectRatio);
-    const QImage drawing = document.render(page, (fitted * dotsPerInch / device.logicalDpiX()).toSize());
-    if (drawing.isNull())
+    const QImage picture =
+        page.pdf.render(page.index, (fitted * dotsPerInch / device.logicalDpiX()).toSize());
+    if (picture.isNull())
         failToPrint();
-    QImage opaque(drawing.size(), QImage::Format_RGB32);
-    opaque.fill(Qt::white);
-    QPainter(&opaque).drawImage(0, 0, drawing);
 
     painter.save();
     painter.translate((device.width() - fitted.width()) / 2, 0);
     painter.scale(fitted.width() / points.width(), fitted.height() / points.height());
-    paintText(painter, document, page);
-    lock.unlock(); // the title can be read on while the sheet is written
-    painter.drawImage(QRectF({}, points), opaque);
+    paintText(painter, page);
+    painter.drawImage(QRectF({}, points), picture);
     painter.restore();
+}
+
+/// Qt cannot call off a job once it has begun: the sheets so far would be printed. So each page is tried
+/// first.
+std::vector<Page> soundPagesOf(const QList<PrintSource>& sources)
+{
+    std::vector<Page> pages;
+    for (const auto& [pdf, firstPage, lastPage] : sources) {
+        if (lastPage < firstPage)
+            failToPrint();
+        for (int page = firstPage; page <= lastPage; ++page) {
+            if (pdf->render(page, {1, 1}).isNull())
+                failToPrint();
+            pages.push_back({*pdf, page});
+        }
+    }
+    return pages;
 }
 
 int paintSources(const QList<PrintSource>& sources, QPagedPaintDevice& device)
 {
+    const std::vector<Page> pages = soundPagesOf(sources);
     QPainter painter;
-    if (sources.isEmpty() || !painter.begin(&device))
+    if (pages.empty() || !painter.begin(&device))
         failToPrint();
     painter.setRenderHint(QPainter::LosslessImageRendering);
 
-    int sheets = 0;
-    for (const PrintSource& source : sources) {
-        QBuffer buffer;
-        buffer.setData(source.data);
-        buffer.open(QIODevice::ReadOnly);
-        auto lock = formats::lockPdfLibrary();
-        QPdfDocument document;
-        if (source.filePath.isEmpty())
-            document.load(&buffer);
-        else
-            document.load(source.filePath);
-        if (document.status() != QPdfDocument::Status::Ready)
+    for (const Page& page : pages) {
+        if (&page != &pages.front() && !device.newPage())
             failToPrint();
-        const int lastPage = source.lastPage.value_or(document.pageCount() - 1);
-        lock.unlock();
-        const auto lockForClosing = qScopeGuard([&] { lock.lock(); });
-
-        for (int page = source.firstPage; page <= lastPage; ++page) {
-            if (sheets++ > 0 && !device.newPage())
-                failToPrint();
-            paintPage(painter, document, page);
-        }
+        paintPage(painter, page);
     }
     if (!painter.end())
         failToPrint();
-    return sheets;
+    return int(pages.size());
 }
 
 } // namespace

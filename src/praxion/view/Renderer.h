@@ -7,6 +7,7 @@
 
 #include <QWidget>
 
+class PdfSource;
 class QPageLayout;
 
 enum class Direction { Back = -1, Forward = 1 };
@@ -75,14 +76,12 @@ struct ClickedImage
     bool isDoubleClick = false;
 };
 
-/// Pages of a PDF, given as a file or as bytes.
+/// A run of pages of a PDF, both ends included.
 struct PrintSource
 {
-    QString filePath;
-    QByteArray data;
+    std::shared_ptr<PdfSource> pdf;
     int firstPage = 0;
-    /// None for all the rest.
-    std::optional<int> lastPage;
+    int lastPage = 0;
 };
 
 /// Draws one format. Owned by the reader view, which it fills, and which does all that is the same
@@ -137,7 +136,7 @@ signals:
     /// A move has to wait for something. The first needs no telling.
     void loading(const formats::Cfi& place);
     /// The page shows and the viewport is up to date. After `go`, `place` is the one that was given.
-    /// With an `error`, a notice stands in for the page.
+    /// With an `error`, a notice stands in for the page. Ticket 0 is for a page that has failed by itself.
     void arrived(const formats::Cfi& place, int ticket, const QString& error = {});
     /// The reader has scrolled, and `place` is now at the top.
     void scrolled(const formats::Cfi& place);

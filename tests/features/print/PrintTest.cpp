@@ -94,15 +94,30 @@ TEST_F(PrintTest, OnlyAJobWithinTheAllowanceThatGetsPrintedCosts)
 
     reachDialog("1", "2")->reject();
     drainEvents();
-    printTo(folder.filePath("missing/folder.pdf"), "1", "2");
-    ASSERT_TRUE(waitUntil([] { return isShowing("Printing failed"); }));
-    doubleClick(findNamed("OK"));
-    EXPECT_EQ(used(), 0);
+    const QList<std::pair<QString, QString>> unwritable{
+        {folder.filePath("missing/folder.pdf"), "The pages could not be printed."},
+        {"/dev/full", "The file could not be written. Check that the disk has room."}};
+    for (const auto& failure : unwritable) {
+        printTo(failure.first, "1", "1");
+        ASSERT_TRUE(waitUntil([&] { return isShowing(failure.second); }));
+        doubleClick(findNamed("OK"));
+        EXPECT_EQ(used(), 0);
+    }
     EXPECT_EQ(printing->printTooltip(), "Printing Available");
 
     printTo(folder.filePath("pages.pdf"), "1", "2");
     ASSERT_TRUE(waitUntil([&] { return !printing->canPrint(); }));
     EXPECT_EQ(printing->printTooltip(), "Printing limit reached");
+}
+
+TEST_F(PrintTest, AJobThatEndsInAnyOtherWayIsRefundedAndTakesItsNoticeAway)
+{
+    open(engine.addDownloadedPdf("notes", {{"printLimit", 2}}));
+    printTo(folder.filePath("pages.pdf"), "1", "2");
+    ASSERT_TRUE(isShowing("Preparing the pages for printing…"));
+    delete reader->view;
+    ASSERT_TRUE(waitUntil([] { return !isShowing("Preparing the pages for printing…"); }));
+    EXPECT_EQ(used(), 0);
 }
 
 TEST_F(PrintTest, OfflineOrWithoutAnAllowanceTheStudentIsToldWhy)

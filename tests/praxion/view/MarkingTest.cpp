@@ -1,3 +1,5 @@
+#include "praxion/SessionContext.h"
+#include "praxion/store/Store.h"
 #include "praxion/support/TestEngine.h"
 #include "praxion/view/SampleBooks.h"
 #include "praxion/view/support/TestEpubReader.h"
@@ -65,6 +67,17 @@ TEST_F(Marking, ASelectionAcrossElementsIsReportedCopiedAndHighlighted)
               "Salt and water\nmake brine");
     reader.awaitColor(reader.tintOf(*reader.heard.highlight));
     EXPECT_EQ(reader.evaluate("return doc.body.outerHTML").toString(), markup);
+}
+
+TEST_F(Marking, AHighlightThatCannotBeStoredIsReportedAndItsWordsStaySelected)
+{
+    TestEpubReader reader(add("<p>Salt and water</p>"));
+    engine.session().context().store->read(
+        [](sqlite::Database& database) { database.execute("PRAGMA query_only = ON"); });
+    reader.view->setFastHighlightMode(true);
+    reader.select("water");
+    EXPECT_EQ(reader.heard.events.last(), "highlight failed");
+    EXPECT_EQ(reader.view->getSelectionText(), "water");
 }
 
 TEST_F(Marking, CopyingKeepsWithinTheLimit)

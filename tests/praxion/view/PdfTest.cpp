@@ -1,15 +1,18 @@
 #include "fixtures/PdfBuilder.h"
 #include "formats/PdfLibrary.h"
+#include "praxion/PraxionError.h"
 #include "praxion/support/TestEngine.h"
 #include "praxion/view/pdf/PdfPageView.h"
 #include "praxion/view/support/TestReader.h"
 
+#include <QBuffer>
 #include <QPdfDocument>
 #include <QPdfSelection>
 #include <QPdfWriter>
 #include <gmock/gmock.h>
 
 #include <latch>
+#include <numeric>
 #include <semaphore>
 #include <thread>
 
@@ -18,6 +21,29 @@ using testing::ElementsAre;
 namespace {
 
 constexpr QColor searchColor(0xf4, 0xed, 0x75);
+
+const QStringList shapes{"/CropBox[40 300 500 760]", "/MediaBox[-90 200 522 992]", "/Rotate 90",
+                         "/Rotate 180", "/CropBox[40 300 500 760]/Rotate -90"};
+
+PdfBuilder pagesOfEveryShape()
+{
+    PdfBuilder pdf;
+    for (const QString& shape : shapes)
+        pdf.page("1", "Roots drink water.\nLeaves catch light.").link("0").pageEntries(shape);
+    return pdf;
+}
+
+/// Around all that is drawn on the page, in points.
+QRect inkOn(PdfSource& source, int page)
+{
+    const QImage picture = source.render(page, source.pageSizes()[page].toSize(), {});
+    QRect ink;
+    for (int y = 0; y < picture.height(); ++y) {
+        for (int x = 0; x < picture.width(); ++x)
+            ink |= qGray(picture.pixel(x, y)) < 200 ? QRect(x, y, 1, 1) : QRect();
+    }
+    return ink;
+}
 
 class PdfReadingTest : public testing::Test
 {
@@ -127,24 +153,13 @@ TEST_F(PdfReadingTest, AHighlightLiesOnTheDraggedWordsAtAnyZoomAndFeedsTheMargin
 
 TEST_F(PdfReadingTest, TextAndLinksLieWhereTheyAreDrawnOnCroppedAndTurnedPages)
 {
-    const QStringList shapes{"/CropBox[40 300 500 760]", "/MediaBox[-90 200 522 992]", "/Rotate 90",
-                             "/Rotate 180", "/CropBox[40 300 500 760]/Rotate -90"};
-    PdfBuilder pdf;
-    for (const QString& shape : shapes)
-        pdf.page("1", "Roots drink water.\nLeaves catch light.").link("0").pageEntries(shape);
-    PdfSource source(pdf.write(folder.filePath("shapes.pdf")));
+    PdfSource source(pagesOfEveryShape().write(folder.filePath("shapes.pdf")));
 
     for (int page = 0; page < shapes.size(); ++page) {
         SCOPED_TRACE(shapes[page].toStdString());
-        const QImage picture = source.render(page, source.pageSizes()[page].toSize(), {});
-        QRect ink;
-        for (int y = 0; y < picture.height(); ++y) {
-            for (int x = 0; x < picture.width(); ++x)
-                ink |= qGray(picture.pixel(x, y)) < 200 ? QRect(x, y, 1, 1) : QRect();
-        }
         const QList<QRectF> lines = source.boxes(page, 0, 100);
         ASSERT_EQ(lines.size(), 2);
-        EXPECT_TRUE(TestReader::isNear((lines[0] | lines[1]).toRect(), ink));
+        EXPECT_TRUE(TestReader::isNear((lines[0] | lines[1]).toRect(), inkOn(source, page)));
 
         const auto indexOf = [&](const char* letters) { return int(source.text(page).indexOf(letters)); };
         const auto middleOf = [&](int index) { return source.boxes(page, index, index + 1).at(0).center(); };
@@ -223,6 +238,41 @@ TEST_F(PdfReadingTest, PrintsTheChosenPagesWithTheirText)
     printed.load(path);
     ASSERT_EQ(printed.pageCount(), 2);
     EXPECT_TRUE(printed.getAllText(1).text().contains("This is page 3."));
+}
+
+TEST_F(PdfReadingTest, PrintedTextLiesBeneathItsPictureOnCroppedAndTurnedPages)
+{
+    const BookPtr book = add(pagesOfEveryShape());
+    const TestReader reader(book);
+    const auto pages = await(book->getPageLabels())->tokens();
+    const QString path = folder.filePath("printed.pdf");
+    await(reader.view->print(pages.first(), pages.last(), std::make_shared<QPdfWriter>(path)));
+
+    PdfSource printed(path);
+    for (int page = 0; page < shapes.size(); ++page) {
+        SCOPED_TRACE(shapes[page].toStdString());
+        const QList<QRectF> boxes = printed.boxes(page, 0, 100);
+        const QRectF text = std::accumulate(boxes.begin(), boxes.end(), QRectF(), std::bit_or());
+        EXPECT_TRUE(TestReader::isNear(text.toRect(), inkOn(printed, page)));
+        EXPECT_THAT(printed.text(page).toStdString(), testing::HasSubstr("Roots drink water."));
+    }
+}
+
+TEST_F(PdfReadingTest, AJobWithAPageThatCannotBeDrawnPrintsNothing)
+{
+    QFile file(PdfBuilder().page("1", "Sound").page("2", "Lost").write(folder.filePath("title.pdf")));
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+    const QByteArray damaged = file.readAll().replace("5 0 R 7 0 R", "5 0 R 0 0 R");
+    ASSERT_TRUE(file.reset() && file.write(damaged) && file.flush());
+    const BookPtr book = TestEngine::download(engine.addTitleFile("pdf", file.fileName()));
+    const TestReader reader(book);
+    const auto pages = await(book->getPageLabels())->tokens();
+
+    QBuffer output;
+    output.open(QIODevice::WriteOnly);
+    EXPECT_THROW(await(reader.view->print(pages[0], pages[1], std::make_shared<QPdfWriter>(&output))),
+                 PraxionError);
+    EXPECT_EQ(output.size(), 0);
 }
 
 } // namespace

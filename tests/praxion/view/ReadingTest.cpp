@@ -1,11 +1,14 @@
+#include "praxion/PraxionError.h"
 #include "praxion/content/TitleContent.h"
 #include "praxion/support/TestEngine.h"
 #include "praxion/view/SampleBooks.h"
 #include "praxion/view/support/TestEpubReader.h"
 #include "support/ManualScheduler.h"
 
+#include <QBuffer>
 #include <QLayout>
 #include <QLineEdit>
+#include <QPdfWriter>
 #include <QWebEnginePage>
 #include <gmock/gmock.h>
 
@@ -356,6 +359,55 @@ TEST_F(Reading, GivesUpAPageThatKeepsKillingItsProcess)
     reader.awaitText("This page can’t be shown");
     reader.nextPage();
     EXPECT_TRUE(reader.shows("Para2x1 "));
+}
+
+TEST_F(Reading, AWebEngineThatKeepsDyingIsReportedAndThenTriedOnlyOnRequest)
+{
+    ManualScheduler frozenTime;
+    TestEpubReader reader(add());
+    const auto killOnceShown = [&] {
+        TestReader::require([&] { return !reader.text().isEmpty(); }, "a page");
+        kill(pid_t(reader.page()->renderProcessPid()), SIGKILL);
+    };
+    for (int round = 0; round < 5; ++round)
+        killProcessOf(reader);
+    killOnceShown();
+    ASSERT_TRUE(
+        waitUntil([&] { return reader.heard.errors.contains("The web engine could not be started."); }));
+    EXPECT_EQ(reader.page()->renderProcessPid(), 0);
+
+    QBuffer output;
+    EXPECT_THROW(await(reader.view->print({0}, {0}, std::make_shared<QPdfWriter>(&output))), PraxionError);
+
+    reader.heard.errors.clear();
+    killOnceShown();
+    ASSERT_TRUE(
+        waitUntil([&] { return reader.heard.errors.contains("The web engine could not be started."); }));
+    reader.goToPage("7");
+    EXPECT_TRUE(reader.shows("Para2x1 "));
+}
+
+TEST_F(Reading, AFixedPageThatFailedToLoadIsTriedAgain)
+{
+    TestEpubReader reader(add(pictureBook()), [](auto& view) {
+        view.setContinuousScroll(true);
+        view.setScale(1);
+    });
+    // Once, the last page's frame gets a document of another origin, as it does when its request fails.
+    reader.evaluate(R"(
+        const lastSlot = [...document.querySelectorAll(".slot")].at(-1);
+        new MutationObserver((changes, observer) => {
+            const frame = lastSlot.querySelector("iframe");
+            if (!frame) return;
+            frame.src = "data:,";
+            observer.disconnect();
+        }).observe(lastSlot, { childList: true, subtree: true });)");
+    reader.go({"tides", formats::Cfi(4)});
+    EXPECT_EQ(reader.heard.errors.size(), 1);
+
+    reader.go({"tides", formats::Cfi(4)});
+    EXPECT_EQ(reader.heard.errors.size(), 1);
+    EXPECT_TRUE(reader.shows("Leaf 5"));
 }
 
 TEST_F(Reading, AnExpiredTitleShowsNothingAndGoesNowhere)

@@ -2,6 +2,7 @@
 
 #include "praxion/view/Printing.h"
 #include "praxion/view/epub/BookPage.h"
+#include "praxion/view/pdf/PdfSource.h"
 
 #include <QWebEngineSettings>
 
@@ -26,7 +27,7 @@ QPageLayout sheetFor(const QPageLayout& paper, const QSizeF& pageSize)
 
 } // namespace
 
-Job<QByteArray> printToPdf(const QObject*, QUrl url, QPageLayout paper, QSizeF pageSize)
+Job<PrintSource> printToPdf(const QObject*, QUrl url, QPageLayout paper, QSizeF pageSize)
 {
     const auto page = std::make_unique<BookPage>();
     page->settings()->setAttribute(QWebEngineSettings::JavascriptEnabled, false);
@@ -52,8 +53,9 @@ Job<QByteArray> printToPdf(const QObject*, QUrl url, QPageLayout paper, QSizeF p
     page->printToPdf(
         [printed](const QByteArray& pdf) { callSoon(qApp, [printed, pdf] { printed.resolve(pdf); }); },
         sheetFor(paper, pageSize), pageSize.isEmpty() ? QPageRanges() : QPageRanges::fromString("1"));
-    const QByteArray pdf = co_await printed.job();
-    if (pdf.isEmpty())
+    const QByteArray data = co_await printed.job();
+    if (data.isEmpty())
         failToPrint();
-    co_return pdf;
+    const auto pdf = co_await inBackground([data] { return std::make_shared<PdfSource>(data); });
+    co_return PrintSource{.pdf = pdf, .lastPage = int(pdf->pageSizes().size()) - 1};
 }

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "platform/Job.h"
+#include "praxion/view/Renderer.h"
 
 #include <QPageLayout>
 #include <QUrl>
 
-/// Lays a document of a title's site out on paper, with scripts off, and gives the PDF. A fixed page
+/// Lays a document of a title's site out on paper, with scripts off, and gives its pages. A fixed page
 /// of `pageSize` pixels makes one sheet of that size. Fails with `PraxionError`.
-Job<QByteArray> printToPdf(const QObject* owner, QUrl url, QPageLayout paper, QSizeF pageSize);
+Job<PrintSource> printToPdf(const QObject* owner, QUrl url, QPageLayout paper, QSizeF pageSize);

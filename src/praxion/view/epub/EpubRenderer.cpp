@@ -94,12 +94,16 @@ void EpubRenderer::go(const formats::Cfi& place, int ticket)
     m_ticket = ticket;
     if (!m_script->isReady())
         m_site.prepare(place.spineIndex()); // while the script starts
+    restartIfGivenUp();
     sendPlace();
 }
 
 void EpubRenderer::turnPage(Direction direction, int ticket)
 {
-    m_script->send("turn", {{"step", int(direction)}, {"ticket", ticket}});
+    if (m_hasGivenUp && m_place)
+        go(*m_place, ticket); // there is no page to turn from
+    else
+        m_script->send("turn", {{"step", int(direction)}, {"ticket", ticket}});
 }
 
 void EpubRenderer::setHighlights(const QList<DrawnHighlight>& highlights)
@@ -149,7 +153,7 @@ Job<QList<PrintSource>> EpubRenderer::printSources(formats::Cfi start, std::opti
         if (taken["isBlank"].toBool() && !isFirst)
             continue;
         const QUrl url = m_site.offerCopy(index, taken["markup"].toString().toUtf8());
-        sources.append({.data = co_await printToPdf(this, url, paper, sizeFrom(taken["size"]))});
+        sources.append(co_await printToPdf(this, url, paper, sizeFrom(taken["size"])));
     }
     co_return sources;
 }
@@ -160,24 +164,33 @@ void EpubRenderer::startScript()
                             {"settings", toJson(m_settings)}});
     m_script->send("search", {{"isActive", !m_searchTerms.isEmpty()}});
     sendPlace();
-    m_isScriptReady.set(true);
+    for (const Snapshot& wanted : std::as_const(m_snapshots))
+        m_script->send("snapshot", wanted.request);
 }
 
 void EpubRenderer::recover()
 {
     m_script->reset();
-    m_isScriptReady.set(false);
     emit selectionChanged(std::nullopt);
-    for (const auto& snapshot : std::exchange(m_snapshots, {}))
-        snapshot.resolve();
 
     m_crashMemory.start(crashMemory, [this] { m_recentCrashes = 0; });
     if (++m_recentCrashes >= crashesToGiveUp && m_place)
         m_site.giveUp(m_place->spineIndex(), tr("It stops the reader each time that it is shown."));
-    if (m_recentCrashes < 2 * crashesToGiveUp)
+    m_hasGivenUp = m_recentCrashes >= 2 * crashesToGiveUp;
+    if (!m_hasGivenUp)
         m_page->open(m_site.shellUrl());
     else if (m_place)
-        emit arrived(*m_place, m_ticket, tr("The web engine could not be started."));
+        emit arrived(*m_place, std::exchange(m_ticket, 0), tr("The web engine could not be started."));
+
+    for (const Snapshot& lost : std::exchange(m_snapshots, {}))
+        lost.answer.resolve();
+}
+
+/// One more try for each request, so that every request gets an answer.
+void EpubRenderer::restartIfGivenUp()
+{
+    if (std::exchange(m_hasGivenUp, false))
+        m_page->open(m_site.shellUrl());
 }
 
 void EpubRenderer::sendPlace()
@@ -218,7 +231,7 @@ void EpubRenderer::receive(const QString& type, const QJsonObject& fields)
     else if (type == "locateTerms")
         answerLocateTerms(id, fields["text"].toString());
     else if (type == "snapshot")
-        m_snapshots.take(id).resolve(fields);
+        m_snapshots.take(id).answer.resolve(fields);
 }
 
 void EpubRenderer::beginLoading(const QJsonObject& fields)
@@ -296,10 +309,10 @@ Job<> EpubRenderer::answerLocateTerms(int id, QString text)
 
 Job<QJsonObject> EpubRenderer::snapshot(formats::Cfi start, std::optional<formats::Cfi> end)
 {
-    co_await firstValue(this, m_isScriptReady.stored().filter(std::identity()));
     QJsonObject request{{"id", ++m_lastSnapshot}, {"start", toJson(start)}};
     if (end)
         request["end"] = toJson(*end);
+    restartIfGivenUp();
     m_script->send("snapshot", request);
-    co_return co_await m_snapshots[m_lastSnapshot].job();
+    return m_snapshots.insert(m_lastSnapshot, {request})->answer.job();
 }

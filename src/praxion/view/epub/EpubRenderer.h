@@ -4,6 +4,8 @@
 #include "praxion/view/Renderer.h"
 #include "praxion/view/epub/BookSite.h"
 
+#include <QJsonObject>
+
 class BookPage;
 class PageScript;
 
@@ -30,8 +32,16 @@ public:
                                          QPageLayout paper) override;
 
 private:
+    /// One that the script has yet to answer. The answer is empty if its process dies first.
+    struct Snapshot
+    {
+        QJsonObject request;
+        Deferred<QJsonObject> answer = {};
+    };
+
     void startScript();
     void recover();
+    void restartIfGivenUp();
     void sendPlace();
     void answerHighlights(int id, int spineIndex);
     void receive(const QString& type, const QJsonObject& fields);
@@ -57,9 +67,9 @@ private:
     /// Of the last move asked for, until it arrives.
     int m_ticket = 0;
 
-    Published<bool> m_isScriptReady;
-    QHash<int, Deferred<QJsonObject>> m_snapshots;
+    QHash<int, Snapshot> m_snapshots;
     int m_lastSnapshot = 0;
     int m_recentCrashes = 0;
     Timer m_crashMemory;
+    bool m_hasGivenUp = false;
 };

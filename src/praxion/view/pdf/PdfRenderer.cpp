@@ -146,10 +146,8 @@ void PdfRenderer::setScrollHeight(double height)
 
 Job<QList<PrintSource>> PdfRenderer::printSources(Cfi start, std::optional<Cfi> end, QPageLayout)
 {
-    PrintSource source{.filePath = m_source->filePath(), .firstPage = start.spineIndex()};
-    if (end)
-        source.lastPage = end->spineIndex() - (end->offset() == 0 ? 1 : 0);
-    co_return QList{source};
+    const int last = end ? end->spineIndex() - (end->offset() == 0 ? 1 : 0) : lastPage();
+    co_return QList<PrintSource>{{m_source, start.spineIndex(), last}};
 }
 
 void PdfRenderer::describeViewport()

@@ -1,8 +1,8 @@
 #include "praxion/view/pdf/PdfSource.h"
 
 #include <QAbstractItemModel>
+#include <QBuffer>
 #include <QLibrary>
-#include <QPainter>
 #include <QPdfDocument>
 #include <QPdfLink>
 #include <QPdfSelection>
@@ -63,6 +63,21 @@ PdfSource::PdfSource(const QString& filePath) : m_filePath(filePath)
 {
     const auto lock = formats::lockPdfLibrary();
     m_document->load(filePath);
+    measurePages();
+}
+
+PdfSource::PdfSource(const QByteArray& data)
+{
+    const auto lock = formats::lockPdfLibrary();
+    auto* buffer = new QBuffer(m_document.get());
+    buffer->setData(data);
+    buffer->open(QIODevice::ReadOnly);
+    m_document->load(buffer);
+    measurePages();
+}
+
+void PdfSource::measurePages()
+{
     for (int page = 0; page < m_document->pageCount(); ++page) {
         const QSizeF size = m_document->pagePointSize(page);
         m_pageSizes << size.expandedTo({shortestSide, shortestSide}).boundedTo({longestSide, longestSide});
@@ -72,17 +87,7 @@ PdfSource::PdfSource(const QString& filePath) : m_filePath(filePath)
 QImage PdfSource::render(int page, QSize pixels, const std::stop_token& stop)
 {
     const auto lock = formats::lockPdfLibrary();
-    if (stop.stop_requested())
-        return {};
-    QPdfDocumentRenderOptions options;
-    options.setRenderFlags(QPdfDocumentRenderOptions::RenderFlag::Annotations);
-    const QImage drawing = m_document->render(page, pixels, options);
-    if (drawing.isNull())
-        return {};
-    QImage opaque(drawing.size(), QImage::Format_RGB32);
-    opaque.fill(Qt::white);
-    QPainter(&opaque).drawImage(0, 0, drawing);
-    return opaque;
+    return stop.stop_requested() ? QImage() : formats::drawPdfPage(*m_document, page, pixels);
 }
 
 QString PdfSource::text(int page)
@@ -153,7 +158,6 @@ std::optional<int> PdfSource::caretAt(int page, QPointF point)
     return low < line.end && isBefore(std::midpoint(reachOf(low), reachOf(low + 1))) ? low + 1 : low;
 }
 
-/// One step along the line as it is read: its script and a turned page both have a say.
 QPointF PdfSource::directionOf(int page, const Line& line)
 {
     const QPointF way = line.box.center() - extent(page, line.start, line.start + 1).center();
@@ -164,6 +168,8 @@ QPointF PdfSource::directionOf(int page, const Line& line)
 
 QTransform PdfSource::placement(int page)
 {
+    if (m_filePath.isEmpty())
+        return {};
     if (!m_structure)
         m_structure.emplace(m_filePath);
     return m_structure->placement(page);
@@ -176,8 +182,9 @@ PdfSource::PageText& PdfSource::pageText(int page)
     return *m_texts[page];
 }
 
-const QList<PdfSource::Line>& PdfSource::lines(int page)
+QList<PdfSource::Line> PdfSource::lines(int page)
 {
+    const auto lock = formats::lockPdfLibrary();
     PageText& known = pageText(page);
     if (!known.lines) {
         known.lines.emplace();

@@ -20,20 +20,32 @@ struct PdfLink
 };
 
 /// The pictures and the geometry of a PDF's pages, in points from the top left corner of a page as it
-/// is shown. Shared by the parts of one renderer. All but the path and the sizes is slow, and for a worker
-/// thread.
+/// is shown. Shared by the parts of one renderer, and by its print jobs. All but the sizes is slow, and for a
+/// worker thread.
 class PdfSource
 {
 public:
+    /// The characters from `start` up to `end` of a page's text, without blanks at either end.
+    struct Line
+    {
+        int start;
+        int end;
+        QRectF box;
+    };
+
     /// A file that cannot be read has no pages.
     explicit PdfSource(const QString& filePath);
+    /// For a PDF of our own making, whose pages are neither cropped nor turned.
+    explicit PdfSource(const QByteArray& data);
 
-    const QString& filePath() const { return m_filePath; }
     const QList<QSizeF>& pageSizes() const { return m_pageSizes; }
 
     /// Null if the page cannot be drawn, or was given up while it waited for its turn.
-    QImage render(int page, QSize pixels, const std::stop_token& stop);
+    QImage render(int page, QSize pixels, const std::stop_token& stop = {});
     QString text(int page);
+    QList<Line> lines(int page);
+    /// One step along the line as it is read: its script and a turned page both have a say.
+    QPointF directionOf(int page, const Line& line);
     QList<PdfLink> links(int page);
 
     /// Around the characters from `start` up to `end`, which may lie past the last.
@@ -43,13 +55,6 @@ public:
     std::optional<int> caretAt(int page, QPointF point);
 
 private:
-    struct Line
-    {
-        int start;
-        int end;
-        QRectF box;
-    };
-
     struct PageText
     {
         QString text;
@@ -57,10 +62,9 @@ private:
         std::map<std::pair<int, int>, QList<QRectF>> boxes;
     };
 
+    void measurePages();
     PageText& pageText(int page);
-    const QList<Line>& lines(int page);
     QRectF extent(int page, int start, int end);
-    QPointF directionOf(int page, const Line& line);
     QTransform placement(int page);
 
     const QString m_filePath;

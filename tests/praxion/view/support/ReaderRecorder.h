@@ -38,6 +38,7 @@ public:
                           const std::optional<LXBookTextRange>& range) override;
     void highlightSelected(LXHighlightToken token, const MenuLocation& where, bool onNoteIcon) override;
     void highlightCreated(LXHighlightToken token, const QString& context, const MenuLocation& where) override;
+    void highlightFailed() override { events << "highlight failed"; }
     void imageSelected(const LXBookLocation& location, const QString& path, const QString& altText,
                        const MenuLocation& where) override;
     void unhandledContentTap() override { events << "tap"; }
