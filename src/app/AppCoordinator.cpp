@@ -54,6 +54,7 @@ void AppCoordinator::bindViewModel()
 {
     m_user.signedIn.stored().removeDuplicates().subscribe(this, [this](bool now) { signedInChanged(now); });
     setUpUpdateFeed();
+    m_storeFailures.start();
     m_user.alert.queued().subscribe(this, [this](const std::optional<SignInAlert>& alert) {
         if (alert)
             showUserAlert(*alert);
@@ -136,8 +137,7 @@ void AppCoordinator::offerAccountCommands()
 
 void AppCoordinator::offerUpdateCommands()
 {
-    m_commands.add(Command::CheckForSoftwareUpdate,
-                   [this] { m_updateWrangler.doUpdateCheck(UpdateWrangler::Check::AskedByUser); });
+    m_commands.add(Command::CheckForSoftwareUpdate, [this] { checkForSoftwareUpdate(); });
 
     m_commands.addSwitch(Command::ToggleCheckForUpdates, m_updateWrangler.automaticallyChecksForUpdates);
     m_commands.addSwitch(Command::ToggleAutomaticallyDownloadUpdates,
@@ -154,6 +154,14 @@ Job<> AppCoordinator::setUpUpdateFeed()
     auto feed = co_await dependency<LocationsClient>().getMacAppCenterSoftwareUpgradeUrl();
     if (!feed || feed->isEmpty())
         feed = co_await dependency<LocationsClient>().getMacSoftwareUpgradeUrl();
-    if (feed)
+    if (feed && !m_updateWrangler.updaterController())
         m_updateWrangler.setup(*feed);
+}
+
+Job<> AppCoordinator::checkForSoftwareUpdate()
+{
+    // A run that began offline has not learnt the feed's address yet.
+    if (!m_updateWrangler.updaterController())
+        co_await setUpUpdateFeed();
+    m_updateWrangler.doUpdateCheck(UpdateWrangler::Check::AskedByUser);
 }

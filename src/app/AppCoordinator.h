@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/DefaultViewerOffer.h"
+#include "app/StoreFailureReporter.h"
 #include "features/common/CommandTable.h"
 #include "features/settings/SettingsCoordinator.h"
 #include "features/updates/UpdateWrangler.h"
@@ -42,6 +43,7 @@ private:
     void offerAccountCommands();
     void offerUpdateCommands();
     Job<> setUpUpdateFeed();
+    Job<> checkForSoftwareUpdate();
 
     MainWindowFlow& m_flow;
     WindowController& m_windows;
@@ -51,5 +53,6 @@ private:
     UpdateWrangler m_updateWrangler;
     SettingsCoordinator m_settings;
     DefaultViewerOffer m_defaultViewerOffer;
+    StoreFailureReporter m_storeFailures;
     CommandTable m_commands;
 };

@@ -10,6 +10,7 @@
 #include "ui/dialogs/Sheet.h"
 
 #include <QApplication>
+#include <QKeyEvent>
 
 namespace {
 
@@ -24,6 +25,12 @@ void endSheets()
         if (Sheet* sheet = Sheet::attachedTo(window))
             sheet->end(SheetResponse::Abort);
     }
+}
+
+bool isQuitKey(const QKeyEvent& key)
+{
+    return key.modifiers().testFlag(Qt::ControlModifier)
+           && describe(Command::Quit).shortcuts.contains(QKeySequence(key.keyCombination()));
 }
 
 } // namespace
@@ -43,7 +50,7 @@ void AppDelegate::applicationDidFinishLaunching()
     connect(&m_flow, &MainWindowFlow::quitFromSignInRequested, this,
             [this] { askToQuit([this] { m_flow.restartSignIn(); }); });
     connect(&m_powerOffObserver, &PowerOffObserver::willPowerOff, this, &AppDelegate::handleWillPowerOff);
-    connect(&m_powerOffObserver, &PowerOffObserver::mustQuit, this, &AppDelegate::requestQuit);
+    connect(&m_powerOffObserver, &PowerOffObserver::mustQuit, this, &AppDelegate::handleSystemQuit);
     connect(qApp, &QGuiApplication::lastWindowClosed, this, &AppDelegate::quitWithoutAsking);
     qApp->installEventFilter(this);
 
@@ -67,14 +74,18 @@ void AppDelegate::open(const QList<QUrl>& urls)
 
 void AppDelegate::requestQuit()
 {
-    if (m_isSystemPoweringOff) {
-        endSheets();
-        applicationWillTerminate();
-    } else if (m_windows.confirmOnApplicationClose.value() || m_quitInProgress) {
+    if (m_windows.confirmOnApplicationClose.value() || m_quitInProgress)
         askToQuit();
-    } else {
+    else
         quitWithoutAsking();
-    }
+}
+
+void AppDelegate::handleSystemQuit()
+{
+    if (!m_isSystemPoweringOff)
+        return requestQuit();
+    endSheets();
+    applicationWillTerminate();
 }
 
 void AppDelegate::quitWithoutAsking()
@@ -87,11 +98,16 @@ void AppDelegate::quitWithoutAsking()
 
 bool AppDelegate::eventFilter(QObject* watched, QEvent* event)
 {
-    if (event->type() != QEvent::Quit || watched != qApp)
-        return false;
-    requestQuit();
-    event->setAccepted(m_hasTerminated);
-    return true;
+    if (event->type() == QEvent::Quit && watched == qApp) {
+        handleSystemQuit();
+        event->setAccepted(m_hasTerminated);
+        return true;
+    }
+    if (event->type() == QEvent::KeyPress && isQuitKey(*static_cast<QKeyEvent*>(event))) {
+        requestQuit();
+        return true;
+    }
+    return false;
 }
 
 void AppDelegate::askToQuit(const std::function<void()>& ifDeclined)

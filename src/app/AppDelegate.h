@@ -19,7 +19,7 @@ public:
     void applicationDidFinishLaunching();
     void open(const QList<QUrl>& urls);
 
-    /// Asks first, unless the user has switched that off or the system is going down.
+    /// Asks first, unless the user has switched that off.
     void requestQuit();
     void quitWithoutAsking();
 
@@ -27,13 +27,15 @@ signals:
     void terminated();
 
 protected:
-    /// Takes the application's quit event, so that Qt doesn't close the windows by itself.
+    /// Takes the application's quit event, so that Qt doesn't close the windows by itself, and the
+    /// keys of Quit where no menu bar hears them: in sheets, popups and small windows.
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     QString quitTitle() const { return tr("Quit %1").arg(m_brand); }
     void askToQuit(const std::function<void()>& ifDeclined = {});
     void handleWillPowerOff();
+    void handleSystemQuit();
     void closeDown();
     void applicationWillTerminate();
 
@@ -43,6 +45,8 @@ private:
     PowerOffObserver m_powerOffObserver;
     CommandTable m_commands;
     Timer m_secondActivation;
+
+    /// Nothing says when a log-out is called off, so this spares only the system's request the question.
     bool m_isSystemPoweringOff = false;
     bool m_quitInProgress = false;
     bool m_hasTerminated = false;

@@ -17,7 +17,7 @@ QString fileName()
     return DesktopEntry::name + QString(".desktop");
 }
 
-/// What the tool printed; none if it could not be run.
+/// What the tool printed; none if it could not be run, or failed.
 Task<std::optional<QString>> runXdgMime(QStringList arguments)
 {
     const QString tool = QStandardPaths::findExecutable("xdg-mime");
@@ -25,8 +25,10 @@ Task<std::optional<QString>> runXdgMime(QStringList arguments)
         co_return std::nullopt;
     QProcess process;
     process.start(tool, arguments);
-    if (!co_await qCoro(process).waitForFinished())
+    if (!co_await qCoro(process).waitForFinished() || process.exitCode() != EXIT_SUCCESS) {
+        qWarning() << "xdg-mime failed:" << arguments << process.readAllStandardError();
         co_return std::nullopt;
+    }
     co_return QString::fromLocal8Bit(process.readAllStandardOutput()).trimmed();
 }
 

@@ -76,7 +76,7 @@ void drawMenuRowContent(QPainter& painter, const QStyleOptionMenuItem& row, bool
     const auto drawText = [&](const QString& text, Qt::Alignment side) {
         painter.drawText(row.rect.adjusted(markColumn, 0, -markColumn, 0),
                          int(QStyle::visualAlignment(row.direction, side) | Qt::AlignVCenter)
-                             | Qt::TextHideMnemonic | Qt::TextSingleLine,
+                             | Qt::TextShowMnemonic | Qt::TextSingleLine,
                          text);
     };
 

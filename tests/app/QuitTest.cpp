@@ -13,6 +13,12 @@ namespace {
 
 const QString question = "Are you sure you want to quit?";
 
+void sendSystemQuit()
+{
+    QEvent quit(QEvent::Quit);
+    QCoreApplication::sendEvent(qApp, &quit);
+}
+
 class QuitTest : public testing::Test
 {
 protected:
@@ -26,13 +32,12 @@ TEST_F(QuitTest, EveryWayOfQuittingLeadsToOneQuestion)
     const std::function<void()> ways[] = {
         [&] { app.perform(Command::Quit); },
         [&] { app.perform(Command::Close); },
-        [] {
-            QEvent quit(QEvent::Quit);
-            QCoreApplication::sendEvent(qApp, &quit);
-        },
+        [] { pressKey(Qt::Key_Q, Qt::ControlModifier); },
+        sendSystemQuit,
     };
     for (const auto& quit : ways) {
         presentAlert(app.mainWindow(), "In the way", "A sheet");
+        drainEvents();
         quit();
         quit();
         drainEvents();
@@ -70,6 +75,18 @@ TEST_F(QuitTest, ASignalEndsTheRunCleanlyAndUnaskedEvenUnderTheQuestion)
     app.launch();
     app.perform(Command::Quit);
     EXPECT_TRUE(isShowing(question));
+}
+
+TEST_F(QuitTest, AfterALogOutWasAnnouncedOnlyTheSystemQuitsUnasked)
+{
+    // Only Qt can make a session manager, and nothing here reads it.
+    ASSERT_TRUE(
+        QMetaObject::invokeMethod(qApp, "commitDataRequest", QGenericArgument("QSessionManager&", qApp)));
+
+    app.perform(Command::Quit);
+    EXPECT_TRUE(isShowing(question));
+    sendSystemQuit();
+    EXPECT_FALSE(app.isRunning());
 }
 
 } // namespace

@@ -58,6 +58,29 @@ TEST(StartUpTest, TheLogTellsACrashFromACleanExit)
     EXPECT_TRUE(app.log().contains("appDirtyExit true"));
 }
 
+TEST(StartUpTest, AStoreThatCannotBeOpenedIsReportedBeforeAnyoneSignsIn)
+{
+    TestApplication app({.signedIn = false});
+    const QString path = app.engine.config().dataFolder + "/store.db";
+    app.engine.restart([&] { ASSERT_TRUE(QFile::remove(path) && QDir().mkpath(path)); });
+    app.launch();
+    EXPECT_TRUE(app.shows("Your changes could not be saved"));
+}
+
+TEST(StartUpTest, UpdatesCanBeCheckedForInARunThatBeganOffline)
+{
+    TestApplication app;
+    app.engine.stopService();
+    app.launch();
+    app.perform(Command::CheckForSoftwareUpdate);
+    ASSERT_TRUE(app.shows("Update check failed"));
+    click("OK");
+
+    app.engine.startService();
+    app.perform(Command::CheckForSoftwareUpdate);
+    EXPECT_TRUE(app.shows("You’re up to date"));
+}
+
 TEST(StartUpTest, ArgumentsBecomeAbsoluteFilesOrLinks)
 {
     const QTemporaryDir folder;

@@ -37,6 +37,7 @@ protected:
     // The library
 
     void goToShelf(const QString& name);
+    QWidget* scrollToCard(const QString& name);
     /// These three click the title's cover in My Library.
     void startDownload(const QString& title);
     void open(const QString& title);
@@ -61,7 +62,6 @@ protected:
     QTemporaryDir ownFiles;
 
 private:
-    QWidget* scrollToCard(const QString& name);
     void submitSignInForm(const QString& button, const QVariantMap& fields);
     void seeSignInPage(const QString& button);
 };

@@ -78,6 +78,24 @@ TEST_F(LibraryJourney, ACodeAddsItsTitlesOnceAndForGood)
     seeMentionOf("Code is not valid or has been redeemed");
 }
 
+TEST_F(LibraryJourney, OpenAllAsksAboutEachTitleInTheCloud)
+{
+    launchSignedIn();
+    const QStringList titles{"Field Notes", "The Living Planet"};
+    for (const QString& title : titles) {
+        scrollToCard("Book card for " + title)->setFocus(Qt::TabFocusReason);
+        choose(Command::ToggleFavorites);
+    }
+    const auto favorites = [] { return CommandTable::entriesOf(Command::OpenFavorite, nullptr); };
+    waitFor("both favourites", [&] { return favorites().size() == 4; });
+
+    favorites().back().perform();
+    answer("Yes");
+    answer("Yes");
+    for (const QString& title : titles)
+        open(title);
+}
+
 TEST_F(LibraryJourney, TheServiceGoesInMidDownloadAndSheReadsOnOffline)
 {
     launchSignedIn();

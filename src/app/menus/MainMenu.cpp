@@ -17,6 +17,15 @@ bool mayBeShortcut(const QKeyEvent& key)
            || (key.key() >= Qt::Key_F1 && key.key() <= Qt::Key_F12);
 }
 
+QString menuText(Command command, const QString& title)
+{
+    QString text = escapeMnemonics(title);
+    const QChar letter = describe(command).mnemonic;
+    const qsizetype index =
+        text.indexOf(letter, 0, text.contains(letter) ? Qt::CaseSensitive : Qt::CaseInsensitive);
+    return index < 0 ? text : text.insert(index, '&');
+}
+
 } // namespace
 
 MainMenu::MainMenu(std::function<QWidget*()> currentTab, QWidget* window)
@@ -49,6 +58,7 @@ MainMenu::MainMenu(std::function<QWidget*()> currentTab, QWidget* window)
 
     new QShortcut(Qt::Key_F10, this, this, [this] { setActiveAction(actions().first()); });
     window->installEventFilter(this);
+    installEventFilter(this);
 }
 
 void MainMenu::refresh()
@@ -56,7 +66,7 @@ void MainMenu::refresh()
     const QWidget* tab = m_currentTab();
     for (const auto [command, action] : m_actions.asKeyValueRange()) {
         const CommandState state = CommandTable::stateOf(command, tab);
-        action->setText(escapeMnemonics(state.title));
+        action->setText(menuText(command, state.title));
         action->setVisible(state.visible);
         action->setEnabled(state.enabled);
         action->setChecked(state.checked);
@@ -69,13 +79,26 @@ bool MainMenu::eventFilter(QObject* watched, QEvent* event)
     if (event->type() == QEvent::ShortcutOverride && watched == parent()
         && mayBeShortcut(*static_cast<QKeyEvent*>(event)))
         refresh();
-    return QMenuBar::eventFilter(watched, event);
+    return isLateAltPress(*watched, *event) || QMenuBar::eventFilter(watched, event);
+}
+
+/// Under a screen reader a shortcut acts at once, but other keys arrive only after it has seen them. The Alt
+/// of a quick Alt+F then reaches the menu that has just opened, and would close it.
+bool MainMenu::isLateAltPress(const QObject& watched, const QEvent& event)
+{
+    const auto isAlt = [&] { return static_cast<const QKeyEvent&>(event).key() == Qt::Key_Alt; };
+    if (event.type() == QEvent::Shortcut && &watched == this)
+        m_isOpeningAltDown = true;
+    else if (event.type() == QEvent::KeyRelease && isAlt())
+        m_isOpeningAltDown = false;
+    return m_isOpeningAltDown && event.type() == QEvent::KeyPress && isAlt() && watched.parent() == this;
 }
 
 void MainMenu::addCommandMenu(const QString& title, Rows rows)
 {
     QMenu* menu = addMenu(title);
     connect(menu, &QMenu::aboutToShow, this, &MainMenu::refresh);
+    menu->installEventFilter(this);
     addRows(menu, rows);
 }
 
@@ -97,9 +120,9 @@ QAction* MainMenu::makeAction(Command command, QMenu* menu)
     QAction* action = menu->addAction(info.title);
     action->setShortcuts(info.shortcuts);
     action->setCheckable(info.kind != CommandInfo::Kind::Plain);
+    // These keys are only on show: the controls take them themselves.
     if (EditCommands::includes(command))
-        action->setShortcutContext(
-            Qt::WidgetShortcut); // only on show: the controls take these keys themselves
+        action->setShortcutContext(Qt::WidgetShortcut);
     connect(action, &QAction::triggered, this, [=, this] { CommandTable::perform(command, m_currentTab()); });
     return action;
 }

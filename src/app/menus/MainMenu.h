@@ -29,6 +29,7 @@ private:
     /// None stands for a separator.
     using Rows = std::initializer_list<std::optional<Command>>;
 
+    bool isLateAltPress(const QObject& watched, const QEvent& event);
     void addCommandMenu(const QString& title, Rows rows);
     void addRows(QMenu* menu, Rows rows);
     QAction* makeAction(Command command, QMenu* menu);
@@ -36,4 +37,5 @@ private:
 
     const std::function<QWidget*()> m_currentTab;
     QHash<Command, QAction*> m_actions;
+    bool m_isOpeningAltDown = false;
 };

@@ -1,5 +1,8 @@
 #include "app/menus/TitleMenus.h"
 
+#include "ui/dialogs/Interruption.h"
+#include "ui/dialogs/Sheet.h"
+
 #include <algorithm>
 
 namespace {
@@ -39,15 +42,13 @@ TitleMenus::Books TitleMenus::favoriteBooks() const
     return reversed(m_library.favorites()).mid(0, longestMenu);
 }
 
-std::vector<MenuEntry> TitleMenus::entriesFor(const Books& books) const
+std::vector<MenuEntry> TitleMenus::entriesFor(const Books& books)
 {
-    // By value: the account may be signed out while the menu is open.
-    const auto opening = [open = m_library.open](const Books& chosen) {
+    // The account may be signed out while the menu is open.
+    const auto opening = [self = QPointer(this)](const Books& chosen) {
         return [=] {
-            for (const BookViewModelPtr& book : chosen) {
-                if (book->isEBook())
-                    open(book);
-            }
+            if (self)
+                self->openInTurn(chosen);
         };
     };
 
@@ -67,4 +68,15 @@ std::vector<MenuEntry> TitleMenus::recentEntries()
                        .perform = [history = m_recentHistory]() mutable { history.clear(); },
                        .enabled = !books.isEmpty()});
     return entries;
+}
+
+/// A title that is not on the device brings a question, which the next title's would replace.
+Job<> TitleMenus::openInTurn(Books books)
+{
+    for (const BookViewModelPtr& book : books) {
+        if (!book->isEBook())
+            continue;
+        m_library.open(book);
+        co_await sheetsToEnd(this, Sheet::viewFor(nullptr));
+    }
 }

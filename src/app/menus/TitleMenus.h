@@ -1,15 +1,14 @@
 #pragma once
 
 #include "features/common/CommandTable.h"
+#include "platform/Job.h"
 #include "state/BookHistory.h"
 #include "state/BookViewModel.h"
 
-#include <QCoreApplication>
-
 /// The submenus of recent and of favourite titles. The window manager keeps one while the library runs.
-class TitleMenus
+class TitleMenus : public QObject
 {
-    Q_DECLARE_TR_FUNCTIONS(TitleMenus)
+    Q_OBJECT
 
 public:
     using Books = QList<BookViewModelPtr>;
@@ -33,8 +32,9 @@ private:
     Books recentBooks();
     Books favoriteBooks() const;
 
-    std::vector<MenuEntry> entriesFor(const Books& books) const;
+    std::vector<MenuEntry> entriesFor(const Books& books);
     std::vector<MenuEntry> recentEntries();
+    Job<> openInTurn(Books books);
 
     const Library m_library;
     BookHistory m_recentHistory{"BookRecentHistoryEntity"};

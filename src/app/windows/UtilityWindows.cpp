@@ -33,7 +33,7 @@ QString UtilityWindows::titleOf(UtilityWindow kind) const
     case UtilityWindow::About:
         return tr("About %1").arg(m_brand);
     case UtilityWindow::SoftwareUpdateDebug:
-        return "Software Upgrade Debug";
+        return tr("Software Upgrade Debug");
     }
     Q_UNREACHABLE();
 }
@@ -54,7 +54,7 @@ void UtilityWindows::makeWindow(const QString& title, QWidget* content)
     auto* close = new QShortcut(window);
     close->setKeys(describe(Command::Close).shortcuts);
     QObject::connect(close, &QShortcut::activated, window, &QWidget::close);
-    forwardCommands(window, window, {Command::Quit, Command::ShowPreferences, Command::Open});
+    forwardCommands(window, window, {Command::ShowPreferences, Command::Open});
 
     const QWidget* front = QApplication::activeWindow();
     window->move(QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, window->size(), mainScreenRect(front))

@@ -35,79 +35,79 @@ CommandInfo Commands::describe(Command command)
 
     // clang-format off
     switch (command) {
-    case Open: return {tr("Open…"), keys("Ctrl+O")};
-    case OpenRecent: return {tr("Open Recent"), {}, Submenu};
-    case OpenFavorite: return {tr("Open Favorite"), {}, Submenu};
-    case UpdateLibrary: return {tr("Update Library"), keys("Ctrl+R; F5")};
-    case CloseAll: return {tr("Close All"), keys("Ctrl+Shift+W")};
-    case Quit: return {tr("Quit"), keys("Ctrl+Q")};
-    case ShowPreferences: return {tr("Settings…"), keys("Ctrl+,")};
-    case ToggleConfirmOnQuit: return checkable(tr("Confirm on Quit"));
-    case ToggleOpenBooksInNewWindow: return checkable(tr("Open Books in New Windows"));
-    case AppearanceMenu: return {tr("Appearance"), {}, Submenu};
-    case SelectLightAppearance: return checkable(tr("Light"));
-    case SelectDarkAppearance: return checkable(tr("Dark"));
-    case SelectAutoAppearance: return checkable(tr("Auto"));
-    case MyAccount: return optional({tr("My Account")});
-    case Shop: return optional({tr("Shop")});
-    case ShowRedeem: return optional({tr("Redeem Code…")});
-    case SignOut: return {tr("Sign Out…")};
-    case SupportArticles: return {tr("Support Articles")};
-    case EmailSupport: return optional({tr("Email Support")});
-    case AccessibilityCommitment: return {tr("Accessibility Commitment")};
-    case SendFeedback: return {tr("Send Feedback")};
-    case CheckForSoftwareUpdate: return {tr("Check for Updates…")};
-    case ToggleCheckForUpdates: return checkable(tr("Automatically Check for Updates"));
-    case ToggleAutomaticallyDownloadUpdates: return checkable(tr("Automatically Download Updates"));
+    case Open: return {tr("&Open…"), keys("Ctrl+O")};
+    case OpenRecent: return {tr("Open &Recent"), {}, Submenu};
+    case OpenFavorite: return {tr("Open &Favorite"), {}, Submenu};
+    case UpdateLibrary: return {tr("&Update Library"), keys("Ctrl+R; F5")};
+    case CloseAll: return {tr("Close &All"), keys("Ctrl+Shift+W")};
+    case Quit: return {tr("&Quit"), keys("Ctrl+Q")};
+    case ShowPreferences: return {tr("&Settings…"), keys("Ctrl+,")};
+    case ToggleConfirmOnQuit: return checkable(tr("Co&nfirm on Quit"));
+    case ToggleOpenBooksInNewWindow: return checkable(tr("&Open Books in New Windows"));
+    case AppearanceMenu: return {tr("&Appearance"), {}, Submenu};
+    case SelectLightAppearance: return checkable(tr("&Light"));
+    case SelectDarkAppearance: return checkable(tr("&Dark"));
+    case SelectAutoAppearance: return checkable(tr("&Auto"));
+    case MyAccount: return optional({tr("&My Account")});
+    case Shop: return optional({tr("&Shop")});
+    case ShowRedeem: return optional({tr("&Redeem Code…")});
+    case SignOut: return {tr("Sign &Out…")};
+    case SupportArticles: return {tr("&Support Articles")};
+    case EmailSupport: return optional({tr("&Email Support")});
+    case AccessibilityCommitment: return {tr("Accessibility &Commitment")};
+    case SendFeedback: return {tr("Send &Feedback")};
+    case CheckForSoftwareUpdate: return {tr("Check for &Updates…")};
+    case ToggleCheckForUpdates: return checkable(tr("Au&tomatically Check for Updates"));
+    case ToggleAutomaticallyDownloadUpdates: return checkable(tr("Automatically &Download Updates"));
     case MainVersion: return optional({tr("Version")});
     case PraxionVersion: return optional({tr("Praxion Version")});
-    case ShowAbout: return {tr("About")};
+    case ShowAbout: return {tr("&About")};
 
-    case Close: return {tr("Close"), keys("Ctrl+W; Ctrl+F4")};
-    case Minimize: return {tr("Minimize"), keys("Ctrl+M")};
-    case ToggleFullScreen: return {tr("Full Screen"), keys("F11"), Switch};
-    case ShowLibrary: return {tr("Library"), keys("Ctrl+L")};
-    case NextTab: return {tr("Next Tab"), keys("Ctrl+Tab; Ctrl+PgDown")};
-    case PreviousTab: return {tr("Previous Tab"), keys("Ctrl+Shift+Tab; Ctrl+PgUp")};
-    case MoveTabToNewWindow: return {tr("Move Tab to New Window")};
-    case MergeAllWindows: return {tr("Merge All Windows")};
-    case Undo: return {tr("Undo"), keys("Ctrl+Z")};
-    case Redo: return {tr("Redo"), keys("Ctrl+Shift+Z")};
-    case Cut: return {tr("Cut"), keys("Ctrl+X")};
-    case Copy: return {tr("Copy"), keys("Ctrl+C")};
-    case Paste: return {tr("Paste"), keys("Ctrl+V")};
-    case SelectAll: return {tr("Select All"), keys("Ctrl+A")};
+    case Close: return {tr("&Close"), keys("Ctrl+W; Ctrl+F4")};
+    case Minimize: return {tr("Mi&nimize"), keys("Ctrl+M")};
+    case ToggleFullScreen: return {tr("&Full Screen"), keys("F11"), Switch};
+    case ShowLibrary: return {tr("&Library"), keys("Ctrl+L")};
+    case NextTab: return {tr("Ne&xt Tab"), keys("Ctrl+Tab; Ctrl+PgDown")};
+    case PreviousTab: return {tr("&Previous Tab"), keys("Ctrl+Shift+Tab; Ctrl+PgUp")};
+    case MoveTabToNewWindow: return {tr("&Move Tab to New Window")};
+    case MergeAllWindows: return {tr("Merge &All Windows")};
+    case Undo: return {tr("&Undo"), keys("Ctrl+Z")};
+    case Redo: return {tr("&Redo"), keys("Ctrl+Shift+Z")};
+    case Cut: return {tr("Cu&t"), keys("Ctrl+X")};
+    case Copy: return {tr("&Copy"), keys("Ctrl+C")};
+    case Paste: return {tr("&Paste"), keys("Ctrl+V")};
+    case SelectAll: return {tr("Select &All"), keys("Ctrl+A")};
 
-    case Find: return optional({tr("Find…"), keys("Ctrl+F")});
-    case DownloadOrOpenBook: return optional({tr("Download Book")});
-    case AccessCodeInstructions: return optional({tr("Access Code Instructions")});
-    case BookDetails: return {tr("Book Details"), keys("Ctrl+I")};
-    case BookAccessibilityClaims: return optional({tr("Accessibility Claims")});
-    case ToggleFavorites: return {tr("Add to Favorites"), keys("Ctrl+Shift+D")};
-    case CheckForBookUpdate: return optional({tr("Check for Book Updates")});
-    case RemoveDownload: return optional({tr("Remove Download…")});
+    case Find: return optional({tr("&Find…"), keys("Ctrl+F")});
+    case DownloadOrOpenBook: return optional({tr("Download B&ook")});
+    case AccessCodeInstructions: return optional({tr("Access Code &Instructions")});
+    case BookDetails: return {tr("Book &Details"), keys("Ctrl+I")};
+    case BookAccessibilityClaims: return optional({tr("&Accessibility Claims")});
+    case ToggleFavorites: return {tr("Add to &Favorites"), keys("Ctrl+Shift+D")};
+    case CheckForBookUpdate: return optional({tr("Check for Book Updat&es")});
+    case RemoveDownload: return optional({tr("&Remove Download…")});
 
-    case PrintBook: return {tr("Print…"), keys("Ctrl+P")};
-    case PreviousPage: return {tr("Previous Page"), keys("Alt+PgUp")};
-    case NextPage: return {tr("Next Page"), keys("Alt+PgDown")};
-    case BackToPreviousPage: return {tr("Back to Page"), keys("Ctrl+J; Alt+Left")};
-    case GoToPage: return {tr("Go to Page…"), keys("Ctrl+G")};
-    case BookHome: return {tr("Beginning of Book"), keys("Alt+Home")};
-    case TableOfContents: return {tr("Table of Contents"), {}, Submenu};
-    case ShowTOC: return {tr("Show table of contents panel"), keys("Ctrl+T; F9")};
-    case ClosePanels: return {tr("Close all panels"), keys("Ctrl+Shift+T")};
-    case IncreaseTextSizeOrZoom: return {tr("Increase text size"), keys("Ctrl++; Ctrl+=")};
-    case DecreaseTextSizeOrZoom: return {tr("Decrease text size"), keys("Ctrl+-")};
-    case ToggleFitWidth: return optional({tr("Fit to Width"), keys("Ctrl+1"), Switch});
-    case ToggleFitHeight: return optional({tr("Fit to Height"), keys("Ctrl+0"), Switch});
-    case ToggleDoublePage: return {tr("Facing Pages"), keys("Ctrl+2"), Switch};
-    case ToggleContinuousScrolling: return optional({tr("Continuous Scrolling"), keys("Ctrl+3"), Switch});
-    case ToggleFastHighlights: return {tr("Fast Highlights"), keys("Ctrl+Shift+H"), Switch};
-    case ShowCitations: return {tr("Copy Citation…"), keys("Ctrl+Shift+C")};
-    case ShowCopyURL: return {tr("Copy URL…"), keys("Ctrl+Shift+L")};
-    case CreateBookmark: return {tr("Bookmark Page"), keys("Ctrl+D")};
-    case ShowReaderPreferences: return {tr("Reader Preferences…"), keys("Ctrl+E")};
-    case ShowHelp: return {tr("Reader Help"), keys("F1")};
+    case PrintBook: return {tr("&Print…"), keys("Ctrl+P")};
+    case PreviousPage: return {tr("&Previous Page"), keys("Alt+PgUp")};
+    case NextPage: return {tr("&Next Page"), keys("Alt+PgDown")};
+    case BackToPreviousPage: return {tr("&Back to Page"), keys("Ctrl+J; Alt+Left")};
+    case GoToPage: return {tr("&Go to Page…"), keys("Ctrl+G")};
+    case BookHome: return {tr("B&eginning of Book"), keys("Alt+Home")};
+    case TableOfContents: return {tr("&Table of Contents"), {}, Submenu};
+    case ShowTOC: return {tr("Show &table of contents panel"), keys("Ctrl+T; F9")};
+    case ClosePanels: return {tr("&Close All Panels"), keys("Ctrl+Shift+T")};
+    case IncreaseTextSizeOrZoom: return {tr("&Increase text size"), keys("Ctrl++; Ctrl+=")};
+    case DecreaseTextSizeOrZoom: return {tr("&Decrease text size"), keys("Ctrl+-")};
+    case ToggleFitWidth: return optional({tr("Fit to &Width"), keys("Ctrl+1"), Switch});
+    case ToggleFitHeight: return optional({tr("Fit to &Height"), keys("Ctrl+0"), Switch});
+    case ToggleDoublePage: return {tr("Facing &Pages"), keys("Ctrl+2"), Switch};
+    case ToggleContinuousScrolling: return optional({tr("Continuous &Scrolling"), keys("Ctrl+3"), Switch});
+    case ToggleFastHighlights: return {tr("Fast &Highlights"), keys("Ctrl+Shift+H"), Switch};
+    case ShowCitations: return {tr("Copy &Citation…"), keys("Ctrl+Shift+C")};
+    case ShowCopyURL: return {tr("Copy &URL…"), keys("Ctrl+Shift+L")};
+    case CreateBookmark: return {tr("&Bookmark Page"), keys("Ctrl+D")};
+    case ShowReaderPreferences: return {tr("&Reader Preferences…"), keys("Ctrl+E")};
+    case ShowHelp: return {tr("Reader &Help"), keys("F1")};
     }
     // clang-format on
     Q_UNREACHABLE();
@@ -117,5 +117,8 @@ CommandInfo Commands::describe(Command command)
 
 CommandInfo describe(Command command)
 {
-    return Commands::describe(command);
+    CommandInfo info = Commands::describe(command);
+    if (const qsizetype mark = info.title.indexOf('&'); mark >= 0)
+        info.mnemonic = info.title.remove(mark, 1).at(mark);
+    return info;
 }

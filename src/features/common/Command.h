@@ -93,6 +93,9 @@ struct CommandInfo
     QList<QKeySequence> shortcuts = {}; ///< The first is the one on show.
     Kind kind = Kind::Plain;
     bool hiddenUnlessOffered = false;
+
+    /// The letter that chooses the command in its open menu, under any title that has that letter.
+    QChar mnemonic = {};
 };
 
 CommandInfo describe(Command command);

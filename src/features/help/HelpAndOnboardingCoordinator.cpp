@@ -37,8 +37,7 @@ void HelpAndOnboardingCoordinator::onBookOpened()
         state.setHasSeenSideLoadingOnboarding(true);
         showNotice(tr("You’re reading your own file"),
                    tr("Imported books can be read like any other, but they have no bookmarks, citations or "
-                      "printing. "
-                      "For those, put the file in “%1” and update your library.")
+                      "printing. For those, put the file in “%1” and update your library.")
                        .arg(AppFolders::data() + "/Catalog"));
     } else if (!state.hasSeen10_0Onboarding()) {
         state.setHasSeen10_0Onboarding(true);
@@ -81,8 +80,7 @@ void HelpAndOnboardingCoordinator::showWhatsNew()
     logEvent(AnalyticsEvent::whats_new);
     showNotice(tr("What’s New in %1").arg(QGuiApplication::applicationDisplayName()),
                tr("This is the first release. Read EPUB and PDF textbooks online or off, go to any printed "
-                  "page, set the "
-                  "text as you like, and cite, link to or print what you read."));
+                  "page, set the text as you like, and cite, link to or print what you read."));
 }
 
 void HelpAndOnboardingCoordinator::showNotice(const QString& title, const QString& text)

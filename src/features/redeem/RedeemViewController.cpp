@@ -2,7 +2,6 @@
 
 #include "clients/NetworkMonitorClient.h"
 #include "core/Colors.h"
-#include "features/common/CommandTable.h"
 #include "ui/controls/BasicButton.h"
 #include "ui/controls/BasicLabel.h"
 #include "ui/controls/BasicTextField.h"
@@ -58,7 +57,6 @@ RedeemViewController::RedeemViewController(QWidget* parent)
     connect(m_addButton, &BasicButton::pressed, this, &RedeemViewController::addCodeField);
     connect(m_cancelButton, &BasicButton::pressed, this, [this] { endSheet(this); });
     connect(m_redeemButton, &BasicButton::pressed, this, &RedeemViewController::redeemPressed);
-    forwardCommands(this, this, {Command::Quit});
     addCodeField();
 }
 

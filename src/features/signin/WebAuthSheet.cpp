@@ -1,8 +1,7 @@
 #include "features/signin/WebAuthSheet.h"
 
-#include "features/common/CommandTable.h"
 #include "features/signin/WebAuthWindow.h"
-#include "ui/dialogs/Sheet.h"
+#include "ui/dialogs/Interruption.h"
 
 WebAuthSheet::WebAuthSheet(QWidget* anchor) : m_anchor(anchor) {}
 
@@ -16,7 +15,6 @@ void WebAuthSheet::warmUp()
     if (m_window)
         return;
     m_window = new WebAuthWindow(m_anchor->window());
-    forwardCommands(m_window, m_anchor, {Command::Quit});
     connect(m_window, &WebAuthWindow::reachedCallback, this, [this](const QUrl& callback) {
         cancel();
         emit finished(callback);
@@ -49,11 +47,6 @@ Job<> WebAuthSheet::present(QUrl address, QString callbackScheme)
     m_window->load(address, callbackScheme);
 
     // An alert about the last attempt is read first.
-    while (const Sheet* alert = Sheet::attachedTo(m_anchor)) {
-        const Deferred<> gone;
-        connect(
-            alert, &QObject::destroyed, this, [gone] { gone.resolve(); }, Qt::QueuedConnection);
-        co_await gone.job();
-    }
+    co_await sheetsToEnd(this, m_anchor);
     m_window->showBesideParent();
 }

@@ -3,6 +3,7 @@
 #include "features/updates/UpdateWrangler.h"
 #include "ui/controls/BasicButton.h"
 #include "ui/controls/BasicLabel.h"
+#include "ui/controls/Spacing.h"
 
 #include <QFormLayout>
 
@@ -10,8 +11,8 @@ SWUpgradeDebugViewController::SWUpgradeDebugViewController(UpdateWrangler& updat
     : QWidget(parent)
 {
     auto* form = new QFormLayout(this);
-    form->setContentsMargins(24, 24, 24, 24);
-    form->setSpacing(8);
+    form->setContentsMargins(QMargins() + Spacing::large);
+    form->setSpacing(Spacing::small);
 
     const UpdaterController* updater = updates.updaterController();
     auto* status = new BasicLabel(QString());

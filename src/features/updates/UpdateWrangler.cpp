@@ -88,7 +88,7 @@ Job<> UpdateWrangler::offer(SoftwareRelease release)
     const bool hasPackage = !release.url.isEmpty();
     QString package;
     if (hasPackage && automaticallyDownloadsUpdates.value())
-        package = co_await m_updater->download(release);
+        package = co_await downloadUnasked(release);
 
     if (!m_userIsWaiting && UserDefaults::value(offeredVersionKey) == release.version.toString())
         co_return;
@@ -110,6 +110,17 @@ Job<> UpdateWrangler::offer(SoftwareRelease release)
                               .falseToolTip = tr("Don’t download the update now"),
                               .owner = this,
                               .okMethod = [this, release] { downloadForUser(release); }});
+    }
+}
+
+/// Empty if it fails. The update is then offered like any other, and a second failure is reported.
+Job<QString> UpdateWrangler::downloadUnasked(SoftwareRelease release)
+{
+    try {
+        co_return co_await m_updater->download(release);
+    } catch (const std::exception& error) {
+        logMessage(QString("Automatic update download failed: ") + error.what());
+        co_return QString();
     }
 }
 

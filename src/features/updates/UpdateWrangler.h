@@ -35,6 +35,7 @@ private:
     void checkAutomatically();
     Job<> check();
     Job<> offer(SoftwareRelease release);
+    Job<QString> downloadUnasked(SoftwareRelease release);
     Job<> downloadForUser(SoftwareRelease release);
     void showPackage(const SoftwareRelease& release, const QString& path);
     void reportFailure(const QString& title, const std::exception& error);

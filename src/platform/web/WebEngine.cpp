@@ -32,7 +32,6 @@ void avoidEmulatedOpenGL()
         return;
     qputenv("QT_QUICK_BACKEND", "software");
     qputenv("QT_XCB_GL_INTEGRATION", "none");
-    nextMessageHandler = qInstallMessageHandler(dropOpenGLWarning);
 }
 
 } // namespace
@@ -41,6 +40,9 @@ void WebEngine::configure()
 {
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     avoidEmulatedOpenGL();
+    // Also when the setting is inherited, as by a launch from a browser that we opened.
+    if (qgetenv("QT_XCB_GL_INTEGRATION") == "none" && !nextMessageHandler)
+        nextMessageHandler = qInstallMessageHandler(dropOpenGLWarning);
 
     // The engine adds this as it starts, which would move the environment under threads that read it.
     qputenv("force_s3tc_enable", "true");

@@ -1,10 +1,18 @@
 #include "ui/dialogs/Interruption.h"
 
+#include "ui/dialogs/Sheet.h"
+
 #include <QApplication>
 
 namespace {
 
 constexpr auto lookAgainWait = 2s;
+
+const Sheet* sheetInFrontOf(const QWidget* view)
+{
+    const auto* front = qobject_cast<Sheet*>(QApplication::activeModalWidget());
+    return front && front->windowModality() == Qt::ApplicationModal ? front : Sheet::attachedTo(view);
+}
 
 } // namespace
 
@@ -12,4 +20,14 @@ Job<> momentToInterrupt(const QObject*)
 {
     while (QApplication::activeModalWidget() || QApplication::activePopupWidget())
         co_await delay(lookAgainWait);
+}
+
+Job<> sheetsToEnd(const QObject* owner, QPointer<QWidget> view)
+{
+    while (const Sheet* sheet = sheetInFrontOf(view)) {
+        const Deferred<> gone;
+        QObject::connect(
+            sheet, &QObject::destroyed, owner, [gone] { gone.resolve(); }, Qt::QueuedConnection);
+        co_await gone.job();
+    }
 }

@@ -2,9 +2,10 @@
 #include "app/windows/WindowManagerFixture.h"
 #include "platform/UserDefaults.h"
 
+#include <QApplication>
 #include <QClipboard>
-#include <QGuiApplication>
 #include <QLineEdit>
+#include <QTest>
 
 using testing::ElementsAre;
 
@@ -39,6 +40,37 @@ TEST_F(MenusTest, EveryCommandIsInTheMenuWithShortcutsOfItsOwn)
             EXPECT_FALSE(taken.contains(keys)) << index;
             taken << keys;
         }
+    }
+}
+
+TEST_F(MenusTest, EveryEntryHasALetterOfItsOwnInItsMenu)
+{
+    MainMenu& bar = mainWindow().mainMenu();
+    bar.refresh();
+    QList<QWidget*> menus{&bar};
+    for (QMenu* menu : bar.findChildren<QMenu*>())
+        menus << menu;
+
+    for (const QWidget* menu : menus) {
+        QList<QKeySequence> taken{QKeySequence()};
+        for (const QAction* row : menu->actions()) {
+            if (row->isSeparator() || row->text().contains("Version"))
+                continue;
+            EXPECT_FALSE(taken.contains(QKeySequence::mnemonic(row->text()))) << row->text().toStdString();
+            taken << QKeySequence::mnemonic(row->text());
+        }
+    }
+}
+
+TEST_F(MenusTest, AltClosesAMenuUnlessItIsTheOneThatOpenedItComingLate)
+{
+    QTest::keyPress(&mainWindow(), 'f', Qt::AltModifier);
+    QWidget* menu = QApplication::activePopupWidget();
+    ASSERT_NE(menu, nullptr);
+
+    for (const bool staysOpen : {true, false}) {
+        QTest::keyClick(menu, Qt::Key_Alt);
+        EXPECT_EQ(menu->isVisible(), staysOpen);
     }
 }
 

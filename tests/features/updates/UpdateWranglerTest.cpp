@@ -96,4 +96,18 @@ TEST_F(Updates, AnAutomaticDownloadIsKeptOnlyIfItMatchesTheFeed)
     EXPECT_TRUE(UpdateWrangler().automaticallyDownloadsUpdates.value()) << "the switch is stored";
 }
 
+TEST_F(Updates, AFailedAutomaticDownloadStillOffersTheUpdate)
+{
+    release("3.0.0");
+    const QString inTheWay = AppFolders::cache() + "/pellora_3.0.0.deb";
+    ASSERT_TRUE(QDir().mkpath(inTheWay));
+    updates.automaticallyDownloadsUpdates.set(true);
+
+    await(updates.doUpdateCheck(Check::AskedByUser));
+    click("Download");
+    EXPECT_TRUE(waitUntil([] { return isShowing("Update download failed"); }));
+    QDir().rmdir(inTheWay);
+    updates.automaticallyDownloadsUpdates.set(false);
+}
+
 } // namespace

@@ -1,0 +1,33 @@
+#include "app/StoreFailureReporter.h"
+
+#include "platform/Scheduler.h"
+#include "praxion/PraxionError.h"
+#include "praxion/PraxionSession.h"
+#include "praxion/Session.h"
+#include "ui/dialogs/Question.h"
+
+namespace {
+
+/// On a full disk every page turn fails to be stored.
+constexpr auto silence = 5min;
+
+} // namespace
+
+void StoreFailureReporter::start()
+{
+    PraxionSession::shared().storeFailures().queued().subscribe(
+        this, [this](const PraxionError& error) { report(error); });
+}
+
+void StoreFailureReporter::report(const PraxionError& error)
+{
+    const qint32 code = error.code();
+    if (m_recentCodes.contains(code))
+        return;
+    m_recentCodes.insert(code);
+    callAfter(silence, this, [this, code] { m_recentCodes.remove(code); });
+    presentError(nullptr,
+                 code == PraxionError::StoreDamaged ? tr("Your saved data could not be read")
+                                                    : tr("Your changes could not be saved"),
+                 error.message());
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QObject>
+#include <QSet>
+
+class PraxionError;
+
+/// Tells the student, signed in or not, of what the store could not read or write. Owned by the app
+/// coordinator.
+class StoreFailureReporter : public QObject
+{
+    Q_OBJECT
+
+public:
+    /// Begins with a failure to open the store, if there was one.
+    void start();
+
+private:
+    void report(const PraxionError& error);
+
+    QSet<qint32> m_recentCodes;
+};
