@@ -106,7 +106,7 @@ inline constexpr auto PaletteLibrarySelectTabColor = ThemeColor9A;
 inline constexpr auto PaletteBrandHomeIconColor = ThemeColor7A;
 inline constexpr auto PaletteBrandHomeIconBackground = ThemeColor1A;
 inline constexpr auto PaletteTTSForegroundColor = colorFFFFFF;
-inline constexpr auto splitterHoverColor = ThemeColor5A;
+inline constexpr auto splitterHoverColor = DynamicColor::opaque(0x0093C4);
 inline constexpr auto PaletteTTSBackgroundColor = DynamicColor::opaque(0x093443, 0x20475A);
 
 // Surfaces.

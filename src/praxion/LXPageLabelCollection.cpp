@@ -27,8 +27,3 @@ QString LXPageLabelCollection::getChapterTitle(Token token) const
 {
     return m_navigation->chapterTitle(getBookLocation(token).value_or(LXBookLocation()));
 }
-
-std::optional<LXPageLabelToken> LXPageLabelCollection::tokenAt(const LXBookLocation& location) const
-{
-    return m_navigation->pageAt(location);
-}

@@ -28,9 +28,6 @@ public:
     std::optional<LXBookLocation> getBookLocation(Token token) const;
     QString getChapterTitle(Token token) const;
 
-    /// The page that `location` is on; none in front matter that precedes the first page.
-    std::optional<Token> tokenAt(const LXBookLocation& location) const;
-
 private:
     std::shared_ptr<const TitleNavigation> m_navigation;
 };

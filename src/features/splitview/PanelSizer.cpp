@@ -67,7 +67,7 @@ void PanelSizer::paintEvent(QPaintEvent*)
 {
     const bool lit = hasFocus() || (m_movable && (m_hover->isHovered() || m_dragOrigin));
     QPainter(this).fillRect(rect().adjusted(grabMargin, 0, -grabMargin, 0),
-                            lit ? litColor : Colors::PaletteNavbarAndButtonsBackground);
+                            lit ? Colors::splitterHoverColor : Colors::PaletteNavbarAndButtonsBackground);
 }
 
 void PanelSizer::step(Qt::Key key)

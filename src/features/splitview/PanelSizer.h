@@ -22,9 +22,6 @@ public:
     /// A held arrow key doubles its step this often.
     static constexpr std::chrono::milliseconds accelerationInterval{500};
 
-    /// Under the pointer, and with the focus.
-    static constexpr auto litColor = DynamicColor::opaque(0x0093C4);
-
     explicit PanelSizer(QWidget* parent);
 
     void setMovable(bool movable);

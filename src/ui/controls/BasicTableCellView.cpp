@@ -24,11 +24,6 @@ bool BasicTableCellView::focusFirstResponder()
     return focusFrom(0, 1);
 }
 
-bool BasicTableCellView::focusLastResponder()
-{
-    return focusFrom(int(m_controls.size()) - 1, -1);
-}
-
 bool BasicTableCellView::focusResponder(QWidget* control)
 {
     if (!focusFrom(int(m_controls.indexOf(control)), 1))

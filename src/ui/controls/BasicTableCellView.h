@@ -24,7 +24,6 @@ public:
 
     /// Each answers false when there is no such control, and leaves the focus where it is.
     bool focusFirstResponder();
-    bool focusLastResponder();
     bool focusResponder(QWidget* control);
     bool focusResponderAt(int index) { return focusFrom(index, 1); }
     bool focusCurrentResponder();
