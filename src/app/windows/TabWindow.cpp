@@ -178,7 +178,11 @@ void TabWindow::followCurrentTab()
     QWidget* content = currentTab();
     if (!content)
         return;
+    // A tab may take the keyboard as it first shows, but not from one who is stepping through the bar.
+    const bool isStepping = m_bar->hasFocus();
     m_contents->setCurrentWidget(content);
+    if (isStepping)
+        m_bar->setFocus();
     showTitleOf(content);
     m_menu->refresh();
     emit tabActivated(content);

@@ -25,7 +25,6 @@ struct Citation
 {
     static Citation of(const CitedBook& book, CitationStyle style);
 
-    QString plainText() const { return before + title + after; }
     QString html() const;
 
     QString before;

@@ -46,7 +46,11 @@ CitationViewController::CitationViewController(BookViewModelPtr book, const Cite
 
     const auto showStyle = [this, cited](int style) {
         const Citation citation = Citation::of(cited, CitationStyle(style));
-        setText(citation.plainText(), citation.html());
+        QFont italic = textFont();
+        italic.setItalic(true);
+        setText(
+            AttributedText(citation.before).append(citation.title, {.font = italic}).append(citation.after),
+            citation.html());
     };
     connect(styles, &QComboBox::currentIndexChanged, this, showStyle);
     showStyle(styles->currentIndex());

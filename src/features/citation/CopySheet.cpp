@@ -2,6 +2,7 @@
 
 #include "core/Colors.h"
 #include "ui/controls/BasicButton.h"
+#include "ui/controls/BasicLabel.h"
 #include "ui/controls/BasicView.h"
 #include "ui/controls/Fonts.h"
 #include "ui/controls/Spacing.h"
@@ -10,7 +11,6 @@
 #include <QBoxLayout>
 #include <QClipboard>
 #include <QGuiApplication>
-#include <QLabel>
 #include <QMimeData>
 
 namespace {
@@ -20,12 +20,15 @@ constexpr int boxHeight = 104;
 
 } // namespace
 
-CopySheet::CopySheet() : m_text(new QLabel(this))
+CopySheet::CopySheet() : m_text(new BasicLabel(this))
 {
-    m_text->setFont(Fonts::system(14));
-    m_text->setWordWrap(true);
-    m_text->setAlignment(Qt::AlignTop);
-    m_text->setTextInteractionFlags(Qt::TextSelectableByMouse);
+    m_text->setFont(textFont());
+    m_text->setAlignment(Qt::AlignLeading | Qt::AlignTop);
+}
+
+QFont CopySheet::textFont()
+{
+    return Fonts::system(14);
 }
 
 void CopySheet::layOut(QWidget* header, const QString& copyTitle)
@@ -60,22 +63,19 @@ void CopySheet::layOut(QWidget* header, const QString& copyTitle)
     connect(copy, &BasicButton::pressed, this, &CopySheet::copy);
 }
 
-void CopySheet::setText(const QString& plainText, const QString& html)
+void CopySheet::setText(const AttributedText& text, const QString& html)
 {
-    m_plainText = plainText;
+    m_text->setAttributedText(text);
     m_html = html;
-    m_text->setTextFormat(html.isEmpty() ? Qt::PlainText : Qt::RichText);
-    m_text->setText(html.isEmpty() ? plainText : html);
-    m_text->setAccessibleName(plainText);
 }
 
 void CopySheet::copy()
 {
     auto* data = new QMimeData;
-    data->setText(m_plainText);
+    data->setText(m_text->text());
     if (!m_html.isEmpty())
         data->setHtml(m_html);
     QGuiApplication::clipboard()->setMimeData(data);
-    didCopy(m_plainText);
+    didCopy(m_text->text());
     endSheet(this, SheetResponse::Confirm);
 }

@@ -2,7 +2,8 @@
 
 #include <QWidget>
 
-class QLabel;
+class AttributedText;
+class BasicLabel;
 
 /// What the citation and link sheets have in common: a text in a box, under which one button copies it
 /// and ends the sheet.
@@ -13,11 +14,13 @@ class CopySheet : public QWidget
 protected:
     CopySheet();
 
+    static QFont textFont();
+
     /// Once, from the constructor. Takes `header`, which goes above the box.
     void layOut(QWidget* header, const QString& copyTitle);
 
-    /// `html`, in which outside text is escaped, is shown instead and copied along with it.
-    void setText(const QString& plainText, const QString& html = {});
+    /// `html`, in which outside text is escaped, goes to the clipboard along with the plain text.
+    void setText(const AttributedText& text, const QString& html = {});
 
     /// The text is on the clipboard.
     virtual void didCopy(const QString& plainText) = 0;
@@ -25,7 +28,6 @@ protected:
 private:
     void copy();
 
-    QLabel* m_text;
-    QString m_plainText;
+    BasicLabel* m_text;
     QString m_html;
 };

@@ -86,8 +86,6 @@ void ReaderCoordinator::initSuccess()
     addFullViewConstraints(m_screen.get(), &m_host);
     m_screen->setGeometry(m_host.rect());
     m_screen->show();
-    if (m_host.isVisible())
-        focusPage();
 
     logMessage("...created book window for " + logNameOf(*m_book->book));
     announceForAccessibility(tr("Opened book %1").arg(m_book->book->title()));

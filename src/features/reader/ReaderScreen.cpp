@@ -36,6 +36,13 @@ ReaderScreen::ReaderScreen(const ReaderEnvironment& environment, ReaderViewModel
     IncludesAccessCodeViewController::showIfNeeded(reader.bookViewModel, &m_container);
 }
 
+/// The page starts with the keyboard, also in a tab that opened behind another.
+void ReaderScreen::showEvent(QShowEvent*)
+{
+    if (!std::exchange(m_hasBeenShown, true))
+        focusPage();
+}
+
 void ReaderScreen::layOut()
 {
     m_splitView.presentCenter(&m_container);

@@ -27,6 +27,9 @@ public:
     void focusPage() { m_container.setFocus(); }
     PreferencesCoordinator& preferences() { return m_preferences; }
 
+protected:
+    void showEvent(QShowEvent* event) override;
+
 private:
     void layOut();
     void bindToolbar();
@@ -46,4 +49,5 @@ private:
     HelpAndOnboardingCoordinator m_help;
     BookToolbarCoordinator m_toolbarCoordinator;
     BookMenuViewController m_menu;
+    bool m_hasBeenShown = false;
 };

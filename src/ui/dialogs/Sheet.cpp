@@ -214,6 +214,9 @@ bool Sheet::eventFilter(QObject* watched, QEvent* event)
     if (watched == m_host && (event->type() == QEvent::Move || event->type() == QEvent::Resize)) {
         m_scrim->setGeometry(m_host->rect());
         place();
+    } else if (watched == m_host && event->type() == QEvent::WindowActivate) {
+        // A window manager may answer a click beside the sheet by giving the keys to the blocked window.
+        callSoon(m_scrim, [this] { activateWindow(); });
     } else if (watched == m_host && event->type() == QEvent::ChildAdded) {
         callSoon(m_scrim,
                  [scrim = m_scrim] { scrim->raise(); }); // a toast that comes now is out of reach too

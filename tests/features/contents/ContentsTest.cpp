@@ -14,6 +14,8 @@
 #include "ui/controls/TOCButton.h"
 #include "ui/support/Driving.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QLayout>
 #include <gtest/gtest.h>
 
@@ -264,6 +266,23 @@ TEST_F(ContentsTest, TabRunsThroughTheCitationSheetInTheOrderSeen)
         EXPECT_EQ(focusedName(), name);
         pressKey(Qt::Key_Tab);
     }
+}
+
+TEST_F(ContentsTest, ALinkToADeepPlaceIsShownAndCopiedWhole)
+{
+    open(tallPagedTitle());
+    const LXBookLocation deep("tides", "epubcfi(/6/2!/4" + QString("/2").repeated(120) + ")");
+    const QString link = title->view.book()->linkTo(deep, title->view.book()->pageLabel(deep));
+    coordinator->lastLocation.set(deep);
+    coordinator->showCopyLink();
+    drainEvents();
+    const auto* label = findNamed<QLabel>(link);
+    const QFontMetrics metrics = label->fontMetrics();
+    EXPECT_GE(label->height() / metrics.height() * label->width(), metrics.horizontalAdvance(link));
+
+    ManualScheduler time;
+    click("Copy URL");
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), link);
 }
 
 TEST_F(ContentsTest, TheOptionsMenuLeadsToTheSheets)

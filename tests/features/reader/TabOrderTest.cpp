@@ -1,6 +1,8 @@
 #include "features/reader/ReaderFixture.h"
 
 #include <QApplication>
+#include <QLineEdit>
+#include <QStackedWidget>
 
 namespace {
 
@@ -18,6 +20,23 @@ TEST_F(ReaderTabOrderTest, ThePageLiesBetweenTheContentsAndTheNavigationBar)
     findNamed("More Options")->setFocus();
     pressKey(Qt::Key_Tab);
     EXPECT_EQ(focusedName(), "Book cover for Tides");
+}
+
+TEST_F(ReaderTabOrderTest, ATitleThatOpenedBehindAnotherTabComesForwardWithItsPageFocused)
+{
+    QStackedWidget tabs;
+    tabs.addWidget(new QLineEdit);
+    auto* behind = new BookViewController;
+    tabs.addWidget(behind);
+    tabs.resize(1200, 700);
+    showAndActivate(tabs);
+    behind->populate({windows, library, configuration, libraryView}, addPdf());
+    ASSERT_TRUE(waitUntil([&] { return behind->readerViewModel() != nullptr; }));
+    EXPECT_TRUE(tabs.currentWidget()->hasFocus());
+
+    tabs.setCurrentWidget(behind);
+    EXPECT_TRUE(behind->readerViewModel()->navigationProtocol.isAncestorOf(QApplication::focusWidget()))
+        << focusedName().toStdString();
 }
 
 } // namespace
