@@ -1,4 +1,5 @@
 #include "journeys/Journey.h"
+#include "praxion/view/pdf/PdfCanvas.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -63,6 +64,19 @@ TEST_F(ReadingJourney, APdfKeepsItsPageBookmarkAndZoom)
     EXPECT_EQ(app.stateOf(Command::ToggleFitWidth).checked, true);
     goToPage("ii");
     EXPECT_TRUE(isPageBookmarked());
+}
+
+TEST_F(ReadingJourney, TheEditMenuCopiesFromAPdf)
+{
+    launchSignedIn();
+    downloadAndOpen("Field Notes");
+    goToPage("ii");
+    app.mainWindow()->findChild<PdfCanvas*>()->setFocus();
+    EXPECT_FALSE(app.stateOf(Command::Copy).enabled);
+
+    choose(Command::SelectAll);
+    choose(Command::Copy);
+    waitFor("the copy", [] { return QGuiApplication::clipboard()->text().contains("Before You Go"); });
 }
 
 TEST_F(ReadingJourney, ACopiedLinkLeadsBackToItsPageAfterARestart)

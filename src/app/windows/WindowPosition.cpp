@@ -27,6 +27,18 @@ QRect centred(QSize size, const QRect& screen)
     return QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, size.boundedTo(screen.size()), screen);
 }
 
+/// On Wayland only the compositor places a window, and only as it appears. One that grew from the launch
+/// screen's corner would reach beyond the screen.
+void growTo(QWidget& window, const QRect& frame)
+{
+    const bool mustReappear = window.isVisible() && QGuiApplication::platformName().startsWith("wayland");
+    if (mustReappear)
+        window.hide();
+    window.setGeometry(frame);
+    if (mustReappear)
+        window.show();
+}
+
 int storedPixels(const QString& key)
 {
     const double value = dependency<AnonymousUserStorageEntityClient>().getFloat(key);
@@ -69,7 +81,7 @@ void WindowPosition::restoreSavedWindowSize()
     m_window.setWindowState(m_window.windowState() & Qt::WindowMinimized);
     if (m_window.geometry() != frame) {
         logMessage("restoring saved window size");
-        m_window.setGeometry(frame);
+        growTo(m_window, frame);
     }
     m_window.setMinimumSize(smallestLibrary.boundedTo(screen->size()));
     m_isSaving = true;

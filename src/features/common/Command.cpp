@@ -96,12 +96,12 @@ CommandInfo Commands::describe(Command command)
     case TableOfContents: return {tr("&Table of Contents"), {}, Submenu};
     case ShowTOC: return {tr("Show &table of contents panel"), keys("Ctrl+T; F9")};
     case ClosePanels: return {tr("&Close All Panels"), keys("Ctrl+Shift+T")};
-    case IncreaseTextSizeOrZoom: return {tr("&Increase text size"), keys("Ctrl++; Ctrl+=")};
-    case DecreaseTextSizeOrZoom: return {tr("&Decrease text size"), keys("Ctrl+-")};
+    case IncreaseTextSizeOrZoom: return {tr("Incr&ease text size"), keys("Ctrl++; Ctrl+=")};
+    case DecreaseTextSizeOrZoom: return {tr("Decrea&se text size"), keys("Ctrl+-")};
     case ToggleFitWidth: return optional({tr("Fit to &Width"), keys("Ctrl+1"), Switch});
     case ToggleFitHeight: return optional({tr("Fit to &Height"), keys("Ctrl+0"), Switch});
     case ToggleDoublePage: return {tr("Facing &Pages"), keys("Ctrl+2"), Switch};
-    case ToggleContinuousScrolling: return optional({tr("Continuous &Scrolling"), keys("Ctrl+3"), Switch});
+    case ToggleContinuousScrolling: return optional({tr("Co&ntinuous Scrolling"), keys("Ctrl+3"), Switch});
     case ToggleFastHighlights: return {tr("Fast &Highlights"), keys("Ctrl+Shift+H"), Switch};
     case ShowCitations: return {tr("Copy &Citation…"), keys("Ctrl+Shift+C")};
     case ShowCopyURL: return {tr("Copy &URL…"), keys("Ctrl+Shift+L")};

@@ -5,6 +5,7 @@
 #include "ui/controls/BasicLabel.h"
 #include "ui/controls/Spacing.h"
 
+#include <QBoxLayout>
 #include <QFormLayout>
 
 SWUpgradeDebugViewController::SWUpgradeDebugViewController(UpdateWrangler& updates, QWidget* parent)
@@ -21,10 +22,13 @@ SWUpgradeDebugViewController::SWUpgradeDebugViewController(UpdateWrangler& updat
     form->addRow(tr("Last check:"), status);
     updates.status.subscribe(this, [status](const QString& text) { status->setText(text); });
 
+    auto* buttons = new QHBoxLayout;
+    buttons->setContentsMargins(0, Spacing::small, 0, 0);
+    form->addRow(buttons);
     const auto addButton = [&](const QString& title, UpdateWrangler::Check kind) {
         auto* button = new BasicButton(title, BasicButton::Look::Bordered);
         connect(button, &BasicButton::pressed, &updates, [&updates, kind] { updates.doUpdateCheck(kind); });
-        form->addRow(button);
+        buttons->addWidget(button);
     };
     addButton(tr("Check Now"), UpdateWrangler::Check::AskedByUser);
     addButton(tr("Check in the Background"), UpdateWrangler::Check::Background);

@@ -12,6 +12,12 @@ namespace {
 
 constexpr int ringOutset = 3;
 
+/// The focus is only lent to a menu, whose commands may be meant for the field.
+bool concernsMenu(const QFocusEvent& event)
+{
+    return event.reason() == Qt::PopupFocusReason || event.reason() == Qt::MenuBarFocusReason;
+}
+
 } // namespace
 
 BasicTextField::BasicTextField(QWidget* parent)
@@ -105,13 +111,17 @@ void BasicTextField::mouseDoubleClickEvent(QMouseEvent* event)
 void BasicTextField::focusInEvent(QFocusEvent* event)
 {
     QLineEdit::focusInEvent(event);
-    if (event->reason() != Qt::PopupFocusReason)
+    if (!concernsMenu(*event))
         emit focusChange(true);
 }
 
 void BasicTextField::focusOutEvent(QFocusEvent* event)
 {
+    if (concernsMenu(*event)) {
+        // Qt keeps the selection for a popup, but not for the menu bar.
+        QFocusEvent forPopup(QEvent::FocusOut, Qt::PopupFocusReason);
+        return QLineEdit::focusOutEvent(&forPopup);
+    }
     QLineEdit::focusOutEvent(event);
-    if (event->reason() != Qt::PopupFocusReason)
-        emit focusChange(false);
+    emit focusChange(false);
 }

@@ -110,7 +110,8 @@ TEST_F(MenusTest, TheEditMenuWorksOnTheFocusedControl)
     const auto* field = static_cast<QLineEdit*>(mainWindow().currentTab());
     EXPECT_FALSE(item(Command::Undo)->isEnabled());
     item(Command::SelectAll)->trigger();
-    item(Command::Cut)->trigger();
+    pressKey(Qt::Key_E, Qt::AltModifier);
+    QTest::keyClick(QApplication::activePopupWidget(), Qt::Key_T);
     EXPECT_EQ(QGuiApplication::clipboard()->text(), "tides");
     EXPECT_FALSE(item(Command::Copy)->isEnabled());
     item(Command::Undo)->trigger();

@@ -2,9 +2,9 @@
 
 #include "app/menus/MainMenu.h"
 #include "clients/MockBook.h"
+#include "ui/controls/BasicTextField.h"
 
 #include <QApplication>
-#include <QLineEdit>
 
 namespace {
 
@@ -134,7 +134,9 @@ ReaderWindows::Reader WindowManagerFixture::makeReader(const BookViewModelPtr& b
 {
     const QString id = book->bookid;
     readerEvents << "made " + id + (request.delayedOpen ? " delayed" : "");
-    return {.view = new QLineEdit(id),
+    auto* field = new BasicTextField;
+    field->setText(id);
+    return {.view = field,
             .moveTo =
                 [=, this](const OpenBookRequest& target) {
                     readerEvents << "moved " + id;

@@ -62,6 +62,7 @@ void PdfPointer::clearSelection()
     m_dragStart.reset();
     m_dragEnd.reset();
     m_isDragging = false;
+    m_canvas->setSelectedText({});
     if (selection.value())
         selection.set(std::nullopt);
     if (std::exchange(m_isReported, false))
@@ -213,6 +214,7 @@ Job<> PdfPointer::report(bool isByPointer)
             rect |= view->toPixels(box).translated(view->pos());
     }
     m_isReported = true;
+    m_canvas->setSelectedText(excerpt.text);
     emit m_renderer->selectionChanged(
         TextSelection{*range, excerpt.text, rect & m_canvas->viewport()->rect(), isByPointer});
 }
