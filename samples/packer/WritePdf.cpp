@@ -18,8 +18,8 @@ using Object = QPDFObjectHandle;
 // Pages are laid out in the cover's units, a hundred to the inch.
 constexpr int resolution = 100;
 constexpr int pointsPerInch = 72;
-constexpr QRectF pageRect(0, 0, 600, 900);
-constexpr QRectF textRect(64, 72, 472, 752);
+constexpr QRectF pageRect(0, 0, 678, 900);
+constexpr QRectF textRect(89, 72, 500, 752);
 
 void drawPage(QPainter& painter, const Manuscript& manuscript, const Manuscript::Chapter& chapter)
 {
