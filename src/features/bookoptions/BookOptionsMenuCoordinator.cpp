@@ -1,8 +1,8 @@
 #include "features/bookoptions/BookOptionsMenuCoordinator.h"
 
-#include "ui/containers/NoScrollStackViewController.h"
+#include "ui/controls/BasicButton.h"
+#include "ui/dialogs/MenuRows.h"
 #include "ui/dialogs/PopupWindows.h"
-#include "ui/dialogs/SingleButtonViewController.h"
 
 BookOptionsMenuCoordinator::BookOptionsMenuCoordinator(LibraryActions& library, QObject* parent)
     : QObject(parent), m_library(library)
@@ -55,7 +55,7 @@ void BookOptionsMenuCoordinator::open(QWidget* anchor, std::function<void()> wil
                                       const Stream<std::optional<DownloadState>>& downloadStates)
 {
     m_anchor = anchor;
-    m_rows = new NoScrollStackViewController;
+    m_rows = new MenuRows;
     buildMenu();
 
     m_popup = new PopupWindows(m_rows, {.title = tr("More Options"), .sourceView = anchor});
@@ -75,8 +75,7 @@ void BookOptionsMenuCoordinator::buildMenu()
 
     m_rows->removeAllItems();
     for (const Entry& entry : wanted) {
-        auto* row = m_rows->addItem(new SingleButtonViewController(entry.title));
-        connect(row, &BasicButton::pressed, this, [this, choice = entry.choice] { choose(choice); });
+        BasicButton* row = m_rows->addRow({entry.title}, this, [this, choice = entry.choice] { choose(choice); });
 
         // The focus stays on its item, or goes to the first if that item has gone.
         if (focusedRow >= 0 && (entry == wanted.first() || entry.choice == former[focusedRow].choice)) {

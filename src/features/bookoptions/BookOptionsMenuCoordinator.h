@@ -3,7 +3,7 @@
 #include "features/bookoptions/BorrowableTitle.h"
 #include "features/librarymodel/LibraryActions.h"
 
-class NoScrollStackViewController;
+class MenuRows;
 class PopupWindows;
 
 /// The menu under a card's options button: decides what it offers, keeps it in step with the title's
@@ -61,7 +61,7 @@ private:
     QPointer<BorrowableTitle> m_item;
     QPointer<QWidget> m_anchor;
     QPointer<PopupWindows> m_popup;
-    QPointer<NoScrollStackViewController> m_rows;
+    QPointer<MenuRows> m_rows;
     QList<Entry> m_entries;
     Subscriptions m_subscriptions;
 };

@@ -13,11 +13,3 @@ Job<> CoverThumbnail::load(BookViewModelPtr book)
 {
     setImage(co_await loadCoverPicture(this, book, coverSize));
 }
-
-QString coverAccessibleName(const BookViewModel& book)
-{
-    const QString name = book.downloadState.value() == DownloadState::bookOnDevice
-                             ? BookViewModel::tr("Book card for downloaded book: %1")
-                             : BookViewModel::tr("Book card for %1");
-    return name.arg(book.book->title());
-}

@@ -14,6 +14,3 @@ public:
 private:
     Job<> load(BookViewModelPtr book);
 };
-
-/// What a screen reader calls a title's cover.
-QString coverAccessibleName(const BookViewModel& book);

@@ -2,10 +2,12 @@
 
 #include "core/Colors.h"
 #include "features/covers/CoverPicture.h"
-#include "features/covers/CoverThumbnail.h"
+#include "features/covers/CoverName.h"
 #include "features/downloads/DownloadProgressImageView.h"
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/Animate.h"
+#include "ui/controls/BasicImageView.h"
+#include "ui/controls/Spacing.h"
 
 #include <QStyle>
 

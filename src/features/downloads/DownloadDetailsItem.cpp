@@ -1,6 +1,7 @@
 #include "features/downloads/DownloadDetailsItem.h"
 
 #include "core/Colors.h"
+#include "features/covers/CoverName.h"
 #include "features/covers/CoverThumbnail.h"
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/BasicButton.h"

@@ -51,11 +51,19 @@ void ExpirationsCoordinator::scheduleExpiryToast(std::optional<QString> bookExpi
         callAfter(noticeDelay, this, [this, book] { showExpiresSoonToast(book); });
     });
     model->bookHasExpired.subscribe(this,
-                                    [this](const BookViewModelPtr& book) { scheduleExpiredToast(book); });
+                                    [this](const BookViewModelPtr& book) { scheduleExpiredToast(book, Telling::UnlessSeen); });
     model->runExpiryPass(); // the titles may have been loaded before anyone listened
 }
 
 void ExpirationsCoordinator::bookHasExpired(BookViewModelPtr book)
+{
+    // Whoever tries to open the title is told why not, even if the notice was once closed on this device.
+    if (closeAndRefresh(book))
+        scheduleExpiredToast(book, Telling::Always);
+}
+
+/// Whether the title's expiry may be mentioned.
+bool ExpirationsCoordinator::closeAndRefresh(const BookViewModelPtr& book)
 {
     m_windows.close(*book);
     if (LibraryViewModel_V2* model = m_library.libraryViewModel())
@@ -65,10 +73,10 @@ void ExpirationsCoordinator::bookHasExpired(BookViewModelPtr book)
 
     const MetadataPtr metadata = book->book->metadata();
     if (!metadata || !metadata->shouldShowExpirationBadging())
-        return;
+        return false;
     logEvent(AnalyticsEvent::show_book_expire,
              {{"has_cta", textOf(m_bookExpireCta.has_value())}, {"LXBID", book->bookid}});
-    scheduleExpiredToast(book);
+    return true;
 }
 
 bool ExpirationsCoordinator::checkExpired(QWidget* view, const BookViewModelPtr& book, bool showError)
@@ -93,11 +101,11 @@ void ExpirationsCoordinator::showExpiresSoonToast(const BookViewModelPtr& book)
     expireToast(book, Notice::ExpiresSoon);
 }
 
-void ExpirationsCoordinator::scheduleExpiredToast(const BookViewModelPtr& book)
+void ExpirationsCoordinator::scheduleExpiredToast(const BookViewModelPtr& book, Telling telling)
 {
-    callAfter(noticeDelay, this, [this, book] {
+    callAfter(noticeDelay, this, [this, book, telling] {
         // The refresh in between may have brought a renewed licence.
-        if (book->hasExpired() && !m_userState.hasSeenExpiredPopup(book->bookid))
+        if (book->hasExpired() && (telling == Telling::Always || !m_userState.hasSeenExpiredPopup(book->bookid)))
             expireToast(book, Notice::Expired);
     });
 }
@@ -169,7 +177,7 @@ void ExpirationsCoordinator::closeChosen(const BookViewModelPtr& book, Notice no
     dropToast(book->bookid);
     if (notice == Notice::Expired) {
         m_userState.setSeenExpiredPopup(book->bookid);
-        bookHasExpired(book);
+        closeAndRefresh(book);
     }
 }
 

@@ -33,10 +33,12 @@ protected:
 
 private:
     enum class Notice { ExpiresSoon, Expired };
+    enum class Telling { UnlessSeen, Always };
 
+    bool closeAndRefresh(const BookViewModelPtr& book);
     void resetSeenFlags();
     void showExpiresSoonToast(const BookViewModelPtr& book);
-    void scheduleExpiredToast(const BookViewModelPtr& book);
+    void scheduleExpiredToast(const BookViewModelPtr& book, Telling telling);
     bool isRenewable(const Book& book) const;
     void expireToast(const BookViewModelPtr& book, Notice notice);
     void present(const QString& bookId, const Toast& toast);

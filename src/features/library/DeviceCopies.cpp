@@ -5,6 +5,7 @@
 #include "core/Log.h"
 #include "features/common/Notifications.h"
 #include "features/common/WindowManaging.h"
+#include "features/covers/CoverPicture.h"
 #include "features/expirations/ExpirationsCoordinator.h"
 #include "features/library/Retry.h"
 #include "features/librarymodel/LibraryActions.h"
@@ -15,7 +16,11 @@
 #include "ui/dialogs/Interruption.h"
 #include "ui/dialogs/Question.h"
 
-#include <QImage>
+namespace {
+
+constexpr QSize questionCoverSize(128, 128);
+
+} // namespace
 
 DeviceCopies::DeviceCopies(LibraryActions& library, WindowManaging& windows, UserState& userState)
     : m_library(library), m_windows(windows), m_userState(userState)
@@ -57,7 +62,7 @@ void DeviceCopies::didRequestDownload(const Book& book)
 
 void DeviceCopies::didFinishDownload(const BookViewModelPtr& book)
 {
-    const QString details = m_pendingUpdates.remove(book->bookid) ? tr("“%1” was successfully updated.")
+    const QString details = m_pendingUpdates.contains(book->bookid) ? tr("“%1” was successfully updated.")
                                                                   : tr("“%1” was successfully downloaded.");
     showNotification(MyNotificationCategories::openBook, tr("Book download completed"),
                      details.arg(book->book->title()), book);
@@ -66,24 +71,36 @@ void DeviceCopies::didFinishDownload(const BookViewModelPtr& book)
 /// A lost connection fails every download, and a window shows one sheet: the last speaks for them all.
 void DeviceCopies::didFailDownload(const LibraryViewModel_V2::DownloadFailure& failure)
 {
-    BookList failed = m_failedDownloads;
-    if (!failed.contains(failure.book))
-        failed.append(failure.book);
+    if (!m_untoldFailures.contains(failure.book))
+        m_untoldFailures.append(failure.book);
+    m_failureReport.cancel();
+    m_failureReport = reportFailures(failure.error);
+}
 
+Job<> DeviceCopies::reportFailures(ErrorMessage lastError)
+{
+    if (m_shownFailures.isEmpty())
+        co_await momentToInterrupt(this);
+
+    BookList failed = std::exchange(m_untoldFailures, {});
+    for (const BookViewModelPtr& book : std::as_const(m_shownFailures)) {
+        if (!failed.contains(book))
+            failed.append(book);
+    }
     const QString title =
-        failed.size() == 1 ? failure.error.title : tr("%1 books could not be downloaded").arg(failed.size());
+        failed.size() == 1 ? lastError.title : tr("%1 books could not be downloaded").arg(failed.size());
     const auto downloadAll = [failed] {
         for (const BookViewModelPtr& book : failed)
             book->downloadAsset();
     };
     offerRetry(
-        this, title, failure.error.description,
+        this, title, lastError.description,
         [this, downloadAll] {
-            m_failedDownloads.clear();
+            m_shownFailures.clear();
             whenOnline(this, tr("Download Book"), downloadAll);
         },
-        [this] { m_failedDownloads.clear(); });
-    m_failedDownloads = failed;
+        [this] { m_shownFailures.clear(); });
+    m_shownFailures = failed; // only now, since the sheet that gave way has cleared them
 }
 
 void DeviceCopies::askToUseMeteredNetwork(const LibraryViewModel_V2::MeteredDownloadQuestion& question)
@@ -136,7 +153,7 @@ Job<> DeviceCopies::checkVersion(BookViewModelPtr book, bool showErrors)
 Job<> DeviceCopies::offerNewVersion(BookViewModelPtr book)
 {
     logMessage("checkForBookUpdate:" + book->bookid + " - Update available");
-    const BookCoverItem cover = (co_await book->loadCover()).value_or(BookCoverItem());
+    const QPixmap cover = co_await loadCoverPicture(this, book, questionCoverSize);
     co_await momentToInterrupt(this);
     askQuestion(nullptr,
                 {.title = tr("New Version Available"),
@@ -145,19 +162,20 @@ Job<> DeviceCopies::offerNewVersion(BookViewModelPtr book)
                                  .arg(book->book->title()),
                  .trueChoice = tr("Download"),
                  .falseChoice = tr("Not Now"),
-                 .overrideImage = QPixmap::fromImage(QImage::fromData(cover.pngData)),
+                 .overrideImage = cover,
                  .owner = this,
-                 .okMethod = [this, book] { downloadNewVersion(book); }});
+                 .okMethod = [this, book] {
+                     // The old copy stays for as long as there is no hope of a new one.
+                     whenOnline(this, tr("Download Book"), [this, book] { downloadNewVersion(book); });
+                 }});
 }
 
-void DeviceCopies::downloadNewVersion(const BookViewModelPtr& book)
+Job<> DeviceCopies::downloadNewVersion(BookViewModelPtr book)
 {
-    // The old copy stays for as long as there is no hope of a new one.
-    whenOnline(this, tr("Download Book"), [this, book] {
-        remove(book);
-        m_pendingUpdates.insert(book->bookid);
-        book->downloadAsset();
-    });
+    remove(book);
+    m_pendingUpdates.insert(book->bookid);
+    co_await book->downloadAsset();
+    m_pendingUpdates.remove(book->bookid);
 }
 
 void DeviceCopies::confirmRemoveFromDevice(const BookViewModelPtr& book)

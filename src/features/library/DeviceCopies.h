@@ -23,20 +23,23 @@ private:
     void didRequestDownload(const Book& book);
     void didFinishDownload(const BookViewModelPtr& book);
     void didFailDownload(const LibraryViewModel_V2::DownloadFailure& failure);
+    Job<> reportFailures(ErrorMessage lastError);
     void askToUseMeteredNetwork(const LibraryViewModel_V2::MeteredDownloadQuestion& question);
 
     Job<> checkVersion(BookViewModelPtr book, bool showErrors);
     Job<> offerNewVersion(BookViewModelPtr book);
-    void downloadNewVersion(const BookViewModelPtr& book);
+    Job<> downloadNewVersion(BookViewModelPtr book);
     void remove(const BookViewModelPtr& book);
 
     LibraryActions& m_library;
     WindowManaging& m_windows;
     UserState& m_userState;
 
-    /// The ids of the titles whose next download is a new version.
+    /// The ids of the titles whose running download is a new version.
     QSet<QString> m_pendingUpdates;
 
-    /// What "Try Again" on the sheet that is showing would download.
-    BookList m_failedDownloads;
+    /// The failed downloads that wait for another sheet to end, and those that ours is showing.
+    BookList m_untoldFailures;
+    BookList m_shownFailures;
+    Job<> m_failureReport;
 };

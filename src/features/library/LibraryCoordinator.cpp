@@ -15,6 +15,7 @@
 #include "features/library/TitleOpener.h"
 #include "features/library/TopViewController.h"
 #include "features/redeem/RedeemCoordinator.h"
+#include "ui/dialogs/Interruption.h"
 #include "ui/dialogs/Question.h"
 
 #include <QApplication>
@@ -197,6 +198,7 @@ Job<> LibraryCoordinator::updateUnderOverlay()
         m_focusAfterLibraryRefresh->setFocus();
 
     if (failure) {
+        co_await momentToInterrupt(this);
         offerRetry(&m_parts->container, failure->title, failure->description,
                    [this] { refreshLibrary(m_focusAfterLibraryRefresh); });
     } else {

@@ -4,6 +4,7 @@
 #include "features/library/Retry.h"
 #include "features/librarymodel/LibraryActions.h"
 #include "praxion/ViewerBookViewController.h"
+#include "ui/dialogs/Interruption.h"
 #include "ui/dialogs/Question.h"
 
 namespace {
@@ -80,8 +81,12 @@ void TitleOpener::onOpenBookHandler(const BookViewModelPtr& book, const std::opt
         callSoon(this, &ViewerBookViewController::warmUp);
 }
 
-void TitleOpener::followLink(const BookViewModelPtr& book, const LXLink& link)
+Job<> TitleOpener::followLink(BookViewModelPtr book, LXLink link)
 {
+    // A link can come at any time, and its question must not end another, such as an earlier link's.
+    if (!isOnDevice(*book))
+        co_await momentToInterrupt(this);
+
     if (!book->isEBook())
         m_library.showAccessCodeInfo(book);
     else if (isOnDevice(*book) || book->hasExpired())

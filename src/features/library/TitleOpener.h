@@ -21,7 +21,7 @@ public:
 private:
     void onBookListUpdate();
     void onOpenBookHandler(const BookViewModelPtr& book, const std::optional<LXLink>& link = {});
-    void followLink(const BookViewModelPtr& book, const LXLink& link);
+    Job<> followLink(BookViewModelPtr book, LXLink link);
     void offerDownload(const BookViewModelPtr& book, std::function<void()> download);
     Job<> downloadAndOpen(BookViewModelPtr book, LXLink link);
 

@@ -9,6 +9,7 @@
 #include "features/librarymodel/LibraryActions.h"
 #include "features/shelves/BookListViewController.h"
 #include "state/BookNotifications.h"
+#include "ui/controls/TabOrder.h"
 
 #include <QBoxLayout>
 #include <QStackedLayout>
@@ -16,7 +17,7 @@
 TopViewController::TopViewController(LibraryActions& library, BookOptionsMenuCoordinator& optionsMenu,
                                      UserState& userState)
     : m_library(library), m_optionsMenu(optionsMenu), m_userState(userState),
-      m_sidebar(new SidebarViewController(library, this)), m_overlay(new UpdateOverlay(this))
+      m_sidebar(new SidebarViewController(library, this)), m_downloadStrip(makeDownloadStrip()), m_overlay(new UpdateOverlay(this))
 {
     setBackgroundColor(Colors::PaletteTOCBackground);
 
@@ -25,7 +26,7 @@ TopViewController::TopViewController(LibraryActions& library, BookOptionsMenuCoo
 
     auto* column = new QVBoxLayout;
     column->addWidget(mainView, 1);
-    column->addWidget(makeDownloadStrip());
+    column->addWidget(m_downloadStrip);
 
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins({});
@@ -67,8 +68,14 @@ QWidget* TopViewController::makePage(Tab tab)
 
 void TopViewController::showPage(QWidget* page)
 {
-    if (m_pageStack->indexOf(page) < 0)
+    QWidget* const mainView = m_pageStack->parentWidget();
+    if (m_pageStack->indexOf(page) < 0) {
         m_pageStack->addWidget(page);
+        arrangeTabOrder({m_sidebar, mainView, m_downloadStrip});
+    }
+    // The stack would hand the focus to anything on the new page, and scroll to that.
+    if (page != m_pageStack->currentWidget() && mainView->isAncestorOf(window()->focusWidget()))
+        focusSidebar();
     m_pageStack->setCurrentWidget(page);
 }
 

@@ -44,6 +44,7 @@ private:
     UserState& m_userState;
 
     SidebarViewController* m_sidebar;
+    QWidget* m_downloadStrip;
     QStackedLayout* m_pageStack;
     QMap<Tab, QWidget*> m_pages;
     UpdateOverlay* m_overlay;

@@ -10,6 +10,7 @@
 #include "ui/controls/Animate.h"
 #include "ui/controls/BasicButton.h"
 #include "ui/controls/DelayedFocus.h"
+#include "ui/controls/Divider.h"
 #include "ui/controls/Fonts.h"
 #include "ui/controls/HeaderTextField.h"
 #include "ui/controls/KeyboardAccess.h"
@@ -38,14 +39,6 @@ BasicButton* headerButton(const QString& title, const QString& imageName, const 
     button->setMouseOverTextColor(Colors::PaletteAllOnes);
     button->setMouseOverBackgroundColor(Colors::PaletteBrandSecondary);
     return button;
-}
-
-QWidget* makeDivider()
-{
-    auto* line = new BasicView;
-    line->setBackgroundColor(Colors::separator);
-    line->setFixedSize(1, Spacing::large);
-    return line;
 }
 
 } // namespace
@@ -115,25 +108,31 @@ Job<> BookListViewController::hideOnboarding()
     m_onboarding->hide();
 }
 
+/// The buttons are level with the count, which keeps them clear of a notice in the window's corner.
 QLayout* BookListViewController::makeHeader()
 {
-    auto* row = new QHBoxLayout;
-    row->setSpacing(Spacing::small);
-    row->addWidget(makePageHeading(m_shelf.config.title), 1);
-    addStoreButtons(row);
-
     m_count = new BasicLabel({}, Fonts::system(14), Colors::PaletteNormalText);
+    m_count->setMinimumHeight(Metrics::controlHeight);
 
-    auto* header = new QVBoxLayout;
-    header->setContentsMargins(coverInset, 0, coverInset, Spacing::medium);
-    header->setSpacing(Spacing::tiny);
-    header->addLayout(row);
-    header->addWidget(m_count, 0, Qt::AlignLeading);
+    auto* texts = new QVBoxLayout;
+    texts->setSpacing(Spacing::small);
+    texts->addWidget(makePageHeading(m_shelf.config.title));
+    texts->addWidget(m_count, 0, Qt::AlignLeading);
+
+    auto* header = new QHBoxLayout;
+    header->setContentsMargins(coverInset, 0, coverInset, Spacing::small);
+    header->addLayout(texts, 1);
+    header->addWidget(makeStoreButtons(), 0, Qt::AlignBottom);
     return header;
 }
 
-void BookListViewController::addStoreButtons(QLayout* row)
+QWidget* BookListViewController::makeStoreButtons()
 {
+    auto* buttons = new QWidget;
+    auto* row = new QHBoxLayout(buttons);
+    row->setContentsMargins({});
+    row->setSpacing(Spacing::small);
+
     const LibraryActions::Switches& switches = m_library.switches;
     if (switches.redeemEnabled) {
         BasicButton* redeem = headerButton(tr("Redeem Code"), "redeem_icon",
@@ -144,7 +143,7 @@ void BookListViewController::addStoreButtons(QLayout* row)
             focusAfter(initialFocusWait, redeem);
     }
     if (switches.redeemEnabled && switches.shopNowEnabled)
-        row->addWidget(makeDivider());
+        row->addWidget(new Divider(Qt::Vertical));
     if (switches.shopNowEnabled) {
         BasicButton* store = headerButton(tr("Store"), "IconsMiscellaneoustag", tr("Visit our online store"));
         connect(store, &BasicButton::pressed, this, [this] {
@@ -153,6 +152,7 @@ void BookListViewController::addStoreButtons(QLayout* row)
         });
         row->addWidget(store);
     }
+    return buttons;
 }
 
 void BookListViewController::showBooks(const BookList& books)

@@ -25,7 +25,7 @@ protected:
 private:
     QWidget* makeOnboarding();
     QLayout* makeHeader();
-    void addStoreButtons(QLayout* row);
+    QWidget* makeStoreButtons();
     void showBooks(const BookList& books);
     Job<> hideOnboarding();
 

@@ -11,6 +11,18 @@ GridViewDataSource::GridViewDataSource(LXCollectionView& collectionView, Library
     collectionView.setDataSource(this);
 }
 
+void GridViewDataSource::setBookList(const BookList& books)
+{
+    m_items = std::vector<LXCollectionDataSourceItem>(books.begin(), books.end());
+    m_collectionView.reloadData();
+}
+
+void GridViewDataSource::setExploreResults(const QList<std::shared_ptr<ExploreTitle>>& results)
+{
+    m_items = std::vector<LXCollectionDataSourceItem>(results.begin(), results.end());
+    m_collectionView.reloadData();
+}
+
 LXCollectionViewItem* GridViewDataSource::makeItem()
 {
     return new BookCardViewItem(m_library, m_optionsMenu, m_collectionView);
@@ -19,9 +31,4 @@ LXCollectionViewItem* GridViewDataSource::makeItem()
 void GridViewDataSource::configureItem(LXCollectionViewItem& item, IndexPath indexPath)
 {
     static_cast<BookCardViewItem&>(item).configure(m_items.at(size_t(indexPath.item)), m_remark);
-}
-
-void GridViewDataSource::reload()
-{
-    m_collectionView.reloadData();
 }

@@ -14,23 +14,14 @@ public:
                        BookOptionsMenuCoordinator& optionsMenu, BookCardViewItem::Remark remark);
 
     /// Both take the place of whatever was listed, and reload the view.
-    void setBookList(const BookList& books) { setItems(books); }
-    void setExploreResults(const QList<std::shared_ptr<ExploreTitle>>& results) { setItems(results); }
+    void setBookList(const BookList& books);
+    void setExploreResults(const QList<std::shared_ptr<ExploreTitle>>& results);
 
     int numberOfItems(int) const override { return int(m_items.size()); }
     LXCollectionViewItem* makeItem() override;
     void configureItem(LXCollectionViewItem& item, IndexPath indexPath) override;
 
 private:
-    template <class Title>
-    void setItems(const QList<Title>& titles)
-    {
-        m_items = std::vector<LXCollectionDataSourceItem>(titles.begin(), titles.end());
-        reload();
-    }
-
-    void reload();
-
     LXCollectionView& m_collectionView;
     LibraryActions& m_library;
     BookOptionsMenuCoordinator& m_optionsMenu;

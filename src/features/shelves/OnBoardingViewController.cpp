@@ -1,11 +1,12 @@
 #include "features/shelves/OnBoardingViewController.h"
 
 #include "core/Colors.h"
+#include "features/shelves/CircledIcon.h"
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/BasicButton.h"
 #include "ui/controls/Fonts.h"
 #include "ui/controls/HeaderTextField.h"
-#include "ui/controls/TintedImageView.h"
+#include "ui/controls/Spacing.h"
 
 #include <QBoxLayout>
 
@@ -13,17 +14,6 @@ namespace {
 
 constexpr int cornerRadius = 12;
 constexpr int circleSide = 48;
-constexpr int iconSide = 22;
-
-QWidget* makeIcon(const QString& name)
-{
-    auto* icon = new TintedImageView(name, circleSide, Colors::PaletteAllOnes);
-    icon->setSurface({.background = Colors::PaletteBrandOnboardingPrimary, .cornerRadius = circleSide});
-    icon->setContentsMargins(QMargins() + (circleSide - iconSide) / 2);
-    icon->setFixedSize(circleSide, circleSide);
-    setAccessibilityHidden(icon);
-    return icon;
-}
 
 } // namespace
 
@@ -58,7 +48,7 @@ OnBoardingViewController::OnBoardingViewController(const Content& content, QWidg
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins(QMargins() + Spacing::medium);
     row->setSpacing(Spacing::medium);
-    row->addWidget(makeIcon(content.icon));
+    row->addWidget(makeCircledIcon(content.icon, circleSide, Colors::PaletteAllOnes, Colors::PaletteBrandOnboardingPrimary));
     row->addLayout(texts, 1);
     row->addWidget(button);
     row->addWidget(close);

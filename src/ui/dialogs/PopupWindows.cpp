@@ -10,8 +10,8 @@ namespace {
 
 constexpr int defaultDistanceFromTop = 200;
 
-/// Keeps a panel off the menu, the tabs and a reader's bars.
-constexpr QMargins clearOfBars(Spacing::medium, 112, Spacing::medium, 64);
+/// The lower corner lies above a reader's bar and the download strip.
+constexpr QMargins cornerMargins(Spacing::small, Spacing::small, Spacing::small, 64);
 
 } // namespace
 
@@ -83,7 +83,7 @@ QRect PopupWindows::frameInCorner(QSize size) const
     const bool isAtTop = m_style == PopupWindowStyle::CornerPanel;
     return QStyle::alignedRect(layoutDirection(),
                                (isAtTop ? Qt::AlignTop : Qt::AlignBottom) | Qt::AlignTrailing, size,
-                               bounds().marginsRemoved(clearOfBars))
+                               bounds().marginsRemoved(cornerMargins))
         .translated(0, isAtTop ? taken : -taken);
 }
 

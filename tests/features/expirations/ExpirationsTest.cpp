@@ -68,6 +68,8 @@ TEST_F(ExpirationsTest, AnExpiredTitleIsReportedUntilTheNoticeIsClosed)
     EXPECT_EQ(library.calls, QStringList{"refreshLibrary"});
     EXPECT_EQ(analytics.sent(AnalyticsEvent::show_book_expire),
               (QList<QVariantMap>{{{"has_cta", "true"}, {"LXBID", "winter"}}}));
+    scheduler.advance(2s);
+    EXPECT_FALSE(isShowing("winter has expired."));
 
     await(model.updateLibrary());
     model.shouldShowExpirationToasts = true;

@@ -64,6 +64,19 @@ TEST_F(LibraryTitlesTest, FailedDownloadsShareOneSheetThatTriesThemAllAgain)
     EXPECT_TRUE(arrives(books[0]) && arrives(books[1]));
 }
 
+TEST_F(LibraryTitlesTest, AFailedDownloadWaitsForTheSheetThatIsOpen)
+{
+    const BookViewModelPtr book = add("Tides");
+    library->showRedeem();
+    engine.stopService();
+    await(book->downloadAsset());
+    scheduler.advance(5s);
+    ASSERT_TRUE(isShowing("Code 1 of 1:"));
+
+    answer("Cancel");
+    EXPECT_TRUE(shows("“Tides” could not be downloaded"));
+}
+
 TEST_F(LibraryTitlesTest, AMeteredDownloadWaitsForConsent)
 {
     const BookViewModelPtr book = add("Tides");
@@ -95,9 +108,25 @@ TEST_F(LibraryTitlesTest, ALinkOffersTheDownloadAndThenOpensAtItsPlace)
     EXPECT_TRUE(shows("This link could not be opened"));
 }
 
+TEST_F(LibraryTitlesTest, ASecondLinkWaitsForTheFirstOnesQuestion)
+{
+    const BookList books{addPdf("first"), addPdf("second")};
+    for (const BookViewModelPtr& book : books) {
+        book->removeFromDevice();
+        const auto followed = firstValue(&window, library->libraryViewModel()->linkedTitles);
+        followLinkTo(book->bookid);
+        ASSERT_TRUE(eventually([&] { return !followed.isRunning(); }));
+    }
+    answer("Yes");
+    answer("Yes");
+    ASSERT_TRUE(eventually([&] { return windows.opened.size() == 2; }));
+    EXPECT_THAT(windows.openedIds(), testing::UnorderedElementsAre("first", "second"));
+}
+
 TEST_F(LibraryTitlesTest, AnExpiredTitleNeitherOpensNorDownloads)
 {
     const BookViewModelPtr book = add("Winter", {{"expires", "2020-01-01T00:00:00Z"}});
+    UserState().setSeenExpiredPopup("Winter"); // as another account on this device may have
     library->openOrDownloadBook(book);
     EXPECT_TRUE(shows("Winter has expired."));
     EXPECT_THAT(windows.opened, IsEmpty());
@@ -120,6 +149,20 @@ TEST_F(LibraryTitlesTest, ANewVersionReplacesTheCopyOnTheDevice)
     ASSERT_TRUE(arrives(book));
     EXPECT_EQ(windows.notifications.last().details, "“Tides” was successfully updated.");
     EXPECT_FALSE(await(book->book->versionCheck()));
+}
+
+TEST_F(LibraryTitlesTest, ADownloadAfterACancelledUpdateIsNoUpdate)
+{
+    const BookViewModelPtr book = addDownloaded("Tides");
+    add("Tides", {{"version", 2}});
+    library->checkForBookUpdate(book, false);
+    book->downloadState.stored().filter([](auto state) { return state->isDownloading(); }).first().subscribe(
+        &window, [book] { book->cancelDownload(); });
+    answer("Download");
+    ASSERT_TRUE(waitUntil([&] { return book->downloadState.value() == DownloadState::bookInCloud; }));
+
+    await(book->downloadAsset());
+    EXPECT_EQ(windows.notifications.last().details, "“Tides” was successfully downloaded.");
 }
 
 TEST_F(LibraryTitlesTest, AnUpdateCheckComplainsOnlyWhenAskedTo)

@@ -73,6 +73,20 @@ TEST_F(LibraryWindowTest, TheSidebarWorksByKeyboardAndAPageChangeClearsTheSelect
     EXPECT_FALSE(library->selectedBookViewModel.value());
 }
 
+TEST_F(LibraryWindowTest, TheFocusGoesToTheSidebarWithAClickThereOrWhenItsPageGoes)
+{
+    start();
+    for (const QString id : {"Tides", "Bridges", "Colour"})
+        add(id);
+    findNamed<QAbstractButton>("View All Books")->setFocus();
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(focusedName(), "My Library");
+
+    click("Redeem a Code");
+    answer("Cancel");
+    EXPECT_EQ(window.focusWidget(), findNamed<QAbstractButton>("Redeem a Code"));
+}
+
 TEST_F(LibraryWindowTest, HomeFollowsTheFirstTitleAndTheIntroductionStaysDismissed)
 {
     start();

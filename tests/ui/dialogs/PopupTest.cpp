@@ -199,7 +199,7 @@ TEST_F(Popups, AToastStaysInItsCornerUntilAnsweredOrReplaced)
 
     EXPECT_FALSE(isShowing("First"));
     const PopupWindows* toast = toasts.currentPopup();
-    EXPECT_EQ(toast->geometry().topRight(), QPoint(780 - 17, 112));
+    EXPECT_EQ(toast->geometry().topRight(), QPoint(780 - 9, 8));
     EXPECT_FALSE(toast->findChild<BasicImageView*>()->image().isNull());
     EXPECT_GE(findNamed("Close")->width(), 120);
 

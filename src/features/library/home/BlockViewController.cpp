@@ -1,6 +1,7 @@
 #include "features/library/home/BlockViewController.h"
 
 #include "core/Colors.h"
+#include "features/shelves/CircledIcon.h"
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/BasicLabel.h"
 #include "ui/controls/Fonts.h"
@@ -10,7 +11,6 @@
 namespace {
 
 constexpr int circleSide = 40;
-constexpr int iconSide = 20;
 
 /// The button speaks for its parts, and takes their clicks.
 template <class View>
@@ -19,18 +19,6 @@ View* decoration(View* view)
     view->setAttribute(Qt::WA_TransparentForMouseEvents);
     setAccessibilityHidden(view);
     return view;
-}
-
-QWidget* circledIcon(const QString& imageName)
-{
-    auto* circle = new BasicView;
-    circle->setSurface({.background = Colors::PaletteBrandHomeIconBackground, .cornerRadius = circleSide});
-    circle->setFixedSize(circleSide, circleSide);
-    auto* centre = new QHBoxLayout(circle);
-    centre->setContentsMargins({});
-    centre->addWidget(new TintedImageView(imageName, iconSide, Colors::PaletteBrandHomeIconColor), 0,
-                      Qt::AlignCenter);
-    return decoration(circle);
 }
 
 QWidget* caption(const QString& words, const QFont& font, DynamicColor color)
@@ -61,7 +49,7 @@ BlockViewController::BlockViewController(const Content& content, QBoxLayout::Dir
 
     m_box->setContentsMargins(Spacing::medium, Spacing::medium, Spacing::medium, Spacing::medium);
     m_box->setSpacing(Spacing::medium);
-    m_box->addWidget(circledIcon(content.imageName));
+    m_box->addWidget(makeCircledIcon(content.imageName, circleSide, Colors::PaletteBrandHomeIconColor, Colors::PaletteBrandHomeIconBackground));
     m_box->addLayout(texts, 1);
 }
 

@@ -7,15 +7,14 @@
 #include "features/library/sidebar/AccountButton.h"
 #include "features/library/sidebar/SidebarEntry.h"
 #include "features/librarymodel/LibraryActions.h"
-#include "ui/containers/NoScrollStackViewController.h"
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/BasicImageView.h"
 #include "ui/controls/BasicLabel.h"
 #include "ui/controls/Divider.h"
 #include "ui/controls/Fonts.h"
 #include "ui/controls/Spacing.h"
+#include "ui/dialogs/MenuRows.h"
 #include "ui/dialogs/PopupWindows.h"
-#include "ui/dialogs/SingleButtonViewController.h"
 
 #include <QBoxLayout>
 #include <QPainter>
@@ -106,7 +105,6 @@ void SidebarViewController::addActions(QBoxLayout& column)
 
 void SidebarViewController::addAccount(QBoxLayout& column)
 {
-
     column.addSpacing(Spacing::tiny);
     column.addWidget(new Divider);
     column.addSpacing(Spacing::tiny);
@@ -121,6 +119,7 @@ void SidebarViewController::addRow(QBoxLayout& column, BasicButton* row)
 {
     column.addWidget(row);
     m_rows.append(row);
+    row->setFocusPolicy(Qt::StrongFocus); // the keyboard carries on from the row that was clicked
     row->setOverrideArrowHandling(true);
     connect(row, &BasicButton::upArrowPressed, this, [this, row] { focusRowBeside(row, -1); });
     connect(row, &BasicButton::downArrowPressed, this, [this, row] { focusRowBeside(row, 1); });
@@ -136,16 +135,11 @@ void SidebarViewController::focusRowBeside(BasicButton* row, int step)
 
 void SidebarViewController::showAccountMenu(BasicButton* anchor)
 {
-    auto* menu = new NoScrollStackViewController;
+    auto* menu = new MenuRows;
     menu->setMinimumWidth(anchor->width());
     const auto add = [&](const QString& title, const QString& image, Command command) {
-        if (!CommandTable::stateOf(command, this).enabled)
-            return;
-        auto* row = menu->addItem(new SingleButtonViewController(title, image));
-        connect(row, &BasicButton::pressed, this, [this, row, command] {
-            closeEnclosingPopup(row);
-            CommandTable::perform(command, this);
-        });
+        if (CommandTable::stateOf(command, this).enabled)
+            menu->addRow({title, image}, this, [this, command] { CommandTable::perform(command, this); });
     };
     add(tr("My Account"), "account_icon", Command::MyAccount);
     add(tr("Settings"), "settings_icon", Command::ShowPreferences);

@@ -1,6 +1,7 @@
 #include "features/shelves/cards/LXCollectionDataSourceItem.h"
 
 #include "features/bookoptions/BookOptionsMenuCoordinator.h"
+#include "features/covers/CoverName.h"
 #include "features/shelves/cards/ExploreTitle.h"
 
 void LXCollectionDataSourceItem::activate() const
@@ -54,7 +55,7 @@ bool LXCollectionDataSourceItem::isBookDownloaded() const
 
 QString LXCollectionDataSourceItem::cardName(const QString& title) const
 {
-    return (isBookDownloaded() ? tr("Book card for downloaded book: %1") : tr("Book card for %1")).arg(title);
+    return coverAccessibleName(title, isBookDownloaded());
 }
 
 QString LXCollectionDataSourceItem::optionsName() const
