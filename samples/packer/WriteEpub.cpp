@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr QSize coverSize(1130, 1500); // the proportion of a card in the library
+constexpr QSize coverSize(1130, 1500);   // the proportion of a card in the library
 constexpr time_t fixedTime = 1767268800; // so that a rebuilt title is not taken for a new version
 
 constexpr auto container = R"(<?xml version="1.0"?>

@@ -75,7 +75,8 @@ void BookOptionsMenuCoordinator::buildMenu()
 
     m_rows->removeAllItems();
     for (const Entry& entry : wanted) {
-        BasicButton* row = m_rows->addRow({entry.title}, this, [this, choice = entry.choice] { choose(choice); });
+        BasicButton* row =
+            m_rows->addRow({entry.title}, this, [this, choice = entry.choice] { choose(choice); });
 
         // The focus stays on its item, or goes to the first if that item has gone.
         if (focusedRow >= 0 && (entry == wanted.first() || entry.choice == former[focusedRow].choice)) {

@@ -1,8 +1,8 @@
 #include "features/details/BookCoverButton.h"
 
 #include "core/Colors.h"
-#include "features/covers/CoverPicture.h"
 #include "features/covers/CoverName.h"
+#include "features/covers/CoverPicture.h"
 #include "features/downloads/DownloadProgressImageView.h"
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/Animate.h"

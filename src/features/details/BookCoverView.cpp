@@ -2,8 +2,8 @@
 
 #include "core/BrandImages.h"
 #include "core/Colors.h"
-#include "features/covers/CoverPicture.h"
 #include "features/covers/CoverName.h"
+#include "features/covers/CoverPicture.h"
 #include "features/downloads/BookDownloadIndicatorView.h"
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/TintedImageView.h"

@@ -50,8 +50,8 @@ void ExpirationsCoordinator::scheduleExpiryToast(std::optional<QString> bookExpi
     model->bookExpiresInOneDay.subscribe(this, [this](const BookViewModelPtr& book) {
         callAfter(noticeDelay, this, [this, book] { showExpiresSoonToast(book); });
     });
-    model->bookHasExpired.subscribe(this,
-                                    [this](const BookViewModelPtr& book) { scheduleExpiredToast(book, Telling::UnlessSeen); });
+    model->bookHasExpired.subscribe(
+        this, [this](const BookViewModelPtr& book) { scheduleExpiredToast(book, Telling::UnlessSeen); });
     model->runExpiryPass(); // the titles may have been loaded before anyone listened
 }
 
@@ -105,7 +105,8 @@ void ExpirationsCoordinator::scheduleExpiredToast(const BookViewModelPtr& book, 
 {
     callAfter(noticeDelay, this, [this, book, telling] {
         // The refresh in between may have brought a renewed licence.
-        if (book->hasExpired() && (telling == Telling::Always || !m_userState.hasSeenExpiredPopup(book->bookid)))
+        if (book->hasExpired()
+            && (telling == Telling::Always || !m_userState.hasSeenExpiredPopup(book->bookid)))
             expireToast(book, Notice::Expired);
     });
 }

@@ -63,7 +63,7 @@ void DeviceCopies::didRequestDownload(const Book& book)
 void DeviceCopies::didFinishDownload(const BookViewModelPtr& book)
 {
     const QString details = m_pendingUpdates.contains(book->bookid) ? tr("“%1” was successfully updated.")
-                                                                  : tr("“%1” was successfully downloaded.");
+                                                                    : tr("“%1” was successfully downloaded.");
     showNotification(MyNotificationCategories::openBook, tr("Book download completed"),
                      details.arg(book->book->title()), book);
 }

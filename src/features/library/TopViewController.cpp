@@ -17,7 +17,8 @@
 TopViewController::TopViewController(LibraryActions& library, BookOptionsMenuCoordinator& optionsMenu,
                                      UserState& userState)
     : m_library(library), m_optionsMenu(optionsMenu), m_userState(userState),
-      m_sidebar(new SidebarViewController(library, this)), m_downloadStrip(makeDownloadStrip()), m_overlay(new UpdateOverlay(this))
+      m_sidebar(new SidebarViewController(library, this)), m_downloadStrip(makeDownloadStrip()),
+      m_overlay(new UpdateOverlay(this))
 {
     setBackgroundColor(Colors::PaletteTOCBackground);
 

@@ -3,7 +3,8 @@
 #include "ui/controls/Accessibility.h"
 #include "ui/controls/TintedImageView.h"
 
-QWidget* makeCircledIcon(const QString& imageName, int circleSide, DynamicColor iconColor, DynamicColor circleColor)
+QWidget* makeCircledIcon(const QString& imageName, int circleSide, DynamicColor iconColor,
+                         DynamicColor circleColor)
 {
     auto* icon = new TintedImageView(imageName, circleSide, iconColor);
     icon->setSurface({.background = circleColor, .cornerRadius = qreal(circleSide)});

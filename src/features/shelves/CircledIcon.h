@@ -5,4 +5,5 @@
 class QWidget;
 
 /// An icon on a disc of twice its size, to decorate a text.
-QWidget* makeCircledIcon(const QString& imageName, int circleSide, DynamicColor iconColor, DynamicColor circleColor);
+QWidget* makeCircledIcon(const QString& imageName, int circleSide, DynamicColor iconColor,
+                         DynamicColor circleColor);

@@ -48,7 +48,8 @@ OnBoardingViewController::OnBoardingViewController(const Content& content, QWidg
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins(QMargins() + Spacing::medium);
     row->setSpacing(Spacing::medium);
-    row->addWidget(makeCircledIcon(content.icon, circleSide, Colors::PaletteAllOnes, Colors::PaletteBrandOnboardingPrimary));
+    row->addWidget(makeCircledIcon(content.icon, circleSide, Colors::PaletteAllOnes,
+                                   Colors::PaletteBrandOnboardingPrimary));
     row->addLayout(texts, 1);
     row->addWidget(button);
     row->addWidget(close);

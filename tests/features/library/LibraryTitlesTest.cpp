@@ -156,8 +156,10 @@ TEST_F(LibraryTitlesTest, ADownloadAfterACancelledUpdateIsNoUpdate)
     const BookViewModelPtr book = addDownloaded("Tides");
     add("Tides", {{"version", 2}});
     library->checkForBookUpdate(book, false);
-    book->downloadState.stored().filter([](auto state) { return state->isDownloading(); }).first().subscribe(
-        &window, [book] { book->cancelDownload(); });
+    book->downloadState.stored()
+        .filter([](auto state) { return state->isDownloading(); })
+        .first()
+        .subscribe(&window, [book] { book->cancelDownload(); });
     answer("Download");
     ASSERT_TRUE(waitUntil([&] { return book->downloadState.value() == DownloadState::bookInCloud; }));
 

@@ -49,7 +49,8 @@ BlockViewController::BlockViewController(const Content& content, QBoxLayout::Dir
 
     m_box->setContentsMargins(Spacing::medium, Spacing::medium, Spacing::medium, Spacing::medium);
     m_box->setSpacing(Spacing::medium);
-    m_box->addWidget(makeCircledIcon(content.imageName, circleSide, Colors::PaletteBrandHomeIconColor, Colors::PaletteBrandHomeIconBackground));
+    m_box->addWidget(makeCircledIcon(content.imageName, circleSide, Colors::PaletteBrandHomeIconColor,
+                                     Colors::PaletteBrandHomeIconBackground));
     m_box->addLayout(texts, 1);
 }
 
