@@ -1,4 +1,5 @@
 import { startOf } from "./cfi";
+import { dissolveContainers } from "./containers";
 import { clamp, html } from "./dom";
 import { ask } from "./host";
 import type { Layout, Place, Step } from "./protocol";
@@ -29,6 +30,7 @@ export class FlowStage implements Stage {
     /** Scroll events come late and unlabelled: one that finds this position is our own. */
     private ownPosition = 0;
     private typesetTimer = 0;
+    private restoreContainers?: () => void;
 
     constructor(private readonly owner: StageOwner, private readonly spine: number) {
         this.spines = [spine];
@@ -60,6 +62,7 @@ export class FlowStage implements Stage {
     layOut(): void {
         if (!this.sheet || !this.element.isConnected) return;
         this.sheet.setStyle(flowStyle(this.owner.settings, this.own, { width: innerWidth, height: innerHeight }));
+        this.suitContainersToColumns();
         this.measure();
         this.returnToAnchor();
         this.owner.laidOut(this);
@@ -178,6 +181,15 @@ export class FlowStage implements Stage {
             const space = shiftKey ? -page : page;
             advance({ ArrowDown: 40, ArrowUp: -40, PageDown: page, PageUp: -page, " ": space }[key] ?? 0);
         });
+    }
+
+    private suitContainersToColumns(): void {
+        if (this.isPaginated) {
+            this.restoreContainers ??= dissolveContainers(this.sheet.document);
+        } else {
+            this.restoreContainers?.();
+            this.restoreContainers = undefined;
+        }
     }
 
     private measure(): void {

@@ -25,16 +25,20 @@ export function makeTextScalable(document: Document): number {
             style.setProperty(property, `calc(${length} * var(--praxion-scale))`, style.getPropertyPriority(property));
         }
     };
-    const visit = (sheet: CSSStyleSheet | CSSGroupingRule | null) => {
-        for (const rule of rulesOf(sheet)) {
-            if (rule.type === CSSRule.STYLE_RULE) rewrite((rule as CSSStyleRule).style);
-            else if (rule.type === CSSRule.IMPORT_RULE) visit((rule as CSSImportRule).styleSheet);
-            else if ("conditionText" in rule) visit(rule as CSSConditionRule);
-        }
-    };
-    for (const sheet of document.styleSheets) visit(sheet);
+    for (const rule of styleRulesOf(document)) rewrite(rule.style);
     for (const element of document.querySelectorAll<HTMLElement>("[style]")) if (element.style) rewrite(element.style);
     return rootSize;
+}
+
+/** The title's own, with those that are imported or conditional. */
+export function styleRulesOf(document: Document): CSSStyleRule[] {
+    const within = (sheet: CSSStyleSheet | CSSGroupingRule | null): CSSStyleRule[] =>
+        [...rulesOf(sheet)].flatMap((rule) => {
+            if (rule.type === CSSRule.STYLE_RULE) return rule as CSSStyleRule;
+            if (rule.type === CSSRule.IMPORT_RULE) return within((rule as CSSImportRule).styleSheet);
+            return "conditionText" in rule ? within(rule as CSSConditionRule) : [];
+        });
+    return [...document.styleSheets].flatMap(within);
 }
 
 function rulesOf(sheet: CSSStyleSheet | CSSGroupingRule | null): Iterable<CSSRule> {
@@ -78,7 +82,6 @@ export function flowStyle(settings: Settings, own: OwnStyle, view: Size): string
             box-sizing: border-box !important; position: static !important; margin: 0 !important;
             inline-size: auto !important; max-inline-size: none !important; min-block-size: 0 !important;
             padding-block: ${top}px ${bottom}px !important;
-            overflow: ${settings.isPaginated ? "hidden" : "auto"} !important;
             overflow-anchor: none !important; scroll-behavior: auto !important; ${layout} }
         :root > body {
             margin: 0 auto !important; max-inline-size: 100% !important; box-sizing: border-box !important;
@@ -90,7 +93,7 @@ export function flowStyle(settings: Settings, own: OwnStyle, view: Size): string
             object-fit: contain; break-inside: avoid; }
         :where(figure, math) { break-inside: avoid; }
         :where(pre) { white-space: pre-wrap; }
-        ${typeStyle(settings)} ${colorStyle(settings)} ${scrollBarStyle("", settings)}`;
+        ${overflowStyle(settings, own)} ${typeStyle(settings)} ${colorStyle(settings)} ${scrollBarStyle("", settings)}`;
 }
 
 /** Wide windows get wider margins, so that lines stay short enough to read; narrow columns keep room for words. */
@@ -108,6 +111,14 @@ function pagedStyle(settings: Settings, inline: number, block: number, isVertica
     const side = sideMargin(settings, inline / columns);
     return `padding-inline: ${side}px !important; block-size: ${block}px !important;
             columns: ${columns} 1px !important; column-gap: ${2 * side}px !important; column-fill: auto !important;`;
+}
+
+function overflowStyle({ isPaginated }: Settings, { direction }: OwnStyle): string {
+    if (!isPaginated) return ":root { overflow: auto !important; }";
+    if (direction !== "rtl") return ":root { overflow: hidden !important; }";
+    // With hidden overflow, the web engine paints none of the columns that run leftwards out of the first view.
+    return `:root { overflow: scroll hidden !important; }
+            :is(:root, :root > body)::-webkit-scrollbar { display: none !important; }`;
 }
 
 function typeStyle({ fontFamily, lineHeight }: Settings): string {

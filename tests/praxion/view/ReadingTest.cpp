@@ -156,8 +156,9 @@ TEST_F(Reading, PagesThroughColumnsWithoutLosingAParagraphInAnyDirectionOfWritin
         {"ltr", ""}, {"rtl", R"(dir="rtl")"}, {"vertical", R"(style="writing-mode: vertical-rl")"}};
     for (const auto& [name, attributes] : writings) {
         SCOPED_TRACE(name.toStdString());
+        const QString style = "<style>p:last-child { background: red }</style>";
         const auto epub = EpubBuilder()
-                              .document("a.xhtml", xhtml(paragraphs(1, 17), {}, attributes))
+                              .document("a.xhtml", xhtml(paragraphs(1, 17), style, attributes))
                               .chapter("Last", "<p>Finis</p>");
         TestEpubReader reader(engine.addDownloadedTitle(name, epub), paginate);
 
@@ -165,6 +166,8 @@ TEST_F(Reading, PagesThroughColumnsWithoutLosingAParagraphInAnyDirectionOfWritin
         for (int spreads = 0; spreads < 17 && !reader.shows("Finis"); ++spreads) {
             while (reader.shows(QString("Para1x%1 ").arg(seen + 1)))
                 ++seen;
+            if (seen == 17)
+                reader.awaitColor(Qt::red); // painted, as well as laid out
             const LXBookLocation before = reader.view->currentLocation();
             reader.nextPage();
             EXPECT_GT(reader.view->currentLocation(), before);
@@ -176,6 +179,24 @@ TEST_F(Reading, PagesThroughColumnsWithoutLosingAParagraphInAnyDirectionOfWritin
         EXPECT_TRUE(reader.heard.atEnd);
         EXPECT_FALSE(reader.shows("Para1x1 "));
     }
+}
+
+TEST_F(Reading, ContainersLoseTheirRolesOnlyInColumnsAndNeverTheirLook)
+{
+    const QString body = R"(<section role="doc-chapter" aria-label="One"><p>Salt</p></section>)";
+    const auto semantics = [](TestEpubReader& reader) {
+        return reader.evaluate(
+            "const s = doc.querySelector('section'); return `${s.getAttribute('role')} ${s.ariaLabel}`");
+    };
+    TestEpubReader reader(add(EpubBuilder().chapter("One", body)), paginate);
+    EXPECT_EQ(semantics(reader), "none null");
+    reader.view->contentControls()->setPaginatedView(false);
+    EXPECT_TRUE(waitUntil([&] { return semantics(reader) == "doc-chapter One"; }));
+
+    const QString style = "<style>[role=doc-chapter] { background: red }</style>";
+    TestEpubReader styled(
+        engine.addDownloadedTitle("styled", EpubBuilder().document("a.xhtml", xhtml(body, style))), paginate);
+    styled.awaitColor(Qt::red);
 }
 
 TEST_F(Reading, WheelAndKeysScrollAndThenTurnThePage)
