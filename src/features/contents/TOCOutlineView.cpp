@@ -87,6 +87,9 @@ void TOCOutlineView::moveMark()
     showMark(false);
     m_marked = deepest;
     showMark(true);
+    // Tab enters the list at the selected row, and should not scroll it away from the reader's place.
+    if (!isAncestorOf(window()->focusWidget()))
+        markSelected(m_marked);
     scrollToCurrentPage();
 }
 

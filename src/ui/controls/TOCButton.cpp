@@ -7,7 +7,8 @@ namespace {
 
 constexpr int pageWidth = 55;
 constexpr int pageColumn = 59;
-constexpr int lineHeight = 18;
+constexpr int oneLineHeight = 40;
+constexpr int furtherLineHeight = 16;
 
 } // namespace
 
@@ -23,9 +24,9 @@ int TOCButton::textHeight(int rowWidth) const
 
 int TOCButton::heightForWidth(int width) const
 {
+    const int lines = std::max({titleBlock(width - pageColumn).lineCount(), pageBlock().lineCount(), 1});
     // The steps fall behind the text of a very long title.
-    const int text = textHeight(width);
-    return std::max(40 + 16 * (std::max(text / lineHeight, 1) - 1), text + Spacing::small);
+    return std::max(oneLineHeight + furtherLineHeight * (lines - 1), textHeight(width) + Spacing::small);
 }
 
 void TOCButton::paintContent(QPainter& painter)

@@ -156,8 +156,6 @@ TEST_F(ContentsTest, ChaptersOpenAndCloseByKeyboardAndAllAtOnce)
 
     findNamed("Expand")->setFocus();
     pressKey(Qt::Key_Tab);
-    EXPECT_EQ(focusedName(), "Preface");
-    pressKey(Qt::Key_Down);
     EXPECT_EQ(focusedName(), "Chapter contents - " + waves + ", collapsed");
     pressKey(Qt::Key_Right);
     time.advance(1s);
@@ -240,6 +238,9 @@ TEST_F(ContentsTest, ThousandsOfEntriesMakeOnlyTheRowsInSight)
     drainEvents();
     EXPECT_EQ(outline->rowCount(), 5002);
     EXPECT_LT(outline->findChildren<TOCItemCellView*>().size(), 30);
+
+    outline->setFocus(Qt::TabFocusReason);
+    EXPECT_EQ(title->focusWidget(), findNamed("Three", outline)) << "Tab enters at the reader's place";
 }
 
 TEST_F(ContentsTest, TheSubmenuListsChaptersWithTheirSections)

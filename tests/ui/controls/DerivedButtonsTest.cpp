@@ -62,6 +62,8 @@ TEST(DerivedButtons, RowsGrowWithTheirTextUpToTheirLimits)
     contents.resize(260, 40);
     contents.setTitle("Cells");
     EXPECT_EQ(contents.titleSize(), 40);
+    contents.setTitle("Cells, and how they divide in a growing root");
+    EXPECT_EQ(contents.titleSize(), 56);
     contents.setTitle(longText);
     EXPECT_GT(contents.titleSize(), contents.pageLabelSize());
 
