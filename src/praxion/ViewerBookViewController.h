@@ -50,7 +50,6 @@ public:
     void previousPage();
     bool hasNextPage() const;
     bool hasPreviousPage() const;
-    bool isRightToLeft() const;
 
     /// Nearest first. Navigating to the first of either list counts as going back or forward.
     QList<LXBookLocation> backNavigationList() const;

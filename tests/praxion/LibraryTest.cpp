@@ -4,6 +4,7 @@
 #include "praxion/support/EngineChecks.h"
 #include "praxion/support/TestEngine.h"
 
+#include <QScopeGuard>
 #include <QSemaphore>
 #include <QThreadPool>
 #include <gmock/gmock.h>
@@ -221,6 +222,18 @@ TEST_F(LibraryTest, ASearchOfContentSkipsTitlesThatAreNotOnTheDevice)
     EXPECT_EQ(inContent[0].getBookIdentifier(), "tides");
     ASSERT_EQ(inTitles.size(), 1);
     EXPECT_EQ(inTitles[0].getBookIdentifier(), "stars");
+}
+
+TEST_F(LibraryTest, TitlesAreReadAndSearchedWithASingleWorker)
+{
+    QThreadPool& workers = *QThreadPool::globalInstance();
+    const auto restore =
+        qScopeGuard([&, count = workers.maxThreadCount()] { workers.setMaxThreadCount(count); });
+    workers.setMaxThreadCount(1);
+
+    const BookPtr book = engine.addDownloadedTitle("tides");
+    EXPECT_TRUE(await(book->getPageLabels()));
+    EXPECT_EQ(await(library.search("page 4", {book}, LXSearchOptionEnum::Content)).size(), 1);
 }
 
 TEST_F(LibraryTest, PrintingIsChargedWithinTheAllowanceAndRefunded)

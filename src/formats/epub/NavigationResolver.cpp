@@ -5,6 +5,7 @@
 
 #include <QFileInfo>
 #include <QSet>
+#include <QThreadPool>
 #include <QtConcurrentMap>
 
 #include <map>
@@ -38,7 +39,8 @@ public:
             m_sections[index].index = index;
         noteWantedIds(lists.contents);
         noteWantedIds(lists.pages);
-        QtConcurrent::blockingMap(m_sections, [this](Section& section) { read(section); });
+        QThreadPool readers; // the global pool may be full of work that waits for this
+        QtConcurrent::blockingMap(&readers, m_sections, [this](Section& section) { read(section); });
     }
 
     Navigation resolve() const

@@ -13,7 +13,7 @@ export function dissolveContainers(document: Document): () => void {
     if (styleRulesOf(document).some(({ selectorText }) => /\[(role|aria-)/.test(selectorText))) return () => {};
 
     const containers = [...document.querySelectorAll("section, article, main, div")]
-        .filter((element) => element.querySelector(":scope > :is(p, div, section)"))
+        .filter((element) => element.localName !== "div" || element.querySelector("p, div, li"))
         .map((element) => ({ element, own: SEMANTICS.flatMap((name) => element.getAttributeNode(name) ?? []) }));
     for (const { element, own } of containers) {
         own.forEach((attribute) => element.removeAttributeNode(attribute));

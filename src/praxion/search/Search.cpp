@@ -5,6 +5,7 @@
 #include "praxion/search/SearchIndex.h"
 #include "praxion/search/SearchQuery.h"
 
+#include <QThreadPool>
 #include <QtConcurrentMap>
 
 namespace {
@@ -105,8 +106,9 @@ Task<QList<LXBookSearchResults>> searchContents(QList<std::shared_ptr<TitleConte
         const auto find = [&](const std::shared_ptr<TitleContent>& content) {
             return content ? findInLibraryTitle(*content, query, stop) : std::nullopt;
         };
+        QThreadPool searchers; // this may be the global pool's only thread
         QList<LXBookSearchResults> results;
-        for (const auto& found : QtConcurrent::blockingMapped(contents, find)) {
+        for (const auto& found : QtConcurrent::blockingMapped(&searchers, contents, find)) {
             if (found)
                 results << *found;
         }

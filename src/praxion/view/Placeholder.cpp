@@ -3,6 +3,11 @@
 #include <QPainter>
 #include <QStyle>
 
+Placeholder::Placeholder(QWidget* parent) : QWidget(parent)
+{
+    setAttribute(Qt::WA_TransparentForMouseEvents); // a click gives the page the keyboard even now
+}
+
 void Placeholder::setLook(const QPixmap& image, const QColor& background)
 {
     m_image = image;

@@ -7,7 +7,7 @@
 class Placeholder : public QWidget
 {
 public:
-    using QWidget::QWidget;
+    explicit Placeholder(QWidget* parent);
 
     void setLook(const QPixmap& image, const QColor& background);
 

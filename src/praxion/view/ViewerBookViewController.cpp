@@ -196,11 +196,6 @@ bool ViewerBookViewController::hasPreviousPage() const
     return m_parts->navigator.hasPage(Direction::Back);
 }
 
-bool ViewerBookViewController::isRightToLeft() const
-{
-    return m_parts->context.renderer->traits().isRightToLeft;
-}
-
 QList<LXBookLocation> ViewerBookViewController::backNavigationList() const
 {
     return m_parts->navigator.backList();

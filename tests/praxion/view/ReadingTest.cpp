@@ -1,3 +1,4 @@
+#include "formats/PdfLibrary.h"
 #include "praxion/PraxionError.h"
 #include "praxion/content/TitleContent.h"
 #include "praxion/support/TestEngine.h"
@@ -238,6 +239,25 @@ TEST_F(Reading, TabEntersTheViewWithoutLosingThePlace)
     reader.press(Qt::Key_Tab);
     reader.press(Qt::Key_Return);
     EXPECT_TRUE(waitUntil([&] { return reader.heard.openedUrls == QList{QUrl("https://example.org/")}; }));
+}
+
+TEST_F(Reading, AClickGivesTheViewTheKeyboardWhileTheFirstPageLoads)
+{
+    QWidget window;
+    auto* field = new QLineEdit;
+    auto* view = await(ViewerBookViewController::create(engine.addDownloadedPdf("pdf"))).release();
+    auto* column = new QVBoxLayout(&window);
+    column->addWidget(field);
+    column->addWidget(view);
+    window.resize(600, 600);
+    field->setFocus();
+
+    const auto lock = formats::lockPdfLibrary(); // so that the page is never drawn
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    QTest::mouseClick(window.windowHandle(), Qt::LeftButton);
+    EXPECT_TRUE(view->currentLocation().isEmpty());
+    EXPECT_TRUE(view->hasFocus());
 }
 
 TEST_F(Reading, ArrowsAndTabLeaveTheView)

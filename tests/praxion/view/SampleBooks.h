@@ -2,8 +2,8 @@
 
 #include "fixtures/EpubBuilder.h"
 
-/// Three chapters of 60 paragraphs, ten to a page: pages 1 to 18. Paragraph 17 of chapter 2 begins "Para2x17
-/// ".
+/// Three chapters of 60 paragraphs, ten to a page: pages 1 to 18. The first word of paragraph 17 of
+/// chapter 2 is "Para2x17".
 EpubBuilder longBook();
 
 /// Paragraphs as those of `longBook`.
