@@ -4,6 +4,7 @@
 #include "praxion/PraxionError.h"
 #include "praxion/PraxionSession.h"
 #include "praxion/Session.h"
+#include "ui/dialogs/Interruption.h"
 #include "ui/dialogs/Question.h"
 
 namespace {
@@ -19,12 +20,13 @@ void StoreFailureReporter::start()
         this, [this](const PraxionError& error) { report(error); });
 }
 
-void StoreFailureReporter::report(const PraxionError& error)
+Job<> StoreFailureReporter::report(PraxionError error)
 {
     const qint32 code = error.code();
     if (m_recentCodes.contains(code))
-        return;
+        co_return;
     m_recentCodes.insert(code);
+    co_await momentToInterrupt(this);
     callAfter(silence, this, [this, code] { m_recentCodes.remove(code); });
     presentError(nullptr,
                  code == PraxionError::StoreDamaged ? tr("Your saved data could not be read")

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <QObject>
+#include "platform/Job.h"
+
 #include <QSet>
 
 class PraxionError;
@@ -16,7 +17,7 @@ public:
     void start();
 
 private:
-    void report(const PraxionError& error);
+    Job<> report(PraxionError error);
 
     QSet<qint32> m_recentCodes;
 };

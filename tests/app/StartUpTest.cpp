@@ -58,15 +58,6 @@ TEST(StartUpTest, TheLogTellsACrashFromACleanExit)
     EXPECT_TRUE(app.log().contains("appDirtyExit true"));
 }
 
-TEST(StartUpTest, AStoreThatCannotBeOpenedIsReportedBeforeAnyoneSignsIn)
-{
-    TestApplication app({.signedIn = false});
-    const QString path = app.engine.config().dataFolder + "/store.db";
-    app.engine.restart([&] { ASSERT_TRUE(QFile::remove(path) && QDir().mkpath(path)); });
-    app.launch();
-    EXPECT_TRUE(app.shows("Your changes could not be saved"));
-}
-
 TEST(StartUpTest, UpdatesCanBeCheckedForInARunThatBeganOffline)
 {
     TestApplication app;

@@ -66,7 +66,8 @@ Job<> UpdateWrangler::check()
     try {
         if (!m_updater) {
             logMessage("updateController is nil");
-            throw std::runtime_error(tr("The address of the update service is not known.").toStdString());
+            throw std::runtime_error(
+                tr("The update service could not be reached. Please try again later.").toStdString());
         }
         status.set(tr("Checking…"));
         const SoftwareRelease release = co_await m_updater->latestRelease();

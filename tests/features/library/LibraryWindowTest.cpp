@@ -1,7 +1,5 @@
 #include "core/support/AnalyticsRecorder.h"
 #include "features/library/LibraryTest.h"
-#include "praxion/SessionContext.h"
-#include "praxion/store/Store.h"
 #include "ui/controls/DragAndDropView.h"
 
 #include <QDropEvent>
@@ -164,25 +162,6 @@ TEST_F(LibraryWindowTest, TheStripShowsWhileATitleDownloads)
     library->openOrDownloadBook(book);
     EXPECT_TRUE(isShowing("1 download in progress..."));
     EXPECT_TRUE(eventually([] { return !isShowing("1 download in progress..."); }));
-}
-
-TEST_F(LibraryWindowTest, AFullDiskIsReportedButNotAtEveryWrite)
-{
-    start();
-    const auto failToWrite = [&] {
-        engine.session().context().store->report(
-            PraxionError::taskFailed(LXTaskErrorDomainEnum::Storage, PraxionError::DiskFull, "No room."));
-        scheduler.advance(1s);
-    };
-    failToWrite();
-    ASSERT_TRUE(shows("No room."));
-    answer("OK");
-
-    failToWrite();
-    EXPECT_FALSE(isShowing("No room."));
-    scheduler.advance(5min);
-    failToWrite();
-    EXPECT_TRUE(shows("No room."));
 }
 
 TEST_F(LibraryWindowTest, SigningOutAsksFirstAndLeavesNothingBehind)

@@ -1,0 +1,44 @@
+#include "app/support/TestApplication.h"
+#include "praxion/SessionContext.h"
+#include "praxion/store/Store.h"
+#include "ui/dialogs/Question.h"
+#include "ui/support/Driving.h"
+
+#include <QDir>
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(StoreFailureTest, AStoreThatCannotBeOpenedIsReportedBeforeAnyoneSignsIn)
+{
+    TestApplication app({.signedIn = false});
+    const QString path = app.engine.config().dataFolder + "/store.db";
+    app.engine.restart([&] { ASSERT_TRUE(QFile::remove(path) && QDir().mkpath(path)); });
+    app.launch();
+    EXPECT_TRUE(app.shows("Your changes could not be saved"));
+}
+
+TEST(StoreFailureTest, AFullDiskIsReportedAfterTheSheetInUseAndNotAtEveryWrite)
+{
+    TestApplication app;
+    app.launch();
+    const auto failToWrite = [&] {
+        app.engine.session().context().store->report(
+            PraxionError::taskFailed(LXTaskErrorDomainEnum::Storage, PraxionError::DiskFull, "No room."));
+        app.scheduler.advance(1s);
+    };
+    presentAlert(app.mainWindow(), "Busy", "Read this first.");
+    failToWrite();
+    ASSERT_TRUE(isShowing("Busy"));
+    click("OK");
+    ASSERT_TRUE(app.shows("No room."));
+    click("OK");
+
+    failToWrite();
+    EXPECT_FALSE(isShowing("No room."));
+    app.scheduler.advance(5min);
+    failToWrite();
+    EXPECT_TRUE(app.shows("No room."));
+}
+
+} // namespace
