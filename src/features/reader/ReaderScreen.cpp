@@ -79,7 +79,7 @@ void ReaderScreen::setUpHelp()
         {m_toolbar.toggleTOCButton, tr("Table of Contents"),
          tr("Go to a chapter, or cite and link to this page.")},
         {m_toolbar.readerPreferencesButton, tr("Reader Preferences"),
-         tr("Set the size, font, colours and layout.")},
+         tr("Set the size, font, colors and layout.")},
         {m_toolbar.menuButton, tr("More Options"), tr("Print pages, get help or open your account.")},
         {m_navigation.navBarVC(), tr("Navigation bar"), tr("Drag through the book, or type a page number.")},
     });

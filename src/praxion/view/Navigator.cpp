@@ -183,9 +183,11 @@ void Navigator::reportEnds()
     if (m_isLoading || m_location.isEmpty())
         return;
     const Viewport viewport = m_context.renderer->viewport();
-    const std::pair atEnd(viewport.atEnd, viewport.atStart && viewport.atEnd);
+    const bool isShort = viewport.atStart && viewport.atEnd;
+    const std::tuple atEnd(viewport.atEnd, isShort, viewport.hasPreviousPage, viewport.hasNextPage);
     if (std::exchange(m_reportedAtStart, viewport.atStart) != viewport.atStart)
         m_context.delegate().didScrollToStartOfContent(viewport.atStart);
+    // Also when a new layout gives or takes a neighbouring page, of which nothing else would tell.
     if (std::exchange(m_reportedAtEnd, atEnd) != atEnd)
-        m_context.delegate().didScrollToEndOfContent(atEnd.first, atEnd.second);
+        m_context.delegate().didScrollToEndOfContent(viewport.atEnd, isShort);
 }

@@ -55,7 +55,7 @@ private:
     int m_lastId = 0;
     bool m_isLoading = false;
     std::optional<bool> m_reportedAtStart;
-    std::optional<std::pair<bool, bool>> m_reportedAtEnd;
+    std::optional<std::tuple<bool, bool, bool, bool>> m_reportedAtEnd;
     QList<LXBookLocation> m_back;
     QList<LXBookLocation> m_forward;
     Timer m_longLoad;

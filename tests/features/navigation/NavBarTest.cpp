@@ -161,6 +161,17 @@ TEST_F(NavBarTest, PaginatedTextAndPdfTurnPagesUnlessTheyScroll)
     EXPECT_EQ(analytics.sent(AnalyticsEvent::jump_next).size(), 2);
 }
 
+TEST_F(NavBarTest, TheLastChapterHasANextPageOnlyWhileItIsPaginated)
+{
+    open(engine.addDownloadedTitle("essays", unlabelledTitle()));
+    title->move([this] { slider->jump(slider->maximum()); });
+    const QWidget* next = findNamed("Next Page");
+    for (const bool paginated : {false, true, false}) {
+        title->model.settings.setPaginated(paginated);
+        EXPECT_TRUE(waitUntil([&] { return next->isEnabled() == paginated; })) << paginated;
+    }
+}
+
 TEST_F(NavBarTest, TheWayBackFromAJumpLastsUntilTheNextPage)
 {
     openTides();
