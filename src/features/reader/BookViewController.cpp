@@ -10,6 +10,7 @@
 BookViewController::BookViewController(QWidget* parent) : BasicView(parent)
 {
     setBackgroundColor(Colors::PaletteAllOnes);
+    setUseBasicFocusMe(false); // it only holds the focus until there is a page
 
     // Not a focus proxy, which would make Tab leap over the toolbar and the contents.
     connect(this, &BasicView::focusChange, this, [this](bool focused) {
