@@ -56,8 +56,8 @@ public:
     void openOrDownload();
 
     /// Starts the download or joins the running one, and ends with it however it went. Cancelling the
-    /// job leaves the download running.
-    Job<> downloadAsset();
+    /// job leaves the download running. `willStart` runs only if this call starts one.
+    Job<> downloadAsset(std::function<void()> willStart = {});
 
     void cancelDownload();
     void removeFromDevice();

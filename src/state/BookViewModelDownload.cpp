@@ -17,7 +17,7 @@ void BookViewModel::openOrDownload()
         downloadAsset();
 }
 
-Job<> BookViewModel::downloadAsset()
+Job<> BookViewModel::downloadAsset(std::function<void()> willStart)
 {
     if (!m_download && dependency<NetworkMonitorClient>().isExpensive()) {
         if (!m_meteredQuestion.isRunning())
@@ -26,6 +26,8 @@ Job<> BookViewModel::downloadAsset()
             co_return;
     }
     const bool isFirstRequest = !m_download;
+    if (isFirstRequest && willStart)
+        willStart();
     if (isFirstRequest)
         m_download.emplace();
     const Job<> ended = m_download->ended.job();

@@ -56,15 +56,19 @@ void TOCCoordinator::installPanel(SplitviewViewController& splitView)
 void TOCCoordinator::followReader()
 {
     const BookReaderDelegate& events = m_reader.bookReaderDelegate;
-    const auto scrolls =
-        events.didScrollSubject.filter([this](const auto&) { return !m_recentPick.isActive(); });
-    merge(events.didNavigateSubject, scrolls)
-        .subscribe(this, [this](const std::optional<LXBookLocation>& location) {
-            if (!location)
-                return;
-            lastLocation.set(location);
-            m_panel->setLocation(*location);
-        });
+    const auto follow = [this](const LXBookLocation& location) {
+        lastLocation.set(location);
+        m_panel->setLocation(location);
+    };
+    // A move may end while a later one is under way. Like the page field, the panel goes by the later.
+    events.didNavigateSubject.subscribe(this, [=, this](const std::optional<LXBookLocation>& arrival) {
+        if (arrival)
+            follow(m_reader.navigation.navigationDestination());
+    });
+    events.didScrollSubject.subscribe(this, [=, this](const std::optional<LXBookLocation>& location) {
+        if (location && !m_recentPick.isActive())
+            follow(*location);
+    });
 }
 
 void TOCCoordinator::offerCommands()

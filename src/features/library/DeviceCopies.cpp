@@ -172,9 +172,13 @@ Job<> DeviceCopies::offerNewVersion(BookViewModelPtr book)
 
 Job<> DeviceCopies::downloadNewVersion(BookViewModelPtr book)
 {
-    remove(book);
-    m_pendingUpdates.insert(book->bookid);
-    co_await book->downloadAsset();
+    // The student may yet decline a metered connection, and then keeps the old copy.
+    co_await book->downloadAsset([self = QPointer(this), book] {
+        if (!self)
+            return;
+        self->remove(book);
+        self->m_pendingUpdates.insert(book->bookid);
+    });
     m_pendingUpdates.remove(book->bookid);
 }
 

@@ -146,6 +146,20 @@ TEST_F(ContentsTest, ScrollingLeavesTheMarkOnAFreshPick)
     EXPECT_EQ(marked(), QStringList{"Preface"});
 }
 
+TEST_F(ContentsTest, ALateArrivalDoesNotTakeThePlaceOfTheJumpUnderWay)
+{
+    open(tallPagedTitle());
+    const LXBookLocation start = *coordinator->lastLocation.value();
+    title->model.navigation.goToPage("4");
+    const LXBookLocation destination = title->model.navigation.navigationDestination();
+    ASSERT_NE(destination, start);
+
+    // The page field now shows the destination, so a link or a citation must be of that too.
+    LXBookReaderDelegate& delegate = title->model.bookReaderDelegate;
+    delegate.didNavigate(start, {LXNavigation::Cause::Opening, 1});
+    EXPECT_EQ(coordinator->lastLocation.value(), destination);
+}
+
 TEST_F(ContentsTest, ChaptersOpenAndCloseByKeyboardAndAllAtOnce)
 {
     open(tallPagedTitle());

@@ -151,6 +151,21 @@ TEST_F(LibraryTitlesTest, ANewVersionReplacesTheCopyOnTheDevice)
     EXPECT_FALSE(await(book->book->versionCheck()));
 }
 
+TEST_F(LibraryTitlesTest, AnUpdateDeclinedOnAMeteredNetworkLeavesTheOldCopy)
+{
+    const BookViewModelPtr book = addDownloaded("Tides");
+    add("Tides", {{"version", 2}});
+    DependencyOverride<NetworkMonitorClient> network;
+    network->isExpensive.answer(true);
+
+    library->checkForBookUpdate(book, false);
+    answer("Download");
+    ASSERT_TRUE(shows("Metered Connection"));
+    answer("Not Now");
+    EXPECT_TRUE(book->book->isDownloaded());
+    EXPECT_THAT(windows.closedIds, IsEmpty());
+}
+
 TEST_F(LibraryTitlesTest, ADownloadAfterACancelledUpdateIsNoUpdate)
 {
     const BookViewModelPtr book = addDownloaded("Tides");
