@@ -1,8 +1,8 @@
 #include "journeys/Journey.h"
 #include "praxion/view/pdf/PdfCanvas.h"
 
+#include <QApplication>
 #include <QClipboard>
-#include <QGuiApplication>
 
 namespace {
 
@@ -74,7 +74,11 @@ TEST_F(ReadingJourney, TheEditMenuCopiesFromAPdf)
     app.mainWindow()->findChild<PdfCanvas*>()->setFocus();
     EXPECT_FALSE(app.stateOf(Command::Copy).enabled);
 
-    choose(Command::SelectAll);
+    // With the menu open, the keys go to its entry, which must not hear its own echo.
+    showAndActivate(*app.mainWindow());
+    pressKey(Qt::Key_E, Qt::AltModifier);
+    ASSERT_NE(QApplication::activePopupWidget(), nullptr);
+    pressKey(Qt::Key_A, Qt::ControlModifier);
     choose(Command::Copy);
     waitFor("the copy", [] { return QGuiApplication::clipboard()->text().contains("Before You Go"); });
 }

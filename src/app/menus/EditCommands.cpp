@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 #include <QKeyEvent>
+#include <QScopedValueRollback>
 #include <QWidget>
 
 #include <algorithm>
@@ -40,7 +41,7 @@ bool EditCommands::includes(Command command)
 bool EditCommands::isPossible(Command command) const
 {
     const QWidget* control = m_focusedControl();
-    if (!control)
+    if (!control || m_isPressingKeys)
         return false;
     const bool isEditable = control->testAttribute(Qt::WA_InputMethodEnabled);
     const QVariant selection = control->inputMethodQuery(Qt::ImCurrentSelection);
@@ -62,8 +63,10 @@ bool EditCommands::isPossible(Command command) const
     }
 }
 
-void EditCommands::pressKeysOf(Command command) const
+void EditCommands::pressKeysOf(Command command)
 {
+    // Qt offers these keys to the shortcuts too, and the menu's entry would take them again, without end.
+    const QScopedValueRollback pressing(m_isPressingKeys, true);
     const QKeyCombination keys = describe(command).shortcuts.first()[0];
     for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
         QKeyEvent event(type, keys.key(), keys.keyboardModifiers());

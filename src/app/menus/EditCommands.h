@@ -13,8 +13,9 @@ public:
 
 private:
     bool isPossible(Command command) const;
-    void pressKeysOf(Command command) const;
+    void pressKeysOf(Command command);
 
     const std::function<QWidget*()> m_focusedControl;
     CommandTable m_commands;
+    bool m_isPressingKeys = false;
 };
