@@ -21,19 +21,21 @@ struct LongTitle
         for (int i = 0; i < 100; ++i)
             epub.chapter(QString("Chapter %1").arg(i), EpubBuilder::pageBreak(QString::number(i)) + sections);
 
-        const TableOfContentsViewModel contents(engine.addDownloadedTitle("long", epub));
+        book = engine.addDownloadedTitle("long", epub);
+        const TableOfContentsViewModel contents(book);
         if (!waitUntil([&] { return contents.rootItem.value().has_value(); }))
             throw std::runtime_error("The contents did not load");
         root = contents.rootItem.value();
     }
 
     TestEngine engine;
+    BookPtr book;
     std::optional<TableOfContentsItemViewModel> root;
 };
 
 struct ExpandedList
 {
-    explicit ExpandedList(const LongTitle& title) : model(*title.root)
+    explicit ExpandedList(const LongTitle& title) : model(*title.root), view(title.book)
     {
         view.setContents(&model);
         view.expandAll();
@@ -43,7 +45,7 @@ struct ExpandedList
     }
 
     TOCTreeModel model;
-    TOCOutlineView view{"long"};
+    TOCOutlineView view;
 };
 
 void showFiveThousandEntries(benchmark::State& state)
