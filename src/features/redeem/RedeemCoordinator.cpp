@@ -81,7 +81,13 @@ Job<> RedeemCoordinator::redeem(QStringList codes, QPointer<QWidget> focus)
     }
     co_await nextTurn();
 
-    presentError(focus && focus->isVisible() ? focus->window() : nullptr, tr("Redeem Code"), summary);
+    // The summary repeats the codes that failed, and those may still be good.
+    askQuestion(focus && focus->isVisible() ? focus->window() : nullptr,
+                {.title = tr("Redeem Code"),
+                 .question = summary,
+                 .trueChoice = tr("OK"),
+                 .trueTooltip = tr("Close error message"),
+                 .isConfidential = true});
     if (addedTitles) {
         logMessage("updating library after redeem");
         m_library.refreshLibrary(focus);

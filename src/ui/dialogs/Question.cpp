@@ -13,10 +13,15 @@ SheetMethods methodsOf(const Question& question)
         .owner = question.owner, .confirmMethod = question.okMethod, .canceledMethod = question.cancelMethod};
 }
 
+QString loggedTextOf(const Question& question)
+{
+    return question.isConfidential ? "<hidden>" : question.question;
+}
+
 void ask(QWidget* parent, QWidget* content, const Question& question)
 {
-    logMessage("askQuestion: " + question.title + ' ' + question.question);
-    SheetTitlebarViewController::showWithoutTitlebar(parent, content, question.title, question.question,
+    logMessage("askQuestion: " + question.title + ' ' + loggedTextOf(question));
+    SheetTitlebarViewController::showWithoutTitlebar(parent, content, question.title, loggedTextOf(question),
                                                      methodsOf(question));
 }
 
@@ -47,9 +52,9 @@ void askVerticalQuestion(QWidget* parent, const Question& question)
 
 void askAppModalQuestion(const Question& question)
 {
-    logMessage("askAppModalQuestion: " + question.title + ' ' + question.question);
+    logMessage("askAppModalQuestion: " + question.title + ' ' + loggedTextOf(question));
     SheetTitlebarViewController::showAsAppModal(new AskQuestionViewController(question), question.title,
-                                                question.question, methodsOf(question));
+                                                loggedTextOf(question), methodsOf(question));
 }
 
 void presentError(QWidget* parent, const QString& title, const QString& description)

@@ -1,5 +1,6 @@
 #include "clients/AppClient.h"
 #include "clients/LibraryServiceClient.h"
+#include "core/LogFiles.h"
 #include "features/librarymodel/support/FakeLibrary.h"
 #include "features/redeem/IncludesAccessCodeViewController.h"
 #include "features/redeem/RedeemCoordinator.h"
@@ -9,6 +10,7 @@
 #include "ui/support/Driving.h"
 
 #include <QLineEdit>
+#include <QTemporaryDir>
 
 namespace {
 
@@ -100,6 +102,24 @@ TEST_F(RedeemTest, EveryKindOfFailureGetsItsLine)
                         "EMPTY: Code is not valid or has been redeemed\n"
                         "CUT: The service cannot be reached.\n"));
     EXPECT_TRUE(library.calls.isEmpty());
+}
+
+TEST_F(RedeemTest, ACodeThatMayStillBeGoodStaysOutOfTheLog)
+{
+    const QTemporaryDir folder;
+    const LogFiles log(folder.path());
+    DependencyOverride<LibraryServiceClient> service;
+    service->redeemCode = misbehave;
+    enter({"CUT"});
+    click("Redeem");
+    ASSERT_TRUE(reports("CUT: The service cannot be reached."));
+    click("OK");
+
+    QFile trail(folder.filePath("trail.log"));
+    ASSERT_TRUE(trail.open(QFile::ReadOnly));
+    const std::string written = trail.readAll().toStdString();
+    EXPECT_THAT(written, testing::HasSubstr("handling ok"));
+    EXPECT_THAT(written, testing::Not(testing::HasSubstr("CUT")));
 }
 
 TEST_F(RedeemTest, OfflineTheSheetKeepsItsCodes)
