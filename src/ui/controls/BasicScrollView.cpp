@@ -3,6 +3,7 @@
 #include "ui/controls/Spacing.h"
 
 #include <QApplication>
+#include <QMenuBar>
 #include <QPaintEvent>
 #include <QPainter>
 
@@ -52,8 +53,12 @@ void BasicScrollView::paintEvent(QPaintEvent* event)
 
 void BasicScrollView::reveal(QWidget* focused)
 {
+    // A focus that only comes back, from a menu or another window, leaves the view where it was scrolled to.
+    if (!focused || focused->window() != window() || qobject_cast<QMenuBar*>(focused)
+        || std::exchange(m_lastFocused, focused) == focused)
+        return;
     // Scrolling under a held button would take the control away from the pointer.
-    if (!focused || !widget() || !widget()->isAncestorOf(focused) || QApplication::mouseButtons())
+    if (!widget() || !widget()->isAncestorOf(focused) || QApplication::mouseButtons())
         return;
     if (focused->height() <= viewport()->height())
         ensureWidgetVisible(focused, Spacing::small, Spacing::small);

@@ -2,6 +2,7 @@
 
 #include "core/DynamicColor.h"
 
+#include <QPointer>
 #include <QScrollArea>
 
 /// A frameless, see-through scroll area whose content follows its width. It brings whatever takes the
@@ -28,6 +29,7 @@ private:
     void reveal(QWidget* focused);
 
     DynamicColor m_backgroundColor;
+    QPointer<QWidget> m_lastFocused; ///< In this window, inside the view or not.
 };
 
 /// Qt hands a wheel event that an inner scroll view leaves unused to the one around it, so any will do.

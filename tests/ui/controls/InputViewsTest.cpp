@@ -4,6 +4,7 @@
 #include "ControlTest.h"
 #include "ui/controls/BackgroundImageView.h"
 #include "ui/controls/BasicPopupButton.h"
+#include "ui/controls/BasicScrollView.h"
 #include "ui/controls/BasicScroller.h"
 #include "ui/controls/DragAndDropView.h"
 #include "ui/controls/LinkCursorTextView.h"
@@ -11,6 +12,8 @@
 
 #include <QAbstractItemView>
 #include <QApplication>
+#include <QLineEdit>
+#include <QMenuBar>
 #include <QMimeData>
 
 namespace {
@@ -96,6 +99,36 @@ TEST_F(Views, AScrollerMovesByLinesPagesAndEnds)
         QTest::keyClick(scroller, key, modifiers);
         EXPECT_EQ(scroller->value(), expected);
     }
+}
+
+TEST_F(Views, AScrollViewFollowsAFocusThatMovesButNotOneThatComesBack)
+{
+    auto* menuBar = add<QMenuBar>();
+    auto* outside = add<QLineEdit>();
+    auto* view = add<BasicScrollView>();
+    auto* page = new QWidget;
+    page->setFixedHeight(2000);
+    auto* atTop = new QLineEdit(page);
+    view->setDocumentView(page);
+    drainEvents();
+    QScrollBar* bar = view->verticalScrollBar();
+    atTop->setFocus();
+    bar->setValue(900);
+
+    // Otherwise the click that activates the window would land on something else.
+    QLineEdit otherWindow;
+    showAndActivate(otherWindow);
+    showAndActivate(window);
+    ASSERT_TRUE(atTop->hasFocus());
+    EXPECT_EQ(bar->value(), 900);
+
+    menuBar->setFocus();
+    atTop->setFocus();
+    EXPECT_EQ(bar->value(), 900);
+
+    outside->setFocus();
+    atTop->setFocus();
+    EXPECT_EQ(bar->value(), 0);
 }
 
 TEST_F(Views, ABurstOfWheelStepsIsOneStep)
