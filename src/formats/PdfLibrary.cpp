@@ -13,6 +13,9 @@ std::recursive_mutex& libraryMutex()
     return *mutex;
 }
 
+// Not the global pool, which Qt needs in order to finish the drawing that holds the lock.
+Q_GLOBAL_STATIC(QThreadPool, deleters)
+
 } // namespace
 
 std::unique_lock<std::recursive_mutex> lockPdfLibrary()
@@ -27,7 +30,7 @@ void PdfDocumentDeleter::operator()(QPdfDocument* document) const
         delete document;
     };
     const std::unique_lock attempt(libraryMutex(), std::try_to_lock);
-    QThreadPool* pool = attempt ? nullptr : QThreadPool::globalInstance(); // also null at exit
+    QThreadPool* pool = attempt ? nullptr : deleters(); // also null at exit
     pool ? pool->start(destroy) : destroy();
 }
 

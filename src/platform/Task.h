@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Workers.h"
+
 #include <QCoroFuture>
 #include <QCoroTask>
 #include <QtConcurrentRun>
@@ -11,11 +13,11 @@
 template <class T = void>
 using Task = QCoro::Task<T>;
 
-/// Runs `work` on the thread pool and ends on the calling thread with its result or its exception.
+/// Runs `work` on one of the `workers` and ends on the calling thread with its result or its exception.
 template <class F, class T = std::invoke_result_t<F>>
 Task<T> inBackground(F work)
 {
-    auto future = QtConcurrent::run(std::move(work));
+    auto future = QtConcurrent::run(&workers(), std::move(work));
     try {
         auto finished = qCoro(future);
         if constexpr (std::is_void_v<T>)

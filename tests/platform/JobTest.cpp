@@ -3,6 +3,9 @@
 #include "support/ManualScheduler.h"
 #include "support/Waiting.h"
 
+#include <QImage>
+#include <QSemaphore>
+#include <QThreadPool>
 #include <gmock/gmock.h>
 
 namespace {
@@ -72,6 +75,23 @@ TEST(Job, GetsResultsAndExceptionsFromTheBackground)
     EXPECT_EQ(await(worker.run([]() -> QString { throw std::invalid_argument("bad"); })), "bad");
     EXPECT_THROW(await(worker.run([]() -> QString { throw std::range_error("worse"); })), std::range_error);
     EXPECT_THROW(await(inBackground([] { throw std::range_error("void"); })), std::range_error);
+}
+
+TEST(Job, BlockedBackgroundWorkDoesNotHoldUpDrawing)
+{
+    const int count = workers().maxThreadCount();
+    QSemaphore drawn;
+    std::vector<Task<bool>> blocked;
+    for (int thread = 0; thread < count; ++thread)
+        blocked.push_back(inBackground([&drawn] { return drawn.tryAcquire(1, 30'000); }));
+
+    QImage picture(2000, 2000, QImage::Format_RGB32); // large enough for Qt to share the work out
+    picture.fill(Qt::white);
+    EXPECT_FALSE(picture.scaledToWidth(1500, Qt::SmoothTransformation).isNull());
+    drawn.release(count);
+
+    for (Task<bool>& work : blocked)
+        EXPECT_TRUE(await(std::move(work)));
 }
 
 TEST(Job, WaitsForAValueOfAStream)

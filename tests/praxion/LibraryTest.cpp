@@ -195,15 +195,14 @@ TEST_F(LibraryTest, AScanReadsInTheBackgroundAndForgetsAFileThatGoesMeanwhile)
     EpubBuilder::textbook("Stays").write(folder + "/stays.epub");
     EpubBuilder::textbook("Goes").write(folder + "/goes.epub");
 
-    QThreadPool& workers = *QThreadPool::globalInstance();
     QSemaphore gate;
-    for (int thread = 0; thread < workers.maxThreadCount(); ++thread)
-        workers.start([&gate] { gate.acquire(); });
+    for (int thread = 0; thread < workers().maxThreadCount(); ++thread)
+        workers().start([&gate] { gate.acquire(); });
     auto scan = library.scanForSideLoadedBooks();
     EXPECT_EQ(library.bookCount(), 0);
 
-    gate.release(workers.maxThreadCount());
-    workers.waitForDone();
+    gate.release(workers().maxThreadCount());
+    workers().waitForDone();
     QFile::remove(folder + "/goes.epub");
     await(std::move(scan));
 
@@ -226,10 +225,9 @@ TEST_F(LibraryTest, ASearchOfContentSkipsTitlesThatAreNotOnTheDevice)
 
 TEST_F(LibraryTest, TitlesAreReadAndSearchedWithASingleWorker)
 {
-    QThreadPool& workers = *QThreadPool::globalInstance();
     const auto restore =
-        qScopeGuard([&, count = workers.maxThreadCount()] { workers.setMaxThreadCount(count); });
-    workers.setMaxThreadCount(1);
+        qScopeGuard([&, count = workers().maxThreadCount()] { workers().setMaxThreadCount(count); });
+    workers().setMaxThreadCount(1);
 
     const BookPtr book = engine.addDownloadedTitle("tides");
     EXPECT_TRUE(await(book->getPageLabels()));

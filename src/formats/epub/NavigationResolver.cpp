@@ -39,7 +39,7 @@ public:
             m_sections[index].index = index;
         noteWantedIds(lists.contents);
         noteWantedIds(lists.pages);
-        QThreadPool readers; // the global pool may be full of work that waits for this
+        QThreadPool readers; // the global pool is left to Qt, which needs it for drawing
         QtConcurrent::blockingMap(&readers, m_sections, [this](Section& section) { read(section); });
     }
 

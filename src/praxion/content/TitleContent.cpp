@@ -154,7 +154,7 @@ void TitleContent::prepareSearch()
             // A search will try again, and tell whoever asked for it.
         }
     };
-    QThreadPool::globalInstance()->start(prepare, afterOtherWork);
+    workers().start(prepare, afterOtherWork);
 }
 
 std::shared_ptr<formats::Publication> TitleContent::publication()

@@ -106,7 +106,7 @@ Task<QList<LXBookSearchResults>> searchContents(QList<std::shared_ptr<TitleConte
         const auto find = [&](const std::shared_ptr<TitleContent>& content) {
             return content ? findInLibraryTitle(*content, query, stop) : std::nullopt;
         };
-        QThreadPool searchers; // this may be the global pool's only thread
+        QThreadPool searchers; // this may be the only one of the workers
         QList<LXBookSearchResults> results;
         for (const auto& found : QtConcurrent::blockingMapped(&searchers, contents, find)) {
             if (found)

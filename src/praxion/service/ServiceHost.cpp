@@ -38,7 +38,7 @@ ServiceHost::ServiceHost(const LXSessionConfig& config) : m_configuredUrl(config
     if (!isEmbedded())
         return;
     m_embedded = std::make_shared<Embedded>();
-    m_starting = QtConcurrent::run([embedded = m_embedded, config] { embedded->start(config); });
+    m_starting = QtConcurrent::run(&workers(), [embedded = m_embedded, config] { embedded->start(config); });
 }
 
 ServiceHost::~ServiceHost()

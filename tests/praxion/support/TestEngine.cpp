@@ -130,8 +130,7 @@ void TestEngine::stop()
         session().applicationShutdown();
     do
         drainEvents();
-    while (QThreadPool::globalInstance()->activeThreadCount() > 0
-           && QThreadPool::globalInstance()->waitForDone());
+    while (workers().activeThreadCount() > 0 && workers().waitForDone());
     drainEvents();
     PraxionSession::reset();
 }

@@ -1,0 +1,9 @@
+#pragma once
+
+class QThreadPool;
+
+/// The threads for work off the main thread. The application waits for them as it ends.
+///
+/// Qt's global pool is left to Qt, which scales and paints large pictures there and waits for the
+/// result: work of ours in it would stall the drawing, and for good if it needs a lock that the painter has.
+QThreadPool& workers();
