@@ -9,10 +9,10 @@
 #include "core/AppConfiguration.h"
 #include "core/Log.h"
 #include "features/common/Browser.h"
-#include "features/library/LibraryCoordinator.h"
-#include "features/updates/SWUpgradeDebugViewController.h"
+#include "features/library/window/LibraryCoordinator.h"
+#include "features/program/updates/SWUpgradeDebugViewController.h"
 #include "state/UserViewModel.h"
-#include "ui/dialogs/QuestionHandler.h"
+#include "ui/sheets/QuestionHandler.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include "app/DefaultViewerOffer.h"
 #include "app/StoreFailureReporter.h"
 #include "features/common/CommandTable.h"
-#include "features/settings/SettingsCoordinator.h"
-#include "features/updates/UpdateWrangler.h"
+#include "features/program/settings/SettingsCoordinator.h"
+#include "features/program/updates/UpdateWrangler.h"
 
 class AppConfiguration;
 class MainWindowFlow;

@@ -6,8 +6,8 @@
 #include "core/Log.h"
 #include "praxion/PraxionSession.h"
 #include "praxion/Session.h"
-#include "ui/dialogs/Question.h"
-#include "ui/dialogs/Sheet.h"
+#include "ui/sheets/Question.h"
+#include "ui/sheets/Sheet.h"
 
 #include <QApplication>
 #include <QKeyEvent>

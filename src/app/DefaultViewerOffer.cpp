@@ -2,8 +2,8 @@
 
 #include "app/DesktopEntry.h"
 #include "platform/UserDefaults.h"
-#include "ui/dialogs/Interruption.h"
-#include "ui/dialogs/Question.h"
+#include "ui/sheets/Interruption.h"
+#include "ui/sheets/Question.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "core/Log.h"
 #include "formats/Publication.h"
 #include "praxion/Book.h"
-#include "ui/dialogs/Question.h"
+#include "ui/sheets/Question.h"
 
 #include <QFileDialog>
 #include <QSaveFile>

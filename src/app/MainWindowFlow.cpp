@@ -5,11 +5,11 @@
 #include "app/WindowController.h"
 #include "core/AppConfiguration.h"
 #include "core/Log.h"
-#include "features/library/LibraryCoordinator.h"
-#include "features/librarymodel/LibraryViewModel_V2.h"
-#include "features/signin/AuthCoordinator.h"
-#include "features/signin/LaunchViewController.h"
-#include "features/signin/SSOLoginViewController.h"
+#include "features/library/model/LibraryViewModel_V2.h"
+#include "features/library/window/LibraryCoordinator.h"
+#include "features/program/signin/AuthCoordinator.h"
+#include "features/program/signin/LaunchViewController.h"
+#include "features/program/signin/SSOLoginViewController.h"
 #include "ui/containers/LayoutHelpers.h"
 
 namespace {

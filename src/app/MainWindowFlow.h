@@ -1,6 +1,6 @@
 #pragma once
 
-#include "features/signin/WebAuthSheet.h"
+#include "features/program/signin/WebAuthSheet.h"
 
 class AppConfiguration;
 class AuthCoordinator;

@@ -4,8 +4,8 @@
 #include "praxion/PraxionError.h"
 #include "praxion/PraxionSession.h"
 #include "praxion/Session.h"
-#include "ui/dialogs/Interruption.h"
-#include "ui/dialogs/Question.h"
+#include "ui/sheets/Interruption.h"
+#include "ui/sheets/Question.h"
 
 namespace {
 

@@ -11,8 +11,8 @@
 #include "core/AppConfiguration.h"
 #include "core/Log.h"
 #include "features/common/NotificationPresenter.h"
-#include "features/librarymodel/LibraryActions.h"
-#include "features/reader/BookViewController.h"
+#include "features/library/model/LibraryActions.h"
+#include "features/reader/window/BookViewController.h"
 #include "platform/Announcements.h"
 #include "platform/UserDefaults.h"
 

@@ -1,7 +1,7 @@
 #include "app/support/TestApplication.h"
 #include "platform/UserDefaults.h"
 #include "support/Waiting.h"
-#include "ui/dialogs/Question.h"
+#include "ui/sheets/Question.h"
 #include "ui/support/Driving.h"
 
 #include <QApplication>

@@ -1,7 +1,7 @@
 #include "app/support/TestApplication.h"
 #include "praxion/SessionContext.h"
 #include "praxion/store/Store.h"
-#include "ui/dialogs/Question.h"
+#include "ui/sheets/Question.h"
 #include "ui/support/Driving.h"
 
 #include <QDir>

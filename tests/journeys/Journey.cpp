@@ -1,7 +1,7 @@
 #include "journeys/Journey.h"
 
 #include "app/support/WebPage.h"
-#include "features/shelves/cards/CardCoverView.h"
+#include "features/library/shelves/cards/CardCoverView.h"
 
 #include <QApplication>
 #include <QJsonDocument>

@@ -1,7 +1,7 @@
 #include "app/menus/EntryMenu.h"
 
 #include "platform/Scheduler.h"
-#include "ui/controls/PlainText.h"
+#include "ui/support/PlainText.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "app/menus/HelpCommands.h"
 
 #include "core/AppConfiguration.h"
-#include "features/about/AboutViewController.h"
 #include "features/common/Browser.h"
 #include "features/common/CommandTable.h"
+#include "features/program/about/AboutViewController.h"
 
 #include <QCoreApplication>
 

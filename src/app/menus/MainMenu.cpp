@@ -3,7 +3,7 @@
 #include "app/menus/EditCommands.h"
 #include "app/menus/EntryMenu.h"
 #include "features/common/CommandTable.h"
-#include "ui/controls/PlainText.h"
+#include "ui/support/PlainText.h"
 
 #include <QActionGroup>
 #include <QKeyEvent>

@@ -1,7 +1,7 @@
 #include "app/menus/TitleMenus.h"
 
-#include "ui/dialogs/Interruption.h"
-#include "ui/dialogs/Sheet.h"
+#include "ui/sheets/Interruption.h"
+#include "ui/sheets/Sheet.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #include "app/windows/TabBar.h"
 
 #include "core/Colors.h"
-#include "ui/controls/BasicButton.h"
-#include "ui/controls/Spacing.h"
+#include "ui/buttons/BasicButton.h"
+#include "ui/support/Spacing.h"
 
 #include <QMouseEvent>
 #include <QPainter>

@@ -6,8 +6,8 @@
 #include "core/Log.h"
 #include "platform/Text.h"
 #include "platform/web/WebEngine.h"
-#include "ui/controls/PlainText.h"
-#include "ui/dialogs/Sheet.h"
+#include "ui/sheets/Sheet.h"
+#include "ui/support/PlainText.h"
 
 #include <QBoxLayout>
 #include <QCloseEvent>

@@ -1,7 +1,7 @@
 #include "app/windows/UtilityWindows.h"
 
 #include "app/windows/WindowList.h"
-#include "ui/dialogs/ScreenFitting.h"
+#include "ui/sheets/ScreenFitting.h"
 
 #include <QApplication>
 #include <QBoxLayout>

@@ -2,8 +2,8 @@
 
 #include "app/windows/TabWindow.h"
 #include "core/Log.h"
-#include "ui/controls/RotorHandler.h"
-#include "ui/dialogs/ScreenFitting.h"
+#include "ui/sheets/ScreenFitting.h"
+#include "ui/support/RotorHandler.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "clients/AppClient.h"
 #include "core/Log.h"
-#include "ui/dialogs/Question.h"
+#include "ui/sheets/Question.h"
 
 #include <QCoreApplication>
 

@@ -3,7 +3,7 @@
 #include "core/BrandImages.h"
 #include "features/common/Notifications.h"
 #include "features/common/WindowManaging.h"
-#include "ui/dialogs/Sheet.h"
+#include "ui/sheets/Sheet.h"
 
 #include <QApplication>
 

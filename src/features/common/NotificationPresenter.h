@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/DesktopNotifier.h"
-#include "ui/dialogs/PopupToastViewController.h"
+#include "ui/popups/PopupToastViewController.h"
 
 class WindowManaging;
 struct LocalNotification;

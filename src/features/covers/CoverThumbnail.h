@@ -1,7 +1,7 @@
 #pragma once
 
 #include "state/BookViewModel.h"
-#include "ui/controls/BasicImageView.h"
+#include "ui/images/BasicImageView.h"
 
 /// A small picture of one title's cover, beside a text about it.
 class CoverThumbnail : public BasicImageView

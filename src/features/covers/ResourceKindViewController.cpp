@@ -1,9 +1,9 @@
 #include "features/covers/ResourceKindViewController.h"
 
 #include "core/Colors.h"
-#include "ui/controls/BasicLabel.h"
-#include "ui/controls/Fonts.h"
-#include "ui/controls/Spacing.h"
+#include "ui/support/Fonts.h"
+#include "ui/support/Spacing.h"
+#include "ui/text/BasicLabel.h"
 
 #include <QBoxLayout>
 

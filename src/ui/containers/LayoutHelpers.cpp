@@ -1,5 +1,5 @@
 #include "ui/containers/LayoutHelpers.h"
-#include "ui/controls/Discard.h"
+#include "ui/support/Discard.h"
 
 #include <QGridLayout>
 #include <QWidget>

@@ -1,7 +1,7 @@
 #include "ui/containers/NoScrollStackViewController.h"
 
 #include "core/Colors.h"
-#include "ui/controls/Discard.h"
+#include "ui/support/Discard.h"
 
 #include <QBoxLayout>
 

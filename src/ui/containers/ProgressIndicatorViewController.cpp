@@ -2,9 +2,9 @@
 
 #include "core/Colors.h"
 #include "ui/containers/LayoutHelpers.h"
-#include "ui/controls/Accessibility.h"
-#include "ui/controls/Animate.h"
-#include "ui/controls/Surface.h"
+#include "ui/support/Accessibility.h"
+#include "ui/support/Animate.h"
+#include "ui/support/Surface.h"
 
 #include <QMouseEvent>
 #include <QPainter>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ui/containers/NoScrollStackViewController.h"
-#include "ui/controls/BasicScrollView.h"
+#include "ui/views/BasicScrollView.h"
 
 /// A stack of views that scrolls: the blocks of the home page, the rows of a long menu. It owns them.
 class StackViewController : public BasicScrollView

@@ -1,9 +1,9 @@
 #include "ui/containers/TabButton.h"
 
 #include "core/Colors.h"
-#include "ui/controls/Accessibility.h"
-#include "ui/controls/FocusRing.h"
-#include "ui/controls/Fonts.h"
+#include "ui/support/Accessibility.h"
+#include "ui/support/FocusRing.h"
+#include "ui/support/Fonts.h"
 
 #include <QPainter>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/controls/BasicButton.h"
+#include "ui/buttons/BasicButton.h"
 
 /// One tab of a `TabbedViewController`, which owns it: its title or its icon, its count, and a line
 /// under it while it is selected.

@@ -2,9 +2,9 @@
 
 #include "core/Colors.h"
 #include "ui/containers/TabButton.h"
-#include "ui/controls/Accessibility.h"
-#include "ui/controls/Discard.h"
-#include "ui/controls/Spacing.h"
+#include "ui/support/Accessibility.h"
+#include "ui/support/Discard.h"
+#include "ui/support/Spacing.h"
 
 #include <QBoxLayout>
 #include <QPainter>

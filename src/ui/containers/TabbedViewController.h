@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/controls/BasicView.h"
+#include "ui/views/BasicView.h"
 
 class QStackedLayout;
 class TabButton;

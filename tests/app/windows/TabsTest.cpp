@@ -1,7 +1,7 @@
 #include "app/menus/MainMenu.h"
 #include "app/windows/WindowManagerFixture.h"
 #include "app/windows/WindowPosition.h"
-#include "ui/dialogs/Question.h"
+#include "ui/sheets/Question.h"
 
 #include <QApplication>
 #include <QLineEdit>

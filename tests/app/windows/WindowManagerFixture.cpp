@@ -2,7 +2,7 @@
 
 #include "app/menus/MainMenu.h"
 #include "clients/MockBook.h"
-#include "ui/controls/BasicTextField.h"
+#include "ui/text/BasicTextField.h"
 
 #include <QApplication>
 

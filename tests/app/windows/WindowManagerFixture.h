@@ -2,8 +2,8 @@
 
 #include "app/WindowController.h"
 #include "app/windows/TabWindow.h"
-#include "core/MockAppConfiguration.h"
-#include "features/librarymodel/support/FakeLibrary.h"
+#include "core/support/MockAppConfiguration.h"
+#include "features/library/model/support/FakeLibrary.h"
 #include "praxion/support/TestEngine.h"
 #include "support/ManualScheduler.h"
 #include "ui/support/Driving.h"

@@ -5,7 +5,7 @@
 #include "platform/Announcements.h"
 #include "support/ManualScheduler.h"
 #include "support/Waiting.h"
-#include "ui/dialogs/SheetTitlebarViewController.h"
+#include "ui/sheets/SheetTitlebarViewController.h"
 #include "ui/support/Driving.h"
 
 #include <QLineEdit>

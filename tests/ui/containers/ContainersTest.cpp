@@ -3,14 +3,14 @@
 #include "platform/Appearance.h"
 #include "support/ManualScheduler.h"
 #include "support/Waiting.h"
-#include "ui/containers/LXImageHandler.h"
 #include "ui/containers/LayoutHelpers.h"
 #include "ui/containers/ProgressIndicatorViewController.h"
 #include "ui/containers/StackViewController.h"
 #include "ui/containers/TabButton.h"
 #include "ui/containers/TabbedViewController.h"
-#include "ui/controls/Accessibility.h"
-#include "ui/controls/Animate.h"
+#include "ui/images/LXImageHandler.h"
+#include "ui/support/Accessibility.h"
+#include "ui/support/Animate.h"
 #include "ui/support/Driving.h"
 
 #include <QLabel>

@@ -4,8 +4,8 @@
 #include "platform/Appearance.h"
 #include "support/ManualScheduler.h"
 #include "support/Waiting.h"
-#include "ui/controls/Accessibility.h"
-#include "ui/controls/CountedClick.h"
+#include "ui/support/Accessibility.h"
+#include "ui/support/CountedClick.h"
 
 #include <QApplication>
 #include <QDir>

@@ -4,13 +4,13 @@
 #include "core/Colors.h"
 #include "platform/Announcements.h"
 #include "platform/Appearance.h"
+#include "ui/buttons/BasicButton.h"
 #include "ui/containers/LoadingViewController.h"
-#include "ui/controls/Accessibility.h"
-#include "ui/controls/BasicButton.h"
-#include "ui/controls/Fonts.h"
-#include "ui/controls/HeaderTextField.h"
-#include "ui/controls/Spacing.h"
-#include "ui/controls/TintedImageView.h"
+#include "ui/images/TintedImageView.h"
+#include "ui/support/Accessibility.h"
+#include "ui/support/Fonts.h"
+#include "ui/support/Spacing.h"
+#include "ui/text/HeaderTextField.h"
 
 #include <QBoxLayout>
 #include <QStackedLayout>

@@ -1,12 +1,12 @@
 #include "features/library/home/BlockViewController.h"
 
 #include "core/Colors.h"
-#include "features/shelves/CircledIcon.h"
-#include "ui/controls/Accessibility.h"
-#include "ui/controls/BasicLabel.h"
-#include "ui/controls/Fonts.h"
-#include "ui/controls/Spacing.h"
-#include "ui/controls/TintedImageView.h"
+#include "features/library/shelves/CircledIcon.h"
+#include "ui/images/TintedImageView.h"
+#include "ui/support/Accessibility.h"
+#include "ui/support/Fonts.h"
+#include "ui/support/Spacing.h"
+#include "ui/text/BasicLabel.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/controls/BasicButton.h"
+#include "ui/buttons/BasicButton.h"
 
 #include <QBoxLayout>
 

@@ -2,8 +2,8 @@
 
 #include "features/common/CommandTable.h"
 #include "features/library/home/BlockViewController.h"
-#include "features/librarymodel/LibraryActions.h"
-#include "ui/controls/Spacing.h"
+#include "features/library/model/LibraryActions.h"
+#include "ui/support/Spacing.h"
 
 #include <QGridLayout>
 

@@ -5,13 +5,13 @@
 #include "features/library/home/BlockViewController.h"
 #include "features/library/home/FeatureBlocksViewController.h"
 #include "features/library/home/WelcomeBanner.h"
-#include "features/librarymodel/LibraryActions.h"
-#include "features/shelves/PageHeading.h"
-#include "features/shelves/recent/RecentActivityViewController.h"
+#include "features/library/model/LibraryActions.h"
+#include "features/library/shelves/PageHeading.h"
+#include "features/library/shelves/recent/RecentActivityViewController.h"
 #include "ui/containers/NoScrollStackViewController.h"
-#include "ui/controls/Accessibility.h"
-#include "ui/controls/HeaderTextField.h"
-#include "ui/controls/Spacing.h"
+#include "ui/support/Accessibility.h"
+#include "ui/support/Spacing.h"
+#include "ui/text/HeaderTextField.h"
 
 namespace {
 

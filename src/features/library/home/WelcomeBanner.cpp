@@ -2,12 +2,12 @@
 
 #include "clients/UserServiceClient.h"
 #include "state/UserState.h"
-#include "ui/controls/BasicButton.h"
-#include "ui/controls/FocusRing.h"
-#include "ui/controls/Fonts.h"
-#include "ui/controls/HeaderTextField.h"
-#include "ui/controls/Icons.h"
-#include "ui/controls/Spacing.h"
+#include "ui/buttons/BasicButton.h"
+#include "ui/support/FocusRing.h"
+#include "ui/support/Fonts.h"
+#include "ui/support/Icons.h"
+#include "ui/support/Spacing.h"
+#include "ui/text/HeaderTextField.h"
 
 #include <QBoxLayout>
 #include <QPainter>

@@ -1,10 +1,10 @@
 #include "features/library/sidebar/AccountButton.h"
 
 #include "core/Colors.h"
-#include "ui/controls/Fonts.h"
-#include "ui/controls/Icons.h"
-#include "ui/controls/Spacing.h"
-#include "ui/controls/TextBlock.h"
+#include "ui/support/Fonts.h"
+#include "ui/support/Icons.h"
+#include "ui/support/Spacing.h"
+#include "ui/support/TextBlock.h"
 
 #include <QPainter>
 #include <QTextBoundaryFinder>

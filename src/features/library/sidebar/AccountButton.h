@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/controls/BasicButton.h"
+#include "ui/buttons/BasicButton.h"
 
 /// Shows who is signed in, at the foot of the sidebar: initials, name and e-mail address.
 class AccountButton : public BasicButton

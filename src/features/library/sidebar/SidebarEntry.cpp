@@ -1,7 +1,7 @@
 #include "features/library/sidebar/SidebarEntry.h"
 
 #include "core/Colors.h"
-#include "ui/controls/Fonts.h"
+#include "ui/support/Fonts.h"
 
 SidebarEntry::SidebarEntry(const QString& title, const QString& imageName, QWidget* parent)
     : TwoLineButton(title, parent)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/controls/TwoLineButton.h"
+#include "ui/buttons/TwoLineButton.h"
 
 /// A row of the sidebar: a page of the library, or something to do.
 class SidebarEntry : public TwoLineButton

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "features/librarymodel/LibraryViewModel_V2.h"
-#include "ui/controls/BasicView.h"
+#include "features/library/model/LibraryViewModel_V2.h"
+#include "ui/views/BasicView.h"
 
 class BasicButton;
 class LibraryActions;

@@ -1,0 +1,210 @@
+#include "features/library/expirations/ExpirationsCoordinator.h"
+
+#include "clients/AppClient.h"
+#include "clients/UserServiceClient.h"
+#include "core/AnalyticsLogger.h"
+#include "core/BrandImages.h"
+#include "core/Log.h"
+#include "features/common/WindowManaging.h"
+#include "features/covers/CoverPicture.h"
+#include "features/covers/CoverThumbnail.h"
+#include "platform/Text.h"
+#include "state/UserState.h"
+#include "ui/popups/PopupWindows.h"
+#include "ui/sheets/Question.h"
+
+namespace {
+
+constexpr auto noticeDelay = 2s;
+constexpr auto expiresSoonInterval = 1h;
+
+Job<> sendCover(const QObject* owner, BookViewModelPtr book, Stream<QPixmap>::Handler next)
+{
+    next(co_await loadCoverPicture(owner, book, CoverThumbnail::coverSize));
+}
+
+Stream<QPixmap> coverOf(const BookViewModelPtr& book, const QObject* owner)
+{
+    return Stream<QPixmap>([book, owner](const Subscription&, Stream<QPixmap>::Handler next) {
+        sendCover(owner, book, std::move(next));
+    });
+}
+
+} // namespace
+
+ExpirationsCoordinator::ExpirationsCoordinator(LibraryActions& library, WindowManaging& windows,
+                                               UserState& userState, QWidget* libraryView)
+    : m_library(library), m_windows(windows), m_userState(userState), m_libraryView(libraryView)
+{
+    libraryView->installEventFilter(this);
+}
+
+void ExpirationsCoordinator::scheduleExpiryToast(std::optional<QString> bookExpireCta)
+{
+    m_bookExpireCta = std::move(bookExpireCta);
+    callAfter(noticeDelay, this, [this] { resetSeenFlags(); });
+
+    LibraryViewModel_V2* model = m_library.libraryViewModel();
+    if (!model)
+        return;
+    model->bookExpiresInOneDay.subscribe(this, [this](const BookViewModelPtr& book) {
+        callAfter(noticeDelay, this, [this, book] { showExpiresSoonToast(book); });
+    });
+    model->bookHasExpired.subscribe(
+        this, [this](const BookViewModelPtr& book) { scheduleExpiredToast(book, Telling::UnlessSeen); });
+    model->runExpiryPass(); // the titles may have been loaded before anyone listened
+}
+
+void ExpirationsCoordinator::bookHasExpired(BookViewModelPtr book)
+{
+    // Whoever tries to open the title is told why not, even if the notice was once closed on this device.
+    if (closeAndRefresh(book))
+        scheduleExpiredToast(book, Telling::Always);
+}
+
+/// Whether the title's expiry may be mentioned.
+bool ExpirationsCoordinator::closeAndRefresh(const BookViewModelPtr& book)
+{
+    m_windows.close(*book);
+    if (LibraryViewModel_V2* model = m_library.libraryViewModel())
+        model->shouldShowExpirationToasts = false;
+    logMessage("updating library due to expired book: " + book->bookid + ' ' + book->book->title());
+    m_library.refreshLibrary(nullptr);
+
+    const MetadataPtr metadata = book->book->metadata();
+    if (!metadata || !metadata->shouldShowExpirationBadging())
+        return false;
+    logEvent(AnalyticsEvent::show_book_expire,
+             {{"has_cta", textOf(m_bookExpireCta.has_value())}, {"LXBID", book->bookid}});
+    return true;
+}
+
+bool ExpirationsCoordinator::checkExpired(QWidget* view, const BookViewModelPtr& book, bool showError)
+{
+    const bool hasExpired = book->hasExpired();
+    if (hasExpired && showError)
+        presentError(view, tr("Check for Book Updates"), tr("Your license for this book has expired."));
+    return hasExpired;
+}
+
+void ExpirationsCoordinator::resetSeenFlags()
+{
+    m_userState.resetExpiredPopupFlags(m_library.unfilteredBooklist.value().value_or(BookList()));
+}
+
+void ExpirationsCoordinator::showExpiresSoonToast(const BookViewModelPtr& book)
+{
+    const auto now = Scheduler::current().now();
+    if (m_lastNotified && now < *m_lastNotified + expiresSoonInterval)
+        return;
+    m_lastNotified = now;
+    expireToast(book, Notice::ExpiresSoon);
+}
+
+void ExpirationsCoordinator::scheduleExpiredToast(const BookViewModelPtr& book, Telling telling)
+{
+    callAfter(noticeDelay, this, [this, book, telling] {
+        // The refresh in between may have brought a renewed licence.
+        if (book->hasExpired()
+            && (telling == Telling::Always || !m_userState.hasSeenExpiredPopup(book->bookid)))
+            expireToast(book, Notice::Expired);
+    });
+}
+
+bool ExpirationsCoordinator::isRenewable(const Book& book) const
+{
+    const MetadataPtr metadata = book.metadata();
+    const QString codeType = metadata ? metadata->getCodeType() : QString();
+    return m_library.switches.expirationBookStoreEnabled && !m_bookExpireCta.value_or(QString()).isEmpty()
+           && codeType != "standard" && codeType != "promotional";
+}
+
+void ExpirationsCoordinator::expireToast(const BookViewModelPtr& book, Notice notice)
+{
+    const QString title = book->book->title();
+    const QString message =
+        (notice == Notice::Expired ? tr("%1 has expired.") : tr("%1 expires in less than a day.")).arg(title);
+    const bool offersRenewal = notice == Notice::Expired && isRenewable(*book->book);
+    logMessage(QString("Alerting user '%1' %2 %3 - Renewable: %4")
+                   .arg(message, book->bookid, title, textOf(offersRenewal)));
+
+    const Toast toast{
+        .message = message,
+        .firstTitle = tr("Close"),
+        .secondTitle = offersRenewal ? tr("Renew") : QString(),
+        .image = defaultBookCover(),
+        .cover = coverOf(book, this),
+        .firstAction = [this, book, notice] { closeChosen(book, notice); },
+        .secondAction = [this, book] { renewChosen(book); },
+    };
+    present(book->bookid, toast);
+}
+
+void ExpirationsCoordinator::present(const QString& bookId, const Toast& toast)
+{
+    PopupToastViewController*& presenter = m_expirePopups[bookId];
+    if (!presenter)
+        presenter = new PopupToastViewController(this);
+    // Every change to the library repeats the notice, which would take the focus and be spoken each time.
+    if (const PopupWindows* shown = presenter->currentPopup();
+        shown && shown->accessibleName() == toast.message)
+        return;
+    if (m_libraryView && m_libraryView->isVisible()) {
+        presenter->showMessage(toast, m_libraryView);
+        connect(presenter->currentPopup(), &Popup::popupsWillClose, this, [this, bookId] {
+            if (m_libraryView && m_libraryView->isVisible()) // or else it only went out of sight
+                m_unanswered.remove(bookId);
+        });
+    }
+    m_unanswered.insert(bookId, toast);
+}
+
+bool ExpirationsCoordinator::eventFilter(QObject*, QEvent* event)
+{
+    if (event->type() == QEvent::Show && !event->spontaneous()) {
+        callSoon(this, [this] {
+            const QMap<QString, Toast> waiting = m_unanswered;
+            for (const auto& [bookId, toast] : waiting.asKeyValueRange())
+                present(bookId, toast);
+        });
+    }
+    return false;
+}
+
+void ExpirationsCoordinator::closeChosen(const BookViewModelPtr& book, Notice notice)
+{
+    logMessage(book->bookid + " - close alert choosen - closeBookOnClose "
+               + textOf(notice == Notice::Expired));
+    dropToast(book->bookid);
+    if (notice == Notice::Expired) {
+        m_userState.setSeenExpiredPopup(book->bookid);
+        closeAndRefresh(book);
+    }
+}
+
+void ExpirationsCoordinator::renewChosen(const BookViewModelPtr& book)
+{
+    logMessage(book->bookid + " - renew choosen");
+    dropToast(book->bookid);
+    openRenewLink(book->bookid);
+}
+
+void ExpirationsCoordinator::dropToast(const QString& bookId)
+{
+    m_unanswered.remove(bookId);
+    if (PopupToastViewController* toast = m_expirePopups.take(bookId))
+        toast->deleteLater();
+}
+
+Job<> ExpirationsCoordinator::openRenewLink(QString bookId)
+{
+    const QString path = "products/" + QString::fromLatin1(QUrl::toPercentEncoding(bookId)) + '?';
+    const QString address = m_bookExpireCta.value_or(QString()).replace('?', path);
+    try {
+        const QUrl url(co_await dependency<UserServiceClient>().ssoRedirect(address));
+        if (url.isValid())
+            dependency<AppClient>().openExternalBrowser(url);
+    } catch (const std::exception& error) {
+        qCWarning(Log::error) << "The store page could not be opened:" << error.what();
+    }
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "ui/views/BasicView.h"
+
+class BasicButton;
+class BasicLabel;
+class BasicTextField;
+class QGridLayout;
+
+/// The content of the sheet in which one to ten access codes are typed. Made for one showing.
+class RedeemViewController : public BasicView
+{
+    Q_OBJECT
+
+public:
+    explicit RedeemViewController(QWidget* parent = nullptr);
+
+signals:
+    /// Redeem was pressed while online, and the sheet has ended. The codes are as typed; none is empty.
+    void codesEntered(const QStringList& codes);
+
+protected:
+    void showEvent(QShowEvent*) override { focusFirstEmptyField(); }
+
+private:
+    struct Row
+    {
+        BasicLabel* label;
+        BasicTextField* field;
+    };
+
+    void addCodeField();
+    void updateCodeLabels();
+    void focusFirstEmptyField();
+    QStringList enteredCodes() const;
+    void redeemPressed();
+
+    QGridLayout* m_grid;
+    BasicButton* m_addButton;
+    BasicButton* m_cancelButton;
+    BasicButton* m_redeemButton;
+    QList<Row> m_rows;
+};

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "features/library/model/LibraryViewModel_V2.h"
+
+class BookOptionsMenuCoordinator;
+class LibraryActions;
+class LibraryWebViewController;
+class TopViewController;
+class UserState;
+class ViewPanelViewController;
+class WindowManaging;
+
+/// Decides what fills the library's tab: the top view, the page in it, the details panel over it and the
+/// overlay over all. Owned by the library's coordinator; the views go when it does.
+class ContainerCoordinator : public QObject
+{
+    Q_OBJECT
+
+public:
+    ContainerCoordinator(LibraryActions& library, WindowManaging& windows, UserState& userState,
+                         QString urlScheme);
+    ~ContainerCoordinator() override;
+
+    /// Takes the place of whatever `mainView` shows, and follows the selected tab from then on.
+    void placeLibraryInMainVC(QWidget* mainView);
+
+    /// Null until the library has been placed.
+    TopViewController* topViewController() const;
+
+    void showUpdatingOverlay();
+    void hideUpdatingOverlay();
+
+    /// For a title that the panel shows already, only turns to the tab.
+    void showInfoPanel(const BookViewModelPtr& book, bool showsClaims);
+    void removeInfoPanel();
+
+private:
+    using Tab = LibraryViewModel_V2::Tab;
+
+    void bindSelectedTab();
+    void showTab(Tab tab);
+    void placeExploreController();
+    void leaveExplore();
+
+    LibraryActions& m_library;
+    WindowManaging& m_windows;
+    UserState& m_userState;
+    const QString m_urlScheme;
+    BookOptionsMenuCoordinator* m_optionsMenu;
+
+    QPointer<TopViewController> m_top;
+    QPointer<LibraryWebViewController> m_explore;
+    QPointer<ViewPanelViewController> m_infoPanel;
+
+    /// Null while the panel is away.
+    BookViewModelPtr m_bookInPanel;
+};

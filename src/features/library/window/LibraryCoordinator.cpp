@@ -1,0 +1,270 @@
+#include "features/library/window/LibraryCoordinator.h"
+
+#include "core/AppConfiguration.h"
+#include "core/Log.h"
+#include "features/common/Browser.h"
+#include "features/common/Notifications.h"
+#include "features/common/WindowManaging.h"
+#include "features/library/expirations/ExpirationsCoordinator.h"
+#include "features/library/redeem/RedeemCoordinator.h"
+#include "features/library/window/ContainerCoordinator.h"
+#include "features/library/window/DeviceCopies.h"
+#include "features/library/window/ImportReport.h"
+#include "features/library/window/LibraryCommands.h"
+#include "features/library/window/LibraryReporter.h"
+#include "features/library/window/Retry.h"
+#include "features/library/window/TitleOpener.h"
+#include "features/library/window/TopViewController.h"
+#include "ui/sheets/Interruption.h"
+#include "ui/sheets/Question.h"
+
+#include <QApplication>
+#include <QClipboard>
+
+struct LibraryCoordinator::Collaborators
+{
+    explicit Collaborators(LibraryCoordinator& library)
+        : opener(library, library.m_windows), copies(library, library.m_windows, library.m_userState),
+          reporter(*library.libraryViewModel()), redeem(library),
+          expirations(library, library.m_windows, library.m_userState, library.m_mainView),
+          container(library, library.m_windows, library.m_userState, library.m_urlScheme)
+    {}
+
+    TitleOpener opener;
+    DeviceCopies copies;
+    LibraryReporter reporter;
+    RedeemCoordinator redeem;
+    ExpirationsCoordinator expirations;
+    ContainerCoordinator container;
+    std::optional<LibraryCommands> commands;
+};
+
+LibraryCoordinator::LibraryCoordinator(QWidget* mainView, UserViewModel& user, WindowManaging& windows,
+                                       const AppConfiguration& configuration)
+    : LibraryActions(user.libraryViewModel_V2(), Switches::of(configuration)), m_mainView(mainView),
+      m_windows(windows), m_urlScheme(configuration.urlScheme)
+{}
+
+LibraryCoordinator::~LibraryCoordinator()
+{
+    tearDown();
+}
+
+void LibraryCoordinator::start()
+{
+    m_parts = std::make_unique<Collaborators>(*this);
+    m_windows.restoreSavedWindowSize();
+    m_parts->container.placeLibraryInMainVC(m_mainView);
+    m_parts->commands.emplace(*this, m_parts->container.topViewController(),
+                              [this] { return currentTitle(); });
+    unfilteredBooklist.stored().subscribe(&m_parts->container, [this] { forgetWithdrawnTitles(); });
+    libraryViewModel()->setActive(true);
+    startExpiryNotices();
+}
+
+Job<> LibraryCoordinator::startExpiryNotices()
+{
+    const std::optional<QString> store = co_await dependency<LocationsClient>().getBookExpireCtaUrl();
+    if (m_parts)
+        m_parts->expirations.scheduleExpiryToast(store);
+}
+
+void LibraryCoordinator::tearDown()
+{
+    m_refresh.cancel();
+    m_parts.reset();
+    m_bookInfoBookViewModel = nullptr;
+    selectedBookViewModel.set(nullptr);
+}
+
+BookViewModelPtr LibraryCoordinator::currentTitle() const
+{
+    return m_bookInfoBookViewModel ? m_bookInfoBookViewModel : selectedBookViewModel.value();
+}
+
+void LibraryCoordinator::forgetWithdrawnTitles()
+{
+    const auto isGone = [this](const BookViewModelPtr& book) {
+        return book && findBookViewModel(book->bookid) != book;
+    };
+    if (isGone(m_bookInfoBookViewModel))
+        closeBookInfoPanel(true, true);
+    if (isGone(selectedBookViewModel.value()))
+        selectedBookViewModel.set(nullptr);
+}
+
+void LibraryCoordinator::openOrDownloadBook(BookViewModelPtr book)
+{
+    if (m_parts)
+        m_parts->opener.openOrDownloadBook(book);
+}
+
+void LibraryCoordinator::downloadBookIfOnline(BookViewModelPtr book)
+{
+    if (m_parts)
+        m_parts->opener.downloadBookIfOnline(book);
+}
+
+void LibraryCoordinator::openBook(BookViewModelPtr book, bool askToDownload)
+{
+    if (m_parts)
+        m_parts->opener.openBook(book, askToDownload);
+}
+
+void LibraryCoordinator::bookHasExpired(BookViewModelPtr book)
+{
+    if (m_parts)
+        m_parts->expirations.bookHasExpired(book);
+}
+
+void LibraryCoordinator::checkForBookUpdate(BookViewModelPtr book, bool showErrors)
+{
+    if (m_parts)
+        m_parts->copies.checkForBookUpdate(book, showErrors);
+}
+
+void LibraryCoordinator::confirmRemoveFromDevice(BookViewModelPtr book)
+{
+    if (m_parts)
+        m_parts->copies.confirmRemoveFromDevice(book);
+}
+
+Job<> LibraryCoordinator::copyOnlineURL(BookViewModelPtr book)
+{
+    co_await book->updateOnlineURL();
+    if (const std::optional<QString> address = book->onlineURL.value()) {
+        QApplication::clipboard()->setText(*address);
+        showNotification(MyNotificationCategories::bookTextMsg, tr("Copy URL"),
+                         tr("URL Copied (for ‘%1’)").arg(book->book->title()), book);
+    } else {
+        presentError(nullptr, tr("Copy URL"), tr("Can't get book URL!"));
+    }
+}
+
+void LibraryCoordinator::showAccessCodeInfo(BookViewModelPtr book)
+{
+    if (book)
+        logMessage("Showing access code infor for lxbid: " + book->bookid);
+    askVerticalQuestion(
+        nullptr,
+        {.title = tr("Access Code Instructions"),
+         .question =
+             tr("Visit the publisher or third party website online to redeem your access code and start "
+                "using your materials."),
+         .trueChoice = tr("How to Find My Access Code"),
+         .falseChoice = tr("Close"),
+         .owner = this,
+         .okMethod = [] { openInBrowser(dependency<LocationsClient>().getAccessCodeInstructionsUrl()); }});
+}
+
+void LibraryCoordinator::presentBookInfoPanel(BookViewModelPtr book, QWidget* opener, bool showsClaims)
+{
+    if (!m_parts)
+        return;
+    if (!infoPanelShowing.value())
+        m_panelLaunchButton = opener ? opener : QApplication::focusWidget();
+    m_bookInfoBookViewModel = book;
+    m_parts->container.showInfoPanel(book, showsClaims);
+    infoPanelShowing.set(true);
+}
+
+void LibraryCoordinator::closeBookInfoPanel(bool dropTitle, bool refocusOpener)
+{
+    if (dropTitle)
+        m_bookInfoBookViewModel = nullptr;
+    if (!m_parts || !infoPanelShowing.value())
+        return;
+    m_parts->container.removeInfoPanel();
+    infoPanelShowing.set(false);
+    const QPointer<QWidget> opener = std::exchange(m_panelLaunchButton, nullptr);
+    if (refocusOpener && opener && opener->isVisible())
+        opener->setFocus();
+}
+
+void LibraryCoordinator::refreshLibrary(QWidget* focusAfterwards)
+{
+    m_focusAfterLibraryRefresh = focusAfterwards;
+    if (m_parts && libraryViewModel() && !m_refresh.isRunning())
+        m_refresh = updateUnderOverlay();
+}
+
+Job<> LibraryCoordinator::updateUnderOverlay()
+{
+    logEvent(AnalyticsEvent::main_menu_sync_books);
+    m_parts->container.showUpdatingOverlay();
+    const std::optional<ErrorMessage> failure = co_await libraryViewModel()->updateLibrary();
+    m_parts->container.hideUpdatingOverlay();
+    if (m_focusAfterLibraryRefresh && m_focusAfterLibraryRefresh->isVisible())
+        m_focusAfterLibraryRefresh->setFocus();
+
+    if (failure) {
+        co_await momentToInterrupt(this);
+        offerRetry(&m_parts->container, failure->title, failure->description,
+                   [this] { refreshLibrary(m_focusAfterLibraryRefresh); });
+    } else {
+        showNotification(MyNotificationCategories::appTextMsg, tr("Library Update Complete"),
+                         tr("Your book list has been updated"));
+    }
+}
+
+void LibraryCoordinator::showRedeem()
+{
+    if (m_parts)
+        m_parts->redeem.showRedeem(QApplication::focusWidget());
+}
+
+void LibraryCoordinator::openStoreInBrowser(bool mainPage)
+{
+    const auto& locations = dependency<LocationsClient>();
+    openInBrowser(mainPage ? locations.getStoreMainUrl() : locations.getStoreToolbarUrl());
+}
+
+void LibraryCoordinator::showMyAccount()
+{
+    whenOnline(this, tr("My Account"), [] {
+        logEvent(AnalyticsEvent::main_menu_my_account);
+        openInBrowser(dependency<LocationsClient>().getMyAccountUrl(), "showMyAccount locations failure");
+    });
+}
+
+void LibraryCoordinator::confirmSignOut()
+{
+    askQuestion(nullptr, {.title = tr("Sign Out"),
+                          .question = tr("Are you sure you want to Sign Out?"),
+                          .trueChoice = tr("Sign Out"),
+                          .trueTooltip = tr("Yes, sign out of my account"),
+                          .falseChoice = tr("Cancel"),
+                          .falseToolTip = tr("Cancel and remain signed in"),
+                          .owner = this,
+                          .okMethod = [this] {
+                              logEvent(AnalyticsEvent::main_menu_sign_out);
+                              m_windows.onSignOut(true);
+                          }});
+}
+
+void LibraryCoordinator::postSideLoading(const QStringList& newFiles, const QStringList& failedToDelete,
+                                         const QStringList& unreadable)
+{
+    if (newFiles.isEmpty() && failedToDelete.isEmpty() && unreadable.isEmpty())
+        return;
+    const ImportReport report = ImportReport::of(newFiles, failedToDelete, unreadable);
+    Question question;
+    question.title = report.heading();
+    question.question = report.text();
+    question.owner = this;
+    question.falseChoice = tr("Close");
+    if (report.hasFailures()) {
+        question.trueChoice = tr("Choose a File...");
+        question.okMethod = [this] { callSoon(this, [] { CommandTable::perform(Command::Open, nullptr); }); };
+    } else if (report.addedIds.size() == 1) {
+        question.trueChoice = tr("Open book");
+        question.okMethod = [this, id = report.addedIds.first()] { m_windows.openBookWithId(id); };
+    } else {
+        question.trueChoice = tr("View All Books");
+        question.okMethod = [this] {
+            if (LibraryViewModel_V2* model = libraryViewModel())
+                model->setSelectedTab(LibraryViewModel_V2::Tab::myLibrary);
+        };
+    }
+    askQuestion(nullptr, question);
+}

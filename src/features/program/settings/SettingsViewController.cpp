@@ -1,0 +1,156 @@
+#include "features/program/settings/SettingsViewController.h"
+
+#include "core/Colors.h"
+#include "features/covers/CoverPicture.h"
+#include "features/program/settings/SettingsPane.h"
+#include "ui/buttons/SmallImageAndTextButton.h"
+#include "ui/sheets/ScreenFitting.h"
+#include "ui/support/Accessibility.h"
+#include "ui/support/Fonts.h"
+#include "ui/support/Spacing.h"
+#include "ui/views/BasicScrollView.h"
+
+#include <QBoxLayout>
+#include <QEvent>
+#include <QScrollBar>
+
+namespace {
+
+constexpr int windowWidth = 544;
+constexpr QSize tileSize(96, 80);
+constexpr int stripHeight = tileSize.height() + 2 * Spacing::small;
+
+Job<> showCover(BasicButton* tile, BookViewModelPtr book)
+{
+    tile->setIcon(co_await loadCoverPicture(tile, book, tile->iconSize()));
+}
+
+} // namespace
+
+SettingsViewController::SettingsViewController(SettingsPane* general, SettingsPane* developer,
+                                               QWidget* parent)
+    : BasicView(parent), m_tiles(new QHBoxLayout)
+{
+    setBackgroundColor(Colors::PaletteDefaultBackground);
+    setFixedWidth(windowWidth);
+
+    auto* column = new QVBoxLayout(this);
+    column->setContentsMargins({});
+    column->setSpacing(0);
+    column->addWidget(makeStrip());
+
+    insertTab(0, general, tr("General"))->setImage("settings_icon");
+    insertTab(1, developer, tr("Developer Options"))->setImage("developer_icon");
+    select(m_tabs.first().tile);
+}
+
+QWidget* SettingsViewController::makeStrip()
+{
+    m_tiles->setContentsMargins(QMargins() + Spacing::small);
+    m_tiles->setSpacing(Spacing::small);
+    m_tiles->setAlignment(Qt::AlignHCenter | Qt::AlignTop);
+    auto* tiles = new QWidget;
+    tiles->setLayout(m_tiles);
+    setAccessibleRole(tiles, QAccessible::PageTabList, tr("Settings tabs"));
+
+    auto* strip = new BasicScrollView;
+    strip->setDocumentView(tiles);
+    strip->setAcceptsFirst(false);
+    strip->setBackgroundColor(Colors::PaletteAllOnes);
+    strip->setHorizontalScrollBarPolicy(Qt::ScrollBarAsNeeded);
+    strip->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    strip->setFixedHeight(stripHeight);
+
+    const QScrollBar* bar = strip->horizontalScrollBar();
+    connect(bar, &QScrollBar::rangeChanged, strip, [strip, bar](int, int overflow) {
+        strip->setFixedHeight(stripHeight + (overflow > 0 ? bar->sizeHint().height() : 0));
+    });
+    return strip;
+}
+
+void SettingsViewController::addTitleTab(SettingsPane* pane, const BookViewModelPtr& book,
+                                         const QObject* owner)
+{
+    showCover(insertTab(int(m_tabs.size()) - 1, pane, book->book->title(), owner), book);
+    connect(owner, &QObject::destroyed, this, [this, owner] { removeTabOf(owner); });
+    select(m_selected);
+}
+
+bool SettingsViewController::hasTabOf(const QObject* owner) const
+{
+    return std::ranges::count(m_tabs, owner, &Tab::owner) > 0;
+}
+
+BasicButton* SettingsViewController::insertTab(int index, SettingsPane* pane, const QString& title,
+                                               const QObject* owner)
+{
+    auto* tile = new SmallImageAndTextButton(title);
+    tile->setFixedSize(tileSize);
+    tile->setFont(Fonts::system(12));
+    tile->setToolTip(pane->heading());
+    tile->setOverrideArrowHandling(true);
+    setAccessibleRole(tile, QAccessible::PageTab, pane->heading());
+
+    const int forward = isRightToLeft() ? -1 : 1;
+    connect(tile, &BasicButton::pressed, this, [=, this] { select(tile); });
+    connect(tile, &BasicButton::rightArrowPressed, this, [=, this] { selectNeighbour(tile, forward); });
+    connect(tile, &BasicButton::leftArrowPressed, this, [=, this] { selectNeighbour(tile, -forward); });
+
+    m_tabs.insert(index, {tile, pane, owner});
+    m_tiles->insertWidget(index, tile);
+    pane->hide();
+    layout()->addWidget(pane);
+    return tile;
+}
+
+void SettingsViewController::removeTabOf(const QObject* owner)
+{
+    const Tab tab = m_tabs.takeAt(std::ranges::find(m_tabs, owner, &Tab::owner) - m_tabs.begin());
+    if (tab.tile == m_selected)
+        select(m_tabs.first().tile);
+    delete tab.tile;
+    delete tab.pane;
+}
+
+/// Tab stops only at the selected tile, so that it leads from there into the pane.
+void SettingsViewController::select(const BasicButton* tile)
+{
+    m_selected = tile;
+    for (const Tab& tab : std::as_const(m_tabs)) {
+        tab.tile->setSelected(tab.tile == tile);
+        tab.tile->setAcceptsFirst(tab.tile == tile);
+    }
+    const Tab& selected = *std::ranges::find(m_tabs, tile, &Tab::tile);
+    if (!selected.pane->isHidden())
+        return;
+    selected.tile->setFocus();
+
+    // Hidden first, or the window would grow to hold two panes.
+    for (const Tab& tab : std::as_const(m_tabs))
+        tab.pane->hide();
+    selected.pane->show();
+}
+
+void SettingsViewController::selectNeighbour(const BasicButton* tile, int step)
+{
+    const auto index = std::ranges::find(m_tabs, tile, &Tab::tile) - m_tabs.begin();
+    BasicButton* neighbour = m_tabs[(index + step + m_tabs.size()) % m_tabs.size()].tile;
+    neighbour->setFocus(Qt::TabFocusReason);
+    select(neighbour);
+}
+
+bool SettingsViewController::event(QEvent* event)
+{
+    if (event->type() == QEvent::WindowActivate)
+        emit activated();
+    return BasicView::event(event);
+}
+
+/// A taller pane must not push the window over the edge of the screen.
+void SettingsViewController::resizeEvent(QResizeEvent*)
+{
+    const QRect frame = window()->frameGeometry();
+    const QRect fitted = fitRectOnMainScreen(frame, mainScreenRect(this));
+    if (isVisible() && fitted.topLeft() != frame.topLeft())
+        window()->move(fitted.topLeft());
+}

@@ -1,0 +1,107 @@
+#include "features/program/signin/WebAuthWindow.h"
+
+#include "core/Colors.h"
+#include "platform/Addresses.h"
+#include "platform/Appearance.h"
+#include "ui/sheets/ScreenFitting.h"
+#include "ui/support/Spacing.h"
+
+#include <QBoxLayout>
+#include <QCoreApplication>
+#include <QShortcut>
+#include <QStyle>
+#include <QWebEngineNavigationRequest>
+#include <QWebEngineProfile>
+#include <QWebEngineScript>
+#include <QWebEngineSettings>
+#include <QWebEngineView>
+
+namespace {
+
+/// Holds the longest form, with an error above it.
+constexpr QSize preferredSize(440, 640);
+constexpr QSize smallestSize(320, 320);
+
+QString mode()
+{
+    return isDarkAppearance() ? "dark" : "light";
+}
+
+} // namespace
+
+WebAuthWindow::WebAuthWindow(QWidget* parent) : QDialog(parent), m_view(new QWebEngineView(this))
+{
+    setWindowTitle(tr("Log in to %1").arg(QCoreApplication::applicationName()));
+    setAttribute(Qt::WA_QuitOnClose, false);
+    setMinimumSize(smallestSize);
+
+    // A profile without a name keeps nothing on disk. As the later child it outlives the view's page.
+    auto* page = new QWebEnginePage(new QWebEngineProfile(this), m_view);
+    // Otherwise the callback is dropped unseen; `decide` keeps every such address from being opened.
+    page->settings()->setUnknownUrlSchemePolicy(QWebEngineSettings::AllowAllUnknownUrlSchemes);
+    page->settings()->setAttribute(QWebEngineSettings::PdfViewerEnabled, false);
+    m_view->setPage(page);
+    m_view->setContextMenuPolicy(Qt::NoContextMenu);
+    m_view->setAcceptDrops(false);
+    m_view->setAccessibleName(windowTitle());
+
+    auto* column = new QVBoxLayout(this);
+    column->setContentsMargins({});
+    column->addWidget(m_view);
+
+    // The page would keep these keys from the dialog.
+    auto* closeKeys = new QShortcut(this);
+    closeKeys->setKeys({Qt::Key_Escape, Qt::CTRL | Qt::Key_W});
+    connect(closeKeys, &QShortcut::activated, this, &QDialog::reject);
+
+    connect(page, &QWebEnginePage::navigationRequested, this, &WebAuthWindow::decide);
+    connect(page, &QWebEnginePage::loadFinished, this, &WebAuthWindow::applyAppearance);
+    Appearance::shared().dark.stored().subscribe(this, [this] { applyAppearance(); });
+}
+
+void WebAuthWindow::load(QUrl address, const QString& callbackScheme)
+{
+    m_callbackScheme = callbackScheme;
+    const QString query = address.query(QUrl::FullyEncoded);
+    address.setQuery(query + (query.isEmpty() ? "mode=" : "&mode=") + mode());
+    m_view->load(address);
+}
+
+void WebAuthWindow::showBesideParent()
+{
+    if (!isVisible()) {
+        const QRect screen = mainScreenRect(parentWidget());
+        const QRect beneath = parentWidget()->frameGeometry();
+        QRect frame = QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, preferredSize, beneath);
+        if (beneath.right() + Spacing::medium + frame.width() <= screen.right())
+            frame.moveLeft(beneath.right() + Spacing::medium);
+        setGeometry(fitRectOnMainScreen(frame, screen));
+        show();
+    }
+    raise();
+    activateWindow();
+    m_view->setFocus();
+}
+
+void WebAuthWindow::decide(QWebEngineNavigationRequest& request)
+{
+    const QUrl address = request.url();
+    if (isWebAddress(address))
+        return request.accept();
+
+    request.reject();
+    if (request.isMainFrame() && address.scheme() == m_callbackScheme)
+        callSoon(this, [this, address] { emit reachedCallback(address); }); // outside the engine's call
+}
+
+void WebAuthWindow::applyAppearance()
+{
+    m_view->page()->setBackgroundColor(Colors::PaletteAllOnes);
+    // Loading the page again in the other mode would lose what has been typed.
+    if (!m_view->url().isEmpty()) {
+        m_view->page()->runJavaScript(QString("document.documentElement.classList.remove('light', 'dark');"
+                                              "document.documentElement.classList.add('%1');")
+                                          .arg(mode()),
+                                      QWebEngineScript::ApplicationWorld);
+    }
+}

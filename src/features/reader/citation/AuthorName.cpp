@@ -1,0 +1,68 @@
+#include "features/reader/citation/AuthorName.h"
+
+#include "platform/Text.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+bool isSuffix(const QString& word)
+{
+    static const QRegularExpression suffix(R"(^([JS]r\.?|II|III|IV)$)");
+    return suffix.match(word).hasMatch();
+}
+
+bool isOrganisation(const QString& name)
+{
+    static const QRegularExpression word(
+        R"(\b(Academy|Association|Board|Center|Centre|College|Committee|Council|Department|Editors|Foundation|)"
+        R"(Group|Inc|Institute|Ltd|Organi[sz]ation|Press|Project|Society|Team|University)\b)");
+    return word.match(name).hasMatch();
+}
+
+} // namespace
+
+AuthorName AuthorName::parse(const QString& name)
+{
+    if (isOrganisation(name))
+        return {name.simplified()};
+
+    QString suffix;
+    QString rest = name.simplified();
+    if (const QString last = rest.section(' ', -1); last != rest && isSuffix(last)) {
+        suffix = last;
+        rest = rest.section(' ', 0, -2);
+        if (rest.endsWith(','))
+            rest.chop(1);
+    }
+    if (rest.contains(','))
+        return {rest.section(',', 0, 0).trimmed(), rest.section(',', 1).trimmed(), suffix};
+
+    // Particles such as "van der" are written in lower case and go with the family name.
+    const QStringList words = rest.split(' ');
+    qsizetype familyStart = words.size() - 1;
+    while (familyStart > 1 && words[familyStart - 1].front().isLower())
+        --familyStart;
+    return {words.mid(familyStart).join(' '), words.first(familyStart).join(' '), suffix};
+}
+
+QString AuthorName::natural() const
+{
+    return joinNonEmpty({given, family, suffix}, " ");
+}
+
+QString AuthorName::inverted() const
+{
+    return joinNonEmpty({family, given, suffix}, ", ");
+}
+
+QString AuthorName::withInitials(const QString& gap) const
+{
+    static const QRegularExpression nameStart(R"((-?)(\p{L})[\p{L}\p{M}'’]*)");
+    QString initials;
+    for (const auto& match : nameStart.globalMatch(given)) {
+        const bool isHyphenated = !match.captured(1).isEmpty();
+        initials += (isHyphenated ? "-" : initials.isEmpty() ? QString() : gap) + match.captured(2) + '.';
+    }
+    return joinNonEmpty({family, initials, suffix}, ", ");
+}

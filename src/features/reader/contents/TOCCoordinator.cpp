@@ -1,0 +1,123 @@
+#include "features/reader/contents/TOCCoordinator.h"
+
+#include "features/reader/citation/CitationViewController.h"
+#include "features/reader/citation/CopyURLViewController.h"
+#include "features/reader/contents/TOCViewController.h"
+#include "features/reader/model/ReaderViewModel.h"
+#include "features/reader/model/TableOfContentsViewModel.h"
+#include "features/reader/panels/SplitviewViewController.h"
+#include "ui/sheets/Question.h"
+
+TOCCoordinator::TOCCoordinator(ReaderViewModel& reader, SplitviewViewController& splitView,
+                               CitationOptions citation, QObject* parent)
+    : QObject(parent), m_reader(reader), m_citation(std::move(citation)),
+      m_panel(new TOCViewController(reader.bookViewModel)), m_commands(&splitView)
+{
+    installPanel(splitView);
+    followReader();
+    offerCommands();
+    reader.bookViewModel->updateOnlineURL();
+}
+
+void TOCCoordinator::showCitation()
+{
+    m_reader.navigationProtocol.clearTextSelection();
+    CitationViewController::show(m_panel->window(), m_reader.bookViewModel, lastLocation.value(),
+                                 m_citation.appTitleAndVersion, m_citation.showABNTCitation);
+}
+
+void TOCCoordinator::showCopyLink()
+{
+    if (!lastLocation.value())
+        return presentError(m_panel->window(), tr("Show copy url window"),
+                            tr("Error: Can't get book location."));
+    m_reader.navigationProtocol.clearTextSelection();
+    CopyURLViewController::show(m_panel->window(), m_reader.bookViewModel, *lastLocation.value());
+}
+
+void TOCCoordinator::installPanel(SplitviewViewController& splitView)
+{
+    connect(m_panel, &TOCViewController::locationChosen, this, &TOCCoordinator::goTo);
+    connect(&m_panel->tocMenuCoordinator, &TOCMenuCoordinator::citationChosen, this,
+            &TOCCoordinator::showCitation);
+    connect(&m_panel->tocMenuCoordinator, &TOCMenuCoordinator::copyLinkChosen, this,
+            &TOCCoordinator::showCopyLink);
+
+    // Before the entries have loaded, so that the page is laid out for its width only once.
+    splitView.setIndexPanel(m_panel, tr("Table of Contents"),
+                            BookState(m_reader.bookViewModel->bookid).showTOCOnOpen());
+    splitView.indexPanelVisible.removeDuplicates().subscribe(m_panel,
+                                                             [panel = m_panel](std::optional<bool> visible) {
+                                                                 if (visible.value_or(false))
+                                                                     panel->revealCurrentPage();
+                                                             });
+}
+
+void TOCCoordinator::followReader()
+{
+    const BookReaderDelegate& events = m_reader.bookReaderDelegate;
+    const auto follow = [this](const LXBookLocation& location) {
+        lastLocation.set(location);
+        m_panel->setLocation(location);
+    };
+    // A move may end while a later one is under way. Like the page field, the panel goes by the later.
+    events.didNavigateSubject.subscribe(this, [=, this](const std::optional<LXBookLocation>& arrival) {
+        if (arrival)
+            follow(m_reader.navigation.navigationDestination());
+    });
+    events.didScrollSubject.subscribe(this, [=, this](const std::optional<LXBookLocation>& location) {
+        if (location && !m_recentPick.isActive())
+            follow(*location);
+    });
+}
+
+void TOCCoordinator::offerCommands()
+{
+    const auto& root = m_reader.bookViewModel->tableOfContentsViewModel()->rootItem;
+    m_commands.addSubmenu(
+        Command::TableOfContents,
+        [this, &root] { return root.value() ? menuEntriesUnder(*root.value()) : std::vector<MenuEntry>(); },
+        [&root] { return CommandState::enabledIf(root.value() && root.value()->hasChildren()); });
+
+    const auto unlessSideLoaded = [this] {
+        return CommandState::enabledIf(!m_reader.bookViewModel->book->isSideLoaded());
+    };
+    m_commands.add(
+        Command::ShowCitations, [this] { showCitation(); }, unlessSideLoaded);
+    m_commands.add(
+        Command::ShowCopyURL, [this] { showCopyLink(); }, unlessSideLoaded);
+}
+
+void TOCCoordinator::goTo(const LXBookLocation& location)
+{
+    m_recentPick.start(pickGracePeriod, [] {});
+    m_reader.navigation.navigate(location);
+}
+
+std::vector<MenuEntry> TOCCoordinator::menuEntriesUnder(const TableOfContentsItemViewModel& parent)
+{
+    std::vector<MenuEntry> rows;
+    for (const auto& entry : parent.children())
+        rows.push_back(menuEntryFor(entry));
+    return rows;
+}
+
+MenuEntry TOCCoordinator::menuEntryFor(const TableOfContentsItemViewModel& entry)
+{
+    // The reader may close under an open menu, as when its title is withdrawn.
+    const QPointer self(this);
+    const auto go = [self, entry] {
+        if (const auto location = entry.bookLocation(); location && self)
+            self->goTo(*location);
+    };
+    if (!entry.hasChildren())
+        return {.title = entry.title(), .perform = go};
+
+    const auto children = [self, entry, go] {
+        auto rows = self ? self->menuEntriesUnder(entry) : std::vector<MenuEntry>();
+        rows.insert(rows.begin(),
+                    {{.title = tr("Go to: %1").arg(entry.title()), .perform = go}, MenuEntry::separator()});
+        return rows;
+    };
+    return {.title = entry.title(), .children = children};
+}

@@ -1,0 +1,150 @@
+#include "features/reader/contents/TOCViewController.h"
+
+#include "core/Colors.h"
+#include "features/reader/contents/TOCHeaderView.h"
+#include "features/reader/contents/TOCOutlineView.h"
+#include "features/reader/contents/TOCTreeModel.h"
+#include "features/reader/model/TableOfContentsViewModel.h"
+#include "ui/buttons/DimmableButton.h"
+#include "ui/support/DelayedFocus.h"
+#include "ui/support/Fonts.h"
+#include "ui/support/KeyboardAccess.h"
+#include "ui/support/Spacing.h"
+#include "ui/text/BasicLabel.h"
+#include "ui/views/Divider.h"
+
+#include <QBoxLayout>
+
+namespace {
+
+QVBoxLayout* makeColumn(QWidget* view)
+{
+    auto* column = new QVBoxLayout(view);
+    column->setContentsMargins({});
+    column->setSpacing(0);
+    return column;
+}
+
+} // namespace
+
+TOCViewController::TOCViewController(const BookViewModelPtr& book, QWidget* parent)
+    : BasicView(parent), m_header(new TOCHeaderView(book, this)),
+      m_expandButton(new DimmableButton(tr("Expand"), this)),
+      m_collapseButton(new DimmableButton(tr("Collapse"), this)), m_buttonBar(makeButtonBar()),
+      m_outline(new TOCOutlineView(book->book, this)),
+      m_noTOCLabel(new BasicLabel(tr("The Table of Contents is unavailable for this book"), Fonts::system(13),
+                                  Colors::PaletteNormalText, this))
+{
+    setBackgroundColor(Colors::PaletteTOCBackground);
+    m_noTOCLabel->setAlignment(Qt::AlignCenter);
+    m_noTOCLabel->setWordWrap(true);
+    m_noTOCLabel->setMargin(Spacing::large);
+    m_noTOCLabel->setToolTip(m_noTOCLabel->text());
+
+    QVBoxLayout* column = makeColumn(this);
+    column->addWidget(m_header);
+    column->addWidget(new Divider);
+    column->addWidget(m_buttonBar);
+    column->addWidget(m_outline, 1);
+    column->addWidget(m_noTOCLabel, 1);
+    column->addStretch();
+    m_header->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
+    m_buttonBar->hide();
+    m_outline->hide();
+    m_noTOCLabel->hide();
+
+    connect(m_header->optionsButton(), &BasicButton::pressed, this,
+            [this] { tocMenuCoordinator.showOptionsMenu(m_header->optionsButton()); });
+    connect(m_expandButton, &BasicButton::pressed, this, [this] { setAllExpanded(true); });
+    connect(m_collapseButton, &BasicButton::pressed, this, [this] { setAllExpanded(false); });
+    connect(m_outline, &TOCOutlineView::locationChosen, this, &TOCViewController::locationChosen);
+    connect(m_outline, &TOCOutlineView::expansionChanged, this,
+            &TOCViewController::updateExpandCollapseButtons);
+
+    const TableOfContentsViewModel& contents = *book->tableOfContentsViewModel();
+    contents.isLoading.subscribe(this, [this, &contents](bool isLoading) {
+        if (!isLoading && !contents.rootItem.value())
+            m_noTOCLabel->show();
+    });
+    contents.rootItem.filter([](const auto& root) { return root.has_value(); })
+        .first()
+        .subscribe(this, [this](const auto& root) { loadTOCData(*root); });
+    // For anyone else the focus stays in the page, where the arrow keys turn it.
+    if (isFullKeyboardAccessEnabled())
+        focusAfter(coverFocusDelay, m_header->cover());
+}
+
+void TOCViewController::setLocation(const LXBookLocation& location)
+{
+    const bool isFirst = std::exchange(m_location, location).isEmpty();
+    m_outline->markCurrentPage(location, isFirst);
+}
+
+void TOCViewController::revealCurrentPage()
+{
+    m_outline->markCurrentPage(m_location, true);
+    m_outline->scrollToCurrentPage();
+}
+
+QWidget* TOCViewController::makeButtonBar()
+{
+    for (DimmableButton* button : {m_expandButton, m_collapseButton}) {
+        button->setToolTip(button->title());
+        button->setTextColor(Colors::PaletteLinkText);
+        button->setHorizontalPadding(Spacing::small);
+    }
+    auto* buttons = new QHBoxLayout;
+    buttons->setContentsMargins(Spacing::small, Spacing::tiny, Spacing::small, Spacing::tiny);
+    buttons->setSpacing(Spacing::tiny);
+    buttons->addWidget(m_expandButton);
+    auto* divider = new Divider(Qt::Vertical);
+    divider->setFixedHeight(Spacing::medium);
+    buttons->addWidget(divider);
+    buttons->addWidget(m_collapseButton);
+    buttons->addStretch();
+
+    auto* bar = new QWidget(this);
+    QVBoxLayout* column = makeColumn(bar);
+    column->addLayout(buttons);
+    column->addWidget(new Divider);
+    return bar;
+}
+
+void TOCViewController::loadTOCData(const TableOfContentsItemViewModel& root)
+{
+    auto* contents = new TOCTreeModel(root, m_outline);
+    if (const auto location = contents->titleLocation()) {
+        m_header->makeTitlePressable();
+        connect(m_header, &TOCHeaderView::titlePressed, this,
+                [this, location] { emit locationChosen(*location); });
+    }
+    m_noTOCLabel->setVisible(contents->rowCount() == 0);
+    if (contents->rowCount() == 0)
+        return;
+
+    m_outline->setContents(contents);
+    updateExpandCollapseButtons();
+    revealCurrentPage();
+    m_outline->show();
+}
+
+void TOCViewController::setAllExpanded(bool expanded)
+{
+    // The button that was pressed is about to be disabled, and would drop the focus.
+    DimmableButton* opposite = expanded ? m_collapseButton : m_expandButton;
+    opposite->setEnabled(true);
+    opposite->setFocus();
+    if (expanded)
+        m_outline->expandAll();
+    else
+        m_outline->collapseAll();
+}
+
+void TOCViewController::updateExpandCollapseButtons()
+{
+    const bool someCollapsed = m_outline->hasChapter(false);
+    const bool someExpanded = m_outline->hasChapter(true);
+    m_expandButton->setEnabled(someCollapsed);
+    m_collapseButton->setEnabled(someExpanded);
+    m_buttonBar->setVisible(someCollapsed || someExpanded);
+}

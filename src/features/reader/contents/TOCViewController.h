@@ -1,0 +1,48 @@
+#pragma once
+
+#include "features/reader/contents/TOCMenuCoordinator.h"
+#include "features/reader/model/TableOfContentsItemViewModel.h"
+#include "state/BookViewModel.h"
+#include "ui/views/BasicView.h"
+
+class BasicLabel;
+class DimmableButton;
+class TOCHeaderView;
+class TOCOutlineView;
+
+/// The contents panel: the title's header, "Expand" and "Collapse", and the entries once they have loaded.
+/// Made by `TOCCoordinator`, and owned by the split view.
+class TOCViewController : public BasicView
+{
+    Q_OBJECT
+
+public:
+    static constexpr std::chrono::milliseconds coverFocusDelay{1000};
+
+    explicit TOCViewController(const BookViewModelPtr& book, QWidget* parent = nullptr);
+
+    TOCMenuCoordinator tocMenuCoordinator;
+
+    /// Marks the entry that holds the reader's place. Only the first place opens chapters.
+    void setLocation(const LXBookLocation& location);
+
+    /// Opens the chapters above the current entry and scrolls to it.
+    void revealCurrentPage();
+
+signals:
+    void locationChosen(const LXBookLocation& location);
+
+private:
+    QWidget* makeButtonBar();
+    void loadTOCData(const TableOfContentsItemViewModel& root);
+    void setAllExpanded(bool expanded);
+    void updateExpandCollapseButtons();
+
+    TOCHeaderView* m_header;
+    DimmableButton* m_expandButton;
+    DimmableButton* m_collapseButton;
+    QWidget* m_buttonBar;
+    TOCOutlineView* m_outline;
+    BasicLabel* m_noTOCLabel;
+    LXBookLocation m_location;
+};

@@ -1,0 +1,93 @@
+#include "features/reader/help/HelpAndOnboardingCoordinator.h"
+
+#include "clients/LocationsClient.h"
+#include "clients/StorageClients.h"
+#include "core/AnalyticsLogger.h"
+#include "features/common/Browser.h"
+#include "features/reader/help/HelpViewController.h"
+#include "platform/Announcements.h"
+#include "platform/AppFolders.h"
+#include "state/UserState.h"
+#include "ui/sheets/Question.h"
+#include "ui/sheets/SheetTitlebarViewController.h"
+
+#include <QGuiApplication>
+
+HelpAndOnboardingCoordinator::HelpAndOnboardingCoordinator(QWidget* screen, BookViewModelPtr book,
+                                                           bool onboardingEnabled)
+    : m_screen(screen), m_book(std::move(book)), m_onboardingEnabled(onboardingEnabled)
+{}
+
+void HelpAndOnboardingCoordinator::observeInitialPageLoaded(const Stream<bool>& isLoaded)
+{
+    isLoaded.filter([](bool loaded) { return loaded; }).first().queued().subscribe(this, [this] {
+        onBookOpened();
+    });
+}
+
+void HelpAndOnboardingCoordinator::onBookOpened()
+{
+    UserState state;
+    state.setHasUserOpenedBook(m_book->bookid, true);
+    const bool isFirstOpening = countOpening() == 1;
+    if (!m_onboardingEnabled || !m_screen->isVisible())
+        return;
+
+    if (m_book->book->isSideLoaded() && !state.hasSeenSideLoadingOnboarding()) {
+        state.setHasSeenSideLoadingOnboarding(true);
+        showNotice(tr("You’re reading your own file"),
+                   tr("Imported books can be read like any other, but they have no bookmarks, citations or "
+                      "printing. For those, put the file in “%1” and update your library.")
+                       .arg(AppFolders::data() + "/Catalog"));
+    } else if (!state.hasSeen10_0Onboarding()) {
+        state.setHasSeen10_0Onboarding(true);
+        m_cornerMessage.show(m_screen, tr("Welcome to the reader"),
+                             tr("Press F1 at any time for help and an overview of the controls."));
+    } else if (isFirstOpening && !state.firstTimeUser) {
+        state.setOnboardingVersion("10.4");
+    }
+}
+
+qint64 HelpAndOnboardingCoordinator::countOpening() const
+{
+    const auto& account = dependency<LexoraUserStorageEntityClient>();
+    const QString key = "BookOpenCountKey" + m_book->bookid;
+    const qint64 count = account.getInt(key) + 1;
+    account.setInt(count, key);
+    return count;
+}
+
+void HelpAndOnboardingCoordinator::showHelp()
+{
+    auto* help = new HelpViewController;
+    connect(help, &HelpViewController::whatsNewChosen, this, &HelpAndOnboardingCoordinator::showWhatsNew);
+    connect(help, &HelpViewController::readerOverviewChosen, this,
+            &HelpAndOnboardingCoordinator::showReaderOverview);
+    connect(help, &HelpViewController::contactSupportChosen, this,
+            [] { openInBrowser(dependency<LocationsClient>().getContactSupportUrl()); });
+    SheetTitlebarViewController::show(m_screen, help, tr("Help"), {.owner = this});
+}
+
+void HelpAndOnboardingCoordinator::showReaderOverview()
+{
+    if (!m_overview)
+        m_overview = new ReaderFeaturesOverlayViewController(m_callouts, m_screen);
+    announceForAccessibility(tr("Showing Reader Overview"));
+}
+
+void HelpAndOnboardingCoordinator::showWhatsNew()
+{
+    logEvent(AnalyticsEvent::whats_new);
+    showNotice(tr("What’s New in %1").arg(QGuiApplication::applicationDisplayName()),
+               tr("This is the first release. Read EPUB and PDF textbooks online or off, go to any printed "
+                  "page, set the text as you like, and cite, link to or print what you read."));
+}
+
+void HelpAndOnboardingCoordinator::showNotice(const QString& title, const QString& text)
+{
+    askQuestion(m_screen, {.title = title,
+                           .question = text,
+                           .trueChoice = tr("Got It"),
+                           .trueTooltip = tr("Close Window"),
+                           .owner = this});
+}

@@ -1,0 +1,148 @@
+#include "features/reader/help/ReaderFeaturesOverlayViewController.h"
+
+#include "core/Colors.h"
+#include "ui/buttons/BasicButton.h"
+#include "ui/support/Accessibility.h"
+#include "ui/support/Fonts.h"
+#include "ui/support/Spacing.h"
+#include "ui/text/HeaderTextField.h"
+#include "ui/views/BasicView.h"
+
+#include <QGridLayout>
+#include <QKeyEvent>
+#include <QPainter>
+#include <QPainterPath>
+
+namespace {
+
+constexpr int cardWidth = 480;
+constexpr int badgeSide = 24;
+
+QWidget* makeBadge(int number)
+{
+    auto* badge = new BasicLabel(QString::number(number), Fonts::semibold(13), Colors::PaletteAllOnes);
+    badge->setSurface({.background = Colors::PaletteBrandPrimary, .cornerRadius = badgeSide / 2});
+    badge->setAlignment(Qt::AlignCenter);
+    badge->setFixedSize(badgeSide, badgeSide);
+    setAccessibilityHidden(badge);
+    return badge;
+}
+
+} // namespace
+
+ReaderFeaturesOverlayViewController::ReaderFeaturesOverlayViewController(QList<FeatureCallout> callouts,
+                                                                         QWidget* screen)
+    : QWidget(screen), m_callouts(std::move(callouts))
+{
+    m_callouts.removeIf(
+        [](const FeatureCallout& callout) { return !callout.control || !callout.control->isVisible(); });
+    for (QWidget* sibling : screen->findChildren<QWidget*>(Qt::FindDirectChildrenOnly)) {
+        if (sibling != this && !sibling->isWindow())
+            m_covered << sibling;
+    }
+    setAttribute(Qt::WA_NoMousePropagation);
+    setAccessibleRole(this, QAccessible::Pane, tr("Reader Overview"));
+    (new QGridLayout(this))->addWidget(makeCard(), 0, 0, Qt::AlignCenter);
+
+    setGeometry(screen->rect());
+    screen->installEventFilter(this);
+    setReaderAccessibilityHidden(true);
+    show();
+    setFocus();
+}
+
+QWidget* ReaderFeaturesOverlayViewController::makeCard()
+{
+    auto* card = new BasicView;
+    card->setBackgroundColor(Colors::PaletteAllOnes);
+    card->setBorder(Colors::separator);
+    card->setCornerRadius(Metrics::panelRadius);
+    card->setFixedWidth(cardWidth);
+
+    auto* grid = new QGridLayout(card);
+    grid->setContentsMargins(Spacing::large, Spacing::medium, Spacing::large, Spacing::medium);
+    grid->setHorizontalSpacing(Spacing::medium);
+    grid->setVerticalSpacing(Spacing::small);
+    grid->setColumnStretch(1, 1);
+
+    auto* heading = new HeaderTextField(tr("Reader Overview"));
+    heading->setFont(Fonts::semibold(18));
+    grid->addWidget(heading, 0, 0, 1, 2);
+    int row = 1;
+    for (const FeatureCallout& callout : std::as_const(m_callouts)) {
+        auto* texts = new QVBoxLayout;
+        texts->setSpacing(0);
+        texts->addWidget(new BasicLabel(callout.title, Fonts::semibold(13), Colors::PaletteBrightText));
+        texts->addWidget(new BasicLabel(callout.description, Fonts::system(13), Colors::PaletteLightText));
+        grid->addWidget(makeBadge(row), row, 0);
+        grid->addLayout(texts, row++, 1);
+    }
+
+    auto* close = new BasicButton(tr("Got It"), BasicButton::Look::Primary);
+    close->setToolTip(tr("Close the reader overview"));
+    connect(close, &BasicButton::pressed, this, &ReaderFeaturesOverlayViewController::dismiss);
+    grid->addWidget(close, row, 1, Qt::AlignTrailing);
+    setFocusProxy(close);
+    return card;
+}
+
+bool ReaderFeaturesOverlayViewController::eventFilter(QObject*, QEvent* event)
+{
+    if (event->type() == QEvent::Resize)
+        setGeometry(parentWidget()->rect());
+    return false;
+}
+
+void ReaderFeaturesOverlayViewController::keyPressEvent(QKeyEvent* event)
+{
+    if (event->matches(QKeySequence::Cancel))
+        dismiss();
+}
+
+QRect ReaderFeaturesOverlayViewController::spotlightOn(const FeatureCallout& callout) const
+{
+    if (!callout.control)
+        return {};
+    return {callout.control->mapTo(parentWidget(), QPoint()), callout.control->size()};
+}
+
+void ReaderFeaturesOverlayViewController::paintEvent(QPaintEvent*)
+{
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::Antialiasing);
+    QPainterPath shade;
+    shade.addRect(rect());
+    for (const FeatureCallout& callout : std::as_const(m_callouts))
+        shade.addRoundedRect(spotlightOn(callout), Metrics::panelRadius, Metrics::panelRadius);
+    painter.fillPath(shade, Colors::black80.resolved());
+
+    painter.setFont(Fonts::semibold(13));
+    int number = 0;
+    for (const FeatureCallout& callout : std::as_const(m_callouts)) {
+        const QRect spot = spotlightOn(callout);
+        const int top = spot.center().y() < height() / 2 ? spot.bottom() + Spacing::small
+                                                         : spot.top() - Spacing::small - badgeSide;
+        const QRect badge(spot.center().x() - badgeSide / 2 + 1, top, badgeSide, badgeSide);
+        painter.setPen(Qt::NoPen);
+        painter.setBrush(Qt::white);
+        painter.drawEllipse(badge);
+        painter.setPen(Qt::black);
+        painter.drawText(badge, Qt::AlignCenter, QString::number(++number));
+    }
+}
+
+void ReaderFeaturesOverlayViewController::setReaderAccessibilityHidden(bool hidden)
+{
+    for (QWidget* covered : std::as_const(m_covered)) {
+        if (covered)
+            setAccessibilityHidden(covered, hidden);
+    }
+}
+
+void ReaderFeaturesOverlayViewController::dismiss()
+{
+    setReaderAccessibilityHidden(false);
+    parentWidget()->setFocus();
+    hide();
+    deleteLater();
+}

@@ -1,0 +1,16 @@
+#include "features/reader/model/PageLabel.h"
+
+#include "praxion/Book.h"
+
+QString printedPageLabel(const Book& book, const std::optional<LXBookLocation>& location)
+{
+    return book.containsPageLabels() ? book.pageLabel(location) : QString();
+}
+
+std::optional<qint64> pageNumber(const QString& label)
+{
+    bool isNumber = false;
+    const qint64 number = label.toLongLong(&isNumber);
+    // Qt lets blanks around the digits pass.
+    return isNumber && label == label.trimmed() ? std::optional(number) : std::nullopt;
+}

@@ -1,0 +1,178 @@
+#include "features/reader/model/ReaderNavigation.h"
+
+#include "core/AnalyticsLogger.h"
+#include "core/Log.h"
+#include "features/reader/model/BookReaderDelegate.h"
+#include "features/reader/model/PageLabel.h"
+#include "features/reader/model/TableOfContentsViewModel.h"
+#include "platform/Text.h"
+#include "praxion/PraxionError.h"
+#include "praxion/ViewerBookViewController.h"
+#include "state/BookViewModel.h"
+
+namespace {
+
+constexpr auto scrollPositionInterval = 1s;
+
+/// Typed as a page, it lets support staff check that crashes are reported.
+constexpr QLatin1String testCrashTrigger("**VUZEDOZ**");
+
+[[noreturn]] void generateTestCrash()
+{
+    setCrashContextBool(true, "IsTest");
+    logMessage("generateTestCrash");
+    qFatal("generateTestCrash");
+}
+
+ScrubberStops stopsAtPages(const LXPageLabelCollection& pages)
+{
+    QList<ScrubberStop> stops;
+    for (const LXPageLabelToken page : pages.tokens()) {
+        if (const auto location = pages.getBookLocation(page))
+            stops.append({pages.getChapterTitle(page), pages.getPageLabel(page), *location});
+    }
+    return ScrubberStops(stops);
+}
+
+/// They go without labels: those that the engine makes up for such a title cannot be gone to.
+ScrubberStops stopsAtEntries(const QList<TableOfContentsItemViewModel>& entries)
+{
+    QList<ScrubberStop> stops;
+    for (const auto& entry : entries) {
+        if (const auto location = entry.bookLocation())
+            stops.append({entry.title(), {}, *location});
+    }
+    return ScrubberStops(stops);
+}
+
+/// The last label that is a number, unless that is the title's first.
+std::optional<qint64> largestIntegerLabel(const QList<ScrubberStop>& pages)
+{
+    for (qsizetype index = pages.size() - 1; index > 0; --index) {
+        if (const auto number = pageNumber(pages[index].pageLabel))
+            return number;
+    }
+    return std::nullopt;
+}
+
+QString spokenText(const ScrubberStop& stop)
+{
+    return joinNonEmpty({stop.chapterTitle, stop.pageLabel}, ", ");
+}
+
+} // namespace
+
+ReaderNavigation::ReaderNavigation(BookViewModel& book, ViewerBookViewController& reader,
+                                   const BookReaderDelegate& events)
+    : m_reader(reader), m_hasPageLabels(book.hasPageLabels())
+{
+    followLocation(events);
+    if (m_hasPageLabels)
+        loadPageLabels();
+    else
+        book.tableOfContentsViewModel()->flattenedItems.subscribe(
+            this, [this](const auto& entries) { stops.set(stopsAtEntries(entries)); });
+}
+
+Job<> ReaderNavigation::loadPageLabels()
+{
+    try {
+        if (const auto pages = co_await m_reader.book()->getPageLabels()) {
+            const ScrubberStops loaded = stopsAtPages(*pages);
+            m_largestIntegerLabel = largestIntegerLabel(loaded.all());
+            stops.set(loaded);
+        }
+    } catch (const PraxionError&) {
+        qCWarning(Log::general) << "Unable to load page labels";
+    }
+}
+
+void ReaderNavigation::followLocation(const BookReaderDelegate& events)
+{
+    events.didEndMove.subscribe(this, [this](const BookReaderDelegate::Move& move) {
+        if (move.navigation.id >= m_destinationMove)
+            m_destination.reset();
+        publishPosition();
+    });
+    events.didScrollSubject.stored().dropFirst().throttle(scrollPositionInterval).subscribe(this, [this] {
+        publishPosition();
+    });
+    events.locationDidChange().subscribe(this, [this] { publishPageLabel(); });
+    stops.stored().subscribe(this, [this] {
+        publishPosition();
+        publishPageLabel();
+    });
+}
+
+void ReaderNavigation::publishPosition()
+{
+    const LXBookLocation location = navigationDestination();
+    const ScrubberStops& all = stops.value();
+    scrubberValue.set(all.positionOf(location));
+    if (!scrubbingToastText.value())
+        scrubberAccessibilityValue.set(spokenText(all.all().value(all.indexHolding(location))));
+}
+
+void ReaderNavigation::publishPageLabel()
+{
+    if (!m_hasPageLabels || stops.value().count() == 0)
+        return;
+    CurrentPageLabel current{m_reader.book()->pageLabel(m_reader.currentLocation()), {}};
+    if (m_largestIntegerLabel && pageNumber(current.label))
+        current.lastPage = QString::number(*m_largestIntegerLabel);
+    if (!current.label.isEmpty() && current != currentPageLabelString.value())
+        currentPageLabelString.set(current);
+}
+
+void ReaderNavigation::navigate(const LXBookLocation& location)
+{
+    qCDebug(Log::reader).noquote() << "ReaderViewModel:navigationDestination navigate to"
+                                   << location.getCFI();
+
+    // Set first, since a view may arrive before it answers. A move that it refuses has no id.
+    m_destination = location;
+    const int move = m_reader.navigate(location).id;
+    if (move == 0)
+        m_destination.reset();
+    else
+        m_destinationMove = move;
+    publishPosition();
+}
+
+LXBookLocation ReaderNavigation::navigationDestination() const
+{
+    return m_destination.value_or(m_reader.currentLocation());
+}
+
+void ReaderNavigation::goToPage(const QString& label)
+{
+    if (!m_hasPageLabels || label.isEmpty())
+        return;
+    if (label == testCrashTrigger)
+        generateTestCrash();
+
+    const QList<ScrubberStop> pages = stops.value().all();
+    if (const auto page = std::ranges::find(pages, label, &ScrubberStop::pageLabel); page != pages.end())
+        navigate(page->location);
+    else if (!pages.isEmpty())
+        errorMessages.send(tr("Page %1 doesn't exist in this title, please try another page.").arg(label));
+}
+
+void ReaderNavigation::scrub(float position)
+{
+    if (const auto stop = stops.value().at(position)) {
+        scrubbingToastText.set(stop);
+        scrubberAccessibilityValue.set(spokenText(*stop));
+    }
+}
+
+void ReaderNavigation::releaseScrubber(float position)
+{
+    scrubbingToastText.set(std::nullopt);
+    const auto stop = stops.value().at(position);
+    if (!stop)
+        return;
+    if (m_hasPageLabels)
+        logEvent(AnalyticsEvent::scrubber_change);
+    navigate(stop->location);
+}

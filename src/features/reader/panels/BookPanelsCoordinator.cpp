@@ -1,0 +1,147 @@
+#include "features/reader/panels/BookPanelsCoordinator.h"
+
+#include "core/Log.h"
+#include "features/reader/model/ReaderViewModel.h"
+#include "features/reader/panels/SplitviewViewController.h"
+#include "platform/Announcements.h"
+
+using enum TrailingPanelType;
+
+namespace {
+
+const char* logLineFor(TrailingPanelType type)
+{
+    switch (type) {
+    case search:
+        return "opening search panel";
+    case workbook:
+        return "opening workbook panel";
+    case mentiva:
+        return "opening Mentiva panel";
+    case none:
+        return "Trailing vc set to none";
+    }
+    Q_UNREACHABLE();
+}
+
+} // namespace
+
+BookPanelsCoordinator::BookPanelsCoordinator(ReaderViewModel& reader, SplitviewViewController& splitView)
+    : m_reader(reader), m_splitView(splitView), m_bookState(reader.bookViewModel->bookid)
+{
+    splitView.indexPanelVisible.subscribe(this, [this](std::optional<bool> isVisible) {
+        if (isVisible)
+            m_bookState.setShowTOCOnOpen(*isVisible);
+    });
+    // The split view closes a panel by itself when there is no room for it.
+    splitView.detailsPanelVisible.dropFirst().subscribe(this, [this](bool isVisible) {
+        if (!isVisible)
+            changePanel(none);
+    });
+    reader.requestCloseFeatureRelay.subscribe(this, [this] { setTrailingVC(none, {}); });
+}
+
+void BookPanelsCoordinator::addPanel(TrailingPanelType type, TrailingPanel panel)
+{
+    panel.view->setParent(&m_splitView);
+    panel.view->hide();
+    m_panels[type] = std::move(panel);
+    emit panelAdded(type);
+    if (m_bookState.getOpenPanel() == type)
+        setTrailingVC(type, {.animate = false});
+}
+
+Job<> BookPanelsCoordinator::setTrailingVC(TrailingPanelType type, Transition transition)
+{
+    if (!m_panels.contains(type))
+        type = none;
+    const bool hadPanel = trailingPanelType.value() != none;
+    logMessage(logLineFor(type));
+    changePanel(type);
+
+    QString opened;
+    if (type != none) {
+        const TrailingPanel& panel = m_panels.at(type);
+        opened = panel.title;
+        co_await m_splitView.showDetailsPanel(panel.view, panel.title, transition.animate);
+    } else if (transition.showGutterAfter && m_splitView.hasGutter()) {
+        opened = tr("Margin");
+        co_await m_splitView.showGutter(transition.shouldFocusDisclosureButton);
+    } else {
+        co_await m_splitView.showDetailsPanel(nullptr, {}, transition.animate);
+    }
+
+    if (trailingPanelType.value() != type)
+        co_return; // overtaken meanwhile
+    if (!opened.isEmpty())
+        announceForAccessibility(tr("Opening the %1 Panel").arg(opened));
+    else if (hadPanel)
+        announceForAccessibility(tr("Closed Panel"));
+}
+
+void BookPanelsCoordinator::changePanel(TrailingPanelType type)
+{
+    m_bookState.setOpenPanel(type);
+    const TrailingPanelType former = trailingPanelType.value();
+    if (former == type)
+        return;
+
+    if (former != none)
+        m_panels.at(former).didLeave();
+    if (former == search) {
+        m_reader.navigationProtocol.search({});
+        m_reader.navigationProtocol.clearTextSelection();
+    }
+    trailingPanelType.set(type);
+    if (type != none)
+        m_panels.at(type).willShow();
+}
+
+void BookPanelsCoordinator::toggleTrailingPanel(TrailingPanelType type)
+{
+    setTrailingVC(trailingPanelType.value() == type ? none : type, {});
+}
+
+void BookPanelsCoordinator::toggleContents()
+{
+    m_splitView.setIndexPanelVisible(!m_splitView.isIndexPanelVisible());
+}
+
+bool BookPanelsCoordinator::isAnyPanelOpen() const
+{
+    return m_splitView.isIndexPanelVisible() || m_splitView.detailsPanelVisible.value();
+}
+
+void BookPanelsCoordinator::closePanels()
+{
+    if (trailingPanelType.value() != none)
+        setTrailingVC(none, {});
+    if (m_splitView.gutterExpanded.value())
+        m_splitView.toggleGutterExpanded();
+    if (m_splitView.isIndexPanelVisible())
+        m_splitView.setIndexPanelVisible(false);
+}
+
+void BookPanelsCoordinator::onOpenBook(const OpenBookRequest& request)
+{
+    if (request.panelType)
+        setTrailingVC(*request.panelType, {.animate = request.panelType == none});
+
+    if (request.searchQuery)
+        searchBook(*request.searchQuery);
+    else if (request.link && !request.link->getSearchTerms().isEmpty())
+        searchBook(request.link->getSearchTerms());
+
+    const auto location =
+        request.link ? m_reader.bookViewModel->book->resolve(*request.link) : request.location;
+    if (location)
+        m_reader.navigation.navigate(*location);
+}
+
+void BookPanelsCoordinator::searchBook(const QString& term)
+{
+    if (m_panels.contains(search))
+        setTrailingVC(search, {.animate = false});
+    m_reader.navigationProtocol.search(term);
+    emit searchRequested(term);
+}

@@ -1,0 +1,193 @@
+#include "features/reader/print/PrintCoordinator.h"
+
+#include "clients/NetworkMonitorClient.h"
+#include "core/Colors.h"
+#include "core/Log.h"
+#include "features/reader/print/PercentBasedPrintViewController.h"
+#include "platform/Announcements.h"
+#include "praxion/PraxionError.h"
+#include "praxion/ViewerBookViewController.h"
+#include "state/ErrorMessage.h"
+#include "ui/popups/PopupToastViewController.h"
+#include "ui/sheets/Question.h"
+#include "ui/sheets/SheetTitlebarViewController.h"
+#include "ui/support/Icons.h"
+
+#include <QApplication>
+#include <QFileInfo>
+#include <QPrintDialog>
+#include <QPrinter>
+
+namespace {
+
+/// Qt reports success even when the disk fills up during the last sheet.
+bool isWholePdf(const QString& path)
+{
+    const QByteArray ending = "%%EOF\n";
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) && file.seek(std::max<qint64>(0, file.size() - ending.size()))
+           && file.read(ending.size()) == ending;
+}
+
+Task<> printPages(QPointer<ViewerBookViewController> view, PrintRange range,
+                  std::shared_ptr<QPrinter> printer)
+{
+    if (!view)
+        throw Cancelled();
+    co_await view->print(range.first, range.last, printer);
+    if (const QString path = printer->outputFileName(); !path.isEmpty() && !isWholePdf(path)) {
+        throw PraxionError::taskFailed(
+            LXTaskErrorDomainEnum::Storage, PraxionError::WriteFailed,
+            PrintCoordinator::tr("The file could not be written. Check that the disk has room."));
+    }
+}
+
+/// A task rather than a job: if the reader is closed on the way, the refund must still be made.
+Task<PrintAllowance> printCharged(BookPtr book, PrintJob job, std::function<Task<>()> print)
+{
+    const PrintAllowance charged = co_await book->chargePrintJob(job);
+    std::exception_ptr failure;
+    try {
+        co_await print();
+        co_return charged;
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    try {
+        co_await book->refundPrintJob(charged.history.value(0).id);
+    } catch (const PraxionError& error) {
+        logMessage("⚠️ A failed print job could not be refunded: " + error.message());
+    }
+    std::rethrow_exception(failure);
+}
+
+void presentFailure(QWidget* parent, const std::exception& error)
+{
+    const ErrorMessage message = errorMessage(PrintCoordinator::tr("Printing failed"), error);
+    presentError(parent, message.title, message.description);
+}
+
+} // namespace
+
+PrintCoordinator::PrintCoordinator(BookPtr book, ViewerBookViewController& view, QObject* parent)
+    : QObject(parent), m_book(std::move(book)), m_view(&view), m_toast(new PopupToastViewController(this))
+{
+    if (isAllowedAtAll())
+        fetchAllowance();
+}
+
+Job<> PrintCoordinator::fetchAllowance()
+{
+    try {
+        m_allowance = co_await m_book->getPrintAllowance();
+    } catch (const PraxionError&) {
+        // It is asked for again when the student wants to print.
+    }
+}
+
+bool PrintCoordinator::isAllowedAtAll() const
+{
+    const bool isForbidden = m_allowance ? m_allowance->limit == 0 : m_book->metadata()->getPrintLimit() == 0;
+    return !isForbidden && !m_book->isSideLoaded() && m_book->containsPageLabels();
+}
+
+bool PrintCoordinator::canPrint() const
+{
+    return isAllowedAtAll() && (!m_allowance || m_allowance->allows(1));
+}
+
+QString PrintCoordinator::printTooltip() const
+{
+    if (!isAllowedAtAll())
+        return tr("Printing is not available for this title");
+    return canPrint() ? tr("Printing Available") : tr("Printing limit reached");
+}
+
+Job<> PrintCoordinator::showPrintPage(QWidget* parent)
+{
+    if (!m_showing.isRunning())
+        m_showing = askForRange(parent);
+    return m_showing;
+}
+
+Job<> PrintCoordinator::askForRange(QPointer<QWidget> parent)
+{
+    if (!isAllowedAtAll()) {
+        presentNotAllowed(parent);
+        co_return;
+    }
+    if (!dependency<NetworkMonitorClient>().isOnline()) {
+        presentAlert(parent, tr("You are offline"),
+                     tr("You need to be online to print. Please connect to a network and try again."));
+        co_return;
+    }
+    try {
+        m_pages = co_await m_book->getPageLabels();
+        m_allowance = co_await m_book->getPrintAllowance();
+    } catch (const std::exception& error) {
+        presentFailure(parent, error);
+        co_return;
+    }
+    if (!canPrint() || !m_pages || !m_view) {
+        presentNotAllowed(parent);
+        co_return;
+    }
+
+    auto* sheet = new PercentBasedPrintViewController(*m_pages, *m_allowance,
+                                                      m_book->pageLabel(m_view->currentLocation()));
+    connect(
+        sheet, &PercentBasedPrintViewController::rangeChosen, this,
+        [this, parent](PrintRange range) { choosePrinter(parent, range); }, Qt::QueuedConnection);
+    SheetTitlebarViewController::show(parent, sheet, tr("Print Pages"), {.owner = this});
+}
+
+void PrintCoordinator::presentNotAllowed(QWidget* parent) const
+{
+    presentAlert(parent, printTooltip(),
+                 isAllowedAtAll()
+                     ? tr("You have printed all the pages that the publisher allows for this title.")
+                     : tr("The publisher does not offer pages of this title for printing."));
+}
+
+void PrintCoordinator::choosePrinter(QWidget* parent, PrintRange range)
+{
+    const auto printer = std::make_shared<QPrinter>(QPrinter::HighResolution);
+    printer->setDocName(m_book->title());
+
+    // The pages have been chosen already, by their labels.
+    auto* dialog = new QPrintDialog(printer.get(), parent);
+    dialog->setOptions(QPrintDialog::PrintToFile | QPrintDialog::PrintShowPageSize);
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    connect(this, &QObject::destroyed, dialog, [dialog, printer] { dialog->reject(); });
+    connect(dialog, &QDialog::accepted, this,
+            [this, parent = QPointer(parent), range, printer] { print(parent, range, printer); });
+    dialog->open();
+}
+
+Job<> PrintCoordinator::print(QPointer<QWidget> parent, PrintRange range, std::shared_ptr<QPrinter> printer)
+{
+    const PrintJob job{m_pages->getPageLabel(range.first), m_pages->getPageLabel(range.last),
+                       range.pageCount()};
+    const auto showToast = [&](const QString& message, bool isDone = true) {
+        announceForAccessibility(message);
+        m_toast->showMessage({.message = message,
+                              .firstTitle = tr("Close"),
+                              .image = iconPixmap("icon_print", {48, 48}, Colors::PaletteBrandPrimary,
+                                                  qApp->devicePixelRatio()),
+                              .isPassing = true,
+                              .dismissesItself = isDone},
+                             parent);
+    };
+
+    showToast(tr("Preparing the pages for printing…"), false);
+    try {
+        m_allowance = co_await printCharged(m_book, job, std::bind(printPages, m_view, range, printer));
+        showToast(
+            printer->outputFileName().isEmpty()
+                ? tr("The pages were sent to the printer.")
+                : tr("The pages were saved as “%1”.").arg(QFileInfo(printer->outputFileName()).fileName()));
+    } catch (const std::exception& error) {
+        m_toast->closePopup();
+        presentFailure(parent, error);
+    }
+}

@@ -1,0 +1,31 @@
+#include "features/reader/window/HighlightCreations.h"
+
+#include "core/AnalyticsLogger.h"
+#include "features/reader/model/ReaderViewModel.h"
+#include "platform/Text.h"
+
+HighlightCreations::HighlightCreations(ReaderViewModel& reader) : m_reader(reader)
+{
+    reader.bookReaderDelegate.highlightCreatedSubject.subscribe(
+        this,
+        [this](const BookReaderDelegate::CreatedHighlight& created) { handleHighlightCreated(created); });
+    reader.bookReaderDelegate.highlightFailedSubject.subscribe(this, [this] {
+        m_cornerMessage.show(&m_reader.navigationProtocol, tr("The highlight could not be saved."),
+                             tr("Check that the disk has room."));
+    });
+}
+
+void HighlightCreations::handleHighlightCreated(const BookReaderDelegate::CreatedHighlight& created)
+{
+    const Book& book = *m_reader.bookViewModel->book;
+    QVariantMap parameters{{"lxbid", book.id()}, {"sync_id", created.token.id}};
+    if (created.context == "fasthighlight") {
+        parameters["length"] = book.highlights().getSelectionText(created.token).size();
+        logEvent(AnalyticsEvent::highlight_fast, parameters);
+    } else {
+        parameters["has_note"] = textOf(!created.context.isEmpty());
+        logEvent(AnalyticsEvent::highlight_make, parameters);
+    }
+    if (created.context == noteContext)
+        emit noteWanted(created.token, created.menuLocation ? created.menuLocation->targetRect().top() : 0);
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "features/reader/model/BookReaderDelegate.h"
+#include "ui/popups/CornerMessageViewController.h"
+
+class ReaderViewModel;
+
+/// Counts each highlight that is made in the page, says when one is not, and asks for a note's editor where
+/// the highlight was made to carry one. Owned by the reader's screen.
+class HighlightCreations : public QObject
+{
+    Q_OBJECT
+
+public:
+    /// The context to give `highlightSelectedText` when a note is to follow.
+    static constexpr QLatin1String noteContext{"Note2Edit"};
+
+    explicit HighlightCreations(ReaderViewModel& reader);
+
+signals:
+    /// The title's highlights hold the new one. `top` is its place in the reader view.
+    void noteWanted(LXHighlightToken highlight, int top);
+
+private:
+    void handleHighlightCreated(const BookReaderDelegate::CreatedHighlight& created);
+
+    ReaderViewModel& m_reader;
+    CornerMessageViewController m_cornerMessage;
+};

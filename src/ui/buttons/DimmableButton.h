@@ -1,0 +1,20 @@
+#pragma once
+
+#include "ui/buttons/BasicButton.h"
+
+/// A command shown as text alone, which turns grey while it is disabled.
+class DimmableButton : public BasicButton
+{
+    Q_OBJECT
+
+public:
+    explicit DimmableButton(const QString& title = {}, QWidget* parent = nullptr);
+
+    void setDisabledTextColor(DynamicColor color);
+
+protected:
+    QColor currentTextColor() const override;
+
+private:
+    DynamicColor m_disabledTextColor;
+};

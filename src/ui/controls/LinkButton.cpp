@@ -1,6 +1,0 @@
-#include "ui/controls/LinkButton.h"
-
-LinkButton::LinkButton(const QString& title, QWidget* parent) : BasicButton(title, Look::Link, parent)
-{
-    setCursor(Qt::PointingHandCursor);
-}

@@ -1,9 +1,0 @@
-#include "ui/controls/TintedImageView.h"
-
-TintedImageView::TintedImageView(const QString& name, int side, DynamicColor color, QWidget* parent)
-    : BasicImageView(parent)
-{
-    setImage(name, side);
-    setImageColor(color);
-    setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
-}

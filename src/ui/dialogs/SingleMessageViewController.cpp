@@ -1,7 +1,0 @@
-#include "ui/dialogs/SingleMessageViewController.h"
-
-SingleMessageViewController::SingleMessageViewController(const QString& message)
-{
-    addImage();
-    addTexts(message, {});
-}

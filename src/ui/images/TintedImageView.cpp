@@ -1,0 +1,9 @@
+#include "ui/images/TintedImageView.h"
+
+TintedImageView::TintedImageView(const QString& name, int side, DynamicColor color, QWidget* parent)
+    : BasicImageView(parent)
+{
+    setImage(name, side);
+    setImageColor(color);
+    setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+}

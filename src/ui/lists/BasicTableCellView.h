@@ -1,0 +1,41 @@
+#pragma once
+
+#include "platform/Published.h"
+#include "ui/views/BasicView.h"
+
+#include <QPointer>
+
+/// The base of every row of a list or outline, which owns it. A subclass draws itself from
+/// `isSelected` and names its controls, through which the list then moves the focus.
+class BasicTableCellView : public BasicView
+{
+    Q_OBJECT
+
+public:
+    explicit BasicTableCellView(QWidget* parent = nullptr);
+
+    /// Set by the list.
+    Published<bool> isSelected;
+
+    /// The row's controls in focus order. Hidden and disabled ones are passed over.
+    void setItemsResponders(const QList<QWidget*>& controls);
+    std::optional<int> currentResponder() const { return m_current; }
+    void clearCurrentResponder() { m_current.reset(); }
+
+    /// Each answers false when there is no such control, and leaves the focus where it is.
+    bool focusFirstResponder();
+    bool focusResponder(QWidget* control);
+    bool focusResponderAt(int index) { return focusFrom(index, 1); }
+    bool focusCurrentResponder();
+    bool focusNextResponder(bool skipFirst = false);
+    bool focusPreviousResponder();
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    bool focusFrom(int index, int step);
+
+    QList<QPointer<QWidget>> m_controls;
+    std::optional<int> m_current;
+};

@@ -1,0 +1,269 @@
+#include "ui/lists/RowListView.h"
+
+#include "core/Colors.h"
+#include "ui/lists/BasicTableCellView.h"
+#include "ui/support/Discard.h"
+#include "ui/support/FocusRing.h"
+#include "ui/support/Spacing.h"
+#include "ui/support/TabOrder.h"
+
+#include <QApplication>
+#include <QPaintEvent>
+#include <QPainter>
+#include <QScrollBar>
+
+namespace {
+
+constexpr int scrollStep = 20;
+
+int heightOf(const QWidget& view, int width)
+{
+    const int wanted = view.hasHeightForWidth() ? view.heightForWidth(width) : view.sizeHint().height();
+    // A view with neither a layout nor a size of its own still gets a row.
+    const int height = wanted < 0 ? Metrics::controlHeight : wanted;
+    return std::max({1, view.minimumHeight(), std::min(height, view.maximumHeight())});
+}
+
+} // namespace
+
+RowListView::RowListView(QWidget* parent)
+    : QAbstractScrollArea(parent), m_backgroundColor(Colors::PaletteAllOnes)
+{
+    setFrameShape(QFrame::NoFrame);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    verticalScrollBar()->setSingleStep(scrollStep);
+    viewport()->setAutoFillBackground(false);
+    setAcceptsFirst(true);
+    FocusRing::of(this);
+
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) { followFocus(now); });
+}
+
+RowListView::~RowListView()
+{
+    // The rows give up the focus later, in the base class's destructor.
+    disconnect(qApp, nullptr, this, nullptr);
+    if (m_rows.model())
+        disconnect(m_rows.model(), nullptr, this, nullptr);
+}
+
+void RowListView::setModel(QAbstractItemModel* model, RowFactory makeRow)
+{
+    if (m_rows.model())
+        disconnect(m_rows.model(), nullptr, this, nullptr);
+    m_rows.setModel(model);
+    m_makeRow = std::move(makeRow);
+    if (model) {
+        connect(model, &QAbstractItemModel::modelReset, this, &RowListView::reloadRows);
+        connect(model, &QAbstractItemModel::layoutChanged, this, &RowListView::reloadRows);
+        connect(model, &QAbstractItemModel::rowsInserted, this, &RowListView::reloadRows);
+        connect(model, &QAbstractItemModel::rowsRemoved, this, &RowListView::reloadRows);
+        connect(model, &QAbstractItemModel::rowsMoved, this, &RowListView::reloadRows);
+        connect(model, &QAbstractItemModel::dataChanged, this, [this](QModelIndex first, QModelIndex last) {
+            for (int row = first.row(); row <= last.row(); ++row)
+                reloadItem(first.sibling(row, 0));
+        });
+    }
+    reloadRows();
+}
+
+void RowListView::setAcceptsFirst(bool accepts)
+{
+    setFocusPolicy(accepts ? Qt::TabFocus : Qt::NoFocus);
+}
+
+void RowListView::setBackgroundColor(DynamicColor color)
+{
+    m_backgroundColor = color;
+    viewport()->update();
+}
+
+int RowListView::rowForView(const QWidget* view) const
+{
+    for (const RowView& made : m_views) {
+        if (made.view && made.view->isAncestorOf(view))
+            return m_rows.find(made.item);
+    }
+    return -1;
+}
+
+BasicTableCellView* RowListView::viewOf(const QModelIndex& item) const
+{
+    for (const RowView& made : m_views) {
+        if (item.isValid() && made.item == item && made.view)
+            return made.view;
+    }
+    return nullptr;
+}
+
+void RowListView::scrollToRow(int row)
+{
+    if (!m_rows.item(row).isValid())
+        return;
+    // Until it settles, since the rows that come into sight may differ from their estimates.
+    QScrollBar* bar = verticalScrollBar();
+    int before = 0;
+    do {
+        before = bar->value();
+        const int lowest = m_rows.top(row + 1) - viewport()->height();
+        bar->setValue(std::min(std::max(before, lowest), m_rows.top(row)));
+    } while (bar->value() != before);
+}
+
+void RowListView::reloadRows()
+{
+    m_rows.rebuild();
+
+    // A selection that was folded away passes to the item that hides it.
+    const bool hadFocus = isAncestorOf(window()->focusWidget());
+    QModelIndex selected = m_selected;
+    while (selected.isValid() && m_rows.find(selected) < 0)
+        selected = selected.parent();
+    const bool selectionMoved = m_selected != selected;
+    markSelected(selected);
+
+    layOutRows();
+    for (const RowView& made : QList(m_views)) {
+        if (made.view)
+            decorateRow(made.item, made.view);
+    }
+    if (hadFocus && selectionMoved)
+        focusSelectedRow();
+}
+
+void RowListView::reloadItem(const QModelIndex& item)
+{
+    BasicTableCellView* old = viewOf(item);
+    if (!old)
+        return;
+    const bool hadFocus = old->isAncestorOf(window()->focusWidget());
+    const int control = old->currentResponder().value_or(0);
+    discardView(old);
+
+    const QPointer view = hadFocus ? ensureView(m_rows.find(item)) : nullptr;
+    layOutRows();
+    if (view && !view->focusResponderAt(control) && !view->focusFirstResponder())
+        view->setFocus();
+}
+
+void RowListView::layOutRows()
+{
+    if (std::exchange(m_isLayingOut, true))
+        return;
+
+    // Measuring changes the range, and so perhaps the position, which brings other rows into sight.
+    QScrollBar* bar = verticalScrollBar();
+    int measuredAt = 0;
+    do {
+        measuredAt = makeRowsInSight();
+        bar->setPageStep(viewport()->height());
+        bar->setRange(0, std::max(0, fittingHeight() - viewport()->height()));
+        bar->setValue(measuredAt);
+    } while (bar->value() != measuredAt);
+    placeViews();
+
+    m_isLayingOut = false; // whoever hears of the height may resize the list
+    if (std::exchange(m_reportedHeight, fittingHeight()) != fittingHeight())
+        emit resized(fittingHeight());
+}
+
+/// Gives the scroll position that keeps the rows steady although those above changed height.
+int RowListView::makeRowsInSight()
+{
+    const int reach = std::max(1, viewport()->height()); // a list sized to its rows starts with no height
+    int position = verticalScrollBar()->value();
+    for (int row = m_rows.rowAt(position); row < rowCount() && m_rows.top(row) < position + reach; ++row) {
+        const BasicTableCellView* view = m_rows.shownHeight(row) > 0 ? ensureView(row) : nullptr;
+        if (!view)
+            continue;
+        const int height = heightOf(*view, viewport()->width());
+        if (m_rows.top(row) < position)
+            position = std::max(m_rows.top(row), position + height - m_rows.height(row));
+        m_rows.setHeight(row, height);
+    }
+    return position;
+}
+
+void RowListView::placeViews()
+{
+    m_views.removeIf([](const RowView& made) { return !made.view; });
+    for (const auto& [item, view] : QList(m_views)) {
+        const int row = m_rows.find(item);
+        if (row < 0) {
+            discardView(view);
+            continue;
+        }
+        const QRect shown(0, m_rows.top(row) - verticalScrollBar()->value(), viewport()->width(),
+                          m_rows.shownHeight(row));
+        if (!shown.intersects(viewport()->rect()) && item != m_selected) {
+            discardView(view);
+            continue;
+        }
+        view->setGeometry(shown.x(), shown.y(), shown.width(), m_rows.height(row));
+
+        // An empty mask would mean none, so a row with no room is masked to a point outside it.
+        view->setMask(shown.height() == view->height() ? QRegion()
+                                                       : QRegion(0, -1, shown.width(), shown.height() + 1));
+        view->show();
+    }
+}
+
+BasicTableCellView* RowListView::ensureView(int row)
+{
+    const QModelIndex item = m_rows.item(row);
+    if (BasicTableCellView* existing = viewOf(item); existing || !item.isValid())
+        return existing;
+
+    BasicTableCellView* view = m_makeRow(item);
+    if (!view)
+        return nullptr;
+    insertInOrder(row, view);
+    view->ensurePolished();
+
+    leaveTabOrder(view);
+    decorateRow(item, view);
+    showSelection(view, m_selected == item);
+    return view;
+}
+
+/// Screen readers take the rows in stacking order.
+void RowListView::insertInOrder(int row, BasicTableCellView* view)
+{
+    view->setParent(viewport());
+    const auto following = std::find_if(m_views.cbegin(), m_views.cend(), [&](const RowView& made) {
+        return made.view && m_rows.find(made.item) > row;
+    });
+    if (following != m_views.cend())
+        view->stackUnder(following->view);
+    m_views.insert(following, RowView{m_rows.item(row), view});
+}
+
+void RowListView::discardView(BasicTableCellView* view)
+{
+    m_views.removeIf([view](const RowView& made) { return made.view == view; });
+    if (view->isAncestorOf(window()->focusWidget()))
+        holdFocus();
+    discard(view);
+}
+
+bool RowListView::viewportEvent(QEvent* event)
+{
+    if (event->type() == QEvent::LayoutRequest) // a row wants another height
+        layOutRows();
+    return QAbstractScrollArea::viewportEvent(event);
+}
+
+void RowListView::paintEvent(QPaintEvent* event)
+{
+    QPainter(viewport()).fillRect(event->rect(), m_backgroundColor.resolved());
+}
+
+void RowListView::resizeEvent(QResizeEvent*)
+{
+    layOutRows();
+}
+
+void RowListView::scrollContentsBy(int, int)
+{
+    layOutRows();
+}

@@ -1,0 +1,103 @@
+// How a list's selection, the focus and the keyboard work together.
+
+#include "ui/lists/BasicTableCellView.h"
+#include "ui/lists/RowListView.h"
+#include "ui/support/Accessibility.h"
+
+#include <QKeyEvent>
+#include <QScopedValueRollback>
+
+BasicTableCellView* RowListView::focusRow(int row, Control control)
+{
+    if (!m_rows.item(row).isValid())
+        return nullptr;
+    markSelected(m_rows.item(row));
+
+    const QPointer view = ensureView(selectedRow());
+    layOutRows();
+    scrollToRow(selectedRow());
+    if (view && !(control == Control::First ? view->focusFirstResponder() : view->focusCurrentResponder()))
+        view->setFocus();
+    return view;
+}
+
+void RowListView::clearSelectionFocus()
+{
+    if (QWidget* focused = window()->focusWidget(); viewport()->isAncestorOf(focused))
+        focused->clearFocus();
+    markSelected({});
+}
+
+void RowListView::markSelected(const QModelIndex& item)
+{
+    if (m_selected == item)
+        return;
+    showSelection(viewOf(m_selected), false);
+    m_selected = item;
+    showSelection(viewOf(m_selected), true);
+    emit selectionChanged(selectedRow());
+}
+
+void RowListView::showSelection(BasicTableCellView* view, bool selected)
+{
+    if (!view)
+        return;
+    if (!selected)
+        view->clearCurrentResponder();
+    view->isSelected.set(selected);
+    setAccessibleSelected(view, selected);
+}
+
+void RowListView::followFocus(QWidget* focused)
+{
+    if (const int row = viewport()->isAncestorOf(focused) ? rowForView(focused) : -1; row >= 0)
+        markSelected(m_rows.item(row));
+}
+
+/// Takes the focus without handing it to a row.
+void RowListView::holdFocus()
+{
+    const QScopedValueRollback guard(m_isHoldingFocus, true);
+    setFocus();
+}
+
+void RowListView::keyPressEvent(QKeyEvent* event)
+{
+    if (event->modifiers() & ~Qt::KeypadModifier)
+        return event->ignore();
+
+    switch (event->key()) {
+    case Qt::Key_Up:
+        focusRow(std::max(0, selectedRow() - 1));
+        break;
+    case Qt::Key_Down:
+        focusRow(selectedRow() + 1);
+        break;
+    case Qt::Key_Home:
+        focusRow(0);
+        break;
+    case Qt::Key_End:
+        focusRow(rowCount() - 1);
+        break;
+    default:
+        QAbstractScrollArea::keyPressEvent(event);
+    }
+}
+
+void RowListView::focusInEvent(QFocusEvent* event)
+{
+    QAbstractScrollArea::focusInEvent(event);
+    if (!m_isHoldingFocus)
+        enterRows();
+}
+
+bool RowListView::focusNextPrevChild(bool next)
+{
+    BasicTableCellView* view = viewOf(m_selected);
+    if (view && view->isAncestorOf(window()->focusWidget())) {
+        if (next ? view->focusNextResponder() : view->focusPreviousResponder())
+            return true;
+        holdFocus();
+    }
+    return QAbstractScrollArea::focusNextPrevChild(next);
+}

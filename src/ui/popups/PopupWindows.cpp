@@ -1,0 +1,109 @@
+#include "ui/popups/PopupWindows.h"
+
+#include "ui/buttons/BasicButton.h"
+#include "ui/sheets/ScreenFitting.h"
+#include "ui/support/Spacing.h"
+
+#include <QStyle>
+
+namespace {
+
+constexpr int defaultDistanceFromTop = 200;
+
+/// The lower corner lies above a reader's bar and the download strip.
+constexpr QMargins cornerMargins(Spacing::small, Spacing::small, Spacing::small, 64);
+
+} // namespace
+
+PopupWindows::PopupWindows(QWidget* content, const PopupOptions& options)
+    : Popup(options.style == PopupWindowStyle::NoTitleBar ? Kind::Transient : Kind::Overlay, content,
+            options.sourceView ? options.sourceView : options.tint.button, options.title, options.tint),
+      m_style(options.style), m_size(options.size)
+{
+    connect(this, &Popup::popupsWillClose, this, [this] {
+        for (PopupWindows* other : openPopupsOfItsStyle())
+            other->present(); // closes up the gap
+    });
+}
+
+void PopupWindows::show(std::optional<QPoint> origin)
+{
+    m_origin = origin;
+    m_isBelowSource = false;
+    present();
+}
+
+void PopupWindows::showBelowSource()
+{
+    m_isBelowSource = true;
+    present();
+}
+
+void PopupWindows::present()
+{
+    open(m_style == PopupWindowStyle::NoTitleBar ? tr("%1 popup opened") : tr("%1 window opened"));
+}
+
+bool PopupWindows::openChildWindow(QWidget* content, QWidget* initialFocus, QPoint origin)
+{
+    if (m_child)
+        m_child->closePopup();
+    m_child = new PopupWindows(content, {.sourceView = this});
+    if (initialFocus)
+        initialFocus->setFocus();
+    const FittedRect fitted = fitRectOnMainScreenLeftOf({origin, m_child->sizeHint()},
+                                                        mapToGlobal(QPoint()).x(), mainScreenRect(this));
+    m_child->show(fitted.rect.topLeft());
+    return fitted.keptSide;
+}
+
+QRect PopupWindows::frameOnScreen(QSize size)
+{
+    if (m_size.isValid())
+        size = m_size;
+    if (m_isBelowSource)
+        return frameBelowSource(size);
+    if (m_origin)
+        return {*m_origin, size};
+    if (m_style == PopupWindowStyle::CornerPanel || m_style == PopupWindowStyle::PassingPanel)
+        return frameInCorner(size);
+    return QStyle::alignedRect(layoutDirection(), Qt::AlignTop | Qt::AlignHCenter, size, bounds())
+        .translated(0, defaultDistanceFromTop);
+}
+
+/// Next to the panels that were in the corner first.
+QRect PopupWindows::frameInCorner(QSize size) const
+{
+    int taken = 0;
+    for (const PopupWindows* other : openPopupsOfItsStyle()) {
+        if (other == this)
+            break;
+        taken += other->height() + Spacing::small;
+    }
+    const bool isAtTop = m_style == PopupWindowStyle::CornerPanel;
+    return QStyle::alignedRect(layoutDirection(),
+                               (isAtTop ? Qt::AlignTop : Qt::AlignBottom) | Qt::AlignTrailing, size,
+                               bounds().marginsRemoved(cornerMargins))
+        .translated(0, isAtTop ? taken : -taken);
+}
+
+/// In its window, in the order of their opening.
+QList<PopupWindows*> PopupWindows::openPopupsOfItsStyle() const
+{
+    if (!parentWidget())
+        return {};
+    auto popups = parentWidget()->findChildren<PopupWindows*>(Qt::FindDirectChildrenOnly);
+    popups.removeIf(
+        [this](const PopupWindows* other) { return !other->isOpen() || other->m_style != m_style; });
+    return popups;
+}
+
+QRect PopupWindows::frameBelowSource(QSize size) const
+{
+    const QRect source(sourceView()->mapToGlobal(QPoint()), sourceView()->size());
+    QRect frame = QStyle::alignedRect(layoutDirection(), Qt::AlignTrailing, size, source);
+    frame.moveTop(source.bottom() + 1 + Spacing::tiny);
+    if (frame.bottom() > bounds().bottom())
+        frame.moveBottom(source.top() - 1 - Spacing::tiny);
+    return frame;
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "ui/buttons/BasicButton.h"
+
+/// One row of a popup menu: an image and a title, highlighted under the pointer and when focused. Up
+/// and Down go to the neighbouring rows. Connect to `pressed`, and to `focusChange` if need be.
+class SingleButtonViewController : public BasicButton
+{
+    Q_OBJECT
+
+public:
+    explicit SingleButtonViewController(const QString& title, const QString& image = {},
+                                        QWidget* parent = nullptr);
+
+    QSize sizeHint() const override;
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+};
+
+/// A row is a button as wide as its menu, so one class serves for both.
+using OneButtonViewController = SingleButtonViewController;

@@ -1,0 +1,33 @@
+#include "ui/sheets/Interruption.h"
+
+#include "ui/sheets/Sheet.h"
+
+#include <QApplication>
+
+namespace {
+
+constexpr auto lookAgainWait = 2s;
+
+const Sheet* sheetInFrontOf(const QWidget* view)
+{
+    const auto* front = qobject_cast<Sheet*>(QApplication::activeModalWidget());
+    return front && front->windowModality() == Qt::ApplicationModal ? front : Sheet::attachedTo(view);
+}
+
+} // namespace
+
+Job<> momentToInterrupt(const QObject*)
+{
+    while (QApplication::activeModalWidget() || QApplication::activePopupWidget())
+        co_await delay(lookAgainWait);
+}
+
+Job<> sheetsToEnd(const QObject* owner, QPointer<QWidget> view)
+{
+    while (const Sheet* sheet = sheetInFrontOf(view)) {
+        const Deferred<> gone;
+        QObject::connect(
+            sheet, &QObject::destroyed, owner, [gone] { gone.resolve(); }, Qt::QueuedConnection);
+        co_await gone.job();
+    }
+}

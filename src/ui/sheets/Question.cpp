@@ -1,0 +1,68 @@
+#include "ui/sheets/Question.h"
+
+#include "core/Log.h"
+#include "ui/sheets/AskQuestionVerticalViewController.h"
+#include "ui/sheets/AskQuestionViewController.h"
+#include "ui/sheets/SheetTitlebarViewController.h"
+
+namespace {
+
+SheetMethods methodsOf(const Question& question)
+{
+    return {
+        .owner = question.owner, .confirmMethod = question.okMethod, .canceledMethod = question.cancelMethod};
+}
+
+QString loggedTextOf(const Question& question)
+{
+    return question.isConfidential ? "<hidden>" : question.question;
+}
+
+void ask(QWidget* parent, QWidget* content, const Question& question)
+{
+    logMessage("askQuestion: " + question.title + ' ' + loggedTextOf(question));
+    SheetTitlebarViewController::showWithoutTitlebar(parent, content, question.title, loggedTextOf(question),
+                                                     methodsOf(question));
+}
+
+void report(const QString& kind, QWidget* parent, const QString& title, const QString& description,
+            const QString& toolTip)
+{
+    if (description.isEmpty())
+        return;
+    logMessage(kind + ": " + title + ' ' + description);
+    // A tab that has failed often closes right after saying so.
+    askQuestion(parent ? parent->window() : nullptr, {.title = title,
+                                                      .question = description,
+                                                      .trueChoice = AskQuestionViewController::tr("OK"),
+                                                      .trueTooltip = toolTip});
+}
+
+} // namespace
+
+void askQuestion(QWidget* parent, const Question& question)
+{
+    ask(parent, new AskQuestionViewController(question), question);
+}
+
+void askVerticalQuestion(QWidget* parent, const Question& question)
+{
+    ask(parent, new AskQuestionVerticalViewController(question), question);
+}
+
+void askAppModalQuestion(const Question& question)
+{
+    logMessage("askAppModalQuestion: " + question.title + ' ' + loggedTextOf(question));
+    SheetTitlebarViewController::showAsAppModal(new AskQuestionViewController(question), question.title,
+                                                loggedTextOf(question), methodsOf(question));
+}
+
+void presentError(QWidget* parent, const QString& title, const QString& description)
+{
+    report("presentError", parent, title, description, AskQuestionViewController::tr("Close error message"));
+}
+
+void presentAlert(QWidget* parent, const QString& title, const QString& description)
+{
+    report("presentAlert", parent, title, description, AskQuestionViewController::tr("Close Window"));
+}

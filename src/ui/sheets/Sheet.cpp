@@ -1,0 +1,268 @@
+#include "ui/sheets/Sheet.h"
+
+#include "core/Log.h"
+#include "platform/Announcements.h"
+#include "platform/Scheduler.h"
+#include "ui/sheets/PanelShape.h"
+#include "ui/sheets/ScreenFitting.h"
+
+#include <QApplication>
+#include <QBoxLayout>
+#include <QPainter>
+#include <QScopedValueRollback>
+#include <QStyle>
+#include <QWindow>
+
+namespace {
+
+constexpr auto replacementWait = 100ms;
+constexpr int cornerRadius = 11;
+constexpr int cornerInset = 8;
+constexpr QSize defaultContentSize(400, 200);
+
+/// Dims the window under a sheet.
+class Scrim : public QWidget
+{
+public:
+    using QWidget::QWidget;
+
+protected:
+    void paintEvent(QPaintEvent*) override { QPainter(this).fillRect(rect(), Colors::black30.resolved()); }
+};
+
+QWidget* mainWindowOf(QWidget* view)
+{
+    while (view && view->window()->parentWidget())
+        view = view->window()->parentWidget();
+    return view && !qobject_cast<Sheet*>(view->window()) ? view->window() : nullptr;
+}
+
+} // namespace
+
+Sheet::Sheet(QWidget* view, QWidget* content, const QString& title)
+    : QDialog(view, Qt::Dialog | Qt::FramelessWindowHint), m_content(content)
+{
+    setAttribute(Qt::WA_TranslucentBackground);
+    setAttribute(Qt::WA_QuitOnClose, false);
+    setWindowModality(view ? Qt::WindowModal : Qt::ApplicationModal);
+    setWindowTitle(title);
+    setAccessibleName(title);
+
+    if (content->sizeHint().expandedTo(content->minimumSize()).isEmpty()) {
+        logMessage("⚠️ Dialog view has invalid size. Setting default size.");
+        content->setMinimumSize(defaultContentSize);
+    }
+    auto* column = new QVBoxLayout(this);
+    column->setContentsMargins(1, 1, 1, 1);
+    column->setSpacing(0);
+    column->setSizeConstraint(QLayout::SetFixedSize);
+    column->addWidget(content);
+}
+
+Sheet::~Sheet()
+{
+    detach();
+}
+
+QWidget* Sheet::viewFor(QWidget* parent)
+{
+    // A popup, or a sheet that has ended, is about to go and would take the new sheet along.
+    const auto isPassing = [](const QWidget* view) {
+        const Sheet* sheet = containing(view);
+        return view->window()->windowType() == Qt::Popup || (sheet && !sheet->m_isUp);
+    };
+    while (parent && isPassing(parent))
+        parent = parent->window()->parentWidget();
+    if (parent)
+        return parent;
+    if (QWidget* active = mainWindowOf(QApplication::activeWindow()))
+        return active;
+    return anyMainWindow();
+}
+
+QWidget* Sheet::anyMainWindow()
+{
+    for (QWidget* window : QApplication::topLevelWidgets()) {
+        if (window->isVisible() && window->windowType() == Qt::Window)
+            return window;
+    }
+    return nullptr;
+}
+
+Sheet* Sheet::attachedTo(const QWidget* view)
+{
+    for (QWidget* window : QApplication::topLevelWidgets()) {
+        auto* sheet = qobject_cast<Sheet*>(window);
+        if (view && sheet && sheet->m_isUp && sheet->parentWidget()
+            && sheet->parentWidget()->window() == view->window())
+            return sheet;
+    }
+    return nullptr;
+}
+
+Sheet* Sheet::containing(const QWidget* content)
+{
+    return content ? qobject_cast<Sheet*>(content->window()) : nullptr;
+}
+
+void Sheet::setTitlebar(QWidget* titlebar)
+{
+    static_cast<QBoxLayout*>(layout())->insertWidget(0, titlebar);
+}
+
+bool Sheet::hasTitlebar() const
+{
+    return layout()->indexOf(m_content) > 0;
+}
+
+void Sheet::begin(const QObject* owner, Completion completion)
+{
+    m_completion = std::move(completion);
+    if (owner) {
+        connect(owner, &QObject::destroyed, this, [this] {
+            m_completion = nullptr;
+            end(SheetResponse::Abort);
+        });
+    }
+
+    Sheet* former = attachedTo(parentWidget());
+    m_isUp = true;
+    if (!former)
+        return appear();
+    logMessage("⚠️ SheetTitlebarViewController.show: Parent window already has a sheet. Ending existing "
+               "sheet first.");
+    callAfter(replacementWait, this, [this] { appear(); });
+    former->end(SheetResponse::Abort);
+}
+
+void Sheet::end(SheetResponse response)
+{
+    if (!std::exchange(m_isUp, false))
+        return;
+    if (Sheet* inner = attachedTo(this)) {
+        const QPointer self(this);
+        inner->end(SheetResponse::Abort);
+        if (!self)
+            return;
+    }
+    detach();
+    hide();
+    deleteLater();
+    if (const Completion completion = std::exchange(m_completion, nullptr))
+        completion(response);
+}
+
+void Sheet::done(int result)
+{
+    end(result == Accepted ? SheetResponse::Confirm : SheetResponse::Abort);
+}
+
+void Sheet::appear()
+{
+    if (!m_isUp)
+        return;
+    attach();
+    announceForAccessibility(tr("%1 window opened").arg(windowTitle()));
+}
+
+void Sheet::attach()
+{
+    if (QWidget* view = parentWidget()) {
+        m_host = view->window();
+        m_host->installEventFilter(this);
+        view->installEventFilter(this);
+        m_scrim = new Scrim(m_host);
+        m_scrim->setGeometry(m_host->rect());
+        m_scrim->setVisible(m_placement == SheetPlacement::Centre);
+    }
+    layout()->activate();
+    place();
+    show();
+    activateWindow();
+}
+
+void Sheet::detach()
+{
+    delete m_scrim;
+    if (m_host)
+        m_host->removeEventFilter(this);
+    m_host = nullptr;
+}
+
+void Sheet::followView()
+{
+    if (!m_host || parentWidget()->window() == m_host)
+        return;
+    Sheet* other = nullptr;
+    {
+        const QScopedValueRollback aside(m_isUp, false);
+        other = attachedTo(parentWidget());
+    }
+    detach();
+    hide();
+    if (windowHandle())
+        windowHandle()->setTransientParent(parentWidget()->window()->windowHandle());
+    attach();
+    if (other)
+        other->end(SheetResponse::Abort);
+}
+
+bool Sheet::eventFilter(QObject* watched, QEvent* event)
+{
+    if (!m_host)
+        return false;
+    if (watched == m_host && (event->type() == QEvent::Move || event->type() == QEvent::Resize)) {
+        m_scrim->setGeometry(m_host->rect());
+        place();
+    } else if (watched == m_host && event->type() == QEvent::WindowActivate) {
+        // A window manager may answer a click beside the sheet by giving the keys to the blocked window.
+        callSoon(m_scrim, [this] { activateWindow(); });
+    } else if (watched == m_host && event->type() == QEvent::ChildAdded) {
+        callSoon(m_scrim,
+                 [scrim = m_scrim] { scrim->raise(); }); // a toast that comes now is out of reach too
+    } else if (watched == m_host && event->type() == QEvent::Hide && !event->spontaneous()) {
+        // The window may be on its way to destruction, or the view to another window.
+        callSoon(this, [this] {
+            if (!parentWidget()->window()->isVisible())
+                end(SheetResponse::Abort);
+        });
+    } else if (watched == parentWidget() && event->type() == QEvent::Show) {
+        callSoon(this, [this] { followView(); });
+    }
+    return false;
+}
+
+void Sheet::place()
+{
+    const QRect screen = mainScreenRect(m_host);
+    QRect area = m_host ? m_host->geometry() : screen;
+    Qt::Alignment alignment = Qt::AlignCenter;
+    if (m_host && m_placement == SheetPlacement::Corner) {
+        area =
+            QRect(parentWidget()->mapToGlobal(QPoint()), parentWidget()->size()) - (QMargins() + cornerInset);
+        alignment = Qt::AlignTop | Qt::AlignTrailing;
+        // Content that scrolls gives way to a low window.
+        const int room = m_host->geometry().bottom() - cornerInset - area.top() - m_content->y();
+        m_content->setMaximumHeight(std::max(room, m_content->minimumSizeHint().height()));
+        layout()->activate();
+    }
+    move(fitRectOnMainScreen(QStyle::alignedRect(layoutDirection(), alignment, size(), area), screen)
+             .topLeft());
+}
+
+void Sheet::paintEvent(QPaintEvent*)
+{
+    paintPanel(this, roundedOutline(rect(), cornerRadius), m_backgroundColor);
+}
+
+void Sheet::resizeEvent(QResizeEvent*)
+{
+    maskPanel(this, roundedOutline(rect(), cornerRadius));
+    place();
+}
+
+void endSheet(const QWidget* content, SheetResponse response)
+{
+    if (Sheet* sheet = Sheet::containing(content))
+        sheet->end(response);
+}

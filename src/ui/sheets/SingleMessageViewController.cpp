@@ -1,0 +1,7 @@
+#include "ui/sheets/SingleMessageViewController.h"
+
+SingleMessageViewController::SingleMessageViewController(const QString& message)
+{
+    addImage();
+    addTexts(message, {});
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "ui/text/BasicTextField.h"
+
+/// A field with a magnifier and a button that empties it. Escape sends `editCanceled` and leaves the text.
+class BasicSearchField : public BasicTextField
+{
+    Q_OBJECT
+
+public:
+    explicit BasicSearchField(QWidget* parent = nullptr);
+};

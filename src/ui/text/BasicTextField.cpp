@@ -1,0 +1,127 @@
+#include "ui/text/BasicTextField.h"
+
+#include "core/Colors.h"
+#include "ui/support/FocusRing.h"
+#include "ui/support/KeyClaim.h"
+#include "ui/support/PlainText.h"
+#include "ui/support/Spacing.h"
+
+#include <QPainter>
+
+namespace {
+
+constexpr int ringOutset = 3;
+
+/// The focus is only lent to a menu, whose commands may be meant for the field.
+bool concernsMenu(const QFocusEvent& event)
+{
+    return event.reason() == Qt::PopupFocusReason || event.reason() == Qt::MenuBarFocusReason;
+}
+
+} // namespace
+
+BasicTextField::BasicTextField(QWidget* parent)
+    : QLineEdit(parent), m_surface{.background = Colors::PaletteAllOnes,
+                                   .borderColor = Colors::controlBorder,
+                                   .borderWidth = 1}
+{
+    // The style's square panel would cover the rounded surface.
+    setFrame(false);
+    QPalette colors;
+    colors.setColor(QPalette::Base, Qt::transparent);
+    setPalette(colors);
+    setTextMargins(Spacing::small, 0, Spacing::small, 0);
+    setCornerRadius(Metrics::controlRadius);
+    showToolTipAsPlainText(this);
+
+    connect(this, &QLineEdit::textEdited, this, [this] {
+        m_isEditing = true;
+        emit textChanged();
+    });
+    connect(this, &QLineEdit::editingFinished, this, [this] {
+        if (std::exchange(m_isEditing, false))
+            emit textChanged();
+    });
+}
+
+void BasicTextField::setBackgroundColor(DynamicColor color)
+{
+    m_surface.background = color;
+    update();
+}
+
+void BasicTextField::setBorder(DynamicColor color, qreal width)
+{
+    m_surface.borderColor = color;
+    m_surface.borderWidth = width;
+    update();
+}
+
+void BasicTextField::setCornerRadius(qreal radius)
+{
+    m_surface.cornerRadius = radius;
+    FocusRing::of(this).setShape({.radius = radius + ringOutset, .outset = QMargins() + ringOutset});
+    update();
+}
+
+void BasicTextField::setAcceptsFirst(bool accepts)
+{
+    setFocusPolicy(accepts ? Qt::StrongFocus : Qt::NoFocus);
+}
+
+QSize BasicTextField::sizeHint() const
+{
+    return QLineEdit::sizeHint().expandedTo({0, Metrics::controlHeight});
+}
+
+bool BasicTextField::event(QEvent* event)
+{
+    return (m_overridesEscape && claimKey(event, Qt::Key_Escape, [this] { emit editCanceled(); }))
+           || (m_overridesEnter && claimKey(event, Qt::Key_Return, [this] { emit textEnterPressed(); }))
+           || QLineEdit::event(event);
+}
+
+void BasicTextField::paintEvent(QPaintEvent* event)
+{
+    Surface surface = m_surface;
+    if (!isEnabled())
+        surface.borderColor = Colors::separator;
+    else if (hasFocus() && surface.borderColor == Colors::controlBorder) // any other colour is a message
+        surface.borderColor = Colors::PaletteBrandPrimary;
+    QPainter painter(this);
+    surface.paint(painter, rect());
+    painter.end();
+    QLineEdit::paintEvent(event);
+}
+
+void BasicTextField::mouseReleaseEvent(QMouseEvent* event)
+{
+    QLineEdit::mouseReleaseEvent(event);
+    if (event->button() == Qt::LeftButton && !std::exchange(m_isSecondClick, false)
+        && rect().contains(event->pos()))
+        emit pressed();
+}
+
+void BasicTextField::mouseDoubleClickEvent(QMouseEvent* event)
+{
+    m_isSecondClick = event->button() == Qt::LeftButton;
+    QLineEdit::mouseDoubleClickEvent(event);
+}
+
+void BasicTextField::focusInEvent(QFocusEvent* event)
+{
+    QLineEdit::focusInEvent(event);
+    if (!concernsMenu(*event))
+        emit focusChange(true);
+}
+
+void BasicTextField::focusOutEvent(QFocusEvent* event)
+{
+    if (concernsMenu(*event)) {
+        // Qt keeps the selection for a popup, but not for the menu bar.
+        QFocusEvent forPopup(QEvent::FocusOut, Qt::PopupFocusReason);
+        return QLineEdit::focusOutEvent(&forPopup);
+    }
+    QLineEdit::focusOutEvent(event);
+    emit focusChange(false);
+}

@@ -1,0 +1,16 @@
+#include "ui/text/HeaderTextField.h"
+
+#include "core/Colors.h"
+#include "ui/support/Accessibility.h"
+#include "ui/support/Fonts.h"
+
+HeaderTextField::HeaderTextField(const QString& text, QWidget* parent)
+    : BasicLabel(text, Fonts::semibold(17), Colors::PaletteBrightText, parent)
+{
+    setHeadingLevel(1);
+}
+
+void HeaderTextField::setHeadingLevel(int level)
+{
+    setAccessibleHeading(this, level);
+}

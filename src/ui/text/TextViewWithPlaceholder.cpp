@@ -1,0 +1,78 @@
+#include "ui/text/TextViewWithPlaceholder.h"
+
+#include "core/Colors.h"
+#include "ui/support/FocusRing.h"
+#include "ui/support/KeyCapture.h"
+#include "ui/support/Spacing.h"
+#include "ui/support/TextBlock.h"
+
+#include <QPainter>
+#include <QPointer>
+#include <QTextBlock>
+
+TextViewWithPlaceholder::TextViewWithPlaceholder(QWidget* parent)
+    : QPlainTextEdit(parent), m_keys(new KeyCapture(this)), m_surface{.background = Colors::PaletteAllOnes,
+                                                                      .borderColor = Colors::controlBorder,
+                                                                      .borderWidth = 1,
+                                                                      .cornerRadius = Metrics::controlRadius}
+{
+    setFrameShape(QFrame::NoFrame);
+    viewport()->setAutoFillBackground(false);
+    FocusRing::of(this).setShape({.radius = Metrics::controlRadius});
+    document()->setDocumentMargin(Spacing::small);
+    connect(m_keys, &KeyCapture::released, this, &TextViewWithPlaceholder::leaveByTab);
+    // An edit repaints only its own line, and the placeholder lies elsewhere.
+    connect(this, &QPlainTextEdit::textChanged, viewport(), qOverload<>(&QWidget::update));
+}
+
+void TextViewWithPlaceholder::setPlaceholderString(const QString& text)
+{
+    if (accessibleName().isEmpty() || accessibleName() == m_placeholder)
+        setAccessibleName(text);
+    m_placeholder = text;
+    viewport()->update();
+}
+
+void TextViewWithPlaceholder::setSurface(const Surface& surface)
+{
+    m_surface = surface;
+    viewport()->update();
+}
+
+void TextViewWithPlaceholder::setOverrideTabHandling(bool overrides)
+{
+    m_keys->setCaptured(KeyCapture::Tab, overrides);
+    setTabChangesFocus(overrides);
+}
+
+void TextViewWithPlaceholder::leaveByTab(Qt::Key key)
+{
+    const QPointer<QWidget> self(this);
+    const bool forwards = key == Qt::Key_Tab;
+    emit forwards ? tabPressed() : backTabPressed();
+    // The owner may have moved the focus itself.
+    if (self && hasFocus())
+        focusNextPrevChild(forwards);
+}
+
+bool TextViewWithPlaceholder::event(QEvent* event)
+{
+    const bool handled = QPlainTextEdit::event(event);
+    const bool isFocusEvent = event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut;
+    // The editor's own context menu does not end the edit.
+    if (isFocusEvent && static_cast<QFocusEvent*>(event)->reason() != Qt::PopupFocusReason)
+        emit focusChange(event->type() == QEvent::FocusIn);
+    return handled;
+}
+
+void TextViewWithPlaceholder::paintEvent(QPaintEvent* event)
+{
+    QPainter painter(viewport());
+    m_surface.paint(painter, viewport()->rect());
+    if (document()->isEmpty() && document()->firstBlock().layout()->preeditAreaText().isEmpty()) {
+        TextBlock(m_placeholder, font(), viewport()->width() - 2 * Spacing::small)
+            .draw(painter, viewport()->rect(), Colors::PaletteUnselectedButton, Qt::AlignCenter);
+    }
+    painter.end();
+    QPlainTextEdit::paintEvent(event);
+}

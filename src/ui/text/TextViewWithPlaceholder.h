@@ -1,0 +1,41 @@
+#pragma once
+
+#include "ui/support/Surface.h"
+
+#include <QPlainTextEdit>
+
+class KeyCapture;
+
+/// An editor of several lines of plain text, with a centred placeholder while it is empty.
+class TextViewWithPlaceholder : public QPlainTextEdit
+{
+    Q_OBJECT
+
+public:
+    explicit TextViewWithPlaceholder(QWidget* parent = nullptr);
+
+    /// Also names the editor to screen readers, unless it has a name.
+    void setPlaceholderString(const QString& text);
+
+    /// At first that of a text field.
+    void setSurface(const Surface& surface);
+
+    /// Tab and Shift+Tab then insert nothing: they are reported, and move the focus on.
+    void setOverrideTabHandling(bool overrides);
+
+signals:
+    void tabPressed();
+    void backTabPressed();
+    void focusChange(bool focused);
+
+protected:
+    bool event(QEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    void leaveByTab(Qt::Key key);
+
+    KeyCapture* m_keys;
+    Surface m_surface;
+    QString m_placeholder;
+};

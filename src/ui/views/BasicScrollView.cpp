@@ -1,0 +1,65 @@
+#include "ui/views/BasicScrollView.h"
+
+#include "ui/support/Spacing.h"
+
+#include <QApplication>
+#include <QMenuBar>
+#include <QPaintEvent>
+#include <QPainter>
+
+BasicScrollView::BasicScrollView(QWidget* parent) : QScrollArea(parent)
+{
+    setWidgetResizable(true);
+    setBorderWidth(0);
+    setAcceptsFirst(true);
+    viewport()->setAutoFillBackground(false);
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* focused) { reveal(focused); });
+}
+
+BasicScrollView::~BasicScrollView()
+{
+    // The content gives up the focus later, in the base class's destructor.
+    disconnect(qApp, nullptr, this, nullptr);
+}
+
+void BasicScrollView::setDocumentView(QWidget* content)
+{
+    setWidget(content);
+    content->setAutoFillBackground(false);
+}
+
+void BasicScrollView::setAcceptsFirst(bool accepts)
+{
+    setFocusPolicy(accepts ? Qt::TabFocus : Qt::NoFocus);
+}
+
+void BasicScrollView::setBorderWidth(int width)
+{
+    setFrameStyle(width > 0 ? QFrame::Box | QFrame::Plain : QFrame::NoFrame);
+    setLineWidth(width);
+}
+
+void BasicScrollView::setBackgroundColor(DynamicColor color)
+{
+    m_backgroundColor = color;
+    viewport()->update();
+}
+
+void BasicScrollView::paintEvent(QPaintEvent* event)
+{
+    if (!m_backgroundColor.isClear())
+        QPainter(viewport()).fillRect(event->rect(), m_backgroundColor.resolved());
+}
+
+void BasicScrollView::reveal(QWidget* focused)
+{
+    // A focus that only comes back, from a menu or another window, leaves the view where it was scrolled to.
+    if (!focused || focused->window() != window() || qobject_cast<QMenuBar*>(focused)
+        || std::exchange(m_lastFocused, focused) == focused)
+        return;
+    // Scrolling under a held button would take the control away from the pointer.
+    if (!widget() || !widget()->isAncestorOf(focused) || QApplication::mouseButtons())
+        return;
+    if (focused->height() <= viewport()->height())
+        ensureWidgetVisible(focused, Spacing::small, Spacing::small);
+}

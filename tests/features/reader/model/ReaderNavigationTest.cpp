@@ -1,0 +1,117 @@
+#include "core/support/AnalyticsRecorder.h"
+#include "features/reader/model/support/OpenTitle.h"
+#include "praxion/support/TestEngine.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+LXBookLocation placeIn(int section, int offset = 0)
+{
+    const formats::Cfi start(section, {4, 2, 1});
+    return {"book", start.advancedBy(offset)};
+}
+
+TEST(ScrubberStopsTest, TurnsPlacesIntoPositions)
+{
+    const ScrubberStops stops({{"A", "1", placeIn(1)}, {"A", "2", placeIn(2)}, {"B", "3", placeIn(3)}});
+    EXPECT_EQ(stops.positionOf(placeIn(0)), 0);
+    EXPECT_EQ(stops.positionOf(placeIn(1)), 0);
+    EXPECT_EQ(stops.positionOf(placeIn(1, 9)), 0.5);
+    EXPECT_EQ(stops.indexHolding(placeIn(1, 9)), 0);
+    EXPECT_EQ(stops.positionOf(placeIn(3)), 1);
+    EXPECT_EQ(stops.positionOf(placeIn(3, 9)), 1);
+
+    EXPECT_EQ(ScrubberStops({{"A", "1", placeIn(1)}}).positionOf(placeIn(2)), 0);
+    EXPECT_EQ(ScrubberStops().positionOf(placeIn(2)), 0);
+    EXPECT_FALSE(ScrubberStops().at(0.5));
+    EXPECT_FALSE(stops.at(NAN));
+}
+
+TEST(ScrubberStopsTest, EveryStopOfALongTitleIsFoundAtItsOwnPosition)
+{
+    QList<ScrubberStop> pages;
+    for (int page = 0; page < 5000; ++page)
+        pages.append({{}, QString::number(page), placeIn(page)});
+    const ScrubberStops stops(pages);
+    for (int page = 0; page < stops.count(); ++page)
+        ASSERT_EQ(stops.at(stops.positionOf(page))->pageLabel, QString::number(page));
+}
+
+TEST(PageNumberTest, IsOnlyDigitsAfterAnOptionalSign)
+{
+    EXPECT_EQ(pageNumber("+12"), 12);
+    EXPECT_EQ(pageNumber("-3"), -3);
+    EXPECT_EQ(pageNumber("007"), 7);
+    for (const char* label : {"", " 12", "12 ", "xii", "A-1", "1.5", "1,000", "0x10", "99999999999999999999"})
+        EXPECT_EQ(pageNumber(label), std::nullopt) << label;
+}
+
+class ReaderNavigationTest : public testing::Test
+{
+protected:
+    TestEngine engine;
+    AnalyticsRecorder analytics;
+};
+
+TEST_F(ReaderNavigationTest, GoesOnlyToAPageWithExactlyThatLabel)
+{
+    OpenTitle title(engine.addDownloadedTitle("tides", tallPagedTitle()));
+    ReaderNavigation& navigation = title.model.navigation;
+    QStringList errors;
+    navigation.errorMessages.subscribe(&title, [&](const QString& error) { errors << error; });
+    title.showFirstPage();
+
+    title.goToPage("3");
+    EXPECT_EQ(navigation.currentPageLabelString.value(), (ReaderNavigation::CurrentPageLabel{"3", "5"}));
+    EXPECT_EQ(navigation.scrubberValue.value(), 0.5);
+    EXPECT_EQ(navigation.scrubberAccessibilityValue.value(), "Tides & <b>Waves</b>, 3");
+    title.goToPage("ii");
+    EXPECT_EQ(navigation.currentPageLabelString.value(), (ReaderNavigation::CurrentPageLabel{"ii", {}}));
+
+    for (const char* label : {"II", " 3", ""})
+        navigation.goToPage(label);
+    EXPECT_EQ(errors, (QStringList{"Page II doesn't exist in this title, please try another page.",
+                                   "Page  3 doesn't exist in this title, please try another page."}));
+    EXPECT_EQ(navigation.navigationDestination(), title.view.currentLocation());
+}
+
+TEST_F(ReaderNavigationTest, ATitleWithoutLabelsIsScrubbedByChapterAndHasNoPagesToGoTo)
+{
+    OpenTitle title(engine.addDownloadedTitle("essays", unlabelledTitle()));
+    ReaderNavigation& navigation = title.model.navigation;
+    navigation.errorMessages.subscribe(&title, [] { ADD_FAILURE(); });
+    title.showFirstPage();
+
+    navigation.goToPage("2");
+    EXPECT_EQ(navigation.navigationDestination(), title.view.currentLocation());
+
+    navigation.scrub(1);
+    EXPECT_EQ(navigation.scrubbingToastText.value()->chapterTitle, "Three");
+    title.move([&] { navigation.releaseScrubber(1); });
+    EXPECT_FALSE(navigation.scrubbingToastText.value());
+    EXPECT_EQ(navigation.scrubberAccessibilityValue.value(), "Three");
+    EXPECT_TRUE(analytics.sent(AnalyticsEvent::scrubber_change).isEmpty());
+}
+
+TEST_F(ReaderNavigationTest, AMoveThatIsRefusedLeavesTheSliderWhereItWas)
+{
+    OpenTitle title(engine.addDownloadedTitle("tides", tallPagedTitle()));
+    title.showFirstPage();
+    title.view.bookHasExpired();
+
+    title.model.navigation.releaseScrubber(1);
+    EXPECT_EQ(title.model.navigation.scrubberValue.value(), 0);
+}
+
+TEST_F(ReaderNavigationTest, ClosingWhileEverythingLoadsIsSafe)
+{
+    const BookPtr book = engine.addDownloadedTitle("tides");
+    const auto view = await(ViewerBookViewController::create(book));
+    std::make_unique<ReaderViewModel>(std::make_shared<BookViewModel>(book), *view).reset();
+
+    view->show();
+    EXPECT_TRUE(waitUntil([&] { return !view->currentLocation().isEmpty(); }));
+}
+
+} // namespace

@@ -1,0 +1,84 @@
+#include "features/reader/model/support/OpenTitle.h"
+
+#include "support/Waiting.h"
+#include "ui/support/Driving.h"
+
+#include <QVBoxLayout>
+
+namespace {
+
+const QString tallText = QString("<p>The water rises and falls.</p>").repeated(30);
+
+QString tallPages(const QStringList& labels)
+{
+    QString body;
+    for (const QString& label : labels) {
+        body += EpubBuilder::pageBreak(label) + tallText;
+        if (label == "2")
+            body += EpubBuilder::section("neap", "Neap Tides") + tallText;
+    }
+    return body;
+}
+
+void require(const std::function<bool()>& condition, const char* what)
+{
+    if (!waitUntil(condition))
+        throw std::runtime_error(what);
+}
+
+} // namespace
+
+OpenTitle::OpenTitle(const BookPtr& book)
+    : view(*await(ViewerBookViewController::create(book)).release()),
+      model(std::make_shared<BookViewModel>(book), view)
+{
+    auto* column = new QVBoxLayout(this);
+    column->setContentsMargins({});
+    column->setSpacing(0);
+    column->addWidget(&view, 1);
+    resize(900, 500);
+    require(
+        [this] {
+            return model.navigation.stops.value().count() > 0
+                   && !model.pageLabelsCoordinator.pageLabels.value().isEmpty();
+        },
+        "The pages did not load");
+}
+
+void OpenTitle::showFirstPage()
+{
+    move([this] { showAndActivate(*this); });
+}
+
+void OpenTitle::move(const std::function<void()>& action)
+{
+    bool hasMoved = false;
+    const QObject listener;
+    model.bookReaderDelegate.didEndMove.subscribe(&listener, [&] { hasMoved = true; });
+    action();
+    require([&] { return hasMoved && model.navigation.navigationDestination() == view.currentLocation(); },
+            "The reader did not move");
+}
+
+void OpenTitle::goToPage(const QString& label)
+{
+    move([&] { model.navigation.goToPage(label); });
+}
+
+QString OpenTitle::pageLabel() const
+{
+    return view.book()->pageLabel(view.currentLocation());
+}
+
+EpubBuilder tallPagedTitle()
+{
+    return EpubBuilder("Tides")
+        .chapter("Preface", tallPages({"i", "ii"}))
+        .chapter("Tides & <b>Waves</b>", tallPages({"1", "2", "3", "4", "5"}))
+        .chapter("Appendix", tallPages({"A-1", "A-2"}));
+}
+
+EpubBuilder unlabelledTitle()
+{
+    return EpubBuilder("Essays").chapter("One", tallText).chapter("Two", tallText).chapter("Three", tallText);
+}

@@ -1,0 +1,379 @@
+#include "core/support/AnalyticsRecorder.h"
+#include "features/reader/model/support/OpenTitle.h"
+#include "features/reader/navigation/BookNavBarCoordinator.h"
+#include "features/reader/navigation/NavBarSlider.h"
+#include "features/reader/navigation/NavBarViewController.h"
+#include "praxion/SessionContext.h"
+#include "praxion/store/Store.h"
+#include "praxion/support/TestEngine.h"
+#include "support/ManualScheduler.h"
+#include "ui/sheets/Sheet.h"
+#include "ui/support/Driving.h"
+
+#include <QLabel>
+#include <QLayout>
+#include <QLineEdit>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const QString bookmarkTip = "Access a list of your bookmarks at anytime in the workbook.";
+
+class NavBarTest : public testing::Test
+{
+protected:
+    void open(const BookPtr& book, Qt::LayoutDirection direction = Qt::LeftToRight)
+    {
+        if (!clock)
+            clock.emplace();
+        coordinator.reset();
+        title.emplace(book);
+        coordinator.emplace(title->model, &*title);
+        bar = coordinator->navBarVC();
+        title->layout()->addWidget(bar);
+        title->setLayoutDirection(direction);
+        title->model.navigation.errorMessages.subscribe(bar,
+                                                        [this](const QString& error) { errors << error; });
+        title->showFirstPage();
+        field = bar->findChild<QLineEdit*>();
+        slider = findNamed<NavBarSlider>("Book location slider");
+        EXPECT_FALSE(slider->isEnabled());
+        clock->advance(2s);
+    }
+
+    void openTides(Qt::LayoutDirection direction = Qt::LeftToRight)
+    {
+        open(engine.addDownloadedTitle("tides", tallPagedTitle()), direction);
+    }
+
+    /// These two give the label that the field shows afterwards.
+    QString moveByClick(const QString& name)
+    {
+        title->move([&] { click(name); });
+        return field->text();
+    }
+
+    QString moveByKey(Qt::Key key)
+    {
+        title->move([&] { pressKey(key); });
+        return field->text();
+    }
+
+    void type(const QString& text)
+    {
+        field->setFocus();
+        field->selectAll();
+        QTest::keyClicks(field, text);
+    }
+
+    void pointAt(const QPoint& point, Qt::MouseButtons buttons = {})
+    {
+        QMouseEvent move(QEvent::MouseMove, point, slider->mapToGlobal(point), Qt::NoButton, buttons, {});
+        QApplication::sendEvent(slider, &move);
+    }
+
+    qsizetype bookmarkCount() const { return title->view.book()->userBookmarks().tokens().size(); }
+
+    TestEngine engine;
+    AnalyticsRecorder analytics;
+    std::optional<ManualScheduler> clock;
+    std::optional<OpenTitle> title;
+    std::optional<BookNavBarCoordinator> coordinator;
+    NavBarViewController* bar = nullptr;
+    QLineEdit* field = nullptr;
+    NavBarSlider* slider = nullptr;
+    QStringList errors;
+};
+
+TEST_F(NavBarTest, ShowsThePageAndGoesToOneThatIsTyped)
+{
+    openTides();
+    EXPECT_EQ(findNamed<QLineEdit>("Page i")->text(), "i");
+    EXPECT_EQ(findNamed<QLabel>("Last page")->text(), "5");
+
+    type("3");
+    EXPECT_EQ(moveByKey(Qt::Key_Return), "3");
+    EXPECT_EQ(title->pageLabel(), "3");
+    EXPECT_EQ(focusedName(), "Page 3");
+    saveSnapshots(*title, "navbar");
+
+    type("II");
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(errors, QStringList("Page II doesn't exist in this title, please try another page."));
+    EXPECT_EQ(field->text(), "3");
+
+    type("4");
+    title->goToPage("5");
+    EXPECT_EQ(field->text(), "4");
+    pressKey(Qt::Key_Escape);
+    EXPECT_EQ(field->text(), "5");
+}
+
+TEST_F(NavBarTest, ScrolledTextStepsByPageLabelFromEndToEnd)
+{
+    openTides();
+    EXPECT_FALSE(findNamed("Previous Page")->isEnabled());
+    EXPECT_EQ(moveByClick("Next Page"), "ii");
+    EXPECT_EQ(moveByClick("Previous Page"), "i");
+    findNamed("Add Bookmark")->setFocus();
+    EXPECT_EQ(moveByKey(Qt::Key_Right), "ii");
+    EXPECT_EQ(moveByKey(Qt::Key_Left), "i");
+
+    title->goToPage("1");
+    EXPECT_EQ(moveByClick("Next Page"), "2");
+    EXPECT_EQ(moveByClick("Next Page"), "3"); // past the section inside page 2
+    title->move([&] { bar->goToNextPage(true); });
+    EXPECT_EQ(title->view.book()->chapterTitle(title->view.currentLocation()), "Appendix");
+    EXPECT_EQ(analytics.sent(AnalyticsEvent::jump_next), (QList<QVariantMap>{{{"lxbid", "tides"}}}));
+
+    title->goToPage("A-1");
+    findNamed("Next Page")->setFocus();
+    EXPECT_EQ(moveByKey(Qt::Key_Space), "A-2");
+    EXPECT_FALSE(findNamed("Next Page")->isEnabled());
+    EXPECT_EQ(focusedName(), "Book location slider");
+}
+
+TEST_F(NavBarTest, StepsInQuickSuccessionAllCount)
+{
+    openTides();
+    title->goToPage("1");
+    title->move([&] {
+        for (int step = 0; step < 3; ++step)
+            bar->goToNextPage();
+    });
+    EXPECT_EQ(field->text(), "4");
+}
+
+TEST_F(NavBarTest, PaginatedTextAndPdfTurnPagesUnlessTheyScroll)
+{
+    const BookPtr pdf = engine.addDownloadedPdf("notes");
+    openTides();
+    title->model.settings.setPaginated(true);
+    moveByClick("Next Page");
+    EXPECT_EQ(analytics.sent(AnalyticsEvent::jump_next).size(), 1);
+
+    open(pdf);
+    EXPECT_EQ(moveByClick("Next Page"), "ii");
+    title->model.settings.applyContinuousScrolling(true);
+    EXPECT_EQ(moveByClick("Next Page"), "1");
+    EXPECT_EQ(analytics.sent(AnalyticsEvent::jump_next).size(), 2);
+}
+
+TEST_F(NavBarTest, TheLastChapterHasANextPageOnlyWhileItIsPaginated)
+{
+    open(engine.addDownloadedTitle("essays", unlabelledTitle()));
+    title->move([this] { slider->jump(slider->maximum()); });
+    const QWidget* next = findNamed("Next Page");
+    for (const bool paginated : {false, true, false}) {
+        title->model.settings.setPaginated(paginated);
+        EXPECT_TRUE(waitUntil([&] { return next->isEnabled() == paginated; })) << paginated;
+    }
+}
+
+TEST_F(NavBarTest, TheWayBackFromAJumpLastsUntilTheNextPage)
+{
+    openTides();
+    moveByClick("Next Page");
+    EXPECT_FALSE(isShowing("Back to Page"));
+    const QRect sliderFrame = slider->geometry();
+
+    title->goToPage("4");
+    drainEvents();
+    EXPECT_EQ(slider->geometry(), sliderFrame);
+    EXPECT_EQ(findNamed("Back to Page")->toolTip(), "Back to previous page (Ctrl+J)");
+    EXPECT_EQ(moveByClick("Back to Page"), "ii");
+    EXPECT_EQ(moveByClick("Back to Page"), "4");
+
+    moveByClick("Next Page");
+    EXPECT_FALSE(isShowing("Back to Page"));
+    EXPECT_FALSE(bar->canGoBackToPreviousPage());
+}
+
+TEST_F(NavBarTest, ADragNamesThePageAndGoesThereOnRelease)
+{
+    openTides();
+    const QPoint middle = slider->rect().center();
+    QTest::mousePress(slider, Qt::LeftButton, {}, slider->knobRect().center());
+    pointAt(middle, Qt::LeftButton);
+    EXPECT_TRUE(isShowing("Tides & <b>Waves</b> | Page 3"));
+    EXPECT_EQ(title->model.navigation.navigationDestination(), title->view.currentLocation());
+    saveSnapshots(*title, "navbar-drag");
+
+    title->goToPage("A-2");
+    EXPECT_EQ(slider->value(), 4);
+
+    title->move([&] { QTest::mouseRelease(slider, Qt::LeftButton, {}, middle); });
+    EXPECT_EQ(field->text(), "3");
+    EXPECT_EQ(analytics.sent(AnalyticsEvent::scrubber_change).size(), 1);
+    EXPECT_EQ(QAccessible::queryAccessibleInterface(slider)->text(QAccessible::Value),
+              "Tides & <b>Waves</b>, 3");
+}
+
+TEST_F(NavBarTest, PointingAtTheKnobNamesThePageOnceForThreeSeconds)
+{
+    openTides();
+    const QString text = "Preface | Page i";
+    pointAt(slider->knobRect().center());
+    clock->advance(2900ms);
+    EXPECT_TRUE(isShowing(text));
+    clock->advance(100ms);
+    pointAt(slider->knobRect().center());
+    EXPECT_FALSE(isShowing(text));
+
+    pointAt(slider->rect().center());
+    pointAt(slider->knobRect().center());
+    EXPECT_TRUE(isShowing(text));
+    hover(slider, false);
+    EXPECT_FALSE(isShowing(text));
+}
+
+TEST_F(NavBarTest, KeysStepTheSliderOnePageInEitherDirectionOfLayout)
+{
+    const BookPtr book = engine.addDownloadedTitle("tides", tallPagedTitle());
+    for (const auto direction : {Qt::LeftToRight, Qt::RightToLeft}) {
+        open(book, direction);
+        const Qt::Key onward = direction == Qt::LeftToRight ? Qt::Key_Right : Qt::Key_Left;
+        const Qt::Key back = direction == Qt::LeftToRight ? Qt::Key_Left : Qt::Key_Right;
+        const auto contents = await(book->loadTableOfContents()).value();
+        const auto insidePageTwo =
+            contents.getBookLocation(contents.tokensForLevel(LXTableOfContentsKindEnum::Section).first());
+        title->move([&] { title->view.navigate(*insidePageTwo); });
+
+        slider->setFocus();
+        EXPECT_EQ(moveByKey(onward), "3");
+        EXPECT_EQ(moveByKey(back), "2");
+        EXPECT_EQ(slider->knobRect().x() < slider->width() / 2, direction == Qt::LeftToRight);
+        saveSnapshots(*title, "navbar-keys");
+        EXPECT_EQ(moveByKey(Qt::Key_End), "A-2");
+
+        EXPECT_TRUE(bar->canGoHome());
+        title->move([&] { bar->goHome(); });
+        EXPECT_EQ(field->text(), "i");
+        EXPECT_FALSE(bar->canGoHome());
+    }
+}
+
+TEST_F(NavBarTest, TabRunsThroughTheBarInReadingOrder)
+{
+    openTides();
+    title->goToPage("3");
+    findNamed("Add Bookmark")->setFocus();
+    for (const char* name :
+         {"Back to Page", "Book location slider", "Previous Page", "Page 3", "Next Page"}) {
+        pressKey(Qt::Key_Tab);
+        EXPECT_EQ(focusedName(), name);
+    }
+}
+
+TEST_F(NavBarTest, ABookmarkThatCannotBeStoredSaysSo)
+{
+    openTides();
+    engine.session().context().store->read(
+        [](sqlite::Database& database) { database.execute("PRAGMA query_only = ON"); });
+    click("Add Bookmark");
+    EXPECT_TRUE(isShowing("The bookmark could not be saved."));
+    EXPECT_FALSE(isShowing("Remove Bookmark"));
+}
+
+TEST_F(NavBarTest, ABookmarkThatCannotBeRemovedSaysSo)
+{
+    openTides();
+    click("Add Bookmark");
+    engine.session().context().store->read(
+        [](sqlite::Database& database) { database.execute("PRAGMA query_only = ON"); });
+    click("Remove Bookmark");
+    EXPECT_TRUE(isShowing("The bookmark could not be removed."));
+    EXPECT_TRUE(isShowing("Remove Bookmark"));
+}
+
+TEST_F(NavBarTest, TheToggleFollowsTheBookmarkOfThePageInView)
+{
+    openTides();
+    click("Add Bookmark");
+    title->goToPage("2");
+    EXPECT_EQ(bar->pageLabelIfNotBookmarked(), "2");
+
+    type("i"); // not entered, so it names no page
+    click("Add Bookmark");
+    EXPECT_EQ(bookmarkCount(), 2);
+
+    bar->addBookmark();
+    EXPECT_TRUE(isShowing("Bookmark already exists."));
+    saveSnapshots(*title, "navbar-bookmark");
+    clock->advance(5s);
+    EXPECT_FALSE(isShowing("Bookmark already exists."));
+
+    click("Remove Bookmark");
+    EXPECT_TRUE(isShowing("Add Bookmark"));
+    title->goToPage("i");
+    EXPECT_TRUE(isShowing("Remove Bookmark"));
+    EXPECT_EQ(bookmarkCount(), 1);
+}
+
+TEST_F(NavBarTest, TheBookmarkTipShowsOncePerTitle)
+{
+    const BookPtr book = engine.addDownloadedTitle("tides");
+    for (const bool isFirstTime : {true, false}) {
+        open(book);
+        bar->setWorkbookButton(findNamed("Next Page"));
+        click("Add Bookmark");
+        EXPECT_EQ(isShowing(bookmarkTip), isFirstTime);
+        if (isFirstTime)
+            saveSnapshots(*title, "navbar-tip");
+        clock->advance(5s);
+        EXPECT_FALSE(isShowing(bookmarkTip));
+        click("Remove Bookmark");
+    }
+}
+
+TEST_F(NavBarTest, ATitleWithoutLabelsHasNoFieldAndBookmarksEachPlace)
+{
+    open(engine.addDownloadedTitle("essays", unlabelledTitle()));
+    EXPECT_FALSE(field->isVisible());
+    EXPECT_FALSE(isShowing("Last page"));
+
+    click("Add Bookmark");
+    moveByClick("Next Page");
+    EXPECT_EQ(slider->accessibleDescription(), "Two");
+    click("Add Bookmark");
+    EXPECT_EQ(bookmarkCount(), 2);
+}
+
+TEST_F(NavBarTest, ASideLoadedTitleHasNoBookmarkToggle)
+{
+    open(engine.sideLoad("own.epub"));
+    EXPECT_FALSE(isShowing("Add Bookmark"));
+    EXPECT_TRUE(isShowing("Page i"));
+}
+
+TEST_F(NavBarTest, TheSheetGoesToAPageUnlessItIsCancelled)
+{
+    openTides();
+    const auto typeInSheet = [&](const QString& text) {
+        coordinator->showGoToPage();
+        clock->advance(1s);
+        ASSERT_TRUE(waitUntil([] { return focusedName() == "Page Number"; }));
+        QTest::keyClicks(QApplication::focusWidget(), text);
+    };
+
+    typeInSheet("5");
+    typeInSheet("4");
+    saveSnapshots(*Sheet::attachedTo(bar), "go-to-page");
+    EXPECT_EQ(moveByKey(Qt::Key_Return), "4");
+    EXPECT_FALSE(isShowing("Page Number"));
+
+    typeInSheet(" 2");
+    click("OK");
+    typeInSheet("x");
+    click("Cancel");
+    EXPECT_EQ(errors, QStringList("Page  2 doesn't exist in this title, please try another page."));
+
+    typeInSheet("1");
+    coordinator.reset();
+    clock->advance(5s);
+    EXPECT_FALSE(isShowing("Page Number"));
+}
+
+} // namespace

@@ -1,0 +1,137 @@
+#include "features/reader/print/PrintCoordinator.h"
+
+#include "praxion/support/TestEngine.h"
+#include "praxion/view/support/TestReader.h"
+#include "ui/support/Driving.h"
+
+#include <QLineEdit>
+#include <QPdfDocument>
+#include <QPdfSelection>
+#include <QPrintDialog>
+#include <QPrinter>
+#include <gmock/gmock.h>
+
+using testing::HasSubstr;
+
+namespace {
+
+class PrintTest : public testing::Test
+{
+protected:
+    void open(const BookPtr& title)
+    {
+        book = title;
+        reader = std::make_unique<TestReader>(book);
+        showAndActivate(*reader);
+        printing = new PrintCoordinator(book, *reader->view, reader.get());
+    }
+
+    void enterRange(const QString& from, const QString& to)
+    {
+        if (!isShowing("From page"))
+            await(printing->showPrintPage(reader.get()));
+        ASSERT_TRUE(waitUntil([] { return isShowing("From page"); }));
+        findNamed<QLineEdit>("From page")->setText(from);
+        findNamed<QLineEdit>("To page")->setText(to);
+    }
+
+    QPrintDialog* reachDialog(const QString& from, const QString& to)
+    {
+        enterRange(from, to);
+        doubleClick(findNamed("Print…"));
+        TestReader::require([&] { return reader->findChild<QPrintDialog*>(); }, "the print dialog");
+        return reader->findChild<QPrintDialog*>();
+    }
+
+    void printTo(const QString& path, const QString& from, const QString& to)
+    {
+        QPrintDialog* dialog = reachDialog(from, to);
+        dialog->printer()->setOutputFileName(path);
+        dialog->QDialog::accept();
+    }
+
+    int used() const { return await(book->getPrintAllowance()).used; }
+
+    TestEngine engine{{.samples = TestPublisher::Samples::Included}};
+    QTemporaryDir folder;
+    BookPtr book;
+    std::unique_ptr<TestReader> reader;
+    PrintCoordinator* printing = nullptr;
+};
+
+TEST_F(PrintTest, PagesOfTheSampleTextbookReachTheFileAndAreCharged)
+{
+    open(TestEngine::download(engine.book("living-planet")));
+    const QString path = folder.filePath("pages.pdf");
+    printTo(path, "3", "5");
+    ASSERT_TRUE(waitUntil([] { return isShowing("The pages were saved as “pages.pdf”."); }));
+    EXPECT_EQ(used(), 3);
+
+    QPdfDocument printed;
+    printed.load(path);
+    QString text;
+    for (int page = 0; page < printed.pageCount(); ++page)
+        text += printed.getAllText(page).text();
+    EXPECT_THAT(text.toStdString(), HasSubstr("photosynthesis"));
+
+    enterRange("6", "9");
+    EXPECT_TRUE(isShowing("17 pages left to print"));
+    EXPECT_TRUE(isShowing("Pages 3–5"));
+    saveSnapshots(*findNamed("Print…")->window(), "print");
+}
+
+TEST_F(PrintTest, OnlyAJobWithinTheAllowanceThatGetsPrintedCosts)
+{
+    open(engine.addDownloadedPdf("notes", {{"printLimit", 2}}));
+    const QList<QStringList> refused{{"1", "3", "That is 3 pages, and you have 2 left."},
+                                     {"2", "ii", "Page ii comes before page 2."},
+                                     {"1", "99", "Page 99 doesn't exist in this title."}};
+    for (const QStringList& range : refused) {
+        enterRange(range[0], range[1]);
+        EXPECT_TRUE(isShowing(range[2]));
+        EXPECT_FALSE(findNamed("Print…")->isEnabled());
+    }
+
+    reachDialog("1", "2")->reject();
+    drainEvents();
+    const QList<std::pair<QString, QString>> unwritable{
+        {folder.filePath("missing/folder.pdf"), "The pages could not be printed."},
+        {"/dev/full", "The file could not be written. Check that the disk has room."}};
+    for (const auto& failure : unwritable) {
+        printTo(failure.first, "1", "1");
+        ASSERT_TRUE(waitUntil([&] { return isShowing(failure.second); }));
+        doubleClick(findNamed("OK"));
+        EXPECT_EQ(used(), 0);
+    }
+    EXPECT_EQ(printing->printTooltip(), "Printing Available");
+
+    printTo(folder.filePath("pages.pdf"), "1", "2");
+    ASSERT_TRUE(waitUntil([&] { return !printing->canPrint(); }));
+    EXPECT_EQ(printing->printTooltip(), "Printing limit reached");
+}
+
+TEST_F(PrintTest, AJobThatEndsInAnyOtherWayIsRefundedAndTakesItsNoticeAway)
+{
+    open(engine.addDownloadedPdf("notes", {{"printLimit", 2}}));
+    printTo(folder.filePath("pages.pdf"), "1", "2");
+    ASSERT_TRUE(isShowing("Preparing the pages for printing…"));
+    delete reader->view;
+    ASSERT_TRUE(waitUntil([] { return !isShowing("Preparing the pages for printing…"); }));
+    EXPECT_EQ(used(), 0);
+}
+
+TEST_F(PrintTest, OfflineOrWithoutAnAllowanceTheStudentIsToldWhy)
+{
+    const BookPtr forbidden = engine.addDownloadedPdf("closed", {{"printLimit", 0}});
+    open(engine.addDownloadedPdf("open", {{"printLimit", 5}}));
+    engine.stopService();
+    await(printing->showPrintPage(reader.get()));
+    EXPECT_TRUE(isShowing("You are offline"));
+
+    open(forbidden);
+    EXPECT_FALSE(printing->canPrint());
+    await(printing->showPrintPage(reader.get()));
+    EXPECT_TRUE(isShowing("Printing is not available for this title"));
+}
+
+} // namespace

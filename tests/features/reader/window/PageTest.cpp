@@ -1,0 +1,146 @@
+#include "features/reader/window/ReaderFixture.h"
+#include "platform/Appearance.h"
+
+#include <QScopeGuard>
+
+namespace {
+
+using Mode = LXBookContentModeEnum;
+
+class ReaderPageTest : public ReaderFixture
+{
+protected:
+    /// The buttons over the page; the navigation bar has two of the same names.
+    QWidget* pageButton(const QString& name) const
+    {
+        return widgetsNamed(name, view().parentWidget()).value(0);
+    }
+};
+
+TEST_F(ReaderPageTest, OffersTheNeighbouringChapterAtEitherEndOfScrolledText)
+{
+    open(addTitle("tides", EpubBuilder("Tides")
+                               .chapter("Short", "<p>Brief.</p>")
+                               .chapter("Long", QString("<p>Text.</p>").repeated(200))
+                               .chapter("Last", "<p>Brief.</p>")));
+    ASSERT_TRUE(waitUntil([&] { return pageButton("Next Page"); }));
+    EXPECT_FALSE(pageButton("Previous Page"));
+    EXPECT_EQ(pageButton("Next Page")->size(), QSize(157, 28));
+    hover(pageButton("Next Page"));
+    EXPECT_EQ(pageButton("Next Page")->size(), QSize(161, 32));
+
+    move([&] { click(pageButton("Next Page")); });
+    EXPECT_EQ(view().book()->chapterTitle(view().currentLocation()), "Long");
+    EXPECT_TRUE(waitUntil([&] { return pageButton("Previous Page") && !pageButton("Next Page"); }));
+
+    model().settings.setPaginated(true);
+    EXPECT_TRUE(waitUntil([&] { return !pageButton("Previous Page"); }));
+}
+
+TEST_F(ReaderPageTest, ArrowsAndCommandsMoveAndAWrongPageIsReported)
+{
+    open(addTitle());
+    EXPECT_FALSE(state(Command::BookHome).enabled);
+    move([] { pressKey(Qt::Key_Right); });
+    EXPECT_EQ(pageLabel(), "ii");
+    move([&] { perform(Command::NextPage); });
+    EXPECT_EQ(pageLabel(), "1");
+    move([&] { perform(Command::BookHome); });
+    EXPECT_EQ(pageLabel(), "i");
+
+    model().navigation.goToPage("XII");
+    ASSERT_EQ(windows.notifications.size(), 1);
+    EXPECT_EQ(windows.notifications[0].title, "Error");
+    EXPECT_EQ(windows.notifications[0].details,
+              "Page XII doesn't exist in this title, please try another page.");
+}
+
+TEST_F(ReaderPageTest, TellsOfASlowOrFailedPageAndStaysOpen)
+{
+    const auto book = addPdf();
+    ManualScheduler clock;
+    open(book);
+    BookReaderDelegate& events = model().bookReaderDelegate;
+    events.didStartLoadingPage.send();
+    clock.advance(999ms);
+    EXPECT_FALSE(isShowing("Please Wait..."));
+    clock.advance(501ms);
+    EXPECT_TRUE(isShowing("Please Wait..."));
+    events.didFinishLoadingPage.send();
+    EXPECT_FALSE(isShowing("Please Wait..."));
+    EXPECT_EQ(analytics.sent(AnalyticsEvent::page_load_avg_speed).last(),
+              (QVariantMap{{"page_speed", "1.5"}, {"lxbid", "notes"}}));
+
+    events.pageLoadFailedSubject.send({view().currentLocation(), "broken"});
+    drainEvents();
+    EXPECT_TRUE(isShowing("Page i failed to load"));
+    EXPECT_TRUE(windows.closedIds.isEmpty());
+}
+
+TEST_F(ReaderPageTest, TextGoesNightWithTheProgramUnlessToldNotTo)
+{
+    const auto prefer = [](auto preference) { Appearance::shared().setPreference(preference); };
+    const auto restore = qScopeGuard([&] { prefer(Appearance::Preference::System); });
+    open(addTitle());
+    prefer(Appearance::Preference::Dark);
+    EXPECT_EQ(view().contentControls()->getMode(), Mode::Night);
+    prefer(Appearance::Preference::Light);
+    EXPECT_EQ(view().contentControls()->getMode(), Mode::Day);
+
+    BookState("tides").setFollowDisplayForBackgroundColor(false);
+    model().settings.applyContentMode(Mode::Sepia);
+    prefer(Appearance::Preference::Dark);
+    EXPECT_EQ(view().contentControls()->getMode(), Mode::Sepia);
+}
+
+TEST_F(ReaderPageTest, TextGrowsToItsLimitAndAPdfKeepsItsZoom)
+{
+    open(addTitle());
+    EXPECT_EQ(state(Command::IncreaseTextSizeOrZoom).title, "Increase text size");
+    for (int size = 4; size < 11; ++size)
+        perform(Command::IncreaseTextSizeOrZoom);
+    EXPECT_FALSE(state(Command::IncreaseTextSizeOrZoom).enabled);
+    perform(Command::DecreaseTextSizeOrZoom);
+    EXPECT_EQ(view().textSize(), 10);
+
+    const auto pdf = addPdf();
+    open(pdf);
+    EXPECT_TRUE(view().isFitToHeight());
+    EXPECT_EQ(state(Command::IncreaseTextSizeOrZoom).title, "Make page larger");
+    const double larger = view().scale() + 0.375;
+    perform(Command::IncreaseTextSizeOrZoom);
+    open(pdf);
+    EXPECT_NEAR(view().scale(), larger, 0.001);
+}
+
+TEST_F(ReaderPageTest, ASideLoadedTitleLacksWhatNeedsAnAccount)
+{
+    const Command licensedOnly[] = {Command::CreateBookmark,          Command::ToggleFastHighlights,
+                                    Command::ShowCitations,           Command::ShowCopyURL,
+                                    Command::BookAccessibilityClaims, Command::CheckForBookUpdate};
+    open(addTitle());
+    for (const Command command : licensedOnly)
+        EXPECT_TRUE(state(command).enabled) << describe(command).title.toStdString();
+    EXPECT_FALSE(state(Command::DownloadOrOpenBook).visible);
+
+    open(library.awaitBook(engine.sideLoad("own.epub")->id()));
+    for (const Command command : licensedOnly)
+        EXPECT_FALSE(state(command).enabled) << describe(command).title.toStdString();
+    EXPECT_TRUE(state(Command::NextPage).enabled);
+}
+
+TEST_F(ReaderPageTest, MoreOptionsLeadToFeedbackAndTheAccount)
+{
+    open(addPdf());
+    click("More Options");
+    click("My Account");
+    EXPECT_TRUE(library.calls.contains("showMyAccount"));
+    EXPECT_FALSE(isShowing("Feedback"));
+
+    click("More Options");
+    click("Feedback");
+    ASSERT_TRUE(waitUntil([&] { return !browsed.isEmpty(); }));
+    EXPECT_EQ(browsed[0].path(), "/feedback");
+}
+
+} // namespace

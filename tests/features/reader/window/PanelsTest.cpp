@@ -1,0 +1,144 @@
+#include "features/reader/window/ReaderFixture.h"
+#include "features/reader/window/ReaderScreen.h"
+
+#include <QLabel>
+
+namespace {
+
+using enum TrailingPanelType;
+
+const QString searchButton = "Open Search Book Panel";
+const QString workbookButton = "Open Workbook Panel";
+
+class ReaderPanelsTest : public ReaderFixture
+{
+protected:
+    void SetUp() override
+    {
+        book = addPdf();
+        clock.emplace();
+    }
+
+    BookPanelsCoordinator& panels() const { return reader->findChild<ReaderScreen*>()->panels(); }
+    SplitviewViewController& splitView() const { return *reader->findChild<SplitviewViewController*>(); }
+
+    void openWithPanels()
+    {
+        open(book);
+        splitView().attachGutter(new QLabel("notes"));
+        addPanel(search, "Search");
+        addPanel(workbook, "Workbook");
+        addPanel(mentiva, "Mentiva");
+        settle();
+    }
+
+    void addPanel(TrailingPanelType type, const QString& title)
+    {
+        panels().addPanel(type, {.view = new QLabel("in " + title),
+                                 .title = title,
+                                 .willShow = [=, this] { events << "+" + title; },
+                                 .didLeave = [=, this] { events << "-" + title; }});
+    }
+
+    void settle() { clock->advance(1s); }
+    void press(const QString& name)
+    {
+        click(name);
+        settle();
+    }
+
+    BookViewModelPtr book;
+    std::optional<ManualScheduler> clock;
+    QStringList events;
+};
+
+TEST_F(ReaderPanelsTest, ThereIsNoButtonWithoutAPanelAndNoPanelIsOpened)
+{
+    open(book, {.searchQuery = "page", .panelType = search});
+    EXPECT_FALSE(isShowing(searchButton) || isShowing(workbookButton) || isShowing("Margin notes toggle"));
+    EXPECT_EQ(BookState("notes").getOpenPanel(), none);
+}
+
+TEST_F(ReaderPanelsTest, ButtonsSwitchBetweenPanelsAndCloseThem)
+{
+    openWithPanels();
+    press(searchButton);
+    EXPECT_TRUE(isShowing("in Search"));
+    press(workbookButton);
+    EXPECT_TRUE(isShowing("in Workbook") && !isShowing("in Search"));
+    press(workbookButton);
+    EXPECT_FALSE(isShowing("in Workbook"));
+    EXPECT_TRUE(announced.messages.contains("Closed Panel"));
+    EXPECT_EQ(events, (QStringList{"+Search", "-Search", "+Workbook", "-Workbook"}));
+}
+
+TEST_F(ReaderPanelsTest, ReopensWithItsWorkbookButNeverWithQuestions)
+{
+    openWithPanels();
+    press(workbookButton);
+    openWithPanels();
+    EXPECT_TRUE(isShowing("in Workbook"));
+
+    press("Mentiva");
+    EXPECT_TRUE(isShowing("in Mentiva"));
+    openWithPanels();
+    EXPECT_EQ(panels().trailingPanelType.value(), none);
+}
+
+TEST_F(ReaderPanelsTest, AQueryOpensSearchWhichGivesWayToTheContentsInANarrowWindow)
+{
+    openWithPanels();
+    reader->resize(900, 700);
+    QString searched;
+    QObject::connect(&panels(), &BookPanelsCoordinator::searchRequested,
+                     [&](const QString& term) { searched = term; });
+    reader->onOpenBook({.searchQuery = "tide"});
+    settle();
+    EXPECT_TRUE(isShowing("in Search"));
+    EXPECT_EQ(searched, "tide");
+
+    EXPECT_EQ(state(Command::ShowTOC).title, "Show table of contents panel");
+    perform(Command::ShowTOC);
+    EXPECT_EQ(events.last(), "-Search");
+    EXPECT_EQ(BookState("notes").getOpenPanel(), none);
+}
+
+TEST_F(ReaderPanelsTest, ClosesEveryPanelAndRemembersTheContentsClosed)
+{
+    openWithPanels();
+    EXPECT_EQ(state(Command::ShowTOC).title, "Close table of contents panel");
+    press("Margin notes toggle");
+    press(searchButton);
+    perform(Command::ClosePanels);
+    settle();
+    EXPECT_FALSE(state(Command::ClosePanels).enabled);
+
+    openWithPanels();
+    EXPECT_FALSE(state(Command::ClosePanels).enabled);
+    EXPECT_EQ(findNamed("Table of Contents")->toolTip(), "Open Table of Contents Panel");
+}
+
+TEST_F(ReaderPanelsTest, EachNewNoteOpensTheMarginAndOtherHighlightsAreOnlyCounted)
+{
+    openWithPanels();
+    const auto highlight = [this](const QString& context) {
+        model().bookReaderDelegate.highlightCreatedSubject.send({{7}, context, {}});
+        settle();
+    };
+    for (int note = 0; note < 2; ++note) {
+        press(workbookButton);
+        highlight({});
+        highlight("fasthighlight");
+        EXPECT_TRUE(isShowing("in Workbook"));
+        highlight(HighlightCreations::noteContext);
+        EXPECT_FALSE(isShowing("in Workbook"));
+        EXPECT_EQ(announced.last(), "Opening the Margin Panel");
+    }
+    const auto made = analytics.sent(AnalyticsEvent::highlight_make);
+    ASSERT_EQ(made.size(), 4);
+    EXPECT_EQ(made[0]["has_note"], "false");
+    EXPECT_EQ(made[1], (QVariantMap{{"lxbid", "notes"}, {"sync_id", 7}, {"has_note", "true"}}));
+    EXPECT_EQ(analytics.sent(AnalyticsEvent::highlight_fast).size(), 2);
+}
+
+} // namespace

@@ -1,0 +1,42 @@
+#include "features/reader/window/ReaderFixture.h"
+
+#include <QApplication>
+#include <QLineEdit>
+#include <QStackedWidget>
+
+namespace {
+
+using ReaderTabOrderTest = ReaderFixture;
+
+// A web view moves to the end of its window's focus chain as it loads.
+TEST_F(ReaderTabOrderTest, ThePageLiesBetweenTheContentsAndTheNavigationBar)
+{
+    open(addTitle());
+    findNamed("Add Bookmark")->setFocus();
+    drainEvents();
+    pressKey(Qt::Key_Backtab, Qt::ShiftModifier);
+    EXPECT_TRUE(view().isAncestorOf(QApplication::focusWidget())) << focusedName().toStdString();
+
+    findNamed("More Options")->setFocus();
+    pressKey(Qt::Key_Tab);
+    EXPECT_EQ(focusedName(), "Book cover for Tides");
+}
+
+TEST_F(ReaderTabOrderTest, ATitleThatOpenedBehindAnotherTabComesForwardWithItsPageFocused)
+{
+    QStackedWidget tabs;
+    tabs.addWidget(new QLineEdit);
+    auto* behind = new BookViewController;
+    tabs.addWidget(behind);
+    tabs.resize(1200, 700);
+    showAndActivate(tabs);
+    behind->populate({windows, library, configuration, libraryView}, addPdf());
+    ASSERT_TRUE(waitUntil([&] { return behind->readerViewModel() != nullptr; }));
+    EXPECT_TRUE(tabs.currentWidget()->hasFocus());
+
+    tabs.setCurrentWidget(behind);
+    EXPECT_TRUE(behind->readerViewModel()->navigationProtocol.isAncestorOf(QApplication::focusWidget()))
+        << focusedName().toStdString();
+}
+
+} // namespace

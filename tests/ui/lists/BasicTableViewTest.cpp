@@ -1,0 +1,133 @@
+#include "ui/lists/BasicTableView.h"
+
+#include "support/ManualScheduler.h"
+#include "support/Waiting.h"
+#include "ui/buttons/BasicButton.h"
+#include "ui/lists/BasicTableCellView.h"
+#include "ui/support/Driving.h"
+
+#include <QHBoxLayout>
+#include <QScrollBar>
+#include <QSignalSpy>
+#include <gtest/gtest.h>
+
+#include <numeric>
+
+class Table : public testing::Test
+{
+protected:
+    Table()
+    {
+        auto* column = new QVBoxLayout(&m_window);
+        column->addWidget(new BasicButton("Before"));
+        column->addWidget(m_table);
+        column->addWidget(new BasicButton("After"));
+        m_table->configure<int>([this](int, int number) { return makeRow(number); });
+        m_window.setFixedSize(300, 400);
+        showAndActivate(m_window);
+        findNamed("Before")->setFocus();
+    }
+
+    /// Odd rows are higher; a negative number makes a row without controls.
+    BasicTableCellView* makeRow(int number)
+    {
+        ++m_rowsMade;
+        auto* cell = new BasicTableCellView;
+        cell->setFixedHeight(number % 2 ? 70 : 50);
+        QObject::connect(cell, &BasicView::pressed, [this, number] { m_pressed << number; });
+        if (number < 0)
+            return cell;
+        auto* row = new QHBoxLayout(cell);
+        const QList<QWidget*> controls{new BasicButton(QString("Open %1").arg(number)),
+                                       new BasicButton(QString("Remove %1").arg(number))};
+        for (QWidget* control : controls)
+            row->addWidget(control);
+        cell->setItemsResponders(controls);
+        return cell;
+    }
+
+    void fill(int count)
+    {
+        std::vector<int> numbers(count);
+        std::iota(numbers.begin(), numbers.end(), 0);
+        m_table->updateContent(numbers);
+        drainEvents();
+    }
+
+    ManualScheduler m_clock;
+    int m_rowsMade = 0;
+    QList<int> m_pressed;
+    QWidget m_window;
+    BasicTableView* m_table = new BasicTableView;
+};
+
+TEST_F(Table, MakesOnlyTheRowsInSightAndKeepsTheFocusedOne)
+{
+    fill(10'000);
+    pressKey(Qt::Key_Tab);
+    pressKey(Qt::Key_End);
+    drainEvents();
+    EXPECT_EQ(focusedName(), "Open 9999");
+    EXPECT_EQ(m_table->viewAtRow(9999)->visibleRegion().boundingRect().height(), 70);
+
+    m_table->verticalScrollBar()->setValue(0);
+    drainEvents();
+    EXPECT_EQ(focusedName(), "Open 9999");
+    EXPECT_EQ(m_table->viewAtRow(2)->y(), 120);
+    EXPECT_LT(m_rowsMade, 30);
+    const auto stacked = m_table->findChildren<BasicTableCellView*>();
+    EXPECT_TRUE(std::ranges::is_sorted(stacked, {}, &QWidget::y)) << "screen readers follow this order";
+    EXPECT_LT(m_table->findChildren<BasicTableCellView*>().size(), 10);
+}
+
+TEST_F(Table, ArrowsChangeRowsAndTabPassesThroughOneRow)
+{
+    fill(3);
+    const std::pair<Qt::Key, QString> steps[] = {
+        {Qt::Key_Tab, "Open 0"},    {Qt::Key_Up, "Open 0"},      {Qt::Key_Down, "Open 1"},
+        {Qt::Key_Tab, "Remove 1"},  {Qt::Key_Tab, "After"},      {Qt::Key_Tab, "Before"},
+        {Qt::Key_Tab, "Remove 1"},  {Qt::Key_Backtab, "Open 1"}, {Qt::Key_Backtab, "Before"},
+        {Qt::Key_Backtab, "After"}, {Qt::Key_Backtab, "Open 1"},
+    };
+    for (const auto& [key, focused] : steps) {
+        pressKey(key);
+        ASSERT_EQ(focusedName(), focused);
+    }
+    for (BasicTableCellView* cell : m_table->findChildren<BasicTableCellView*>())
+        EXPECT_EQ(cell->isSelected.value(), cell == m_table->viewAtRow(1));
+
+    EXPECT_TRUE(m_table->restoreSelection());
+    EXPECT_EQ(focusedName(), "Remove 1");
+    EXPECT_FALSE(m_table->restoreSelection());
+}
+
+TEST_F(Table, SkipsALeadingRowWithoutControlsWhichCanStillBePressed)
+{
+    m_table->updateContent(QList{-1, 4});
+    pressKey(Qt::Key_Tab);
+    EXPECT_EQ(focusedName(), "Open 4");
+    pressKey(Qt::Key_Up);
+    pressKey(Qt::Key_Return);
+    click(m_table->viewAtRow(1));
+    EXPECT_EQ(m_pressed, (QList{-1, 4}));
+    EXPECT_EQ(m_table->selectedRow(), 1);
+    EXPECT_EQ(m_table->indexOfItem(4), 1);
+    EXPECT_EQ(m_table->indexOfItem(QString("4")), -1);
+}
+
+TEST_F(Table, ARowMayEmptyTheListWhichKeepsTheFocusAndReportsItsHeightTwice)
+{
+    fill(2);
+    EXPECT_EQ(m_table->fittingHeight(), 120);
+    QSignalSpy heights(m_table, &BasicTableView::resized);
+    QObject::connect(findNamed<BasicButton>("Open 0"), &BasicButton::pressed,
+                     [this] { m_table->updateContent(QList<int>()); });
+    pressKey(Qt::Key_Tab);
+    pressKey(Qt::Key_Space);
+    m_clock.advance(1s);
+
+    EXPECT_EQ(heights, (QList<QVariantList>{{0}, {0}}));
+    EXPECT_EQ(m_table->selectedRow(), -1);
+    EXPECT_TRUE(m_table->hasFocus());
+    EXPECT_EQ(m_table->selectRow(0), nullptr);
+}

@@ -1,0 +1,270 @@
+#include "support/ManualScheduler.h"
+#include "support/Waiting.h"
+#include "ui/containers/NoScrollStackViewController.h"
+#include "ui/images/BasicImageView.h"
+#include "ui/images/ImageHelpers.h"
+#include "ui/popups/DeclarativeHostViewController.h"
+#include "ui/popups/Popovers.h"
+#include "ui/popups/PopupHeaderViewController.h"
+#include "ui/popups/PopupPanelViewController.h"
+#include "ui/popups/PopupToastViewController.h"
+#include "ui/popups/PopupWindows.h"
+#include "ui/popups/SingleButtonViewController.h"
+#include "ui/popups/SliderTooltipViewController.h"
+#include "ui/sheets/Question.h"
+#include "ui/sheets/ScreenFitting.h"
+#include "ui/support/AnnouncementRecorder.h"
+#include "ui/support/Driving.h"
+
+#include <QTest>
+#include <gtest/gtest.h>
+
+namespace {
+
+QWidget* menuOf(const QStringList& titles)
+{
+    auto* menu = new NoScrollStackViewController;
+    for (const QString& title : titles)
+        menu->addItem(new SingleButtonViewController(title));
+    return menu;
+}
+
+bool isInAccessibleTree(const QAccessibleInterface* root, const QString& name)
+{
+    for (int index = 0; index < root->childCount(); ++index) {
+        if (isInAccessibleTree(root->child(index), name))
+            return true;
+    }
+    return root->text(QAccessible::Name) == name;
+}
+
+class Popups : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        window.setGeometry(20, 20, 700, 500);
+        button->setGeometry(300, 10, 80, 32);
+        showAndActivate(window);
+    }
+
+    QPointer<PopupWindows> openMenu()
+    {
+        auto* popup =
+            new PopupWindows(menuOf({"Print", "Help"}), {.title = "Options", .tint = {.button = button}});
+        QObject::connect(popup, &Popup::popupsWillClose, [this] { ++closings; });
+        popup->showBelowSource();
+        drainEvents();
+        return popup;
+    }
+
+    ManualScheduler time;
+    AnnouncementRecorder announced;
+    int closings = 0;
+    QWidget window;
+    BasicButton* button = new BasicButton("More", &window);
+};
+
+} // namespace
+
+TEST(ScreenFitting, KeepsRectanglesWithinAScreenThatIsNotAtTheOrigin)
+{
+    const QRect screen(-1440, -100, 1440, 900);
+    EXPECT_EQ(fitRectOnMainScreen({-1500, -120, 300, 200}, screen), QRect(-1440, -100, 300, 200));
+    EXPECT_EQ(fitRectOnMainScreen({-100, 750, 300, 200}, screen), QRect(-300, 600, 300, 200));
+    EXPECT_EQ(fitRectOnMainScreen({0, 0, 2000, 1000}, screen), screen);
+    EXPECT_EQ(fitRectOnMainScreen({5, 5, 9, 9}, {}), QRect(5, 5, 9, 9));
+
+    const FittedRect flipped = fitRectOnMainScreenLeftOf({-100, 0, 300, 200}, -400, screen);
+    EXPECT_EQ(flipped.rect, QRect(-700, 0, 300, 200));
+    EXPECT_FALSE(flipped.keptSide);
+    EXPECT_TRUE(fitRectOnMainScreenLeftOf({-300, 0, 300, 200}, -400, screen).keptSide);
+}
+
+TEST_F(Popups, AMenuIsWorkedByKeyboardAndTintsItsButtonMeanwhile)
+{
+    const auto popup = openMenu();
+    EXPECT_EQ(announced.last(), "Options popup opened");
+    EXPECT_TRUE(isInAccessibleTree(QAccessible::queryAccessibleInterface(&window), "Help"));
+    EXPECT_EQ(button->imageColor(), Colors::PaletteBrandPrimary);
+    EXPECT_EQ(focusedName(), "Print");
+    pressKey(Qt::Key_Down);
+    EXPECT_EQ(focusedName(), "Help");
+    pressKey(Qt::Key_Up);
+    EXPECT_EQ(focusedName(), "Print");
+
+    pressKey(Qt::Key_Escape);
+    drainEvents();
+    EXPECT_EQ(closings, 1);
+    EXPECT_FALSE(popup);
+    EXPECT_FALSE(button->imageColor());
+}
+
+TEST_F(Popups, ClosesAtAClickElsewhereAndWithItsSource)
+{
+    QTest::mousePress(openMenu(), Qt::LeftButton, {}, {-20, -20});
+    EXPECT_EQ(closings, 1);
+
+    openMenu();
+    button->hide();
+    drainEvents();
+    EXPECT_EQ(closings, 2);
+
+    button->show();
+    const auto popup = openMenu();
+    delete button;
+    drainEvents();
+    EXPECT_EQ(closings, 3);
+    EXPECT_FALSE(popup);
+}
+
+TEST_F(Popups, ClosesAtATurnOfTheWheelElsewhere)
+{
+    const auto popup = openMenu();
+    const auto turnWheelAt = [&](QPointF place) {
+        QWheelEvent turn(place, popup->mapToGlobal(place), {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(popup, &turn);
+    };
+    turnWheelAt({10, 10});
+    ASSERT_EQ(closings, 0);
+    turnWheelAt({-20, 10});
+    EXPECT_EQ(closings, 1);
+}
+
+TEST_F(Popups, AViewThatIsBeingDestroyedHearsNothingOfItsPopup)
+{
+    auto* card = new QWidget(&window);
+    button->setParent(card);
+    card->show();
+    QObject::connect(openMenu(), &Popup::popupsWillClose, card, [] { FAIL(); });
+    delete card;
+    drainEvents();
+    EXPECT_EQ(closings, 1);
+}
+
+TEST_F(Popups, AQuestionAskedFromAMenuOutlivesIt)
+{
+    const auto popup = openMenu();
+    askQuestion(popup->viewController(), {.title = "Remove?", .trueChoice = "Remove"});
+    popup->closePopup();
+    drainEvents();
+    EXPECT_TRUE(isShowing("Remove"));
+}
+
+TEST_F(Popups, ASubmenuOpensToTheLeftAtTheScreensEdge)
+{
+    const auto popup = openMenu();
+    EXPECT_TRUE(popup->openChildWindow(menuOf({"Right"}), nullptr, popup->geometry().topRight()));
+
+    popup->show(mainScreenRect().topRight());
+    EXPECT_FALSE(popup->openChildWindow(menuOf({"Left"}), nullptr, popup->geometry().topRight()));
+    EXPECT_EQ(popup->childWin()->geometry().right() + 1, popup->x());
+    EXPECT_FALSE(isShowing("Right"));
+
+    pressKey(Qt::Key_Escape);
+    EXPECT_FALSE(popup->childWin());
+    EXPECT_TRUE(popup->isOpen());
+}
+
+TEST_F(Popups, APopoverFollowsItsTargetAndFlipsWithoutRoom)
+{
+    auto* tooltip = new SliderTooltipViewController;
+    EXPECT_EQ(tooltip->setText(QString(300, 'W')), 600);
+    tooltip->setText("Page 12");
+    auto* popover = new Popovers(
+        tooltip, {.style = PopoversStyle::AppDefined, .sourceView = button, .preferredEdge = Qt::TopEdge});
+    popover->show();
+    EXPECT_GT(popover->y(), button->geometry().bottom());
+
+    button->move(300, 400);
+    popover->show(QRect(70, 0, 1, 32));
+    EXPECT_EQ(popover->geometry().bottom() + 1, 400);
+    EXPECT_NEAR(popover->geometry().center().x(), 370, 1);
+}
+
+TEST_F(Popups, AToastStaysInItsCornerUntilAnsweredOrReplaced)
+{
+    PopupToastViewController toasts;
+    EventStream<QPixmap> cover;
+    int renewals = 0;
+    toasts.showMessage({.message = "First", .firstTitle = "Close"});
+    toasts.showMessage({.message = "Second",
+                        .firstTitle = "Close",
+                        .secondTitle = "Renew",
+                        .cover = cover,
+                        .secondAction = [&] { ++renewals; }});
+    cover.send(solidColorImage(Qt::red, {30, 40}));
+    window.resize(780, 500);
+    time.advance(1h);
+
+    EXPECT_FALSE(isShowing("First"));
+    const PopupWindows* toast = toasts.currentPopup();
+    EXPECT_EQ(toast->geometry().topRight(), QPoint(780 - 9, 8));
+    EXPECT_FALSE(toast->findChild<BasicImageView*>()->image().isNull());
+    EXPECT_GE(findNamed("Close")->width(), 120);
+
+    click("Renew");
+    EXPECT_EQ(renewals, 1);
+    EXPECT_FALSE(toasts.currentPopup());
+}
+
+TEST_F(Popups, ToastsOfSeveralOwnersLineUpAndCloseUp)
+{
+    PopupToastViewController first;
+    PopupToastViewController second;
+    first.showMessage({.message = "First", .firstTitle = "Close"});
+    second.showMessage({.message = "Second", .firstTitle = "Close"});
+    window.resize(780, 500);
+    const QRect corner = first.currentPopup()->geometry();
+    EXPECT_GT(second.currentPopup()->y(), corner.bottom());
+
+    first.closePopup();
+    EXPECT_EQ(second.currentPopup()->geometry(), corner);
+}
+
+TEST_F(Popups, PagesSlideInAndOutOfAPanel)
+{
+    PopupPanelViewController panel(&window);
+    panel.resizeToContent(252, 186);
+    panel.show();
+    QWidget* root = menuOf({"Add to Flashcard"});
+    panel.setRootPanel(root);
+    EXPECT_EQ(panel.size(), QSize(262, 196));
+    EXPECT_FALSE(panel.popPanel(true));
+
+    const QPointer header = new PopupHeaderViewController("Decks");
+    QObject::connect(header, &PopupHeaderViewController::ascend, [&] { panel.popPanel(true); });
+    panel.pushPanel(header, true);
+    header->focusLeadingButtonAfterDelay();
+    time.advance(256ms);
+    EXPECT_NEAR(header->x(), 126, 10);
+    time.advance(744ms);
+    EXPECT_FALSE(root->isVisible());
+    EXPECT_EQ(focusedName(), "Back");
+
+    pressKey(Qt::Key_Space);
+    time.advance(500ms);
+    drainEvents();
+    EXPECT_EQ(panel.panelPopped.value(), 2);
+    EXPECT_FALSE(header);
+    EXPECT_EQ(focusedName(), "Add to Flashcard");
+
+    panel.pushPanel(menuOf({"Overtaken"}), true);
+    panel.popPanel(false);
+    time.advance(1s);
+    EXPECT_EQ(root->pos(), QPoint());
+    EXPECT_TRUE(root->isVisible());
+}
+
+TEST_F(Popups, ATipCardClosesBeforeItsChoiceIsActedOn)
+{
+    DeclarativeHostViewModel taps;
+    QPointer<Popovers> popover;
+    QList<bool> openAtChoice;
+    const SheetMethods methods{.confirmMethod = [&] { openAtChoice << popover->isOpen(); }};
+    popover = new Popovers(new DeclarativeHostViewController(menuOf({"Try it"}), taps, methods),
+                           {.sourceView = button});
+    popover->show();
+    taps.confirmTapped.send();
+    EXPECT_EQ(openAtChoice, QList{false});
+}

@@ -1,0 +1,224 @@
+#include "support/ManualScheduler.h"
+#include "support/Waiting.h"
+#include "ui/buttons/BasicButton.h"
+#include "ui/sheets/Question.h"
+#include "ui/sheets/QuestionHandler.h"
+#include "ui/sheets/SheetTitlebarViewController.h"
+#include "ui/support/AnnouncementRecorder.h"
+#include "ui/support/Driving.h"
+
+#include <QBoxLayout>
+#include <QLineEdit>
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Alert
+{
+    struct Button
+    {
+        QString label;
+        std::optional<QString> action;
+        QString toolTip;
+    };
+
+    QString title;
+    QString message;
+    QList<Button> buttons;
+};
+
+class Sheets : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        window.resize(700, 500);
+        showAndActivate(window);
+    }
+
+    std::function<void()> record(const QString& answer)
+    {
+        return [this, answer] { answers << answer; };
+    }
+
+    Question question(const QString& title)
+    {
+        return {.title = title,
+                .question = "Sure?",
+                .trueChoice = "Yes",
+                .falseChoice = "No",
+                .okMethod = record(title + " yes"),
+                .cancelMethod = record(title + " no")};
+    }
+
+    void showAlert(const Alert& alert)
+    {
+        QuestionHandler::alert(alert, &window, [this](const std::optional<QString>& action) {
+            answers << action.value_or("none");
+        });
+    }
+
+    static QStringList sheetsShowing()
+    {
+        drainEvents();
+        QStringList titles;
+        for (QWidget* top : QApplication::topLevelWidgets()) {
+            if (qobject_cast<Sheet*>(top) && top->isVisible())
+                titles << top->windowTitle();
+        }
+        return titles;
+    }
+
+    static void waitForFocus(const QString& name)
+    {
+        ASSERT_TRUE(waitUntil([&] { return QApplication::focusWidget() && focusedName() == name; }));
+    }
+
+    ManualScheduler time;
+    AnnouncementRecorder announced;
+    QStringList answers;
+    QWidget window;
+    QWidget* tab = new QWidget(&window);
+};
+
+} // namespace
+
+TEST_F(Sheets, AnErrorHasOneFocusedButtonAndOutlivesItsTab)
+{
+    presentError(tab, "Nothing to say", {});
+    EXPECT_EQ(sheetsShowing(), QStringList());
+
+    presentError(tab, "Can't open", "<b>Broken</b> & gone");
+    delete tab;
+    waitForFocus("OK");
+    EXPECT_TRUE(isShowing("<b>Broken</b> & gone"));
+    EXPECT_EQ(findNamed("OK")->size(), QSize(196, 32));
+    EXPECT_EQ(findNamed("OK")->toolTip(), "Close error message");
+    EXPECT_EQ(announced.last(), "Can't open window opened");
+
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(sheetsShowing(), QStringList());
+}
+
+TEST_F(Sheets, AQuestionIsAnsweredOnce)
+{
+    askQuestion(tab, question("A"));
+    auto* yes = findNamed<BasicButton>("Yes");
+    yes->click();
+    yes->click();
+    askQuestion(tab, question("B"));
+    click("No");
+    askAppModalQuestion(question("Quit"));
+    waitForFocus("Yes");
+    pressKey(Qt::Key_Escape);
+
+    EXPECT_EQ(answers, QStringList({"A yes", "B no", "Quit no"}));
+    EXPECT_EQ(sheetsShowing(), QStringList());
+}
+
+TEST_F(Sheets, ButtonsShareTheWiderWidthWithinLimitsAndStayOnScreen)
+{
+    for (const auto& [choice, width] : {std::pair(QString("No"), 136), {QString(80, 'W'), 266}}) {
+        askQuestion(tab, {.title = "T",
+                          .question = QString("line\n").repeated(500),
+                          .trueChoice = "Yes",
+                          .falseChoice = choice});
+        EXPECT_EQ(findNamed("Yes")->width(), width);
+        EXPECT_EQ(findNamed(choice)->width(), width);
+        EXPECT_LT(Sheet::attachedTo(tab)->height(), 500);
+        click("Yes");
+    }
+}
+
+TEST_F(Sheets, ANewSheetCancelsTheOldAndComesAMomentLater)
+{
+    askQuestion(tab, question("A"));
+    askQuestion(&window, question("B"));
+    askQuestion(nullptr, question("C"));
+    EXPECT_EQ(answers, QStringList({"A no", "B no"}));
+    time.advance(99ms);
+    EXPECT_EQ(sheetsShowing(), QStringList());
+    time.advance(1ms);
+    EXPECT_EQ(sheetsShowing(), QStringList{"C"});
+}
+
+TEST_F(Sheets, GoesUnansweredWithItsViewOrOwnerAndIsCancelledWithItsWindow)
+{
+    askQuestion(tab, question("View"));
+    delete tab;
+    EXPECT_EQ(sheetsShowing(), QStringList());
+    EXPECT_TRUE(window.children().isEmpty()) << "the window stays dimmed";
+
+    auto owner = std::make_unique<QObject>();
+    Question owned = question("Owner");
+    owned.owner = owner.get();
+    askQuestion(&window, owned);
+    owner.reset();
+    EXPECT_EQ(sheetsShowing(), QStringList());
+
+    askQuestion(&window, question("Window"));
+    window.hide();
+    EXPECT_EQ(sheetsShowing(), QStringList());
+    EXPECT_EQ(answers, QStringList{"Window no"});
+}
+
+TEST_F(Sheets, FollowsItsTabToAnotherWindow)
+{
+    askQuestion(tab, question("A"));
+    QWidget other;
+    other.setGeometry(200, 100, 500, 400);
+    other.show();
+    tab->setParent(&other);
+    tab->show();
+    window.hide();
+
+    ASSERT_EQ(sheetsShowing(), QStringList{"A"});
+    const Sheet* sheet = Sheet::attachedTo(&other);
+    ASSERT_TRUE(sheet);
+    EXPECT_LE((sheet->geometry().center() - other.geometry().center()).manhattanLength(), 8);
+    click("Yes");
+    EXPECT_EQ(answers, QStringList{"A yes"});
+}
+
+TEST_F(Sheets, ATitleBarSheetIgnoresADuplicateAndClosesByEscapeOrItsLight)
+{
+    const auto show = [this](const QString& answer) {
+        auto* field = new QLineEdit;
+        field->setAccessibleName("Page");
+        return SheetTitlebarViewController::show(tab, field, "Go to Page", {.closeMethod = record(answer)});
+    };
+    const Sheet* first = show("first");
+    EXPECT_EQ(show("duplicate"), first);
+    waitForFocus("Page");
+    pressKey(Qt::Key_Escape);
+
+    show("second");
+    click("Close");
+    EXPECT_EQ(answers, QStringList({"first", "second"}));
+
+    const Sheet* bare = SheetTitlebarViewController::showWithoutTitlebar(tab, new QWidget, "Bare", {},
+                                                                         {.thirdMethod = record("third")});
+    EXPECT_GE(bare->width(), 400);
+    endSheet(bare, SheetResponse::Third);
+    EXPECT_EQ(answers.last(), "third");
+
+    presentError(bare->findChild<QWidget*>(), "Reported while closing", "It failed.");
+    EXPECT_EQ(sheetsShowing(), QStringList{"Reported while closing"});
+}
+
+TEST_F(Sheets, AnAlertDeliversTheChosenAction)
+{
+    showAlert({"Two", "?", {{"Retry", "retry", "Try again"}, {"Quit", "quit"}}});
+    EXPECT_EQ(findNamed("Retry")->toolTip(), "Try again");
+    EXPECT_EQ(findNamed("Quit")->toolTip(), "Select Quit");
+    click("Retry");
+
+    showAlert({"One", "?", {{"Go", "go"}}});
+    Sheet::attachedTo(tab)->reject();
+    showAlert({"Three", "?", {{"A"}, {"B"}, {"C"}}});
+    EXPECT_EQ(sheetsShowing(), QStringList());
+
+    showAlert({"Only a title"});
+    EXPECT_EQ(sheetsShowing(), QStringList{"Only a title"});
+    EXPECT_EQ(answers, QStringList({"retry", "none", "none"}));
+}

@@ -1,0 +1,189 @@
+#include "support/ManualScheduler.h"
+#include "ui/support/Driving.h"
+#include "ui/support/Fonts.h"
+#include "ui/support/TextBlock.h"
+#include "ui/text/BasicLabel.h"
+#include "ui/text/ClickMeTextView.h"
+#include "ui/text/FocusEventSearchField.h"
+#include "ui/text/FocusEventTextView.h"
+#include "ui/text/Snippet.h"
+
+#include <QDialog>
+#include <QSignalSpy>
+#include <QTest>
+#include <QVBoxLayout>
+#include <gtest/gtest.h>
+
+TEST(Snippet, CutsAtWordsAndNeverInAMatch)
+{
+    const struct
+    {
+        QList<SnippetSegment> segments;
+        int leadLimit;
+        int maxLength;
+        QString expected;
+    } cases[] = {
+        {{}, 10, 40, ""},
+        {{{"short ", "HIT"}}, 10, 40, "short HIT"},
+        {{{"one two three and the cell ", "HIT"}}, 10, 40, "…the cell HIT"},
+        {{{"just ten: ", "HIT"}}, 10, 40, "…just ten: HIT"},
+        {{{"photosynthesising", "HIT"}}, 10, 40, "…HIT"},
+        {{{"a long lead stays ", "HIT"}}, 0, 40, "a long lead stays HIT"},
+        {{{"a ", "HIT"}, {" then many more words ", "AGAIN"}}, 10, 16, "a HIT then many…"},
+        {{{"a ", "HIT"}, {" unbreakable ", "AGAIN"}}, 10, 8, "a HIT…"},
+        {{{"a ", "VERY LONG HIT"}, {" rest", ""}}, 10, 5, "a VERY LONG HIT"},
+    };
+    for (const auto& [segments, leadLimit, maxLength, expected] : cases)
+        EXPECT_EQ(makeAttributedSnippet(segments, leadLimit, maxLength, {}, {}).text(), expected);
+
+    const auto formats =
+        makeAttributedSnippet({{"a ", "HIT"}}, 10, 40, {}, {.font = Fonts::bold(13)}).formats();
+    ASSERT_EQ(formats.size(), 1);
+    EXPECT_EQ(formats[0].start, 2);
+    EXPECT_EQ(formats[0].length, 3);
+}
+
+TEST(TextBlock, EndsInAnEllipsisWithinItsLinesAtAnyWidth)
+{
+    const QFont font = Fonts::system(13);
+    AttributedText text("Cells divide\nwhen ");
+    text.append(QString("the signal arrives ").repeated(20), {.font = Fonts::bold(16)});
+
+    for (const int lines : {1, 2, 3}) {
+        for (int width = 40; width < 300; width += 7) {
+            const TextBlock block(text, font, width, lines);
+            EXPECT_EQ(block.lineCount(), lines);
+            EXPECT_LE(block.width(), width);
+            EXPECT_TRUE(block.shownText().endsWith(u'…'));
+        }
+    }
+    const TextBlock whole(QString("Cells divide"), font);
+    EXPECT_EQ(TextBlock(QString("Cells divide"), font, whole.width(), 1).shownText(), "Cells divide");
+    EXPECT_EQ(TextBlock({}, font, -5, 1).height(), whole.height());
+}
+
+TEST(BasicLabel, ShowsMarkupAsWrittenAndKeepsToItsLineLimit)
+{
+    EXPECT_GT(BasicLabel("<b>x</b>").sizeHint().width(), 3 * BasicLabel("x").sizeHint().width());
+
+    BasicLabel label(QString("word ").repeated(100));
+    label.setMaxLines(2);
+    EXPECT_EQ(label.heightForWidth(100), 2 * label.heightForWidth(100'000));
+}
+
+TEST(BasicLabel, StandsOnTheLayoutsLeadingSideWhateverItsLanguage)
+{
+    const std::pair<QString, Qt::LayoutDirection> cases[] = {{"Page", Qt::RightToLeft},
+                                                             {"שלום", Qt::LeftToRight}};
+    for (const auto& [text, direction] : cases) {
+        BasicLabel label(text);
+        label.setLayoutDirection(direction);
+        label.resize(400, 30);
+        const QRect trailingHalf = QStyle::visualRect(direction, label.rect(), {200, 0, 200, 30});
+        const QImage written = label.grab().toImage();
+        label.clear();
+        const QImage blank = label.grab().toImage();
+        EXPECT_NE(written, blank);
+        EXPECT_EQ(written.copy(trailingHalf), blank.copy(trailingHalf));
+    }
+}
+
+class TextInput : public testing::Test
+{
+protected:
+    template <class Control>
+    Control* showFocused()
+    {
+        auto* control = new Control;
+        auto* column = new QVBoxLayout(&m_dialog);
+        column->addWidget(m_before);
+        column->addWidget(control);
+        column->addWidget(m_after);
+        showAndActivate(m_dialog);
+        control->setFocus();
+        return control;
+    }
+
+    ManualScheduler m_clock;
+    QDialog m_dialog;
+    QLineEdit* m_before = new QLineEdit;
+    QLineEdit* m_after = new QLineEdit;
+};
+
+TEST_F(TextInput, FieldReportsTheUsersEditsAndTakesKeysOnlyWhenAsked)
+{
+    auto* field = showFocused<BasicTextField>();
+    QSignalSpy changes(field, &BasicTextField::textChanged);
+    QSignalSpy entered(field, &BasicTextField::textEnterPressed);
+    QSignalSpy returned(field, &QLineEdit::returnPressed);
+
+    field->setText("x");
+    QTest::keyClicks(field, "ii");
+    pressKey(Qt::Key_Return);
+    ASSERT_EQ(changes.size(), 3); // two keys, and the end of the edit
+    EXPECT_EQ(entered.size(), 0);
+
+    field->setOverrideEnterHandling(true);
+    pressKey(Qt::Key_Enter);
+    EXPECT_EQ(entered.size(), 1);
+    EXPECT_EQ(returned.size(), 1);
+
+    pressKey(Qt::Key_Escape);
+    EXPECT_FALSE(m_dialog.isVisible());
+}
+
+TEST_F(TextInput, SearchFieldCancelsOnEscapeClearsByButtonAndNeverReportsLosingFocus)
+{
+    auto* field = showFocused<FocusEventSearchField>();
+    QSignalSpy cancels(field, &BasicTextField::editCanceled);
+    QSignalSpy focus(field, &BasicTextField::focusChange);
+    field->setText("cell");
+    pressKey(Qt::Key_Escape);
+    EXPECT_EQ(cancels.size(), 1);
+    EXPECT_EQ(field->text(), "cell");
+    EXPECT_TRUE(m_dialog.isVisible());
+
+    QSignalSpy changes(field, &BasicTextField::textChanged);
+    click("Clear search");
+    EXPECT_EQ(changes.size(), 1);
+    EXPECT_EQ(field->text(), "");
+
+    click(field);
+    m_after->setFocus();
+    EXPECT_EQ(focus, QList<QVariantList>{{true}});
+}
+
+TEST_F(TextInput, EditorMovesTheFocusOnTabOnlyWhenAskedAndKeepsEscape)
+{
+    auto* editor = showFocused<FocusEventTextView>();
+    QSignalSpy tabs(editor, &FocusEventTextView::tabPressed);
+    QSignalSpy backTabs(editor, &FocusEventTextView::backTabPressed);
+    QSignalSpy escapes(editor, &FocusEventTextView::escapedPressed);
+    QSignalSpy focus(editor, &FocusEventTextView::focusChange);
+    QTest::keyClick(editor, Qt::Key_Tab);
+    pressKey(Qt::Key_Escape);
+    EXPECT_EQ(escapes.size(), 1);
+    EXPECT_TRUE(m_dialog.isVisible());
+
+    editor->setOverrideTabHandling(true);
+    pressKey(Qt::Key_Tab);
+    EXPECT_TRUE(m_after->hasFocus());
+    editor->setFocus();
+    pressKey(Qt::Key_Backtab, Qt::ShiftModifier);
+    EXPECT_TRUE(m_before->hasFocus());
+
+    EXPECT_EQ(editor->toPlainText(), "\t");
+    EXPECT_EQ(tabs.size(), 1);
+    EXPECT_EQ(backTabs.size(), 1);
+    EXPECT_EQ(focus, (QList<QVariantList>{{false}, {true}, {false}}));
+}
+
+TEST_F(TextInput, ClickableTextActsOnceByMouseAndByKey)
+{
+    auto* text = showFocused<ClickMeTextView>();
+    QSignalSpy presses(text, &BasicLabel::pressed);
+    doubleClick(text);
+    m_clock.advance(1s);
+    pressKey(Qt::Key_Space);
+    EXPECT_EQ(presses.size(), 2);
+}

@@ -1,0 +1,354 @@
+#include "ControlTest.h"
+#include "features/library/details/SlideOver.h"
+#include "platform/Appearance.h"
+#include "ui/buttons/BasicButton.h"
+#include "ui/buttons/MenuItemButton.h"
+#include "ui/buttons/MouseCircleButton.h"
+#include "ui/support/Accessibility.h"
+#include "ui/support/CountedClick.h"
+#include "ui/support/DelayedFocus.h"
+#include "ui/support/FocusRing.h"
+#include "ui/support/Icons.h"
+#include "ui/support/PlainText.h"
+#include "ui/support/RotorHandler.h"
+#include "ui/text/BasicLabel.h"
+#include "ui/views/BasicView.h"
+
+#include <QApplication>
+#include <QDir>
+#include <QLabel>
+#include <QLineEdit>
+#include <QTextDocument>
+#include <QToolTip>
+#include <gtest/gtest-spi.h>
+
+namespace {
+
+using BaseControls = ControlTest;
+
+TEST_F(BaseControls, AClickLooksPressedAtOnceAndActsAfterTheDoubleClickInterval)
+{
+    auto* button = add<BasicButton>("Open");
+    QSignalSpy pressed(button, &BasicButton::pressed);
+
+    QTest::mousePress(button, Qt::LeftButton);
+    EXPECT_TRUE(button->isDown());
+    QTest::mouseRelease(button, Qt::LeftButton);
+    EXPECT_FALSE(button->isDown());
+    scheduler.advance(CountedClick::interval() - 1ms);
+    EXPECT_EQ(pressed.count(), 0);
+    scheduler.advance(1ms);
+    EXPECT_EQ(pressed.count(), 1);
+}
+
+TEST_F(BaseControls, ADoubleClickActsOnceAndAThirdClickOnlyOnAButton)
+{
+    auto* button = add<BasicButton>("Open");
+    auto* view = add<BasicView>();
+    QSignalSpy buttonPresses(button, &BasicButton::pressed);
+    QSignalSpy viewPresses(view, &BasicView::pressed);
+
+    for (QWidget* widget : QList<QWidget*>{button, view})
+        doubleClick(widget);
+    EXPECT_EQ(buttonPresses.count(), 1);
+    EXPECT_EQ(viewPresses.count(), 1);
+
+    for (QWidget* widget : QList<QWidget*>{button, view})
+        QTest::mouseClick(widget, Qt::LeftButton);
+    scheduler.advance(10s);
+    EXPECT_EQ(buttonPresses.count(), 2);
+    EXPECT_EQ(viewPresses.count(), 1);
+}
+
+TEST_F(BaseControls, AClickIsDroppedWhenReleasedOutsideOrDisabledMeanwhile)
+{
+    auto* button = add<BasicButton>("Open");
+    QSignalSpy pressed(button, &BasicButton::pressed);
+
+    QTest::mousePress(button, Qt::LeftButton);
+    QTest::mouseRelease(button, Qt::LeftButton, {}, QPoint(button->width() + 1, 4));
+    scheduler.advance(10s);
+    QTest::mouseClick(button, Qt::LeftButton);
+    button->setEnabled(false);
+    scheduler.advance(10s);
+    EXPECT_EQ(pressed.count(), 0);
+}
+
+TEST_F(BaseControls, AControlMayBeDeletedByItsOwnPress)
+{
+    for (const auto& press :
+         QList<std::function<void(QWidget*)>>{[](QWidget* widget) { click(widget); }, doubleClick,
+                                              [](QWidget*) { pressKey(Qt::Key_Space); }}) {
+        QPointer button = add<BasicButton>("Close");
+        QObject::connect(button, &BasicButton::pressed, [&] { delete button; });
+        pressKey(Qt::Key_Tab);
+        press(button);
+        EXPECT_FALSE(button);
+    }
+}
+
+TEST_F(BaseControls, AHeldKeyTogglesAButtonOnceOnRelease)
+{
+    auto* button = add<BasicButton>("Wrap");
+    button->setOn(false);
+    button->setFocus();
+    QList<bool> states;
+    QObject::connect(button, &BasicButton::pressed, [&] { states << button->isOn(); });
+
+    QTest::keyRelease(button, Qt::Key_Return); // pressed elsewhere
+    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Space, Qt::Key_Enter}) {
+        const auto before = states.size();
+        holdKey(button, key, 3);
+        EXPECT_EQ(states.size(), before);
+        QTest::keyRelease(button, key);
+    }
+    EXPECT_EQ(states, (QList{true, false, true}));
+}
+
+TEST_F(BaseControls, AViewTakesOnlyTheKeysItWasAskedTo)
+{
+    auto* view = add<BasicView>();
+    add<BasicButton>("Next");
+    view->setAcceptsFirst(true);
+    view->setFocus();
+    QSignalSpy down(view, &BasicView::downArrowPressed);
+    QSignalSpy equal(view, &BasicView::equalPressed);
+    QSignalSpy backTab(view, &BasicView::backTabPressed);
+    QSignalSpy escape(view, &BasicView::escapePressed);
+
+    for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Escape, Qt::Key_Tab})
+        pressKey(key);
+    EXPECT_EQ(down.count() + escape.count(), 0);
+    EXPECT_EQ(focusedName(), "Next");
+
+    view->setFocus();
+    view->setOverrideArrowHandling(true);
+    view->setOverrideTabHandling(true);
+    view->setOverrideEscapeHandling(true);
+    for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Equal}) {
+        holdKey(view, key, 2);
+        QTest::keyRelease(view, key);
+    }
+    pressKey(Qt::Key_Backtab, Qt::ShiftModifier);
+    pressKey(Qt::Key_Escape);
+    EXPECT_EQ(QList(down), (QList<QVariantList>{{true}, {true}, {false}}));
+    EXPECT_EQ(equal.count(), 3);
+    EXPECT_EQ(backTab.count(), 1);
+    EXPECT_EQ(escape.count(), 1);
+    EXPECT_TRUE(view->hasFocus());
+}
+
+TEST_F(BaseControls, ReturnInAFieldDoesNotPressTheCardAroundIt)
+{
+    auto* card = add<BasicView>();
+    auto* field = new QLineEdit(card);
+    field->show();
+    field->setFocus();
+    QSignalSpy pressed(card, &BasicView::pressed);
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(pressed.count(), 0);
+
+    card->setFocus();
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(pressed.count(), 1);
+}
+
+TEST_F(BaseControls, EnteringCountsOnlyInTheActiveWindow)
+{
+    auto* view = add<BasicView>();
+    QSignalSpy entered(view, &BasicView::enteredTrackingArea);
+    QSignalSpy left(view, &BasicView::leftTrackingArea);
+    hover(view);
+    hover(view, false);
+
+    QWidget other;
+    showAndActivate(other);
+    hover(view);
+    hover(view, false);
+    EXPECT_EQ(entered.count(), 1);
+    EXPECT_EQ(left.count(), 2);
+}
+
+TEST_F(BaseControls, TheFocusRingShowsFromTabUntilTheNextMousePress)
+{
+    auto* first = add<BasicButton>("First");
+    auto* second = add<BasicButton>("Second");
+    QTest::mouseClick(&window, Qt::LeftButton);
+    first->setFocus();
+    EXPECT_FALSE(FocusRing::of(first).isShown());
+
+    pressKey(Qt::Key_Tab);
+    EXPECT_TRUE(FocusRing::of(second).isShown());
+    EXPECT_FALSE(FocusRing::of(first).isShown());
+
+    QTest::mouseClick(&window, Qt::LeftButton);
+    EXPECT_FALSE(FocusRing::of(second).isShown());
+}
+
+TEST_F(BaseControls, ADelayedFocusMoveYieldsToTheUser)
+{
+    auto* field = add<QLineEdit>();
+    auto* button = add<BasicButton>("Back");
+    field->setFocus();
+    focusAfter(1s, button);
+    pressKey(Qt::Key_A);
+    scheduler.advance(1s);
+    EXPECT_TRUE(field->hasFocus());
+
+    focusAfter(1s, button);
+    scheduler.advance(1s);
+    EXPECT_TRUE(button->hasFocus());
+}
+
+TEST_F(BaseControls, ScreenReadersGetNameHelpStateAndAnImmediatePress)
+{
+    auto* button = add<BasicButton>("Q&A <b>");
+    button->setToolTip("<i>Ask</i>");
+    QSignalSpy pressed(button, &BasicButton::pressed);
+    QAccessibleInterface* spoken = QAccessible::queryAccessibleInterface(button);
+    EXPECT_EQ(spoken->text(QAccessible::Name), "Q&A <b>");
+    EXPECT_EQ(spoken->text(QAccessible::Description), "<i>Ask</i>");
+    EXPECT_EQ(spoken->role(), QAccessible::Button);
+    EXPECT_TRUE(button->shortcut().isEmpty());
+
+    button->setOn(false);
+    spoken->actionInterface()->doAction(QAccessibleActionInterface::pressAction());
+    EXPECT_EQ(pressed.count(), 1);
+    EXPECT_TRUE(spoken->state().checked);
+
+    auto* card = add<BasicView>();
+    QSignalSpy cardPressed(card, &BasicView::pressed);
+    QAccessible::queryAccessibleInterface(card); // caches the stock interface
+    setAccessibleRole(card, QAccessible::Link, "Card");
+    spoken = QAccessible::queryAccessibleInterface(card);
+    spoken->actionInterface()->doAction(QAccessibleActionInterface::pressAction());
+    EXPECT_EQ(spoken->role(), QAccessible::Link);
+    EXPECT_EQ(cardPressed.count(), 1);
+}
+
+TEST_F(BaseControls, AToolTipIsShownLiterallyAndPutAsideUnderAPanel)
+{
+    auto* button = add<BasicButton>("Title");
+    auto* panel = add<BasicView>();
+    button->setToolTip("<b>1 < 2</b>");
+    panel->setToolTip("Panel");
+    QHelpEvent help(QEvent::ToolTip, {}, button->mapToGlobal(QPoint()));
+    QApplication::sendEvent(button, &help);
+    QTextDocument shown;
+    shown.setHtml(QToolTip::text());
+    EXPECT_EQ(shown.toPlainText(), "<b>1 < 2</b>");
+
+    hideSiblingsForSlideOver(panel, true);
+    hideSiblingsForSlideOver(panel, true);
+    EXPECT_EQ(button->toolTip(), "");
+    EXPECT_EQ(panel->toolTip(), "Panel");
+    hideSiblingsForSlideOver(panel, false);
+    EXPECT_EQ(button->toolTip(), "<b>1 < 2</b>");
+}
+
+TEST_F(BaseControls, MenuRowsAndCircleButtonsActWithoutAWait)
+{
+    auto* row = add<MenuItemButton>("Book Details", "Book Details");
+    auto* close = add<MouseCircleButton>("x_medium_icon", "Close Panel");
+    QSignalSpy rowPresses(row, &BasicButton::pressed);
+    QSignalSpy closePresses(close, &BasicButton::pressed);
+    EXPECT_EQ(focusedName(), "Close Panel");
+
+    QTest::mouseClick(row, Qt::LeftButton);
+    EXPECT_EQ(rowPresses.count(), 1);
+    doubleClick(row);
+    EXPECT_EQ(rowPresses.count(), 2);
+
+    holdKey(close, Qt::Key_Space, 2);
+    QTest::keyRelease(close, Qt::Key_Space);
+    EXPECT_EQ(closePresses.count(), 3);
+}
+
+TEST_F(BaseControls, ControlsFollowAChangeOfAppearance)
+{
+    auto* button = add<BasicButton>("Open", BasicButton::Look::Primary);
+    auto* view = add<BasicView>();
+    QSignalSpy changed(view, &BasicView::didChangeEffectiveAppearance);
+
+    Appearance::shared().setPreference(Appearance::Preference::Dark);
+    EXPECT_TRUE(waitUntil([&] { return changed.count() == 1; }));
+    EXPECT_EQ(button->grab().toImage().pixelColor(8, 8), Colors::PaletteBrandPrimary.dark());
+    Appearance::shared().setPreference(Appearance::Preference::System);
+}
+
+TEST_F(BaseControls, F6StepsThroughPanesAndStaysInsideAnOpenPanel)
+{
+    QList<QWidget*> panes;
+    for (const QString name : {"Sidebar", "Shelf", "Close"}) {
+        panes << add<BasicView>();
+        setAccessibleRole(panes.last(), QAccessible::Pane);
+        (new BasicButton(name, panes.last()))->show();
+    }
+    auto* title = new BasicLabel("Details", panes.last());
+    title->show();
+    RotorHandler rotors;
+    rotors.installRotors(&window);
+    findNamed("Sidebar")->setFocus();
+    const auto step = [](Qt::KeyboardModifiers modifiers = {}) {
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_F6, modifiers);
+        return focusedName();
+    };
+
+    EXPECT_EQ(step(), "Shelf");
+    rotors.pushItemGroup();
+    rotors.topGroup()->addHeading(panes.last());
+    rotors.topGroup()->addHeading(title);
+    rotors.topGroup()->collectRotorItems(findNamed("Close"));
+    EXPECT_EQ((QStringList{step(), step(), step()}), (QStringList{"Close", "Details", "Close"}));
+    EXPECT_EQ(accessibleRole(title), QAccessible::Heading);
+
+    rotors.popToBottomGroup();
+    EXPECT_EQ(step(Qt::ShiftModifier), "Shelf");
+}
+
+TEST_F(BaseControls, RotorSearchFiltersByTextOrLevelAndDoesNotWrap)
+{
+    auto* chapter = add<QLabel>("Chapter 2");
+    auto* summary = add<QLabel>("Summary");
+    setAccessibleHeading(chapter, 1);
+    setAccessibleHeading(summary, 2);
+    RotorItemGroup group;
+    for (QWidget* item : QList<QWidget*>{chapter, summary, chapter, nullptr})
+        group.collectRotorItems(item);
+    const auto find = [&](const RotorSearch& search) { return group.itemResult(Rotor::Heading, search); };
+
+    EXPECT_EQ(find({.currentItem = chapter, .filter = "2"}), summary);
+    EXPECT_EQ(find({.currentItem = chapter, .filter = " 2"}), nullptr);
+    EXPECT_EQ(find({.filter = "SUM"}), summary);
+    EXPECT_EQ(find({.currentItem = summary}), nullptr);
+    EXPECT_EQ(find({.direction = RotorSearch::Previous}), summary);
+    delete summary;
+    EXPECT_EQ(find({.direction = RotorSearch::Previous}), chapter);
+}
+
+bool isBlank(const QPixmap& pixmap)
+{
+    QImage blank = pixmap.toImage();
+    blank.fill(Qt::transparent);
+    return blank == pixmap.toImage();
+}
+
+TEST(Icons, EveryListedImageDrawsSomethingAtTheScreensScale)
+{
+    ASSERT_TRUE(hasIcon("x"));
+    for (const QString& name : QDir(":/icons").entryList()) {
+        const QPixmap pixmap = iconPixmap(name, {16, 16}, Qt::red, 2);
+        EXPECT_EQ(pixmap.size(), QSize(32, 32));
+        EXPECT_FALSE(isBlank(pixmap)) << name.toStdString();
+    }
+    EXPECT_EQ(iconPixmap("circle.fill", {16, 16}, Qt::red, 1).toImage().pixelColor(8, 8), QColor(Qt::red));
+}
+
+TEST(Icons, AnUnknownNameFailsATestAndStillDraws)
+{
+    QPixmap pixmap;
+    EXPECT_NONFATAL_FAILURE(pixmap = iconPixmap("no such image", {16, 16}, Qt::red, 1), "no such image");
+    EXPECT_FALSE(isBlank(pixmap));
+}
+
+} // namespace

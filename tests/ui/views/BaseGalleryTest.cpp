@@ -1,0 +1,119 @@
+#include "ControlTest.h"
+#include "platform/Appearance.h"
+#include "ui/buttons/BasicPopupButton.h"
+#include "ui/buttons/MenuItemButton.h"
+#include "ui/buttons/MouseCircleButton.h"
+#include "ui/buttons/NewBigButton.h"
+#include "ui/buttons/SquareBorderedButton.h"
+#include "ui/support/Accessibility.h"
+#include "ui/support/Icons.h"
+#include "ui/text/LinkCursorTextView.h"
+#include "ui/text/TextFieldCells.h"
+#include "ui/views/ArrowView.h"
+#include "ui/views/GradientView.h"
+
+#include <QDir>
+
+namespace {
+
+class BaseGallery : public ControlTest
+{
+protected:
+    void addRow(const QList<QWidget*>& widgets)
+    {
+        auto* row = new QHBoxLayout;
+        column->addLayout(row);
+        for (QWidget* widget : widgets) {
+            row->addWidget(widget);
+            widget->show();
+        }
+        row->addStretch();
+    }
+
+    static QList<QWidget*> buttons()
+    {
+        using enum BasicButton::Look;
+        auto* share = new BasicButton("Share");
+        share->setImage("sharing_icon");
+        return {new BasicButton("Open Book", Primary),
+                new BasicButton("Q&A"),
+                share,
+                new BasicButton("Remove", Destructive),
+                new BasicButton("Expand", Plain),
+                new BasicButton("Learn more", Link),
+                BasicButton::withImage("3-dot_menu", "More"),
+                new MouseCircleButton("copy-icon", "Copy URL"),
+                popUpButton(),
+                new MenuItemButton("Book Details", {}),
+                new NewBigButton("Continue Reading")};
+    }
+
+    static QWidget* popUpButton()
+    {
+        auto* button = new BasicPopupButton;
+        button->setAccessibleName("Font");
+        button->addItems({"Publisher's font", "Serif"});
+        return button;
+    }
+
+    static QList<QWidget*> drawings()
+    {
+        auto* down = new ArrowView;
+        down->setArrowDirection(ArrowView::ArrowDirection::down);
+        auto* notice = new LinkCursorTextView;
+        notice->setAccessibleName("Notice");
+        notice->setTextWithLink("A beta feature.", "Give Feedback", "action://giveFeedback");
+        auto* underlined =
+            new UnderlinedTextFieldCell("Bars lie under the first two lines of this text only");
+        underlined->setUnderlineColor(Colors::orange4);
+        const QList<QWidget*> views{new ArrowView,
+                                    down,
+                                    new GradientView,
+                                    new SlantedGradientView,
+                                    notice,
+                                    underlined,
+                                    new NoBorderVerticallyCenteredTextFieldCell(
+                                        "A title that is too long for two lines of this width")};
+        for (QWidget* view : views)
+            view->setFixedSize(128, 72);
+        return views;
+    }
+
+    static QList<QWidget*> icons()
+    {
+        QList<QWidget*> icons;
+        for (const QString& name : QDir(":/icons").entryList().mid(0, 24))
+            icons << BasicButton::withImage(name, name);
+        return icons;
+    }
+};
+
+TEST_F(BaseGallery, EveryControlHasAName)
+{
+    Appearance::shared().reducedMotion.set(true);
+    column->setSpacing(16);
+    const QList hovered = buttons();
+    const QList disabled = buttons();
+    addRow(buttons());
+    addRow(hovered);
+    addRow(disabled);
+    addRow(
+        drawings() << new SquareBorderedButton("Try It", {96, 32}, Colors::PaletteAllOnes, Colors::magic9));
+    addRow(icons());
+    drainEvents();
+    for (QWidget* widget : hovered)
+        hover(widget);
+    for (QWidget* widget : disabled)
+        widget->setEnabled(false);
+    pressKey(Qt::Key_Tab);
+    findNamed("Open Book")->setFocus();
+    saveSnapshots(window, "base-controls");
+    Appearance::shared().reducedMotion.set(false);
+
+    for (QWidget* widget : window.findChildren<QWidget*>()) {
+        if (widget->isVisible() && widget->focusPolicy() != Qt::NoFocus)
+            EXPECT_NE(spokenName(widget), "") << widget->metaObject()->className();
+    }
+}
+
+} // namespace
