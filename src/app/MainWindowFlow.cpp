@@ -85,7 +85,7 @@ void MainWindowFlow::startLibrary()
     m_library = new LibraryCoordinator(&m_mainView, m_user, m_windows, m_appConfig);
     m_library->setParent(this);
     connect(&m_windows, &WindowController::filesImported, m_library, &LibraryCoordinator::postSideLoading);
-    m_windows.beginLibrary(*m_library);
+    m_windows.beginLibrary(m_user, *m_library);
     m_windows.setWindowTitle(tr("Home"));
     m_library->start();
     logMessage("...created Library");

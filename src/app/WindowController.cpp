@@ -41,12 +41,13 @@ void WindowController::setWindowSizeCentered(int width, int height)
     m_position->setWindowSizeCentered({width, height});
 }
 
-void WindowController::beginLibrary(LibraryActions& library, ReaderWindows::ReaderFactory makeReader)
+void WindowController::beginLibrary(UserViewModel& user, LibraryActions& library,
+                                    ReaderWindows::ReaderFactory makeReader)
 {
     m_library = &library;
     m_importer->setSignedIn(true);
     if (!makeReader)
-        makeReader = std::bind_front(&WindowController::makeBookViewController, this);
+        makeReader = std::bind_front(&WindowController::makeBookViewController, this, std::ref(user));
     m_readers = std::make_unique<ReaderWindows>(*m_windows, openBooksInNewWindow, std::move(makeReader));
     m_titleMenus = std::make_unique<TitleMenus>(TitleMenus::Library{
         .titles = [&library] { return library.unfilteredBooklist.value().value_or(BookList()); },
@@ -64,11 +65,12 @@ void WindowController::beginLibrary(LibraryActions& library, ReaderWindows::Read
     library.titlePressed.queued().subscribe(m_readers.get(), &BookViewController::prepareFor);
 }
 
-ReaderWindows::Reader WindowController::makeBookViewController(const BookViewModelPtr& book,
+ReaderWindows::Reader WindowController::makeBookViewController(UserViewModel& user,
+                                                               const BookViewModelPtr& book,
                                                                const OpenBookRequest& request)
 {
     auto* view = new BookViewController;
-    view->populate({*this, *m_library, m_appConfig, *m_windows->libraryView()}, book, request);
+    view->populate({*this, user, *m_library, m_appConfig, *m_windows->libraryView()}, book, request);
     return {.view = view, .moveTo = std::bind_front(&BookViewController::onOpenBook, view), .close = [view] {
                 view->tearDown();
             }};

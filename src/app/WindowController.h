@@ -11,6 +11,7 @@ class EpubImporter;
 class LibraryActions;
 class NotificationPresenter;
 class TitleMenus;
+class UserViewModel;
 class UtilityWindows;
 class WindowList;
 class WindowPosition;
@@ -37,7 +38,8 @@ public:
 
     /// Makes the menus, the import and the readers work with a library that is about to start. Only a test
     /// has readers of its own to make.
-    void beginLibrary(LibraryActions& library, ReaderWindows::ReaderFactory makeReader = {});
+    void beginLibrary(UserViewModel& user, LibraryActions& library,
+                      ReaderWindows::ReaderFactory makeReader = {});
 
     /// Undoes that, stores the window's position and closes all other windows, remembering which titles
     /// were open. Harmless without a library.
@@ -72,7 +74,7 @@ signals:
     void filesImported(const QStringList& newFiles, const QStringList& failed, const QStringList& unreadable);
 
 private:
-    ReaderWindows::Reader makeBookViewController(const BookViewModelPtr& book,
+    ReaderWindows::Reader makeBookViewController(UserViewModel& user, const BookViewModelPtr& book,
                                                  const OpenBookRequest& request);
     void internalOpenBook(const BookViewModelPtr& book, const OpenBookRequest& request) override;
     BookViewModelPtr findBookViewModel(const QString& bookId) const override;

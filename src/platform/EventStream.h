@@ -4,7 +4,7 @@
 
 /// Events that reach whoever is subscribed at the time, synchronously and in order of subscription.
 /// A member of the object that sends them. A handler may subscribe, cancel, send again or destroy
-/// the sender.
+/// the sender. A const reference can only subscribe.
 template <class T = Nothing>
 class EventStream : public Stream<T>
 {
@@ -15,14 +15,14 @@ class EventStream : public Stream<T>
 public:
     EventStream() : EventStream(std::make_shared<Handlers>()) {}
 
-    void send(const T& value = {}) const
+    void send(const T& value = {})
     {
         sendWhile(value, [] { return true; });
     }
 
     /// Stops short once `stillCurrent` says that a handler has made the value obsolete.
     template <class F>
-    void sendWhile(const T& value, F stillCurrent) const
+    void sendWhile(const T& value, F stillCurrent)
     {
         for (const auto& handler : Handlers(*m_handlers)) {
             if (stillCurrent())

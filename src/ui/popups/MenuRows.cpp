@@ -14,6 +14,7 @@ BasicButton* MenuRows::addRow(const Row& row, const QObject* owner, std::functio
     auto* button = addItem(new SingleButtonViewController(row.title, row.image));
     button->setToolTip(row.toolTip);
     button->setAccessibleDescription(row.toolTip);
+    button->setEnabled(row.enabled);
     connect(button, &BasicButton::pressed, this, [this] { closeEnclosingPopup(this); });
     connect(button, &BasicButton::pressed, owner, std::move(chosen));
     return button;

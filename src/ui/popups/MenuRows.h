@@ -17,6 +17,7 @@ public:
         QString title;
         QString image = {};
         QString toolTip = {};
+        bool enabled = true;
     };
 
     explicit MenuRows(QWidget* parent = nullptr);

@@ -56,7 +56,7 @@ void WindowManagerFixture::open(const QStringList& ids)
 
 void WindowManagerFixture::signIn()
 {
-    windows->beginLibrary(library, std::bind_front(&WindowManagerFixture::makeReader, this));
+    windows->beginLibrary(user, library, std::bind_front(&WindowManagerFixture::makeReader, this));
     windows->setWindowTitle("Home");
     windows->restoreSavedWindowSize();
     windows->reopenBooks(*library.unfilteredBooklist.value());

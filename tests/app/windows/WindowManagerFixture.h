@@ -5,6 +5,7 @@
 #include "core/support/MockAppConfiguration.h"
 #include "features/library/model/support/FakeLibrary.h"
 #include "praxion/support/TestEngine.h"
+#include "state/UserViewModel.h"
 #include "support/ManualScheduler.h"
 #include "ui/support/Driving.h"
 
@@ -46,6 +47,7 @@ protected:
     TestEngine engine;
     ManualScheduler scheduler;
     Configuration config;
+    UserViewModel user;
     FakeLibrary library;
     QWidget* libraryView = nullptr;
 

@@ -1,9 +1,9 @@
 #include "ui/lists/BasicOutlineView.h"
 
-#include "ControlTest.h"
 #include "ui/buttons/BasicButton.h"
 #include "ui/buttons/DisclosureButton.h"
 #include "ui/lists/BasicTableCellView.h"
+#include "ui/support/ControlTest.h"
 
 #include <QScrollBar>
 #include <QStandardItemModel>

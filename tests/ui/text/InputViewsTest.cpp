@@ -1,9 +1,9 @@
 #include "ui/views/PreventInteractionView.h"
 #include "ui/views/ScrollWheelView.h"
 
-#include "ControlTest.h"
 #include "ui/buttons/BasicPopupButton.h"
 #include "ui/images/BackgroundImageView.h"
+#include "ui/support/ControlTest.h"
 #include "ui/support/ViewAnimations.h"
 #include "ui/text/LinkCursorTextView.h"
 #include "ui/views/BasicScrollView.h"

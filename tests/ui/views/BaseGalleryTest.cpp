@@ -1,4 +1,3 @@
-#include "ControlTest.h"
 #include "platform/Appearance.h"
 #include "ui/buttons/BasicPopupButton.h"
 #include "ui/buttons/MenuItemButton.h"
@@ -6,6 +5,7 @@
 #include "ui/buttons/NewBigButton.h"
 #include "ui/buttons/SquareBorderedButton.h"
 #include "ui/support/Accessibility.h"
+#include "ui/support/ControlTest.h"
 #include "ui/support/Icons.h"
 #include "ui/text/LinkCursorTextView.h"
 #include "ui/text/TextFieldCells.h"

@@ -4,6 +4,7 @@
 #include "features/reader/model/ReaderViewModel.h"
 #include "features/reader/window/BookViewController.h"
 #include "praxion/support/TestEngine.h"
+#include "state/UserViewModel.h"
 #include "support/FigureReporter.h"
 #include "support/TestEnvironment.h"
 #include "ui/support/CountedClick.h"
@@ -31,6 +32,7 @@ void clickToFirstPage(benchmark::State& state)
     const BookViewModelPtr book = library.awaitBook("large");
     await(book->book->search("photosynthesis", LXSearchOptionEnum::Content)); // so that indexing is over
 
+    UserViewModel user;
     BookViewController reader;
     reader.resize(1280, 800);
     showAndActivate(reader);
@@ -43,7 +45,7 @@ void clickToFirstPage(benchmark::State& state)
         await(clickWait);
         state.counters["the click's wait in ms"] = double(clock.elapsed());
 
-        reader.populate({windows, library, configuration, reader}, book);
+        reader.populate({windows, user, library, configuration, reader}, book);
         const auto hasPage = [&] {
             return reader.readerViewModel()
                    && reader.readerViewModel()->bookReaderDelegate.didNavigateSubject.value();

@@ -1,13 +1,13 @@
 #include "features/library/details/SidePanel.h"
 
 #include "core/Colors.h"
-#include "features/library/details/SlideOver.h"
 #include "platform/Announcements.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Animate.h"
 #include "ui/support/CountedClick.h"
 #include "ui/support/DelayedFocus.h"
 #include "ui/support/RotorHandler.h"
+#include "ui/support/SlideOver.h"
 
 #include <QKeyEvent>
 #include <QPainter>

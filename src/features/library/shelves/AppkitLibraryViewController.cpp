@@ -62,7 +62,7 @@ int AppkitLibraryViewController::widthFilledIn(int room)
 void AppkitLibraryViewController::showEvent(QShowEvent* event)
 {
     LXCollectionView::showEvent(event);
-    if (const LibraryViewModel_V2* model = m_library.libraryViewModel())
+    if (LibraryViewModel_V2* model = m_library.libraryViewModel())
         model->refreshFavorites.send();
 }
 

@@ -1,29 +1,32 @@
 #include "features/reader/contents/TOCCoordinator.h"
 
+#include "core/AppConfiguration.h"
 #include "features/reader/citation/CitationViewController.h"
 #include "features/reader/citation/CopyURLViewController.h"
 #include "features/reader/contents/TOCViewController.h"
 #include "features/reader/model/ReaderViewModel.h"
 #include "features/reader/model/TableOfContentsViewModel.h"
-#include "features/reader/panels/SplitviewViewController.h"
+#include "features/reader/panels/ReaderHost.h"
+#include "ui/buttons/TintedImageButton.h"
 #include "ui/sheets/Question.h"
 
-TOCCoordinator::TOCCoordinator(ReaderViewModel& reader, SplitviewViewController& splitView,
-                               CitationOptions citation, QObject* parent)
-    : QObject(parent), m_reader(reader), m_citation(std::move(citation)),
-      m_panel(new TOCViewController(reader.bookViewModel)), m_commands(&splitView)
+TOCCoordinator::TOCCoordinator(ReaderHost& host)
+    : m_host(host), m_reader(host.reader), m_panel(new TOCViewController(m_reader.bookViewModel))
 {
-    installPanel(splitView);
+    installPanel(host.splitView);
+    host.callouts << FeatureCallout{host.toolbar.toggleTOCButton, tr("Table of Contents"),
+                                    tr("Go to a chapter, or cite and link to this page.")};
     followReader();
     offerCommands();
-    reader.bookViewModel->updateOnlineURL();
+    m_reader.bookViewModel->updateOnlineURL();
 }
 
 void TOCCoordinator::showCitation()
 {
     m_reader.navigationProtocol.clearTextSelection();
+    const AppConfiguration& app = m_host.configuration;
     CitationViewController::show(m_panel->window(), m_reader.bookViewModel, lastLocation.value(),
-                                 m_citation.appTitleAndVersion, m_citation.showABNTCitation);
+                                 app.getAppName() + ' ' + app.getAppVersion(), app.showABNTCitation);
 }
 
 void TOCCoordinator::showCopyLink()
@@ -74,7 +77,7 @@ void TOCCoordinator::followReader()
 void TOCCoordinator::offerCommands()
 {
     const auto& root = m_reader.bookViewModel->tableOfContentsViewModel()->rootItem;
-    m_commands.addSubmenu(
+    m_host.commands.addSubmenu(
         Command::TableOfContents,
         [this, &root] { return root.value() ? menuEntriesUnder(*root.value()) : std::vector<MenuEntry>(); },
         [&root] { return CommandState::enabledIf(root.value() && root.value()->hasChildren()); });
@@ -82,9 +85,9 @@ void TOCCoordinator::offerCommands()
     const auto unlessSideLoaded = [this] {
         return CommandState::enabledIf(!m_reader.bookViewModel->book->isSideLoaded());
     };
-    m_commands.add(
+    m_host.commands.add(
         Command::ShowCitations, [this] { showCitation(); }, unlessSideLoaded);
-    m_commands.add(
+    m_host.commands.add(
         Command::ShowCopyURL, [this] { showCopyLink(); }, unlessSideLoaded);
 }
 

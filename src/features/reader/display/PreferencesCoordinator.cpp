@@ -2,9 +2,13 @@
 
 #include "core/Colors.h"
 #include "features/common/CommandTable.h"
+#include "features/reader/display/ContentControlsViewController.h"
+#include "features/reader/display/DisplayCommands.h"
+#include "features/reader/display/ReaderOptionsViewController.h"
 #include "features/reader/display/ReaderPreferencesViewController.h"
 #include "features/reader/model/ReaderViewModel.h"
 #include "platform/Appearance.h"
+#include "ui/buttons/TintedImageButton.h"
 #include "ui/sheets/SheetTitlebarViewController.h"
 
 namespace {
@@ -19,14 +23,39 @@ std::optional<int> indexIn(std::span<const float> choices, std::optional<float> 
 
 } // namespace
 
-PreferencesCoordinator::PreferencesCoordinator(ReaderViewModel& reader)
-    : m_reader(reader), m_bookState(reader.bookViewModel->bookid)
+PreferencesCoordinator::PreferencesCoordinator(ReaderHost& host)
+    : m_host(host), m_reader(host.reader), m_bookState(m_reader.bookViewModel->bookid)
 {
     restoreZoom();
-    reader.bookReaderDelegate.didEndScrollZooming.subscribe(
+    m_reader.bookReaderDelegate.didEndScrollZooming.subscribe(
         this, [this] { m_bookState.setBookScale(view().scale()); });
     Appearance::shared().dark.stored().subscribe(this, [this] { applyBackgroundColor(); });
     relayChanges();
+    plugIn();
+}
+
+void PreferencesCoordinator::plugIn()
+{
+    const auto show = [this] { showReaderPreferences(PreferencesTab::Id::Display); };
+    TintedImageButton* button = m_host.toolbar.readerPreferencesButton;
+    connect(button, &BasicButton::pressed, this, show);
+    connect(&m_host, &ReaderHost::preferencesWanted, this, &PreferencesCoordinator::showReaderPreferences);
+    m_host.commands.add(Command::ShowReaderPreferences, show);
+    DisplayCommands::offerSizes(m_host.commands, *this);
+    DisplayCommands::offerLayouts(m_host.commands, *this);
+
+    m_host.preferencesTabs[PreferencesTab::Id::Display] = {tr("Display"), "iconAA",
+                                                           [this] { return makeDisplayView(); }};
+    m_host.callouts << FeatureCallout{button, tr("Reader Preferences"),
+                                      tr("Set the size, font, colors and layout.")};
+}
+
+/// The one that suits the title: for reflowable text, or for fixed pages.
+QWidget* PreferencesCoordinator::makeDisplayView()
+{
+    if (view().contentControls())
+        return new ContentControlsViewController(*this);
+    return new ReaderOptionsViewController(*this);
 }
 
 ContentSettings& PreferencesCoordinator::settings() const
@@ -57,21 +86,24 @@ void PreferencesCoordinator::follow(const QObject* owner, const std::function<vo
     refresh();
 }
 
-void PreferencesCoordinator::showReaderPreferences(QWidget* pageArea)
+void PreferencesCoordinator::showReaderPreferences(PreferencesTab::Id tab)
 {
     using enum Command;
     m_reader.navigationProtocol.clearTextSelection();
 
-    auto* content = new ReaderPreferencesViewController(*this);
+    QWidget* pageArea = &m_host.splitView;
+    TintedImageButton* button = m_host.toolbar.readerPreferencesButton;
+    auto* content = new ReaderPreferencesViewController(m_host.preferencesTabs, tab);
     forwardCommands(content, pageArea,
                     {IncreaseTextSizeOrZoom, DecreaseTextSizeOrZoom, ToggleFastHighlights, ToggleFitWidth,
                      ToggleFitHeight, ToggleDoublePage, ToggleContinuousScrolling});
     Sheet* sheet = SheetTitlebarViewController::show(
         pageArea, content, tr("Reader Preferences"),
-        {.owner = this, .closeMethod = [this] { sheetIsOpen.set(false); }}, SheetPlacement::Corner);
+        {.owner = this, .closeMethod = [button] { button->setUsingBaseImage(false); }},
+        SheetPlacement::Corner);
     if (sheet) {
         sheet->setBackgroundColor(Colors::PaletteDefaultBackground);
-        sheetIsOpen.set(true);
+        button->setUsingBaseImage(true);
     }
 }
 

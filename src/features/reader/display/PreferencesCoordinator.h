@@ -1,13 +1,8 @@
 #pragma once
 
-#include "platform/Published.h"
-#include "state/BookState.h"
-
-#include <QObject>
+#include "features/reader/panels/ReaderHost.h"
 
 class ContentSettings;
-class QWidget;
-class ReaderViewModel;
 class ViewerBookViewController;
 
 /// The hub of one open title's display settings, for the menus, the "Reader Preferences" sheet and the
@@ -24,7 +19,7 @@ public:
     /// The engine's page colours, and then the choice to follow the program's appearance.
     enum class PageMode { Day, Night, Sepia, Cyan, FollowDisplay };
 
-    explicit PreferencesCoordinator(ReaderViewModel& reader);
+    explicit PreferencesCoordinator(ReaderHost& host);
 
     ContentSettings& settings() const;
     const ViewerBookViewController& view() const;
@@ -32,9 +27,8 @@ public:
     /// Runs `refresh` now and after every change, wherever it was made, for as long as `owner` lives.
     void follow(const QObject* owner, const std::function<void()>& refresh) const;
 
-    /// Opens the sheet in a corner of `pageArea`, a view of the reader's tab.
-    void showReaderPreferences(QWidget* pageArea);
-    Published<bool> sheetIsOpen;
+    /// Opens the sheet in a corner of the page, on the first tab if `tab` is not offered.
+    void showReaderPreferences(PreferencesTab::Id tab);
 
     /// The text's size where that can change, or else the page's.
     bool canStepSize(Step step) const;
@@ -71,10 +65,13 @@ public:
     static QStringList lineHeightTitles();
 
 private:
+    void plugIn();
+    QWidget* makeDisplayView();
     void restoreZoom();
     void applyBackgroundColor();
     void relayChanges();
 
+    ReaderHost& m_host;
     ReaderViewModel& m_reader;
     BookState m_bookState;
     EventStream<> m_changed;

@@ -1,10 +1,6 @@
 #include "features/reader/display/ReaderPreferencesViewController.h"
 
 #include "core/Colors.h"
-#include "features/reader/display/ContentControlsViewController.h"
-#include "features/reader/display/PreferencesCoordinator.h"
-#include "features/reader/display/ReaderOptionsViewController.h"
-#include "praxion/ViewerBookViewController.h"
 #include "ui/views/BasicScrollView.h"
 
 namespace {
@@ -29,23 +25,21 @@ public:
     }
 };
 
-QWidget* makeDisplayView(PreferencesCoordinator& preferences)
-{
-    if (preferences.view().contentControls())
-        return new ContentControlsViewController(preferences);
-    return new ReaderOptionsViewController(preferences);
-}
-
 } // namespace
 
-ReaderPreferencesViewController::ReaderPreferencesViewController(PreferencesCoordinator& preferences,
-                                                                 QWidget* parent)
+ReaderPreferencesViewController::ReaderPreferencesViewController(
+    const std::map<PreferencesTab::Id, PreferencesTab>& tabs, PreferencesTab::Id selected, QWidget* parent)
     : TabbedViewController(parent)
 {
     setBackgroundColor(Colors::clear);
     setMinimumWidth(sheetWidth);
     setSpreadsTabs(false);
-    updateTabTitles({{.title = tr("Display"),
-                      .icon = "iconAA",
-                      .viewController = new ScrollingPane(makeDisplayView(preferences))}});
+
+    QList<Tab> shown;
+    for (const auto& [id, tab] : tabs)
+        shown << Tab{
+            .title = tab.title, .icon = tab.icon, .viewController = new ScrollingPane(tab.makeView())};
+    updateTabTitles(shown);
+    if (const auto found = tabs.find(selected); found != tabs.end() && found != tabs.begin())
+        selectTab(int(std::distance(tabs.begin(), found)) + 1);
 }

@@ -1,15 +1,14 @@
 #pragma once
 
+#include "features/reader/panels/ReaderHost.h"
 #include "ui/containers/TabbedViewController.h"
 
-class PreferencesCoordinator;
-
-/// The content of the "Reader Preferences" sheet, made for one showing. Its Display tab is the one that
-/// suits the title: for reflowable text, or for fixed pages.
+/// The content of the "Reader Preferences" sheet, made for one showing.
 class ReaderPreferencesViewController : public TabbedViewController
 {
     Q_OBJECT
 
 public:
-    explicit ReaderPreferencesViewController(PreferencesCoordinator& preferences, QWidget* parent = nullptr);
+    ReaderPreferencesViewController(const std::map<PreferencesTab::Id, PreferencesTab>& tabs,
+                                    PreferencesTab::Id selected, QWidget* parent = nullptr);
 };

@@ -3,8 +3,10 @@
 #include "clients/LocationsClient.h"
 #include "clients/StorageClients.h"
 #include "core/AnalyticsLogger.h"
+#include "core/AppConfiguration.h"
 #include "features/common/Browser.h"
 #include "features/reader/help/HelpViewController.h"
+#include "features/reader/model/ReaderViewModel.h"
 #include "platform/Announcements.h"
 #include "platform/AppFolders.h"
 #include "state/UserState.h"
@@ -13,14 +15,34 @@
 
 #include <QGuiApplication>
 
-HelpAndOnboardingCoordinator::HelpAndOnboardingCoordinator(QWidget* screen, BookViewModelPtr book,
-                                                           bool onboardingEnabled)
-    : m_screen(screen), m_book(std::move(book)), m_onboardingEnabled(onboardingEnabled)
-{}
+namespace {
 
-void HelpAndOnboardingCoordinator::observeInitialPageLoaded(const Stream<bool>& isLoaded)
+/// Row by row, and within a row in the direction of reading.
+QList<FeatureCallout> inScreenOrder(QList<FeatureCallout> callouts, const QWidget& screen)
 {
-    isLoaded.filter([](bool loaded) { return loaded; }).first().queued().subscribe(this, [this] {
+    callouts.removeIf([](const FeatureCallout& callout) { return !callout.control; });
+    std::ranges::sort(callouts, {}, [&](const FeatureCallout& callout) {
+        const QPoint corner = callout.control->mapTo(&screen, QPoint());
+        return std::pair(corner.y(), screen.isRightToLeft() ? -corner.x() : corner.x());
+    });
+    return callouts;
+}
+
+} // namespace
+
+HelpAndOnboardingCoordinator::HelpAndOnboardingCoordinator(ReaderHost& host)
+    : m_host(host), m_screen(&host.screen), m_book(host.reader.bookViewModel)
+{
+    using Item = MoreOptionsMenuCoordinator::Item;
+    host.commands.add(Command::ShowHelp, [this] { showHelp(); });
+    host.moreMenu.offer(Item::Help, this, {tr("Help"), "icon_help", tr("Show help for the reader")},
+                        [this] { showHelp(); });
+    host.moreMenu.offer(Item::Feedback, this,
+                        {tr("Feedback"), "chat", tr("Go to our feedback page in your browser")}, [] {
+                            openInBrowser(dependency<LocationsClient>().getReaderFeedbackSurveyUrl(),
+                                          "ReaderFeedbackSurvey locations is nil");
+                        });
+    host.initialPageLoaded.filter(std::identity()).first().queued().subscribe(this, [this] {
         onBookOpened();
     });
 }
@@ -30,7 +52,7 @@ void HelpAndOnboardingCoordinator::onBookOpened()
     UserState state;
     state.setHasUserOpenedBook(m_book->bookid, true);
     const bool isFirstOpening = countOpening() == 1;
-    if (!m_onboardingEnabled || !m_screen->isVisible())
+    if (!m_host.configuration.onboardingEnabled || !m_screen->isVisible())
         return;
 
     if (m_book->book->isSideLoaded() && !state.hasSeenSideLoadingOnboarding()) {
@@ -71,7 +93,8 @@ void HelpAndOnboardingCoordinator::showHelp()
 void HelpAndOnboardingCoordinator::showReaderOverview()
 {
     if (!m_overview)
-        m_overview = new ReaderFeaturesOverlayViewController(m_callouts, m_screen);
+        m_overview =
+            new ReaderFeaturesOverlayViewController(inScreenOrder(m_host.callouts, *m_screen), m_screen);
     announceForAccessibility(tr("Showing Reader Overview"));
 }
 

@@ -11,11 +11,7 @@ class HelpAndOnboardingCoordinator : public QObject
     Q_OBJECT
 
 public:
-    HelpAndOnboardingCoordinator(QWidget* screen, BookViewModelPtr book, bool onboardingEnabled);
-
-    /// What the overview points out.
-    void setCallouts(QList<FeatureCallout> callouts) { m_callouts = std::move(callouts); }
-    void observeInitialPageLoaded(const Stream<bool>& isLoaded);
+    explicit HelpAndOnboardingCoordinator(ReaderHost& host);
 
     void showHelp();
     void showReaderOverview();
@@ -26,10 +22,9 @@ private:
     void showWhatsNew();
     void showNotice(const QString& title, const QString& text);
 
+    ReaderHost& m_host;
     QWidget* const m_screen;
     const BookViewModelPtr m_book;
-    const bool m_onboardingEnabled;
-    QList<FeatureCallout> m_callouts;
     QPointer<ReaderFeaturesOverlayViewController> m_overview;
     CornerMessageViewController m_cornerMessage;
 };

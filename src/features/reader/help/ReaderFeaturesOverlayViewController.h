@@ -1,15 +1,6 @@
 #pragma once
 
-#include <QPointer>
-#include <QWidget>
-
-/// One stop of the reader overview.
-struct FeatureCallout
-{
-    QPointer<QWidget> control;
-    QString title;
-    QString description;
-};
+#include "features/reader/panels/ReaderHost.h"
 
 /// The reader overview: dims the reader, lights up and numbers its controls, and says what each is for.
 /// A child of the reader's screen, which it covers until it is dismissed and deletes itself.

@@ -3,11 +3,18 @@
 #include "features/reader/model/ReaderViewModel.h"
 #include "features/reader/navigation/GoToPageViewController.h"
 #include "features/reader/navigation/NavBarViewController.h"
+#include "features/reader/panels/ReaderHost.h"
+#include "ui/buttons/TintedImageButton.h"
 #include "ui/sheets/SheetTitlebarViewController.h"
 
-BookNavBarCoordinator::BookNavBarCoordinator(ReaderViewModel& reader, QWidget* host, QObject* parent)
-    : QObject(parent), m_reader(reader), m_navBar(new NavBarViewController(reader, host))
-{}
+BookNavBarCoordinator::BookNavBarCoordinator(ReaderHost& host)
+    : m_reader(host.reader), m_navBar(new NavBarViewController(host.reader, &host.screen))
+{
+    m_navBar->setWorkbookButton(host.toolbar.workbookButton);
+    offerCommands(host.commands);
+    host.callouts << FeatureCallout{m_navBar.get(), tr("Navigation bar"),
+                                    tr("Drag through the book, or type a page number.")};
+}
 
 BookNavBarCoordinator::~BookNavBarCoordinator()
 {
@@ -17,6 +24,35 @@ BookNavBarCoordinator::~BookNavBarCoordinator()
 NavBarViewController* BookNavBarCoordinator::navBarVC() const
 {
     return m_navBar;
+}
+
+void BookNavBarCoordinator::offerCommands(CommandTable& commands)
+{
+    using Bar = NavBarViewController;
+    Bar* bar = m_navBar;
+    const auto enabledIf = [bar](bool (Bar::*test)() const) {
+        return [=] { return CommandState::enabledIf((bar->*test)()); };
+    };
+
+    commands.add(
+        Command::PreviousPage, [bar] { bar->goToPreviousPage(); }, enabledIf(&Bar::canGoToPreviousPage));
+    commands.add(
+        Command::NextPage, [bar] { bar->goToNextPage(); }, enabledIf(&Bar::canGoToNextPage));
+    commands.add(
+        Command::BackToPreviousPage, [bar] { bar->backToPreviousPage(); },
+        enabledIf(&Bar::canGoBackToPreviousPage));
+    commands.add(
+        Command::BookHome, [bar] { bar->goHome(); }, enabledIf(&Bar::canGoHome));
+    commands.add(
+        Command::GoToPage, [this] { showGoToPage(); },
+        [this] { return CommandState::enabledIf(m_reader.bookViewModel->book->containsPageLabels()); });
+    commands.add(
+        Command::CreateBookmark,
+        [this, bar] {
+            m_reader.navigationProtocol.clearTextSelection();
+            bar->addBookmark();
+        },
+        [this] { return CommandState::enabledIf(!m_reader.bookViewModel->book->isSideLoaded()); });
 }
 
 void BookNavBarCoordinator::showGoToPage()

@@ -3,18 +3,21 @@
 #include <QObject>
 #include <QPointer>
 
+class CommandTable;
 class GoToPageViewController;
 class NavBarViewController;
+class ReaderHost;
 class ReaderViewModel;
 
-/// Makes a reader's navigation bar and presents its go-to-page sheet. Owned by the reader.
+/// Makes a reader's navigation bar, offers its commands and presents the go-to-page sheet. Owned by the
+/// reader's screen.
 class BookNavBarCoordinator : public QObject
 {
     Q_OBJECT
 
 public:
-    /// The bar is a child of `host`, for the caller to lay out, and is destroyed with the coordinator.
-    BookNavBarCoordinator(ReaderViewModel& reader, QWidget* host, QObject* parent = nullptr);
+    /// The bar is a child of the screen, which lays it out, and is destroyed with the coordinator.
+    explicit BookNavBarCoordinator(ReaderHost& host);
     ~BookNavBarCoordinator() override;
 
     NavBarViewController* navBarVC() const;
@@ -22,6 +25,8 @@ public:
     void showGoToPage();
 
 private:
+    void offerCommands(CommandTable& commands);
+
     ReaderViewModel& m_reader;
     QPointer<NavBarViewController> m_navBar;
     QPointer<GoToPageViewController> m_goToPage;

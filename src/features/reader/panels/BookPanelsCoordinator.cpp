@@ -43,12 +43,28 @@ BookPanelsCoordinator::BookPanelsCoordinator(ReaderViewModel& reader, SplitviewV
 
 void BookPanelsCoordinator::addPanel(TrailingPanelType type, TrailingPanel panel)
 {
-    panel.view->setParent(&m_splitView);
-    panel.view->hide();
     m_panels[type] = std::move(panel);
     emit panelAdded(type);
     if (m_bookState.getOpenPanel() == type)
         setTrailingVC(type, {.animate = false});
+}
+
+void BookPanelsCoordinator::removePanels()
+{
+    for (const auto& [type, view] : std::exchange(m_views, {}))
+        delete view;
+    m_panels.clear();
+}
+
+QWidget* BookPanelsCoordinator::viewOf(TrailingPanelType type)
+{
+    QPointer<QWidget>& view = m_views[type];
+    if (!view) {
+        view = m_panels.at(type).makeView();
+        view->setParent(&m_splitView);
+        view->hide();
+    }
+    return view;
 }
 
 Job<> BookPanelsCoordinator::setTrailingVC(TrailingPanelType type, Transition transition)
@@ -63,7 +79,7 @@ Job<> BookPanelsCoordinator::setTrailingVC(TrailingPanelType type, Transition tr
     if (type != none) {
         const TrailingPanel& panel = m_panels.at(type);
         opened = panel.title;
-        co_await m_splitView.showDetailsPanel(panel.view, panel.title, transition.animate);
+        co_await m_splitView.showDetailsPanel(viewOf(type), panel.title, transition.animate);
     } else if (transition.showGutterAfter && m_splitView.hasGutter()) {
         opened = tr("Margin");
         co_await m_splitView.showGutter(transition.shouldFocusDisclosureButton);
@@ -86,15 +102,17 @@ void BookPanelsCoordinator::changePanel(TrailingPanelType type)
     if (former == type)
         return;
 
-    if (former != none)
+    if (m_panels.contains(former))
         m_panels.at(former).didLeave();
     if (former == search) {
         m_reader.navigationProtocol.search({});
         m_reader.navigationProtocol.clearTextSelection();
     }
     trailingPanelType.set(type);
-    if (type != none)
+    if (type != none) {
+        viewOf(type);
         m_panels.at(type).willShow();
+    }
 }
 
 void BookPanelsCoordinator::toggleTrailingPanel(TrailingPanelType type)

@@ -12,8 +12,10 @@ class SplitviewViewController;
 /// What a feature gives the reader to have a place in the trailing panel.
 struct TrailingPanel
 {
-    QWidget* view = nullptr;
     QString title;
+
+    /// Called once, when the panel is first shown. The view becomes the split view's.
+    std::function<QWidget*()> makeView;
 
     /// Called as the panel takes the place of another or of none, and as it gives its place up.
     std::function<void()> willShow = [] {};
@@ -21,7 +23,7 @@ struct TrailingPanel
 };
 
 /// The switchboard of a reader's side panels: shows one trailing panel at a time, remembers which, and takes
-/// the reader to the place, search or panel that it is opened for. Owned by the reader's screen.
+/// the reader to the place, search or panel that it is opened for. Owned by the reader's host.
 class BookPanelsCoordinator : public QObject
 {
     Q_OBJECT
@@ -40,8 +42,12 @@ public:
 
     Published<TrailingPanelType> trailingPanelType{TrailingPanelType::none};
 
-    /// The view becomes the split view's. It is shown at once if it was open when the title was last read.
+    /// Brings the panel's toolbar button. The panel is shown at once if it was open when the title was last
+    /// read.
     void addPanel(TrailingPanelType type, TrailingPanel panel);
+
+    /// Deletes their views, and leaves the open one remembered.
+    void removePanels();
 
     /// The state changes at once; the job ends when the panels are at rest. A panel that was never added
     /// counts as none.
@@ -61,6 +67,7 @@ signals:
     void searchRequested(const QString& term);
 
 private:
+    QWidget* viewOf(TrailingPanelType type);
     void changePanel(TrailingPanelType type);
     void searchBook(const QString& term);
 
@@ -68,4 +75,5 @@ private:
     SplitviewViewController& m_splitView;
     BookState m_bookState;
     std::map<TrailingPanelType, TrailingPanel> m_panels;
+    std::map<TrailingPanelType, QPointer<QWidget>> m_views;
 };

@@ -1,31 +1,25 @@
 #include "features/reader/panels/BookToolbarCoordinator.h"
 
-#include "features/common/Browser.h"
-#include "features/library/model/LibraryActions.h"
-#include "features/reader/display/PreferencesCoordinator.h"
-#include "features/reader/help/HelpAndOnboardingCoordinator.h"
 #include "features/reader/panels/BookPanelsCoordinator.h"
 #include "features/reader/panels/BookToolbar.h"
+#include "features/reader/panels/MoreOptionsMenuCoordinator.h"
 #include "features/reader/panels/SplitviewViewController.h"
-#include "features/reader/print/PrintCoordinator.h"
 #include "ui/buttons/TintedImageButton.h"
 #include "ui/support/Accessibility.h"
 
-BookToolbarCoordinator::BookToolbarCoordinator(BookToolbar& toolbar, const ReaderEnvironment& environment)
-    : m_toolbar(toolbar), m_environment(environment)
-{}
-
-void BookToolbarCoordinator::bindPanels(BookPanelsCoordinator& panels,
-                                        const SplitviewViewController& splitView)
+BookToolbarCoordinator::BookToolbarCoordinator(BookToolbar& toolbar, BookPanelsCoordinator& panels,
+                                               const SplitviewViewController& splitView,
+                                               MoreOptionsMenuCoordinator& moreMenu)
 {
-    connect(m_toolbar.toggleTOCButton, &BasicButton::pressed, &panels,
-            &BookPanelsCoordinator::toggleContents);
-    splitView.indexPanelVisible.subscribe(
-        this, [this](std::optional<bool> isOpen) { m_toolbar.updateContentsButton(isOpen.value_or(false)); });
+    connect(toolbar.toggleTOCButton, &BasicButton::pressed, &panels, &BookPanelsCoordinator::toggleContents);
+    splitView.indexPanelVisible.subscribe(this, [&toolbar](std::optional<bool> isOpen) {
+        toolbar.updateContentsButton(isOpen.value_or(false));
+    });
 
-    bindPanelButton(m_toolbar.searchButton, TrailingPanelType::search, panels);
-    bindPanelButton(m_toolbar.workbookButton, TrailingPanelType::workbook, panels);
-    bindPanelButton(m_toolbar.mentivaButton, TrailingPanelType::mentiva, panels);
+    bindPanelButton(toolbar.searchButton, TrailingPanelType::search, panels);
+    bindPanelButton(toolbar.workbookButton, TrailingPanelType::workbook, panels);
+    bindPanelButton(toolbar.mentivaButton, TrailingPanelType::mentiva, panels);
+    bindMoreOptionsMenu(toolbar.menuButton, moreMenu);
 }
 
 void BookToolbarCoordinator::bindPanelButton(TintedImageButton* button, TrailingPanelType type,
@@ -42,34 +36,12 @@ void BookToolbarCoordinator::bindPanelButton(TintedImageButton* button, Trailing
     });
 }
 
-void BookToolbarCoordinator::bindPreferences(PreferencesCoordinator& preferences, QWidget* pageArea)
+void BookToolbarCoordinator::bindMoreOptionsMenu(TintedImageButton* button, MoreOptionsMenuCoordinator& menu)
 {
-    TintedImageButton* button = m_toolbar.readerPreferencesButton;
-    connect(button, &BasicButton::pressed, &preferences,
-            [&preferences, pageArea] { preferences.showReaderPreferences(pageArea); });
-    preferences.sheetIsOpen.subscribe(this, [button](bool isOpen) { button->setUsingBaseImage(isOpen); });
-}
-
-void BookToolbarCoordinator::bindMoreOptionsMenu(PrintCoordinator& printing,
-                                                 HelpAndOnboardingCoordinator& help)
-{
-    using Menu = MoreOptionsMenuCoordinator;
-    LibraryActions& library = m_environment.library;
-    TintedImageButton* button = m_toolbar.menuButton;
-
-    connect(button, &BasicButton::pressed, this, [this, button, &printing, &library] {
+    connect(button, &BasicButton::pressed, &menu, [button, &menu] {
         button->setUsingBaseImage(true);
-        m_moreOptions.showMenu(button, {.canPrint = printing.canPrint(),
-                                        .printTooltip = printing.printTooltip(),
-                                        .showAccount = library.switches.showAccountEnabled});
+        menu.showMenu(button);
     });
-    connect(&m_moreOptions, &Menu::popupsWillClose, button, [button] { button->setUsingBaseImage(false); });
-    connect(&m_moreOptions, &Menu::showPrintPage, &printing,
-            [button, &printing] { printing.showPrintPage(button); });
-    connect(&m_moreOptions, &Menu::showBookHelp, &help, &HelpAndOnboardingCoordinator::showHelp);
-    connect(&m_moreOptions, &Menu::showMyAccount, &library, &LibraryActions::showMyAccount);
-    connect(&m_moreOptions, &Menu::showReaderFeedback, this, [] {
-        openInBrowser(dependency<LocationsClient>().getReaderFeedbackSurveyUrl(),
-                      "ReaderFeedbackSurvey locations is nil");
-    });
+    connect(&menu, &MoreOptionsMenuCoordinator::popupsWillClose, button,
+            [button] { button->setUsingBaseImage(false); });
 }

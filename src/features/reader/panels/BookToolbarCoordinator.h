@@ -1,34 +1,26 @@
 #pragma once
 
-#include "features/reader/panels/MoreOptionsMenuCoordinator.h"
-#include "features/reader/window/ReaderEnvironment.h"
 #include "state/BookState.h"
+
+#include <QObject>
 
 class BookPanelsCoordinator;
 class BookToolbar;
-class HelpAndOnboardingCoordinator;
-class PreferencesCoordinator;
-class PrintCoordinator;
+class MoreOptionsMenuCoordinator;
 class SplitviewViewController;
 class TintedImageButton;
 
-/// Makes the toolbar's buttons open their panels and popups, and show which are open. Owned by the reader's
-/// screen.
+/// Makes the toolbar's buttons open their panels and the menu, and show which are open. Owned by the
+/// reader's host.
 class BookToolbarCoordinator : public QObject
 {
     Q_OBJECT
 
 public:
-    BookToolbarCoordinator(BookToolbar& toolbar, const ReaderEnvironment& environment);
-
-    void bindPanels(BookPanelsCoordinator& panels, const SplitviewViewController& splitView);
-    void bindPreferences(PreferencesCoordinator& preferences, QWidget* pageArea);
-    void bindMoreOptionsMenu(PrintCoordinator& printing, HelpAndOnboardingCoordinator& help);
+    BookToolbarCoordinator(BookToolbar& toolbar, BookPanelsCoordinator& panels,
+                           const SplitviewViewController& splitView, MoreOptionsMenuCoordinator& moreMenu);
 
 private:
     void bindPanelButton(TintedImageButton* button, TrailingPanelType type, BookPanelsCoordinator& panels);
-
-    BookToolbar& m_toolbar;
-    const ReaderEnvironment m_environment;
-    MoreOptionsMenuCoordinator m_moreOptions;
+    void bindMoreOptionsMenu(TintedImageButton* button, MoreOptionsMenuCoordinator& menu);
 };

@@ -1,7 +1,6 @@
 #include "features/reader/panels/MoreOptionsMenuCoordinator.h"
 
 #include "ui/buttons/BasicButton.h"
-#include "ui/popups/MenuRows.h"
 #include "ui/popups/PopupWindows.h"
 
 namespace {
@@ -10,26 +9,33 @@ constexpr int menuWidth = 260;
 
 } // namespace
 
-void MoreOptionsMenuCoordinator::showMenu(BasicButton* source, const Offer& offer)
+void MoreOptionsMenuCoordinator::offer(Item item, const QObject* owner, std::function<MenuRows::Row()> row,
+                                       std::function<void()> chosen)
 {
-    auto* popup =
-        new PopupWindows(buildMenuRows(offer), {.title = tr("More book options"), .sourceView = source});
+    m_offers[item] = {owner, std::move(row), std::move(chosen)};
+}
+
+void MoreOptionsMenuCoordinator::offer(Item item, const QObject* owner, const MenuRows::Row& row,
+                                       std::function<void()> chosen)
+{
+    offer(
+        item, owner, [row] { return row; }, std::move(chosen));
+}
+
+void MoreOptionsMenuCoordinator::showMenu(BasicButton* source)
+{
+    auto* popup = new PopupWindows(buildMenuRows(), {.title = tr("More book options"), .sourceView = source});
     connect(popup, &Popup::popupsWillClose, this, &MoreOptionsMenuCoordinator::popupsWillClose);
     popup->showBelowSource();
 }
 
-MenuRows* MoreOptionsMenuCoordinator::buildMenuRows(const Offer& offer)
+MenuRows* MoreOptionsMenuCoordinator::buildMenuRows() const
 {
     auto* rows = new MenuRows;
     rows->setMinimumWidth(menuWidth);
-    rows->addRow({tr("Print"), "icon_print", offer.printTooltip}, this, [this] { emit showPrintPage(); })
-        ->setEnabled(offer.canPrint);
-    rows->addRow({tr("Help"), "icon_help", tr("Show help for the reader")}, this,
-                 [this] { emit showBookHelp(); });
-    rows->addRow({tr("Feedback"), "chat", tr("Go to our feedback page in your browser")}, this,
-                 [this] { emit showReaderFeedback(); });
-    if (offer.showAccount)
-        rows->addRow({tr("My Account"), "account_icon", tr("Go to your account page in your browser")}, this,
-                     [this] { emit showMyAccount(); });
+    for (const auto& [item, offer] : m_offers) {
+        if (offer.owner)
+            rows->addRow(offer.row(), offer.owner, offer.chosen);
+    }
     return rows;
 }

@@ -1,33 +1,37 @@
 #pragma once
 
-#include <QObject>
+#include "ui/popups/MenuRows.h"
 
-class BasicButton;
-class MenuRows;
+#include <map>
 
-/// The toolbar's "More book options" popup. It only says which row was chosen. Owned by the toolbar's
-/// coordinator.
+/// The toolbar's "More book options" popup, whose rows the features offer. Owned by the reader's host.
 class MoreOptionsMenuCoordinator : public QObject
 {
     Q_OBJECT
 
 public:
-    struct Offer
-    {
-        bool canPrint = false;
-        QString printTooltip;
-        bool showAccount = false;
-    };
+    /// In the menu's order.
+    enum class Item { ReadAloud, Print, Help, Feedback, MyAccount };
 
-    void showMenu(BasicButton* source, const Offer& offer);
+    /// `row` is asked each time the menu opens. Neither function is called once `owner` has gone.
+    void offer(Item item, const QObject* owner, std::function<MenuRows::Row()> row,
+               std::function<void()> chosen);
+    void offer(Item item, const QObject* owner, const MenuRows::Row& row, std::function<void()> chosen);
+
+    void showMenu(BasicButton* source);
 
 signals:
-    void showPrintPage();
-    void showBookHelp();
-    void showReaderFeedback();
-    void showMyAccount();
     void popupsWillClose();
 
 private:
-    MenuRows* buildMenuRows(const Offer& offer);
+    struct Offer
+    {
+        QPointer<const QObject> owner;
+        std::function<MenuRows::Row()> row;
+        std::function<void()> chosen;
+    };
+
+    MenuRows* buildMenuRows() const;
+
+    std::map<Item, Offer> m_offers;
 };

@@ -3,6 +3,8 @@
 #include "clients/NetworkMonitorClient.h"
 #include "core/Colors.h"
 #include "core/Log.h"
+#include "features/reader/model/ReaderViewModel.h"
+#include "features/reader/panels/ReaderHost.h"
 #include "features/reader/print/PercentBasedPrintViewController.h"
 #include "platform/Announcements.h"
 #include "praxion/PraxionError.h"
@@ -69,9 +71,18 @@ void presentFailure(QWidget* parent, const std::exception& error)
 
 } // namespace
 
-PrintCoordinator::PrintCoordinator(BookPtr book, ViewerBookViewController& view, QObject* parent)
-    : QObject(parent), m_book(std::move(book)), m_view(&view), m_toast(new PopupToastViewController(this))
+PrintCoordinator::PrintCoordinator(ReaderHost& host)
+    : m_book(host.reader.bookViewModel->book), m_view(&host.reader.navigationProtocol),
+      m_toast(new PopupToastViewController(this))
 {
+    const auto show = [this, &host] { showPrintPage(&host.screen); };
+    host.commands.add(Command::PrintBook, show, [this] { return CommandState::enabledIf(canPrint()); });
+    host.moreMenu.offer(
+        MoreOptionsMenuCoordinator::Item::Print, this,
+        [this] {
+            return MenuRows::Row{tr("Print"), "icon_print", printTooltip(), canPrint()};
+        },
+        show);
     if (isAllowedAtAll())
         fetchAllowance();
 }

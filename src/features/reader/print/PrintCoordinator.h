@@ -8,16 +8,17 @@
 
 class PopupToastViewController;
 class QPrinter;
+class ReaderHost;
 class ViewerBookViewController;
 
 /// Prints pages of one open title within its allowance: the print sheet, the system's dialog, and the
-/// charge, which a job that fails or is cancelled gets back. Owned by the reader, along with the view.
+/// charge, which a job that fails or is cancelled gets back. Owned by the reader's screen.
 class PrintCoordinator : public QObject
 {
     Q_OBJECT
 
 public:
-    PrintCoordinator(BookPtr book, ViewerBookViewController& view, QObject* parent = nullptr);
+    explicit PrintCoordinator(ReaderHost& host);
 
     /// By the last answer of the service, or until there is one by the title's own limit.
     bool canPrint() const;

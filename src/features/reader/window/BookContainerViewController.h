@@ -17,9 +17,6 @@ public:
     BookContainerViewController(ReaderViewModel& reader, NavBarViewController& navBar,
                                 QWidget* parent = nullptr);
 
-    /// True from shortly after the first page has loaded.
-    const Published<bool>& initialPageLoaded() const { return m_loads.initialPageLoaded; }
-
 protected:
     void keyPressEvent(QKeyEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;

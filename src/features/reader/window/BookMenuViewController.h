@@ -2,35 +2,21 @@
 
 #include "features/library/model/TitleCommands.h"
 
-class BookNavBarCoordinator;
-class BookPanelsCoordinator;
-class HelpAndOnboardingCoordinator;
-class PreferencesCoordinator;
-class PrintCoordinator;
-class ReaderViewModel;
-class SplitviewViewController;
+class ReaderHost;
 
-/// What the menu bar offers while a reader is the current tab. Owned by the reader's screen, which hands it
-/// the parts that answer, and keeps them for longer than this.
+/// What the menus offer in a reader besides the commands of its features. Owned by the reader's screen.
 class BookMenuViewController
 {
     Q_DECLARE_TR_FUNCTIONS(BookMenuViewController)
 
 public:
-    BookMenuViewController(ReaderViewModel& reader, LibraryActions& library, QWidget* view);
-
-    void offerNavigation(BookNavBarCoordinator& navigation);
-    void offerPanels(BookPanelsCoordinator& panels, const SplitviewViewController& splitView);
-    void offerSizes(PreferencesCoordinator& preferences);
-    void offerPreferences(PreferencesCoordinator& preferences, QWidget* pageArea);
-    void offerPrinting(PrintCoordinator& printing);
-    void offerHelp(HelpAndOnboardingCoordinator& help);
+    explicit BookMenuViewController(ReaderHost& host);
 
 private:
-    bool isLicensed() const;
+    void offerFastHighlights();
+    void offerPanels();
+    void offerAccount();
 
-    ReaderViewModel& m_reader;
-    QWidget* m_view;
-    CommandTable m_commands;
+    ReaderHost& m_host;
     TitleCommands m_titleCommands;
 };

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "features/common/OpenBookRequest.h"
-#include "features/reader/window/ReaderEnvironment.h"
+#include "features/reader/panels/ReaderEnvironment.h"
 #include "state/BookViewModel.h"
 #include "ui/views/BasicView.h"
 

@@ -2,14 +2,15 @@
 
 #include "core/AnalyticsLogger.h"
 #include "features/reader/model/ReaderViewModel.h"
+#include "features/reader/panels/ReaderHost.h"
 #include "platform/Text.h"
 
-HighlightCreations::HighlightCreations(ReaderViewModel& reader) : m_reader(reader)
+HighlightCreations::HighlightCreations(ReaderHost& host) : m_host(host), m_reader(host.reader)
 {
-    reader.bookReaderDelegate.highlightCreatedSubject.subscribe(
+    m_reader.bookReaderDelegate.highlightCreatedSubject.subscribe(
         this,
         [this](const BookReaderDelegate::CreatedHighlight& created) { handleHighlightCreated(created); });
-    reader.bookReaderDelegate.highlightFailedSubject.subscribe(this, [this] {
+    m_reader.bookReaderDelegate.highlightFailedSubject.subscribe(this, [this] {
         m_cornerMessage.show(&m_reader.navigationProtocol, tr("The highlight could not be saved."),
                              tr("Check that the disk has room."));
     });
@@ -26,6 +27,9 @@ void HighlightCreations::handleHighlightCreated(const BookReaderDelegate::Create
         parameters["has_note"] = textOf(!created.context.isEmpty());
         logEvent(AnalyticsEvent::highlight_make, parameters);
     }
-    if (created.context == noteContext)
-        emit noteWanted(created.token, created.menuLocation ? created.menuLocation->targetRect().top() : 0);
+    if (created.context == noteContext) {
+        m_host.panels.setTrailingVC(TrailingPanelType::none, {.showGutterAfter = true});
+        emit m_host.noteWanted(created.token,
+                               created.menuLocation ? created.menuLocation->targetRect().top() : 0);
+    }
 }

@@ -3,6 +3,7 @@
 #include "features/reader/model/BookReaderDelegate.h"
 #include "ui/popups/CornerMessageViewController.h"
 
+class ReaderHost;
 class ReaderViewModel;
 
 /// Counts each highlight that is made in the page, says when one is not, and asks for a note's editor where
@@ -15,15 +16,12 @@ public:
     /// The context to give `highlightSelectedText` when a note is to follow.
     static constexpr QLatin1String noteContext{"Note2Edit"};
 
-    explicit HighlightCreations(ReaderViewModel& reader);
-
-signals:
-    /// The title's highlights hold the new one. `top` is its place in the reader view.
-    void noteWanted(LXHighlightToken highlight, int top);
+    explicit HighlightCreations(ReaderHost& host);
 
 private:
     void handleHighlightCreated(const BookReaderDelegate::CreatedHighlight& created);
 
+    ReaderHost& m_host;
     ReaderViewModel& m_reader;
     CornerMessageViewController m_cornerMessage;
 };

@@ -2,7 +2,7 @@
 
 #include "features/common/WindowManaging.h"
 #include "features/library/model/LibraryActions.h"
-#include "features/reader/window/ReaderEnvironment.h"
+#include "features/reader/panels/ReaderEnvironment.h"
 #include "praxion/BookOpenError.h"
 #include "ui/sheets/Question.h"
 

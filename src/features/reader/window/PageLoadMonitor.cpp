@@ -8,7 +8,6 @@
 namespace {
 
 constexpr auto busyIndicatorDelay = 1s;
-constexpr auto initialPageDelay = 500ms;
 
 } // namespace
 
@@ -17,8 +16,6 @@ PageLoadMonitor::PageLoadMonitor(ReaderViewModel& reader, QWidget* view) : m_rea
     const BookReaderDelegate& events = reader.bookReaderDelegate;
     events.didStartLoadingPage.subscribe(this, [this] { begin(); });
     events.didFinishLoadingPage.subscribe(this, [this] { finish(); });
-    events.didFinishLoadingPage.first().subscribe(
-        this, [this] { callAfter(initialPageDelay, this, [this] { initialPageLoaded.set(true); }); });
     events.pageLoadFailedSubject.queued().subscribe(this,
                                                     [this](const BookReaderDelegate::LoadFailure& failure) {
                                                         reportFailure(failure.location, failure.error);

@@ -18,9 +18,6 @@ public:
     /// A load has been going on for long enough to show a busy indicator.
     Published<bool> isSlow;
 
-    /// True from shortly after the first page has loaded.
-    Published<bool> initialPageLoaded;
-
 private:
     void begin();
     void finish();

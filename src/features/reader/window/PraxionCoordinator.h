@@ -1,6 +1,6 @@
 #pragma once
 
-#include "features/reader/window/ReaderEnvironment.h"
+#include "features/reader/panels/ReaderEnvironment.h"
 #include "platform/Timer.h"
 #include "state/BookViewModel.h"
 

@@ -3,8 +3,8 @@
 #include "features/reader/contents/TOCItemCellView.h"
 #include "features/reader/contents/TOCOutlineView.h"
 #include "features/reader/contents/TOCViewController.h"
-#include "features/reader/model/support/OpenTitle.h"
 #include "features/reader/panels/SplitviewViewController.h"
+#include "features/reader/panels/support/HostedTitle.h"
 #include "praxion/support/TestEngine.h"
 #include "support/ManualScheduler.h"
 #include "support/Printers.h"
@@ -43,13 +43,9 @@ protected:
 
     void open(const BookPtr& book)
     {
-        title = std::make_unique<OpenTitle>(book);
-        split = new SplitviewViewController(BookState(book->id()));
-        split->presentCenter(&title->view);
-        title->layout()->addWidget(split);
-        title->resize(1100, 600);
-        coordinator =
-            std::make_unique<TOCCoordinator>(title->model, *split, TOCCoordinator::CitationOptions{});
+        title = std::make_unique<HostedTitle>(book);
+        split = &title->host.splitView;
+        coordinator = std::make_unique<TOCCoordinator>(title->host);
         title->showFirstPage();
         outline = split->findChild<TOCOutlineView*>();
     }
@@ -79,7 +75,7 @@ protected:
     }
 
     TestEngine engine;
-    std::unique_ptr<OpenTitle> title;
+    std::unique_ptr<HostedTitle> title;
     std::unique_ptr<TOCCoordinator> coordinator;
     SplitviewViewController* split = nullptr;
     TOCOutlineView* outline = nullptr;

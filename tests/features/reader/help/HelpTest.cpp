@@ -1,11 +1,11 @@
 #include "features/reader/help/HelpAndOnboardingCoordinator.h"
 
 #include "clients/AppClient.h"
+#include "features/reader/panels/support/HostedTitle.h"
 #include "praxion/support/TestEngine.h"
 #include "support/ManualScheduler.h"
 #include "ui/support/Driving.h"
 
-#include <QPushButton>
 #include <gmock/gmock.h>
 
 namespace {
@@ -13,33 +13,27 @@ namespace {
 class HelpTest : public testing::Test
 {
 protected:
-    HelpTest()
-    {
-        screen.setFocusProxy(control);
-        screen.resize(900, 600);
-        showAndActivate(screen);
-    }
-
     void open(const BookPtr& book, bool onboardingEnabled = true)
     {
-        help.reset();
+        title.reset();
         drainEvents();
-        help.emplace(&screen, std::make_shared<BookViewModel>(book), onboardingEnabled);
-        help->observeInitialPageLoaded(Stream<bool>::just(true));
-        time.advance(1s);
+        title.emplace(book);
+        title->configuration.onboardingEnabled = onboardingEnabled;
+        help = &title->add<HelpAndOnboardingCoordinator>();
+        title->showFirstPage();
+        time.advance(2s);
     }
 
     TestEngine engine;
     ManualScheduler time;
-    QWidget screen;
-    QPushButton* control = new QPushButton("Contents", &screen);
-    std::optional<HelpAndOnboardingCoordinator> help;
+    std::optional<HostedTitle> title;
+    HelpAndOnboardingCoordinator* help = nullptr;
 };
 
 TEST_F(HelpTest, EachNoticeComesOnceAndOnlyIfTheBrandWantsThem)
 {
     const QList<std::pair<BookPtr, QString>> notices{
-        {engine.addTitle("cells"), "Welcome to the reader"},
+        {engine.addDownloadedTitle("tides", unlabelledTitle()), "Welcome to the reader"},
         {engine.sideLoad("own.epub"), "You’re reading your own file"}};
     for (const auto& [book, notice] : notices) {
         open(book, false);
@@ -56,8 +50,10 @@ TEST_F(HelpTest, EveryTileLeadsSomewhereAndTheOverviewGivesTheFocusBack)
     QUrl opened;
     const DependencyOverride<AppClient> browser;
     browser->openExternalBrowser = [&](const QUrl& url) { opened = url; };
-    open(engine.addTitle("cells"), false);
-    help->setCallouts({{control, "Table of contents", "Go to a chapter."}, {nullptr, "Absent", {}}});
+    open(engine.addDownloadedTitle("tides", unlabelledTitle()), false);
+    QWidget* control = findNamed("Table of Contents");
+    title->setFocusProxy(control);
+    title->host.callouts = {{control, "Table of contents", "Go to a chapter."}, {nullptr, "Absent", {}}};
     const auto choose = [&](const QString& tile) {
         help->showHelp();
         time.advance(1s);
@@ -74,12 +70,12 @@ TEST_F(HelpTest, EveryTileLeadsSomewhereAndTheOverviewGivesTheFocusBack)
     choose("Reader Overview");
     EXPECT_TRUE(isShowing("Go to a chapter."));
     EXPECT_FALSE(isShowing("Absent"));
-    showAndActivate(screen); // as a window manager does when a sheet closes
+    showAndActivate(*title); // as a window manager does when a sheet closes
     pressKey(Qt::Key_Tab);
     EXPECT_EQ(focusedName(), "Got It");
     pressKey(Qt::Key_Escape);
     EXPECT_FALSE(isShowing("Go to a chapter."));
-    EXPECT_EQ(focusedName(), "Contents");
+    EXPECT_EQ(focusedName(), "Table of Contents");
 }
 
 } // namespace

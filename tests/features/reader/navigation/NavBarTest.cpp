@@ -1,8 +1,8 @@
 #include "core/support/AnalyticsRecorder.h"
-#include "features/reader/model/support/OpenTitle.h"
 #include "features/reader/navigation/BookNavBarCoordinator.h"
 #include "features/reader/navigation/NavBarSlider.h"
 #include "features/reader/navigation/NavBarViewController.h"
+#include "features/reader/panels/support/HostedTitle.h"
 #include "praxion/SessionContext.h"
 #include "praxion/store/Store.h"
 #include "praxion/support/TestEngine.h"
@@ -30,7 +30,7 @@ protected:
             clock.emplace();
         coordinator.reset();
         title.emplace(book);
-        coordinator.emplace(title->model, &*title);
+        coordinator.emplace(title->host);
         bar = coordinator->navBarVC();
         title->layout()->addWidget(bar);
         title->setLayoutDirection(direction);
@@ -79,7 +79,7 @@ protected:
     TestEngine engine;
     AnalyticsRecorder analytics;
     std::optional<ManualScheduler> clock;
-    std::optional<OpenTitle> title;
+    std::optional<HostedTitle> title;
     std::optional<BookNavBarCoordinator> coordinator;
     NavBarViewController* bar = nullptr;
     QLineEdit* field = nullptr;

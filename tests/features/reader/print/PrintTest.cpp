@@ -1,5 +1,6 @@
 #include "features/reader/print/PrintCoordinator.h"
 
+#include "features/reader/panels/support/HostedTitle.h"
 #include "praxion/support/TestEngine.h"
 #include "praxion/view/support/TestReader.h"
 #include "ui/support/Driving.h"
@@ -21,9 +22,9 @@ protected:
     void open(const BookPtr& title)
     {
         book = title;
-        reader = std::make_unique<TestReader>(book);
-        showAndActivate(*reader);
-        printing = new PrintCoordinator(book, *reader->view, reader.get());
+        reader = std::make_unique<HostedTitle>(book);
+        reader->showFirstPage();
+        printing = &reader->add<PrintCoordinator>();
     }
 
     void enterRange(const QString& from, const QString& to)
@@ -55,7 +56,7 @@ protected:
     TestEngine engine{{.samples = TestPublisher::Samples::Included}};
     QTemporaryDir folder;
     BookPtr book;
-    std::unique_ptr<TestReader> reader;
+    std::unique_ptr<HostedTitle> reader;
     PrintCoordinator* printing = nullptr;
 };
 
@@ -115,7 +116,7 @@ TEST_F(PrintTest, AJobThatEndsInAnyOtherWayIsRefundedAndTakesItsNoticeAway)
     open(engine.addDownloadedPdf("notes", {{"printLimit", 2}}));
     printTo(folder.filePath("pages.pdf"), "1", "2");
     ASSERT_TRUE(isShowing("Preparing the pages for printing…"));
-    delete reader->view;
+    reader.reset();
     ASSERT_TRUE(waitUntil([] { return !isShowing("Preparing the pages for printing…"); }));
     EXPECT_EQ(used(), 0);
 }

@@ -34,8 +34,8 @@ protected:
 
     void addPanel(TrailingPanelType type, const QString& title)
     {
-        panels().addPanel(type, {.view = new QLabel("in " + title),
-                                 .title = title,
+        panels().addPanel(type, {.title = title,
+                                 .makeView = [=] { return new QLabel("in " + title); },
                                  .willShow = [=, this] { events << "+" + title; },
                                  .didLeave = [=, this] { events << "-" + title; }});
     }

@@ -32,7 +32,7 @@ void ReaderFixture::beginOpening(const BookViewModelPtr& book, const OpenBookReq
     reader = std::make_unique<BookViewController>();
     reader->resize(1200, 700);
     showAndActivate(*reader);
-    reader->populate({windows, library, configuration, libraryView}, book, request);
+    reader->populate({windows, user, library, configuration, libraryView}, book, request);
 }
 
 void ReaderFixture::open(const BookViewModelPtr& book, const OpenBookRequest& request)

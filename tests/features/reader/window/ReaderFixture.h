@@ -9,6 +9,7 @@
 #include "features/reader/model/support/OpenTitle.h"
 #include "features/reader/window/BookViewController.h"
 #include "praxion/support/TestEngine.h"
+#include "state/UserViewModel.h"
 #include "support/ManualScheduler.h"
 #include "support/Printers.h"
 #include "ui/support/AnnouncementRecorder.h"
@@ -47,6 +48,7 @@ protected:
     AnalyticsRecorder analytics;
     AnnouncementRecorder announced;
     MockAppConfiguration configuration;
+    UserViewModel user;
     LibraryViewModel_V2 libraryModel;
     FakeLibrary library{&libraryModel};
     FakeWindowManager windows;

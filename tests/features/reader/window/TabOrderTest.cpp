@@ -30,7 +30,7 @@ TEST_F(ReaderTabOrderTest, ATitleThatOpenedBehindAnotherTabComesForwardWithItsPa
     tabs.addWidget(behind);
     tabs.resize(1200, 700);
     showAndActivate(tabs);
-    behind->populate({windows, library, configuration, libraryView}, addPdf());
+    behind->populate({windows, user, library, configuration, libraryView}, addPdf());
     ASSERT_TRUE(waitUntil([&] { return behind->readerViewModel() != nullptr; }));
     EXPECT_TRUE(tabs.currentWidget()->hasFocus());
 

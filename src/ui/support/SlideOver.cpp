@@ -1,4 +1,4 @@
-#include "features/library/details/SlideOver.h"
+#include "ui/support/SlideOver.h"
 
 #include <QVariant>
 #include <QWidget>

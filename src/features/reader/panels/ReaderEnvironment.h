@@ -3,6 +3,7 @@
 class AppConfiguration;
 class LibraryActions;
 class QWidget;
+class UserViewModel;
 class WindowManaging;
 
 /// What a reader needs of the rest of the program. The window manager closes every reader before any of
@@ -10,6 +11,7 @@ class WindowManaging;
 struct ReaderEnvironment
 {
     WindowManaging& windows;
+    UserViewModel& user;
     LibraryActions& library;
     const AppConfiguration& configuration;
 

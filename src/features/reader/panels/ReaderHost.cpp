@@ -1,0 +1,27 @@
+#include "features/reader/panels/ReaderHost.h"
+
+#include "features/reader/model/ReaderViewModel.h"
+#include "ui/buttons/TintedImageButton.h"
+
+namespace {
+
+constexpr auto initialPageDelay = 500ms;
+
+} // namespace
+
+ReaderHost::ReaderHost(const ReaderEnvironment& environment, ReaderViewModel& reader, QWidget& screen)
+    : ReaderEnvironment(environment), reader(reader), screen(screen), toolbar(&screen),
+      splitView(BookState(reader.bookViewModel->bookid), &screen), panels(reader, splitView),
+      commands(&screen), m_toolbarCoordinator(toolbar, panels, splitView, moreMenu)
+{
+    reader.bookReaderDelegate.didFinishLoadingPage.first().subscribe(
+        this, [this] { callAfter(initialPageDelay, this, [this] { initialPageLoaded.set(true); }); });
+    callouts << FeatureCallout{toolbar.menuButton, tr("More Options"),
+                               tr("Print pages, get help or open your account.")};
+}
+
+void ReaderHost::tearDown()
+{
+    emit aboutToClose();
+    panels.removePanels();
+}

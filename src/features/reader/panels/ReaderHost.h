@@ -1,0 +1,72 @@
+#pragma once
+
+#include "features/common/CommandTable.h"
+#include "features/reader/panels/BookPanelsCoordinator.h"
+#include "features/reader/panels/BookToolbar.h"
+#include "features/reader/panels/BookToolbarCoordinator.h"
+#include "features/reader/panels/MoreOptionsMenuCoordinator.h"
+#include "features/reader/panels/ReaderEnvironment.h"
+#include "features/reader/panels/SplitviewViewController.h"
+#include "praxion/AnnotationTokens.h"
+
+/// A control that the reader's overview points out.
+struct FeatureCallout
+{
+    QPointer<QWidget> control;
+    QString title;
+    QString description;
+};
+
+/// A tab of the "Reader Preferences" sheet. Its view is made for each showing.
+struct PreferencesTab
+{
+    /// In the sheet's order.
+    enum class Id { Display, Highlighters, Mentiva };
+
+    QString title;
+    QString icon;
+    std::function<QWidget*()> makeView;
+};
+
+/// All that a feature needs to plug itself into one reader, and the place where features that don't know each
+/// other meet: one emits a request, and the one that can do it has connected. Owned by the reader's screen,
+/// which keeps it for longer than any feature.
+class ReaderHost : public QObject, public ReaderEnvironment
+{
+    Q_OBJECT
+
+public:
+    /// The toolbar and the split view are children of `screen`, for it to lay out.
+    ReaderHost(const ReaderEnvironment& environment, ReaderViewModel& reader, QWidget& screen);
+
+    ReaderViewModel& reader;
+    QWidget& screen;
+
+    BookToolbar toolbar;
+    SplitviewViewController splitView;
+    BookPanelsCoordinator panels;
+    MoreOptionsMenuCoordinator moreMenu;
+    CommandTable commands;
+
+    /// The overview numbers them by their place on screen.
+    QList<FeatureCallout> callouts;
+    std::map<PreferencesTab::Id, PreferencesTab> preferencesTabs;
+
+    /// True from shortly after the first page has loaded.
+    Published<bool> initialPageLoaded;
+
+    /// Sends `aboutToClose` and deletes the panels' views, while the features that they use are still there.
+    void tearDown();
+
+signals:
+    /// The last moment to store what the student is typing.
+    void aboutToClose();
+
+    void preferencesWanted(PreferencesTab::Id tab);
+
+    /// The title's highlights hold it. `top` is its place in the reader view.
+    void noteWanted(LXHighlightToken highlight, int top);
+
+private:
+    BookToolbarCoordinator m_toolbarCoordinator;
+};
