@@ -1,10 +1,11 @@
+import { stepByLine } from "./caret";
 import { startOf } from "./cfi";
 import { clamp } from "./dom";
 import { FixedStage } from "./FixedStage";
 import { FlowStage } from "./FlowStage";
 import { report } from "./host";
-import { clearSelection, stepFocus, watchInput } from "./input";
-import type { Place, Settings, Step, Title } from "./protocol";
+import { clearSelection, describe, stepFocus, watchInput } from "./input";
+import type { Caret, Place, Settings, Step, Stretch, Title } from "./protocol";
 import type { Sheet } from "./Sheet";
 import { snapshot } from "./snapshot";
 import { type Spread, spreadsOf } from "./spreads";
@@ -25,6 +26,7 @@ export class Reader implements StageOwner {
     /** Those that have not been drawn yet. */
     private highlightChanges = 0;
     private isSearching = false;
+    private caret: Caret = {};
     /** The move under way. A jump overtakes it, while a page turn waits for it. */
     private move?: { target: Target; spine: number; ticket: number };
     private moves: Promise<void> = Promise.resolve();
@@ -84,6 +86,25 @@ export class Reader implements StageOwner {
         this.sheets.forEach(clearSelection);
     }
 
+    setCaret(caret: Caret): void {
+        this.caret = caret;
+        for (const sheet of this.sheets) sheet.drawCaret(caret);
+    }
+
+    reveal(place: Place): void {
+        if (!this.move) this.stage?.keepInSight(place);
+    }
+
+    describe(id: number, stretch: Stretch): void {
+        const sheet = this.sheetOf(stretch.start);
+        report({ type: "reply", id, selected: sheet && describe(sheet, sheet.content.piecesOf(stretch), false) });
+    }
+
+    stepByLine(id: number, place: Place, step: Step, toEdge: boolean): void {
+        const sheet = this.sheetOf(place);
+        report({ type: "reply", id, place: sheet && stepByLine(sheet, place, step, toEdge) });
+    }
+
     scrollTo(y: number): void {
         this.stage?.scrollTo(y);
     }
@@ -95,7 +116,7 @@ export class Reader implements StageOwner {
 
     async snapshot(id: number, start: Place, end?: Place): Promise<void> {
         const taken = await snapshot(start, end, this.title.spine[start.spine].isFixed).catch(() => ({}));
-        report({ type: "snapshot", id, ...taken });
+        report({ type: "reply", id, ...taken });
     }
 
     async adopt(sheet: Sheet): Promise<void> {
@@ -127,6 +148,11 @@ export class Reader implements StageOwner {
     private drawMarks(sheet: Sheet): void {
         const isDark = this.settings.mode === "night" && !this.title.spine[sheet.spine].isFixed;
         sheet.drawMarks(this.settings, isDark);
+        sheet.drawCaret(this.caret);
+    }
+
+    private sheetOf(place: Place): Sheet | undefined {
+        return this.sheets.find(({ spine }) => spine === place.spine);
     }
 
     private get isContinuous(): boolean {

@@ -11,6 +11,7 @@
 #include "praxion/view/epub/BookPage.h"
 #include "praxion/view/epub/EpubRenderer.h"
 #include "praxion/view/pdf/PdfRenderer.h"
+#include "praxion/view/text/CaretReading.h"
 
 #include <QPagedPaintDevice>
 #include <QStackedLayout>
@@ -54,7 +55,8 @@ Task<Renderer*> makeRenderer(BookPtr book, std::shared_ptr<formats::Publication>
 struct ViewerBookViewController::Parts
 {
     Parts(BookPtr book, Renderer* renderer, QWidget* view)
-        : context{std::move(book), renderer}, interaction(context, view), placeholder(new Placeholder(view))
+        : context{std::move(book), renderer}, interaction(context, view),
+          caret(context, navigator, interaction, view), placeholder(new Placeholder(view))
     {}
 
     const ReaderSettings& settings() const { return context.settings.value(); }
@@ -64,7 +66,8 @@ struct ViewerBookViewController::Parts
     ReaderContext context;
     Navigator navigator{context};
     PageInteraction interaction;
-    ReaderInput input{context, navigator, interaction};
+    CaretReading caret;
+    ReaderInput input{context, navigator, interaction, caret};
     LXContentPointOfInterestSet pointsOfInterest{context.renderer, context.book->observeHighlights()};
     LXBookContentControls contentControls{context.settings};
     LXAppearance appearance{context.settings};
@@ -112,7 +115,6 @@ ViewerBookViewController::ViewerBookViewController(BookPtr book, Renderer* rende
     layers->setStackingMode(QStackedLayout::StackAll);
     layers->addWidget(m_parts->placeholder);
     layers->addWidget(renderer);
-    setFocusProxy(renderer);
 
     m_parts->context.settings.stored().subscribe(
         this, [renderer](const ReaderSettings& settings) { renderer->apply(settings); });
@@ -160,6 +162,7 @@ void ViewerBookViewController::setBookReaderDelegate(LXBookReaderDelegate* deleg
 void ViewerBookViewController::bookHasExpired()
 {
     m_parts->navigator.stop();
+    m_parts->caret.stop();
     clearTextSelection();
     m_parts->context.renderer->hide();
     refreshPlaceholder();

@@ -14,6 +14,7 @@ struct PdfMarks
     QString searchTerms;
     QColor searchColor;
     std::optional<formats::CfiRange> selection;
+    Caret caret;
     bool showsNoteIcons = true;
 };
 
@@ -57,6 +58,7 @@ private:
         QList<std::pair<DrawnHighlight, QList<QRectF>>> highlights;
         QList<QRectF> searchTerms;
         QList<QRectF> selection;
+        QRectF caret;
     };
 
     static PlacedMarks place(PdfSource& source, int page, const PdfMarks& marks);
