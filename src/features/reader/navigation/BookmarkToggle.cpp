@@ -58,13 +58,17 @@ std::optional<QString> BookmarkToggle::pageLabelIfNotBookmarked() const
 
 bool BookmarkToggle::addBookmark()
 {
-    if (!pageLabelIfNotBookmarked())
+    const auto label = pageLabelIfNotBookmarked();
+    if (!label) {
         m_cornerMessage.show(this, tr("Bookmark already exists."), tr("Try bookmarking a different page."));
-    else if (m_reader.navigationProtocol.makeUserBookmark())
+    } else if (m_reader.navigationProtocol.makeUserBookmark()) {
+        announceForAccessibility(label->isEmpty() ? tr("Bookmark added")
+                                                  : tr("Bookmarked page %1").arg(*label));
         return true;
-    else if (!m_reader.navigationProtocol.currentLocation().isEmpty())
+    } else if (!m_reader.navigationProtocol.currentLocation().isEmpty()) {
         m_cornerMessage.show(this, tr("The bookmark could not be saved."),
                              tr("Check that the disk has room."));
+    }
     return false;
 }
 
@@ -74,7 +78,9 @@ void BookmarkToggle::toggleBookmark()
     if (const auto existing = bookmarksOfCurrentPage(); existing.isEmpty()) {
         if (addBookmark())
             showBookmarkHelp();
-    } else if (!bookmarks.remove(existing.first())) {
+    } else if (bookmarks.remove(existing.first())) {
+        announceForAccessibility(tr("Bookmark removed"));
+    } else {
         m_cornerMessage.show(this, tr("The bookmark could not be removed."),
                              tr("Check that the disk has room."));
     }

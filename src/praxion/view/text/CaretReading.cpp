@@ -104,6 +104,7 @@ void CaretReading::setOn(bool isOn)
         return;
     const bool hadFocus = m_view->isAncestorOf(m_view->window()->focusWidget());
     m_view->setFocusProxy(isOn ? static_cast<QWidget*>(m_layer) : m_context.renderer);
+    edit(m_context.settings, [isOn](ReaderSettings& settings) { settings.isReadByCaret = isOn; });
     keepTabOffThePage();
     if (isOn)
         m_layer->show();
