@@ -1,12 +1,20 @@
 #include "platform/AccessibilityEvents.h"
 
+#include "platform/Timer.h"
+
 #include <QAccessible>
 #include <QApplication>
 #include <QWidget>
 
 namespace {
 
+/// More events than this, within the time, fill a screen reader's queue.
+constexpr int floodSize = 30;
+constexpr auto floodTime = 600ms;
+
 QAccessible::Id lastFocused = 0;
+std::chrono::milliseconds burstStart{};
+int burstSize = 0;
 
 /// The event's own id is 0 for all of the web engine's objects.
 QAccessible::Id sourceOf(const QAccessibleEvent& event)
@@ -58,6 +66,12 @@ void passOn(QAccessibleEvent* event)
         return;
     if (event->type() == QAccessible::Focus)
         lastFocused = sourceOf(*event);
+    if (const auto now = Scheduler::current().now(); now - burstStart > floodTime) {
+        burstStart = now;
+        burstSize = 0;
+    }
+    ++burstSize;
+
     // With no handler in place, Qt hands the event to the desktop.
     QAccessible::installUpdateHandler(nullptr);
     QAccessible::updateAccessibility(event);
@@ -69,4 +83,9 @@ void passOn(QAccessibleEvent* event)
 void filterAccessibilityEvents()
 {
     QAccessible::installUpdateHandler(passOn);
+}
+
+bool isScreenReaderFlooded()
+{
+    return burstSize > floodSize && Scheduler::current().now() - burstStart <= floodTime;
 }
