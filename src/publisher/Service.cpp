@@ -23,6 +23,7 @@ Service::Service(const ServerOptions& options, std::stop_token stop)
     addAccountCalls(m_router, *this);
     addLibraryCalls(m_router, *this);
     addLocationCalls(m_router, *this);
+    addSpeechCalls(m_router, *this);
     addAccountPages(m_router, *this);
     addTitlePages(m_router, *this);
     addTopicPages(m_router, *this);

@@ -10,6 +10,7 @@
 #include "publisher/http/Router.h"
 #include "publisher/licences/Licences.h"
 #include "publisher/licences/PrintLedger.h"
+#include "voices/Synthesizer.h"
 
 namespace publisher {
 
@@ -35,6 +36,7 @@ public:
     Covers covers;
     Licences licences;
     PrintLedger prints;
+    voices::Synthesizer synthesizer;
 
 private:
     Router m_router;

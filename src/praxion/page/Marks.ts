@@ -50,11 +50,7 @@ export class Marks {
         // All measuring comes before any painting, so that the document is laid out once.
         const origin = this.origin();
         const measure = (pieces: Piece[]) =>
-            pieces
-                .filter(({ node }) => isText(node) || isMath(node))
-                .flatMap((piece) => this.content.rectsOf(piece))
-                .map((rect) => new DOMRect(rect.x - origin.x, rect.y - origin.y, rect.width, rect.height))
-                .reduce(joinedInLines, []);
+            this.boxesOf(pieces.filter(({ node }) => isText(node) || isMath(node)), origin);
         this.drawn = highlights
             .map((highlight) => ({ highlight, rects: measure(this.content.piecesOf(highlight)) }))
             .filter(({ rects }) => rects.length > 0);
@@ -70,6 +66,14 @@ export class Marks {
         }
         const termStyle = { fill: settings.searchMark, "fill-opacity": isDark ? 0.3 : 1, stroke: "#c77700" };
         if (found.length > 0) svg(this.tints, "path", { d: outline(found), ...termStyle });
+    }
+
+    /** One for each line. */
+    boxesOf(pieces: Piece[], origin = this.origin()): DOMRect[] {
+        return pieces
+            .flatMap((piece) => this.content.rectsOf(piece))
+            .map((rect) => new DOMRect(rect.x - origin.x, rect.y - origin.y, rect.width, rect.height))
+            .reduce(joinedInLines, []);
     }
 
     /** The highlight at a point of the frame. Of several, the smallest wins, so that each can be reached. */
@@ -128,6 +132,6 @@ function joinedInLines(lines: DOMRect[], rect: DOMRect): DOMRect[] {
     return lines;
 }
 
-function outline(rects: DOMRect[]): string {
+export function outline(rects: DOMRect[]): string {
     return rects.map(({ x, y, width, height }) => `M${x} ${y}h${width}v${height}h${-width}z`).join("");
 }

@@ -61,7 +61,8 @@ LXNavigation Navigator::go(const LXBookLocation& target, LXNavigation::Cause cau
     if (m_phase == Phase::Waiting) {
         m_firstTarget = target;
     } else {
-        recordJump(target);
+        if (cause != LXNavigation::Cause::Speech)
+            recordJump(target);
         m_context.renderer->go(target.cfi(), move.id);
     }
     return move;

@@ -22,6 +22,8 @@ public:
     LXNavigation go(const LXBookLocation& target, LXNavigation::Cause cause);
     void turnPage(Direction direction);
     bool hasPage(Direction direction) const;
+    /// Of the move that was last asked for.
+    int lastTicket() const { return m_lastId; }
 
     const LXBookLocation& location() const { return m_location; }
     void saveLocation();

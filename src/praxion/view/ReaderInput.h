@@ -36,6 +36,8 @@ private:
     void zoomBy(double factor);
     void turnPage(Direction direction);
     void beginScrolling();
+    void keepDragging();
+    void endDragging();
     void measureSpeed();
     bool canScroll(Direction direction) const;
 
@@ -44,6 +46,7 @@ private:
     PageInteraction& m_interaction;
     Gesture m_gesture;
     Timer m_scrollEnd;
+    Timer m_dragEnd;
     Timer m_zoomEnd;
     Timer m_fastScrollEnd;
     std::chrono::milliseconds m_lastScrollTime{};

@@ -67,6 +67,15 @@ struct TextSelection
     bool isByPointer = true;
 };
 
+/// What is being read aloud. The word is empty, but still has its place, when it is not on the page.
+struct SpokenText
+{
+    formats::CfiRange sentence;
+    formats::CfiRange word;
+
+    bool operator==(const SpokenText&) const = default;
+};
+
 struct ClickedImage
 {
     formats::Cfi place;
@@ -119,6 +128,7 @@ public:
     virtual void setHighlights(const QList<DrawnHighlight>& highlights) = 0;
     /// `LXBookSearchTermLocator` finds them in a text. Empty for none.
     virtual void setSearchTerms(const QString& terms) = 0;
+    virtual void setSpokenText(const std::optional<SpokenText>& text) = 0;
     virtual void clearSelection() = 0;
 
     /// Counts as the reader's own scrolling.
@@ -140,6 +150,10 @@ signals:
     void arrived(const formats::Cfi& place, int ticket, const QString& error = {});
     /// The reader has scrolled, and `place` is now at the top.
     void scrolled(const formats::Cfi& place);
+    /// Any scrolling by the reader, while `viewport` is still the old one.
+    void aboutToScroll();
+    /// Answers `setSpokenText` if its word cannot be seen, unless a move is under way.
+    void spokenTextOutOfSight();
 
     /// When a selection is complete, not while it is dragged; none when it has gone.
     void selectionChanged(const std::optional<TextSelection>& selection);

@@ -11,6 +11,8 @@
 #include "praxion/view/epub/BookPage.h"
 #include "praxion/view/epub/EpubRenderer.h"
 #include "praxion/view/pdf/PdfRenderer.h"
+#include "praxion/view/speech/SpeechController.h"
+#include "praxion/view/speech/SpeechFollower.h"
 
 #include <QPagedPaintDevice>
 #include <QStackedLayout>
@@ -68,6 +70,7 @@ struct ViewerBookViewController::Parts
     LXContentPointOfInterestSet pointsOfInterest{context.renderer, context.book->observeHighlights()};
     LXBookContentControls contentControls{context.settings};
     LXAppearance appearance{context.settings};
+    SpeechFollower speechFollower{context, navigator};
     Placeholder* placeholder;
     bool hasBeenShown = false;
     double reportedScale = 0;
@@ -160,6 +163,7 @@ void ViewerBookViewController::setBookReaderDelegate(LXBookReaderDelegate* deleg
 void ViewerBookViewController::bookHasExpired()
 {
     m_parts->navigator.stop();
+    m_parts->speechFollower.close();
     clearTextSelection();
     m_parts->context.renderer->hide();
     refreshPlaceholder();
@@ -432,6 +436,11 @@ void ViewerBookViewController::setContentPointOfInterestRenderingStyle(
     m_parts->change([&](ReaderSettings& settings) {
         settings.showsNoteIcons = style == LXContentPointOfInterestSet::RenderingStyle::PageAndMargin;
     });
+}
+
+std::unique_ptr<LXBookSpeechController> ViewerBookViewController::createSpeechController()
+{
+    return std::make_unique<SpeechController>(book(), &m_parts->speechFollower);
 }
 
 Task<int> ViewerBookViewController::print(LXPageLabelToken first, LXPageLabelToken last,

@@ -13,6 +13,7 @@ struct PdfMarks
     QList<DrawnHighlight> highlights;
     QString searchTerms;
     QColor searchColor;
+    std::optional<SpokenText> spoken;
     std::optional<formats::CfiRange> selection;
     bool showsNoteIcons = true;
 };
@@ -56,6 +57,8 @@ private:
     {
         QList<std::pair<DrawnHighlight, QList<QRectF>>> highlights;
         QList<QRectF> searchTerms;
+        QList<QRectF> spokenSentence;
+        QList<QRectF> spokenWord;
         QList<QRectF> selection;
     };
 

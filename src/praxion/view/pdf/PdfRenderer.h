@@ -23,6 +23,7 @@ public:
     void turnPage(Direction direction, int ticket) override;
     void setHighlights(const QList<DrawnHighlight>& highlights) override;
     void setSearchTerms(const QString& terms) override;
+    void setSpokenText(const std::optional<SpokenText>& text) override;
     void clearSelection() override;
     void scrollTo(double y) override;
     void setScrollHeight(double height) override;
@@ -34,6 +35,7 @@ private:
     std::optional<int> adjacentPage(Direction direction) const;
     Job<> moveTo(formats::Cfi place, int ticket);
     Job<> measureNotes();
+    Job<> lookForSpokenWord(formats::Cfi word);
     void describeViewport();
     void describeContent();
 
@@ -47,4 +49,5 @@ private:
     /// How far down its page each note begins, in points.
     std::map<formats::Cfi, double> m_noteDepths;
     Job<> m_measuring;
+    Job<> m_looking;
 };

@@ -1,0 +1,58 @@
+import type { Content } from "./Content";
+import { isMath, isText, svg } from "./dom";
+import { type Marks, outline } from "./Marks";
+import type { Spoken } from "./protocol";
+import type { Stage } from "./Stage";
+
+/** The light ones are as in PdfPageView. The word is underlined too, so that colour alone need not tell it. */
+const LIGHT = { sentence: "#e8e4ff", word: "#bdb3ff", underline: "#4a38c2" };
+const DARK = { sentence: "#2e2852", word: "#5244ad", underline: "#bdb3ff" };
+const UNDERLINE_WIDTH = 2;
+
+/** Text that can scroll on does so before the voice reaches this strip at the foot of the view. */
+const FOOT = 40;
+
+/**
+ * The sentence and the word that are being read aloud. They change several times a second, so they have a
+ * picture of their own on the layer of the other marks. Owned by a Sheet.
+ */
+export class SpokenMarks {
+    private picture?: SVGElement;
+
+    constructor(private readonly marks: Marks, private readonly content: Content) {}
+
+    draw(spoken: Spoken | undefined, isDark: boolean): void {
+        if (!spoken) {
+            this.picture?.remove();
+            this.picture = undefined;
+            return;
+        }
+        const sentence = this.marks.boxesOf(this.content.piecesOf(spoken.sentence));
+        const word = this.marks.boxesOf(this.content.piecesOf(spoken.word).filter(isReadable));
+        const underline = word.map(({ x, bottom, width }) => new DOMRect(x, bottom - 1, width, UNDERLINE_WIDTH));
+
+        const picture = (this.picture ??= svg(this.marks.host.shadowRoot!, "svg"));
+        const colors = isDark ? DARK : LIGHT;
+        picture.replaceChildren();
+        picture.style.mixBlendMode = isDark ? "lighten" : "multiply";
+        svg(picture, "path", { d: outline(sentence), fill: colors.sentence });
+        svg(picture, "path", { d: outline(word), fill: colors.word });
+        svg(picture, "path", { d: outline(underline), fill: colors.underline });
+    }
+}
+
+/** The stronger tint would spoil a picture. */
+function isReadable({ node }: { node: Node }): boolean {
+    return isText(node) || isMath(node);
+}
+
+/** A word that takes no room counts as seen, since no move would show it. */
+export function showsSpoken(stage: Stage, { word: { start } }: Spoken): boolean {
+    const sheet = stage.sheets.find(({ spine }) => spine === start.spine);
+    if (!sheet) return false;
+    const rect = sheet.content.rectAt(start);
+    if (!rect) return true;
+    const foot = stage.viewport().canScrollForward ? FOOT : 0;
+    const { y, height } = sheet.toView(rect);
+    return sheet.isInSight(rect) && (foot === 0 || y + Math.min(height, FOOT) <= innerHeight - foot);
+}
