@@ -8,7 +8,7 @@ namespace {
 
 /// Long enough to outlast a busy moment, and short enough for a new speed to be heard at once.
 constexpr int bufferMilliseconds = 100;
-constexpr int writeMilliseconds = 10;
+constexpr int writeMilliseconds = 20;
 
 template <class Function, class... Arguments>
 auto checked(Function function, Arguments... arguments)
@@ -29,7 +29,7 @@ pa_simple* connectToServer(int sampleRate)
     constexpr auto serversChoice = uint32_t(-1);
     const pa_buffer_attr buffer{.maxlength = serversChoice,
                                 .tlength = bytesOf(bufferMilliseconds),
-                                .prebuf = bytesOf(2 * writeMilliseconds),
+                                .prebuf = bytesOf(writeMilliseconds),
                                 .minreq = bytesOf(writeMilliseconds),
                                 .fragsize = serversChoice};
     const QByteArray name = QCoreApplication::applicationName().toUtf8();

@@ -55,6 +55,7 @@ void Narrator::setPaused(bool isPaused)
     } else {
         for (Recording& recording : m_recordings) {
             recording.clip.id = ++m_lastClip; // what was reported before the pause may still be on its way
+            recording.startBetweenWords();
             m_output->enqueue(recording.clip);
         }
     }

@@ -24,7 +24,6 @@ public:
     void skipBlocks(int count);
 
     bool isPaused() const { return m_isPaused; }
-    /// Goes on from the very sample at which it fell silent.
     void setPaused(bool isPaused);
 
     void setSpeed(double speed) { m_output->setSpeed(speed); }

@@ -4,6 +4,9 @@ using voices::Speech;
 
 namespace {
 
+/// The end of a word that can be done without.
+constexpr int tailMilliseconds = 150;
+
 int pauseMilliseconds(Utterance::Ending ending)
 {
     return ending == Utterance::Ending::Clause ? 100 : ending == Utterance::Ending::Sentence ? 350 : 600;
@@ -48,4 +51,15 @@ Recording::Recording(int clipId, SpeechCursor start, const Speech& speech)
 int Recording::wordAt(qsizetype sample) const
 {
     return int(std::ranges::upper_bound(wordStarts, sample) - wordStarts.begin()) - 1;
+}
+
+void Recording::startBetweenWords()
+{
+    const int word = wordAt(clip.start);
+    const qsizetype start = wordStarts[word];
+    qsizetype end = word + 1 < wordStarts.size() ? wordStarts[word + 1] : clip.samples.size();
+    while (end > start && !Speech::isSound(clip.samples.at(end - 1)))
+        --end;
+    const qsizetype tail = std::min<qsizetype>((end - start) / 2, clip.sampleRate * tailMilliseconds / 1000);
+    clip.start = clip.start < end - tail ? start : std::max(clip.start, end);
 }

@@ -11,6 +11,9 @@ struct Recording
     Recording(int clipId, SpeechCursor cursor, const voices::Speech& speech);
 
     int wordAt(qsizetype sample) const;
+    /// Moves the clip's start out of a word, half of which would not be understood after a pause: past its
+    /// end if it has all but been heard, and else back to its beginning.
+    void startBetweenWords();
 
     SpeechCursor cursor;
     AudioClip clip;

@@ -11,7 +11,6 @@ namespace {
 
 constexpr int lowestRate = 8'000;
 constexpr int highestRate = 48'000;
-constexpr int loudestSilence = 150;
 /// Kept at either end, for the sounds that start or fade softly.
 constexpr int marginMilliseconds = 30;
 
@@ -38,7 +37,6 @@ void Speech::addMark(Mark mark)
 
 void Speech::trim()
 {
-    const auto isSound = [](qint16 sample) { return std::abs(sample) > loudestSilence; };
     const qsizetype margin = sampleRate * marginMilliseconds / 1000;
     const qsizetype before = std::find_if(samples.cbegin(), samples.cend(), isSound) - samples.cbegin();
     const qsizetype after = std::find_if(samples.crbegin(), samples.crend(), isSound) - samples.crbegin();

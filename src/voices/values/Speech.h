@@ -31,10 +31,14 @@ struct Speech
         int sample = 0;
     };
 
+    static constexpr int loudestSilence = 150;
+
     int sampleRate = 16'000;
     QList<qint16> samples;
     /// Both members rise from each to the next, and no sample lies past the end.
     QList<Mark> marks;
+
+    static bool isSound(qint16 sample) { return std::abs(sample) > loudestSilence; }
 
     /// Passes over a mark that would be out of order.
     void addMark(Mark mark);
