@@ -81,8 +81,10 @@ public:
     /// The size of the page or spread in view, before scaling; empty for flowing text.
     virtual void currentPageSizeUpdated(bool /*isFixed*/, const QSizeF&) {}
 
-    // The pointer
+    // The pointer, and the keys that stand for it
 
+    /// A selection that is being made with the caret has no menu location, until the Menu key reports it
+    /// again.
     virtual void selectionChanged(bool /*hasSelectedText*/, bool /*canBeHighlighted*/, const MenuLocation&,
                                   const std::optional<LXBookTextRange>&)
     {}

@@ -1,9 +1,10 @@
+import { caretRect } from "./caret";
 import { Content, type Piece } from "./Content";
 import { html, MATHML } from "./dom";
 import { ask } from "./host";
 import { Marks } from "./Marks";
 import { isTypeset, typeset } from "./maths";
-import type { Box, Highlight, Prepared, Settings } from "./protocol";
+import type { Box, Caret, Highlight, Prepared, Settings } from "./protocol";
 import { SpokenMarks } from "./SpokenMarks";
 
 /** How long a page waits for its pictures and fonts before it is shown without them. */
@@ -90,6 +91,11 @@ export class Sheet {
 
     drawMarks(settings: Settings, isDark: boolean): void {
         this.marks.draw(this.highlights, this.terms, settings, isDark);
+    }
+
+    drawCaret({ place, selection }: Caret): void {
+        const rect = place?.spine === this.spine ? caretRect(this, place) : undefined;
+        this.marks.drawCaret(rect, selection ? this.content.piecesOf(selection) : []);
     }
 
     /** From the frame's coordinates to the view's. */

@@ -1,6 +1,6 @@
 import type { Content } from "./Content";
-import { isMath, isText, svg } from "./dom";
-import { type Marks, outline } from "./Marks";
+import { svg } from "./dom";
+import { isTintable, type Marks, outline } from "./Marks";
 import type { Spoken } from "./protocol";
 import type { Stage } from "./Stage";
 
@@ -28,7 +28,7 @@ export class SpokenMarks {
             return;
         }
         const sentence = this.marks.boxesOf(this.content.piecesOf(spoken.sentence));
-        const word = this.marks.boxesOf(this.content.piecesOf(spoken.word).filter(isReadable));
+        const word = this.marks.boxesOf(this.content.piecesOf(spoken.word).filter(isTintable));
         const underline = word.map(({ x, bottom, width }) => new DOMRect(x, bottom - 1, width, UNDERLINE_WIDTH));
 
         const picture = (this.picture ??= svg(this.marks.host.shadowRoot!, "svg"));
@@ -39,11 +39,6 @@ export class SpokenMarks {
         svg(picture, "path", { d: outline(word), fill: colors.word });
         svg(picture, "path", { d: outline(underline), fill: colors.underline });
     }
-}
-
-/** The stronger tint would spoil a picture. */
-function isReadable({ node }: { node: Node }): boolean {
-    return isText(node) || isMath(node);
 }
 
 /** A word that takes no room counts as seen, since no move would show it. */

@@ -107,6 +107,12 @@ export interface Selected extends Stretch {
     byPointer: boolean;
 }
 
+/** What the keyboard shows on the page. */
+export interface Caret {
+    place?: Place;
+    selection?: Stretch;
+}
+
 /** A spine item that is ready to be fetched. A broken one has an error, and a page that says so. */
 export interface Prepared {
     url: string;
@@ -123,6 +129,10 @@ export type Command =
     | { type: "search"; isActive: boolean }
     | { type: "spoken"; text?: Spoken }
     | { type: "clearSelection" }
+    | { type: "caret"; caret: Caret }
+    | { type: "reveal"; place: Place }
+    | { type: "describe"; id: number; stretch: Stretch }
+    | { type: "stepByLine"; id: number; place: Place; step: Step; toEdge: boolean }
     | { type: "scrollTo"; y: number }
     | { type: "scrollHeight"; height: number }
     | { type: "snapshot"; id: number; start: Place; end?: Place }
@@ -141,7 +151,10 @@ export type Report =
     | { type: "linkClicked"; spine: number; href: string }
     | { type: "tapped"; x: number; y: number }
     | { type: "focusLeft"; step: Step }
-    | { type: "snapshot"; id: number; markup?: string; size?: Size; isBlank?: boolean };
+    | ({ type: "reply"; id: number } & Reply);
+
+/** To the command that had the id: "snapshot", "describe" or "stepByLine". */
+export type Reply = { markup?: string; size?: Size; isBlank?: boolean } | { selected?: Selected } | { place?: Place };
 
 /** Reports that the renderer replies to with an "answer". */
 export interface Questions {

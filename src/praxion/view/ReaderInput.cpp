@@ -2,6 +2,7 @@
 
 #include "praxion/view/Navigator.h"
 #include "praxion/view/PageInteraction.h"
+#include "praxion/view/text/CaretReading.h"
 
 #include <QGuiApplication>
 #include <QKeyEvent>
@@ -49,8 +50,9 @@ bool enterInPlace(QObject* page, const QFocusEvent* event)
 
 } // namespace
 
-ReaderInput::ReaderInput(ReaderContext& context, Navigator& navigator, PageInteraction& interaction)
-    : m_context(context), m_navigator(navigator), m_interaction(interaction)
+ReaderInput::ReaderInput(ReaderContext& context, Navigator& navigator, PageInteraction& interaction,
+                         CaretReading& caret)
+    : m_context(context), m_navigator(navigator), m_interaction(interaction), m_caret(caret)
 {
     watch(context.renderer);
     connect(context.renderer, &Renderer::scrolled, this, &ReaderInput::measureSpeed);
@@ -107,6 +109,8 @@ bool ReaderInput::takeKey(QKeyEvent* event)
         m_interaction.copySelection();
         return true;
     }
+    if (m_caret.takeKey(*event))
+        return true;
     const auto modifiers = event->modifiers() & ~Qt::KeypadModifier;
     if (modifiers != Qt::NoModifier && !(modifiers == Qt::ShiftModifier && event->key() == Qt::Key_Space))
         return false;

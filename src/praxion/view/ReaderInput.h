@@ -3,6 +3,7 @@
 #include "platform/Timer.h"
 #include "praxion/view/ReaderContext.h"
 
+class CaretReading;
 class Navigator;
 class PageInteraction;
 class QKeyEvent;
@@ -14,7 +15,8 @@ class QWheelEvent;
 class ReaderInput : public QObject
 {
 public:
-    ReaderInput(ReaderContext& context, Navigator& navigator, PageInteraction& interaction);
+    ReaderInput(ReaderContext& context, Navigator& navigator, PageInteraction& interaction,
+                CaretReading& caret);
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
@@ -44,6 +46,7 @@ private:
     ReaderContext& m_context;
     Navigator& m_navigator;
     PageInteraction& m_interaction;
+    CaretReading& m_caret;
     Gesture m_gesture;
     Timer m_scrollEnd;
     Timer m_dragEnd;

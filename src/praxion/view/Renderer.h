@@ -76,6 +76,20 @@ struct SpokenText
     bool operator==(const SpokenText&) const = default;
 };
 
+/// What the keyboard shows on the page.
+struct Caret
+{
+    std::optional<formats::Cfi> place;
+    std::optional<formats::CfiRange> selection;
+};
+
+/// A link that a section's text knows nothing of, because it is only an area of the page.
+struct PageLink
+{
+    formats::CfiRange range;
+    QString address;
+};
+
 struct ClickedImage
 {
     formats::Cfi place;
@@ -130,6 +144,22 @@ public:
     virtual void setSearchTerms(const QString& terms) = 0;
     virtual void setSpokenText(const std::optional<SpokenText>& text) = 0;
     virtual void clearSelection() = 0;
+
+    virtual void setCaret(const Caret& caret) = 0;
+    /// Scrolls, or turns columns, only if `place` is out of sight, and reports no move. Does nothing for
+    /// a section that is not shown.
+    virtual void reveal(const formats::Cfi& place) = 0;
+    /// The words and the box of a stretch that is shown, as if the pointer had selected it.
+    virtual Job<TextSelection> describe(formats::CfiRange range) = 0;
+    /// The place on the next line of the page, or at the edge of this one. None if that can't be told.
+    virtual Job<std::optional<formats::Cfi>> stepByLine(formats::Cfi place, Direction direction,
+                                                        bool toEdge) = 0;
+
+    /// The next spine item or page in the reading order.
+    virtual std::optional<int> sectionBeside(int section, Direction direction) const = 0;
+    virtual Job<QList<PageLink>> linksOn(int /*section*/) { co_return QList<PageLink>(); }
+    /// As a click would. `address` is that of a link in the section's text, or of one from `linksOn`.
+    virtual Job<> followLink(int section, QString address) = 0;
 
     /// Counts as the reader's own scrolling.
     virtual void scrollTo(double y) = 0;

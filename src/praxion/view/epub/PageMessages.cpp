@@ -44,6 +44,21 @@ QJsonObject toJson(const formats::Cfi& place)
     return {{"spine", place.spineIndex()}, {"steps", steps}, {"offset", place.offset()}};
 }
 
+QJsonObject toJson(const formats::CfiRange& range)
+{
+    return {{"start", toJson(range.start)}, {"end", toJson(range.end)}};
+}
+
+QJsonObject toJson(const Caret& caret)
+{
+    QJsonObject fields;
+    if (caret.place)
+        fields["place"] = toJson(*caret.place);
+    if (caret.selection)
+        fields["selection"] = toJson(*caret.selection);
+    return fields;
+}
+
 QJsonObject toJson(const QSize& size)
 {
     return {{"width", size.width()}, {"height", size.height()}};

@@ -15,6 +15,8 @@ struct SpineItem;
 bool isFixedPage(const formats::SpineItem& item);
 
 QJsonObject toJson(const formats::Cfi& place);
+QJsonObject toJson(const formats::CfiRange& range);
+QJsonObject toJson(const Caret& caret);
 QJsonObject toJson(const QSize& size);
 QJsonObject toJson(const ReaderSettings& settings);
 QJsonObject toJson(const DrawnHighlight& highlight);

@@ -1,6 +1,7 @@
 #include "praxion/view/pdf/PdfPageView.h"
 
 #include "praxion/LXBookSearchTermLocator.h"
+#include "praxion/view/pdf/PdfCaret.h"
 
 #include <QPainter>
 
@@ -11,6 +12,7 @@ constexpr double mostPixels = 16e6;
 constexpr double longestSide = 16'000;
 
 constexpr int noteIconSide = 14;
+constexpr int caretWidth = 3;
 constexpr double highlightOpacity = 0.8;
 constexpr QColor selectionColor(0xb3, 0xd7, 0xff);
 constexpr QColor searchOutline(0xc7, 0x77, 0x00);
@@ -150,8 +152,10 @@ PdfPageView::PlacedMarks PdfPageView::place(PdfSource& source, int page, const P
         placed.spokenSentence = boxesOf(marks.spoken->sentence);
         placed.spokenWord = asTallAsLines(boxesOf(marks.spoken->word), placed.spokenSentence);
     }
-    if (marks.selection)
-        placed.selection = boxesOf(*marks.selection);
+    if (const auto selection = marks.selection ? marks.selection : marks.caret.selection)
+        placed.selection = boxesOf(*selection);
+    if (marks.caret.place && marks.caret.place->spineIndex() == page)
+        placed.caret = caretBox(source, *marks.caret.place);
     return placed;
 }
 
@@ -240,13 +244,20 @@ void PdfPageView::paintMarks(QPainter& painter) const
     tint(m_placed.searchTerms, m_marks.searchColor);
     tint(m_placed.spokenSentence, sentenceTint);
     tint(m_placed.spokenWord, wordTint);
-    if (m_marks.selection)
+    if (m_marks.selection || m_marks.caret.selection)
         tint(m_placed.selection, selectionColor);
 
     painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
     for (const QRectF& box : m_placed.spokenWord)
         painter.fillRect(QRect(bandOf(box).bottomLeft(), QSize(bandOf(box).width(), underlineWidth)),
                          wordUnderline);
+    if (!m_placed.caret.isNull()) {
+        painter.setPen(Qt::white);
+        painter.setBrush(Qt::black);
+        const QRect band = bandOf(m_placed.caret);
+        painter.drawRect(band.center().x() - caretWidth / 2, band.y(), caretWidth, band.height());
+        painter.setBrush(Qt::NoBrush);
+    }
     painter.setPen(searchOutline);
     for (const QRectF& box : m_placed.searchTerms)
         painter.drawRect(bandOf(box));

@@ -15,6 +15,7 @@ struct PdfMarks
     QColor searchColor;
     std::optional<SpokenText> spoken;
     std::optional<formats::CfiRange> selection;
+    Caret caret;
     bool showsNoteIcons = true;
 };
 
@@ -60,6 +61,7 @@ private:
         QList<QRectF> spokenSentence;
         QList<QRectF> spokenWord;
         QList<QRectF> selection;
+        QRectF caret;
     };
 
     static PlacedMarks place(PdfSource& source, int page, const PdfMarks& marks);
