@@ -60,8 +60,9 @@ public:
     /// call, so it may be set back straight after.
     virtual void playbackIsInitiallyPaused(bool isPaused) = 0;
 
-    /// These two start at the view's current location.
+    /// From the view's current location.
     virtual void playFromPageStart() = 0;
+    /// From the first line in view, also in the middle of a PDF's page.
     virtual void playFromScrollLocation() = 0;
     /// From the word at `location`, to the title's end.
     virtual void playFromLocation(const LXBookLocation& location) = 0;

@@ -6,7 +6,7 @@ import type { Stage } from "./Stage";
 
 /** The light ones are as in PdfPageView. The word is underlined too, so that colour alone need not tell it. */
 const LIGHT = { sentence: "#e8e4ff", word: "#bdb3ff", underline: "#4a38c2" };
-const DARK = { sentence: "#2e2852", word: "#5244ad", underline: "#bdb3ff" };
+const DARK = { sentence: "#3c3668", word: "#5849b8", underline: "#bdb3ff" };
 const UNDERLINE_WIDTH = 2;
 
 /** Text that can scroll on does so before the voice reaches this strip at the foot of the view. */

@@ -142,6 +142,16 @@ void PdfRenderer::setSpokenText(const std::optional<SpokenText>& text)
         m_looking = lookForSpokenWord(text->word.start);
 }
 
+Job<std::optional<Cfi>> PdfRenderer::firstLineInSight()
+{
+    const PdfLayout& layout = m_canvas->pageLayout();
+    const int page = m_canvas->pageNearest({0, 0});
+    const double top = (m_canvas->offset().y() - layout.rectOf(page).y()) / layout.pixelsPerPoint();
+    const auto lines = co_await inBackground([source = m_source, page] { return source->lines(page); });
+    const auto line = std::ranges::find_if(lines, [top](const auto& each) { return each.box.top() >= top; });
+    co_return line == lines.end() ? Cfi::inPdf(page + 1) : Cfi::inPdf(page, line->start);
+}
+
 Job<> PdfRenderer::lookForSpokenWord(Cfi word)
 {
     const QPointF point = co_await pointOf(m_source, word);

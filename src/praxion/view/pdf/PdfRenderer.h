@@ -24,6 +24,7 @@ public:
     void setHighlights(const QList<DrawnHighlight>& highlights) override;
     void setSearchTerms(const QString& terms) override;
     void setSpokenText(const std::optional<SpokenText>& text) override;
+    Job<std::optional<formats::Cfi>> firstLineInSight() override;
     void clearSelection() override;
     void setCaret(const Caret& caret) override;
     void reveal(const formats::Cfi& place) override;

@@ -61,6 +61,21 @@ void SpeechController::playFromPageStart()
         play(m_follower->viewLocation(), {});
 }
 
+void SpeechController::playFromScrollLocation()
+{
+    playFromPageStart();
+    if (hasView())
+        moveToFirstLineInSight();
+}
+
+Job<> SpeechController::moveToFirstLineInSight()
+{
+    const int plays = m_plays;
+    const auto line = co_await m_follower->firstLineInSight();
+    if (line && m_isSpeaking && m_plays == plays)
+        m_narrator.cue(*line);
+}
+
 void SpeechController::play(const LXBookLocation& start, const LXBookLocation& end)
 {
     if (!hasView() || start.isEmpty() || start.bookId() != m_bookId)

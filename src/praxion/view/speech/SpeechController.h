@@ -17,7 +17,7 @@ public:
     void prepare() override;
     void playbackIsInitiallyPaused(bool isPaused) override { m_startsPaused = isPaused; }
     void playFromPageStart() override;
-    void playFromScrollLocation() override { playFromPageStart(); }
+    void playFromScrollLocation() override;
     void playFromLocation(const LXBookLocation& location) override { play(location, {}); }
     void playTextRange(const LXBookTextRange& range) override
     {
@@ -53,6 +53,7 @@ private:
     bool hasView() const;
 
     void play(const LXBookLocation& start, const LXBookLocation& end);
+    Job<> moveToFirstLineInSight();
     void skip(int blocks);
     void stop(bool reachedEnd);
     void fail(const QString& message);

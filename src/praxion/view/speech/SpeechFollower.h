@@ -14,6 +14,8 @@ public:
     SpeechFollower(ReaderContext& context, Navigator& navigator);
 
     LXBookLocation viewLocation() const;
+    /// None if the view's location is as near as can be told.
+    Job<std::optional<formats::Cfi>> firstLineInSight() { return m_context.renderer->firstLineInSight(); }
 
     /// None takes the marks away.
     void mark(const std::optional<SpokenText>& text);

@@ -127,6 +127,26 @@ TEST_F(Following, APdfIsMarkedAndFollowedDownThePageAndPastEmptyOnes)
     EXPECT_EQ(hearToEnd(), "Skip me The moon pulls Far below Last");
 }
 
+TEST_F(Following, ReadingFromHereStartsInTheMiddleOfAScrolledPdfPage)
+{
+    openPdf();
+    reader->view->setScale(1.5);
+    reader->findChild<QAbstractScrollArea*>()->verticalScrollBar()->setValue(400);
+    speech->playFromScrollLocation();
+    EXPECT_EQ(hearToEnd(), "Far below Last");
+}
+
+TEST_F(Following, FixedPagesAreMarkedAndTurned)
+{
+    const QString fixed = R"(properties="rendition:layout-pre-paginated")";
+    open(EpubBuilder().chapter("One", "<p>A cat.</p>", fixed).chapter("Two", "<p>An elephant.</p>", fixed));
+    speech->setAutomaticallyScroll(true);
+    speech->playFromPageStart();
+    hear("elephant");
+    reader->awaitText("elephant");
+    EXPECT_TRUE(marks("elephant", wordTint));
+}
+
 TEST_F(Following, WheelAndScrollBarDragButFollowingDoesNot)
 {
     DragRecorder drags;
