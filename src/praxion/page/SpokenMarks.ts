@@ -33,12 +33,18 @@ export class SpokenMarks {
 
         const picture = (this.picture ??= svg(this.marks.host.shadowRoot!, "svg"));
         const colors = isDark ? DARK : LIGHT;
-        picture.replaceChildren();
         picture.style.mixBlendMode = isDark ? "lighten" : "multiply";
-        svg(picture, "path", { d: outline(sentence), fill: colors.sentence });
-        svg(picture, "path", { d: outline(word), fill: colors.word });
-        svg(picture, "path", { d: outline(underline), fill: colors.underline });
+        paint(picture, 0, { d: outline(sentence), fill: colors.sentence });
+        paint(picture, 1, { d: outline(word), fill: colors.word });
+        paint(picture, 2, { d: outline(underline), fill: colors.underline });
     }
+}
+
+/** Leaves alone what has not changed, so that a new word does not repaint its whole sentence. */
+function paint(picture: SVGElement, index: number, attributes: Record<string, string>): void {
+    const path = picture.children[index] ?? svg(picture, "path");
+    for (const [name, value] of Object.entries(attributes))
+        if (path.getAttribute(name) !== value) path.setAttribute(name, value);
 }
 
 /** A word that takes no room counts as seen, since no move would show it. */

@@ -158,6 +158,8 @@ TEST_F(Following, WheelAndScrollBarDragButFollowingDoesNot)
 
     open(tall());
     reader->view->setBookReaderDelegate(&drags);
+    speech->playFromPageStart();
+    reader->awaitColor(wordTint); // a page takes no wheel before it has been painted
     EXPECT_GT(dragOf([&] { reader->wheel(3); }), 100);
     EXPECT_EQ(dragOf([&] { reader->evaluate("doc.scrollingElement.scrollTop += 300"); }), 300);
 
