@@ -3,6 +3,7 @@
 #include "clients/DateClient.h"
 #include "clients/StorageClients.h"
 #include "clients/UserServiceClient.h"
+#include "platform/StableSort.h"
 
 #include <QCollator>
 #include <QJsonDocument>
@@ -15,7 +16,7 @@ void sortByLabel(QList<LXHighlighter>& highlighters)
     // The C locale's collator cannot compare numbers.
     QCollator collator(QLocale() == QLocale::c() ? QLocale(QLocale::English) : QLocale());
     collator.setNumericMode(true);
-    std::ranges::stable_sort(highlighters, collator, &LXHighlighter::getLabel);
+    stableSort(highlighters, collator, &LXHighlighter::getLabel);
 }
 
 } // namespace
@@ -57,7 +58,7 @@ void HighlighterListViewModel::handleHighlighters(QList<LXHighlighter> highlight
             double(dependency<DateClient>().now().toMSecsSinceEpoch()) / 1000;
         activeHighlighter.set(highlighters.first());
     }
-    std::ranges::stable_sort(highlighters, std::greater(), [this](const LXHighlighter& highlighter) {
+    stableSort(highlighters, std::greater(), [this](const LXHighlighter& highlighter) {
         return m_highlighterUsage.value(highlighter.getGUID(), std::numeric_limits<double>::lowest());
     });
     allHighlighters.set(highlighters);

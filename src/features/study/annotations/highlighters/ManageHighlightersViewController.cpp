@@ -3,6 +3,7 @@
 #include "features/study/annotations/highlighters/HighlighterListViewModel.h"
 #include "features/study/annotations/highlighters/HighlightersCoordinator.h"
 #include "features/study/annotations/highlighters/ManageHighlighterItemViewController.h"
+#include "platform/StableSort.h"
 #include "ui/buttons/SwitchRow.h"
 #include "ui/support/DelayedFocus.h"
 #include "ui/support/Discard.h"
@@ -75,8 +76,7 @@ void ManageHighlightersViewController::addNewButton()
 void ManageHighlightersViewController::showHighlighters(QList<LXHighlighter> highlighters)
 {
     highlighters.removeIf([](const LXHighlighter& each) { return each.getLabel().isEmpty(); });
-    std::ranges::stable_sort(highlighters, {},
-                             [](const LXHighlighter& each) { return each.getLabel().toLower(); });
+    stableSort(highlighters, {}, [](const LXHighlighter& each) { return each.getLabel().toLower(); });
     m_highlighters = highlighters;
     rebuildRows();
 }
