@@ -39,7 +39,7 @@ MainMenu::MainMenu(std::function<QWidget*()> currentTab, QWidget* window)
     addCommandMenu(tr("&Edit"),
                    {Undo, Redo, line, Cut, Copy, Paste, SelectAll, line, Find, line, ShowPreferences});
     addCommandMenu(tr("&View"),
-                   {ShowTOC, ClosePanels, line, IncreaseTextSizeOrZoom, DecreaseTextSizeOrZoom, line,
+                   {ShowTOC, ShowWorkbookPanel, ClosePanels, line, IncreaseTextSizeOrZoom, DecreaseTextSizeOrZoom, line,
                     ToggleFitWidth, ToggleFitHeight, ToggleDoublePage, ToggleContinuousScrolling,
                     ShowReaderPreferences, line, AppearanceMenu, ToggleFullScreen});
     addCommandMenu(tr("&Go"),

@@ -73,6 +73,9 @@ signals:
     /// The workbook opens on this tab. Its views exist by the time the signal returns.
     void workbookWanted(WorkbookTab tab);
 
+    /// The current page is bookmarked, or the student is told why not.
+    void bookmarkWanted();
+
     /// The title's highlights hold it. `top` is its place in the reader view.
     void noteWanted(LXHighlightToken highlight, int top);
 
