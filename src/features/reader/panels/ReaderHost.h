@@ -7,6 +7,7 @@
 #include "features/reader/panels/MoreOptionsMenuCoordinator.h"
 #include "features/reader/panels/ReaderEnvironment.h"
 #include "features/reader/panels/SplitviewViewController.h"
+#include "features/study/annotations/highlighters/HighlightersCoordinator.h"
 #include "praxion/AnnotationTokens.h"
 
 /// A control that the reader's overview points out.
@@ -44,6 +45,7 @@ public:
 
     ReaderViewModel& reader;
     QWidget& screen;
+    HighlightersCoordinator highlighters;
 
     BookToolbar toolbar;
     SplitviewViewController splitView;

@@ -4,6 +4,7 @@
 #include "features/reader/contents/TOCCoordinator.h"
 #include "features/reader/display/PreferencesCoordinator.h"
 #include "features/reader/help/HelpAndOnboardingCoordinator.h"
+#include "features/reader/highlighters/HighlightersTab.h"
 #include "features/reader/model/ReaderViewModel.h"
 #include "features/reader/navigation/BookNavBarCoordinator.h"
 #include "features/reader/navigation/NavBarViewController.h"
@@ -46,6 +47,7 @@ void ReaderScreen::addFeatures()
     add<BookMenuViewController>();
     add<TOCCoordinator>();
     add<HighlightCreations>();
+    add<HighlightersTab>();
     add<PrintCoordinator>();
     add<HelpAndOnboardingCoordinator>();
 }
