@@ -14,7 +14,8 @@ constexpr auto tipTime = 5s;
 } // namespace
 
 BookmarkToggle::BookmarkToggle(ReaderViewModel& reader, QWidget* parent)
-    : TintedImageButton(parent), m_reader(reader), m_bookmarks(*reader.bookViewModel->childViewModel<BookmarksViewModel>())
+    : TintedImageButton(parent), m_reader(reader),
+      m_bookmarks(*reader.bookViewModel->childViewModel<BookmarksViewModel>())
 {
     setIconSize({18, 18});
     setBaseImage("IconsPL Refreshbookmark", Colors::PaletteBrandPrimary);

@@ -33,7 +33,7 @@ PlaceRow::~PlaceRow()
 {
     // Its controls give up the focus later, in the base class's destructor.
     disconnect(qApp, nullptr, this, nullptr);
-    disconnect(this, nullptr, this, nullptr);
+    disconnect(this, &BasicView::leftTrackingArea, this, nullptr);
 }
 
 void PlaceRow::setCurrentPage(bool isCurrent)

@@ -64,7 +64,8 @@ void AnnotationItemCellView::finishEditing()
 
 void AnnotationItemCellView::makeEditor()
 {
-    m_editor = new NoteEditor([item = highlightItem](const QString& note) { return item.saveNote(note); }, this);
+    m_editor =
+        new NoteEditor([item = highlightItem](const QString& note) { return item.saveNote(note); }, this);
     addEditor(m_editor);
     leaveTabOrder(m_editor);
     setItemsResponders(QWidgetList{this, m_optionsButton} + m_editor->controls());

@@ -26,7 +26,8 @@ BookmarkItemCellView::BookmarkItemCellView(const QString& title, const QString& 
                  tr("Currently on Page %1, %2").arg(pageLabel, title));
     setPlainToolTip(this, accessibleName());
 
-    auto* icon = new TintedImageView("IconsPL Refreshbookmark", Metrics::iconSize, Colors::PaletteBrandPrimary);
+    auto* icon =
+        new TintedImageView("IconsPL Refreshbookmark", Metrics::iconSize, Colors::PaletteBrandPrimary);
     icon->setAttribute(Qt::WA_TransparentForMouseEvents);
 
     auto* chapter = new BasicLabel(title, Fonts::system(13), Colors::PaletteBrighterText);

@@ -3,7 +3,8 @@
 #include "ui/buttons/BasicButton.h"
 #include "ui/views/BasicView.h"
 
-AnnotationsNullViewController::AnnotationsNullViewController(Reason reason, QWidget* parent) : EmptyPage(parent)
+AnnotationsNullViewController::AnnotationsNullViewController(Reason reason, QWidget* parent)
+    : EmptyPage(parent)
 {
     switch (reason) {
     case Reason::noHighlights:

@@ -43,8 +43,8 @@ HighlightRow::HighlightRow(HighlightItem item)
       m_noteBox(new QWidget(this)),
       m_note(new BasicLabel({}, Fonts::system(13), Colors::PaletteUnselectedButton, m_noteBox)),
       m_date(new BasicLabel({}, Fonts::system(12), Colors::PaletteNormalText, this)),
-      m_page(new BasicLabel({}, Fonts::system(11), Colors::PaletteLightText, this)),
-      m_texts(new QVBoxLayout), m_footer(new QHBoxLayout)
+      m_page(new BasicLabel({}, Fonts::system(11), Colors::PaletteLightText, this)), m_texts(new QVBoxLayout),
+      m_footer(new QHBoxLayout)
 {
     m_colorLine->setFixedWidth(colorLineWidth);
     m_colorLine->setCornerRadius(colorLineWidth);
@@ -129,11 +129,12 @@ void HighlightRow::showHighlight()
     setShowsNote(m_showsNote);
 
     m_date->setText(highlightItem.dateText());
-    m_page->setText(printedPageLabel(*highlightItem.book, highlightItem.location()));
-    m_page->setToolTip(tr("Page %1").arg(m_page->text()));
+    const QString page = printedPageLabel(*highlightItem.book, highlightItem.location());
+    m_page->setText(page.isEmpty() ? page : tr("Page %1").arg(page));
+    m_page->setToolTip(m_page->text());
 
     showHighlighter();
-    describe();
+    describe(page);
 }
 
 void HighlightRow::showHighlighter()
@@ -155,14 +156,12 @@ void HighlightRow::showHighlighter()
     }
 }
 
-void HighlightRow::describe()
+void HighlightRow::describe(const QString& page)
 {
     const QString name = highlightItem.highlighterName();
-    const QString passage =
-        m_page->text().isEmpty()
-            ? tr("%1 Highlight, created on: %2, highlighted text: %3")
-                  .arg(name, m_date->text(), m_passage->text())
-            : tr("%1 Highlight, page %2, created on: %3, highlighted text: %4")
-                  .arg(name, m_page->text(), m_date->text(), m_passage->text());
+    const QString passage = page.isEmpty() ? tr("%1 Highlight, created on: %2, highlighted text: %3")
+                                                 .arg(name, m_date->text(), m_passage->text())
+                                           : tr("%1 Highlight, page %2, created on: %3, highlighted text: %4")
+                                                 .arg(name, page, m_date->text(), m_passage->text());
     setNames(m_note->text().isEmpty() ? passage : tr("%1, note text: %2").arg(passage, m_note->text()));
 }

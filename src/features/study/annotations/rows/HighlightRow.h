@@ -35,7 +35,7 @@ private:
     void layOut();
     void showHighlight();
     void showHighlighter();
-    void describe();
+    void describe(const QString& page);
 
     BasicView* m_colorLine;
     BasicLabel* m_initials;
