@@ -99,6 +99,6 @@ TEST_F(Sharing, MistakesAndStrangersAreRefused)
             << key;
     }
     EXPECT_THAT(bob.post("/api/highlighters/one",
-                         highlighterWith({highlightIn("field-notes", QString(5 << 20, 'n'))})),
+                         highlighterWith({highlightIn("field-notes", QString(3 << 20, 'n'))})),
                 IsRefusal(413, "too_large"));
 }

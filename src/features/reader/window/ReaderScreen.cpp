@@ -12,6 +12,7 @@
 #include "features/reader/window/BookContainerViewController.h"
 #include "features/reader/window/BookMenuViewController.h"
 #include "features/reader/window/HighlightCreations.h"
+#include "features/reader/workbook/WorkbookCoordinator.h"
 
 #include <QVBoxLayout>
 
@@ -48,6 +49,7 @@ void ReaderScreen::addFeatures()
     add<TOCCoordinator>();
     add<HighlightCreations>();
     add<HighlightersTab>();
+    add<WorkbookCoordinator>();
     add<PrintCoordinator>();
     add<HelpAndOnboardingCoordinator>();
 }
