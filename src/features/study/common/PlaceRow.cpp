@@ -1,6 +1,8 @@
 #include "features/study/common/PlaceRow.h"
 
 #include "core/Colors.h"
+#include "platform/Announcements.h"
+#include "platform/ScreenReader.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/FocusRing.h"
 
@@ -16,6 +18,8 @@ constexpr int markerWidth = 4;
 
 PlaceRow::PlaceRow(QWidget* parent) : BasicTableCellView(parent), m_currentPageLine(new BasicView(this))
 {
+    // Also in an outline: of a tree's item, Orca reads the children in place of the name.
+    setAccessibleRole(this, QAccessible::ListItem);
     setAcceptsFirst(true);
     FocusRing::of(this).setShape({.outset = QMargins() - 1});
 
@@ -38,7 +42,8 @@ PlaceRow::~PlaceRow()
 
 void PlaceRow::setCurrentPage(bool isCurrent)
 {
-    m_isCurrentPage = isCurrent;
+    if (!std::exchange(m_isCurrentPage, isCurrent) && isCurrent && hasFocus())
+        announceForAccessibility(tr("Current Page")); // a change of name alone is not spoken
     m_currentPageLine->setVisible(isCurrent);
     if (const QString& name = isCurrent ? m_currentName : m_name; name != accessibleName())
         setAccessibleName(name);
@@ -81,7 +86,7 @@ void PlaceRow::updateLook()
     if (background != backgroundColor())
         setBackgroundColor(background);
     if (m_revealedControl)
-        m_revealedControl->setVisible(holdsFocus || isPointedAt || QAccessible::isActive());
+        m_revealedControl->setVisible(holdsFocus || isPointedAt || ScreenReader::shared().isRunning.value());
 }
 
 void PlaceRow::resizeEvent(QResizeEvent*)
