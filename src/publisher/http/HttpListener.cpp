@@ -9,6 +9,9 @@ namespace publisher {
 namespace {
 
 constexpr size_t maximumBodySize = 64 * 1024;
+/// A public highlighter comes whole, with a term's highlights and notes.
+constexpr size_t maximumHighlighterSize = 2 << 20;
+constexpr std::string_view highlighterPath = "/api/highlighters/";
 constexpr size_t maximumHeadSize = 32 * 1024;
 constexpr size_t maximumWaitingConnections = 256;
 constexpr int maximumWorkers = 64;
@@ -79,6 +82,11 @@ Request converted(const httplib::Request& source, const QString& origin)
     return request;
 }
 
+Refusal tooLarge()
+{
+    return {Refusal::TooLarge, tr("The request is too large.")};
+}
+
 httplib::ContentProvider streamOf(std::shared_ptr<QFile> file, qint64 bytesPerSecond)
 {
     const qint64 step = bytesPerSecond > 0
@@ -102,7 +110,7 @@ HttpListener::HttpListener(const ServerOptions& options, Router::Handler handler
     set_socket_options(prepareSocket);
     set_tcp_nodelay(true);
     set_write_timeout(writeTimeout);
-    set_payload_max_length(maximumBodySize);
+    set_payload_max_length(maximumHighlighterSize);
     set_default_headers(
         {{"X-Content-Type-Options", "nosniff"},
          {"Referrer-Policy", "same-origin"},
@@ -115,7 +123,7 @@ HttpListener::HttpListener(const ServerOptions& options, Router::Handler handler
         if (!response.body.empty())
             return;
         send(Reply::json(response.status == Refusal::TooLarge.status
-                             ? Refusal(Refusal::TooLarge, tr("The request is too large."))
+                             ? tooLarge()
                              : Refusal(Refusal::BadRequest, tr("The request is malformed."))),
              response);
     }));
@@ -134,7 +142,7 @@ bool HttpListener::bind(quint16 port)
 
 void HttpListener::run()
 {
-    m_reception.emplace(Reception::Limits{maximumHeadSize, maximumBodySize, maximumWaitingConnections,
+    m_reception.emplace(Reception::Limits{maximumHeadSize, maximumHighlighterSize, maximumWaitingConnections,
                                           m_options.requestDeadline},
                         [this](socket_t socket, std::string request) {
                             m_workers.start(
@@ -215,6 +223,8 @@ QString HttpListener::originOf(const httplib::Request& request) const
 void HttpListener::answer(const httplib::Request& request, httplib::Response& response) const
 {
     std::this_thread::sleep_for(m_options.latency);
+    if (request.body.size() > maximumBodySize && !request.path.starts_with(highlighterPath))
+        return send(Reply::json(tooLarge()), response);
     try {
         send(m_handler(converted(request, originOf(request))), response);
     } catch (const std::exception& error) {
