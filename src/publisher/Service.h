@@ -10,6 +10,8 @@
 #include "publisher/http/Router.h"
 #include "publisher/licences/Licences.h"
 #include "publisher/licences/PrintLedger.h"
+#include "publisher/sharing/Sharing.h"
+#include "voices/Synthesizer.h"
 
 namespace publisher {
 
@@ -31,10 +33,12 @@ public:
     Store store;
     Accounts accounts;
     Sessions sessions;
+    Sharing sharing;
     Catalog catalog;
     Covers covers;
     Licences licences;
     PrintLedger prints;
+    voices::Synthesizer synthesizer;
 
 private:
     Router m_router;

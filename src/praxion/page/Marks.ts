@@ -70,6 +70,14 @@ export class Marks {
         if (found.length > 0) svg(this.tints, "path", { d: outline(found), ...termStyle });
     }
 
+    /** One for each line. */
+    boxesOf(pieces: Piece[], origin = this.origin()): DOMRect[] {
+        return pieces
+            .flatMap((piece) => this.content.rectsOf(piece))
+            .map((rect) => new DOMRect(rect.x - origin.x, rect.y - origin.y, rect.width, rect.height))
+            .reduce(joinedInLines, []);
+    }
+
     /** In colours that show on any page. `caret` is in the frame's coordinates. */
     drawCaret(caret: DOMRect | undefined, selection: Piece[]): void {
         if (!caret && selection.length === 0) return this.caret.replaceChildren();
@@ -119,11 +127,7 @@ export class Marks {
     }
 
     private measure(pieces: Piece[], origin: DOMRect): DOMRect[] {
-        return pieces
-            .filter(({ node }) => isText(node) || isMath(node))
-            .flatMap((piece) => this.content.rectsOf(piece))
-            .map((rect) => new DOMRect(rect.x - origin.x, rect.y - origin.y, rect.width, rect.height))
-            .reduce(joinedInLines, []);
+        return this.boxesOf(pieces.filter(isTintable), origin);
     }
 
     private drawIcon(drawn: Drawn): void {
@@ -138,6 +142,11 @@ export class Marks {
     }
 }
 
+/** A strong tint would spoil a picture. */
+export function isTintable({ node }: Piece): boolean {
+    return isText(node) || isMath(node);
+}
+
 /** Closes the seams and spaces between the elements of one line. */
 function joinedInLines(lines: DOMRect[], rect: DOMRect): DOMRect[] {
     const last = lines.at(-1);
@@ -148,6 +157,6 @@ function joinedInLines(lines: DOMRect[], rect: DOMRect): DOMRect[] {
     return lines;
 }
 
-function outline(rects: DOMRect[]): string {
+export function outline(rects: DOMRect[]): string {
     return rects.map(({ x, y, width, height }) => `M${x} ${y}h${width}v${height}h${-width}z`).join("");
 }

@@ -5,9 +5,10 @@ import { FixedStage } from "./FixedStage";
 import { FlowStage } from "./FlowStage";
 import { report } from "./host";
 import { clearSelection, describe, stepFocus, watchInput } from "./input";
-import type { Caret, Place, Settings, Step, Stretch, Title } from "./protocol";
+import type { Caret, Place, Settings, Spoken, Step, Stretch, Title } from "./protocol";
 import type { Sheet } from "./Sheet";
 import { snapshot } from "./snapshot";
+import { showsSpoken } from "./SpokenMarks";
 import { type Spread, spreadsOf } from "./spreads";
 import type { Stage, StageOwner, Target } from "./Stage";
 import { scrollBarStyle } from "./style";
@@ -26,6 +27,7 @@ export class Reader implements StageOwner {
     /** Those that have not been drawn yet. */
     private highlightChanges = 0;
     private isSearching = false;
+    private spoken?: Spoken;
     private caret: Caret = {};
     /** The move under way. A jump overtakes it, while a page turn waits for it. */
     private move?: { target: Target; spine: number; ticket: number };
@@ -80,6 +82,13 @@ export class Reader implements StageOwner {
     search(isActive: boolean): Promise<void> {
         this.isSearching = isActive;
         return this.remark((sheet) => sheet.findTerms(isActive));
+    }
+
+    markSpoken(spoken?: Spoken): void {
+        this.spoken = spoken;
+        for (const sheet of this.sheets) sheet.spokenMarks.draw(spoken, this.isDark(sheet));
+        if (spoken && this.stage && !this.move && !showsSpoken(this.stage, spoken))
+            report({ type: "spokenOutOfSight" });
     }
 
     clearSelection(): void {
@@ -146,9 +155,13 @@ export class Reader implements StageOwner {
     }
 
     private drawMarks(sheet: Sheet): void {
-        const isDark = this.settings.mode === "night" && !this.title.spine[sheet.spine].isFixed;
-        sheet.drawMarks(this.settings, isDark);
+        sheet.drawMarks(this.settings, this.isDark(sheet));
+        sheet.spokenMarks.draw(this.spoken, this.isDark(sheet));
         sheet.drawCaret(this.caret);
+    }
+
+    private isDark(sheet: Sheet): boolean {
+        return this.settings.mode === "night" && !this.title.spine[sheet.spine].isFixed;
     }
 
     private sheetOf(place: Place): Sheet | undefined {

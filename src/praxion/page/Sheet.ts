@@ -5,6 +5,7 @@ import { ask } from "./host";
 import { Marks } from "./Marks";
 import { isTypeset, typeset } from "./maths";
 import type { Box, Caret, Highlight, Prepared, Settings } from "./protocol";
+import { SpokenMarks } from "./SpokenMarks";
 
 /** How long a page waits for its pictures and fonts before it is shown without them. */
 const LOAD_LIMIT_MS = 5000;
@@ -24,6 +25,7 @@ export class Sheet {
     readonly window: Window;
     readonly content: Content;
     readonly marks: Marks;
+    readonly spokenMarks: SpokenMarks;
     private readonly styles: CSSStyleSheet;
     private css?: string;
     private highlights: Highlight[] = [];
@@ -60,6 +62,7 @@ export class Sheet {
         this.content = new Content(this.document, spine);
         const layerParent = isFixed ? html(frame.parentElement!, "div") : this.document.documentElement;
         this.marks = new Marks(layerParent, this.content);
+        this.spokenMarks = new SpokenMarks(this.marks, this.content);
     }
 
     setStyle(css: string): void {

@@ -19,6 +19,8 @@ connect((command) => {
         return reader.fetchHighlights();
     case "search":
         return reader.search(command.isActive);
+    case "spoken":
+        return reader.markSpoken(command.text);
     case "clearSelection":
         return reader.clearSelection();
     case "caret":

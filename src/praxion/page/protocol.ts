@@ -74,6 +74,12 @@ export interface Highlight extends Stretch {
     hasNote: boolean;
 }
 
+/** What is being read aloud. */
+export interface Spoken {
+    sentence: Stretch;
+    word: Stretch;
+}
+
 export interface Viewport {
     x: number;
     y: number;
@@ -122,6 +128,7 @@ export type Command =
     | { type: "turn"; step: Step; ticket: number }
     | { type: "highlightsChanged" }
     | { type: "search"; isActive: boolean }
+    | { type: "spoken"; text?: Spoken }
     | { type: "clearSelection" }
     | { type: "caret"; caret: Caret }
     | { type: "reveal"; place: Place }
@@ -136,6 +143,7 @@ export type Report =
     | { type: "loading"; place: Place; ticket: number }
     | { type: "arrived"; place: Place; ticket: number; error?: string }
     | { type: "scrolled"; place: Place }
+    | { type: "spokenOutOfSight" }
     | { type: "viewport"; viewport: Viewport }
     | { type: "layout"; layout: Layout }
     | { type: "selection"; selected?: Selected }

@@ -61,7 +61,7 @@ LXNavigation Navigator::go(const LXBookLocation& target, LXNavigation::Cause cau
     if (m_phase == Phase::Waiting) {
         m_firstTarget = target;
     } else {
-        if (cause != LXNavigation::Cause::PageTurn)
+        if (cause != LXNavigation::Cause::Speech && cause != LXNavigation::Cause::PageTurn)
             recordJump(target);
         m_context.renderer->go(target.cfi(), move.id);
     }

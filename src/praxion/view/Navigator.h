@@ -24,6 +24,8 @@ public:
     void followCaret(const formats::Cfi& place);
     void turnPage(Direction direction);
     bool hasPage(Direction direction) const;
+    /// Of the move that was last asked for.
+    int lastTicket() const { return m_lastId; }
 
     const LXBookLocation& location() const { return m_location; }
     void saveLocation();

@@ -106,7 +106,7 @@ void PageInteraction::draw(const LXHighlightCollection& highlights)
     m_highlights.clear();
     m_highlights.reserve(highlights.tokens().size());
     for (const LXHighlightToken token : highlights.tokens()) {
-        if (const auto range = highlights.getTextRange(token))
+        if (const auto range = highlights.getTextRange(token); highlights.isAnchored(token))
             m_highlights.append({token,
                                  {range->startLocation.cfi(), range->endLocation.cfi()},
                                  QColor(highlights.getHexColor(token)),

@@ -38,6 +38,8 @@ private:
     void zoomBy(double factor);
     void turnPage(Direction direction);
     void beginScrolling();
+    void keepDragging();
+    void endDragging();
     void measureSpeed();
     bool canScroll(Direction direction) const;
 
@@ -47,6 +49,7 @@ private:
     CaretReading& m_caret;
     Gesture m_gesture;
     Timer m_scrollEnd;
+    Timer m_dragEnd;
     Timer m_zoomEnd;
     Timer m_fastScrollEnd;
     std::chrono::milliseconds m_lastScrollTime{};

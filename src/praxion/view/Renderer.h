@@ -67,6 +67,15 @@ struct TextSelection
     bool isByPointer = true;
 };
 
+/// What is being read aloud. The word is empty, but still has its place, when it is not on the page.
+struct SpokenText
+{
+    formats::CfiRange sentence;
+    formats::CfiRange word;
+
+    bool operator==(const SpokenText&) const = default;
+};
+
 /// What the keyboard shows on the page.
 struct Caret
 {
@@ -133,6 +142,7 @@ public:
     virtual void setHighlights(const QList<DrawnHighlight>& highlights) = 0;
     /// `LXBookSearchTermLocator` finds them in a text. Empty for none.
     virtual void setSearchTerms(const QString& terms) = 0;
+    virtual void setSpokenText(const std::optional<SpokenText>& text) = 0;
     virtual void clearSelection() = 0;
 
     virtual void setCaret(const Caret& caret) = 0;
@@ -150,6 +160,9 @@ public:
     virtual Job<QList<PageLink>> linksOn(int /*section*/) { co_return QList<PageLink>(); }
     /// As a click would. `address` is that of a link in the section's text, or of one from `linksOn`.
     virtual Job<> followLink(int section, QString address) = 0;
+
+    /// The first line in view, from a renderer whose reports of scrolling name no more than the page.
+    virtual Job<std::optional<formats::Cfi>> firstLineInSight() { co_return std::nullopt; }
 
     /// Counts as the reader's own scrolling.
     virtual void scrollTo(double y) = 0;
@@ -170,6 +183,10 @@ signals:
     void arrived(const formats::Cfi& place, int ticket, const QString& error = {});
     /// The reader has scrolled, and `place` is now at the top.
     void scrolled(const formats::Cfi& place);
+    /// Any scrolling by the reader, while `viewport` is still the old one.
+    void aboutToScroll();
+    /// Answers `setSpokenText` if its word cannot be seen, unless a move is under way.
+    void spokenTextOutOfSight();
 
     /// When a selection is complete, not while it is dragged; none when it has gone.
     void selectionChanged(const std::optional<TextSelection>& selection);

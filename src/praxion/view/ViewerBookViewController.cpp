@@ -11,6 +11,8 @@
 #include "praxion/view/epub/BookPage.h"
 #include "praxion/view/epub/EpubRenderer.h"
 #include "praxion/view/pdf/PdfRenderer.h"
+#include "praxion/view/speech/SpeechController.h"
+#include "praxion/view/speech/SpeechFollower.h"
 #include "praxion/view/text/CaretReading.h"
 
 #include <QPagedPaintDevice>
@@ -71,6 +73,7 @@ struct ViewerBookViewController::Parts
     LXContentPointOfInterestSet pointsOfInterest{context.renderer, context.book->observeHighlights()};
     LXBookContentControls contentControls{context.settings};
     LXAppearance appearance{context.settings};
+    SpeechFollower speechFollower{context, navigator};
     Placeholder* placeholder;
     bool hasBeenShown = false;
     double reportedScale = 0;
@@ -162,6 +165,7 @@ void ViewerBookViewController::setBookReaderDelegate(LXBookReaderDelegate* deleg
 void ViewerBookViewController::bookHasExpired()
 {
     m_parts->navigator.stop();
+    m_parts->speechFollower.close();
     m_parts->caret.stop();
     clearTextSelection();
     m_parts->context.renderer->hide();
@@ -435,6 +439,11 @@ void ViewerBookViewController::setContentPointOfInterestRenderingStyle(
     m_parts->change([&](ReaderSettings& settings) {
         settings.showsNoteIcons = style == LXContentPointOfInterestSet::RenderingStyle::PageAndMargin;
     });
+}
+
+std::unique_ptr<LXBookSpeechController> ViewerBookViewController::createSpeechController()
+{
+    return std::make_unique<SpeechController>(book(), &m_parts->speechFollower);
 }
 
 Task<int> ViewerBookViewController::print(LXPageLabelToken first, LXPageLabelToken last,

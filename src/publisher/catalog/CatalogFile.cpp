@@ -35,6 +35,12 @@ void read(const QJsonObject& entry, const QString& key, int& value)
     require(value >= noLimit, key + " must be a whole number");
 }
 
+void read(const QJsonObject& entry, const QString& key, bool& value)
+{
+    require(!entry.contains(key) || entry[key].isBool(), key + " must be true or false");
+    value = entry[key].toBool(value);
+}
+
 void read(const QJsonObject& entry, const QString& key, QStringList& value)
 {
     if (!entry.contains(key))
@@ -77,6 +83,7 @@ void readTerms(const QJsonObject& entry, Title& title)
     read(entry, "codeType", title.codeType);
     read(entry, "copyLimit", title.copyLimit);
     read(entry, "printLimit", title.printLimit);
+    read(entry, "serviceVoices", title.allowsServiceVoices);
     read(entry, "copies", title.copies);
     if (entry.contains("expires")) {
         const auto time = QDateTime::fromString(entry["expires"].toString(), Qt::ISODate);
@@ -88,6 +95,16 @@ void readTerms(const QJsonObject& entry, Title& title)
         require(days > 0 && days <= mostDays, "days must be a positive number");
         title.licenceSeconds = qRound64(days * secondsPerDay);
     }
+}
+
+Instructor readInstructor(const QJsonObject& entry)
+{
+    Instructor instructor{.highlighter = SharedHighlighter::from(entry["highlighter"].toObject())};
+    read(entry, "email", instructor.email);
+    read(entry, "firstName", instructor.firstName);
+    read(entry, "lastName", instructor.lastName);
+    require(!instructor.email.isEmpty() && !instructor.lastName.isEmpty(), "email or lastName is missing");
+    return instructor;
 }
 
 void addCode(Listing& listing, const QJsonObject& entry)
@@ -196,6 +213,9 @@ void CatalogFile::addSettings(CatalogSettings& settings)
         read(contents["explore"].toObject(), "borrowLimit", limit);
         settings.borrowLimit = limit;
     });
+    if (contents.contains("instructor"))
+        attempt("instructor",
+                [&] { settings.instructor = readInstructor(contents["instructor"].toObject()); });
     if (!contents.contains("release"))
         return;
     attempt("release", [&] {

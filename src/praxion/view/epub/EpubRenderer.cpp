@@ -118,6 +118,11 @@ void EpubRenderer::setSearchTerms(const QString& terms)
         m_script->send("search", {{"isActive", !terms.isEmpty()}});
 }
 
+void EpubRenderer::setSpokenText(const std::optional<SpokenText>& text)
+{
+    m_script->send("spoken", text ? QJsonObject{{"text", toJson(*text)}} : QJsonObject());
+}
+
 void EpubRenderer::clearSelection()
 {
     m_script->send("clearSelection");
@@ -250,7 +255,9 @@ void EpubRenderer::receive(const QString& type, const QJsonObject& fields)
     else if (type == "arrived")
         arrive(fields);
     else if (type == "scrolled" && m_ticket == 0)
-        emit scrolled(formats::Cfi(m_place.emplace(placeFrom(fields["place"]))));
+        followScroll(placeFrom(fields["place"]));
+    else if (type == "spokenOutOfSight" && m_ticket == 0)
+        emit spokenTextOutOfSight();
     else if (type == "selection")
         emit selectionChanged(selectionFrom(fields["selected"]));
     else if (type == "highlightClicked")
@@ -293,6 +300,13 @@ void EpubRenderer::arrive(const QJsonObject& fields)
         m_ticket = 0;
     }
     emit arrived(place, ticket, fields["error"].toString());
+}
+
+void EpubRenderer::followScroll(const formats::Cfi& place)
+{
+    m_place = place;
+    emit aboutToScroll();
+    emit scrolled(place);
 }
 
 void EpubRenderer::reportImage(const QJsonObject& fields)

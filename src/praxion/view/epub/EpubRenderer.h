@@ -25,6 +25,7 @@ public:
     void turnPage(Direction direction, int ticket) override;
     void setHighlights(const QList<DrawnHighlight>& highlights) override;
     void setSearchTerms(const QString& terms) override;
+    void setSpokenText(const std::optional<SpokenText>& text) override;
     void clearSelection() override;
     void setCaret(const Caret& caret) override;
     void reveal(const formats::Cfi& place) override;
@@ -55,6 +56,7 @@ private:
     void receive(const QString& type, const QJsonObject& fields);
     void beginLoading(const QJsonObject& fields);
     void arrive(const QJsonObject& fields);
+    void followScroll(const formats::Cfi& place);
     void reportImage(const QJsonObject& fields);
     Job<> answerPrepare(int id, int spineIndex);
     Job<> answerLocateTerms(int id, QString text);

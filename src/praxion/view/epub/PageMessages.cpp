@@ -103,6 +103,14 @@ QJsonObject toJson(const DrawnHighlight& highlight)
             {"hasNote", highlight.hasNote}};
 }
 
+QJsonObject toJson(const SpokenText& text)
+{
+    const auto stretch = [](const formats::CfiRange& range) {
+        return QJsonObject{{"start", toJson(range.start)}, {"end", toJson(range.end)}};
+    };
+    return {{"sentence", stretch(text.sentence)}, {"word", stretch(text.word)}};
+}
+
 QJsonObject toJson(const formats::Package& package, const QString& name, const Renderer::Traits& traits)
 {
     QJsonArray spine;

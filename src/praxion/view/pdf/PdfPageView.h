@@ -13,6 +13,7 @@ struct PdfMarks
     QList<DrawnHighlight> highlights;
     QString searchTerms;
     QColor searchColor;
+    std::optional<SpokenText> spoken;
     std::optional<formats::CfiRange> selection;
     Caret caret;
     bool showsNoteIcons = true;
@@ -57,6 +58,8 @@ private:
     {
         QList<std::pair<DrawnHighlight, QList<QRectF>>> highlights;
         QList<QRectF> searchTerms;
+        QList<QRectF> spokenSentence;
+        QList<QRectF> spokenWord;
         QList<QRectF> selection;
         QRectF caret;
     };

@@ -34,6 +34,7 @@ PdfRenderer::PdfRenderer(std::shared_ptr<PdfSource> source, const QString& title
     setFocusProxy(m_canvas);
     m_canvas->setAccessibleName(title);
 
+    connect(m_canvas, &PdfCanvas::offsetChanged, this, &Renderer::aboutToScroll);
     connect(m_canvas, &PdfCanvas::offsetChanged, this, &PdfRenderer::describeViewport);
     connect(m_canvas, &PdfCanvas::pageScrolledTo, this,
             [this](int page) { emit scrolled(Cfi::inPdf(page)); });
@@ -85,7 +86,9 @@ std::optional<int> PdfRenderer::adjacentPage(Direction direction) const
 Job<> PdfRenderer::moveTo(Cfi place, int ticket)
 {
     const int page = std::min(place.spineIndex(), lastPage());
-    m_canvas->showPage(page);
+    // Going by way of the page's top would make a move within it flicker.
+    if (place.offset() == 0 || place.spineIndex() != m_canvas->currentPage() || !m_canvas->viewOf(page))
+        m_canvas->showPage(page);
     co_await nextTurn(); // reports never come before the caller has its ticket
     if (place.offset() > 0 && place.spineIndex() == page)
         m_canvas->showPage(page, co_await pointOf(m_source, place));
@@ -128,6 +131,32 @@ void PdfRenderer::setSearchTerms(const QString& terms)
 {
     m_marks.searchTerms = terms;
     m_canvas->setMarks(m_marks);
+}
+
+void PdfRenderer::setSpokenText(const std::optional<SpokenText>& text)
+{
+    m_marks.spoken = text;
+    m_canvas->setMarks(m_marks);
+    m_looking.cancel();
+    if (text)
+        m_looking = lookForSpokenWord(text->word.start);
+}
+
+Job<std::optional<Cfi>> PdfRenderer::firstLineInSight()
+{
+    const PdfLayout& layout = m_canvas->pageLayout();
+    const int page = m_canvas->pageNearest({0, 0});
+    const double top = (m_canvas->offset().y() - layout.rectOf(page).y()) / layout.pixelsPerPoint();
+    const auto lines = co_await inBackground([source = m_source, page] { return source->lines(page); });
+    const auto line = std::ranges::find_if(lines, [top](const auto& each) { return each.box.top() >= top; });
+    co_return line == lines.end() ? Cfi::inPdf(page + 1) : Cfi::inPdf(page, line->start);
+}
+
+Job<> PdfRenderer::lookForSpokenWord(Cfi word)
+{
+    const QPointF point = co_await pointOf(m_source, word);
+    if (!m_move.isRunning() && !m_canvas->showsLineAt(word.spineIndex(), point))
+        emit spokenTextOutOfSight();
 }
 
 void PdfRenderer::clearSelection()

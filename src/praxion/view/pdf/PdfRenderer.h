@@ -23,6 +23,8 @@ public:
     void turnPage(Direction direction, int ticket) override;
     void setHighlights(const QList<DrawnHighlight>& highlights) override;
     void setSearchTerms(const QString& terms) override;
+    void setSpokenText(const std::optional<SpokenText>& text) override;
+    Job<std::optional<formats::Cfi>> firstLineInSight() override;
     void clearSelection() override;
     void setCaret(const Caret& caret) override;
     void reveal(const formats::Cfi& place) override;
@@ -43,6 +45,7 @@ private:
     Job<> moveTo(formats::Cfi place, int ticket);
     Job<> scrollIntoSight(formats::Cfi place);
     Job<> measureNotes();
+    Job<> lookForSpokenWord(formats::Cfi word);
     void describeViewport();
     void describeContent();
 
@@ -57,4 +60,5 @@ private:
     /// How far down its page each note begins, in points.
     std::map<formats::Cfi, double> m_noteDepths;
     Job<> m_measuring;
+    Job<> m_looking;
 };

@@ -151,7 +151,8 @@ void CaretReading::followMove(const LXNavigation& move)
         return showMove();
     m_loading.cancel();
     m_moving.cancel();
-    m_loading = goTo(m_navigator.location().cfi(), true);
+    // A screen reader should not talk over the voice that is reading aloud.
+    m_loading = goTo(m_navigator.location().cfi(), move.cause != LXNavigation::Cause::Speech);
 }
 
 Job<> CaretReading::goTo(Cfi place, bool introduces)
@@ -165,7 +166,8 @@ Job<> CaretReading::goTo(Cfi place, bool introduces)
         m_interaction.selectByKeyboard(std::nullopt);
         if (introduces && !m_layer->hasFocus() && m_view->isVisible())
             announceForAccessibility(nameOfPlace());
-        introduce();
+        if (introduces)
+            introduce();
     }
     drawCaret();
 }
