@@ -8,6 +8,7 @@
 #include "features/reader/panels/ReaderEnvironment.h"
 #include "features/reader/panels/SplitviewViewController.h"
 #include "praxion/AnnotationTokens.h"
+#include "praxion/LXFlashcardRecords.h"
 
 /// A control that the reader's overview points out.
 struct FeatureCallout
@@ -63,6 +64,10 @@ signals:
     void aboutToClose();
 
     void preferencesWanted(PreferencesTab::Id tab);
+
+    /// Opens a new card with that front. Without a `deckUuid` it goes to the newest deck, or to one that the
+    /// student is asked to name first.
+    void flashcardWanted(const QString& deckUuid, const LXFlashcardContentRecord& front);
 
     /// The title's highlights hold it. `top` is its place in the reader view.
     void noteWanted(LXHighlightToken highlight, int top);
