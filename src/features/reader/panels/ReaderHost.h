@@ -29,6 +29,9 @@ struct PreferencesTab
     std::function<QWidget*()> makeView;
 };
 
+/// In the workbook's order.
+enum class WorkbookTab { Highlights = 1, Bookmarks, Flashcards };
+
 /// All that a feature needs to plug itself into one reader, and the place where features that don't know each
 /// other meet: one emits a request, and the one that can do it has connected. Owned by the reader's screen,
 /// which keeps it for longer than any feature.
@@ -53,6 +56,9 @@ public:
     QList<FeatureCallout> callouts;
     std::map<PreferencesTab::Id, PreferencesTab> preferencesTabs;
 
+    /// Called once, when the workbook is first shown. Set by a feature that is added before the workbook.
+    std::function<QWidget*()> makeFlashcardsTab;
+
     /// True from shortly after the first page has loaded.
     Published<bool> initialPageLoaded;
 
@@ -68,6 +74,9 @@ signals:
     /// Opens a new card with that front. Without a `deckUuid` it goes to the newest deck, or to one that the
     /// student is asked to name first.
     void flashcardWanted(const QString& deckUuid, const LXFlashcardContentRecord& front);
+
+    /// The workbook opens on this tab. Its views exist by the time the signal returns.
+    void workbookWanted(WorkbookTab tab);
 
     /// The title's highlights hold it. `top` is its place in the reader view.
     void noteWanted(LXHighlightToken highlight, int top);
