@@ -3,6 +3,7 @@
 #include "features/library/redeem/IncludesAccessCodeViewController.h"
 #include "features/reader/contents/TOCCoordinator.h"
 #include "features/reader/display/PreferencesCoordinator.h"
+#include "features/reader/flashcards/FlashcardsCoordinator.h"
 #include "features/reader/help/HelpAndOnboardingCoordinator.h"
 #include "features/reader/model/ReaderViewModel.h"
 #include "features/reader/navigation/BookNavBarCoordinator.h"
@@ -46,6 +47,7 @@ void ReaderScreen::addFeatures()
     add<BookMenuViewController>();
     add<TOCCoordinator>();
     add<HighlightCreations>();
+    add<FlashcardsCoordinator>();
     add<PrintCoordinator>();
     add<HelpAndOnboardingCoordinator>();
 }

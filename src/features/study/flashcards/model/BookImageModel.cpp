@@ -2,8 +2,6 @@
 
 #include "ui/images/LXImageHandler.h"
 
-namespace {
-
 Task<QPixmap> pictureOf(Task<std::optional<LXImage>> load)
 {
     std::optional<LXImage> asset;
@@ -13,8 +11,6 @@ Task<QPixmap> pictureOf(Task<std::optional<LXImage>> load)
     }
     co_return asset ? co_await LXImageHandler::image(*asset) : QPixmap();
 }
-
-} // namespace
 
 Task<QPixmap> BookImageModel::loadImage() const
 {

@@ -16,5 +16,8 @@ struct BookImageModel
     Task<QPixmap> loadThumbnail() const;
 };
 
+/// The asset as a picture; a null one if the load fails or gives none.
+Task<QPixmap> pictureOf(Task<std::optional<LXImage>> load);
+
 /// What a screen reader says for a side: its text, or what is known of its picture.
 QString spokenText(const LXFlashcardContentRecord& side);

@@ -30,6 +30,7 @@ public:
 
     /// Whatever the filter. None until the first load has succeeded.
     const std::optional<Cards>& cards() const { return m_cards; }
+    bool isEmpty() const { return m_cards && m_cards->isEmpty(); }
 
     /// Joins a load that is under way. A failure is logged and changes nothing.
     Job<> load();
