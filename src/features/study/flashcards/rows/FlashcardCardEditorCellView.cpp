@@ -76,8 +76,10 @@ void FlashcardCardEditorCellView::followBlankError()
         const QString spoken = wasRefused ? tr("Front of card is invalid, Text field can't be blank") : QString();
         errorView->setText(wasRefused ? tr("Text field can't be blank") : QString());
         m_front->textView()->setAccessibleDescription(spoken);
-        if (wasRefused)
+        if (wasRefused) {
+            m_front->focusText();
             announceForAccessibility(spoken);
+        }
     });
     merge(m_edit->frontInput.dropFirst(), m_edit->backInput.dropFirst()).subscribe(this, [this] {
         m_edit->wasRefusedAsBlank.set(false);
