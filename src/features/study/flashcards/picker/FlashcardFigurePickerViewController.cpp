@@ -16,6 +16,7 @@
 
 namespace {
 
+constexpr QSize pickerSize{644, 477};
 constexpr CollectionFlowLayout::Metrics gridMetrics{
     .itemSize = {84, 84},
     .minimumInteritemSpacing = Spacing::medium,
@@ -24,12 +25,12 @@ constexpr CollectionFlowLayout::Metrics gridMetrics{
     .headerHeight = 40,
 };
 
-/// The last section to begin before `location`, or else the first.
+/// The last section to begin at or before `location`, or else the first.
 int sectionAt(const QList<FiguresInTOCItem>& figures, const LXBookLocation& location)
 {
     int found = 0;
     for (int section = 0; section < figures.size(); ++section) {
-        if (location.compare(figures[section].location) == LXLocationOrder::After)
+        if (figures[section].location && *figures[section].location <= location)
             found = section;
     }
     return found;
@@ -44,6 +45,7 @@ FlashcardFigurePickerViewController::FlashcardFigurePickerViewController(const Q
       m_errorLabel(new BasicLabel(tr("Please select a figure"), Fonts::system(14), Colors::PaletteRedError)),
       m_startingSection(sectionAt(figures, location))
 {
+    setFixedSize(pickerSize);
     m_grid->setAccessibleName(tr("Figures in book"));
     m_grid->setOverrideTabHandling(false);
     m_grid->setDataSource(m_source);

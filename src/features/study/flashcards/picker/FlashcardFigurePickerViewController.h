@@ -18,8 +18,6 @@ public:
     /// It opens at the chapter that `location` is in.
     FlashcardFigurePickerViewController(const QList<FiguresInTOCItem>& figures, const LXBookLocation& location);
 
-    QSize sizeHint() const override { return {644, 477}; }
-
 signals:
     /// Sent once the sheet has ended.
     void figureChosen(const FigureViewModel& figure);

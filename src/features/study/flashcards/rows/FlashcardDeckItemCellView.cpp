@@ -16,7 +16,7 @@ FlashcardDeckItemCellView::FlashcardDeckItemCellView(FlashcardPanelCoordinator& 
     : FlashcardRow(coordinator), m_deck(std::move(deck))
 {
     auto* column = new QVBoxLayout(panel());
-    column->setContentsMargins(Spacing::small, Spacing::small, Spacing::small, Spacing::medium);
+    column->setContentsMargins(Spacing::tiny, Spacing::tiny, Spacing::tiny, Spacing::large);
     column->setSpacing(0);
 
     QWidget* name = makeName();
@@ -64,9 +64,8 @@ QWidget* FlashcardDeckItemCellView::makeName()
 BasicButton* FlashcardDeckItemCellView::makeCardCount()
 {
     const int count = m_deck->deck.cardCount;
-    auto* button = new BasicButton(count == 0   ? tr("Add cards")
-                                   : count == 1 ? tr("1 card")
-                                                : tr("%1 cards").arg(count));
+    const QString title = count == 0 ? tr("Add cards") : count == 1 ? tr("1 card") : tr("%1 cards").arg(count);
+    auto* button = new BasicButton(title, BasicButton::Look::Plain);
     button->setFont(Fonts::system(13));
     button->setTextColor(count == 0 ? Colors::PaletteBrandPrimary : Colors::PaletteLightText);
     button->setToolTip(count == 0 ? tr("Add cards") : tr("Show cards"));
