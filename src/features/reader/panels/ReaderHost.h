@@ -7,6 +7,7 @@
 #include "features/reader/panels/MoreOptionsMenuCoordinator.h"
 #include "features/reader/panels/ReaderEnvironment.h"
 #include "features/reader/panels/SplitviewViewController.h"
+#include "features/study/annotations/highlighters/HighlightersCoordinator.h"
 #include "praxion/AnnotationTokens.h"
 #include "praxion/LXFlashcardRecords.h"
 
@@ -45,6 +46,7 @@ public:
 
     ReaderViewModel& reader;
     QWidget& screen;
+    HighlightersCoordinator highlighters;
 
     BookToolbar toolbar;
     SplitviewViewController splitView;
@@ -77,6 +79,9 @@ signals:
 
     /// The workbook opens on this tab. Its views exist by the time the signal returns.
     void workbookWanted(WorkbookTab tab);
+
+    /// The current page is bookmarked, or the student is told why not.
+    void bookmarkWanted();
 
     /// The title's highlights hold it. `top` is its place in the reader view.
     void noteWanted(LXHighlightToken highlight, int top);

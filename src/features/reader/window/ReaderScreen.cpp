@@ -5,6 +5,7 @@
 #include "features/reader/display/PreferencesCoordinator.h"
 #include "features/reader/flashcards/FlashcardsCoordinator.h"
 #include "features/reader/help/HelpAndOnboardingCoordinator.h"
+#include "features/reader/highlighters/HighlightersTab.h"
 #include "features/reader/model/ReaderViewModel.h"
 #include "features/reader/navigation/BookNavBarCoordinator.h"
 #include "features/reader/navigation/NavBarViewController.h"
@@ -12,6 +13,7 @@
 #include "features/reader/window/BookContainerViewController.h"
 #include "features/reader/window/BookMenuViewController.h"
 #include "features/reader/window/HighlightCreations.h"
+#include "features/reader/workbook/WorkbookCoordinator.h"
 
 #include <QVBoxLayout>
 
@@ -47,7 +49,9 @@ void ReaderScreen::addFeatures()
     add<BookMenuViewController>();
     add<TOCCoordinator>();
     add<HighlightCreations>();
-    add<FlashcardsCoordinator>();
+    add<HighlightersTab>();
+    add<FlashcardsCoordinator>(); // gives the workbook a tab
+    add<WorkbookCoordinator>();
     add<PrintCoordinator>();
     add<HelpAndOnboardingCoordinator>();
 }

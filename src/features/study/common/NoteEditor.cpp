@@ -88,9 +88,8 @@ NoteEditor::NoteEditor(Store store, QWidget* parent)
     m_box->setAccessibleName(tr("Highlight note"));
     m_reason->setWordWrap(true);
 
-    // A click on Cancel then leaves the focus in the box, and does not count as leaving it.
+    // Or a click on Cancel would give the focus to a view around the editor, and save first.
     setFocusPolicy(Qt::ClickFocus);
-    setFocusProxy(m_box);
 
     auto* caption = new BasicLabel(tr("Note"), Fonts::bold(12), Colors::PaletteLightText, this);
     caption->lower(); // so that it is read first
@@ -197,6 +196,11 @@ bool NoteEditor::eventFilter(QObject* watched, QEvent* event)
         return true;
     }
     return false;
+}
+
+void NoteEditor::focusInEvent(QFocusEvent*)
+{
+    m_box->setFocus();
 }
 
 void NoteEditor::saveOnLeaving()

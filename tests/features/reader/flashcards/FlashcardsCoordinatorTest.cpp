@@ -1,6 +1,7 @@
 #include "features/reader/flashcards/FlashcardsCoordinator.h"
 
 #include "features/reader/panels/support/HostedTitle.h"
+#include "features/reader/workbook/WorkbookCoordinator.h"
 #include "features/study/flashcards/support/TestDecks.h"
 #include "ui/support/Driving.h"
 
@@ -11,7 +12,6 @@ using Side = LXFlashcardContentRecord;
 
 namespace {
 
-/// Stands in for the workbook, which makes the tab when it is first asked for.
 class FlashcardsCoordinatorTest : public testing::Test
 {
 protected:
@@ -19,14 +19,8 @@ protected:
     {
         reader = std::make_unique<HostedTitle>(book);
         reader->add<FlashcardsCoordinator>();
-        QObject::connect(&reader->host, &ReaderHost::workbookWanted, [this](WorkbookTab wanted) {
-            EXPECT_EQ(wanted, WorkbookTab::Flashcards);
-            if (tab)
-                return;
-            tab.reset(reader->host.makeFlashcardsTab());
-            tab->resize(420, 720);
-            showAndActivate(*tab);
-        });
+        reader->add<WorkbookCoordinator>();
+        reader->showFirstPage();
     }
 
     void want(const QString& deck, const Side& front) { emit reader->host.flashcardWanted(deck, front); }
@@ -36,7 +30,6 @@ protected:
     TestEngine engine;
     const BookPtr book = engine.addDownloadedTitle("tides");
     std::unique_ptr<HostedTitle> reader;
-    std::unique_ptr<QWidget> tab;
 };
 
 } // namespace
