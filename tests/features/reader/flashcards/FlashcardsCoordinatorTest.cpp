@@ -41,7 +41,8 @@ TEST_F(FlashcardsCoordinatorTest, ASelectionOpensItsDeckAndAnOpenEditorIsSavedFi
     open();
 
     want(older, Side::text("A spring tide"));
-    EXPECT_TRUE(isShowing("Older"));
+    ASSERT_TRUE(waitUntil([] { return isShowing("Older"); }));
+    EXPECT_EQ(focusedName(), "Back of card");
     EXPECT_EQ(front(), "A spring tide");
     type("The highest");
 
@@ -58,6 +59,7 @@ TEST_F(FlashcardsCoordinatorTest, WithoutDecksTheCardWaitsForOneToBeNamed)
 {
     open();
     want({}, Side::text("A spring tide"));
+    ASSERT_TRUE(waitUntil([] { return isShowing("My Decks"); }));
     EXPECT_EQ(focusedName(), "Deck Name");
     type("Ti");
     want({}, Side::image("book/leaf.png", "A green leaf"));
