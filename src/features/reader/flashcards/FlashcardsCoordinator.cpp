@@ -5,6 +5,7 @@
 #include "features/study/flashcards/WorkbookFlashcardsViewController.h"
 #include "praxion/ViewerBookViewController.h"
 #include "state/BookViewModel.h"
+#include "ui/sheets/Question.h"
 
 FlashcardsCoordinator::FlashcardsCoordinator(ReaderHost& host)
     : flashcardPanelCoordinator(*host.reader.bookViewModel,
@@ -17,5 +18,9 @@ FlashcardsCoordinator::FlashcardsCoordinator(ReaderHost& host)
                 emit host.workbookWanted(WorkbookTab::Flashcards);
                 flashcardPanelCoordinator.queueCard({deckUuid, front});
             });
-    connect(&host, &ReaderHost::aboutToClose, &flashcardPanelCoordinator, &FlashcardPanelCoordinator::finishEdit);
+    connect(&host, &ReaderHost::aboutToClose, this, [this, &host] {
+        flashcardPanelCoordinator.finishEdit();
+        if (const QString error = flashcardPanelCoordinator.editError(); !error.isEmpty())
+            presentError(&host.screen, tr("Your changes could not be saved"), error);
+    });
 }

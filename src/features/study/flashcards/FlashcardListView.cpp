@@ -1,10 +1,29 @@
 #include "features/study/flashcards/FlashcardListView.h"
 
 #include "features/study/flashcards/rows/FlashcardEditorRow.h"
+#include "ui/support/Spacing.h"
+
+#include <QApplication>
+#include <QScrollBar>
 
 FlashcardListView::FlashcardListView(const QString& name)
 {
     setAccessibleName(name);
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) { revealInEditor(now); });
+}
+
+/// An editor may be taller than the list.
+void FlashcardListView::revealInEditor(const QWidget* control)
+{
+    const QWidget* editor = m_editedUuid ? viewAtRow(indexOfKey(editorKey)) : nullptr;
+    if (!editor || !editor->isAncestorOf(control))
+        return;
+    const int top = control->mapTo(viewport(), QPoint()).y();
+    const int overhang = top + control->height() - viewport()->height();
+    if (top < 0 || overhang > 0) {
+        QScrollBar* bar = verticalScrollBar();
+        bar->setValue(bar->value() + (top < 0 ? top - Spacing::large : overhang + Spacing::large));
+    }
 }
 
 void FlashcardListView::keepingFocus(const std::optional<QString>& editedUuid,

@@ -19,5 +19,7 @@ protected:
     void keepingFocus(const std::optional<QString>& editedUuid, const std::function<void()>& updateRows);
 
 private:
+    void revealInEditor(const QWidget* control);
+
     std::optional<QString> m_editedUuid;
 };

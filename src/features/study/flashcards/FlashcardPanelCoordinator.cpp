@@ -147,6 +147,13 @@ void FlashcardPanelCoordinator::finishEdit()
     isWorthKeeping ? saveEdit() : endEdit();
 }
 
+QString FlashcardPanelCoordinator::editError() const
+{
+    if (deckEdit.value())
+        return deckEdit.value()->error.value();
+    return cardEdit.value() ? cardEdit.value()->error.value() : QString();
+}
+
 Job<> FlashcardPanelCoordinator::saveDeck(FlashcardDeckEdit edit)
 {
     if (!edit->isValid()) {

@@ -58,6 +58,8 @@ public:
     void cancelEdit();
     /// For an edit that is in the way: stores what there is, and drops one that has nothing in it.
     void finishEdit();
+    /// Why the edit could not be stored; empty if it could, or there is none.
+    QString editError() const;
 
     /// Opens the card's deck with the card in the editor, as soon as there is such a deck and no other edit.
     void queueCard(const PendingFlashcardData& card);

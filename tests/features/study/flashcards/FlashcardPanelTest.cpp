@@ -228,6 +228,22 @@ TEST_F(FlashcardPanelTest, ACardBeingTypedOutlastsReloadsTheTitleAndAFailure)
     EXPECT_EQ(reviewsClosed, 1);
 }
 
+TEST_F(FlashcardPanelTest, TheEditorFollowsItsTextAndKeepsTheFocusInSight)
+{
+    showDeckOf({});
+    const QWidget* field = findNamed("Front of card");
+    type(QString("A spring tide. ").repeated(4));
+    const int wide = field->height();
+    tab->resize(280, 300);
+    ASSERT_TRUE(waitUntil([&] { return field->height() > wide; }));
+
+    for (const QString next : {"Swap", "Back of card"}) {
+        pressKey(Qt::Key_Tab);
+        EXPECT_EQ(focusedName(), next);
+        EXPECT_EQ(QApplication::focusWidget()->visibleRegion().boundingRect(), QApplication::focusWidget()->rect());
+    }
+}
+
 TEST_F(FlashcardPanelTest, ACardFlipsExpandsAndShowsItsMark)
 {
     const QString uuid = showDeckOf({QString("Tides rise and fall. ").repeated(30), "Sun", "Wind"});

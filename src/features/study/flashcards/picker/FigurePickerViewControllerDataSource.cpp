@@ -1,6 +1,7 @@
 #include "features/study/flashcards/picker/FigurePickerViewControllerDataSource.h"
 
 #include "features/study/flashcards/picker/FigureChooserCollectionViewItem.h"
+#include "platform/Announcements.h"
 #include "ui/lists/LXCollectionView.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/CountedClick.h"
@@ -61,4 +62,5 @@ void FigurePickerViewControllerDataSource::selectFigure(FigureChooserCollectionV
     m_selected = item.hasThumbnail() ? std::optional(item.indexPath()) : std::nullopt;
     item.updateSelection(m_selected.has_value());
     m_grid.selectItem(&item);
+    announceForAccessibility(item.accessibleName());
 }

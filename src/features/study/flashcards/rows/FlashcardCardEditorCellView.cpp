@@ -82,7 +82,8 @@ void FlashcardCardEditorCellView::followBlankError()
         }
     });
     merge(m_edit->frontInput.dropFirst(), m_edit->backInput.dropFirst()).subscribe(this, [this] {
-        m_edit->wasRefusedAsBlank.set(false);
+        if (m_edit->wasRefusedAsBlank.value())
+            m_edit->wasRefusedAsBlank.set(false);
     });
 }
 

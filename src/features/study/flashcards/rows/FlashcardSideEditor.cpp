@@ -11,6 +11,7 @@
 
 #include <QBoxLayout>
 #include <QScopedValueRollback>
+#include <QTextBlock>
 
 namespace {
 
@@ -61,9 +62,8 @@ void FlashcardSideEditor::makeTextView(const QString& placeholder)
     m_textView->document()->setDefaultTextOption(centred);
 
     fitTextView();
-    connect(m_textView->document()->documentLayout(), &QAbstractTextDocumentLayout::documentSizeChanged, this,
-            &FlashcardSideEditor::fitTextView);
     connect(m_textView, &QPlainTextEdit::textChanged, this, [this] {
+        fitTextView();
         if (m_isCopying)
             return;
         const QScopedValueRollback copying(m_isCopying, true);
@@ -110,11 +110,15 @@ void FlashcardSideEditor::showInput()
     }
 }
 
-/// A plain document measures its height in lines.
+/// A block is wrapped to a new width only when its size is asked for.
 void FlashcardSideEditor::fitTextView()
 {
     const QTextDocument* document = m_textView->document();
-    const int lines = std::max(1, qRound(document->size().height()));
+    int lines = 0;
+    for (QTextBlock block = document->begin(); block.isValid() && lines <= mostLines; block = block.next()) {
+        document->documentLayout()->blockBoundingRect(block);
+        lines += std::max(1, block.lineCount());
+    }
     const double lineHeight = std::ceil(QFontMetricsF(m_textView->font()).lineSpacing());
     m_textView->setVerticalScrollBarPolicy(lines > mostLines ? Qt::ScrollBarAsNeeded : Qt::ScrollBarAlwaysOff);
     m_textView->setFixedHeight(qCeil(std::min(lines, mostLines) * lineHeight + 2 * document->documentMargin()) + 2);
@@ -128,9 +132,12 @@ void FlashcardSideEditor::deleteFigure()
     m_input.set({});
 }
 
-/// Shift+Return is left to break the line.
 bool FlashcardSideEditor::eventFilter(QObject*, QEvent* event)
 {
+    if (event->type() == QEvent::Resize)
+        callSoon(this, [this] { fitTextView(); });
+
+    // Shift+Return is left to break the line.
     const auto* key = dynamic_cast<QKeyEvent*>(event);
     return key && !(key->modifiers() & Qt::ShiftModifier)
            && claimKey(event, Qt::Key_Return, [this] { emit returnPressed(); });
