@@ -14,18 +14,19 @@ ExpandCollapseBar::ExpandCollapseBar(BasicOutlineView& outline, QWidget* parent)
 {
     for (BasicButton* button : {m_expand, m_collapse}) {
         button->setFont(Fonts::system(13));
+        button->setHorizontalPadding(Spacing::small);
         button->setToolTip(button->title());
     }
     auto* between = new Divider(Qt::Vertical);
     between->setFixedHeight(Spacing::medium);
 
     auto* row = new QHBoxLayout;
-    row->setContentsMargins(Spacing::medium, Spacing::tiny, Spacing::medium, Spacing::tiny);
-    row->setSpacing(Spacing::small);
-    row->addStretch();
+    row->setContentsMargins(Spacing::small, Spacing::tiny, Spacing::small, Spacing::tiny);
+    row->setSpacing(Spacing::tiny);
     row->addWidget(m_expand);
     row->addWidget(between);
     row->addWidget(m_collapse);
+    row->addStretch();
 
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins({});
@@ -36,18 +37,19 @@ ExpandCollapseBar::ExpandCollapseBar(BasicOutlineView& outline, QWidget* parent)
     connect(m_expand, &BasicButton::pressed, this, [this] { setAllExpanded(true); });
     connect(m_collapse, &BasicButton::pressed, this, [this] { setAllExpanded(false); });
     connect(&outline, &BasicOutlineView::expansionChanged, this, &ExpandCollapseBar::refresh);
-    connect(&outline, &BasicOutlineView::resized, this, &ExpandCollapseBar::refresh); // chapters came or went
+    connect(&outline, &BasicOutlineView::resized, this, [this] {
+        if (m_outline.rowCount() != m_rowCount)
+            refresh();
+    });
     refresh();
 }
 
 void ExpandCollapseBar::setAllExpanded(bool expanded)
 {
-    // The pressed button is about to be disabled, and the focus would wander off.
+    // The button that was pressed is about to be disabled, and would drop the focus.
     BasicButton* opposite = expanded ? m_collapse : m_expand;
-    if (isAncestorOf(window()->focusWidget())) {
-        opposite->setEnabled(true);
-        opposite->setFocus();
-    }
+    opposite->setEnabled(true);
+    opposite->setFocus();
     if (expanded)
         m_outline.expandAll();
     else
@@ -56,13 +58,18 @@ void ExpandCollapseBar::setAllExpanded(bool expanded)
 
 void ExpandCollapseBar::refresh()
 {
+    m_rowCount = m_outline.rowCount();
     bool anyOpen = false;
     bool anyShut = false;
-    const QAbstractItemModel* model = m_outline.itemAtRow(0).model();
-    for (int row = 0; model && row < model->rowCount(); ++row) {
-        if (const QModelIndex chapter = model->index(row, 0); model->hasChildren(chapter))
-            (m_outline.isItemExpanded(chapter) ? anyOpen : anyShut) = true;
+    for (int row = 0; row < m_rowCount; ++row) {
+        if (const QModelIndex item = m_outline.itemAtRow(row); item.model()->hasChildren(item))
+            (m_outline.isItemExpanded(item) ? anyOpen : anyShut) = true;
     }
     m_expand->setEnabled(anyShut);
     m_collapse->setEnabled(anyOpen);
+
+    if (!anyOpen && !anyShut)
+        hide();
+    else if (parentWidget())
+        show();
 }

@@ -5,7 +5,8 @@
 class BasicButton;
 class BasicOutlineView;
 
-/// "Expand" and "Collapse" for all the chapters of an outline. Each is enabled while it has something to do.
+/// "Expand" and "Collapse" for all the chapters of an outline. Each is enabled while it has something to do,
+/// and the bar is hidden while there is no chapter.
 class ExpandCollapseBar : public QWidget
 {
     Q_OBJECT
@@ -21,4 +22,5 @@ private:
     BasicOutlineView& m_outline;
     BasicButton* m_expand;
     BasicButton* m_collapse;
+    int m_rowCount = 0;
 };

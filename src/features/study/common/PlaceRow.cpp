@@ -16,6 +16,8 @@ constexpr int markerWidth = 4;
 
 PlaceRow::PlaceRow(QWidget* parent) : BasicTableCellView(parent), m_currentPageLine(new BasicView(this))
 {
+    // Also in an outline: of a tree's item, Orca reads the children in place of the name.
+    setAccessibleRole(this, QAccessible::ListItem);
     setAcceptsFirst(true);
     FocusRing::of(this).setShape({.outset = QMargins() - 1});
 
