@@ -49,7 +49,8 @@ TEST_F(FlashcardsTest, DecksCardsAndMarksComeNewestFirst)
     const auto sun = addCard(deck, "Sun");
     const auto unsure = await(service().addProficiency(moon.uuid, 0));
     const auto sure = await(service().addProficiency(moon.uuid, 100));
-    const auto changed = await(service().updateCard(moon.uuid, Side::image("a.png", "Alt", "1.1", "Body"), {}));
+    const auto changed =
+        await(service().updateCard(moon.uuid, Side::image("a.png", "Alt", "1.1", "Body"), {}));
     await(service().updateDeck(deck, "Renamed"));
 
     EXPECT_THAT(deckNames(), ElementsAre("Newer", "Renamed"));
@@ -124,8 +125,9 @@ TEST(FlashcardsMigration, LeavesAStoreOfTheFirstVersionWhole)
     {
         sqlite::Database old(path);
         old.migrate(storeMigrations().first(1));
-        old.executeScript("INSERT INTO accounts (id, guid, record) VALUES (1, 'ada', '{}');"
-                          "INSERT INTO bookmarks (account, title, cfi, marked_ms) VALUES (1, 'tides', 'c', 5)");
+        old.executeScript(
+            "INSERT INTO accounts (id, guid, record) VALUES (1, 'ada', '{}');"
+            "INSERT INTO bookmarks (account, title, cfi, marked_ms) VALUES (1, 'tides', 'c', 5)");
     }
 
     Store store(path);

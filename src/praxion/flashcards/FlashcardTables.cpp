@@ -74,11 +74,12 @@ LXFlashcardDeckRecord FlashcardTables::deckWithCards(const QString& uuid)
 {
     const qint64 id = deckId(uuid);
     QHash<QString, QList<LXFlashcardProficiencyRecord>> marksOfCard;
-    for (const auto& mark : marksIn(m_database.query("SELECT m.uuid, c.uuid, level, marked_ms "
-                                                     "FROM flashcard_marks m JOIN flashcards c ON c.id = card "
-                                                     "WHERE deck = ? ORDER BY m.id DESC",
-                                                     id),
-                                    uuid))
+    for (const auto& mark :
+         marksIn(m_database.query("SELECT m.uuid, c.uuid, level, marked_ms "
+                                  "FROM flashcard_marks m JOIN flashcards c ON c.id = card "
+                                  "WHERE deck = ? ORDER BY m.id DESC",
+                                  id),
+                 uuid))
         marksOfCard[mark.cardUuid].append(mark);
 
     LXFlashcardDeckRecord record = deck(id);
@@ -131,11 +132,12 @@ LXFlashcardCardRecord FlashcardTables::updateCard(const QString& uuid, const LXF
                        "back_kind = ?, back_value = ?, back_metadata = ? WHERE id = ?",
                        front.kind, front.value, storedMetadata(front), back.kind, back.value,
                        storedMetadata(back), id);
-    return {uuid, deckUuid, front, back,
-            marksIn(m_database.query(
-                        "SELECT uuid, ?, level, marked_ms FROM flashcard_marks WHERE card = ? ORDER BY id DESC",
-                        uuid, id),
-                    deckUuid)};
+    return {
+        uuid, deckUuid, front, back,
+        marksIn(m_database.query(
+                    "SELECT uuid, ?, level, marked_ms FROM flashcard_marks WHERE card = ? ORDER BY id DESC",
+                    uuid, id),
+                deckUuid)};
 }
 
 void FlashcardTables::removeCard(const QString& uuid)

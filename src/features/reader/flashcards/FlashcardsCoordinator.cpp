@@ -11,7 +11,9 @@ FlashcardsCoordinator::FlashcardsCoordinator(ReaderHost& host)
     : flashcardPanelCoordinator(*host.reader.bookViewModel,
                                 [&host] { return host.reader.navigationProtocol.currentLocation(); })
 {
-    host.makeFlashcardsTab = [this] { return new WorkbookFlashcardsViewController(flashcardPanelCoordinator); };
+    host.makeFlashcardsTab = [this] {
+        return new WorkbookFlashcardsViewController(flashcardPanelCoordinator);
+    };
 
     connect(&host, &ReaderHost::flashcardWanted, this,
             [this, &host](const QString& deckUuid, const LXFlashcardContentRecord& front) {

@@ -4,8 +4,8 @@
 
 class ReaderHost;
 
-/// Brings flashcards to a reader: gives the workbook its tab, and starts the cards that are asked for from the
-/// page. Owned by the reader's screen.
+/// Brings flashcards to a reader: gives the workbook its tab, and starts the cards that are asked for from
+/// the page. Owned by the reader's screen.
 class FlashcardsCoordinator : public QObject
 {
     Q_OBJECT

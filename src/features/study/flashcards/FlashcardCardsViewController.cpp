@@ -5,6 +5,7 @@
 #include "features/study/flashcards/rows/FlashcardCardItemCellView.h"
 #include "features/study/flashcards/rows/FlashcardToolTipCellView.h"
 #include "platform/Announcements.h"
+#include "ui/support/UnreportedChanges.h"
 
 #include <QScrollBar>
 
@@ -47,6 +48,7 @@ FlashcardCardsViewController::FlashcardCardsViewController(FlashcardPanelCoordin
 
 BasicTableCellView* FlashcardCardsViewController::viewForRow(const Row& row)
 {
+    const UnreportedChanges notYetShown;
     if (const auto* card = std::get_if<Row::Card>(&row.content))
         return new FlashcardCardItemCellView(m_coordinator, card->model, card->showsMark);
     if (const auto* edit = std::get_if<FlashcardCardEdit>(&row.content))

@@ -4,6 +4,7 @@
 #include "features/study/flashcards/rows/FlashcardDeckEditorCellView.h"
 #include "features/study/flashcards/rows/FlashcardDeckItemCellView.h"
 #include "platform/Announcements.h"
+#include "ui/support/UnreportedChanges.h"
 
 /// Either `edit` or the rest is set. A deck keeps its model, so what its row shows is copied for comparing.
 struct FlashcardDecksViewController::Row
@@ -21,6 +22,7 @@ FlashcardDecksViewController::FlashcardDecksViewController(FlashcardPanelCoordin
     : FlashcardListView(tr("Flashcard decks")), m_coordinator(coordinator)
 {
     configure<Row>(&Row::key, [&coordinator](int, const Row& row) -> BasicTableCellView* {
+        const UnreportedChanges notYetShown;
         if (row.edit)
             return new FlashcardDeckEditorCellView(coordinator, row.edit);
         return new FlashcardDeckItemCellView(coordinator, row.deck);
@@ -40,7 +42,8 @@ void FlashcardDecksViewController::updateDecks()
     if (edit && edit->uuid.isEmpty())
         rows.push_back({editorKey, edit});
     for (const FlashcardDeckViewModelPtr& deck :
-         m_coordinator.flashcardDeckListViewModel.decks.value().value_or(FlashcardDeckListViewModel::Decks())) {
+         m_coordinator.flashcardDeckListViewModel.decks.value().value_or(
+             FlashcardDeckListViewModel::Decks())) {
         if (edit && edit->uuid == deck->uuid)
             rows.push_back({editorKey, edit});
         else

@@ -218,7 +218,8 @@ void FlashcardPanelCoordinator::queueCard(const PendingFlashcardData& card)
         return;
     m_pending = card;
     // A deck that is being named is the one that a card without a deck is waiting for.
-    const bool isNamingItsDeck = card.deckUuid.isEmpty() && deckEdit.value() && deckEdit.value()->uuid.isEmpty();
+    const bool isNamingItsDeck =
+        card.deckUuid.isEmpty() && deckEdit.value() && deckEdit.value()->uuid.isEmpty();
     if (!isNamingItsDeck)
         finishEdit();
     placePendingCard();
@@ -229,8 +230,9 @@ void FlashcardPanelCoordinator::placePendingCard()
     const auto& decks = flashcardDeckListViewModel.decks.value();
     if (!m_pending || !decks || inEditMode.value())
         return;
-    const FlashcardDeckViewModelPtr deck =
-        m_pending->deckUuid.isEmpty() ? decks->value(0) : flashcardDeckListViewModel.deck(m_pending->deckUuid);
+    const FlashcardDeckViewModelPtr deck = m_pending->deckUuid.isEmpty()
+                                               ? decks->value(0)
+                                               : flashcardDeckListViewModel.deck(m_pending->deckUuid);
     if (deck) {
         selectDeck(deck);
         return;

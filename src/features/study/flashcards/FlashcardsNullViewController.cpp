@@ -6,5 +6,6 @@ FlashcardsNullViewController::FlashcardsNullViewController()
     addInstructions(tr("Some ways to create a flashcard:"));
     addHint("search_copy", tr("Copy and paste text from the book right into a flashcard"));
     addHint("search_figure", tr("Hover over any image to add it directly to a card"));
-    addHint("workbook-empty-highlight", tr("Select a created highlight in the book to send it right to a card"));
+    addHint("workbook-empty-highlight",
+            tr("Select a created highlight in the book to send it right to a card"));
 }

@@ -25,7 +25,8 @@ WorkbookFlashcardsViewController::WorkbookFlashcardsViewController(FlashcardPane
     column->setSpacing(0);
     column->addWidget(m_header);
     if (!coordinator.flashcardDeckListViewModel.isAvailable()) {
-        column->addWidget(EmptyPage::notice(tr("Flashcards are unavailable for this book."), "iconflashcards"));
+        column->addWidget(
+            EmptyPage::notice(tr("Flashcards are unavailable for this book."), "iconflashcards"));
         return;
     }
 
@@ -77,7 +78,8 @@ QWidget* WorkbookFlashcardsViewController::makeFooter()
     m_lastSyncButton = new BasicButton;
     m_lastSyncButton->setFont(Fonts::system(12));
     m_lastSyncButton->setTextColor(Colors::PaletteUnselectedButton);
-    connect(m_lastSyncButton, &BasicButton::pressed, &m_coordinator, &FlashcardPanelCoordinator::refreshDeckList);
+    connect(m_lastSyncButton, &BasicButton::pressed, &m_coordinator,
+            &FlashcardPanelCoordinator::refreshDeckList);
     // The decks are on this device alone, so it must not read as if they had been backed up.
     m_coordinator.flashcardDeckListViewModel.lastSynced.subscribe(this, [this](const QString& time) {
         m_lastSyncButton->setTitle(time.isEmpty() ? tr("Refresh") : tr("Last updated %1").arg(time));

@@ -27,7 +27,8 @@ protected:
     {
         title = std::make_shared<BookViewModel>(book);
         panel = std::make_unique<FlashcardPanelCoordinator>(*title, [this] { return location; });
-        QObject::connect(panel.get(), &FlashcardPanelCoordinator::reviewOutdated, [this] { ++reviewsClosed; });
+        QObject::connect(panel.get(), &FlashcardPanelCoordinator::reviewOutdated,
+                         [this] { ++reviewsClosed; });
         tab = std::make_unique<WorkbookFlashcardsViewController>(*panel);
         tab->resize(420, 720);
         showAndActivate(*tab);
@@ -53,10 +54,7 @@ protected:
         ASSERT_TRUE(scheduler.advanceUntil([] { return isShowing("Figures in book"); }));
     }
 
-    static bool hasLoaded(QWidget* item)
-    {
-        return !item->findChild<BasicImageView*>()->image().isNull();
-    }
+    static bool hasLoaded(QWidget* item) { return !item->findChild<BasicImageView*>()->image().isNull(); }
 
     TestEngine engine;
     BookPtr book = engine.addDownloadedTitle("tides", titleWithFigures(3, 12));
@@ -104,7 +102,8 @@ TEST_F(FlashcardPanelTest, AFirstDeckAndCardAreMadeFromTheKeyboard)
     const auto card = storedDeck(storedDecks(*book).first().uuid).cards.first();
     EXPECT_EQ(card.front, Side::text("Moon"));
     EXPECT_EQ(card.back, Side::text("Pulls"));
-    EXPECT_EQ(analytics.sent(AnalyticsEvent::flashcards_deck_create), (QList<QVariantMap>{{{"lxbid", "tides"}}}));
+    EXPECT_EQ(analytics.sent(AnalyticsEvent::flashcards_deck_create),
+              (QList<QVariantMap>{{{"lxbid", "tides"}}}));
 
     click("Back to decks");
     EXPECT_TRUE(isShowing("1 card"));
@@ -177,7 +176,8 @@ TEST_F(FlashcardPanelTest, TheStudyWindowClosesWithItsDeckAndNotWithARefresh)
     EXPECT_EQ(reviewsClosed, 0);
 
     click("Delete deck");
-    EXPECT_TRUE(isShowing(R"(If you select Delete, all of your flashcards in "Tides" will be permanently deleted.)"));
+    EXPECT_TRUE(
+        isShowing(R"(If you select Delete, all of your flashcards in "Tides" will be permanently deleted.)"));
     click("Delete");
     EXPECT_EQ(reviewsClosed, 1);
     EXPECT_TRUE(isShowing(noDecks));
@@ -240,7 +240,8 @@ TEST_F(FlashcardPanelTest, TheEditorFollowsItsTextAndKeepsTheFocusInSight)
     for (const QString next : {"Swap", "Back of card"}) {
         pressKey(Qt::Key_Tab);
         EXPECT_EQ(focusedName(), next);
-        EXPECT_EQ(QApplication::focusWidget()->visibleRegion().boundingRect(), QApplication::focusWidget()->rect());
+        EXPECT_EQ(QApplication::focusWidget()->visibleRegion().boundingRect(),
+                  QApplication::focusWidget()->rect());
     }
 }
 
@@ -266,8 +267,8 @@ TEST_F(FlashcardPanelTest, ACardFlipsExpandsAndShowsItsMark)
     markCard(uuid, 0, 100);
     markCard(uuid, 1, 0);
     drainEvents();
-    for (const QString mark :
-         {"Card marked as: I Know it", "Card marked as: I Don't Know it", "Card not marked as I know or Don't know"})
+    for (const QString mark : {"Card marked as: I Know it", "Card marked as: I Don't Know it",
+                               "Card not marked as I know or Don't know"})
         EXPECT_TRUE(isShowing(mark)) << mark.toStdString();
     saveSnapshots(*tab, "flashcards-cards");
 }
@@ -313,7 +314,8 @@ TEST_F(FlashcardPanelTest, AFigureIsPickedFromTheChapterBeingRead)
     click("Save");
 
     const Side back = storedDeck(uuid).cards.first().back;
-    EXPECT_EQ(back, Side::image(figures.imageDataPath(figures.tokens()[25]), "Alt 3.2", "Figure 3.2", "A view."));
+    EXPECT_EQ(back,
+              Side::image(figures.imageDataPath(figures.tokens()[25]), "Alt 3.2", "Figure 3.2", "A view."));
 
     click("Edit card");
     click("Delete figure");

@@ -26,7 +26,8 @@ QString spokenText(const LXFlashcardContentRecord& side)
 {
     if (!side.isImage())
         return side.value;
-    const auto described = std::find_if_not(side.metadata.begin(), side.metadata.end(), std::mem_fn(&QString::isEmpty));
+    const auto described =
+        std::find_if_not(side.metadata.begin(), side.metadata.end(), std::mem_fn(&QString::isEmpty));
     return described != side.metadata.end() ? *described
                                             : QCoreApplication::translate("Flashcards", "Figure");
 }

@@ -42,13 +42,15 @@ void FlashcardDeckViewModel::applyConfidenceFilter(ViewByConfidenceOptions filte
 {
     m_filter = filter;
     Cards kept = m_cards.value_or(Cards());
-    kept.removeIf([filter](const FlashcardCardViewModel& model) { return !passesFilter(model.card, filter); });
+    kept.removeIf(
+        [filter](const FlashcardCardViewModel& model) { return !passesFilter(model.card, filter); });
     filteredCards.set(kept);
 }
 
 int FlashcardDeckViewModel::latestProficiencyCount(ProficiencyType type) const
 {
-    return int(std::ranges::count(deck.latestProficiencies, qint32(type), &LXFlashcardProficiencyRecord::level));
+    return int(
+        std::ranges::count(deck.latestProficiencies, qint32(type), &LXFlashcardProficiencyRecord::level));
 }
 
 Job<> FlashcardDeckViewModel::addCard(LXFlashcardContentRecord front, LXFlashcardContentRecord back)

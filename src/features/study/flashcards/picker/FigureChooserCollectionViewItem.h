@@ -5,7 +5,8 @@
 
 class FlashcardPictureView;
 
-/// A figure's thumbnail in the picker's grid, with a checkmark while it is the chosen one. It sends `pressed`.
+/// A figure's thumbnail in the picker's grid, with a checkmark while it is the chosen one. It sends
+/// `pressed`.
 class FigureChooserCollectionViewItem : public LXCollectionViewItem
 {
     Q_OBJECT

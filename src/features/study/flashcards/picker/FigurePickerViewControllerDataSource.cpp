@@ -46,7 +46,8 @@ LXCollectionViewItem* FigurePickerViewControllerDataSource::makeItem()
 
 void FigurePickerViewControllerDataSource::configureItem(LXCollectionViewItem& item, IndexPath indexPath)
 {
-    static_cast<FigureChooserCollectionViewItem&>(item).configure(figureAt(indexPath), indexPath == m_selected);
+    static_cast<FigureChooserCollectionViewItem&>(item).configure(figureAt(indexPath),
+                                                                  indexPath == m_selected);
 }
 
 QWidget* FigurePickerViewControllerDataSource::makeHeader(int section)

@@ -21,7 +21,10 @@ public:
     QWidget* makeHeader(int section) override;
 
 private:
-    const FigureViewModel& figureAt(IndexPath path) const { return m_figures[path.section].figures[path.item]; }
+    const FigureViewModel& figureAt(IndexPath path) const
+    {
+        return m_figures[path.section].figures[path.item];
+    }
     void selectFigure(FigureChooserCollectionViewItem& item);
 
     const QList<FiguresInTOCItem> m_figures;

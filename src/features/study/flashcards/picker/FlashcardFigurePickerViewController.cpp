@@ -38,8 +38,8 @@ int sectionAt(const QList<FiguresInTOCItem>& figures, const LXBookLocation& loca
 
 } // namespace
 
-FlashcardFigurePickerViewController::FlashcardFigurePickerViewController(const QList<FiguresInTOCItem>& figures,
-                                                                         const LXBookLocation& location)
+FlashcardFigurePickerViewController::FlashcardFigurePickerViewController(
+    const QList<FiguresInTOCItem>& figures, const LXBookLocation& location)
     : m_grid(new LXCollectionView(new CollectionFlowLayout(gridMetrics))),
       m_source(new FigurePickerViewControllerDataSource(figures, *m_grid)),
       m_errorLabel(new BasicLabel(tr("Please select a figure"), Fonts::system(14), Colors::PaletteRedError)),

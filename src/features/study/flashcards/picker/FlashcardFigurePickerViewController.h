@@ -16,7 +16,8 @@ class FlashcardFigurePickerViewController : public QWidget
 
 public:
     /// It opens at the chapter that `location` is in.
-    FlashcardFigurePickerViewController(const QList<FiguresInTOCItem>& figures, const LXBookLocation& location);
+    FlashcardFigurePickerViewController(const QList<FiguresInTOCItem>& figures,
+                                        const LXBookLocation& location);
 
 signals:
     /// Sent once the sheet has ended.

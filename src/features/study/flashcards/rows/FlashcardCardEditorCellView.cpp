@@ -19,7 +19,8 @@ FlashcardCardEditorCellView::FlashcardCardEditorCellView(FlashcardPanelCoordinat
            .placeholder = tr("Front of card"),
            .figure = tr("Front card figure"),
            .insertFigure = tr("Select a Figure for card front"),
-           .insertFigureTip = tr("Show the figure picker dialog and choose a figure for the front of the card"),
+           .insertFigureTip =
+               tr("Show the figure picker dialog and choose a figure for the front of the card"),
            .deleteFigureTip = tr("Delete the front card's figure")},
           m_edit->frontInput, coordinator.book)),
       m_back(new FlashcardSideEditor(
@@ -27,7 +28,8 @@ FlashcardCardEditorCellView::FlashcardCardEditorCellView(FlashcardPanelCoordinat
            .placeholder = tr("Back of card"),
            .figure = tr("Back card figure"),
            .insertFigure = tr("Select a Figure for card back"),
-           .insertFigureTip = tr("Show the figure picker dialog and choose a figure for the back of the card"),
+           .insertFigureTip =
+               tr("Show the figure picker dialog and choose a figure for the back of the card"),
            .deleteFigureTip = tr("Delete the back card's figure")},
           m_edit->backInput, coordinator.book))
 {
@@ -40,7 +42,8 @@ FlashcardCardEditorCellView::FlashcardCardEditorCellView(FlashcardPanelCoordinat
     for (FlashcardSideEditor* side : {m_front, m_back}) {
         connect(side, &FlashcardSideEditor::figureWanted, this, [this, side] { showFigurePicker(side); });
         coordinator.figureListViewModel.figuresByChapter.subscribe(
-            side, [side](const QList<FiguresInTOCItem>& figures) { side->setOffersFigures(!figures.isEmpty()); });
+            side,
+            [side](const QList<FiguresInTOCItem>& figures) { side->setOffersFigures(!figures.isEmpty()); });
     }
     connect(m_front, &FlashcardSideEditor::returnPressed, this, [this] {
         if (!m_back->focusText())
@@ -73,7 +76,8 @@ void FlashcardCardEditorCellView::followBlankError()
 
     // As the field's description, it is spoken again whenever the field is focused.
     m_edit->wasRefusedAsBlank.subscribe(this, [this, errorView](bool wasRefused) {
-        const QString spoken = wasRefused ? tr("Front of card is invalid, Text field can't be blank") : QString();
+        const QString spoken =
+            wasRefused ? tr("Front of card is invalid, Text field can't be blank") : QString();
         errorView->setText(wasRefused ? tr("Text field can't be blank") : QString());
         m_front->textView()->setAccessibleDescription(spoken);
         if (wasRefused) {

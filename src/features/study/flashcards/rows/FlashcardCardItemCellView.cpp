@@ -54,7 +54,8 @@ FlashcardCardItemCellView::FlashcardCardItemCellView(FlashcardPanelCoordinator& 
         m_moreButton,
         addAction(actions, "delete_card", tr("Delete card"),
                   [&coordinator, card] { coordinator.deleteCard(card.card.uuid); }),
-        addAction(actions, "edit", tr("Edit card"), [&coordinator, card] { coordinator.editCard(card.card); }),
+        addAction(actions, "edit", tr("Edit card"),
+                  [&coordinator, card] { coordinator.editCard(card.card); }),
     });
     showSide(true);
 }

@@ -31,7 +31,8 @@ FlashcardDeckItemCellView::FlashcardDeckItemCellView(FlashcardPanelCoordinator& 
         name,
         count,
         addAction(actions, "delete_card", tr("Delete deck"), [this] { confirmDeleteDeck(); }),
-        addAction(actions, "edit", tr("Edit deck name"), [this] { this->coordinator().editDeckName(*m_deck); }),
+        addAction(actions, "edit", tr("Edit deck name"),
+                  [this] { this->coordinator().editDeckName(*m_deck); }),
         addAction(actions, "play_card", tr("Study deck"), [this] { this->coordinator().studyDeck(m_deck); }),
     });
 
@@ -64,7 +65,9 @@ QWidget* FlashcardDeckItemCellView::makeName()
 BasicButton* FlashcardDeckItemCellView::makeCardCount()
 {
     const int count = m_deck->deck.cardCount;
-    const QString title = count == 0 ? tr("Add cards") : count == 1 ? tr("1 card") : tr("%1 cards").arg(count);
+    const QString title = count == 0   ? tr("Add cards")
+                          : count == 1 ? tr("1 card")
+                                       : tr("%1 cards").arg(count);
     auto* button = new BasicButton(title, BasicButton::Look::Plain);
     button->setFont(Fonts::system(13));
     button->setTextColor(count == 0 ? Colors::PaletteBrandPrimary : Colors::PaletteLightText);

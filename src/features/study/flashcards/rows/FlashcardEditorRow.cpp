@@ -71,5 +71,6 @@ void FlashcardEditorRow::setFieldControls(const QList<QWidget*>& controls)
 
 bool FlashcardEditorRow::event(QEvent* event)
 {
-    return claimKey(event, Qt::Key_Escape, [this] { coordinator().cancelEdit(); }) || FlashcardRow::event(event);
+    return claimKey(event, Qt::Key_Escape, [this] { coordinator().cancelEdit(); })
+           || FlashcardRow::event(event);
 }

@@ -50,7 +50,8 @@ BasicButton* FlashcardRow::addAction(QHBoxLayout* bar, const QString& image, con
 
 void FlashcardRow::disableDuringEdits(QWidget* control)
 {
-    m_coordinator.inEditMode.subscribe(control, [control](bool isEditing) { control->setEnabled(!isEditing); });
+    m_coordinator.inEditMode.subscribe(control,
+                                       [control](bool isEditing) { control->setEnabled(!isEditing); });
 }
 
 /// The base class watches the row's controls.

@@ -120,8 +120,10 @@ void FlashcardSideEditor::fitTextView()
         lines += std::max(1, block.lineCount());
     }
     const double lineHeight = std::ceil(QFontMetricsF(m_textView->font()).lineSpacing());
-    m_textView->setVerticalScrollBarPolicy(lines > mostLines ? Qt::ScrollBarAsNeeded : Qt::ScrollBarAlwaysOff);
-    m_textView->setFixedHeight(qCeil(std::min(lines, mostLines) * lineHeight + 2 * document->documentMargin()) + 2);
+    m_textView->setVerticalScrollBarPolicy(lines > mostLines ? Qt::ScrollBarAsNeeded
+                                                             : Qt::ScrollBarAlwaysOff);
+    m_textView->setFixedHeight(qCeil(std::min(lines, mostLines) * lineHeight + 2 * document->documentMargin())
+                               + 2);
 }
 
 void FlashcardSideEditor::deleteFigure()

@@ -11,10 +11,11 @@ FlashcardToolTipCellView::FlashcardToolTipCellView(bool titleHasFigures)
     const QString control = tr("the figure icon");
     BasicView* tip =
         titleHasFigures
-            ? EmptyPage::makeStudyTip(tr("Save images, figures, and diagrams to your flashcards by selecting %1 "
-                                         "in the textfield or hovering over any image in the book.")
-                                          .arg(control),
-                                      {control})
+            ? EmptyPage::makeStudyTip(
+                tr("Save images, figures, and diagrams to your flashcards by selecting %1 "
+                   "in the textfield or hovering over any image in the book.")
+                    .arg(control),
+                {control})
             : EmptyPage::makeStudyTip(tr("Copy and paste text from the book right into a flashcard"));
     if (titleHasFigures) {
         connect(tip, &BasicView::pressed, this, &FlashcardToolTipCellView::tipPressed);

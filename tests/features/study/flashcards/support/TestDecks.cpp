@@ -35,13 +35,15 @@ QList<LXFlashcardDeckRecord> storedDecks(const Book& book)
 void markCard(const QString& deckUuid, int index, qint32 level)
 {
     NotificationCenter::shared().post(
-        proficiencyAddedNotification, await(service().addProficiency(storedDeck(deckUuid).cards[index].uuid, level)));
+        proficiencyAddedNotification,
+        await(service().addProficiency(storedDeck(deckUuid).cards[index].uuid, level)));
 }
 
 void setStoreWritable(bool writable)
 {
     PraxionSession::shared().context().store->readOrThrow([&](sqlite::Database& database) {
-        writable ? database.executeScript("PRAGMA query_only = 0") : database.executeScript("PRAGMA query_only = 1");
+        writable ? database.executeScript("PRAGMA query_only = 0")
+                 : database.executeScript("PRAGMA query_only = 1");
     });
 }
 
@@ -55,7 +57,8 @@ EpubBuilder titleWithFigures(int chapters, int figuresInEach)
             body += QString(R"(<figure><img src="%1.png" alt="Alt %1"/>)"
                             "<figcaption>Figure %1 A view.</figcaption></figure>")
                         .arg(number);
-            epub.resource(number + ".png", EpubBuilder::png({300, 200}, QColor::fromHsv(figure * 47 % 360, 120, 200)));
+            epub.resource(number + ".png",
+                          EpubBuilder::png({300, 200}, QColor::fromHsv(figure * 47 % 360, 120, 200)));
         }
         epub.chapter(QString("Chapter %1").arg(chapter), body);
     }
