@@ -2,6 +2,7 @@
 
 #include "formats/PassageBuilder.h"
 #include "formats/PdfStructure.h"
+#include "formats/text/PdfPageText.h"
 
 #include <QPdfBookmarkModel>
 #include <QPdfDocument>
@@ -122,6 +123,13 @@ SectionContent Pdf::readSection(int index) const
     PassageBuilder builder;
     builder.append(textOf(*m_document, index), Cfi::inPdf(index));
     return {builder.finish(), {}};
+}
+
+SectionText Pdf::readText(int index) const
+{
+    if (index < 0 || index >= m_pageCount)
+        return SectionText(index);
+    return textOfPdfPage(textOf(*m_document, index), index, m_metadata.language);
 }
 
 } // namespace formats

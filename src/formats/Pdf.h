@@ -22,6 +22,7 @@ public:
     QImage readCover(QSize bounds) const override;
     Navigation readNavigation() const override;
     SectionContent readSection(int index) const override;
+    SectionText readText(int index) const override;
 
 private:
     const QString m_filePath;

@@ -47,6 +47,21 @@ constexpr sqlite::Sql migrations[] = {R"(
         last_label TEXT,
         printed INTEGER NOT NULL);
     CREATE INDEX print_jobs_by_licence ON print_jobs (account, title);
+)",
+                                      R"(
+    CREATE TABLE follows (
+        follower TEXT NOT NULL REFERENCES accounts,
+        followed TEXT NOT NULL REFERENCES accounts,
+        PRIMARY KEY (follower, followed));
+    CREATE INDEX follows_by_followed ON follows (followed);
+    CREATE TABLE public_highlighters (
+        id INTEGER PRIMARY KEY AUTOINCREMENT,
+        account TEXT NOT NULL REFERENCES accounts,
+        guid TEXT NOT NULL,
+        label TEXT NOT NULL,
+        color INTEGER NOT NULL,
+        highlights BLOB NOT NULL,
+        UNIQUE (account, guid));
 )"};
 
 QString prepareDatabasePath(const QString& folder)

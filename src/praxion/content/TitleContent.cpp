@@ -122,6 +122,13 @@ Task<std::optional<LXImage>> TitleContent::getThumbnail(QString path)
     });
 }
 
+Task<std::shared_ptr<const formats::SectionText>> TitleContent::readText(int section)
+{
+    return inBackground([self = shared_from_this(), section] {
+        return std::make_shared<const formats::SectionText>(self->publication()->readText(section));
+    });
+}
+
 QString TitleContent::pageLabel(const LXBookLocation& location) const
 {
     const auto navigation = m_parts->navigation.peek();

@@ -113,7 +113,7 @@ NoteEditor::NoteEditor(Store store, QWidget* parent)
     connect(m_box, &TextBox::textChanged, this, &NoteEditor::contentChanged);
     connect(m_box, &TextBox::focusChange, this, [this](bool focused) {
         // A visit to another window leaves the focus of this one where it is.
-        if (!focused && !isAncestorOf(window()->focusWidget()))
+        if (!focused && !isFullKeyboardAccessEnabled() && !isAncestorOf(window()->focusWidget()))
             saveOnLeaving();
     });
 }
@@ -206,7 +206,7 @@ void NoteEditor::focusInEvent(QFocusEvent*)
 void NoteEditor::saveOnLeaving()
 {
     // After a failure, only a deliberate save tries again.
-    if (!isFullKeyboardAccessEnabled() && m_reason->isHidden())
+    if (m_reason->isHidden())
         save();
 }
 

@@ -1,6 +1,8 @@
 #include "features/study/common/PlaceRow.h"
 
 #include "core/Colors.h"
+#include "platform/Announcements.h"
+#include "platform/ScreenReader.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/FocusRing.h"
 
@@ -40,7 +42,8 @@ PlaceRow::~PlaceRow()
 
 void PlaceRow::setCurrentPage(bool isCurrent)
 {
-    m_isCurrentPage = isCurrent;
+    if (!std::exchange(m_isCurrentPage, isCurrent) && isCurrent && hasFocus())
+        announceForAccessibility(tr("Current Page")); // a change of name alone is not spoken
     m_currentPageLine->setVisible(isCurrent);
     if (const QString& name = isCurrent ? m_currentName : m_name; name != accessibleName())
         setAccessibleName(name);
@@ -83,7 +86,7 @@ void PlaceRow::updateLook()
     if (background != backgroundColor())
         setBackgroundColor(background);
     if (m_revealedControl)
-        m_revealedControl->setVisible(holdsFocus || isPointedAt || QAccessible::isActive());
+        m_revealedControl->setVisible(holdsFocus || isPointedAt || ScreenReader::shared().isRunning.value());
 }
 
 void PlaceRow::resizeEvent(QResizeEvent*)

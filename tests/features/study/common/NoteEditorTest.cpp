@@ -97,7 +97,9 @@ TEST_F(NoteEditorTest, TheTextOutlastsTabAnotherWindowAndASecondBeginning)
     }
     EXPECT_TRUE(field->hasFocus());
     EXPECT_TRUE(outcomes.isEmpty());
-    EXPECT_EQ(editor->text(), "one");
+
+    click(label);
+    EXPECT_EQ(stored, QStringList{"one"});
 }
 
 TEST_F(NoteEditorTest, ShiftReturnBreaksTheLineAndTheBoxGrows)

@@ -14,7 +14,7 @@ namespace {
 void sortByLabel(QList<LXHighlighter>& highlighters)
 {
     // The C locale's collator cannot compare numbers.
-    QCollator collator(QLocale() == QLocale::c() ? QLocale(QLocale::English) : QLocale());
+    QCollator collator(QLocale().language() == QLocale::C ? QLocale(QLocale::English) : QLocale());
     collator.setNumericMode(true);
     stableSort(highlighters, collator, &LXHighlighter::getLabel);
 }

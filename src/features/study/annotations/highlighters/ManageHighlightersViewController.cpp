@@ -62,7 +62,10 @@ void ManageHighlightersViewController::addList()
     list->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Ignored);
     list->setMinimumHeight(listHeight);
     list->setDocumentView(rows);
-    m_column->addLayout(section(tr("My Highlighters"), list), 1);
+
+    QVBoxLayout* titled = section(tr("My Highlighters"), list);
+    titled->setStretchFactor(list, 1);
+    m_column->addLayout(titled, 1);
 }
 
 void ManageHighlightersViewController::addNewButton()
