@@ -86,6 +86,9 @@ signals:
     /// The title's highlights hold it. `top` is its place in the reader view.
     void noteWanted(LXHighlightToken highlight, int top);
 
+    /// The read-aloud player opens, and speaks from there. Every title can be read aloud.
+    void readAloudWanted(const LXBookLocation& location);
+
 private:
     BookToolbarCoordinator m_toolbarCoordinator;
 };
