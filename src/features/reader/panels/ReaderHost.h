@@ -96,6 +96,9 @@ signals:
     /// place in the reader view.
     void noteWanted(LXHighlightToken highlight, int top, NoteAction action);
 
+    /// The read-aloud player opens, and speaks from there. Every title can be read aloud.
+    void readAloudWanted(const LXBookLocation& location);
+
 private:
     BookToolbarCoordinator m_toolbarCoordinator;
 };
