@@ -3,7 +3,7 @@ PRESET ?= release
 BUILD := $(if $(filter release,$(PRESET)),build,build-$(PRESET))
 SOURCES = git ls-files -z -co --exclude-standard '*.cpp' '*.h'
 
-.PHONY: all run test bench format check-format packages clean
+.PHONY: all run test bench format check-format check-layers tidy packages clean
 
 all: $(BUILD)/build.ninja
 	cmake --build --preset $(PRESET) --target src/all
@@ -24,6 +24,15 @@ format: packages
 
 check-format: packages
 	$(SOURCES) | xargs -0 -P $(shell nproc) -n 50 clang-format --dry-run --Werror
+
+check-layers:
+	tools/check-layers
+
+# Builds first, for the generated and precompiled headers. `make tidy FILES=src/ui` looks at less.
+FILES ?= src
+tidy: all
+	git ls-files -z -co --exclude-standard $(FILES) | grep -z '\.cpp$$' \
+	    | xargs -0 -P $(shell nproc) -n 1 clang-tidy-19 -p $(BUILD) --quiet --warnings-as-errors='*'
 
 packages:
 	@tools/install-packages

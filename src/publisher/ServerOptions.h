@@ -36,6 +36,9 @@ struct ServerOptions
     /// Waited before every answer, to try a slow service.
     std::chrono::milliseconds latency{0};
 
+    /// How long a client may take to send its request.
+    std::chrono::milliseconds requestDeadline{10'000};
+
     /// Called on the service's threads.
     std::function<QDateTime()> clock = [] { return QDateTime::currentDateTimeUtc(); };
 };

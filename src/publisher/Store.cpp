@@ -1,6 +1,8 @@
 #include "publisher/Store.h"
 
 #include "platform/AppFolders.h"
+#include "platform/sqlite/Salvage.h"
+#include "publisher/Refusal.h"
 #include "publisher/ServerOptions.h"
 
 #include <QDir>
@@ -56,10 +58,15 @@ QString prepareDatabasePath(const QString& folder)
 
 } // namespace
 
-Store::Store(const ServerOptions& options)
-    : m_clock(options.clock), m_database(prepareDatabasePath(options.dataFolder))
+Store::Store(const ServerOptions& options) : m_clock(options.clock)
 {
-    m_database.migrate(migrations);
+    auto [database, damage] = sqlite::openOrSalvage(prepareDatabasePath(options.dataFolder), migrations);
+    m_database = std::move(database);
+    if (!damage)
+        return;
+    const QString lost = damage->wasUnreadable ? "all tables" : damage->incompleteTables.join(", ");
+    qCWarning(serviceLog).noquote() << "The database was damaged, and was kept as" << damage->keptAs
+                                    << "- rows may be missing from:" << (lost.isEmpty() ? "no table" : lost);
 }
 
 QString isoTime(qint64 secondsSinceEpoch)

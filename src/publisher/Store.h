@@ -21,7 +21,7 @@ public:
     auto transaction(F work)
     {
         const std::scoped_lock lock(m_mutex);
-        return m_database.transaction([&] { return work(m_database); });
+        return m_database->transaction([&] { return work(*m_database); });
     }
 
     /// In seconds since the epoch, as every time in the database is.
@@ -30,7 +30,7 @@ public:
 private:
     std::function<QDateTime()> m_clock;
     std::recursive_mutex m_mutex;
-    sqlite::Database m_database;
+    std::unique_ptr<sqlite::Database> m_database;
 };
 
 QString isoTime(qint64 secondsSinceEpoch);

@@ -145,6 +145,54 @@ TEST(Store, SetsADamagedFileAsideUntouchedAndSaysSo)
     }
 }
 
+TEST(Store, CarriesEveryReadableRowOutOfADamagedFileAndNamesWhatIsLost)
+{
+    constexpr int notes = 2000;
+    struct Case
+    {
+        const char* damagedText; ///< The page that holds it gets 16 bad bytes.
+        int leastNotesSaved;
+        const char* outcome;
+    };
+    for (const auto& [damagedText, leastNotesSaved, outcome] :
+         {Case{"SQLite format", notes, "Everything in it was saved."},
+          Case{"tides", notes, "Some of your recent searches could not"},
+          Case{"note 1000.", notes - 120, "Some of your highlights and notes could not"},
+          Case{"Rad Red", notes, "Some of your highlighters could not"},
+          Case{"Lovelace", notes, "Some of your sign-ins could not"}}) {
+        const QTemporaryDir folder;
+        const QString path = folder.filePath("store.db");
+        Store(path).writeOrThrow([](sqlite::Database& database) {
+            database.executeScript(R"(
+                INSERT INTO accounts (id, guid, record) VALUES (7, 'ada', 'Lovelace');
+                INSERT INTO recent_searches (account, list, query) VALUES (7, 'library', 'tides');
+                INSERT INTO highlighters (guid, account, label, color, shared) VALUES ('red', 7, 'Rad Red', 5, 0))");
+            for (int i = 0; i < notes; ++i) {
+                database.execute(R"(
+                    INSERT INTO highlights (account, title, highlighter, start_cfi, end_cfi, selection, note, modified_ms)
+                    VALUES (7, 'cells', 'red', '/2', '/4', 'words', ?, 0))",
+                                 QString("note %1.").arg(i));
+            }
+        });
+        QFile file(path);
+        ASSERT_TRUE(file.open(QFile::ReadWrite)
+                    && file.seek(contentsOf(path).indexOf(damagedText) / 4096 * 4096));
+        file.write(QByteArray(16, 'x'));
+        file.close();
+
+        Store store(path);
+
+        const auto saved = store.read([](sqlite::Database& database) {
+            return database.value<int>(R"(
+                SELECT count(*) FROM highlights JOIN highlighters ON highlighter = highlighters.guid
+                JOIN accounts ON highlights.account = accounts.id WHERE accounts.guid = 'ada')");
+        });
+        EXPECT_GE(saved, leastNotesSaved) << damagedText;
+        EXPECT_THAT(Recorded(store.failures()).values.at(0).message().toStdString(),
+                    testing::HasSubstr(outcome));
+    }
+}
+
 TEST(Store, LeavesAFileFromALaterVersionAlone)
 {
     const QTemporaryDir folder;

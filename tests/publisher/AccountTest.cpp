@@ -137,12 +137,11 @@ TEST_F(Account, EveryCallRefusesABadToken)
     EXPECT_THAT(ada.get("/api/account"), IsRefusal(401, "unauthorized"));
 }
 
-TEST_F(Account, ASignInLinkOutlivesValidationAndSignOutButWorksOnceAndExpires)
+TEST_F(Account, ASignInLinkOutlivesValidationButWorksOnceExpiresAndEndsWithItsSignIn)
 {
     const QJsonObject ticket = newTicket();
     const QJsonObject unused = newTicket();
     EXPECT_EQ(stranger.post("/api/sso/validate", ticket)["user"]["email"], "ada@example.org");
-    ada.post("/api/sign-out");
 
     const HttpClient program{service.url(),
                              stranger.post("/api/sso/sign-in", ticket)["accessToken"].toString()};
@@ -153,6 +152,10 @@ TEST_F(Account, ASignInLinkOutlivesValidationAndSignOutButWorksOnceAndExpires)
 
     service.advanceClock(11min);
     EXPECT_THAT(stranger.post("/api/sso/validate", unused), IsRefusal(401, "unauthorized"));
+
+    const QJsonObject unspent = newTicket();
+    ada.post("/api/sign-out");
+    EXPECT_THAT(stranger.post("/api/sso/sign-in", unspent), IsRefusal(401, "unauthorized"));
 }
 
 TEST_F(Account, ARedirectSignsABrowserInOnceAndOnlyToOurPages)

@@ -94,6 +94,8 @@ public:
     qint64 lastInsertId() const;
 
 private:
+    friend class TableCopy;
+
     struct Close
     {
         void operator()(sqlite3* connection) const;

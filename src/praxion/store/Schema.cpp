@@ -1,5 +1,7 @@
 #include "praxion/store/Schema.h"
 
+#include <QCoreApplication>
+
 namespace {
 
 // Nothing refers to `titles`: what a student did with a title outlives its licence and its file.
@@ -85,4 +87,40 @@ constexpr sqlite::Sql migrations[] = {R"(
 std::span<const sqlite::Sql> storeMigrations()
 {
     return migrations;
+}
+
+QString contentsOfTable(const QString& table)
+{
+    static constexpr std::pair<QLatin1String, const char*> names[] = {
+        {QLatin1String("highlighter"), QT_TRANSLATE_NOOP("Store", "highlighters")},
+        {QLatin1String("highlight"), QT_TRANSLATE_NOOP("Store", "highlights and notes")},
+        {QLatin1String("bookmark"), QT_TRANSLATE_NOOP("Store", "bookmarks")},
+        {QLatin1String("card"), QT_TRANSLATE_NOOP("Store", "flashcards")},
+        {QLatin1String("deck"), QT_TRANSLATE_NOOP("Store", "flashcards")},
+        {QLatin1String("search"), QT_TRANSLATE_NOOP("Store", "recent searches")},
+        {QLatin1String("title"), QT_TRANSLATE_NOOP("Store", "library entries")},
+        {QLatin1String("account"), QT_TRANSLATE_NOOP("Store", "sign-ins")}};
+    for (const auto& [stem, name] : names) {
+        if (table.contains(stem))
+            return QCoreApplication::translate("Store", name);
+    }
+    return QCoreApplication::translate("Store", "settings");
+}
+
+void adoptOrphans(sqlite::Database& damaged, sqlite::Database& salvaged)
+{
+    try {
+        // Answered from the index, which lies on other pages than the table.
+        for (const auto& row : damaged.query("SELECT id, guid FROM accounts ORDER BY guid")) {
+            salvaged.execute("INSERT OR IGNORE INTO accounts (id, guid, record) VALUES (?, ?, '')",
+                             row.integer(0), row.text(1));
+        }
+    } catch (const sqlite::Error& error) {
+        if (!error.isDamage())
+            throw;
+    }
+    salvaged.execute(R"(
+        INSERT OR IGNORE INTO highlighters (guid, account, label, color, shared)
+        SELECT DISTINCT highlighter, account, ?, 0, 0 FROM highlights)",
+                     QCoreApplication::translate("Store", "Recovered"));
 }

@@ -3,11 +3,6 @@
 #include "praxion/EngineLog.h"
 #include "praxion/store/Schema.h"
 
-#include <QDateTime>
-#include <QFile>
-
-#include <sqlite3.h>
-
 namespace {
 
 PraxionError storageError(PraxionError::Code code, const QString& message)
@@ -15,23 +10,12 @@ PraxionError storageError(PraxionError::Code code, const QString& message)
     return PraxionError::taskFailed(LXTaskErrorDomainEnum::Storage, code, message);
 }
 
-/// Renames a database with its log, and answers the new name; none if it is still in the way.
-std::optional<QString> setAside(const QString& path)
-{
-    const QString aside = path + QDateTime::currentDateTime().toString("'.damaged-'yyyyMMdd-HHmmsszzz");
-    if (!QFile::rename(path, aside))
-        return std::nullopt;
-    for (const char* suffix : {"-wal", "-shm"})
-        QFile::rename(path + suffix, aside + suffix);
-    return aside;
-}
-
 } // namespace
 
 Store::Store(const QString& path)
 {
     try {
-        openOrReplace(path);
+        open(path);
     } catch (const sqlite::Error& error) {
         m_openingFailure = storageError(
             error.isDiskFull() ? PraxionError::DiskFull : PraxionError::WriteFailed,
@@ -91,30 +75,31 @@ PraxionError Store::describe(const sqlite::Error& error)
                         tr("Your change could not be saved (%1).").arg(QString::fromUtf8(error.what())));
 }
 
-void Store::openOrReplace(const QString& path)
+PraxionError Store::describe(const sqlite::Damage& damage)
 {
-    try {
-        open(path);
-    } catch (const sqlite::Error& error) {
-        const auto aside = error.isDamage() ? setAside(path) : std::nullopt;
-        if (!aside)
-            throw;
-        m_openingFailure = storageError(
-            PraxionError::StoreDamaged,
-            tr("The file with your notes and settings was damaged, so a new one was started. The old file "
-               "was kept as %1.")
-                .arg(*aside));
-        open(path);
-    }
+    QStringList lost;
+    for (const QString& table : damage.incompleteTables)
+        lost << contentsOfTable(table);
+    lost.removeDuplicates();
+
+    QString outcome = tr("Everything in it was saved.");
+    if (damage.wasUnreadable)
+        outcome = tr("Nothing in it could be read, so a new one was started.");
+    else if (!lost.isEmpty())
+        outcome = tr("Some of your %1 could not be saved. Everything else was.")
+                      .arg(QLocale().createSeparatedList(lost));
+    return storageError(
+        PraxionError::StoreDamaged,
+        tr("The file with your notes and settings was damaged. %1 The old file was kept as %2.")
+            .arg(outcome, damage.keptAs));
 }
 
 void Store::open(const QString& path)
 {
-    auto database = std::make_unique<sqlite::Database>(path);
-    if (database->value<QString>("PRAGMA quick_check(1)") != "ok")
-        throw sqlite::Error(SQLITE_CORRUPT, "the file is damaged");
-    database->migrate(storeMigrations());
+    auto [database, damage] = sqlite::openOrSalvage(path, storeMigrations(), adoptOrphans);
     m_database = std::move(database);
+    if (damage)
+        m_openingFailure = describe(*damage);
 }
 
 void Store::report(const PraxionError& error)

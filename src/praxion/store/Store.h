@@ -1,14 +1,14 @@
 #pragma once
 
 #include "platform/EventStream.h"
-#include "platform/sqlite/Database.h"
+#include "platform/sqlite/Salvage.h"
 #include "praxion/PraxionError.h"
 
 #include <QCoreApplication>
 
 /// The database of everything that the student would miss. Shared by the parts of one session, on
-/// the main thread. It always opens: a damaged file is set aside, and where no file can be had it
-/// works in memory; `failures` says so.
+/// the main thread. It always opens: what can be read of a damaged file is carried into a new one, and where
+/// no file can be had it works in memory; `failures` says so.
 class Store
 {
     Q_DECLARE_TR_FUNCTIONS(Store)
@@ -48,7 +48,7 @@ public:
 
 private:
     static PraxionError describe(const sqlite::Error& error);
-    void openOrReplace(const QString& path);
+    static PraxionError describe(const sqlite::Damage& damage);
     void open(const QString& path);
 
     std::unique_ptr<sqlite::Database> m_database;

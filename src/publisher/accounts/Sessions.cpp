@@ -81,8 +81,7 @@ Claims Sessions::check(const QString& token, Kind kind)
     const auto isLive = [&](sqlite::Database& database) {
         if (database.value<bool>("SELECT 1 FROM spent_tickets WHERE id = ?", claims->id))
             return false;
-        return kind == Kind::SignInTicket
-               || database.value<bool>("SELECT 1 FROM sessions WHERE id = ?", claims->session);
+        return database.value<bool>("SELECT 1 FROM sessions WHERE id = ?", claims->session).has_value();
     };
     if (!claims || !m_store.transaction(isLive))
         throw refusalOf(kind);

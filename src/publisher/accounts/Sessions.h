@@ -15,7 +15,7 @@ public:
         Access,        ///< the program's bearer token
         Browser,       ///< a cookie, good for the pages alone
         BrowserTicket, ///< traded once for that cookie
-        SignInTicket,  ///< traded once for a new session; outlives the one that made it
+        SignInTicket,  ///< traded once for a new session
     };
 
     explicit Sessions(Store& store);

@@ -3,30 +3,52 @@
 #include "publisher/Refusal.h"
 #include "publisher/ServerOptions.h"
 
-#include <QThreadPool>
-
 #include <thread>
 
 namespace publisher {
 namespace {
 
 constexpr size_t maximumBodySize = 64 * 1024;
+constexpr size_t maximumHeadSize = 32 * 1024;
+constexpr size_t maximumWaitingConnections = 256;
+constexpr int maximumWorkers = 64;
 constexpr size_t maximumPathLength = 512;
 constexpr qint64 chunkSize = 256 * 1024;
 constexpr int chunksPerSecondWhenSlowed = 20;
 constexpr std::chrono::seconds writeTimeout{60};
 
-/// Makes threads as they are needed, so that starting is free and downloads never starve other calls.
-class Workers : public httplib::TaskQueue
+/// The accepting thread only passes each connection on to the reception.
+class AtOnce : public httplib::TaskQueue
 {
 public:
-    Workers() { m_pool.setMaxThreadCount(64); }
+    void enqueue(std::function<void()> work) override { work(); }
+    void shutdown() override {}
+};
 
-    void enqueue(std::function<void()> work) override { m_pool.start(std::move(work)); }
-    void shutdown() override { m_pool.waitForDone(); }
+/// A connection whose request has been received already.
+class ReceivedStream : public httplib::Stream
+{
+public:
+    ReceivedStream(std::string_view request, Stream& connection) : m_unread(request), m_connection(connection)
+    {}
+
+    bool is_readable() const override { return true; }
+    bool is_writable() const override { return m_connection.is_writable(); }
+    ssize_t write(const char* data, size_t size) override { return m_connection.write(data, size); }
+    void get_remote_ip_and_port(std::string&, int&) const override {}
+    void get_local_ip_and_port(std::string&, int&) const override {}
+    socket_t socket() const override { return m_connection.socket(); }
+
+    ssize_t read(char* data, size_t size) override
+    {
+        const size_t copied = m_unread.copy(data, size);
+        m_unread.remove_prefix(copied);
+        return ssize_t(copied);
+    }
 
 private:
-    QThreadPool m_pool;
+    std::string_view m_unread;
+    Stream& m_connection;
 };
 
 /// The library's own choice, SO_REUSEPORT, would let another process share the port.
@@ -75,7 +97,8 @@ httplib::ContentProvider streamOf(std::shared_ptr<QFile> file, qint64 bytesPerSe
 HttpListener::HttpListener(const ServerOptions& options, Router::Handler handler)
     : m_options(options), m_handler(std::move(handler))
 {
-    new_task_queue = [] { return new Workers; };
+    new_task_queue = [] { return new AtOnce; };
+    m_workers.setMaxThreadCount(maximumWorkers);
     set_socket_options(prepareSocket);
     set_tcp_nodelay(true);
     set_write_timeout(writeTimeout);
@@ -109,6 +132,19 @@ bool HttpListener::bind(quint16 port)
     return true;
 }
 
+void HttpListener::run()
+{
+    m_reception.emplace(Reception::Limits{maximumHeadSize, maximumBodySize, maximumWaitingConnections,
+                                          m_options.requestDeadline},
+                        [this](socket_t socket, std::string request) {
+                            m_workers.start(
+                                [this, socket, request = std::move(request)] { serve(socket, request); });
+                        });
+    listen_after_bind();
+    m_reception.reset();
+    m_workers.waitForDone();
+}
+
 void HttpListener::close()
 {
     const std::scoped_lock lock(m_mutex);
@@ -122,12 +158,19 @@ void HttpListener::close()
 // Replaces the library's keep-alive loop, in which a browser's idle connection holds up quitting.
 bool HttpListener::process_and_close_socket(socket_t socket)
 {
+    m_reception->admit(socket);
+    return true;
+}
+
+void HttpListener::serve(socket_t socket, const std::string& request)
+{
     std::unique_lock lock(m_mutex);
     if (svr_sock_ != INVALID_SOCKET) {
         m_connections.insert(socket);
         lock.unlock();
         httplib::detail::process_client_socket(
-            socket, read_timeout_sec_, 0, write_timeout_sec_, 0, [this](auto& stream) {
+            socket, read_timeout_sec_, 0, write_timeout_sec_, 0, [&](httplib::Stream& connection) {
+                ReceivedStream stream(request, connection);
                 bool closedByClient = false;
                 return process_request(stream, true, closedByClient, dropTransferOptions);
             });
@@ -135,7 +178,7 @@ bool HttpListener::process_and_close_socket(socket_t socket)
         m_connections.remove(socket);
     }
     ::shutdown(socket, SHUT_RDWR);
-    return ::close(socket) == 0;
+    ::close(socket);
 }
 
 /// Runs before a body is read. Only a POST of a stated length goes on to have its body read.

@@ -1,8 +1,10 @@
 #pragma once
 
+#include "publisher/http/Reception.h"
 #include "publisher/http/Router.h"
 
 #include <QSet>
+#include <QThreadPool>
 
 #include <httplib.h>
 
@@ -24,12 +26,13 @@ public:
     quint16 port() const { return m_port; }
 
     /// Answers requests until close(), and returns when the last one has ended.
-    void run() { listen_after_bind(); }
+    void run();
     /// May be called from any thread, also before run().
     void close();
 
 private:
     bool process_and_close_socket(socket_t socket) override;
+    void serve(socket_t socket, const std::string& request);
 
     HandlerResponse admit(const httplib::Request& request, httplib::Response& response) const;
     QString originOf(const httplib::Request& request) const;
@@ -41,6 +44,10 @@ private:
     quint16 m_port = 0;
     std::mutex m_mutex;
     QSet<socket_t> m_connections;
+
+    /// Makes threads as they are needed, so that starting is free and downloads never starve other calls.
+    QThreadPool m_workers;
+    std::optional<Reception> m_reception; ///< While it runs.
 };
 
 } // namespace publisher

@@ -9,6 +9,13 @@ BasicTableCellView::BasicTableCellView(QWidget* parent) : BasicView(parent)
     setBackgroundColor(Colors::PaletteAllOnes);
 }
 
+bool BasicTableCellView::isEditing() const
+{
+    return std::ranges::any_of(findChildren<QWidget*>(), [this](const QWidget* child) {
+        return child->testAttribute(Qt::WA_InputMethodEnabled) && child->isVisibleTo(this);
+    });
+}
+
 void BasicTableCellView::setItemsResponders(const QList<QWidget*>& controls)
 {
     if (std::equal(controls.begin(), controls.end(), m_controls.begin(), m_controls.end()))

@@ -17,6 +17,17 @@ public:
     /// Set by the list.
     Published<bool> isSelected;
 
+    /// Shows the row's item after a change, in place. False, as here, has the list make a new view instead,
+    /// though not before editing has ended.
+    virtual bool refresh(const QModelIndex&) { return false; }
+
+    /// While this holds, the list keeps the view: out of sight, folded away, and through every reload. Here,
+    /// while a field that takes text is shown.
+    virtual bool isEditing() const;
+
+    /// The item of a row that is being edited has left the model: the last moment to store the text.
+    virtual void finishEditing() {}
+
     /// The row's controls in focus order. Hidden and disabled ones are passed over.
     void setItemsResponders(const QList<QWidget*>& controls);
     std::optional<int> currentResponder() const { return m_current; }

@@ -4,43 +4,42 @@
 #include "ui/support/Accessibility.h"
 #include "ui/support/CountedClick.h"
 
-#include <QStringListModel>
-
 namespace {
 
 constexpr std::chrono::seconds secondReportDelay{1};
 
 } // namespace
 
-BasicTableView::BasicTableView(QWidget* parent) : RowListView(parent), m_blankRows(new QStringListModel(this))
+BasicTableView::BasicTableView(QWidget* parent) : RowListView(parent)
 {
     setAccessibleRole(this, QAccessible::List);
-    setModel(m_blankRows, [this](const QModelIndex& item) { return makeRow(item.row()); });
     connect(this, &RowListView::resized, this, &QWidget::updateGeometry);
 }
 
-void BasicTableView::reload(std::vector<std::any> items)
+void BasicTableView::install(KeyedModelBase* model, const RowFactory& makeRow)
 {
-    resetCurrentCell();
-    m_items = std::move(items);
+    setModel(model, [this, makeRow](const QModelIndex& item) {
+        BasicTableCellView* cell = makeRow(item);
+        if (cell)
+            connect(&cell->countedClick(), &CountedClick::pending, this,
+                    [this, cell] { focusRow(rowForView(cell)); });
+        return cell;
+    });
+    delete std::exchange(m_model, model);
+}
+
+void BasicTableView::reload(const std::function<void()>& change)
+{
     {
         const QSignalBlocker reportedBelow(this);
-        m_blankRows->setStringList(QStringList(std::ssize(m_items)));
-        if (rowCount() > 0)
+        const bool wasEmpty = rowCount() == 0;
+        change();
+        if (wasEmpty && rowCount() > 0)
             rows().setEstimatedHeight(rows().height(0));
         layOutRows();
     }
     m_secondReport.start(secondReportDelay, [this] { emit resized(fittingHeight()); });
     emit resized(fittingHeight());
-}
-
-BasicTableCellView* BasicTableView::makeRow(int row)
-{
-    BasicTableCellView* cell = m_viewForRow ? m_viewForRow(row, m_items[row]) : nullptr;
-    if (cell)
-        connect(&cell->countedClick(), &CountedClick::pending, this,
-                [this, cell] { focusRow(rowForView(cell)); });
-    return cell;
 }
 
 void BasicTableView::decorateRow(const QModelIndex&, BasicTableCellView* view) const

@@ -1,17 +1,14 @@
 #pragma once
 
 #include "platform/Timer.h"
+#include "ui/lists/KeyedModel.h"
 #include "ui/lists/RowListView.h"
 
-#include <any>
 #include <ranges>
-#include <vector>
-
-class QStringListModel;
 
 /// A flat list of items, each shown by a `BasicTableCellView` of any height.
 ///
-///     table->configure<Deck>([](int, const Deck& deck) { return new DeckRow(deck); });
+///     table->configure<Deck>(&Deck::uuid, [](int, const Deck& deck) { return new DeckRow(deck); });
 ///     table->updateContent(decks);
 class BasicTableView : public RowListView
 {
@@ -20,24 +17,33 @@ class BasicTableView : public RowListView
 public:
     explicit BasicTableView(QWidget* parent = nullptr);
 
-    /// `viewForRow(row, item)` makes a row's view, or null for none. The table owns the view.
-    template <class Item, class Factory>
-    void configure(Factory viewForRow)
+    /// `keyOf(item)` names an item for as long as it is listed. `viewForRow(row, item)` makes a row's view,
+    /// or null for none; the table owns the view.
+    template <class Item>
+    void configure(std::function<QString(const Item&)> keyOf,
+                   std::function<BasicTableCellView*(int, const Item&)> viewForRow)
     {
-        m_viewForRow = [viewForRow](int row, const std::any& item) -> BasicTableCellView* {
-            return viewForRow(row, std::any_cast<const Item&>(item));
-        };
+        install(new Model<Item>(std::move(keyOf), this), [viewForRow](const QModelIndex& index) {
+            return viewForRow(index.row(), KeyedModel<Item>::itemAt(index));
+        });
     }
 
-    /// Replaces all rows and selects none; `resized` is sent now and again a second later. The items
-    /// are of the type given to `configure`.
+    /// Items that stay keep their rows. `resized` is sent now and again a second later. The items are of the
+    /// type given to `configure`.
     template <std::ranges::range Items>
     void updateContent(const Items& items)
     {
-        reload(std::vector<std::any>(items.begin(), items.end()));
+        using Item = std::ranges::range_value_t<Items>;
+        auto& model = dynamic_cast<Model<Item>&>(*m_model);
+        std::vector<typename Model<Item>::Entry> entries;
+        for (const Item& item : items)
+            entries.push_back({model.keyOf(item), item});
+        reload([&] { model.setEntries(std::move(entries)); });
     }
 
-    /// The first row whose item equals `item`, or -1.
+    /// These give the first row that fits, or -1.
+    int indexOfKey(const QString& key) const { return m_model->indexOfKey(key).row(); }
+
     template <class Item>
     int indexOfItem(const Item& item) const
     {
@@ -47,8 +53,8 @@ public:
     template <class Item, class Predicate>
     int indexWhere(Predicate matches) const
     {
-        for (int row = 0; row < rowCount(); ++row) {
-            if (const Item* item = std::any_cast<Item>(&m_items[row]); item && matches(*item))
+        for (int row = 0; dynamic_cast<const Model<Item>*>(m_model) && row < rowCount(); ++row) {
+            if (matches(KeyedModel<Item>::itemAt(m_model->index(row, 0))))
                 return row;
         }
         return -1;
@@ -74,12 +80,20 @@ protected:
     void enterRows() override;
 
 private:
-    void reload(std::vector<std::any> items);
-    BasicTableCellView* makeRow(int row);
+    template <class Item>
+    struct Model : KeyedModel<Item>
+    {
+        Model(std::function<QString(const Item&)> key, QObject* parent)
+            : KeyedModel<Item>(parent), keyOf(std::move(key))
+        {}
 
-    QStringListModel* m_blankRows; ///< One for each item.
-    std::function<BasicTableCellView*(int, const std::any&)> m_viewForRow;
-    std::vector<std::any> m_items;
+        const std::function<QString(const Item&)> keyOf;
+    };
+
+    void install(KeyedModelBase* model, const RowFactory& makeRow);
+    void reload(const std::function<void()>& change);
+
+    KeyedModelBase* m_model = nullptr;
     Timer m_secondReport;
     bool m_entersAtFirstRow = false;
 };

@@ -6,36 +6,49 @@ void OutlineRows::setModel(QAbstractItemModel* model)
     m_model = model;
 }
 
-void OutlineRows::rebuild()
+void OutlineRows::invalidate()
 {
+    m_isCurrent = false;
+    m_tops.clear();
+}
+
+/// The rows hold plain indexes, since a model pays for each persistent one at every change.
+const std::vector<OutlineRows::Row>& OutlineRows::items() const
+{
+    if (std::exchange(m_isCurrent, true))
+        return m_items;
     m_expanded.removeIf([](const QPersistentModelIndex& item) { return !item.isValid(); });
     m_heights.removeIf([](const auto& entry) { return !entry.key().isValid(); });
     m_items.clear();
     m_rowOfItem.clear();
-    m_tops.clear();
     if (m_model)
         appendChildren({}, 0);
+    for (const auto& [item, height] : m_heights.asKeyValueRange()) {
+        if (const int row = find(item); row >= 0)
+            m_items[row].height = height;
+    }
+    return m_items;
 }
 
-void OutlineRows::appendChildren(const QModelIndex& parent, int depth)
+void OutlineRows::appendChildren(const QModelIndex& parent, int depth) const
 {
     for (int i = 0, children = m_model->rowCount(parent); i < children; ++i) {
-        const QPersistentModelIndex child = m_model->index(i, 0, parent);
+        const QModelIndex child = m_model->index(i, 0, parent);
         m_rowOfItem.insert(child, count());
         m_items.push_back({child, depth});
-        if (m_expanded.contains(child))
+        if (isExpandable(child) && isExpanded(child))
             appendChildren(child, depth + 1);
     }
 }
 
 QModelIndex OutlineRows::item(int row) const
 {
-    return row >= 0 && row < count() ? QModelIndex(m_items[row].item) : QModelIndex();
+    return row >= 0 && row < count() ? m_items[row].item : QModelIndex();
 }
 
 int OutlineRows::find(const QModelIndex& item) const
 {
-    return item.isValid() ? m_rowOfItem.value(item, -1) : -1;
+    return item.isValid() && count() > 0 ? m_rowOfItem.value(item, -1) : -1;
 }
 
 void OutlineRows::setExpanded(const QModelIndex& item, bool expanded, bool withChildren)
@@ -52,13 +65,14 @@ void OutlineRows::setExpanded(const QModelIndex& item, bool expanded, bool withC
 
 int OutlineRows::height(int row) const
 {
-    return m_heights.value(m_items[row].item, m_estimatedHeight);
+    return items()[row].height.value_or(m_estimatedHeight);
 }
 
 void OutlineRows::setHeight(int row, int height)
 {
     if (height != this->height(row))
         m_tops.clear();
+    m_items[row].height = height;
     m_heights.insert(m_items[row].item, height);
 }
 

@@ -14,17 +14,17 @@ public:
     QAbstractItemModel* model() const { return m_model; }
     void setModel(QAbstractItemModel* model);
 
-    /// Reads the model again. Items keep their expansion and their height.
-    void rebuild();
+    /// Has the model read again when the rows are next needed. Items keep their expansion and their height.
+    void invalidate();
 
-    int count() const { return int(m_items.size()); }
+    int count() const { return int(items().size()); }
     QModelIndex item(int row) const;
     int find(const QModelIndex& item) const;
 
     bool isExpandable(const QModelIndex& item) const { return m_model && m_model->hasChildren(item); }
     bool isExpanded(const QModelIndex& item) const { return m_expanded.contains(item); }
 
-    /// The invalid index stands for the root. Takes effect at the next `rebuild`.
+    /// The invalid index stands for the root. Takes effect with the next `invalidate`.
     void setExpanded(const QModelIndex& item, bool expanded, bool withChildren);
 
     int height(int row) const;
@@ -45,19 +45,22 @@ public:
 private:
     struct Row
     {
-        QPersistentModelIndex item;
+        QModelIndex item;
         int depth;
+        std::optional<int> height;
     };
 
-    void appendChildren(const QModelIndex& parent, int depth);
+    const std::vector<Row>& items() const;
+    void appendChildren(const QModelIndex& parent, int depth) const;
     int endOfChildren(int row) const;
     const std::vector<int>& tops() const;
 
     QPointer<QAbstractItemModel> m_model;
-    std::vector<Row> m_items;
-    QHash<QPersistentModelIndex, int> m_rowOfItem;
-    QHash<QPersistentModelIndex, int> m_heights;
-    QSet<QPersistentModelIndex> m_expanded;
+    mutable bool m_isCurrent = false;
+    mutable std::vector<Row> m_items;
+    mutable QHash<QModelIndex, int> m_rowOfItem;
+    mutable QHash<QPersistentModelIndex, int> m_heights;
+    mutable QSet<QPersistentModelIndex> m_expanded;
     QPersistentModelIndex m_limited;
     int m_limit = 0;
     int m_estimatedHeight = 40;

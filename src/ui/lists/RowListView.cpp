@@ -1,6 +1,7 @@
 #include "ui/lists/RowListView.h"
 
 #include "core/Colors.h"
+#include "platform/Timer.h"
 #include "ui/lists/BasicTableCellView.h"
 #include "ui/support/Discard.h"
 #include "ui/support/FocusRing.h"
@@ -10,6 +11,7 @@
 #include <QApplication>
 #include <QPaintEvent>
 #include <QPainter>
+#include <QScopedValueRollback>
 #include <QScrollBar>
 
 namespace {
@@ -56,9 +58,10 @@ void RowListView::setModel(QAbstractItemModel* model, RowFactory makeRow)
     if (model) {
         connect(model, &QAbstractItemModel::modelReset, this, &RowListView::reloadRows);
         connect(model, &QAbstractItemModel::layoutChanged, this, &RowListView::reloadRows);
-        connect(model, &QAbstractItemModel::rowsInserted, this, &RowListView::reloadRows);
-        connect(model, &QAbstractItemModel::rowsRemoved, this, &RowListView::reloadRows);
-        connect(model, &QAbstractItemModel::rowsMoved, this, &RowListView::reloadRows);
+        connect(model, &QAbstractItemModel::rowsInserted, this, &RowListView::scheduleReload);
+        connect(model, &QAbstractItemModel::rowsRemoved, this, &RowListView::scheduleReload);
+        connect(model, &QAbstractItemModel::rowsMoved, this, &RowListView::scheduleReload);
+        connect(model, &QObject::destroyed, this, [this] { m_rows.invalidate(); });
         connect(model, &QAbstractItemModel::dataChanged, this, [this](QModelIndex first, QModelIndex last) {
             for (int row = first.row(); row <= last.row(); ++row)
                 reloadItem(first.sibling(row, 0));
@@ -110,9 +113,19 @@ void RowListView::scrollToRow(int row)
     } while (bar->value() != before);
 }
 
+/// Rows that come or go one by one are laid out once.
+void RowListView::scheduleReload()
+{
+    m_rows.invalidate();
+    if (!std::exchange(m_needsReload, true))
+        QCoreApplication::postEvent(viewport(), new QEvent(QEvent::LayoutRequest));
+}
+
 void RowListView::reloadRows()
 {
-    m_rows.rebuild();
+    m_needsReload = false;
+    m_rows.invalidate();
+    holdScrollPlace();
 
     // A selection that was folded away passes to the item that hides it.
     const bool hadFocus = isAncestorOf(window()->focusWidget());
@@ -131,25 +144,62 @@ void RowListView::reloadRows()
         focusSelectedRow();
 }
 
+/// Keeps the first row in sight where it is. A list at its top stays there, and so shows a new first row.
+void RowListView::holdScrollPlace()
+{
+    QScrollBar* bar = verticalScrollBar();
+    if (bar->value() == 0)
+        return;
+    for (const RowView& made : std::as_const(m_views)) {
+        const int row = m_rows.find(made.item);
+        if (row < 0 || !made.view || made.view->isHidden()
+            || !made.view->geometry().intersects(viewport()->rect()))
+            continue;
+        const int position = m_rows.top(row) - made.view->y();
+        const QScopedValueRollback later(m_isLayingOut, true);
+        bar->setMaximum(std::max(bar->maximum(), position));
+        bar->setValue(position);
+        return;
+    }
+}
+
 void RowListView::reloadItem(const QModelIndex& item)
 {
-    BasicTableCellView* old = viewOf(item);
-    if (!old)
+    BasicTableCellView* view = viewOf(item);
+    if (!view)
         return;
-    const bool hadFocus = old->isAncestorOf(window()->focusWidget());
-    const int control = old->currentResponder().value_or(0);
-    discardView(old);
-
-    const QPointer view = hadFocus ? ensureView(m_rows.find(item)) : nullptr;
+    if (!view->refresh(item)) {
+        for (RowView& made : m_views)
+            made.isStale |= made.view == view;
+    }
     layOutRows();
-    if (view && !view->focusResponderAt(control) && !view->focusFirstResponder())
-        view->setFocus();
+}
+
+void RowListView::remakeStaleViews()
+{
+    for (const auto& [item, old, isStale] : QList(m_views)) {
+        if (!isStale || !old || old->isEditing())
+            continue;
+        const bool hadFocus = old->isAncestorOf(window()->focusWidget());
+        const int control = old->currentResponder().value_or(0);
+        discardView(old);
+
+        BasicTableCellView* view = hadFocus ? ensureView(m_rows.find(item)) : nullptr;
+        if (!view)
+            continue;
+        view->show();
+        if (!view->focusResponderAt(control) && !view->focusFirstResponder())
+            view->setFocus();
+    }
 }
 
 void RowListView::layOutRows()
 {
+    if (m_needsReload)
+        return reloadRows();
     if (std::exchange(m_isLayingOut, true))
         return;
+    remakeStaleViews();
 
     // Measuring changes the range, and so perhaps the position, which brings other rows into sight.
     QScrollBar* bar = verticalScrollBar();
@@ -187,15 +237,18 @@ int RowListView::makeRowsInSight()
 void RowListView::placeViews()
 {
     m_views.removeIf([](const RowView& made) { return !made.view; });
-    for (const auto& [item, view] : QList(m_views)) {
+    for (const auto& [item, view, isStale] : QList(m_views)) {
         const int row = m_rows.find(item);
         if (row < 0) {
-            discardView(view);
+            if (item.isValid() && view->isEditing())
+                view->hide();
+            else
+                discardView(view);
             continue;
         }
         const QRect shown(0, m_rows.top(row) - verticalScrollBar()->value(), viewport()->width(),
                           m_rows.shownHeight(row));
-        if (!shown.intersects(viewport()->rect()) && item != m_selected) {
+        if (!shown.intersects(viewport()->rect()) && item != m_selected && !view->isEditing()) {
             discardView(view);
             continue;
         }
@@ -241,6 +294,8 @@ void RowListView::insertInOrder(int row, BasicTableCellView* view)
 void RowListView::discardView(BasicTableCellView* view)
 {
     m_views.removeIf([view](const RowView& made) { return made.view == view; });
+    if (view->isEditing())
+        callSoon(view, [view] { view->finishEditing(); }); // it may change the model
     if (view->isAncestorOf(window()->focusWidget()))
         holdFocus();
     discard(view);

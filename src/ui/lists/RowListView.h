@@ -8,7 +8,8 @@
 class BasicTableCellView;
 
 /// What tables and outlines share: a model shown as rows that are widgets with controls in them. Only
-/// the rows in sight and the selected one exist, so a row must take all its state from its item.
+/// the rows in sight, the selected one and those being edited exist, so a row must take all its state from
+/// its item. Over a `KeyedModel`, focus, selection and scroll place hold through every update.
 ///
 /// It is one Tab stop. Selection and focus move together: Up, Down, Home and End change the row, and
 /// Tab goes through its controls and then leaves the list.
@@ -29,7 +30,7 @@ public:
     int rowCount() const { return m_rows.count(); }
     int rowForView(const QWidget* view) const;
 
-    /// Null unless the row is in sight or selected.
+    /// Null unless the row is in sight, selected or being edited.
     BasicTableCellView* viewAtRow(int row) const { return viewOf(m_rows.item(row)); }
 
     /// Of all rows; an estimate for those that have not been made yet.
@@ -59,7 +60,7 @@ protected:
 
     /// Reads the model's structure again. The items that stay keep their views.
     void reloadRows();
-    /// Makes the item's view afresh, as the model's `dataChanged` does.
+    /// Brings the item's view up to date, as the model's `dataChanged` does.
     void reloadItem(const QModelIndex& item);
     void layOutRows();
 
@@ -85,8 +86,12 @@ private:
     {
         QPersistentModelIndex item;
         QPointer<BasicTableCellView> view;
+        bool isStale = false; ///< Its item has changed, and it is to be made afresh.
     };
 
+    void scheduleReload();
+    void holdScrollPlace();
+    void remakeStaleViews();
     int makeRowsInSight();
     void placeViews();
     BasicTableCellView* ensureView(int row);
@@ -103,6 +108,7 @@ private:
     QPersistentModelIndex m_selected;
     DynamicColor m_backgroundColor;
     int m_reportedHeight = 0;
+    bool m_needsReload = false;
     bool m_isLayingOut = false;
     bool m_isHoldingFocus = false;
 };

@@ -7,8 +7,10 @@
 #include "ui/support/Driving.h"
 
 #include <QHBoxLayout>
+#include <QLineEdit>
 #include <QScrollBar>
 #include <QSignalSpy>
+#include <QTest>
 #include <gtest/gtest.h>
 
 #include <numeric>
@@ -22,7 +24,8 @@ protected:
         column->addWidget(new BasicButton("Before"));
         column->addWidget(m_table);
         column->addWidget(new BasicButton("After"));
-        m_table->configure<int>([this](int, int number) { return makeRow(number); });
+        m_table->configure<int>([](int number) { return QString::number(number); },
+                                [this](int, int number) { return makeRow(number); });
         m_window.setFixedSize(300, 400);
         showAndActivate(m_window);
         findNamed("Before")->setFocus();
@@ -113,6 +116,44 @@ TEST_F(Table, SkipsALeadingRowWithoutControlsWhichCanStillBePressed)
     EXPECT_EQ(m_table->selectedRow(), 1);
     EXPECT_EQ(m_table->indexOfItem(4), 1);
     EXPECT_EQ(m_table->indexOfItem(QString("4")), -1);
+}
+
+TEST_F(Table, AnUpdateKeepsTheSelectionTheScrollPlaceAndADraftThatIsOutOfSight)
+{
+    using Deck = std::pair<QString, QString>;
+    m_table->configure<Deck>(&Deck::first, [](int, const Deck& deck) {
+        auto* cell = new BasicTableCellView;
+        QWidget* control = deck.first == "3" ? static_cast<QWidget*>(new QLineEdit) : new BasicButton("Open");
+        control->setAccessibleName(deck.second);
+        (new QHBoxLayout(cell))->addWidget(control);
+        cell->setItemsResponders({control});
+        return cell;
+    });
+    QList<Deck> decks;
+    for (int i = 0; i < 200; ++i)
+        decks << Deck{QString::number(i), QString("Deck %1").arg(i)};
+    m_table->updateContent(decks);
+    const QPointer field = findNamed<QLineEdit>("Deck 3");
+    QTest::keyClicks(field, "draft");
+    const QPointer selected = m_table->selectRow(100);
+    const int place = selected->y();
+
+    decks[3].second = "Changed elsewhere";
+    decks[99].second = "Renamed";
+    decks.prepend({"new", "New deck"});
+    m_table->updateContent(decks);
+    drainEvents();
+
+    EXPECT_EQ(m_table->selectedRow(), 101);
+    EXPECT_EQ(focusedName(), "Deck 100");
+    ASSERT_TRUE(selected && field);
+    EXPECT_EQ(selected->y(), place);
+    EXPECT_TRUE(isShowing("Renamed"));
+    EXPECT_EQ(field->text(), "draft");
+
+    field->hide();
+    m_table->scrollToRow(4);
+    EXPECT_TRUE(isShowing("Changed elsewhere")) << "the change waited for the editor to close";
 }
 
 TEST_F(Table, ARowMayEmptyTheListWhichKeepsTheFocusAndReportsItsHeightTwice)

@@ -41,7 +41,7 @@ DownloadsDetailsViewController::DownloadsDetailsViewController(const DownloadQue
     barRow->addWidget(bar);
 
     m_table->setAccessibleName(tr("Pending Downloads:"));
-    m_table->configure<BookViewModelPtr>([](int, const BookViewModelPtr& book) {
+    m_table->configure<BookViewModelPtr>(&BookViewModel::bookid, [](int, const BookViewModelPtr& book) {
         return new DownloadDetailsItem(book, DownloadDetailsItem::Place::Pending);
     });
     connect(m_table, &BasicTableView::resized, this,

@@ -71,7 +71,7 @@ const ViewerBookViewController& PreferencesCoordinator::view() const
 void PreferencesCoordinator::relayChanges()
 {
     const auto relay = [this](const auto&... changes) {
-        (changes.subscribe(this, [this] { m_changed.send(); }), ...);
+        (changes.subscribe(this, [this] { emit changed(); }), ...);
     };
     const ContentSettings& all = settings();
     relay(all.contentControlsChanged, all.publishedTextSize.stored(), all.publishedScale.stored(),
@@ -82,7 +82,7 @@ void PreferencesCoordinator::relayChanges()
 
 void PreferencesCoordinator::follow(const QObject* owner, const std::function<void()>& refresh) const
 {
-    m_changed.subscribe(owner, refresh);
+    connect(this, &PreferencesCoordinator::changed, owner, refresh);
     refresh();
 }
 
@@ -212,7 +212,7 @@ void PreferencesCoordinator::selectPageMode(PageMode mode)
         settings().applyContentMode(LXBookContentModeEnum(mode));
 
     // The choice may be a new one although the colour is not.
-    m_changed.send();
+    emit changed();
 }
 
 void PreferencesCoordinator::applyBackgroundColor()

@@ -64,6 +64,9 @@ public:
     static QStringList marginTitles();
     static QStringList lineHeightTitles();
 
+signals:
+    void changed();
+
 private:
     void plugIn();
     QWidget* makeDisplayView();
@@ -74,5 +77,4 @@ private:
     ReaderHost& m_host;
     ReaderViewModel& m_reader;
     BookState m_bookState;
-    EventStream<> m_changed;
 };

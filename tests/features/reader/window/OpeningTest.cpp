@@ -99,7 +99,7 @@ TEST_F(ReaderOpeningTest, OtherFailuresAreOnlyReported)
          "Something went wrong. Please try again later. (no spine)"},
         {OpenFailure(std::runtime_error("inner detail")), "Something went wrong. Please try again later."}};
     for (const auto& [failure, message] : cases) {
-        failure.present({windows, library, configuration, libraryView}, book);
+        failure.present({windows, user, library, configuration, libraryView}, book);
         EXPECT_TRUE(isShowing(message, &libraryView)) << message.toStdString();
         click("OK", &libraryView);
     }

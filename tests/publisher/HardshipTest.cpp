@@ -1,0 +1,64 @@
+#include "publisher/ServiceTest.h"
+
+#include <QDir>
+#include <QTcpSocket>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+class Hardship : public ServiceTest
+{
+protected:
+    std::unique_ptr<QTcpSocket> connectAndSend(const QByteArray& bytes) const
+    {
+        auto socket = std::make_unique<QTcpSocket>();
+        socket->connectToHost(service.url().host(), service.url().port());
+        socket->waitForConnected();
+        socket->write(bytes);
+        socket->flush();
+        return socket;
+    }
+
+    static bool isDropped(QTcpSocket& socket)
+    {
+        return socket.state() == QTcpSocket::UnconnectedState || socket.waitForDisconnected(20'000);
+    }
+};
+
+TEST_F(Hardship, SlowSendersHoldUpNobodyAndEndlessHeadsAreDropped)
+{
+    service.stop();
+    service.options.requestDeadline = 1h;
+    service.start();
+    std::vector<std::unique_ptr<QTcpSocket>> slow;
+    for (int i = 0; i < 300; ++i)
+        slow.push_back(
+            connectAndSend(i % 2 ? "GET /api/sta" : "POST /sign-in HTTP/1.1\r\nContent-Length: 9\r\n\r\n"));
+
+    EXPECT_EQ(ada.get("/api/account").status, 200);
+    EXPECT_TRUE(isDropped(*slow.front())) << "to make room";
+    EXPECT_TRUE(isDropped(*connectAndSend("GET /" + QByteArray(40'000, 'a'))));
+    EXPECT_TRUE(isDropped(*connectAndSend("GET / HTTP/1.1\r\n" + QByteArray("A: b\r\n").repeated(8'000))));
+
+    service.stop();
+    service.options.requestDeadline = 50ms;
+    service.start();
+    EXPECT_TRUE(isDropped(*connectAndSend("GET /api/sta")));
+}
+
+TEST_F(Hardship, AccountsAndSignInsOutliveDamageElsewhereInTheDatabase)
+{
+    service.stop();
+    const QDir folder(service.options.dataFolder);
+    QFile file(folder.filePath("publisher.sqlite"));
+    ASSERT_TRUE(file.open(QFile::ReadWrite) && file.seek(7 * 4096)); // the spent tickets
+    file.write(QByteArray(16, 'x'));
+    file.close();
+    service.start();
+
+    EXPECT_EQ(ada.get("/api/account")["email"], "ada@example.org");
+    EXPECT_EQ(folder.entryList({"publisher.sqlite.damaged-*"}).size(), 1);
+}
+
+} // namespace
