@@ -212,7 +212,7 @@ try {
 QImage Epub::readCover(QSize bounds) const
 {
     const auto cover = image(findCoverImage());
-    return cover ? decodeImage(cover->data, bounds) : QImage();
+    return cover ? decodeImageOrThrow(cover->data, bounds) : QImage();
 }
 
 Navigation Epub::readNavigation() const

@@ -1,65 +1,33 @@
 #include "formats/Pdf.h"
 
 #include "formats/PassageBuilder.h"
-#include "formats/PdfStructure.h"
-
-#include <QPdfBookmarkModel>
-#include <QPdfDocument>
-#include <QPdfSelection>
 
 namespace formats {
 namespace {
 
-constexpr int deepestLevel = 15;
-
-/// A file states its own number of pages, and each costs time and memory whether it exists or not.
-constexpr int mostPages = 100'000;
-
-Metadata metadataOf(const QPdfDocument& document)
+Metadata metadataOf(const PdfSummary& summary)
 {
-    using Field = QPdfDocument::MetaDataField;
-    const auto text = [&](Field field) { return document.metaData(field).toString().simplified(); };
-    Metadata metadata{.title = text(Field::Title),
-                      .authors = {text(Field::Author)},
-                      .date = document.metaData(Field::CreationDate).toDate().toString(Qt::ISODate),
-                      .description = text(Field::Subject)};
+    Metadata metadata{.title = summary.title.simplified(),
+                      .authors = {summary.author.simplified()},
+                      .date = summary.date,
+                      .description = summary.subject.simplified()};
     metadata.authors.removeAll(QString());
     return metadata;
 }
 
-void readOutline(const QPdfBookmarkModel& outline, const QModelIndex& parent, int depth,
-                 std::vector<ContentsEntry>& entries)
+std::vector<ContentsEntry> outlineOf(PdfFile& file)
 {
-    using Role = QPdfBookmarkModel::Role;
-    for (int row = 0; row < outline.rowCount(parent); ++row) {
-        const QModelIndex index = outline.index(row, 0, parent);
-        const int page = index.data(int(Role::Page)).toInt();
-        const bool isInDocument = page >= 0 && page < outline.document()->pageCount();
-        entries.push_back({index.data(int(Role::Title)).toString().simplified(), depth,
-                           isInDocument ? std::optional(Cfi::inPdf(page)) : std::nullopt});
-        if (depth < deepestLevel)
-            readOutline(outline, index, depth + 1, entries);
-    }
-}
-
-std::vector<ContentsEntry> outlineOf(QPdfDocument& document)
-{
-    const auto lock = lockPdfLibrary();
-    QPdfBookmarkModel outline;
-    outline.setDocument(&document);
     std::vector<ContentsEntry> entries;
-    readOutline(outline, {}, 0, entries);
+    for (const auto& [title, depth, page] : file.outline()) {
+        const bool isInDocument = page >= 0 && page < file.summary().pageCount;
+        entries.push_back({title.simplified(), std::clamp(depth, 0, entries.empty() ? 0 : entries.back().depth + 1),
+                           isInDocument ? std::optional(Cfi::inPdf(page)) : std::nullopt});
+    }
     return entries;
 }
 
-QString textOf(QPdfDocument& document, int page)
-{
-    const auto lock = lockPdfLibrary();
-    return document.getAllText(page).text();
-}
-
 /// Tells apart the entries that share a page: each after the first is put where its title stands.
-void placeWithinPages(QPdfDocument& document, std::vector<ContentsEntry>& entries)
+void placeWithinPages(PdfFile& file, std::vector<ContentsEntry>& entries)
 {
     std::optional<Cfi> previous;
     int pageAtHand = -1;
@@ -68,7 +36,7 @@ void placeWithinPages(QPdfDocument& document, std::vector<ContentsEntry>& entrie
         if (previous && entry.location && previous->spineIndex() == entry.location->spineIndex()) {
             const int page = previous->spineIndex();
             if (std::exchange(pageAtHand, page) != page)
-                text = textOf(document, page);
+                text = file.text(page);
             const auto at = text.indexOf(entry.title, previous->offset(), Qt::CaseInsensitive);
             entry.location = at < 0 ? *previous : Cfi::inPdf(page, int(at));
         }
@@ -78,49 +46,30 @@ void placeWithinPages(QPdfDocument& document, std::vector<ContentsEntry>& entrie
 
 } // namespace
 
-Pdf::Pdf(const QString& filePath) : m_filePath(filePath)
-{
-    const auto lock = lockPdfLibrary();
-    const QPdfDocument::Error error = m_document->load(filePath);
-    if (error == QPdfDocument::Error::IncorrectPassword
-        || error == QPdfDocument::Error::UnsupportedSecurityScheme)
-        throw FormatError(tr("The PDF is protected, and can't be read here."));
-    m_pageCount = m_document->pageCount();
-    if (error != QPdfDocument::Error::None || m_pageCount < 1 || m_pageCount > mostPages)
-        throw FormatError(tr("The PDF is damaged."));
-    m_metadata = metadataOf(*m_document);
-}
+Pdf::Pdf(const QString& filePath) : m_file(filePath), m_metadata(metadataOf(m_file.summary())) {}
 
 QImage Pdf::readCover(QSize bounds) const
 {
     constexpr QSize largestCover{2048, 2048};
-    const auto lock = lockPdfLibrary();
-    const QSizeF size =
-        m_document->pagePointSize(0).scaled(bounds.boundedTo(largestCover), Qt::KeepAspectRatio);
-    return drawPdfPage(*m_document, 0, size.toSize());
+    const QSizeF size = m_file.pageSizes().front().scaled(bounds.boundedTo(largestCover), Qt::KeepAspectRatio);
+    return m_file.draw(0, size.toSize());
 }
 
 Navigation Pdf::readNavigation() const
 {
-    // The lock is taken for one step at a time, since the reader of another title may be waiting for it.
-    Navigation navigation{.hasOwnPageLabels = true};
-    for (int page = 0; page < m_pageCount; ++page) {
-        const auto lock = lockPdfLibrary();
-        navigation.pages.push_back({m_document->pageLabel(page), Cfi::inPdf(page)});
-    }
-    if (PdfStructure(m_filePath).hasSoundOutline()) {
-        navigation.contents = outlineOf(*m_document);
-        placeWithinPages(*m_document, navigation.contents);
-    }
+    Navigation navigation{.contents = outlineOf(m_file), .hasOwnPageLabels = true};
+    placeWithinPages(m_file, navigation.contents);
+    for (QString& label : m_file.pageLabels())
+        navigation.pages.push_back({std::move(label), Cfi::inPdf(int(navigation.pages.size()))});
     return navigation;
 }
 
 SectionContent Pdf::readSection(int index) const
 {
-    if (index < 0 || index >= m_pageCount)
+    if (index < 0 || index >= sectionCount())
         return {};
     PassageBuilder builder;
-    builder.append(textOf(*m_document, index), Cfi::inPdf(index));
+    builder.append(m_file.text(index), Cfi::inPdf(index));
     return {builder.finish(), {}};
 }
 

@@ -1,6 +1,4 @@
-#include "formats/PdfStructure.h"
-
-#include <QFile>
+#include "formats/decoder/PdfStructure.h"
 
 // qpdf's C++ headers don't compile as C++20 in this version.
 #include <qpdf/qpdf-c.h>
@@ -58,11 +56,11 @@ QTransform placementOf(const QRectF& box, int degrees)
 
 } // namespace
 
-PdfStructure::PdfStructure(const QString& filePath) : m_file(qpdf_init())
+PdfStructure::PdfStructure(QByteArrayView file) : m_file(qpdf_init())
 {
     qpdf_silence_errors(m_file);
     qpdf_set_suppress_warnings(m_file, QPDF_TRUE);
-    m_isReadable = !(qpdf_read(m_file, QFile::encodeName(filePath).constData(), nullptr) & QPDF_ERRORS);
+    m_isReadable = !(qpdf_read_memory(m_file, "title", file.data(), file.size(), nullptr) & QPDF_ERRORS);
 }
 
 PdfStructure::~PdfStructure()

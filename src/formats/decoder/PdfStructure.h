@@ -10,7 +10,8 @@ namespace formats {
 class PdfStructure
 {
 public:
-    explicit PdfStructure(const QString& filePath);
+    /// `file` must outlive this.
+    explicit PdfStructure(QByteArrayView file);
     ~PdfStructure();
     Q_DISABLE_COPY_MOVE(PdfStructure)
 

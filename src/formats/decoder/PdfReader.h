@@ -1,0 +1,43 @@
+#pragma once
+
+#include "formats/decoder/PdfStructure.h"
+#include "formats/decoder/Protocol.h"
+#include "platform/process/FileDescriptor.h"
+
+#include <QBuffer>
+#include <QFile>
+#include <QPdfDocument>
+
+#include <optional>
+
+namespace formats {
+
+/// The one PDF that a decoder has open. Places are in points from the top left corner of a page as it
+/// is shown.
+class PdfReader
+{
+public:
+    explicit PdfReader(FileDescriptor file);
+
+    PdfSummary summary() const;
+    std::vector<QSizeF> pageSizes() const;
+    std::vector<QString> pageLabels();
+    std::vector<PdfOutlineEntry> outline();
+
+    QString text(int page);
+    std::vector<PdfLink> links(int page);
+    std::vector<QRectF> boxes(int page, int start, int end);
+    /// As it looks on white paper, with its annotations. Null if it cannot be drawn.
+    QImage draw(int page, QSize pixels);
+
+private:
+    PdfStructure& structure();
+
+    FileDescriptor m_descriptor;
+    QFile m_file;
+    QBuffer m_mapped;
+    QPdfDocument m_document;
+    std::optional<PdfStructure> m_structure;
+};
+
+} // namespace formats
