@@ -2,8 +2,28 @@
 #include "app/LaunchArguments.h"
 #include "core/FatalAlert.h"
 #include "platform/SingleInstance.h"
+#include "platform/process/ConfinedProcess.h"
 
 #include <QApplication>
+#include <QScopeGuard>
+
+#include <thread>
+
+namespace {
+
+constexpr std::chrono::seconds longestEnding{2};
+
+/// All is saved by now. What remains is waiting for background work, which a title can make long.
+void boundEnding()
+{
+    ConfinedProcess::killAll();
+    std::thread([] {
+        std::this_thread::sleep_for(longestEnding);
+        std::_Exit(EXIT_SUCCESS);
+    }).detach();
+}
+
+} // namespace
 
 int main(int argc, char** argv)
 {
@@ -21,6 +41,7 @@ int main(int argc, char** argv)
         break;
     }
 
+    const auto ending = qScopeGuard(boundEnding); // after the application has gone
     Application application;
     application.open(documents);
     instance.launches.subscribe(

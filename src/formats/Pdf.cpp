@@ -15,52 +15,40 @@ Metadata metadataOf(const PdfSummary& summary)
     return metadata;
 }
 
-std::vector<ContentsEntry> outlineOf(PdfFile& file)
-{
-    std::vector<ContentsEntry> entries;
-    for (const auto& [title, depth, page] : file.outline()) {
-        const bool isInDocument = page >= 0 && page < file.summary().pageCount;
-        entries.push_back({title.simplified(), std::clamp(depth, 0, entries.empty() ? 0 : entries.back().depth + 1),
-                           isInDocument ? std::optional(Cfi::inPdf(page)) : std::nullopt});
-    }
-    return entries;
-}
-
-/// Tells apart the entries that share a page: each after the first is put where its title stands.
-void placeWithinPages(PdfFile& file, std::vector<ContentsEntry>& entries)
-{
-    std::optional<Cfi> previous;
-    int pageAtHand = -1;
-    QString text;
-    for (ContentsEntry& entry : entries) {
-        if (previous && entry.location && previous->spineIndex() == entry.location->spineIndex()) {
-            const int page = previous->spineIndex();
-            if (std::exchange(pageAtHand, page) != page)
-                text = file.text(page);
-            const auto at = text.indexOf(entry.title, previous->offset(), Qt::CaseInsensitive);
-            entry.location = at < 0 ? *previous : Cfi::inPdf(page, int(at));
-        }
-        previous = entry.location;
-    }
-}
-
 } // namespace
 
-Pdf::Pdf(const QString& filePath) : m_file(filePath), m_metadata(metadataOf(m_file.summary())) {}
+Pdf::Pdf(const QString& filePath, QString cachePath)
+    : m_file(filePath), m_metadata(metadataOf(m_file.summary())), m_filePath(filePath), m_cachePath(std::move(cachePath))
+{}
+
+Pdf::Pdf(const QByteArray& data) : m_file(data), m_metadata(metadataOf(m_file.summary())) {}
+
+const PdfSurvey& Pdf::survey() const
+{
+    const std::scoped_lock lock(m_surveying);
+    if (!m_survey)
+        m_survey = PdfSurvey::load(m_cachePath, m_filePath);
+    if (!m_survey || std::ssize(m_survey->pageSizes) != sectionCount()) {
+        m_survey = PdfSurvey::take(m_file);
+        m_survey->save(m_cachePath, m_filePath);
+    }
+    return *m_survey;
+}
 
 QImage Pdf::readCover(QSize bounds) const
 {
     constexpr QSize largestCover{2048, 2048};
-    const QSizeF size = m_file.pageSizes().front().scaled(bounds.boundedTo(largestCover), Qt::KeepAspectRatio);
+    const QSizeF size = m_file.pageSizes(1).front().scaled(bounds.boundedTo(largestCover), Qt::KeepAspectRatio);
     return m_file.draw(0, size.toSize());
 }
 
 Navigation Pdf::readNavigation() const
 {
-    Navigation navigation{.contents = outlineOf(m_file), .hasOwnPageLabels = true};
-    placeWithinPages(m_file, navigation.contents);
-    for (QString& label : m_file.pageLabels())
-        navigation.pages.push_back({std::move(label), Cfi::inPdf(int(navigation.pages.size()))});
+    Navigation navigation{.hasOwnPageLabels = true};
+    for (const auto& [title, depth, page, offset] : survey().outline)
+        navigation.contents.push_back({title, depth, page < 0 ? std::nullopt : std::optional(Cfi::inPdf(page, offset))});
+    for (const QString& label : survey().pageLabels)
+        navigation.pages.push_back({label, Cfi::inPdf(int(navigation.pages.size()))});
     return navigation;
 }
 

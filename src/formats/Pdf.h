@@ -1,16 +1,18 @@
 #pragma once
 
 #include "formats/PdfFile.h"
+#include "formats/PdfSurvey.h"
 #include "formats/Publication.h"
 
 namespace formats {
 
-/// A PDF, whose sections are its pages. Whatever reads the file throws DecoderUnavailable.
+/// A PDF, whose sections are its pages.
 class Pdf final : public Publication
 {
 public:
-    /// Throws FormatError.
-    explicit Pdf(const QString& filePath);
+    /// Both throw FormatError.
+    explicit Pdf(const QString& filePath, QString cachePath = {});
+    explicit Pdf(const QByteArray& data);
 
     Format format() const override { return Format::Pdf; }
     const Metadata& metadata() const override { return m_metadata; }
@@ -19,9 +21,19 @@ public:
     Navigation readNavigation() const override;
     SectionContent readSection(int index) const override;
 
+    /// In points.
+    const std::vector<QSizeF>& pageSizes() const { return survey().pageSizes; }
+    PdfFile& file() const { return m_file; }
+
 private:
+    const PdfSurvey& survey() const;
+
     mutable PdfFile m_file;
     const Metadata m_metadata;
+    const QString m_filePath;
+    const QString m_cachePath;
+    mutable std::mutex m_surveying;
+    mutable std::optional<PdfSurvey> m_survey;
 };
 
 } // namespace formats

@@ -12,6 +12,9 @@ namespace {
 /// A file states its own number of pages, and each costs time and memory whether it exists or not.
 constexpr int mostPages = 100'000;
 
+/// After these, no more text is asked for: indexing a file of nothing but such pages would never end.
+constexpr size_t mostFailures = 8;
+
 constexpr QSizeF letterPaper(612, 792);
 
 /// The smallest and largest side that the format allows.
@@ -47,11 +50,11 @@ PdfFile::PdfFile(FileDescriptor file)
 }
 
 template <typename Reply>
-Reply PdfFile::ask(Request request)
+Reply PdfFile::ask(Request request, const auto&... arguments)
 {
     const OutsideWait wait;
     const std::scoped_lock lock(m_mutex);
-    return m_decoder.ask<Reply>(pack(request)).value_or(Reply());
+    return m_decoder.ask<Reply>(pack(request, arguments...)).value_or(Reply());
 }
 
 template <typename Reply>
@@ -59,7 +62,7 @@ Reply PdfFile::askOfPage(Request request, int page, const auto&... arguments)
 {
     const OutsideWait wait;
     const std::scoped_lock lock(m_mutex);
-    if (page < 0 || page >= m_summary.pageCount || m_failed.contains({request, page}))
+    if (page < 0 || page >= m_summary.pageCount || m_failed.contains({request, page}) || m_failed.size() >= mostFailures)
         return {};
     auto reply = m_decoder.ask<Reply>(pack(request, page, arguments...));
     if (!reply)
@@ -67,10 +70,10 @@ Reply PdfFile::askOfPage(Request request, int page, const auto&... arguments)
     return std::move(reply).value_or(Reply());
 }
 
-std::vector<QSizeF> PdfFile::pageSizes()
+std::vector<QSizeF> PdfFile::pageSizes(int count)
 {
-    auto sizes = ask<std::vector<QSizeF>>(Request::PageSizes);
-    sizes.resize(m_summary.pageCount, letterPaper);
+    auto sizes = ask<std::vector<QSizeF>>(Request::PageSizes, count);
+    sizes.resize(count, letterPaper);
     for (QSizeF& size : sizes) {
         const bool isNumber = !qIsNaN(size.width() + size.height());
         size = isNumber ? size.expandedTo({shortestSide, shortestSide}).boundedTo({longestSide, longestSide}) : letterPaper;

@@ -25,8 +25,9 @@ public:
     /// There is at least one page.
     const PdfSummary& summary() const { return m_summary; }
 
-    /// One for each page. Letter size, and the pages' numbers, stand in for those that can't be read.
-    std::vector<QSizeF> pageSizes();
+    /// Of the first `count` pages. Letter size stands in for those that can't be read.
+    std::vector<QSizeF> pageSizes(int count);
+    /// One for each page, for which its number may have to stand in.
     std::vector<QString> pageLabels();
     std::vector<PdfOutlineEntry> outline();
 
@@ -41,7 +42,7 @@ private:
     explicit PdfFile(FileDescriptor file);
 
     template <typename Reply>
-    Reply ask(Request request);
+    Reply ask(Request request, const auto&... arguments);
     template <typename Reply>
     Reply askOfPage(Request request, int page, const auto&... arguments);
 

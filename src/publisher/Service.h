@@ -32,7 +32,7 @@ public:
     Accounts accounts;
     Sessions sessions;
     Catalog catalog;
-    Covers covers;
+    Covers covers{store};
     Licences licences;
     PrintLedger prints;
 

@@ -47,6 +47,9 @@ constexpr sqlite::Sql migrations[] = {R"(
         last_label TEXT,
         printed INTEGER NOT NULL);
     CREATE INDEX print_jobs_by_licence ON print_jobs (account, title);
+)", R"(
+    CREATE TABLE unreadable_files (path TEXT PRIMARY KEY, size INTEGER NOT NULL, modified INTEGER NOT NULL);
+    CREATE TABLE coverless_titles (title TEXT PRIMARY KEY, stamp TEXT NOT NULL);
 )"};
 
 QString prepareDatabasePath(const QString& folder)

@@ -1,7 +1,7 @@
 #include "formats/decoder/PdfReader.h"
 
+#include <QAbstractItemModel>
 #include <QPainter>
-#include <QPdfBookmarkModel>
 #include <QPdfLink>
 #include <QPdfSelection>
 
@@ -9,20 +9,6 @@
 
 namespace formats {
 namespace {
-
-constexpr int deepestLevel = 15;
-
-void readOutline(const QPdfBookmarkModel& outline, const QModelIndex& parent, int depth,
-                 std::vector<PdfOutlineEntry>& entries)
-{
-    using Role = QPdfBookmarkModel::Role;
-    for (int row = 0; row < outline.rowCount(parent); ++row) {
-        const QModelIndex index = outline.index(row, 0, parent);
-        entries.push_back({index.data(int(Role::Title)).toString(), depth, index.data(int(Role::Page)).toInt()});
-        if (depth < deepestLevel)
-            readOutline(outline, index, depth + 1, entries);
-    }
-}
 
 /// Qt 6.4 exports `QPdfLinkModel` but ships no header for it, so it is made through its meta-object.
 std::unique_ptr<QAbstractItemModel> makeLinkModel()
@@ -57,10 +43,10 @@ PdfSummary PdfReader::summary() const
             .subject = m_document.metaData(Field::Subject).toString()};
 }
 
-std::vector<QSizeF> PdfReader::pageSizes() const
+std::vector<QSizeF> PdfReader::pageSizes(int count) const
 {
     std::vector<QSizeF> sizes;
-    for (int page = 0; page < m_document.pageCount(); ++page)
+    for (int page = 0; page < count; ++page)
         sizes.push_back(m_document.pagePointSize(page));
     return sizes;
 }
@@ -75,13 +61,7 @@ std::vector<QString> PdfReader::pageLabels()
 
 std::vector<PdfOutlineEntry> PdfReader::outline()
 {
-    std::vector<PdfOutlineEntry> entries;
-    if (structure().hasSoundOutline()) {
-        QPdfBookmarkModel outline;
-        outline.setDocument(&m_document);
-        readOutline(outline, {}, 0, entries);
-    }
-    return entries;
+    return PdfStructure(m_mapped.data()).outline(); // one of its own, since this fills it with every page
 }
 
 QString PdfReader::text(int page)
@@ -102,17 +82,16 @@ std::vector<PdfLink> PdfReader::links(int page)
     for (int row = 0; row < model->rowCount(); ++row) {
         const auto link = model->index(row, 0).data(linkRole).value<QPdfLink>();
         for (const QRectF& area : link.rectangles())
-            links.push_back({structure().placement(page).mapRect(area.normalized()), link.url(), link.page()});
+            links.push_back({placement(page).mapRect(area.normalized()), link.url(), link.page()});
     }
     return links;
 }
 
 std::vector<QRectF> PdfReader::boxes(int page, int start, int end)
 {
-    const QTransform placement = structure().placement(page);
     std::vector<QRectF> boxes;
     for (const QPolygonF& run : m_document.getSelectionAtIndex(page, start, end - start).bounds())
-        boxes.push_back(placement.mapRect(run.boundingRect()));
+        boxes.push_back(placement(page).mapRect(run.boundingRect()));
     return boxes;
 }
 
@@ -129,9 +108,13 @@ QImage PdfReader::draw(int page, QSize pixels)
     return paper;
 }
 
-PdfStructure& PdfReader::structure()
+QTransform PdfReader::placement(int page)
 {
-    return m_structure ? *m_structure : m_structure.emplace(m_mapped.data());
+    if (!m_structure)
+        m_structure.emplace(m_mapped.data());
+    if (!m_placements.contains(page))
+        m_placements.insert(page, m_structure->placement(page));
+    return m_placements[page];
 }
 
 } // namespace formats

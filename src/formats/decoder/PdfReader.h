@@ -6,6 +6,7 @@
 
 #include <QBuffer>
 #include <QFile>
+#include <QHash>
 #include <QPdfDocument>
 
 #include <optional>
@@ -20,7 +21,7 @@ public:
     explicit PdfReader(FileDescriptor file);
 
     PdfSummary summary() const;
-    std::vector<QSizeF> pageSizes() const;
+    std::vector<QSizeF> pageSizes(int count) const;
     std::vector<QString> pageLabels();
     std::vector<PdfOutlineEntry> outline();
 
@@ -31,13 +32,14 @@ public:
     QImage draw(int page, QSize pixels);
 
 private:
-    PdfStructure& structure();
+    QTransform placement(int page);
 
     FileDescriptor m_descriptor;
     QFile m_file;
     QBuffer m_mapped;
     QPdfDocument m_document;
     std::optional<PdfStructure> m_structure;
+    QHash<int, QTransform> m_placements;
 };
 
 } // namespace formats

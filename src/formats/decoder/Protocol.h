@@ -16,7 +16,7 @@ namespace formats {
 /// `PixelLayout`, and rows of 32 bits a pixel.
 enum class Request : quint8 {
     OpenPdf,       ///< (the open file) -> PdfSummary
-    PageSizes,     ///< () -> a QSizeF for each page
+    PageSizes,     ///< (count) -> a QSizeF for each of the first pages
     PageLabels,    ///< () -> a QString for each page
     Outline,       ///< () -> PdfOutlineEntry, parents first
     PageText,      ///< (page) -> QString
@@ -59,8 +59,9 @@ struct PdfOutlineEntry
     QString title;
     int depth = 0;
     int page = -1;
+    int offset = 0; ///< into the page's text; not for the decoder to say
 
-    static auto fields(auto& self) { return std::tie(self.title, self.depth, self.page); }
+    static auto fields(auto& self) { return std::tie(self.title, self.depth, self.page, self.offset); }
 };
 
 /// Where a link lies on its page, and where it leads: to `url`, or else to `page`.

@@ -48,11 +48,27 @@ std::optional<formats::Resource> pictureIn(const formats::Publication& publicati
     return epub ? epub->image(path) : std::nullopt;
 }
 
+/// Runs `read`, and turns its FormatError into the engine's own.
+template <class F>
+auto reading(const QString& filePath, F read)
+try {
+    return read();
+} catch (const formats::FormatError& error) {
+    const auto code = QFileInfo::exists(filePath) ? PraxionError::Unreadable : PraxionError::NotOnDevice;
+    throw PraxionError::taskFailed(LXTaskErrorDomainEnum::Content, code, error.message());
+}
+
+std::shared_ptr<formats::Publication> openFile(const QString& filePath, const QString& cachePath = {})
+{
+    return reading(filePath, [&] { return formats::Publication::open(filePath, cachePath); });
+}
+
 } // namespace
 
 struct TitleContent::Parts
 {
     SearchIndex index;
+    const QString cachePath;
     std::mutex opening;
     std::weak_ptr<formats::Publication> publication;
     Lazy<TitleNavigation> navigation;
@@ -61,7 +77,8 @@ struct TitleContent::Parts
 
 TitleContent::TitleContent(QString bookId, QString filePath, QString indexPath)
     : m_bookId(std::move(bookId)), m_filePath(std::move(filePath)),
-      m_parts(new Parts{SearchIndex(std::move(indexPath), m_filePath, [this] { return publication(); })})
+      // The index opens the file for itself, so that no page waits to be drawn while another is indexed.
+      m_parts(new Parts{SearchIndex(indexPath, m_filePath, [this] { return openFile(m_filePath); }), indexPath + cacheSuffix})
 {}
 
 TitleContent::~TitleContent() = default;
@@ -100,7 +117,7 @@ Task<LXFigureCollection> TitleContent::getFigures(QList<LXBookTextRange> ranges)
 Task<std::optional<LXImage>> TitleContent::loadCover()
 {
     return inBackground([self = shared_from_this()] {
-        return LXImage::fromImage(self->publication()->readCover(coverBounds));
+        return LXImage::fromImage(reading(self->filePath(), [&] { return self->publication()->readCover(coverBounds); }));
     });
 }
 
@@ -148,8 +165,10 @@ void TitleContent::prepareSearch()
     constexpr int afterOtherWork = -1;
     const auto prepare = [weak = weak_from_this()] {
         try {
-            if (const auto self = weak.lock())
+            if (const auto self = weak.lock()) {
+                self->navigation(); // seconds of work for a long PDF, which its first reader is spared
                 self->searchIndex().prepare();
+            }
         } catch (const PraxionError&) {
             // A search will try again, and tell whoever asked for it.
         }
@@ -158,22 +177,19 @@ void TitleContent::prepareSearch()
 }
 
 std::shared_ptr<formats::Publication> TitleContent::publication()
-try {
+{
     const std::scoped_lock lock(m_parts->opening);
     auto publication = m_parts->publication.lock();
     if (!publication)
-        m_parts->publication = publication = formats::Publication::open(m_filePath);
+        m_parts->publication = publication = openFile(m_filePath, m_parts->cachePath);
     return publication;
-} catch (const formats::FormatError& error) {
-    const auto code = QFileInfo::exists(m_filePath) ? PraxionError::Unreadable : PraxionError::NotOnDevice;
-    throw PraxionError::taskFailed(LXTaskErrorDomainEnum::Content, code, error.message());
 }
 
 std::shared_ptr<const TitleNavigation> TitleContent::navigation()
 {
     return m_parts->navigation.get([this] {
         const auto file = publication();
-        return TitleNavigation(m_bookId, file->sectionCount(), file->readNavigation());
+        return TitleNavigation(m_bookId, file->sectionCount(), reading(m_filePath, [&] { return file->readNavigation(); }));
     });
 }
 

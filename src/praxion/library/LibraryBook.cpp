@@ -108,7 +108,7 @@ bool LibraryBook::deleteFile()
     if (m_filePath.isEmpty() || (isDownloaded() && !QFile::remove(m_filePath)))
         return false;
     setFilePath({});
-    for (const char* suffix : {"", "-wal", "-shm"})
+    for (const char* suffix : {"", "-wal", "-shm", TitleContent::cacheSuffix})
         QFile::remove(indexPath() + suffix);
     return true;
 }

@@ -2,10 +2,9 @@
 
 #include "formats/Chapter.h"
 #include "formats/FormatError.h"
+#include "formats/Images.h"
 #include "praxion/view/epub/BookScheme.h"
 
-#include <QBuffer>
-#include <QImageReader>
 #include <QUrlQuery>
 #include <QUuid>
 #include <QWebEngineUrlRequestJob>
@@ -32,12 +31,8 @@ std::optional<formats::Resource> readResource(const formats::Epub& epub, const Q
     const auto resource = epub.resource(path);
     if (!resource)
         return std::nullopt;
-    QBuffer buffer;
-    buffer.setData(resource->data);
     // The web engine goes by content, whatever type the title declares.
-    QImageReader reader(&buffer);
-    const bool isRaster = !reader.format().startsWith("svg");
-    const QSize size = isRaster ? reader.size() : QSize();
+    const QSize size = formats::measureBitmap(resource->data);
     return qint64(size.width()) * size.height() > mostPixels ? std::nullopt : resource;
 }
 
