@@ -1,5 +1,6 @@
 #include "publisher/ServiceTest.h"
 
+#include "fixtures/PdfBuilder.h"
 #include "formats/Publication.h"
 
 #include <QCryptographicHash>
@@ -95,6 +96,29 @@ TEST_F(Catalog, ABrokenEntrySpoilsNothingElseAndHandsNothingOut)
     service.addToCatalog(sample("lab-access.svg"), "catalog.json");
     EXPECT_THAT(ownTitles(), IsEmpty());
     EXPECT_THAT(libraryOf(ada), Contains("living-planet"));
+}
+
+TEST_F(Catalog, AFileOrCoverThatFailedIsNotTriedAtTheNextStartButOnceItChanges)
+{
+    PdfBuilder().endlessPage("1").outline("A", 0).outline("B", 0).write(inCatalog("endless.pdf"));
+    ASSERT_TRUE(QFile::resize(PdfBuilder::textbook().write(inCatalog("cut.pdf")), 60));
+    const auto complaintsOfAVisit = [&] {
+        testing::internal::CaptureStderr();
+        const QStringList ids = ownTitles();
+        EXPECT_EQ(ids.size(), 1);
+        EXPECT_EQ(stranger.get("/covers/" + ids.value(0)).status, 404);
+        return testing::internal::GetCapturedStderr();
+    };
+    const auto aboutFile = testing::HasSubstr("Skipped");
+    const auto aboutCover = testing::HasSubstr("decoder was given up");
+    EXPECT_THAT(complaintsOfAVisit(), AllOf(aboutFile, aboutCover));
+
+    service.stop();
+    service.start();
+    EXPECT_THAT(complaintsOfAVisit(), Not(AnyOf(aboutFile, aboutCover)));
+
+    PdfBuilder::textbook().write(inCatalog("cut.pdf"));
+    EXPECT_EQ(ownTitles().size(), 2);
 }
 
 TEST_F(Catalog, NoPathLeadsOutOfIt)
