@@ -9,12 +9,18 @@
 
 #include <QGuiApplication>
 
+#include <malloc.h>
+
 void Application::prepareProcess()
 {
     QCoreApplication::setApplicationName("Pellora");
     QCoreApplication::setApplicationVersion(PELLORA_VERSION);
     QGuiApplication::setDesktopFileName(DesktopEntry::name);
     WebEngine::configure();
+
+    // Left to itself, the allocator raises these after a huge chapter, and every thread then keeps what it took.
+    mallopt(M_MMAP_THRESHOLD, 8 << 20);
+    mallopt(M_TRIM_THRESHOLD, 16 << 20);
 }
 
 Application::Application()

@@ -20,7 +20,7 @@ public:
     };
 
     /// Tests lower them.
-    static inline Limits limits{700 << 20, std::chrono::seconds(15)};
+    static inline Limits limits{600 << 20, std::chrono::seconds(15)};
 
     explicit PageWatch(QWebEnginePage* page);
 
