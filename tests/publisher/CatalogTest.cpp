@@ -1,6 +1,7 @@
 #include "publisher/ServiceTest.h"
 
 #include "fixtures/PdfBuilder.h"
+#include "formats/Decoder.h"
 #include "formats/Publication.h"
 
 #include <QCryptographicHash>
@@ -119,6 +120,23 @@ TEST_F(Catalog, AFileOrCoverThatFailedIsNotTriedAtTheNextStartButOnceItChanges)
 
     PdfBuilder::textbook().write(inCatalog("cut.pdf"));
     EXPECT_EQ(ownTitles().size(), 2);
+}
+
+TEST_F(Catalog, AFileThatIsSlowToOpenHoldsUpNoOther)
+{
+    // Its end is missing, so it is searched from its start, through gigabytes that take no room on the disk.
+    ASSERT_TRUE(QFile::resize(PdfBuilder::textbook().write(inCatalog("slow.pdf")), qint64(16) << 30));
+    service.addToCatalog(sample("tides.epub"), "mine.epub");
+    const auto usual = formats::Decoder::timeLimit.exchange(std::chrono::seconds(6));
+
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(ownTitles().size(), 1);
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), Not(testing::HasSubstr("slow.pdf")));
+
+    testing::internal::CaptureStderr();
+    service.stop();
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("too much time"));
+    formats::Decoder::timeLimit = usual;
 }
 
 TEST_F(Catalog, NoPathLeadsOutOfIt)

@@ -24,10 +24,10 @@ std::unique_ptr<QAbstractItemModel> makeLinkModel()
 PdfReader::PdfReader(FileDescriptor file) : m_descriptor(std::move(file))
 {
     m_file.open(m_descriptor.number(), QFile::ReadOnly);
+    m_file.seek(0); // an earlier decoder had the same open file
+    m_document.load(&m_file);
     if (const uchar* bytes = m_file.map(0, m_file.size()))
-        m_mapped.setData(QByteArray::fromRawData(reinterpret_cast<const char*>(bytes), m_file.size()));
-    m_mapped.open(QBuffer::ReadOnly);
-    m_document.load(&m_mapped);
+        m_mapped = QByteArrayView(bytes, m_file.size());
 }
 
 PdfSummary PdfReader::summary() const
@@ -61,7 +61,7 @@ std::vector<QString> PdfReader::pageLabels()
 
 std::vector<PdfOutlineEntry> PdfReader::outline()
 {
-    return PdfStructure(m_mapped.data()).outline(); // one of its own, since this fills it with every page
+    return PdfStructure(m_mapped).outline(); // one of its own, since this fills it with every page
 }
 
 QString PdfReader::text(int page)
@@ -111,7 +111,7 @@ QImage PdfReader::draw(int page, QSize pixels)
 QTransform PdfReader::placement(int page)
 {
     if (!m_structure)
-        m_structure.emplace(m_mapped.data());
+        m_structure.emplace(m_mapped);
     if (!m_placements.contains(page))
         m_placements.insert(page, m_structure->placement(page));
     return m_placements[page];

@@ -4,7 +4,6 @@
 #include "formats/decoder/Protocol.h"
 #include "platform/process/FileDescriptor.h"
 
-#include <QBuffer>
 #include <QFile>
 #include <QHash>
 #include <QPdfDocument>
@@ -36,7 +35,7 @@ private:
 
     FileDescriptor m_descriptor;
     QFile m_file;
-    QBuffer m_mapped;
+    QByteArrayView m_mapped; ///< for qpdf, which takes no open file
     QPdfDocument m_document;
     std::optional<PdfStructure> m_structure;
     QHash<int, QTransform> m_placements;

@@ -432,6 +432,19 @@ TEST_F(Reading, AChapterThatPassesALimitIsShownAsFailedAndTheOthersAreRead)
     }
 }
 
+TEST_F(Reading, APageThatKeepsAnsweringMayWorkForEverEvenAfterARestart)
+{
+    TestEpubReader reader(add());
+    killProcessOf(reader);
+    reader.awaitText("Para1x1 ");
+    const qint64 process = reader.page()->renderProcessPid();
+
+    const QScopedValueRollback limit(PageWatch::limits.work, std::chrono::milliseconds(1500));
+    for (int slice = 0; slice < 80; ++slice)
+        reader.evaluate("for (const end = Date.now() + 50; Date.now() < end;);");
+    EXPECT_EQ(reader.page()->renderProcessPid(), process);
+}
+
 TEST_F(Reading, AWebEngineThatKeepsDyingIsReportedAndThenTriedOnlyOnRequest)
 {
     ManualScheduler frozenTime;

@@ -223,13 +223,13 @@ void EpubRenderer::receive(const QString& type, const QJsonObject& fields)
     if (type == "viewport")
         setViewport(viewportFrom(fields["viewport"]));
     else if (type == "layout")
-        setContentLayout(layoutFrom(fields["layout"]));
+        takeLayout(layoutFrom(fields["layout"]));
     else if (type == "loading")
         beginLoading(fields);
     else if (type == "arrived")
         arrive(fields);
     else if (type == "scrolled" && m_ticket == 0)
-        emit scrolled(formats::Cfi(m_place.emplace(placeFrom(fields["place"]))));
+        followScroll(placeFrom(fields["place"]));
     else if (type == "selection")
         emit selectionChanged(selectionFrom(fields["selected"]));
     else if (type == "highlightClicked")
@@ -274,6 +274,20 @@ void EpubRenderer::arrive(const QJsonObject& fields)
         m_watch->setLoading(false);
     }
     emit arrived(place, ticket, fields["error"].toString());
+}
+
+void EpubRenderer::takeLayout(const ContentLayout& layout)
+{
+    if (m_ticket == 0)
+        m_watch->setLoading(false); // a page that comes back after a restart reports no arrival
+    setContentLayout(layout);
+}
+
+void EpubRenderer::followScroll(const formats::Cfi& place)
+{
+    m_place = place;
+    m_chaptersOfProcess.insert(place.spineIndex());
+    emit scrolled(place);
 }
 
 void EpubRenderer::reportImage(const QJsonObject& fields)

@@ -51,6 +51,8 @@ private:
     void receive(const QString& type, const QJsonObject& fields);
     void beginLoading(const QJsonObject& fields);
     void arrive(const QJsonObject& fields);
+    void takeLayout(const ContentLayout& layout);
+    void followScroll(const formats::Cfi& place);
     void reportImage(const QJsonObject& fields);
     Job<> followLink(int spineIndex, QString reference);
     Job<> answerPrepare(int id, int spineIndex);

@@ -6,6 +6,7 @@
 #include <QWebEngineScript>
 
 #include <csignal>
+#include <malloc.h>
 #include <unistd.h>
 
 using namespace std::chrono_literals;
@@ -59,7 +60,9 @@ void PageWatch::check()
         return;
     const Usage usage = usageOf(process);
     m_work = usage.work;
-    if (std::exchange(m_process, process) != process) {
+    if (const qint64 previous = std::exchange(m_process, process); previous != process) {
+        if (previous != 0)
+            ::malloc_trim(0); // our side of a huge page is free now, in many small pieces
         m_workWhenWell = m_work;
         m_awaitsAnswer = false;
     }
