@@ -18,7 +18,8 @@ void Application::prepareProcess()
     QGuiApplication::setDesktopFileName(DesktopEntry::name);
     WebEngine::configure();
 
-    // Left to itself, the allocator raises these after a huge chapter, and every thread then keeps what it took.
+    // Left to itself, the allocator raises these after a huge chapter, and every thread then keeps what it
+    // took.
     mallopt(M_MMAP_THRESHOLD, 8 << 20);
     mallopt(M_TRIM_THRESHOLD, 16 << 20);
 }

@@ -7,6 +7,8 @@
 AppClient AppClient::liveValue()
 {
     AppClient client;
-    client.openExternalBrowser = [](const QUrl& url) { return QDesktopServices::openUrl(withPlainMailFields(url)); };
+    client.openExternalBrowser = [](const QUrl& url) {
+        return QDesktopServices::openUrl(withPlainMailFields(url));
+    };
     return client;
 }

@@ -5,6 +5,7 @@
 #include "formats/markup/AnchorFinder.h"
 #include "formats/markup/ContentExtractor.h"
 #include "formats/markup/Normalizer.h"
+#include "formats/markup/TextExtractor.h"
 
 #include <QRegularExpression>
 
@@ -86,6 +87,11 @@ std::optional<QSize> Chapter::viewport() const
 SectionContent Chapter::content() const
 {
     return ContentExtractor::extract(m_document->document_element(), m_path, m_spineIndex);
+}
+
+SectionText Chapter::text(const QString& language) const
+{
+    return TextExtractor::extract(m_document->document_element(), m_path, m_spineIndex, language);
 }
 
 ChapterAnchors Chapter::anchors() const

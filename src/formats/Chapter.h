@@ -1,6 +1,7 @@
 #pragma once
 
 #include "formats/Passage.h"
+#include "formats/SectionText.h"
 
 #include <QHash>
 #include <QSize>
@@ -51,6 +52,8 @@ public:
     std::optional<QSize> viewport() const;
 
     SectionContent content() const;
+    /// `language` holds where the document names none.
+    SectionText text(const QString& language = {}) const;
     ChapterAnchors anchors() const;
     /// The path of the first picture, decorative or not.
     QString firstImagePath() const;

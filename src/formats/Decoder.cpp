@@ -13,7 +13,8 @@ constexpr qsizetype bytesPerPixel = 4;
 
 QImage imageOf(const PixelLayout& layout, QByteArray rows)
 {
-    if (layout.size.isEmpty() || qint64(layout.size.width()) * layout.size.height() != rows.size() / bytesPerPixel)
+    if (layout.size.isEmpty()
+        || qint64(layout.size.width()) * layout.size.height() != rows.size() / bytesPerPixel)
         return {};
     auto* kept = new QByteArray(std::move(rows));
     return {reinterpret_cast<uchar*>(kept->data()),
@@ -46,12 +47,14 @@ bool Decoder::start()
 {
     m_isFresh = true;
     try {
-        m_process.emplace(program, ConfinedProcess::Options{.arguments = {m_pdf ? "--pdf" : "--pictures"},
-                                                            .mostReplyBytes = mostDecodedPixels * bytesPerPixel});
+        m_process.emplace(program,
+                          ConfinedProcess::Options{.arguments = {m_pdf ? "--pdf" : "--pictures"},
+                                                   .mostReplyBytes = mostDecodedPixels * bytesPerPixel});
         m_process->request({}, timeToStart);
     } catch (const ProcessError& error) {
         drop(error);
-        throw DecoderUnavailable(tr("The part of Pellora that reads PDFs and pictures could not be started."));
+        throw DecoderUnavailable(
+            tr("The part of Pellora that reads PDFs and pictures could not be started."));
     }
     try {
         if (m_pdf)

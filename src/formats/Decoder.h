@@ -36,7 +36,8 @@ public:
     std::optional<Reply> ask(const QByteArray& request)
     {
         Reply reply;
-        const bool isAnswered = attempt(request, [&](QDeadlineTimer deadline) { unpack(m_process->receive(deadline), reply); });
+        const bool isAnswered =
+            attempt(request, [&](QDeadlineTimer deadline) { unpack(m_process->receive(deadline), reply); });
         return isAnswered ? std::optional(std::move(reply)) : std::nullopt;
     }
 

@@ -250,4 +250,11 @@ try {
     return {};
 }
 
+SectionText Epub::readText(int index) const
+try {
+    return chapter(index).text(metadata().language);
+} catch (const FormatError&) {
+    return SectionText(index);
+}
+
 } // namespace formats

@@ -33,6 +33,7 @@ public:
     QImage readCover(QSize bounds) const override;
     Navigation readNavigation() const override;
     SectionContent readSection(int index) const override;
+    SectionText readText(int index) const override;
 
     const Package& package() const { return m_package; }
     /// The first spine item that shows `path`.

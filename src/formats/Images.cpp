@@ -43,7 +43,8 @@ auto onDecodingThread(F work)
 
 QImage askForImage(Request request, const auto&... arguments)
 {
-    return onDecodingThread([&] { return decoderOfThread().askForImage(pack(request, arguments...)); }).value_or(QImage());
+    return onDecodingThread([&] { return decoderOfThread().askForImage(pack(request, arguments...)); })
+        .value_or(QImage());
 }
 
 bool beginsAsBitmap(const QByteArray& data)
@@ -78,7 +79,8 @@ QSize measureBitmap(const QByteArray& data)
 try {
     if (!beginsAsBitmap(data))
         return {};
-    return onDecodingThread([&] { return decoderOfThread().ask<QSize>(pack(Request::MeasureBitmap, data)); }).value_or(QSize());
+    return onDecodingThread([&] { return decoderOfThread().ask<QSize>(pack(Request::MeasureBitmap, data)); })
+        .value_or(QSize());
 } catch (const DecoderUnavailable&) {
     return {};
 }

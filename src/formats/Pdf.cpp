@@ -1,6 +1,7 @@
 #include "formats/Pdf.h"
 
 #include "formats/PassageBuilder.h"
+#include "formats/text/PdfPageText.h"
 
 namespace formats {
 namespace {
@@ -18,7 +19,8 @@ Metadata metadataOf(const PdfSummary& summary)
 } // namespace
 
 Pdf::Pdf(const QString& filePath, QString cachePath)
-    : m_file(filePath), m_metadata(metadataOf(m_file.summary())), m_filePath(filePath), m_cachePath(std::move(cachePath))
+    : m_file(filePath), m_metadata(metadataOf(m_file.summary())), m_filePath(filePath),
+      m_cachePath(std::move(cachePath))
 {}
 
 Pdf::Pdf(const QByteArray& data) : m_file(data), m_metadata(metadataOf(m_file.summary())) {}
@@ -38,7 +40,8 @@ const PdfSurvey& Pdf::survey() const
 QImage Pdf::readCover(QSize bounds) const
 {
     constexpr QSize largestCover{2048, 2048};
-    const QSizeF size = m_file.pageSizes(1).front().scaled(bounds.boundedTo(largestCover), Qt::KeepAspectRatio);
+    const QSizeF size =
+        m_file.pageSizes(1).front().scaled(bounds.boundedTo(largestCover), Qt::KeepAspectRatio);
     return m_file.draw(0, size.toSize());
 }
 
@@ -46,7 +49,8 @@ Navigation Pdf::readNavigation() const
 {
     Navigation navigation{.hasOwnPageLabels = true};
     for (const auto& [title, depth, page, offset] : survey().outline)
-        navigation.contents.push_back({title, depth, page < 0 ? std::nullopt : std::optional(Cfi::inPdf(page, offset))});
+        navigation.contents.push_back(
+            {title, depth, page < 0 ? std::nullopt : std::optional(Cfi::inPdf(page, offset))});
     for (const QString& label : survey().pageLabels)
         navigation.pages.push_back({label, Cfi::inPdf(int(navigation.pages.size()))});
     return navigation;
@@ -59,6 +63,13 @@ SectionContent Pdf::readSection(int index) const
     PassageBuilder builder;
     builder.append(m_file.text(index), Cfi::inPdf(index));
     return {builder.finish(), {}};
+}
+
+SectionText Pdf::readText(int index) const
+{
+    if (index < 0 || index >= sectionCount())
+        return SectionText(index);
+    return textOfPdfPage(m_file.text(index), index, m_metadata.language);
 }
 
 } // namespace formats

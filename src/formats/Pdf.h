@@ -20,6 +20,7 @@ public:
     QImage readCover(QSize bounds) const override;
     Navigation readNavigation() const override;
     SectionContent readSection(int index) const override;
+    SectionText readText(int index) const override;
 
     /// In points.
     const std::vector<QSizeF>& pageSizes() const { return survey().pageSizes; }

@@ -62,7 +62,8 @@ Reply PdfFile::askOfPage(Request request, int page, const auto&... arguments)
 {
     const OutsideWait wait;
     const std::scoped_lock lock(m_mutex);
-    if (page < 0 || page >= m_summary.pageCount || m_failed.contains({request, page}) || m_failed.size() >= mostFailures)
+    if (page < 0 || page >= m_summary.pageCount || m_failed.contains({request, page})
+        || m_failed.size() >= mostFailures)
         return {};
     auto reply = m_decoder.ask<Reply>(pack(request, page, arguments...));
     if (!reply)
@@ -76,7 +77,8 @@ std::vector<QSizeF> PdfFile::pageSizes(int count)
     sizes.resize(count, letterPaper);
     for (QSizeF& size : sizes) {
         const bool isNumber = !qIsNaN(size.width() + size.height());
-        size = isNumber ? size.expandedTo({shortestSide, shortestSide}).boundedTo({longestSide, longestSide}) : letterPaper;
+        size = isNumber ? size.expandedTo({shortestSide, shortestSide}).boundedTo({longestSide, longestSide})
+                        : letterPaper;
     }
     return sizes;
 }

@@ -23,7 +23,8 @@ std::vector<PdfOutlineEntry> outlineOf(PdfFile& file)
     for (const PdfOutlineEntry& entry : file.outline()) {
         const int deepest = entries.empty() ? 0 : entries.back().depth + 1;
         const bool isInDocument = entry.page >= 0 && entry.page < file.summary().pageCount;
-        entries.push_back({entry.title.simplified(), std::clamp(entry.depth, 0, deepest), isInDocument ? entry.page : -1});
+        entries.push_back(
+            {entry.title.simplified(), std::clamp(entry.depth, 0, deepest), isInDocument ? entry.page : -1});
     }
     return entries;
 }
@@ -41,7 +42,8 @@ void placeWithinPages(PdfFile& file, std::vector<PdfOutlineEntry>& entries)
             continue;
         if (std::exchange(pageAtHand, entry.page) != entry.page)
             text = file.text(entry.page);
-        entry.offset = std::max(previous.offset, int(text.indexOf(entry.title, previous.offset, Qt::CaseInsensitive)));
+        entry.offset =
+            std::max(previous.offset, int(text.indexOf(entry.title, previous.offset, Qt::CaseInsensitive)));
     }
 }
 
@@ -65,14 +67,16 @@ std::optional<PdfSurvey> PdfSurvey::load(const QString& cachePath, const QString
     PdfSurvey survey;
     QDataStream stream(&file);
     stream >> fingerprint >> survey;
-    const bool isCurrent = stream.status() == QDataStream::Ok && fingerprint == fingerprintOf(QFileInfo(pdfPath));
+    const bool isCurrent =
+        stream.status() == QDataStream::Ok && fingerprint == fingerprintOf(QFileInfo(pdfPath));
     return isCurrent ? std::optional(survey) : std::nullopt;
 }
 
 void PdfSurvey::save(const QString& cachePath, const QString& pdfPath) const
 {
     // A title that was removed meanwhile must leave nothing behind.
-    if (QSaveFile file(cachePath); !cachePath.isEmpty() && QFile::exists(pdfPath) && file.open(QFile::WriteOnly)) {
+    if (QSaveFile file(cachePath);
+        !cachePath.isEmpty() && QFile::exists(pdfPath) && file.open(QFile::WriteOnly)) {
         file.write(pack(fingerprintOf(QFileInfo(pdfPath)), *this));
         file.commit();
     }

@@ -4,6 +4,7 @@
 #include "formats/Metadata.h"
 #include "formats/Navigation.h"
 #include "formats/Passage.h"
+#include "formats/SectionText.h"
 
 #include <QImage>
 
@@ -34,6 +35,8 @@ public:
     virtual Navigation readNavigation() const = 0;
     /// Empty for a section that is missing or unreadable.
     virtual SectionContent readSection(int index) const = 0;
+    /// The same, as it is read out.
+    virtual SectionText readText(int index) const = 0;
 };
 
 } // namespace formats

@@ -40,6 +40,12 @@ std::optional<LXBookLocation> LXHighlightCollection::getBookLocation(Token token
     return found ? std::optional(found->range.startLocation) : std::nullopt;
 }
 
+bool LXHighlightCollection::isAnchored(Token token) const
+{
+    const HighlightRecord* found = record(token);
+    return found && !found->isLost;
+}
+
 QString LXHighlightCollection::getSelectionText(Token token) const
 {
     const HighlightRecord* found = record(token);

@@ -38,6 +38,10 @@ public:
 
     std::optional<LXBookTextRange> getTextRange(Token token) const;
     std::optional<LXBookLocation> getBookLocation(Token token) const;
+
+    /// False once its words are gone from the title: it is still listed, at their last place, but not drawn.
+    bool isAnchored(Token token) const;
+
     QString getSelectionText(Token token) const;
     QString getNoteText(Token token) const;
     QDateTime getModifiedDate(Token token) const;

@@ -18,11 +18,13 @@ void refuseForeignForm(const Request& request)
 
 Service::Service(const ServerOptions& options, std::stop_token stop)
     : options(options), store(options), accounts(store, options.cheapPasswordHashing), sessions(store),
-      catalog(store, options.catalogFolders, std::move(stop)), licences(store), prints(store)
+      sharing(store, accounts), catalog(store, options.catalogFolders, std::move(stop)), licences(store),
+      prints(store)
 {
     addAccountCalls(m_router, *this);
     addLibraryCalls(m_router, *this);
     addLocationCalls(m_router, *this);
+    addSharingCalls(m_router, *this);
     addAccountPages(m_router, *this);
     addTitlePages(m_router, *this);
     addTopicPages(m_router, *this);

@@ -10,6 +10,7 @@
 #include "publisher/http/Router.h"
 #include "publisher/licences/Licences.h"
 #include "publisher/licences/PrintLedger.h"
+#include "publisher/sharing/Sharing.h"
 
 namespace publisher {
 
@@ -31,6 +32,7 @@ public:
     Store store;
     Accounts accounts;
     Sessions sessions;
+    Sharing sharing;
     Catalog catalog;
     Covers covers{store};
     Licences licences;

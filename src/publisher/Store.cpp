@@ -47,7 +47,23 @@ constexpr sqlite::Sql migrations[] = {R"(
         last_label TEXT,
         printed INTEGER NOT NULL);
     CREATE INDEX print_jobs_by_licence ON print_jobs (account, title);
-)", R"(
+)",
+                                      R"(
+    CREATE TABLE follows (
+        follower TEXT NOT NULL REFERENCES accounts,
+        followed TEXT NOT NULL REFERENCES accounts,
+        PRIMARY KEY (follower, followed));
+    CREATE INDEX follows_by_followed ON follows (followed);
+    CREATE TABLE public_highlighters (
+        id INTEGER PRIMARY KEY AUTOINCREMENT,
+        account TEXT NOT NULL REFERENCES accounts,
+        guid TEXT NOT NULL,
+        label TEXT NOT NULL,
+        color INTEGER NOT NULL,
+        highlights BLOB NOT NULL,
+        UNIQUE (account, guid));
+)",
+                                      R"(
     CREATE TABLE unreadable_files (path TEXT PRIMARY KEY, size INTEGER NOT NULL, modified INTEGER NOT NULL);
     CREATE TABLE coverless_titles (title TEXT PRIMARY KEY, stamp TEXT NOT NULL);
 )"};

@@ -52,14 +52,16 @@ TEST(Images, DecodesEachKindOfBitmapAndDrawsAllOfSvg)
         EXPECT_TRUE(isBlueInTheMiddle(blueBitmap(format))) << format;
     EXPECT_EQ(measureBitmap(blueBitmap("webp")), QSize(16, 16));
 
-    for (const QByteArray& drawing :
-         {svg(R"(<style>g > rect:first-child { fill: blue }</style><g><rect width="100" height="100"/></g>)"),
-          svg(blueSquare + R"(<clipPath id="c"><rect width="9" height="9"/></clipPath>
+    for (
+        const QByteArray& drawing :
+        {svg(R"(<style>g > rect:first-child { fill: blue }</style><g><rect width="100" height="100"/></g>)"),
+         svg(blueSquare + R"(<clipPath id="c"><rect width="9" height="9"/></clipPath>
                               <rect width="100" height="100" clip-path="url(#c) "/>)"),
-          svg(R"(<filter id="f"><feFlood flood-color="blue"/></filter><rect width="100" height="100" filter="url(#f) "/>)"),
-          svg(R"(<text x="20" y="80" font-size="100" font-family="DejaVu Sans" fill="blue">█</text>)"),
-          svg(R"(<rect width="10" height="10" fill="blue"/>)", R"(width="10" height="10")"),
-          svg(imageElement(dataUrl("png", blueBitmap("png")))), svg(imageElement(dataUrl("jpeg", blueBitmap("jpeg"))))})
+         svg(R"(<filter id="f"><feFlood flood-color="blue"/></filter><rect width="100" height="100" filter="url(#f) "/>)"),
+         svg(R"(<text x="20" y="80" font-size="100" font-family="DejaVu Sans" fill="blue">█</text>)"),
+         svg(R"(<rect width="10" height="10" fill="blue"/>)", R"(width="10" height="10")"),
+         svg(imageElement(dataUrl("png", blueBitmap("png")))),
+         svg(imageElement(dataUrl("jpeg", blueBitmap("jpeg"))))})
         EXPECT_TRUE(isBlueInTheMiddle(drawing)) << drawing.left(200).toStdString();
 }
 
@@ -69,16 +71,18 @@ TEST(Images, ADrawingReachesNoLocalFile)
     const QByteArray photo = folder.filePath("photo.png").toUtf8();
     ASSERT_TRUE(QImage::fromData(EpubBuilder::png({8, 8}, Qt::red)).save(photo));
 
-    for (const QByteArray& drawing : {svg(blueSquare + imageElement("file://" + photo)),
-                                      svg(blueSquare + imageElement(dataUrl("png", svg(imageElement(photo))))),
-                                      R"(<?xml-stylesheet type="text/css" href="/dev/zero"?>)" + svg(blueSquare)})
+    for (const QByteArray& drawing :
+         {svg(blueSquare + imageElement("file://" + photo)),
+          svg(blueSquare + imageElement(dataUrl("png", svg(imageElement(photo))))),
+          R"(<?xml-stylesheet type="text/css" href="/dev/zero"?>)" + svg(blueSquare)})
         EXPECT_TRUE(isBlueInTheMiddle(drawing)) << drawing.toStdString();
 }
 
 TEST(Images, OneThatTakesTooLongFailsAndTheNextIsDecoded)
 {
-    const QByteArray slow = svg(R"(<filter id="f"><feTurbulence baseFrequency="0.9" numOctaves="9"/></filter>)"
-                                + QByteArray(R"(<rect width="100" height="100" filter="url(#f) "/>)").repeated(5000));
+    const QByteArray slow =
+        svg(R"(<filter id="f"><feTurbulence baseFrequency="0.9" numOctaves="9"/></filter>)"
+            + QByteArray(R"(<rect width="100" height="100" filter="url(#f) "/>)").repeated(5000));
     const auto usual = Decoder::timeLimit.exchange(200ms);
     EXPECT_TRUE(decodeImage(slow, {1000, 1000}).isNull());
     Decoder::timeLimit = usual;

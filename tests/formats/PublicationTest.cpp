@@ -196,18 +196,16 @@ TEST_F(Publications, FollowsEveryKindOfPdfDestinationAndSurvivesLabelsThatLoop)
     PdfBuilder::write(path(), {"<</Type/Catalog/Pages 2 0 R/Outlines<</First 6 0 R>>/PageLabels 10 0 R"
                                "/Dests<</old[5 0 R/Fit]>>/Names<</Dests 11 0 R>>>>",
                                "<</Type/Pages/MediaBox[0 0 612 792]/Count 2/Kids[3 0 R 5 0 R]>>",
-                               "<</Type/Page/Parent 2 0 R>>",
-                               "<<>>",
-                               "<</Type/Page/Parent 2 0 R>>",
+                               "<</Type/Page/Parent 2 0 R>>", "<<>>", "<</Type/Page/Parent 2 0 R>>",
                                "<</Title<FEFF03A9>/A<</S/GoTo/D(new)>>/Next 7 0 R>>",
                                "<</Title(Old)/Dest/old/Next 8 0 R>>",
                                "<</Title(Away)/A<</S/GoToR/F(other.pdf)/D[0/Fit]>>/Next 9 0 R>>",
-                               "<</Title(Lost)/Dest(nowhere)>>",
-                               "<</Kids[10 0 R 10 0 R]>>",
+                               "<</Title(Lost)/Dest(nowhere)>>", "<</Kids[10 0 R 10 0 R]>>",
                                "<</Kids[11 0 R<</Names[(new)<</D[3 0 R/Fit]>>]>>]>>"});
 
     const Navigation navigation = Publication::open(path())->readNavigation();
-    EXPECT_THAT(outline(navigation), ElementsAre("Ω epubcfi(/6/2)", "Old epubcfi(/6/4)", "Away none", "Lost none"));
+    EXPECT_THAT(outline(navigation),
+                ElementsAre("Ω epubcfi(/6/2)", "Old epubcfi(/6/4)", "Away none", "Lost none"));
     EXPECT_EQ(labels(navigation), "1 2");
 }
 

@@ -197,7 +197,7 @@ Job<> WindowList::showBesideFullScreen(QPointer<TabWindow> window)
 void WindowList::enlist(QWidget* entry, std::function<void()> onCloseRequest)
 {
     logMessage(QString("windowControllers %1 adding").arg(m_entries.size()));
-    m_entries.insert(entry, std::move(onCloseRequest));
+    m_entries.insert(entry, onCloseRequest);
 }
 
 void WindowList::delist(QWidget* entry)

@@ -13,7 +13,8 @@ RsvgHandle* parse(const QByteArray& markup)
 {
     GInputStream* stream = g_memory_input_stream_new_from_data(markup.constData(), markup.size(), nullptr);
     // An embedded photograph is one long attribute, which the parser's own limits would refuse.
-    RsvgHandle* handle = rsvg_handle_new_from_stream_sync(stream, nullptr, RSVG_HANDLE_FLAG_UNLIMITED, nullptr, nullptr);
+    RsvgHandle* handle =
+        rsvg_handle_new_from_stream_sync(stream, nullptr, RSVG_HANDLE_FLAG_UNLIMITED, nullptr, nullptr);
     g_object_unref(stream);
     if (handle)
         rsvg_handle_set_dpi(handle, cssDotsPerInch);
@@ -44,12 +45,14 @@ QSizeF Drawing::size() const
     if (!m_handle)
         return browsersDefaultSize;
     QSizeF size;
-    if (rsvg_handle_get_intrinsic_size_in_pixels(m_handle, &size.rwidth(), &size.rheight()) && !size.isEmpty())
+    if (rsvg_handle_get_intrinsic_size_in_pixels(m_handle, &size.rwidth(), &size.rheight())
+        && !size.isEmpty())
         return size;
     gboolean hasViewBox = false;
     RsvgRectangle box{};
     rsvg_handle_get_intrinsic_dimensions(m_handle, nullptr, nullptr, nullptr, nullptr, &hasViewBox, &box);
-    return hasViewBox && box.width > 0 && box.height > 0 ? QSizeF(box.width, box.height) : browsersDefaultSize;
+    return hasViewBox && box.width > 0 && box.height > 0 ? QSizeF(box.width, box.height)
+                                                         : browsersDefaultSize;
 }
 
 QImage Drawing::draw(QSize size, const QRect& clip) const

@@ -35,7 +35,8 @@ PdfSummary PdfReader::summary() const
     using Error = QPdfDocument::Error;
     using Field = QPdfDocument::MetaDataField;
     if (const Error error = m_document.error(); error != Error::None)
-        return {.isProtected = error == Error::IncorrectPassword || error == Error::UnsupportedSecurityScheme};
+        return {.isProtected =
+                    error == Error::IncorrectPassword || error == Error::UnsupportedSecurityScheme};
     return {.pageCount = m_document.pageCount(),
             .title = m_document.metaData(Field::Title).toString(),
             .author = m_document.metaData(Field::Author).toString(),

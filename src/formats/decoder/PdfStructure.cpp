@@ -16,13 +16,14 @@ constexpr QRectF letterPaper(0, 0, 612, 792);
 
 qpdf_oh entryOf(qpdf_data file, qpdf_oh dictionary, const char* key)
 {
-    return qpdf_oh_is_dictionary(file, dictionary) ? qpdf_oh_get_key(file, dictionary, key) : qpdf_oh_new_null(file);
+    return qpdf_oh_is_dictionary(file, dictionary) ? qpdf_oh_get_key(file, dictionary, key)
+                                                   : qpdf_oh_new_null(file);
 }
 
 std::vector<qpdf_oh> itemsOf(qpdf_data file, qpdf_oh array)
 {
     std::vector<qpdf_oh> items(qpdf_oh_is_array(file, array) ? qpdf_oh_get_array_n_items(file, array) : 0);
-    for (int index = 0; qpdf_oh& item : items)
+    for (int index = 0; qpdf_oh & item : items)
         item = qpdf_oh_get_array_item(file, array, index++);
     return items;
 }
@@ -31,7 +32,9 @@ QString textOf(qpdf_data file, qpdf_oh string)
 {
     const char* bytes = nullptr;
     size_t length = 0;
-    return qpdf_oh_get_value_as_utf8(file, string, &bytes, &length) ? QString::fromUtf8(bytes, qsizetype(length)) : QString();
+    return qpdf_oh_get_value_as_utf8(file, string, &bytes, &length)
+               ? QString::fromUtf8(bytes, qsizetype(length))
+               : QString();
 }
 
 class OutlineReader
@@ -88,7 +91,8 @@ private:
     {
         qpdf_oh target = entryOf(m_file, entry, "/Dest");
         const qpdf_oh action = entryOf(m_file, entry, "/A");
-        if (qpdf_oh_is_null(m_file, target) && qpdf_oh_is_name_and_equals(m_file, entryOf(m_file, action, "/S"), "/GoTo"))
+        if (qpdf_oh_is_null(m_file, target)
+            && qpdf_oh_is_name_and_equals(m_file, entryOf(m_file, action, "/S"), "/GoTo"))
             target = entryOf(m_file, action, "/D");
         if (qpdf_oh_is_name(m_file, target))
             target = named(QString::fromUtf8(qpdf_oh_get_name(m_file, target)).mid(1));
@@ -107,7 +111,9 @@ private:
     /// Older files keep their names in a dictionary, and not in a tree.
     qpdf_oh named(const QString& name) const
     {
-        return m_names.contains(name) ? m_names[name] : entryOf(m_file, entryOf(m_file, m_root, "/Dests"), qUtf8Printable('/' + name));
+        return m_names.contains(name)
+                   ? m_names[name]
+                   : entryOf(m_file, entryOf(m_file, m_root, "/Dests"), qUtf8Printable('/' + name));
     }
 
     const qpdf_data m_file;

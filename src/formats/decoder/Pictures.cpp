@@ -53,9 +53,11 @@ QImage partOf(const QImage& image, QSize size, const QRect& clip)
 {
     if (image.isNull())
         return {};
-    const auto scale = QTransform::fromScale(double(size.width()) / image.width(), double(size.height()) / image.height());
+    const auto scale =
+        QTransform::fromScale(double(size.width()) / image.width(), double(size.height()) / image.height());
     // A pixel more all round, so that neighbouring parts meet without a seam.
-    const QRect source = scale.inverted().mapRect(QRectF(clip)).toAlignedRect().adjusted(-1, -1, 1, 1) & image.rect();
+    const QRect source =
+        scale.inverted().mapRect(QRectF(clip)).toAlignedRect().adjusted(-1, -1, 1, 1) & image.rect();
     const QRect target = scale.mapRect(source);
     if (!isReasonable(target.size()))
         return {};

@@ -35,7 +35,8 @@ ChapterAnchors anchorsOf(const Epub& epub, int index)
 {
     constexpr int megabytesAtOnce = 12;
     static QSemaphore room(megabytesAtOnce);
-    const int megabytes = int(std::min<qint64>(epub.sizeOf(epub.package().spine[index].path) >> 20, megabytesAtOnce));
+    const int megabytes =
+        int(std::min<qint64>(epub.sizeOf(epub.package().spine[index].path) >> 20, megabytesAtOnce));
     room.acquire(megabytes);
     const QSemaphoreReleaser releaser(room, megabytes);
     return epub.chapter(index).anchors();

@@ -9,7 +9,7 @@ void ChapterWalker::walk(xml::Node root)
         if (node.type() == pugi::node_element) {
             m_steps.append(elementStep += 2);
             enter(node);
-            if (showsItsContent(node))
+            if (showsItsContent(node) && looksInside(node))
                 walk(node);
             leave(node);
         } else {
@@ -33,6 +33,22 @@ pugi::xml_attribute ChapterWalker::imageSource(xml::Node node)
 bool ChapterWalker::isHeading(std::string_view name)
 {
     return name.size() == 2 && name[0] == 'h' && name[1] >= '1' && name[1] <= '6';
+}
+
+bool ChapterWalker::isBlock(std::string_view name)
+{
+    return isHeading(name)
+           || xml::isOneOf(
+               name, {"p",          "div",        "li",      "td",     "th",     "dt",     "dd",  "pre",
+                      "section",    "blockquote", "aside",   "figure", "header", "footer", "nav", "article",
+                      "figcaption", "caption",    "table",   "tr",     "ul",     "ol",     "dl",  "hr",
+                      "address",    "summary",    "details", "main",   "legend", "text",   "body"});
+}
+
+QString ChapterWalker::decode(const char* utf8)
+{
+    // Spelled out because `QString::fromUtf8` drops a leading U+FEFF, which the browser counts.
+    return QString::fromUtf8(QByteArray(" ") + utf8).remove(0, 1);
 }
 
 bool ChapterWalker::isPageBreak(xml::Node element)

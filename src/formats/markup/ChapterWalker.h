@@ -23,7 +23,12 @@ protected:
     virtual void enter(xml::Node element) = 0;
     virtual void leave(xml::Node element) = 0;
     virtual void visitText(const char* utf8) = 0;
+    /// Asked after `enter`.
+    virtual bool looksInside(xml::Node /*element*/) const { return true; }
 
+    static bool isBlock(std::string_view name);
+    /// A text with every character that the browser counts.
+    static QString decode(const char* utf8);
     static bool isPageBreak(xml::Node element);
     /// Whether it holds a page number at most, rather than a page's content.
     static bool isBareMark(xml::Node pageBreak);

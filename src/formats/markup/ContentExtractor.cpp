@@ -10,16 +10,6 @@ namespace {
 constexpr size_t mostFigures = 10'000;
 constexpr size_t mostNestedFrames = 4;
 
-bool isBlock(std::string_view name)
-{
-    return ChapterWalker::isHeading(name)
-           || xml::isOneOf(
-               name, {"p",          "div",        "li",      "td",     "th",     "dt",     "dd",  "pre",
-                      "section",    "blockquote", "aside",   "figure", "header", "footer", "nav", "article",
-                      "figcaption", "caption",    "table",   "tr",     "ul",     "ol",     "dl",  "hr",
-                      "address",    "summary",    "details", "main",   "legend", "text",   "body"});
-}
-
 bool classMentions(xml::Node element, const char* word)
 {
     return strcasestr(element.attribute("class").value(), word) != nullptr;
@@ -87,9 +77,7 @@ void ContentExtractor::leave(xml::Node element)
 
 void ContentExtractor::visitText(const char* utf8)
 {
-    // Spelled out because `QString::fromUtf8` drops a leading U+FEFF, which the browser counts.
-    const QString text = QString::fromUtf8(QByteArray(" ") + utf8);
-    m_passages.append(QStringView(text).sliced(1), here());
+    m_passages.append(decode(utf8), here());
 }
 
 void ContentExtractor::openFrame(xml::Node element)

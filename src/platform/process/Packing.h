@@ -10,7 +10,10 @@
 
 /// A struct that can be packed, since it has `static auto fields(auto& self) { return std::tie(...); }`.
 template <typename T>
-concept Packable = requires(T& value) { T::fields(value); };
+concept Packable = requires(T& value)
+{
+    T::fields(value);
+};
 
 template <Packable T>
 QDataStream& operator<<(QDataStream& stream, const T& value)

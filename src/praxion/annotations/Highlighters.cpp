@@ -94,6 +94,12 @@ void Highlighters::remove(QString guid)
     m_changes.send(guid);
 }
 
+void Highlighters::reloadFollowed()
+{
+    m_account->store().read([this](Database& database) { load(database); });
+    m_followedChanges.send();
+}
+
 void Highlighters::load(Database& database)
 {
     QStringList guids;
@@ -104,10 +110,10 @@ void Highlighters::load(Database& database)
         m_records.insert(guids.last(), {row.text(1), row.get<LXHighlighterColorEnum>(2), row.get<bool>(3),
                                         row.isNull(4) ? std::nullopt : std::optional(row.text(4))});
     }
-    m_guids.set(guids);
     m_chosenGuid =
         database.value<QString>("SELECT active_highlighter FROM accounts WHERE id = ?", m_account->id())
             .value_or(QString());
+    m_guids.set(guids);
 }
 
 void Highlighters::seed()

@@ -36,6 +36,12 @@ public:
     /// The GUID of each highlighter that is deleted, and of each whose colour or label changes.
     Stream<QString> changes() const { return m_changes; }
 
+    /// Sends when the store holds other highlights of the followed highlighters than before.
+    Stream<> followedChanges() const { return m_followedChanges; }
+
+    /// Each title sends here once it has stored a change of the student's.
+    EventStream<> highlightsEdited;
+
     bool exists(const QString& guid) const { return m_guids.value().contains(guid); }
 
     /// Whether it exists and is the account's own, and so may be changed and used.
@@ -54,6 +60,9 @@ public:
     void update(QString guid, const std::function<void(HighlighterRecord&)>& change);
     void remove(QString guid);
 
+    /// Takes other people's highlighters from the store again.
+    void reloadFollowed();
+
 private:
     void load(sqlite::Database& database);
     void seed();
@@ -64,4 +73,5 @@ private:
     QString m_chosenGuid;
     Published<QStringList> m_guids;
     EventStream<QString> m_changes;
+    EventStream<> m_followedChanges;
 };

@@ -1,7 +1,10 @@
 #include "praxion/annotations/TitleAnnotations.h"
 
+#include "praxion/EngineLog.h"
 #include "praxion/account/AccountContext.h"
+#include "praxion/annotations/Anchoring.h"
 #include "praxion/annotations/Highlighters.h"
+#include "praxion/content/TitleContent.h"
 
 using sqlite::Database;
 
@@ -40,6 +43,7 @@ TitleAnnotations::TitleAnnotations(std::shared_ptr<AccountContext> account,
     });
     m_highlighters->changes().subscribe(&m_subscriber,
                                         [this](const QString& guid) { highlighterChanged(guid); });
+    m_highlighters->followedChanges().subscribe(&m_subscriber, [this] { followedChanged(); });
 }
 
 template <class Token>
@@ -100,19 +104,21 @@ std::optional<LXHighlightToken> TitleAnnotations::addHighlight(const LXBookTextR
         || range.endLocation < range.startLocation)
         return std::nullopt;
 
-    const HighlightRecord record{
-        range, m_highlighters->activeGuid(), selectionText, {}, QDateTime::currentDateTimeUtc()};
+    const HighlightRecord record{range, m_highlighters->activeGuid(),    selectionText,
+                                 {},    QDateTime::currentDateTimeUtc(), m_version};
     LXHighlightToken token;
     const bool stored = m_account->store().write([&](Database& database) {
         database.execute("INSERT INTO highlights (account, title, highlighter, start_cfi, end_cfi, "
-                         "selection, modified_ms) VALUES (?, ?, ?, ?, ?, ?, ?)",
+                         "selection, modified_ms, anchored_in) VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
                          m_account->id(), m_bookId, record.highlighterGuid, range.startLocation.getCFI(),
-                         range.endLocation.getCFI(), selectionText, record.modified.toMSecsSinceEpoch());
+                         range.endLocation.getCFI(), selectionText, record.modified.toMSecsSinceEpoch(),
+                         m_version);
         token.id = qint32(database.lastInsertId());
     });
     if (!stored)
         return std::nullopt;
     m_highlightRecords.emplace(token.id, record);
+    m_highlighters->highlightsEdited.send();
     insert(m_highlights, token);
     return token;
 }
@@ -133,6 +139,7 @@ bool TitleAnnotations::update(LXHighlightToken token, const std::function<void(H
     });
     if (stored) {
         m_highlightRecords[token.id] = record;
+        m_highlighters->highlightsEdited.send();
         m_highlights.set(m_highlights.value());
     }
     return stored;
@@ -143,9 +150,69 @@ bool TitleAnnotations::remove(LXHighlightToken token)
     const bool stored = isEditable(token) && m_account->store().write([&](Database& database) {
         database.execute("DELETE FROM highlights WHERE id = ?", token.id);
     });
-    if (stored)
+    if (stored) {
+        m_highlighters->highlightsEdited.send();
         removeFrom(m_highlights, token);
+    }
     return stored;
+}
+
+void TitleAnnotations::setVersion(QString version)
+{
+    m_version = std::move(version);
+    m_openedContent.reset();
+}
+
+Task<> TitleAnnotations::anchorIn(std::shared_ptr<TitleContent> content)
+{
+    const auto self = shared_from_this();
+    m_openedContent = content;
+    const QString version = m_version;
+
+    // The lost ones too: their chapter may only have failed to be read.
+    QList<LXHighlightToken> tokens;
+    QList<Anchor> anchors;
+    for (const LXHighlightToken token : m_highlights.value()) {
+        if (const HighlightRecord& record = *find(token); record.anchoredIn != version || record.isLost) {
+            tokens.append(token);
+            anchors.append(
+                {{record.range.startLocation.cfi(), record.range.endLocation.cfi()}, record.selectionText});
+        }
+    }
+    if (!content || tokens.isEmpty())
+        co_return;
+    try {
+        const auto ranges = co_await inBackground(
+            [content, anchors] { return findAnchors(*content->publication(), anchors); });
+        if (version == m_version)
+            move(tokens, ranges);
+    } catch (const PraxionError& error) {
+        qCInfo(engineLog) << "The highlights were not looked for in the new version:" << error.what();
+    }
+}
+
+/// Memory changes even if the store cannot: the search is simply made again another time.
+void TitleAnnotations::move(const QList<LXHighlightToken>& tokens,
+                            const QList<std::optional<formats::CfiRange>>& ranges)
+{
+    for (qsizetype index = 0; index < tokens.size(); ++index) {
+        HighlightRecord& record = m_highlightRecords.at(tokens[index].id);
+        record.anchoredIn = m_version;
+        record.isLost = !ranges[index];
+        if (ranges[index])
+            record.range = {{m_bookId, ranges[index]->start}, {m_bookId, ranges[index]->end}};
+    }
+    m_highlights.set(inReadingOrder(m_highlights.value()));
+
+    m_account->store().writeOrThrow([&](Database& database) {
+        for (const LXHighlightToken token : tokens) {
+            const HighlightRecord& record = *find(token);
+            database.execute(
+                "UPDATE highlights SET start_cfi = ?, end_cfi = ?, anchored_in = ?, lost = ? WHERE id = ?",
+                record.range.startLocation.getCFI(), record.range.endLocation.getCFI(), record.anchoredIn,
+                record.isLost, token.id);
+        }
+    });
 }
 
 bool TitleAnnotations::addBookmark(const LXBookLocation& location)
@@ -184,17 +251,19 @@ bool TitleAnnotations::remove(LXBookmarkToken token)
 void TitleAnnotations::loadHighlights(Database& database)
 {
     QList<LXHighlightToken> tokens;
-    for (const auto& row :
-         database.query("SELECT id, start_cfi, end_cfi, highlighter, selection, note, modified_ms FROM "
-                        "highlights WHERE account = ? AND title = ? ORDER BY id",
-                        m_account->id(), m_bookId)) {
+    for (const auto& row : database.query(
+             "SELECT id, start_cfi, end_cfi, highlighter, selection, note, modified_ms, anchored_in, "
+             "lost FROM highlights WHERE account = ? AND title = ? ORDER BY id",
+             m_account->id(), m_bookId)) {
         tokens.append({row.get<qint32>(0)});
-        m_highlightRecords.emplace(tokens.last().id,
-                                   HighlightRecord{{{m_bookId, row.text(1)}, {m_bookId, row.text(2)}},
-                                                   row.text(3),
-                                                   row.text(4),
-                                                   row.text(5),
-                                                   timeFrom(row.integer(6))});
+        m_highlightRecords.insert_or_assign(
+            tokens.last().id, HighlightRecord{{{m_bookId, row.text(1)}, {m_bookId, row.text(2)}},
+                                              row.text(3),
+                                              row.text(4),
+                                              row.text(5),
+                                              timeFrom(row.integer(6)),
+                                              row.text(7),
+                                              row.get<bool>(8)});
     }
     m_highlights.set(inReadingOrder(tokens));
 }
@@ -210,6 +279,13 @@ void TitleAnnotations::loadBookmarks(Database& database)
                                   BookmarkRecord{{m_bookId, row.text(1)}, timeFrom(row.integer(2))});
     }
     m_bookmarks.set(inReadingOrder(tokens));
+}
+
+void TitleAnnotations::followedChanged()
+{
+    m_account->store().read([this](Database& database) { loadHighlights(database); });
+    if (const auto content = m_openedContent.lock())
+        anchorIn(content);
 }
 
 // The store has already deleted a deleted highlighter's highlights along with it.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Published.h"
+#include "platform/Task.h"
 #include "praxion/LXBookmarkCollection.h"
 #include "praxion/LXHighlightCollection.h"
 
@@ -8,6 +9,7 @@
 
 class AccountContext;
 class Highlighters;
+class TitleContent;
 
 namespace sqlite {
 class Database;
@@ -20,6 +22,11 @@ struct HighlightRecord
     QString selectionText;
     QString note;
     QDateTime modified;
+
+    /// The version of the title that `range` holds for; empty if that is not known.
+    QString anchoredIn;
+    /// The words were not found in that version, and `range` is where they last were.
+    bool isLost = false;
 };
 
 struct BookmarkRecord
@@ -52,12 +59,21 @@ public:
     bool update(LXHighlightToken token, const std::function<void(HighlightRecord&)>& change);
     bool remove(LXHighlightToken token);
 
+    /// Names the title's file, in which new highlights are made; empty while there is none.
+    void setVersion(QString version);
+
+    /// Moves the highlights of other versions to their words in `content`, in the background, and from now
+    /// on also the followed ones that arrive.
+    Task<> anchorIn(std::shared_ptr<TitleContent> content);
+
     bool addBookmark(const LXBookLocation& location);
     bool remove(LXBookmarkToken token);
 
 private:
     void loadHighlights(sqlite::Database& database);
     void loadBookmarks(sqlite::Database& database);
+    void followedChanged();
+    void move(const QList<LXHighlightToken>& tokens, const QList<std::optional<formats::CfiRange>>& ranges);
     void highlighterChanged(const QString& guid);
     bool isEditable(LXHighlightToken token) const;
     bool isInTitle(const LXBookLocation& location) const;
@@ -75,6 +91,8 @@ private:
     std::shared_ptr<AccountContext> m_account;
     std::shared_ptr<Highlighters> m_highlighters;
     QString m_bookId;
+    QString m_version;
+    std::weak_ptr<TitleContent> m_openedContent;
     std::unordered_map<qint32, HighlightRecord> m_highlightRecords;
     std::unordered_map<qint32, BookmarkRecord> m_bookmarkRecords;
     Published<QList<LXHighlightToken>> m_highlights;

@@ -78,7 +78,8 @@ struct TitleContent::Parts
 TitleContent::TitleContent(QString bookId, QString filePath, QString indexPath)
     : m_bookId(std::move(bookId)), m_filePath(std::move(filePath)),
       // The index opens the file for itself, so that no page waits to be drawn while another is indexed.
-      m_parts(new Parts{SearchIndex(indexPath, m_filePath, [this] { return openFile(m_filePath); }), indexPath + cacheSuffix})
+      m_parts(new Parts{SearchIndex(indexPath, m_filePath, [this] { return openFile(m_filePath); }),
+                        indexPath + cacheSuffix})
 {}
 
 TitleContent::~TitleContent() = default;
@@ -117,7 +118,8 @@ Task<LXFigureCollection> TitleContent::getFigures(QList<LXBookTextRange> ranges)
 Task<std::optional<LXImage>> TitleContent::loadCover()
 {
     return inBackground([self = shared_from_this()] {
-        return LXImage::fromImage(reading(self->filePath(), [&] { return self->publication()->readCover(coverBounds); }));
+        return LXImage::fromImage(
+            reading(self->filePath(), [&] { return self->publication()->readCover(coverBounds); }));
     });
 }
 
@@ -136,6 +138,14 @@ Task<std::optional<LXImage>> TitleContent::getThumbnail(QString path)
     return inBackground([self = shared_from_this(), path] {
         const auto picture = pictureIn(*self->publication(), path);
         return picture ? LXImage::fromData(picture->data, thumbnailBounds) : std::nullopt;
+    });
+}
+
+Task<std::shared_ptr<const formats::SectionText>> TitleContent::readText(int section)
+{
+    return inBackground([self = shared_from_this(), section] {
+        return std::make_shared<const formats::SectionText>(
+            reading(self->filePath(), [&] { return self->publication()->readText(section); }));
     });
 }
 
@@ -189,7 +199,8 @@ std::shared_ptr<const TitleNavigation> TitleContent::navigation()
 {
     return m_parts->navigation.get([this] {
         const auto file = publication();
-        return TitleNavigation(m_bookId, file->sectionCount(), reading(m_filePath, [&] { return file->readNavigation(); }));
+        return TitleNavigation(m_bookId, file->sectionCount(),
+                               reading(m_filePath, [&] { return file->readNavigation(); }));
     });
 }
 

@@ -8,7 +8,8 @@ class SearchIndex;
 
 namespace formats {
 class Publication;
-}
+class SectionText;
+} // namespace formats
 
 /// Everything that is read from one title's file, each part at most once and only when asked for. Made
 /// with `std::make_shared` by the title's `Book`, which replaces it when the file changes or goes.
@@ -36,6 +37,8 @@ public:
     Task<std::optional<LXImage>> loadCover();
     Task<std::optional<LXImage>> getImage(QString path);
     Task<std::optional<LXImage>> getThumbnail(QString path);
+    /// A spine item or page as it is read out; empty if it is missing or unreadable.
+    Task<std::shared_ptr<const formats::SectionText>> readText(int section);
 
     /// These two are empty until the title has been opened or searched, or its contents or labels loaded.
     QString pageLabel(const LXBookLocation& location) const;

@@ -3,6 +3,8 @@
 #include "praxion/EngineLog.h"
 #include "praxion/LXAssetEventsMonitor.h"
 #include "praxion/account/AccountContext.h"
+#include "praxion/annotations/FollowedHighlighters.h"
+#include "praxion/annotations/HighlightPublisher.h"
 #include "praxion/library/Downloads.h"
 #include "praxion/library/LicensedBook.h"
 
@@ -80,10 +82,16 @@ TitleStanding storedStanding(Database& database, qint64 account, const QString& 
 } // namespace
 
 Library::Library(std::shared_ptr<AccountContext> account, std::shared_ptr<Highlighters> highlighters)
-    : m_account(std::move(account)), m_highlighters(std::move(highlighters))
+    : m_account(std::move(account)), m_highlighters(std::move(highlighters)),
+      m_publisher(std::make_shared<HighlightPublisher>(m_account, *m_highlighters)),
+      m_followed(std::make_shared<FollowedHighlighters>(m_account, m_highlighters))
 {
     load();
     awaitNextExpiry();
+    m_account->session().bookActivity.subscribe(this, [this](const QString& id) {
+        if (isLicensed(id) && !book(id)->isSideLoaded() && !m_account->retired().stop_requested())
+            m_followed->fetch();
+    });
 }
 
 QList<BookPtr> Library::books(LXCategoryKindEnum category, LXLibraryFilterEnum filter,
@@ -152,6 +160,7 @@ Task<> Library::refresh()
     changes.removedIds = idsExcept(Source::Service, licensed);
     m_refreshedAt = Scheduler::current().now();
     apply(changes);
+    co_await m_followed->fetch();
 }
 
 Task<QList<TitleRecord>> Library::redeem(QString code)

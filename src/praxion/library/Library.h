@@ -7,6 +7,9 @@
 #include <QCoreApplication>
 #include <QFileInfo>
 
+class FollowedHighlighters;
+class HighlightPublisher;
+
 /// One account's titles, licensed and side-loaded, all in memory and mirrored in the store. Owned by
 /// the `Account`. The list changes only after the store has, and in one step.
 class Library : public QObject, public std::enable_shared_from_this<Library>
@@ -66,6 +69,8 @@ private:
 
     std::shared_ptr<AccountContext> m_account;
     std::shared_ptr<Highlighters> m_highlighters;
+    std::shared_ptr<HighlightPublisher> m_publisher;
+    std::shared_ptr<FollowedHighlighters> m_followed;
     QHash<QString, std::shared_ptr<LibraryBook>> m_books;
     /// By `SideLoadedBook::versionOf`; none for a file that is no readable EPUB.
     QHash<QString, std::optional<TitleRecord>> m_readFiles;

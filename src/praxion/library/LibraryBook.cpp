@@ -31,6 +31,8 @@ std::shared_ptr<TitleContent> LibraryBook::content() const
 void LibraryBook::markOpened()
 {
     m_wasOpenedInThisRun = true;
+    annotations()->anchorIn(content());
+
     qint64 rank = 0;
     const bool stored = m_account->store().write([&](Database& database) {
         rank =
@@ -92,8 +94,10 @@ void LibraryBook::releaseMemory()
 
 std::shared_ptr<TitleAnnotations> LibraryBook::annotations() const
 {
-    if (!m_annotations)
+    if (!m_annotations) {
         m_annotations = std::make_shared<TitleAnnotations>(m_account, m_highlighters, id());
+        m_annotations->setVersion(fileVersion());
+    }
     return m_annotations;
 }
 
@@ -101,6 +105,8 @@ void LibraryBook::setFilePath(QString path)
 {
     m_filePath = std::move(path);
     m_content.reset();
+    if (m_annotations)
+        m_annotations->setVersion(fileVersion());
 }
 
 bool LibraryBook::deleteFile()
@@ -111,6 +117,12 @@ bool LibraryBook::deleteFile()
     for (const char* suffix : {"", "-wal", "-shm", TitleContent::cacheSuffix})
         QFile::remove(indexPath() + suffix);
     return true;
+}
+
+/// A download's name holds its checksum.
+QString LibraryBook::fileVersion() const
+{
+    return QFileInfo(m_filePath).fileName();
 }
 
 QString LibraryBook::indexPath() const

@@ -61,6 +61,7 @@ protected:
 
 private:
     QString indexPath() const;
+    QString fileVersion() const;
 
     std::shared_ptr<AccountContext> m_account;
     std::shared_ptr<Highlighters> m_highlighters;

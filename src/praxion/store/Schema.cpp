@@ -80,6 +80,44 @@ constexpr sqlite::Sql migrations[] = {R"(
         cfi TEXT NOT NULL,
         marked_ms INTEGER NOT NULL,
         UNIQUE (account, title, cfi));
+)",
+                                      R"(
+    -- The version of the title that the place holds for, and whether the words were not found in it.
+    ALTER TABLE highlights ADD COLUMN anchored_in TEXT NOT NULL DEFAULT '';
+    ALTER TABLE highlights ADD COLUMN lost INTEGER NOT NULL DEFAULT 0;
+
+    -- Its owner's id of a followed highlight.
+    ALTER TABLE highlights ADD COLUMN source_id INTEGER;
+    CREATE UNIQUE INDEX highlights_of_highlighter ON highlights (highlighter, source_id);
+
+    -- What the service has yet to hear of public highlighters, noted along with each change.
+    CREATE TABLE unsent_changes (
+        id INTEGER PRIMARY KEY AUTOINCREMENT,
+        account INTEGER NOT NULL,
+        highlighter TEXT NOT NULL);
+    INSERT INTO unsent_changes SELECT NULL, account, guid FROM highlighters WHERE shared;
+
+    CREATE TRIGGER highlighter_added AFTER INSERT ON highlighters WHEN new.shared BEGIN
+        INSERT INTO unsent_changes VALUES (NULL, new.account, new.guid);
+    END;
+    CREATE TRIGGER highlighter_changed AFTER UPDATE ON highlighters WHEN old.shared OR new.shared BEGIN
+        INSERT INTO unsent_changes VALUES (NULL, new.account, new.guid);
+    END;
+    CREATE TRIGGER highlighter_deleted AFTER DELETE ON highlighters WHEN old.shared BEGIN
+        INSERT INTO unsent_changes VALUES (NULL, old.account, old.guid);
+    END;
+    CREATE TRIGGER highlight_added AFTER INSERT ON highlights BEGIN
+        INSERT INTO unsent_changes SELECT NULL, account, guid FROM highlighters
+            WHERE shared AND guid = new.highlighter;
+    END;
+    CREATE TRIGGER highlight_changed AFTER UPDATE OF highlighter, note ON highlights BEGIN
+        INSERT INTO unsent_changes SELECT NULL, account, guid FROM highlighters
+            WHERE shared AND guid IN (old.highlighter, new.highlighter);
+    END;
+    CREATE TRIGGER highlight_deleted AFTER DELETE ON highlights BEGIN
+        INSERT INTO unsent_changes SELECT NULL, account, guid FROM highlighters
+            WHERE shared AND guid = old.highlighter;
+    END;
 )"};
 
 } // namespace

@@ -101,7 +101,7 @@ void PageInteraction::draw(const LXHighlightCollection& highlights)
     QList<DrawnHighlight> drawn;
     drawn.reserve(highlights.tokens().size());
     for (const LXHighlightToken token : highlights.tokens()) {
-        if (const auto range = highlights.getTextRange(token))
+        if (const auto range = highlights.getTextRange(token); highlights.isAnchored(token))
             drawn.append({token,
                           {range->startLocation.cfi(), range->endLocation.cfi()},
                           QColor(highlights.getHexColor(token)),

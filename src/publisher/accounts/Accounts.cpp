@@ -84,6 +84,18 @@ Account Accounts::create(const Account& details, const QString& password)
     return account;
 }
 
+std::optional<QString> Accounts::keepWithoutPassword(const Account& details)
+{
+    return m_store.transaction([&](sqlite::Database& database) {
+        return database.value<QString>(
+            "INSERT INTO accounts (guid, email, first_name, last_name, password_hash) "
+            "VALUES (?1, ?2, ?3, ?4, x'') ON CONFLICT (email) DO UPDATE SET first_name = ?3, last_name = ?4 "
+            "WHERE length(password_hash) = 0 RETURNING guid",
+            QUuid::createUuid().toString(QUuid::WithoutBraces), normalizedEmail(details.email),
+            details.firstName, details.lastName);
+    });
+}
+
 Account Accounts::authenticate(const QString& email, const QString& password)
 {
     const QString name = normalizedEmail(email);
@@ -94,9 +106,9 @@ Account Accounts::authenticate(const QString& email, const QString& password)
         auto row = database.query("SELECT guid, password_hash FROM accounts WHERE email = ?", name);
         return row.step() ? std::pair(row.text(0), row.blob(1)) : std::pair<QString, QByteArray>();
     });
-    if (guid.isEmpty())
+    if (passwordHash.isEmpty())
         hash(password); // an unknown address takes as long as a wrong password
-    if (guid.isEmpty() || !matches(passwordHash, password))
+    if (passwordHash.isEmpty() || !matches(passwordHash, password))
         throw Refusal(Refusal::Unauthorized, tr("The email address or the password is not right."));
 
     m_guesses.forget(name);
@@ -111,6 +123,13 @@ Account Accounts::find(const QString& guid)
         if (!row.step())
             throw Refusal(Refusal::Unauthorized, tr("This account no longer exists."));
         return Account{guid, row.text(0), row.text(1), row.text(2), row.get<bool>(3)};
+    });
+}
+
+std::optional<QString> Accounts::guidOf(const QString& email)
+{
+    return m_store.transaction([&](sqlite::Database& database) {
+        return database.value<QString>("SELECT guid FROM accounts WHERE email = ?", normalizedEmail(email));
     });
 }
 

@@ -17,6 +17,7 @@ struct Account
     QString lastName;
     bool acceptedTerms = false;
 
+    QString fullName() const { return firstName + ' ' + lastName; }
     QJsonObject toJson() const;
 };
 
@@ -29,8 +30,12 @@ public:
 
     /// Takes the email address and the names from `details`.
     Account create(const Account& details, const QString& password);
+    /// Makes or renames an account that nobody can sign in to, and answers its GUID. None if the address
+    /// is that of an ordinary account.
+    std::optional<QString> keepWithoutPassword(const Account& details);
     Account authenticate(const QString& email, const QString& password);
     Account find(const QString& guid);
+    std::optional<QString> guidOf(const QString& email);
     void setAcceptedTerms(const QString& guid, bool accepted);
 
 private:

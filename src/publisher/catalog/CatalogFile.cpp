@@ -90,6 +90,16 @@ void readTerms(const QJsonObject& entry, Title& title)
     }
 }
 
+Instructor readInstructor(const QJsonObject& entry)
+{
+    Instructor instructor{.highlighter = SharedHighlighter::from(entry["highlighter"].toObject())};
+    read(entry, "email", instructor.email);
+    read(entry, "firstName", instructor.firstName);
+    read(entry, "lastName", instructor.lastName);
+    require(!instructor.email.isEmpty() && !instructor.lastName.isEmpty(), "email or lastName is missing");
+    return instructor;
+}
+
 void addCode(Listing& listing, const QJsonObject& entry)
 {
     const QString text = AccessCode::normalized(entry["code"].toString());
@@ -196,6 +206,9 @@ void CatalogFile::addSettings(CatalogSettings& settings)
         read(contents["explore"].toObject(), "borrowLimit", limit);
         settings.borrowLimit = limit;
     });
+    if (contents.contains("instructor"))
+        attempt("instructor",
+                [&] { settings.instructor = readInstructor(contents["instructor"].toObject()); });
     if (!contents.contains("release"))
         return;
     attempt("release", [&] {

@@ -61,7 +61,8 @@ QByteArray Covers::imageOf(const Title& title)
 QByteArray Covers::make(const Title& title)
 {
     const auto isKnownToHaveNone = [&](sqlite::Database& database) {
-        return database.value<QString>("SELECT stamp FROM coverless_titles WHERE title = ?", title.id) == title.coverStamp;
+        return database.value<QString>("SELECT stamp FROM coverless_titles WHERE title = ?", title.id)
+               == title.coverStamp;
     };
     if (m_store.transaction(isKnownToHaveNone))
         return {};
@@ -72,7 +73,8 @@ QByteArray Covers::make(const Title& title)
     const QByteArray image = encodeOnWhite(readCover(title));
     if (image.isEmpty() && !title.coverStamp.isEmpty()) {
         m_store.transaction([&](sqlite::Database& database) {
-            database.execute("INSERT OR REPLACE INTO coverless_titles VALUES (?, ?)", title.id, title.coverStamp);
+            database.execute("INSERT OR REPLACE INTO coverless_titles VALUES (?, ?)", title.id,
+                             title.coverStamp);
         });
     }
     return image;

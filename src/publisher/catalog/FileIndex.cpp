@@ -205,12 +205,13 @@ void FileIndex::store(const QString& path, Entry& entry, const QHash<QString, St
         auto& [stamp, title] = entry;
         database.execute("DELETE FROM unreadable_files WHERE path = ?", path);
         if (!title) {
-            database.execute("INSERT INTO unreadable_files VALUES (?, ?, ?)", path, stamp.size, stamp.modified);
+            database.execute("INSERT INTO unreadable_files VALUES (?, ?, ?)", path, stamp.size,
+                             stamp.modified);
             return;
         }
         title->id = chooseId(*title, present);
-        database.execute("INSERT OR REPLACE INTO files VALUES (?, ?, ?, ?, ?, ?)", title->id, path, stamp.size,
-                         stamp.modified, title->sha256, packDetails(*title));
+        database.execute("INSERT OR REPLACE INTO files VALUES (?, ?, ?, ?, ?, ?)", title->id, path,
+                         stamp.size, stamp.modified, title->sha256, packDetails(*title));
     });
 }
 

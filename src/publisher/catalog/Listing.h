@@ -1,6 +1,7 @@
 #pragma once
 
 #include "publisher/catalog/Title.h"
+#include "publisher/sharing/SharedHighlighter.h"
 
 #include <QMap>
 
@@ -26,6 +27,7 @@ struct CatalogSettings
 {
     int borrowLimit = noLimit;
     std::optional<Release> release;
+    std::optional<Instructor> instructor;
     QString supportEmail;
     bool practiceQuestions = false;
 };

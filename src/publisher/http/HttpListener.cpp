@@ -9,8 +9,12 @@ namespace publisher {
 namespace {
 
 constexpr size_t maximumBodySize = 64 * 1024;
+/// A public highlighter comes whole, with a term's highlights and notes.
+constexpr size_t maximumHighlighterSize = 2 << 20;
+constexpr std::string_view highlighterPath = "/api/highlighters/";
 constexpr size_t maximumHeadSize = 32 * 1024;
 constexpr size_t maximumWaitingConnections = 256;
+constexpr size_t maximumWaitingBytes = 32 << 20;
 constexpr int maximumWorkers = 64;
 constexpr size_t maximumPathLength = 512;
 constexpr qint64 chunkSize = 256 * 1024;
@@ -79,6 +83,11 @@ Request converted(const httplib::Request& source, const QString& origin)
     return request;
 }
 
+Refusal tooLarge()
+{
+    return {Refusal::TooLarge, tr("The request is too large.")};
+}
+
 httplib::ContentProvider streamOf(std::shared_ptr<QFile> file, qint64 bytesPerSecond)
 {
     const qint64 step = bytesPerSecond > 0
@@ -102,7 +111,7 @@ HttpListener::HttpListener(const ServerOptions& options, Router::Handler handler
     set_socket_options(prepareSocket);
     set_tcp_nodelay(true);
     set_write_timeout(writeTimeout);
-    set_payload_max_length(maximumBodySize);
+    set_payload_max_length(maximumHighlighterSize);
     set_default_headers(
         {{"X-Content-Type-Options", "nosniff"},
          {"Referrer-Policy", "same-origin"},
@@ -115,7 +124,7 @@ HttpListener::HttpListener(const ServerOptions& options, Router::Handler handler
         if (!response.body.empty())
             return;
         send(Reply::json(response.status == Refusal::TooLarge.status
-                             ? Refusal(Refusal::TooLarge, tr("The request is too large."))
+                             ? tooLarge()
                              : Refusal(Refusal::BadRequest, tr("The request is malformed."))),
              response);
     }));
@@ -134,8 +143,8 @@ bool HttpListener::bind(quint16 port)
 
 void HttpListener::run()
 {
-    m_reception.emplace(Reception::Limits{maximumHeadSize, maximumBodySize, maximumWaitingConnections,
-                                          m_options.requestDeadline},
+    m_reception.emplace(Reception::Limits{maximumHeadSize, maximumHighlighterSize, maximumWaitingConnections,
+                                          maximumWaitingBytes, m_options.requestDeadline},
                         [this](socket_t socket, std::string request) {
                             m_workers.start(
                                 [this, socket, request = std::move(request)] { serve(socket, request); });
@@ -215,6 +224,8 @@ QString HttpListener::originOf(const httplib::Request& request) const
 void HttpListener::answer(const httplib::Request& request, httplib::Response& response) const
 {
     std::this_thread::sleep_for(m_options.latency);
+    if (request.body.size() > maximumBodySize && !request.path.starts_with(highlighterPath))
+        return send(Reply::json(tooLarge()), response);
     try {
         send(m_handler(converted(request, originOf(request))), response);
     } catch (const std::exception& error) {

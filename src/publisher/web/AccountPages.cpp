@@ -16,19 +16,26 @@ struct Form
 {
     QString title;
     QString file;
-    Account (*submit)(Accounts&, const QHash<QString, QString>& fields);
+    Account (*submit)(Service&, const QHash<QString, QString>& fields);
 };
 
-Account signIn(Accounts& accounts, const QHash<QString, QString>& fields)
+Account signIn(Service& service, const QHash<QString, QString>& fields)
 {
-    return accounts.authenticate(fields["email"], fields["password"]);
+    return service.accounts.authenticate(fields["email"], fields["password"]);
 }
 
-Account signUp(Accounts& accounts, const QHash<QString, QString>& fields)
+Account signUp(Service& service, const QHash<QString, QString>& fields)
 {
-    return accounts.create(
+    // First, so that nobody can register under the instructor's address.
+    const auto instructor = service.catalog.settings().instructor;
+    const bool hasInstructor = instructor && service.sharing.enrol(*instructor);
+
+    const Account account = service.accounts.create(
         {.email = fields["email"], .firstName = fields["firstName"], .lastName = fields["lastName"]},
         fields["password"]);
+    if (hasInstructor)
+        service.sharing.follow(account.guid, instructor->email);
+    return account;
 }
 
 /// Where the access token is sent: into the program, and nowhere else.
@@ -58,8 +65,7 @@ Reply submitForm(Service& service, const Form& form, const Request& request)
 {
     QUrl callback = callbackOf(service, request);
     try {
-        callback.setQuery("access_token="
-                          + service.sessions.begin(form.submit(service.accounts, request.fields)));
+        callback.setQuery("access_token=" + service.sessions.begin(form.submit(service, request.fields)));
         return Reply::redirect(callback);
     } catch (const Refusal& refusal) {
         Page page = formPage(service, form, request, refusal.message());
@@ -103,9 +109,8 @@ QString describeTerm(const Licence& licence, qint64 now)
     return (licence.hasEnded(now) ? tr("Expired on %1") : tr("Until %1")).arg(day);
 }
 
-Reply accountPage(Service& service, const Request& request, const Claims& visitor)
+Html titleRows(Service& service, const Account& account)
 {
-    const Account account = service.accounts.find(visitor.account);
     const auto listing = service.catalog.latest();
     QList<Licence> licences = service.licences.library(account.guid, *listing);
     std::ranges::sort(licences, {}, [](const Licence& licence) { return licence.title->metadata.title; });
@@ -117,11 +122,76 @@ Reply accountPage(Service& service, const Request& request, const Claims& visito
                             {"title", licence.title->metadata.title},
                             {"term", describeTerm(licence, service.store.now())}});
     }
-    const Html content = Html::fromFile("account.html", {{"firstName", account.firstName},
-                                                         {"lastName", account.lastName},
-                                                         {"email", account.email},
-                                                         {"rows", rows}});
-    return Page{tr("Your account"), content}.replyTo(request);
+    return rows;
+}
+
+Html unfollowButton(const Account& person)
+{
+    return Html::fill(R"(<form method="post" action="/account/unfollow">)"
+                      R"(<button class="secondary" name="email" value="{{email}}" aria-label="{{label}}">)"
+                      R"({{title}}</button></form>)",
+                      {{"email", person.email},
+                       {"title", tr("Unfollow")},
+                       {"label", tr("Unfollow %1").arg(person.fullName())}});
+}
+
+Html peopleList(const QList<Account>& people, const QString& nobody, Html (*action)(const Account&) = nullptr)
+{
+    if (people.isEmpty())
+        return Html::fill(R"(<p class="quiet">{{text}}</p>)", {{"text", nobody}});
+    Html items;
+    for (const Account& person : people) {
+        items +=
+            Html::fill(R"(<li><span>{{name}} <span class="quiet">{{email}}</span></span>{{action}}</li>)",
+                       {{"name", person.fullName()},
+                        {"email", person.email},
+                        {"action", action ? action(person) : Html()}});
+    }
+    return Html::fill(R"(<ul class="people">{{items}}</ul>)", {{"items", items}});
+}
+
+Page accountPage(Service& service, const Claims& visitor, const QString& complaint = {},
+                 const QString& typedEmail = {})
+{
+    const Account account = service.accounts.find(visitor.account);
+    const Html followed =
+        peopleList(service.sharing.followedBy(account.guid), tr("You follow nobody."), unfollowButton);
+    const Html followers = peopleList(service.sharing.followersOf(account.guid), tr("Nobody follows you."));
+    return {tr("Your account"), Html::fromFile("account.html", {{"name", account.fullName()},
+                                                                {"email", account.email},
+                                                                {"rows", titleRows(service, account)},
+                                                                {"followed", followed},
+                                                                {"alert", Page::alert(complaint)},
+                                                                {"typedEmail", typedEmail},
+                                                                {"followers", followers}})};
+}
+
+Reply showAccount(Service& service, const Request& request, const Claims& visitor)
+{
+    return accountPage(service, visitor).replyTo(request);
+}
+
+Reply backToFollowing(const Request& request)
+{
+    return Reply::redirect(QUrl(request.origin + "/account#following"));
+}
+
+Reply follow(Service& service, const Request& request, const Claims& visitor)
+{
+    try {
+        service.sharing.follow(visitor.account, request.fields["email"]);
+        return backToFollowing(request);
+    } catch (const Refusal& refusal) {
+        Page page = accountPage(service, visitor, refusal.message(), request.fields["email"]);
+        page.status = refusal.reason().status;
+        return page.replyTo(request);
+    }
+}
+
+Reply unfollow(Service& service, const Request& request, const Claims& visitor)
+{
+    service.sharing.unfollow(visitor.account, request.fields["email"]);
+    return backToFollowing(request);
 }
 
 } // namespace
@@ -139,7 +209,9 @@ void addAccountPages(Router& router, Service& service)
     addForm(router, service, "/sign-in", {tr("Sign in to Pellora"), "sign-in.html", signIn});
     addForm(router, service, "/register", {tr("Create your account"), "register.html", signUp});
     router.add("GET /session", std::bind_front(beginBrowserSession, std::ref(service)));
-    router.add("GET /account", withCookie(service, accountPage));
+    router.add("GET /account", withCookie(service, showAccount));
+    router.add("POST /account/follow", withCookie(service, follow));
+    router.add("POST /account/unfollow", withCookie(service, unfollow));
 }
 
 } // namespace publisher

@@ -140,7 +140,8 @@ void BasicOutlineView::showExpansion(const QModelIndex& item, BasicTableCellView
 
 void BasicOutlineView::decorateRow(const QModelIndex& item, BasicTableCellView* view) const
 {
-    setAccessibleRole(view, QAccessible::TreeItem);
+    if (accessibleRole(view) == QAccessible::Client)
+        setAccessibleRole(view, QAccessible::TreeItem);
     showExpansion(item, view);
 }
 

@@ -1,5 +1,6 @@
 // How a list's selection, the focus and the keyboard work together.
 
+#include "platform/Timer.h"
 #include "ui/lists/BasicTableCellView.h"
 #include "ui/lists/RowListView.h"
 #include "ui/support/Accessibility.h"
@@ -87,8 +88,17 @@ void RowListView::keyPressEvent(QKeyEvent* event)
 void RowListView::focusInEvent(QFocusEvent* event)
 {
     QAbstractScrollArea::focusInEvent(event);
-    if (!m_isHoldingFocus)
-        enterRows();
+    if (m_isHoldingFocus)
+        return;
+    enterRows();
+
+    // Qt is about to tell screen readers that the list has the focus, though a row has it by now.
+    callSoon(this, [this] {
+        if (QWidget* focused = window()->focusWidget(); viewport()->isAncestorOf(focused)) {
+            QAccessibleEvent report(focused, QAccessible::Focus);
+            QAccessible::updateAccessibility(&report);
+        }
+    });
 }
 
 bool RowListView::focusNextPrevChild(bool next)

@@ -80,6 +80,20 @@ TEST_F(Marking, AHighlightThatCannotBeStoredIsReportedAndItsWordsStaySelected)
     EXPECT_EQ(reader.view->getSelectionText(), "water");
 }
 
+TEST_F(Marking, AfterAnUpdateAHighlightIsDrawnOnItsWordsOrNowhere)
+{
+    const BookPtr book = add("<p>Salt and water</p>");
+    auto reader = std::make_unique<TestEpubReader>(book);
+    const auto salt = highlight(*reader, "Salt");
+    const auto water = highlight(*reader, "water");
+    reader.reset();
+    book->deleteFromDevice();
+
+    reader = std::make_unique<TestEpubReader>(add("<p>Sand, sugar and then water</p>"));
+    EXPECT_TRUE(covers(*reader, water, "water"));
+    EXPECT_TRUE(reader->view->book()->highlights().tokens().contains(salt));
+}
+
 TEST_F(Marking, CopyingKeepsWithinTheLimit)
 {
     for (const int limit : {0, 1}) {

@@ -181,7 +181,8 @@ TEST_F(PdfReadingTest, FittingATinyPageLeavesAColumnOfHugeOnesInOrder)
 
 TEST_F(PdfReadingTest, NoTitleWaitsForAnotherWhosePageNeverEnds)
 {
-    const auto endless = std::make_shared<PdfSource>(PdfBuilder().endlessPage("1").write(folder.filePath("a.pdf")));
+    const auto endless =
+        std::make_shared<PdfSource>(PdfBuilder().endlessPage("1").write(folder.filePath("a.pdf")));
     const auto sound = std::make_shared<PdfSource>(PdfBuilder::textbook().write(folder.filePath("b.pdf")));
     const auto ended = std::make_shared<std::atomic<int>>();
     const int drawings = 2 * workers().maxThreadCount();

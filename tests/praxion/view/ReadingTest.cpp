@@ -1,17 +1,17 @@
 #include "fixtures/PdfBuilder.h"
-#include "praxion/view/epub/PageWatch.h"
 #include "praxion/PraxionError.h"
 #include "praxion/content/TitleContent.h"
 #include "praxion/support/TestEngine.h"
 #include "praxion/view/SampleBooks.h"
+#include "praxion/view/epub/PageWatch.h"
 #include "praxion/view/support/TestEpubReader.h"
 #include "support/ManualScheduler.h"
 
 #include <QBuffer>
 #include <QLayout>
 #include <QLineEdit>
-#include <QScopedValueRollback>
 #include <QPdfWriter>
+#include <QScopedValueRollback>
 #include <QWebEnginePage>
 #include <gmock/gmock.h>
 
@@ -248,7 +248,8 @@ TEST_F(Reading, AClickGivesTheViewTheKeyboardWhileTheFirstPageLoads)
     QWidget window;
     auto* field = new QLineEdit;
     const QTemporaryDir folder;
-    TestEngine::download(engine.addTitleFile("pdf", PdfBuilder().endlessPage("1").write(folder.filePath("a.pdf"))));
+    TestEngine::download(
+        engine.addTitleFile("pdf", PdfBuilder().endlessPage("1").write(folder.filePath("a.pdf"))));
     auto* view = await(ViewerBookViewController::create(engine.book("pdf"))).release();
     auto* column = new QVBoxLayout(&window);
     column->addWidget(field);
@@ -409,7 +410,9 @@ TEST_F(Reading, AChapterThatPassesALimitIsShownAsFailedAndTheOthersAreRead)
 {
     QString bomb = R"(<svg xmlns="http://www.w3.org/2000/svg"><defs><rect id="u0" width="9" height="9"/>)";
     for (int level = 1; level <= 9; ++level)
-        bomb += QString(R"(<g id="u%1">%2</g>)").arg(level).arg(QString(R"(<use href="#u%1"/>)").arg(level - 1).repeated(10));
+        bomb += QString(R"(<g id="u%1">%2</g>)")
+                    .arg(level)
+                    .arg(QString(R"(<use href="#u%1"/>)").arg(level - 1).repeated(10));
     bomb += R"(</defs><use href="#u9"/></svg>)";
     const BookPtr book = add(EpubBuilder()
                                  .chapter("One", EpubBuilder::pageBreak("1") + "<p>First words</p>")

@@ -1,6 +1,5 @@
 #include "features/program/settings/BookSettingsViewController.h"
 
-#include "features/reader/display/ChoiceGroup.h"
 #include "features/reader/display/DisplayControls.h"
 #include "features/reader/display/PreferencesCoordinator.h"
 #include "features/reader/display/ZoomSlider.h"
@@ -8,6 +7,7 @@
 #include "praxion/ViewerBookViewController.h"
 #include "ui/buttons/BasicPopupButton.h"
 #include "ui/buttons/CheckmarkButton.h"
+#include "ui/buttons/ChoiceGroup.h"
 #include "ui/views/BasicSlider.h"
 
 #include <QBoxLayout>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "features/reader/display/PreferencesPane.h"
+#include "ui/containers/PreferencesPane.h"
 
 class BasicPopupButton;
 class CheckmarkButton;

@@ -41,14 +41,6 @@ void TOCOutlineView::scrollToCurrentPage()
         scrollToRow(rowForItem(m_marked));
 }
 
-bool TOCOutlineView::hasChapter(bool expanded) const
-{
-    const auto matches = [=, this](const QModelIndex& item) {
-        return m_contents->hasChildren(item) && isItemExpanded(item) == expanded;
-    };
-    return rowWhere(matches) >= 0;
-}
-
 void TOCOutlineView::showEvent(QShowEvent* event)
 {
     BasicOutlineView::showEvent(event);

@@ -22,9 +22,6 @@ public:
     void markCurrentPage(const LXBookLocation& location, bool expand);
     void scrollToCurrentPage();
 
-    /// Whether a chapter that is listed now is expanded, or is collapsed.
-    bool hasChapter(bool expanded) const;
-
 signals:
     void locationChosen(const LXBookLocation& location);
 

@@ -5,11 +5,13 @@
 #include "features/reader/contents/TOCOutlineView.h"
 #include "features/reader/contents/TOCTreeModel.h"
 #include "features/reader/model/TableOfContentsViewModel.h"
-#include "ui/buttons/DimmableButton.h"
+#include "features/study/common/ExpandCollapseBar.h"
+#include "ui/buttons/BasicButton.h"
 #include "ui/support/DelayedFocus.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/KeyboardAccess.h"
 #include "ui/support/Spacing.h"
+#include "ui/support/TabOrder.h"
 #include "ui/text/BasicLabel.h"
 #include "ui/views/Divider.h"
 
@@ -29,8 +31,6 @@ QVBoxLayout* makeColumn(QWidget* view)
 
 TOCViewController::TOCViewController(const BookViewModelPtr& book, QWidget* parent)
     : BasicView(parent), m_header(new TOCHeaderView(book, this)),
-      m_expandButton(new DimmableButton(tr("Expand"), this)),
-      m_collapseButton(new DimmableButton(tr("Collapse"), this)), m_buttonBar(makeButtonBar()),
       m_outline(new TOCOutlineView(book->book, this)),
       m_noTOCLabel(new BasicLabel(tr("The Table of Contents is unavailable for this book"), Fonts::system(13),
                                   Colors::PaletteNormalText, this))
@@ -41,25 +41,24 @@ TOCViewController::TOCViewController(const BookViewModelPtr& book, QWidget* pare
     m_noTOCLabel->setMargin(Spacing::large);
     m_noTOCLabel->setToolTip(m_noTOCLabel->text());
 
+    auto* buttonBar = new ExpandCollapseBar(*m_outline, this);
+    buttonBar->stackUnder(m_outline); // so that it is read first
+    arrangeTabOrder({m_header, buttonBar, m_outline});
+
     QVBoxLayout* column = makeColumn(this);
     column->addWidget(m_header);
     column->addWidget(new Divider);
-    column->addWidget(m_buttonBar);
+    column->addWidget(buttonBar);
     column->addWidget(m_outline, 1);
     column->addWidget(m_noTOCLabel, 1);
     column->addStretch();
     m_header->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
-    m_buttonBar->hide();
     m_outline->hide();
     m_noTOCLabel->hide();
 
     connect(m_header->optionsButton(), &BasicButton::pressed, this,
             [this] { tocMenuCoordinator.showOptionsMenu(m_header->optionsButton()); });
-    connect(m_expandButton, &BasicButton::pressed, this, [this] { setAllExpanded(true); });
-    connect(m_collapseButton, &BasicButton::pressed, this, [this] { setAllExpanded(false); });
     connect(m_outline, &TOCOutlineView::locationChosen, this, &TOCViewController::locationChosen);
-    connect(m_outline, &TOCOutlineView::expansionChanged, this,
-            &TOCViewController::updateExpandCollapseButtons);
 
     const TableOfContentsViewModel& contents = *book->tableOfContentsViewModel();
     contents.isLoading.subscribe(this, [this, &contents](bool isLoading) {
@@ -86,30 +85,6 @@ void TOCViewController::revealCurrentPage()
     m_outline->scrollToCurrentPage();
 }
 
-QWidget* TOCViewController::makeButtonBar()
-{
-    for (DimmableButton* button : {m_expandButton, m_collapseButton}) {
-        button->setToolTip(button->title());
-        button->setTextColor(Colors::PaletteLinkText);
-        button->setHorizontalPadding(Spacing::small);
-    }
-    auto* buttons = new QHBoxLayout;
-    buttons->setContentsMargins(Spacing::small, Spacing::tiny, Spacing::small, Spacing::tiny);
-    buttons->setSpacing(Spacing::tiny);
-    buttons->addWidget(m_expandButton);
-    auto* divider = new Divider(Qt::Vertical);
-    divider->setFixedHeight(Spacing::medium);
-    buttons->addWidget(divider);
-    buttons->addWidget(m_collapseButton);
-    buttons->addStretch();
-
-    auto* bar = new QWidget(this);
-    QVBoxLayout* column = makeColumn(bar);
-    column->addLayout(buttons);
-    column->addWidget(new Divider);
-    return bar;
-}
-
 void TOCViewController::loadTOCData(const TableOfContentsItemViewModel& root)
 {
     auto* contents = new TOCTreeModel(root, m_outline);
@@ -123,28 +98,6 @@ void TOCViewController::loadTOCData(const TableOfContentsItemViewModel& root)
         return;
 
     m_outline->setContents(contents);
-    updateExpandCollapseButtons();
     revealCurrentPage();
     m_outline->show();
-}
-
-void TOCViewController::setAllExpanded(bool expanded)
-{
-    // The button that was pressed is about to be disabled, and would drop the focus.
-    DimmableButton* opposite = expanded ? m_collapseButton : m_expandButton;
-    opposite->setEnabled(true);
-    opposite->setFocus();
-    if (expanded)
-        m_outline->expandAll();
-    else
-        m_outline->collapseAll();
-}
-
-void TOCViewController::updateExpandCollapseButtons()
-{
-    const bool someCollapsed = m_outline->hasChapter(false);
-    const bool someExpanded = m_outline->hasChapter(true);
-    m_expandButton->setEnabled(someCollapsed);
-    m_collapseButton->setEnabled(someExpanded);
-    m_buttonBar->setVisible(someCollapsed || someExpanded);
 }

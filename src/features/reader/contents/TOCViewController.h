@@ -6,7 +6,6 @@
 #include "ui/views/BasicView.h"
 
 class BasicLabel;
-class DimmableButton;
 class TOCHeaderView;
 class TOCOutlineView;
 
@@ -33,15 +32,9 @@ signals:
     void locationChosen(const LXBookLocation& location);
 
 private:
-    QWidget* makeButtonBar();
     void loadTOCData(const TableOfContentsItemViewModel& root);
-    void setAllExpanded(bool expanded);
-    void updateExpandCollapseButtons();
 
     TOCHeaderView* m_header;
-    DimmableButton* m_expandButton;
-    DimmableButton* m_collapseButton;
-    QWidget* m_buttonBar;
     TOCOutlineView* m_outline;
     BasicLabel* m_noTOCLabel;
     LXBookLocation m_location;

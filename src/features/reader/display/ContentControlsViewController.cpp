@@ -1,15 +1,15 @@
 #include "features/reader/display/ContentControlsViewController.h"
 
 #include "core/Colors.h"
-#include "features/reader/display/ChoiceGroup.h"
 #include "features/reader/display/DisplayControls.h"
 #include "features/reader/display/PreferencesCoordinator.h"
 #include "platform/Announcements.h"
 #include "platform/Scheduler.h"
 #include "ui/buttons/BasicPopupButton.h"
+#include "ui/buttons/ChoiceGroup.h"
 #include "ui/buttons/ImageOnlyStateButton.h"
+#include "ui/buttons/SwitchRow.h"
 #include "ui/support/Fonts.h"
-#include "ui/support/Icons.h"
 #include "ui/support/Spacing.h"
 
 #include <QBoxLayout>
@@ -22,30 +22,6 @@ constexpr auto resetAnnouncementWait = 1s;
 
 constexpr QSize swatchSize(74, 34);
 constexpr QSize sampleSize(46, 58);
-
-/// An image and a title, with a switch at the far end of the row.
-class SwitchRow : public BasicButton
-{
-public:
-    SwitchRow(const QString& title, const QString& image) : BasicButton(title, Look::Plain)
-    {
-        setCheckable(true);
-        setImage(image, 20);
-        setToolTip(title);
-        setContentAlignment(Qt::AlignLeading);
-        setHorizontalPadding(0);
-        setMouseOverTextColor(Colors::PaletteBrandPrimary);
-    }
-
-protected:
-    void paintContent(QPainter& painter) override
-    {
-        BasicButton::paintContent(painter);
-        paintIcon(painter, mirrored({width() - height(), 0, height(), height()}),
-                  isOn() ? "toggle_on" : "toggle_off",
-                  isOn() ? Colors::PaletteBrandPrimary : Colors::PaletteUnselectedButton);
-    }
-};
 
 /// A row of small pages, each with the image of its choice.
 ChoiceGroup* makeSamples(const QString& name, const QStringList& titles, const QStringList& images)
@@ -80,10 +56,7 @@ QWidget* ContentControlsViewController::makeDoublePageSwitch()
 {
     auto* row = new SwitchRow(tr("Double Page"), "double page icon");
     m_preferences.follow(row, [this, row] { row->setOn(m_preferences.facingPagesState() == true); });
-    connect(row, &BasicButton::pressed, this, [this, row] {
-        m_preferences.setFacingPages(row->isOn());
-        announceForAccessibility(row->isOn() ? tr("on") : tr("off"));
-    });
+    connect(row, &BasicButton::pressed, this, [this, row] { m_preferences.setFacingPages(row->isOn()); });
     return row;
 }
 

@@ -1,10 +1,10 @@
 #include "features/reader/display/DisplayControls.h"
 
-#include "features/reader/display/ChoiceGroup.h"
 #include "features/reader/display/PreferencesCoordinator.h"
 #include "features/reader/model/ContentSettings.h"
 #include "praxion/ViewerBookViewController.h"
 #include "ui/buttons/BasicPopupButton.h"
+#include "ui/buttons/ChoiceGroup.h"
 #include "ui/buttons/LinkButton.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"

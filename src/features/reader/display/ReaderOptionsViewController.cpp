@@ -1,7 +1,6 @@
 #include "features/reader/display/ReaderOptionsViewController.h"
 
 #include "core/Colors.h"
-#include "features/reader/display/ChoiceGroup.h"
 #include "features/reader/display/DisplayControls.h"
 #include "features/reader/display/PreferencesCoordinator.h"
 #include "features/reader/display/ZoomSlider.h"
@@ -9,6 +8,7 @@
 #include "platform/Announcements.h"
 #include "praxion/ViewerBookViewController.h"
 #include "ui/buttons/BasicButton.h"
+#include "ui/buttons/ChoiceGroup.h"
 #include "ui/images/TintedImageView.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"

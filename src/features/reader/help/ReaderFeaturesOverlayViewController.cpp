@@ -21,7 +21,7 @@ constexpr int badgeSide = 24;
 QWidget* makeBadge(int number)
 {
     auto* badge = new BasicLabel(QString::number(number), Fonts::semibold(13), Colors::PaletteAllOnes);
-    badge->setSurface({.background = Colors::PaletteBrandPrimary, .cornerRadius = badgeSide / 2});
+    badge->setSurface({.background = Colors::PaletteBrandPrimary, .cornerRadius = badgeSide / 2.0});
     badge->setAlignment(Qt::AlignCenter);
     badge->setFixedSize(badgeSide, badgeSide);
     setAccessibilityHidden(badge);

@@ -1,12 +1,5 @@
 #include "features/reader/model/PageLabel.h"
 
-#include "praxion/Book.h"
-
-QString printedPageLabel(const Book& book, const std::optional<LXBookLocation>& location)
-{
-    return book.containsPageLabels() ? book.pageLabel(location) : QString();
-}
-
 std::optional<qint64> pageNumber(const QString& label)
 {
     bool isNumber = false;

@@ -124,7 +124,7 @@ void ReaderNavigation::publishPageLabel()
         currentPageLabelString.set(current);
 }
 
-void ReaderNavigation::navigate(const LXBookLocation& location)
+int ReaderNavigation::navigate(const LXBookLocation& location)
 {
     qCDebug(Log::reader).noquote() << "ReaderViewModel:navigationDestination navigate to"
                                    << location.getCFI();
@@ -137,6 +137,7 @@ void ReaderNavigation::navigate(const LXBookLocation& location)
     else
         m_destinationMove = move;
     publishPosition();
+    return move;
 }
 
 LXBookLocation ReaderNavigation::navigationDestination() const

@@ -39,7 +39,8 @@ public:
     /// For the reader to show, under the title "Error".
     EventStream<QString> errorMessages;
 
-    void navigate(const LXBookLocation& location);
+    /// The id that the move will be reported with; 0 if it is refused.
+    int navigate(const LXBookLocation& location);
 
     /// Where the last `navigate` is taking the reader, or else where it is. Steps start from here, so
     /// that none is lost while a page loads.

@@ -1,6 +1,7 @@
 #include "features/reader/navigation/BookmarkToggle.h"
 
 #include "features/reader/model/ReaderViewModel.h"
+#include "features/study/annotations/rows/BookmarksViewModel.h"
 #include "platform/Announcements.h"
 #include "state/BookState.h"
 #include "ui/popups/InfoViewController.h"
@@ -13,16 +14,14 @@ constexpr auto tipTime = 5s;
 } // namespace
 
 BookmarkToggle::BookmarkToggle(ReaderViewModel& reader, QWidget* parent)
-    : TintedImageButton(parent), m_reader(reader), m_observer(reader.bookViewModel->book)
+    : TintedImageButton(parent), m_reader(reader),
+      m_bookmarks(*reader.bookViewModel->childViewModel<BookmarksViewModel>())
 {
     setIconSize({18, 18});
     setBaseImage("IconsPL Refreshbookmark", Colors::PaletteBrandPrimary);
     setAltImage("bookmark", Colors::PaletteLightText);
 
-    m_observer.bookmarks().subscribe(this, [this](const std::optional<LXBookmarkCollection>& bookmarks) {
-        m_bookmarks = bookmarks.value_or(LXBookmarkCollection());
-        updateBookmarkButton();
-    });
+    m_bookmarks.itemsPublisher().subscribe(this, [this] { updateBookmarkButton(); });
     reader.bookReaderDelegate.locationDidChange().subscribe(this, [this] { updateBookmarkButton(); });
     connect(this, &BasicButton::pressed, this, &BookmarkToggle::toggleBookmark);
 }
@@ -32,33 +31,14 @@ BookmarkToggle::~BookmarkToggle()
     closeTip();
 }
 
-QString BookmarkToggle::labelAt(const std::optional<LXBookLocation>& location) const
+std::optional<BookmarkViewModel> BookmarkToggle::bookmarkOfCurrentPage() const
 {
-    return printedPageLabel(*m_reader.bookViewModel->book, location);
-}
-
-QList<LXBookmarkToken> BookmarkToggle::bookmarksOfCurrentPage() const
-{
-    const LXBookLocation here = m_reader.navigationProtocol.currentLocation();
-    const QString label = labelAt(here);
-    QList<LXBookmarkToken> found = m_bookmarks.tokens();
-    found.removeIf([&](LXBookmarkToken bookmark) {
-        const auto location = m_bookmarks.getBookLocation(bookmark);
-        return label.isEmpty() ? location != here : labelAt(location) != label;
-    });
-    return found;
-}
-
-std::optional<QString> BookmarkToggle::pageLabelIfNotBookmarked() const
-{
-    if (!bookmarksOfCurrentPage().isEmpty())
-        return std::nullopt;
-    return labelAt(m_reader.navigationProtocol.currentLocation());
+    return m_bookmarks.bookmarkOnPage(m_reader.navigationProtocol.currentLocation());
 }
 
 bool BookmarkToggle::addBookmark()
 {
-    if (!pageLabelIfNotBookmarked())
+    if (bookmarkOfCurrentPage())
         m_cornerMessage.show(this, tr("Bookmark already exists."), tr("Try bookmarking a different page."));
     else if (m_reader.navigationProtocol.makeUserBookmark())
         return true;
@@ -70,11 +50,10 @@ bool BookmarkToggle::addBookmark()
 
 void BookmarkToggle::toggleBookmark()
 {
-    const LXBookmarkCollection bookmarks = m_bookmarks; // a removal replaces the member
-    if (const auto existing = bookmarksOfCurrentPage(); existing.isEmpty()) {
+    if (const auto existing = bookmarkOfCurrentPage(); !existing) {
         if (addBookmark())
             showBookmarkHelp();
-    } else if (!bookmarks.remove(existing.first())) {
+    } else if (!existing->remove()) {
         m_cornerMessage.show(this, tr("The bookmark could not be removed."),
                              tr("Check that the disk has room."));
     }
@@ -82,7 +61,7 @@ void BookmarkToggle::toggleBookmark()
 
 void BookmarkToggle::updateBookmarkButton()
 {
-    const bool isBookmarked = !bookmarksOfCurrentPage().isEmpty();
+    const bool isBookmarked = bookmarkOfCurrentPage().has_value();
     const QString name = isBookmarked ? tr("Remove Bookmark") : tr("Add Bookmark");
     if (name == accessibleName())
         return;

@@ -1,14 +1,15 @@
 #pragma once
 
-#include "state/UserBookmarkEventsObserver.h"
 #include "ui/buttons/TintedImageButton.h"
 #include "ui/popups/CornerMessageViewController.h"
 
+class BookmarksViewModel;
 class Popovers;
+struct BookmarkViewModel;
 class ReaderViewModel;
 
-/// The button that shows whether the current page has a bookmark, and adds or removes it. Pages are told
-/// apart by their labels; where there is none, by the exact place. Owned by the navigation bar.
+/// The button that shows whether the current page has a bookmark, and adds or removes it. Owned by the
+/// navigation bar.
 class BookmarkToggle : public TintedImageButton
 {
     Q_OBJECT
@@ -19,21 +20,18 @@ public:
 
     /// Whether one was added.
     bool addBookmark();
-    std::optional<QString> pageLabelIfNotBookmarked() const;
 
     void setTipAnchor(QWidget* anchor) { m_tipAnchor = anchor; }
 
 private:
     void toggleBookmark();
     void updateBookmarkButton();
-    QString labelAt(const std::optional<LXBookLocation>& location) const;
-    QList<LXBookmarkToken> bookmarksOfCurrentPage() const;
+    std::optional<BookmarkViewModel> bookmarkOfCurrentPage() const;
     void showBookmarkHelp();
     void closeTip();
 
     ReaderViewModel& m_reader;
-    UserBookmarkEventsObserver m_observer;
-    LXBookmarkCollection m_bookmarks;
+    const BookmarksViewModel& m_bookmarks;
     CornerMessageViewController m_cornerMessage;
     QPointer<QWidget> m_tipAnchor;
     QPointer<Popovers> m_tip;

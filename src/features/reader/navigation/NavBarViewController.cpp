@@ -163,11 +163,6 @@ void NavBarViewController::addBookmark()
     m_bookmarkButton->addBookmark();
 }
 
-std::optional<QString> NavBarViewController::pageLabelIfNotBookmarked() const
-{
-    return m_bookmarkButton->pageLabelIfNotBookmarked();
-}
-
 void NavBarViewController::setWorkbookButton(QWidget* button)
 {
     m_bookmarkButton->setTipAnchor(button);

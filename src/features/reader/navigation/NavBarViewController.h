@@ -33,8 +33,6 @@ public:
 
     /// Bookmarks the current page, or says that it has a bookmark already.
     void addBookmark();
-    /// None if the current page has a bookmark.
-    std::optional<QString> pageLabelIfNotBookmarked() const;
 
     /// Where the tip after a title's first bookmark points. There is no tip while it is absent or hidden.
     void setWorkbookButton(QWidget* button);

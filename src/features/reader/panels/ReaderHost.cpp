@@ -10,7 +10,8 @@ constexpr auto initialPageDelay = 500ms;
 } // namespace
 
 ReaderHost::ReaderHost(const ReaderEnvironment& environment, ReaderViewModel& reader, QWidget& screen)
-    : ReaderEnvironment(environment), reader(reader), screen(screen), toolbar(&screen),
+    : ReaderEnvironment(environment), reader(reader), screen(screen),
+      highlighters(user, reader.bookViewModel->bookid, screen), toolbar(&screen),
       splitView(BookState(reader.bookViewModel->bookid), &screen), panels(reader, splitView),
       commands(&screen), m_toolbarCoordinator(toolbar, panels, splitView, moreMenu)
 {

@@ -7,6 +7,7 @@
 #include "features/reader/panels/MoreOptionsMenuCoordinator.h"
 #include "features/reader/panels/ReaderEnvironment.h"
 #include "features/reader/panels/SplitviewViewController.h"
+#include "features/study/annotations/highlighters/HighlightersCoordinator.h"
 #include "praxion/AnnotationTokens.h"
 
 /// A control that the reader's overview points out.
@@ -28,6 +29,9 @@ struct PreferencesTab
     std::function<QWidget*()> makeView;
 };
 
+/// In the workbook's order.
+enum class WorkbookTab { Highlights = 1, Bookmarks, Flashcards };
+
 /// All that a feature needs to plug itself into one reader, and the place where features that don't know each
 /// other meet: one emits a request, and the one that can do it has connected. Owned by the reader's screen,
 /// which keeps it for longer than any feature.
@@ -41,6 +45,7 @@ public:
 
     ReaderViewModel& reader;
     QWidget& screen;
+    HighlightersCoordinator highlighters;
 
     BookToolbar toolbar;
     SplitviewViewController splitView;
@@ -51,6 +56,9 @@ public:
     /// The overview numbers them by their place on screen.
     QList<FeatureCallout> callouts;
     std::map<PreferencesTab::Id, PreferencesTab> preferencesTabs;
+
+    /// Called once, when the workbook is first shown. Set by a feature that is added before the workbook.
+    std::function<QWidget*()> makeFlashcardsTab;
 
     /// True from shortly after the first page has loaded.
     Published<bool> initialPageLoaded;
@@ -63,6 +71,12 @@ signals:
     void aboutToClose();
 
     void preferencesWanted(PreferencesTab::Id tab);
+
+    /// The workbook opens on this tab. Its views exist by the time the signal returns.
+    void workbookWanted(WorkbookTab tab);
+
+    /// The current page is bookmarked, or the student is told why not.
+    void bookmarkWanted();
 
     /// The title's highlights hold it. `top` is its place in the reader view.
     void noteWanted(LXHighlightToken highlight, int top);

@@ -4,6 +4,7 @@
 #include "features/reader/contents/TOCCoordinator.h"
 #include "features/reader/display/PreferencesCoordinator.h"
 #include "features/reader/help/HelpAndOnboardingCoordinator.h"
+#include "features/reader/highlighters/HighlightersTab.h"
 #include "features/reader/model/ReaderViewModel.h"
 #include "features/reader/navigation/BookNavBarCoordinator.h"
 #include "features/reader/navigation/NavBarViewController.h"
@@ -11,6 +12,7 @@
 #include "features/reader/window/BookContainerViewController.h"
 #include "features/reader/window/BookMenuViewController.h"
 #include "features/reader/window/HighlightCreations.h"
+#include "features/reader/workbook/WorkbookCoordinator.h"
 
 #include <QVBoxLayout>
 
@@ -46,6 +48,8 @@ void ReaderScreen::addFeatures()
     add<BookMenuViewController>();
     add<TOCCoordinator>();
     add<HighlightCreations>();
+    add<HighlightersTab>();
+    add<WorkbookCoordinator>();
     add<PrintCoordinator>();
     add<HelpAndOnboardingCoordinator>();
 }

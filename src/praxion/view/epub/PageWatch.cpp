@@ -78,13 +78,14 @@ void PageWatch::check()
 void PageWatch::askForSignOfLife()
 {
     m_awaitsAnswer = true;
-    m_page->runJavaScript("0", QWebEngineScript::ApplicationWorld, [self = QPointer(this), process = m_process](const QVariant&) {
-        if (!self || self->m_process != process)
-            return;
-        self->m_awaitsAnswer = false;
-        if (!self->m_isLoading)
-            self->m_workWhenWell = self->m_work;
-    });
+    m_page->runJavaScript("0", QWebEngineScript::ApplicationWorld,
+                          [self = QPointer(this), process = m_process](const QVariant&) {
+                              if (!self || self->m_process != process)
+                                  return;
+                              self->m_awaitsAnswer = false;
+                              if (!self->m_isLoading)
+                                  self->m_workWhenWell = self->m_work;
+                          });
 }
 
 void PageWatch::kill(const QString& reason)

@@ -95,8 +95,7 @@ QList<QRectF> PdfSource::boxes(int page, int start, int end)
         return {};
     const auto [entry, isNew] = known.boxes.try_emplace({start, end});
     if (isNew)
-        entry->second =
-            joinedByLine(orEmpty([&] { return m_pdf->file().boxes(page, start, end); }));
+        entry->second = joinedByLine(orEmpty([&] { return m_pdf->file().boxes(page, start, end); }));
     return entry->second;
 }
 

@@ -293,7 +293,7 @@ TEST_F(NavBarTest, TheToggleFollowsTheBookmarkOfThePageInView)
     openTides();
     click("Add Bookmark");
     title->goToPage("2");
-    EXPECT_EQ(bar->pageLabelIfNotBookmarked(), "2");
+    EXPECT_TRUE(isShowing("Add Bookmark"));
 
     type("i"); // not entered, so it names no page
     click("Add Bookmark");

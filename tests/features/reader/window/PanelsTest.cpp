@@ -56,7 +56,7 @@ protected:
 TEST_F(ReaderPanelsTest, ThereIsNoButtonWithoutAPanelAndNoPanelIsOpened)
 {
     open(book, {.searchQuery = "page", .panelType = search});
-    EXPECT_FALSE(isShowing(searchButton) || isShowing(workbookButton) || isShowing("Margin notes toggle"));
+    EXPECT_FALSE(isShowing(searchButton) || isShowing("Margin notes toggle"));
     EXPECT_EQ(BookState("notes").getOpenPanel(), none);
 }
 
@@ -78,7 +78,7 @@ TEST_F(ReaderPanelsTest, ReopensWithItsWorkbookButNeverWithQuestions)
     openWithPanels();
     press(workbookButton);
     openWithPanels();
-    EXPECT_TRUE(isShowing("in Workbook"));
+    EXPECT_TRUE(isShowing("Create your first highlight"));
 
     press("Mentiva");
     EXPECT_TRUE(isShowing("in Mentiva"));

@@ -108,7 +108,9 @@ TEST_F(PreferencesTest, TheSheetScrollsOnlyInAWindowTooLowForIt)
     for (const BookViewModelPtr& book : {addTitle(), addPdf()}) {
         openSheet(book);
         const QWidget* sheet = findNamed("Display")->window();
-        const QScrollBar* scrollBar = sheet->findChild<QScrollArea*>()->verticalScrollBar();
+        auto tabs = sheet->findChildren<QScrollArea*>();
+        tabs.removeIf([](const QWidget* tab) { return !tab->isVisible(); });
+        const QScrollBar* scrollBar = tabs.first()->verticalScrollBar();
         EXPECT_EQ(scrollBar->maximum(), 0);
 
         reader->resize(850, 440);

@@ -1,4 +1,4 @@
-#include "features/reader/display/PreferencesPane.h"
+#include "ui/containers/PreferencesPane.h"
 
 #include "core/Colors.h"
 #include "ui/support/Fonts.h"

@@ -1,4 +1,4 @@
-#include "features/reader/display/ChoiceGroup.h"
+#include "ui/buttons/ChoiceGroup.h"
 
 #include "ui/buttons/BasicRadioButton.h"
 #include "ui/support/Accessibility.h"

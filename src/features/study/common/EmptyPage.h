@@ -1,0 +1,46 @@
+#pragma once
+
+#include "ui/views/BasicScrollView.h"
+
+class BasicButton;
+class BasicView;
+class QVBoxLayout;
+
+/// What a panel shows in place of a list that has nothing in it: a column of texts and pictures, in the order
+/// in which they are added. It scrolls when it is taller than the panel.
+class EmptyPage : public BasicScrollView
+{
+    Q_OBJECT
+
+public:
+    static constexpr int largeHeading = 22;
+    static constexpr int smallHeading = 15;
+
+    explicit EmptyPage(QWidget* parent = nullptr);
+
+    /// A page of one centred sentence, under a picture if one is named.
+    static EmptyPage* notice(const QString& text, const QString& picture = {});
+
+    void addHeading(const QString& text, int size = largeHeading);
+
+    /// The line that introduces the hints.
+    void addInstructions(const QString& text);
+
+    /// A small picture with a line of text beside it.
+    void addHint(const QString& picture, const QString& text);
+
+    /// These three are centred.
+    void addPicture(const QString& picture);
+    void addMessage(const QString& text);
+    BasicButton* addButton(const QString& title);
+
+    /// A box headed "Study Tip" that sends `pressed`. The first occurrence of each of `links` stands out.
+    BasicView* addStudyTip(const QString& text, const QStringList& links = {});
+
+private:
+    /// `gap` is left above it, on top of the usual one.
+    void add(QWidget* part, int gap = 0, Qt::Alignment alignment = {});
+
+    QVBoxLayout* m_page;
+    QVBoxLayout* m_column;
+};

@@ -1,0 +1,222 @@
+#include "features/study/common/NoteEditor.h"
+
+#include "core/Colors.h"
+#include "platform/Announcements.h"
+#include "ui/buttons/BasicButton.h"
+#include "ui/support/CountedClick.h"
+#include "ui/support/Fonts.h"
+#include "ui/support/KeyboardAccess.h"
+#include "ui/support/Spacing.h"
+#include "ui/support/TextBlock.h"
+#include "ui/text/BasicLabel.h"
+#include "ui/text/FocusEventTextView.h"
+
+#include <QApplication>
+#include <QBoxLayout>
+#include <QKeyEvent>
+#include <QScrollBar>
+
+namespace {
+
+constexpr int minLines = 3;
+
+BasicButton* answerButton(const QString& image, const QString& name, BasicButton::Look look, QWidget* parent)
+{
+    BasicButton* button = BasicButton::withImage(image, name, parent);
+    button->setLook(look);
+    button->setCircleOnMouseOver(false);
+    button->setFocusPolicy(Qt::TabFocus);
+    // Or a click elsewhere during the wait would save what was just cancelled.
+    button->countedClick().setWaitsForSecondClick(false);
+    return button;
+}
+
+bool isPlainReturn(const QKeyEvent& key)
+{
+    return (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter)
+           && !key.modifiers().testFlag(Qt::ShiftModifier);
+}
+
+} // namespace
+
+class NoteEditor::TextBox : public FocusEventTextView
+{
+public:
+    explicit TextBox(NoteEditor& editor) : FocusEventTextView(&editor), m_editor(editor)
+    {
+        setFont(Fonts::system(13));
+        setTabChangesFocus(true);
+        QSizePolicy policy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+        policy.setHeightForWidth(true);
+        setSizePolicy(policy);
+        connect(this, &QPlainTextEdit::textChanged, this, &QWidget::updateGeometry);
+    }
+
+    int heightForWidth(int width) const override
+    {
+        const int margins = 2 * qRound(document()->documentMargin());
+        const int lines = TextBlock(toPlainText(), font(), width - margins, maxLines).lineCount();
+        const int lineHeight = TextBlock({}, font()).height();
+        return std::max(lines, minLines) * lineHeight + margins + Spacing::tiny;
+    }
+
+    QSize sizeHint() const override { return {width(), heightForWidth(width())}; }
+    QSize minimumSizeHint() const override { return {}; }
+
+    int maxLines = TextBlock::anyLines;
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override
+    {
+        if (!isPlainReturn(*event))
+            FocusEventTextView::keyPressEvent(event);
+        else if (!event->isAutoRepeat()) // the key that opened the editor may still be down
+            m_editor.save();
+    }
+
+private:
+    NoteEditor& m_editor;
+};
+
+NoteEditor::NoteEditor(Store store, QWidget* parent)
+    : QWidget(parent), m_store(std::move(store)), m_box(new TextBox(*this)),
+      m_reason(new BasicLabel({}, Fonts::system(12), Colors::PaletteRedError, this)),
+      m_saveButton(answerButton("check", tr("Save"), BasicButton::Look::Primary, this)),
+      m_cancelButton(answerButton("x", tr("Cancel"), BasicButton::Look::Bordered, this))
+{
+    hide();
+    m_box->setAccessibleName(tr("Highlight note"));
+    m_reason->setWordWrap(true);
+
+    // Or a click on Cancel would give the focus to a view around the editor, and save first.
+    setFocusPolicy(Qt::ClickFocus);
+
+    auto* caption = new BasicLabel(tr("Note"), Fonts::bold(12), Colors::PaletteLightText, this);
+    caption->lower(); // so that it is read first
+
+    auto* buttons = new QHBoxLayout;
+    buttons->addStretch();
+    buttons->addWidget(m_saveButton);
+    buttons->addWidget(m_cancelButton);
+
+    auto* column = new QVBoxLayout(this);
+    column->setContentsMargins({});
+    column->setSpacing(Spacing::small);
+    column->addWidget(caption);
+    column->addWidget(m_box);
+    column->addWidget(m_reason);
+    column->addLayout(buttons);
+
+    connect(m_saveButton, &BasicButton::pressed, this, &NoteEditor::save);
+    connect(m_cancelButton, &BasicButton::pressed, this, &NoteEditor::cancel);
+    connect(m_box, &TextBox::escapedPressed, this, &NoteEditor::cancel);
+    connect(m_box, &TextBox::textChanged, this, &NoteEditor::contentChanged);
+    connect(m_box, &TextBox::focusChange, this, [this](bool focused) {
+        // A visit to another window leaves the focus of this one where it is.
+        if (!focused && !isFullKeyboardAccessEnabled() && !isAncestorOf(window()->focusWidget()))
+            saveOnLeaving();
+    });
+}
+
+void NoteEditor::setMaxLines(int lines)
+{
+    m_box->maxLines = lines;
+    m_box->updateGeometry();
+}
+
+void NoteEditor::begin(const QString& savedNote)
+{
+    if (!std::exchange(m_isEditing, true)) {
+        m_box->setPlainText(savedNote);
+        m_box->moveCursor(QTextCursor::End);
+        m_savedNote = text();
+        m_reason->hide();
+        qApp->installEventFilter(this);
+    }
+    show();
+    m_box->setFocus();
+}
+
+bool NoteEditor::save()
+{
+    if (!m_isEditing || m_isStoring)
+        return true;
+    if (text() == m_savedNote) {
+        finish(m_savedNote.isEmpty() ? Outcome::cancelled : Outcome::unchanged);
+        return true;
+    }
+
+    const QPointer self(this);
+    m_isStoring = true;
+    const std::optional<QString> failure = Store(m_store)(text());
+    if (!self)
+        return !failure;
+    m_isStoring = false;
+
+    if (failure) {
+        m_reason->setText(*failure);
+        m_reason->show();
+        announceForAccessibility(*failure);
+        emit contentChanged();
+    } else {
+        finish(Outcome::saved);
+    }
+    return !failure;
+}
+
+void NoteEditor::cancel()
+{
+    if (m_isEditing)
+        finish(Outcome::cancelled);
+}
+
+QString NoteEditor::text() const
+{
+    return m_box->toPlainText();
+}
+
+QWidgetList NoteEditor::controls() const
+{
+    return {m_box, m_saveButton, m_cancelButton};
+}
+
+/// Sees the whole program's events while editing, since much that can be clicked takes no focus.
+bool NoteEditor::eventFilter(QObject* watched, QEvent* event)
+{
+    auto* target = qobject_cast<QWidget*>(watched);
+    if (!target)
+        return false;
+    if (event->type() == QEvent::MouseButtonPress && target->window() == window()) {
+        const QPoint place = static_cast<QMouseEvent*>(event)->globalPosition().toPoint();
+        if (!rect().contains(mapFromGlobal(place)) && !qobject_cast<QScrollBar*>(target))
+            saveOnLeaving();
+    } else if (event->type() == QEvent::KeyPress && (target == m_saveButton || target == m_cancelButton)
+               && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape) {
+        cancel();
+        return true;
+    }
+    return false;
+}
+
+void NoteEditor::focusInEvent(QFocusEvent*)
+{
+    m_box->setFocus();
+}
+
+void NoteEditor::saveOnLeaving()
+{
+    // After a failure, only a deliberate save tries again.
+    if (m_reason->isHidden())
+        save();
+}
+
+void NoteEditor::finish(Outcome outcome)
+{
+    m_isEditing = false;
+    qApp->removeEventFilter(this);
+
+    const QPointer self(this);
+    emit finished(outcome);
+    if (self && !m_isEditing)
+        hide();
+}

@@ -1,0 +1,54 @@
+#include "features/study/common/PanelFrame.h"
+
+#include "core/Colors.h"
+#include "ui/buttons/BasicButton.h"
+#include "ui/support/DelayedFocus.h"
+#include "ui/support/Fonts.h"
+#include "ui/support/Spacing.h"
+#include "ui/support/TabOrder.h"
+#include "ui/text/HeaderTextField.h"
+
+#include <QBoxLayout>
+
+namespace {
+
+constexpr auto focusDelay = 1s;
+
+} // namespace
+
+PanelFrame::PanelFrame(const QString& title, QWidget* content, QWidget* parent)
+    : BasicView(parent), m_closeButton(BasicButton::withImage("x", tr("Close %1 Panel").arg(title)))
+{
+    setBackgroundColor(Colors::PaletteTOCBackground);
+
+    auto* heading = new HeaderTextField(title);
+    heading->setFont(Fonts::bold(26));
+    heading->setTextColor(Colors::PaletteBrightText);
+    heading->setMaxLines(1);
+
+    auto* header = new QHBoxLayout;
+    header->setContentsMargins(Spacing::medium, Spacing::medium, Spacing::small, Spacing::small);
+    header->addWidget(heading, 1);
+    header->addWidget(m_closeButton);
+
+    // An outline, since a shadow would have the whole card drawn anew for each step of a scroll.
+    auto* card = new BasicView;
+    card->setSurface({Colors::PaletteAllOnes, Colors::separator, 1, Metrics::panelRadius});
+    auto* column = new QVBoxLayout(card);
+    column->setContentsMargins(1, 1, 1, Metrics::panelRadius); // square content stays clear of the corners
+    column->setSpacing(0);
+    column->addLayout(header);
+    column->addWidget(content, 1);
+
+    auto* frame = new QVBoxLayout(this);
+    frame->setContentsMargins(QMargins() + Spacing::small);
+    frame->addWidget(card);
+
+    arrangeTabOrder({m_closeButton, content});
+    connect(m_closeButton, &BasicButton::pressed, this, &PanelFrame::closeWanted);
+}
+
+void PanelFrame::takeFocus()
+{
+    focusAfter(focusDelay, m_closeButton);
+}

@@ -1,0 +1,102 @@
+#pragma once
+
+#include "formats/Cfi.h"
+
+#include <vector>
+
+namespace formats {
+
+/// A stretch of a `SectionText`, in UTF-16 units. `end` lies just past it.
+struct TextExtent
+{
+    int start = 0;
+    int end = 0;
+
+    int length() const { return end - start; }
+    bool contains(int offset) const { return start <= offset && offset < end; }
+    bool operator==(const TextExtent&) const = default;
+};
+
+/// What is read in one breath: a paragraph, a heading, a table's row. Never empty, and never nested.
+struct TextBlock : TextExtent
+{
+    enum class Role { Paragraph, Heading, ListItem, Quote, Code, Note, Caption, TableRow, Picture, Formula };
+
+    Role role = Role::Paragraph;
+    /// From 1: a heading's level, a list item's depth, or a row's number in its table.
+    int level = 0;
+    /// Of a row's table.
+    int rowCount = 0;
+    int columnCount = 0;
+    /// A BCP 47 tag; empty if the title names none.
+    QString language;
+};
+
+/// A stretch of one block that is more than plain text. Never empty; one may lie inside another.
+struct TextSpan : TextExtent
+{
+    enum class Kind {
+        Link,          ///< `value` is the address as it is written
+        NoteReference, ///< a link that is a footnote's mark, and no part of the sentence
+        Picture,       ///< the text is its description, and `value` its path in the archive, if it has one
+        Formula,       ///< the text is the formula in words
+        Cell,          ///< `value` is the heading of its column, if there is one
+        Language,      ///< `value` is a tag other than the block's
+    };
+
+    Kind kind = Kind::Link;
+    QString value;
+};
+
+/// One spine item or page as it is read out: a single text in reading order, with a line feed between
+/// blocks, and pictures and formulas put into words where they stand. An immutable value.
+class SectionText
+{
+public:
+    /// Nothing to read.
+    explicit SectionText(int spineIndex = 0) : m_spineIndex(spineIndex) {}
+
+    int spineIndex() const { return m_spineIndex; }
+    const QString& text() const { return m_text; }
+    QString textOf(TextExtent extent) const { return m_text.mid(extent.start, extent.length()); }
+
+    const std::vector<TextBlock>& blocks() const { return m_blocks; }
+    /// The block that holds `offset` or ends there; null only when there are none.
+    const TextBlock* blockAt(int offset) const;
+
+    /// By their starts, the outer before the inner.
+    const std::vector<TextSpan>& spans() const { return m_spans; }
+    std::vector<TextSpan> spansIn(TextExtent extent) const;
+    const TextSpan* spanAt(int offset, TextSpan::Kind kind) const;
+    QString languageAt(int offset) const;
+
+    /// The place just before the character at `offset`. Any word of a picture or formula gives its element.
+    Cfi placeAt(int offset) const;
+    /// What shows `extent` on the page. A picture or a formula is taken whole.
+    CfiRange rangeOf(TextExtent extent) const;
+    /// The first character at or after `place`; the text's length if there is none.
+    int offsetOf(const Cfi& place) const;
+    TextExtent extentOf(const CfiRange& range) const;
+
+private:
+    friend class SectionTextBuilder;
+
+    /// Characters that follow one another in the source, or the words that stand for one element.
+    struct Run : TextExtent
+    {
+        Cfi source;
+        bool isElement = false;
+
+        Cfi placeAt(int offset) const;
+    };
+
+    Cfi placeAfter(int end) const;
+
+    int m_spineIndex;
+    QString m_text;
+    std::vector<TextBlock> m_blocks;
+    std::vector<TextSpan> m_spans;
+    std::vector<Run> m_runs;
+};
+
+} // namespace formats

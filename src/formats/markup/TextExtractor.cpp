@@ -1,0 +1,258 @@
+#include "formats/markup/TextExtractor.h"
+
+#include "formats/Href.h"
+#include "formats/markup/SpokenMath.h"
+
+#include <QRegularExpression>
+
+namespace formats {
+namespace {
+
+using Kind = TextSpan::Kind;
+using Role = TextBlock::Role;
+using xml::isOneOf;
+using xml::Node;
+
+constexpr int mostColumns = 256;
+
+bool isNamed(Node node, std::string_view name)
+{
+    return node.name() == name;
+}
+
+bool isCell(Node node)
+{
+    return isOneOf(node.name(), {"td", "th"});
+}
+
+bool isPresentation(Node element)
+{
+    return xml::hasToken(element, "role", "presentation") || xml::hasToken(element, "role", "none");
+}
+
+bool isConcealed(Node element)
+{
+    static const QRegularExpression undisplayed(R"((^|;)\s*display\s*:\s*none)");
+    const auto style = element.attribute("style");
+    return element.attribute("hidden") || element.attribute("aria-hidden").as_bool()
+           || (style && QString::fromUtf8(style.value()).contains(undisplayed));
+}
+
+/// By EPUB's vocabulary, or by that of ARIA for publications.
+bool isOfType(Node element, const std::string& type)
+{
+    return xml::hasToken(element, "type", type) || xml::hasToken(element, "role", "doc-" + type);
+}
+
+QString languageOf(Node element)
+{
+    constexpr qsizetype longestTag = 35;
+    return xml::attribute(element, "lang").trimmed().left(longestTag);
+}
+
+std::optional<Role> roleOf(Node element)
+{
+    const std::string_view name = element.name();
+    if (ChapterWalker::isHeading(name) || xml::hasToken(element, "role", "heading"))
+        return Role::Heading;
+    if (isOfType(element, "footnote") || isOfType(element, "endnote"))
+        return Role::Note;
+    if (isOneOf(name, {"figcaption", "caption"}))
+        return Role::Caption;
+    if (name == "li")
+        return Role::ListItem;
+    if (name == "blockquote")
+        return Role::Quote;
+    return name == "pre" ? std::optional(Role::Code) : std::nullopt;
+}
+
+int headingLevel(Node element)
+{
+    const int ownLevel = ChapterWalker::isHeading(element.name()) ? element.name()[1] - '0' : 2;
+    return std::clamp(element.attribute("aria-level").as_int(ownLevel), 1, 6);
+}
+
+int spanOf(Node cell, const char* attribute)
+{
+    return std::clamp(cell.attribute(attribute).as_int(1), 1, mostColumns);
+}
+
+QString descriptionOf(Node picture)
+{
+    for (const char* attribute : {"aria-label", "alt", "title"}) {
+        if (const QString words = xml::attribute(picture, attribute).simplified(); !words.isEmpty())
+            return words;
+    }
+    return (xml::text(picture.child("title")) + u' ' + xml::text(picture.child("desc"))).trimmed();
+}
+
+} // namespace
+
+TextExtractor::TextExtractor(QString path, int spineIndex, TextBlock pattern)
+    : ChapterWalker(spineIndex), m_path(std::move(path)), m_builder(spineIndex), m_scopes{{pattern}}
+{
+    m_builder.startBlock(pattern);
+}
+
+SectionText TextExtractor::extract(Node root, const QString& path, int spineIndex, const QString& language)
+{
+    const QString ownLanguage = languageOf(root);
+    TextExtractor extractor(path, spineIndex, {.language = ownLanguage.isEmpty() ? language : ownLanguage});
+    if (isNamed(root, "svg")) {
+        extractor.m_builder.appendElement(Kind::Picture, descriptionOf(root), Cfi(spineIndex, {1}));
+        extractor.m_builder.startBlock(extractor.m_scopes.back().pattern);
+    }
+    extractor.walk(root);
+    return extractor.m_builder.finish();
+}
+
+void TextExtractor::enter(Node element)
+{
+    const Scope& outer = m_scopes.back();
+    Scope& scope = m_scopes.emplace_back(Scope{outer.pattern, outer.listDepth});
+    if (takeWhole(element)) {
+        m_takenWhole = element;
+        return;
+    }
+
+    const std::string_view name = element.name();
+    const bool isInRow = scope.pattern.role == Role::TableRow;
+    const QString language = languageOf(element);
+    if (isBlock(name) && !isInRow) {
+        if (!language.isEmpty())
+            scope.pattern.language = language;
+        return enterBlock(element, scope);
+    }
+
+    if (isBlock(name) || name == "br")
+        m_builder.appendGap();
+    if (isInRow && isCell(element) && m_scopes[m_scopes.size() - 2].isBlock)
+        enterCell(element, scope);
+    if (name == "a" && element.attribute("href")) {
+        openSpan(scope, isOfType(element, "noteref") ? Kind::NoteReference : Kind::Link,
+                 xml::attribute(element, "href"));
+    }
+    if (!language.isEmpty() && language != scope.pattern.language)
+        openSpan(scope, Kind::Language, scope.pattern.language = language);
+}
+
+void TextExtractor::leave(Node element)
+{
+    const Scope scope = std::move(m_scopes.back());
+    m_scopes.pop_back();
+    for (int i = 0; i < scope.spanCount; ++i)
+        m_builder.closeSpan();
+    if (scope.isBlock)
+        m_builder.startBlock(m_scopes.back().pattern);
+    else if (isBlock(element.name()))
+        m_builder.appendGap();
+    if (element == m_table.element)
+        m_table = {};
+}
+
+void TextExtractor::visitText(const char* utf8)
+{
+    m_builder.append(decode(utf8), here());
+}
+
+bool TextExtractor::takeWhole(Node element)
+{
+    if (isConcealed(element))
+        return true;
+    if (!isNamed(element, "math"))
+        return takePicture(element);
+    m_builder.appendElement(Kind::Formula, spokenMath(element), here());
+    return true;
+}
+
+bool TextExtractor::takePicture(Node element)
+{
+    const bool isImage = imageSource(element);
+    if (!isImage && !isNamed(element, "svg") && !xml::hasToken(element, "role", "img"))
+        return false;
+    QString words = descriptionOf(element);
+    if (words.isEmpty() && !isImage)
+        return false;
+    // An empty description, unlike a missing one, marks an ornament.
+    if (isPresentation(element) || (words.isEmpty() && element.attribute("alt"))) {
+        m_builder.appendGap();
+        return true;
+    }
+    if (words.isEmpty())
+        words = tr("No description");
+
+    const auto address = imageSource(isImage ? element : element.find_node(imageSource));
+    const auto source = address ? Href::resolve(m_path, QString::fromUtf8(address.value())) : std::nullopt;
+    const Kind kind = xml::hasToken(element, "role", "math") ? Kind::Formula : Kind::Picture;
+    m_builder.appendElement(kind, words, here(), source ? source->path : QString());
+    return true;
+}
+
+void TextExtractor::enterBlock(Node element, Scope& scope)
+{
+    const std::string_view name = element.name();
+    TextBlock& pattern = scope.pattern;
+    if (name == "table" && !m_table.element) {
+        enterTable(element);
+    } else if (name == "tr" && m_table.element) {
+        m_table.column = 0;
+        pattern = {
+            {}, Role::TableRow, ++m_table.row, m_table.rowCount, m_table.columnCount, pattern.language};
+    } else if (isOneOf(name, {"ul", "ol"})) {
+        ++scope.listDepth;
+    } else if (const auto role = roleOf(element)) {
+        pattern.role = *role;
+        pattern.level = role == Role::Heading    ? headingLevel(element)
+                        : role == Role::ListItem ? std::max(scope.listDepth, 1)
+                                                 : 0;
+    }
+    scope.isBlock = true;
+    m_builder.startBlock(pattern);
+}
+
+void TextExtractor::enterTable(Node element)
+{
+    const std::vector<Node> rows = xml::descendants(element, "tr");
+    int columnCount = 0;
+    for (const Node row : rows) {
+        int count = 0;
+        for (const Node cell : row.children())
+            count = std::min(count + (isCell(cell) ? spanOf(cell, "colspan") : 0), mostColumns);
+        columnCount = std::max(columnCount, count);
+    }
+    // A table of one column only frames its content.
+    if (columnCount > 1 && !isPresentation(element)) {
+        m_table = {element, int(rows.size()), columnCount};
+        m_table.headings.resize(columnCount);
+        m_table.takenUntil.resize(columnCount);
+    }
+}
+
+void TextExtractor::enterCell(Node element, Scope& scope)
+{
+    while (m_table.takenUntil.value(m_table.column) >= m_table.row)
+        ++m_table.column;
+    const int first = m_table.column;
+    m_table.column = std::min(first + spanOf(element, "colspan"), m_table.columnCount);
+
+    const Node row = element.parent();
+    const bool headsColumn = isNamed(row.parent(), "thead") || xml::hasToken(element, "scope", "col")
+                             || (m_table.row == 1 && isNamed(element, "th") && !row.child("td"));
+    openSpan(scope, Kind::Cell, headsColumn ? QString() : m_table.headings.value(first));
+
+    constexpr qsizetype longestHeading = 80;
+    const QString heading = headsColumn ? xml::text(element).left(longestHeading) : QString();
+    for (int column = first; column < m_table.column; ++column) {
+        m_table.takenUntil[column] = m_table.row + spanOf(element, "rowspan") - 1;
+        if (headsColumn)
+            m_table.headings[column] = heading;
+    }
+}
+
+void TextExtractor::openSpan(Scope& scope, Kind kind, QString value)
+{
+    ++scope.spanCount;
+    m_builder.openSpan(kind, std::move(value));
+}
+
+} // namespace formats

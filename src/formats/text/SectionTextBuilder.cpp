@@ -1,0 +1,95 @@
+#include "formats/text/SectionTextBuilder.h"
+
+#include "formats/text/VisibleRuns.h"
+
+namespace formats {
+
+void SectionTextBuilder::startBlock(const TextBlock& pattern)
+{
+    endBlock();
+    m_block = pattern;
+    m_block.start = notBegun;
+}
+
+void SectionTextBuilder::openSpan(TextSpan::Kind kind, QString value)
+{
+    m_openSpans.push_back({{{}, kind, std::move(value)}});
+}
+
+void SectionTextBuilder::closeSpan()
+{
+    endSpan(m_openSpans.back().index);
+    m_openSpans.pop_back();
+}
+
+void SectionTextBuilder::append(QStringView text, const Cfi& start)
+{
+    forEachVisibleRun(
+        text, [&](QStringView run, int index) { appendRun(run, start.advancedBy(index), false); },
+        [this] { appendGap(); });
+}
+
+void SectionTextBuilder::appendElement(TextSpan::Kind kind, const QString& words, const Cfi& place,
+                                       QString value)
+{
+    const QString plainWords = words.simplified();
+    if (plainWords.isEmpty())
+        return;
+    m_hasGap |= size() > 0 && m_result.m_text.back().isLetterOrNumber();
+    openSpan(kind, std::move(value));
+    appendRun(plainWords, place, true);
+    closeSpan();
+}
+
+SectionText SectionTextBuilder::finish()
+{
+    endBlock();
+    return std::move(m_result);
+}
+
+void SectionTextBuilder::appendRun(QStringView text, const Cfi& source, bool isElement)
+{
+    const bool followsElement = !m_result.m_runs.empty() && m_result.m_runs.back().isElement;
+    const bool hasGap = std::exchange(m_hasGap, false) || (followsElement && text.front().isLetterOrNumber());
+    if (m_block.start == notBegun) {
+        if (size() > 0)
+            m_result.m_text += u'\n';
+        m_block.start = size();
+    } else if (hasGap) {
+        m_result.m_text += u' ';
+    }
+
+    for (OpenSpan& open : m_openSpans) {
+        if (open.index != notBegun)
+            continue;
+        open.index = int(m_result.m_spans.size());
+        m_result.m_spans.emplace_back(open.pattern).start = size();
+    }
+    m_result.m_runs.push_back({{size(), size() + int(text.size())}, source, isElement});
+    m_result.m_text += text;
+}
+
+void SectionTextBuilder::endSpan(int& index)
+{
+    if (index != notBegun)
+        m_result.m_spans[std::exchange(index, notBegun)].end = size();
+}
+
+void SectionTextBuilder::endBlock()
+{
+    if (m_block.start == notBegun)
+        return;
+    for (OpenSpan& open : m_openSpans)
+        endSpan(open.index);
+    m_block.end = size();
+
+    const SectionText::Run& last = m_result.m_runs.back();
+    if (m_block.role == TextBlock::Role::Paragraph && last.isElement && last.start == m_block.start) {
+        const bool isPicture = m_result.m_spans.back().kind == TextSpan::Kind::Picture;
+        m_block.role = isPicture ? TextBlock::Role::Picture : TextBlock::Role::Formula;
+    }
+    m_result.m_blocks.push_back(m_block);
+    m_block.start = notBegun;
+}
+
+} // namespace formats

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "formats/SectionText.h"
+
+namespace formats {
+
+/// Gathers source text into a `SectionText`, collapsing white space and dropping what stays empty.
+class SectionTextBuilder
+{
+public:
+    explicit SectionTextBuilder(int spineIndex) : m_result(spineIndex) {}
+
+    /// Ends the block under way. What follows goes into one like `pattern`, whose extent is ignored.
+    void startBlock(const TextBlock& pattern);
+    /// Spans nest. One that is open when a block ends goes on in the next.
+    void openSpan(TextSpan::Kind kind, QString value = {});
+    void closeSpan();
+
+    /// `start` is the place of the first character of `text`.
+    void append(QStringView text, const Cfi& start);
+    /// Words that stand for the element at `place`, as a span of their own.
+    void appendElement(TextSpan::Kind kind, const QString& words, const Cfi& place, QString value = {});
+    /// Parts two words where the source has no character for it.
+    void appendGap() { m_hasGap = true; }
+
+    SectionText finish();
+
+private:
+    static constexpr int notBegun = -1;
+
+    int size() const { return int(m_result.m_text.size()); }
+    void appendRun(QStringView text, const Cfi& source, bool isElement);
+    void endSpan(int& index);
+    void endBlock();
+
+    struct OpenSpan
+    {
+        TextSpan pattern;
+        int index = notBegun;
+    };
+
+    SectionText m_result;
+    TextBlock m_block{{notBegun, notBegun}};
+    std::vector<OpenSpan> m_openSpans;
+    bool m_hasGap = false;
+};
+
+} // namespace formats

@@ -1,0 +1,96 @@
+#include "praxion/annotations/FollowedHighlighters.h"
+
+#include "formats/Cfi.h"
+#include "praxion/EngineLog.h"
+#include "praxion/account/AccountContext.h"
+#include "praxion/annotations/Highlighters.h"
+
+#include <QUuid>
+
+using sqlite::Database;
+
+namespace {
+
+/// Two accounts of one store may follow the same highlighter, or each other.
+QString guidOfCopy(const AccountContext& account, const QJsonValue& highlighter)
+{
+    return QUuid::createUuidV5(QUuid(), account.guid() + '/' + QString::number(highlighter["id"].toInteger()))
+        .toString(QUuid::WithoutBraces);
+}
+
+/// A known highlight keeps its place, which may have been found in another version than its owner's.
+void storeHighlights(Database& database, qint64 account, const QString& guid, const QJsonArray& highlights)
+{
+    const auto known =
+        database.column<qint64>("SELECT source_id FROM highlights WHERE highlighter = ?", guid);
+    QSet<qint64> gone(known.cbegin(), known.cend());
+    for (const QJsonValue highlight : highlights) {
+        const auto start = formats::Cfi::parse(highlight["start"].toString());
+        const auto end = formats::Cfi::parse(highlight["end"].toString());
+        if (!start || !end || *end < *start)
+            continue;
+        gone.remove(highlight["id"].toInteger());
+        database.execute(
+            "INSERT INTO highlights (account, highlighter, source_id, title, start_cfi, end_cfi, selection, "
+            "note, modified_ms) VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8, ?9) "
+            "ON CONFLICT DO UPDATE SET note = ?8, modified_ms = ?9",
+            account, guid, highlight["id"].toInteger(), highlight["title"].toString(), start->toString(),
+            end->toString(), highlight["text"].toString(), highlight["note"].toString(),
+            QDateTime::fromString(highlight["modified"].toString(), Qt::ISODate).toMSecsSinceEpoch());
+    }
+    for (const qint64 id : std::as_const(gone))
+        database.execute("DELETE FROM highlights WHERE highlighter = ? AND source_id = ?", guid, id);
+}
+
+void storeHighlighters(Database& database, const AccountContext& account, const QJsonArray& highlighters)
+{
+    QStringList gone = database.column<QString>(
+        "SELECT guid FROM highlighters WHERE account = ? AND published_by IS NOT NULL", account.id());
+    for (const QJsonValue highlighter : highlighters) {
+        const QString guid = guidOfCopy(account, highlighter);
+        gone.removeOne(guid);
+        database.execute("INSERT INTO highlighters (guid, account, label, color, shared, published_by) "
+                         "VALUES (?1, ?2, ?3, ?4, 0, ?5) "
+                         "ON CONFLICT DO UPDATE SET label = ?3, color = ?4, published_by = ?5",
+                         guid, account.id(), highlighter["label"].toString(), highlighter["color"].toInt(),
+                         highlighter["owner"].toString());
+        storeHighlights(database, account.id(), guid, highlighter["highlights"].toArray());
+    }
+    for (const QString& guid : std::as_const(gone))
+        database.execute("DELETE FROM highlighters WHERE guid = ?", guid);
+}
+
+} // namespace
+
+FollowedHighlighters::FollowedHighlighters(std::shared_ptr<AccountContext> account,
+                                           std::shared_ptr<Highlighters> highlighters)
+    : m_account(std::move(account)), m_highlighters(std::move(highlighters))
+{}
+
+Task<> FollowedHighlighters::fetch()
+{
+    const auto self = shared_from_this();
+    const int asked = ++m_lastAsked;
+    try {
+        const QJsonValue highlighters =
+            (co_await m_account->call({.path = "/api/followed"})).value("highlighters");
+        if (!highlighters.isArray())
+            throw ServiceClient::badAnswer();
+        if (asked > m_lastAnswered) {
+            m_lastAnswered = asked;
+            keep(highlighters.toArray());
+        }
+    } catch (const PraxionError& error) {
+        qCInfo(engineLog) << "The followed highlighters were not fetched:" << error.what();
+    }
+}
+
+void FollowedHighlighters::keep(const QJsonArray& highlighters)
+{
+    if (m_kept == highlighters)
+        return;
+    m_account->store().writeOrThrow(
+        [&](Database& database) { storeHighlighters(database, *m_account, highlighters); });
+    m_kept = highlighters;
+    m_highlighters->reloadFollowed();
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "platform/Task.h"
+
+#include <QJsonArray>
+
+class AccountContext;
+class Highlighters;
+
+/// Keeps copies, in the store, of the public highlighters of those whom an account follows. Owned by the
+/// `Library`.
+class FollowedHighlighters : public std::enable_shared_from_this<FollowedHighlighters>
+{
+public:
+    FollowedHighlighters(std::shared_ptr<AccountContext> account, std::shared_ptr<Highlighters> highlighters);
+
+    /// Never fails: without an answer, the copies stay as they are.
+    Task<> fetch();
+
+private:
+    void keep(const QJsonArray& highlighters);
+
+    std::shared_ptr<AccountContext> m_account;
+    std::shared_ptr<Highlighters> m_highlighters;
+    int m_lastAsked = 0;
+    int m_lastAnswered = 0;
+    std::optional<QJsonArray> m_kept;
+};

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "platform/Task.h"
+#include "platform/Timer.h"
+
+#include <QObject>
+
+class AccountContext;
+class Highlighters;
+
+/// Keeps the service's copy of an account's public highlighters up to date, and withdraws those that are
+/// public no longer. The store itself notes what is still to be sent, so nothing is forgotten while the
+/// service is away or the program is not running. Owned by the `Library`.
+class HighlightPublisher : public std::enable_shared_from_this<HighlightPublisher>
+{
+public:
+    /// Lets a note follow its highlight.
+    static constexpr auto editPause = 1s;
+    static constexpr auto retryWait = 1min;
+
+    HighlightPublisher(std::shared_ptr<AccountContext> account, Highlighters& highlighters);
+
+private:
+    struct Change
+    {
+        QString guid;
+        qint64 latestId;
+    };
+
+    void sendAfter(std::chrono::milliseconds wait);
+    Task<> sendAll();
+    Task<> send(QString guid);
+    std::optional<Change> nextChange() const;
+
+    std::shared_ptr<AccountContext> m_account;
+    bool m_isSending = false;
+    Timer m_nextSending;
+    QObject m_subscriber;
+};

@@ -1,0 +1,126 @@
+#include "praxion/annotations/TitleLetters.h"
+
+#include <algorithm>
+
+using formats::SectionText;
+
+namespace {
+
+bool isLetter(QChar character)
+{
+    return character.isLetterOrNumber() || character.isSurrogate();
+}
+
+/// Whether a word goes on from one to the other. In scripts without case, blanks may not part words.
+bool joins(QChar before, QChar after)
+{
+    const auto isAlphabetic = [](QChar each) { return each.isLower() || each.isUpper() || each.isDigit(); };
+    return isAlphabetic(before) && isAlphabetic(after);
+}
+
+} // namespace
+
+QString TitleLetters::of(QStringView text)
+{
+    QString letters;
+    for (const QChar character : text) {
+        if (isLetter(character))
+            letters += character.toCaseFolded();
+    }
+    return letters;
+}
+
+void TitleLetters::append(SectionText section)
+{
+    using Kind = formats::TextSpan::Kind;
+    const int start = int(m_letters.size());
+    int offset = 0;
+    const auto add = [&](QChar letter, int at) {
+        m_letters += letter;
+        m_offsets.push_back(at);
+    };
+    const auto addUpTo = [&](int end) {
+        for (; offset < end; ++offset) {
+            if (const QChar character = section.text().at(offset); isLetter(character))
+                add(character.toCaseFolded(), offset);
+        }
+    };
+    for (const formats::TextSpan& span : section.spans()) {
+        if ((span.kind != Kind::Picture && span.kind != Kind::Formula) || span.start < offset)
+            continue;
+        addUpTo(span.start);
+        if (span.kind == Kind::Formula)
+            add(formula, span.start);
+        offset = span.end;
+    }
+    addUpTo(int(section.text().size()));
+
+    const int index = section.spineIndex();
+    m_sections.emplace(index, Section{std::move(section), {start, int(m_letters.size())}});
+}
+
+QStringView TitleLetters::at(Stretch stretch) const
+{
+    return QStringView(m_letters).mid(stretch.start, std::max(stretch.length(), 0));
+}
+
+bool TitleLetters::isWholeWords(Stretch stretch) const
+{
+    const auto isBreak = [](const QString& text, int offset) {
+        return offset == 0 || offset == text.size() || !joins(text[offset - 1], text[offset]);
+    };
+    const int last = stretch.end - 1;
+    return isBreak(textAt(stretch.start).text(), m_offsets[stretch.start])
+           && isBreak(textAt(last).text(), m_offsets[last] + 1);
+}
+
+bool TitleLetters::has(const formats::CfiRange& range) const
+{
+    return m_sections.contains(range.start.spineIndex()) && m_sections.contains(range.end.spineIndex());
+}
+
+TitleLetters::Stretch TitleLetters::sections(int first, int last) const
+{
+    return {startOf(first), startOf(last + 1)};
+}
+
+int TitleLetters::indexOf(const formats::Cfi& place) const
+{
+    const auto found = m_sections.find(place.spineIndex());
+    if (found == m_sections.end())
+        return startOf(place.spineIndex());
+    const auto& [text, letters] = found->second;
+    const auto first = m_offsets.begin();
+    return int(std::lower_bound(first + letters.start, first + letters.end, text.offsetOf(place)) - first);
+}
+
+formats::CfiRange TitleLetters::rangeOf(Stretch stretch, QStringView words) const
+{
+    words = words.trimmed();
+    const QStringView before(words.begin(), std::find_if(words.begin(), words.end(), isLetter));
+    const QStringView after(std::find_if(words.rbegin(), words.rend(), isLetter).base(), words.end());
+
+    const SectionText& first = textAt(stretch.start);
+    int start = m_offsets[stretch.start];
+    if (QStringView(first.text()).first(start).endsWith(before))
+        start -= int(before.size());
+
+    const SectionText& last = textAt(stretch.end - 1);
+    int end = m_offsets[stretch.end - 1] + 1;
+    if (QStringView(last.text()).sliced(end).startsWith(after))
+        end += int(after.size());
+    return {first.placeAt(start), last.rangeOf({end - 1, end}).end};
+}
+
+const SectionText& TitleLetters::textAt(int index) const
+{
+    const auto holdsIt = [index](const auto& entry) { return entry.second.letters.contains(index); };
+    return std::ranges::find_if(m_sections, holdsIt)->second.text;
+}
+
+/// Of the next that there is, for one that is missing.
+int TitleLetters::startOf(int section) const
+{
+    const auto found = m_sections.lower_bound(section);
+    return found == m_sections.end() ? int(m_letters.size()) : found->second.letters.start;
+}

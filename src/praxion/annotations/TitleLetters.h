@@ -1,0 +1,50 @@
+#pragma once
+
+#include "formats/SectionText.h"
+
+#include <map>
+
+/// Sections of a title as one run of letters and digits without case, which is what a selection and the
+/// title's text have in common, with the way back to places in the title.
+class TitleLetters
+{
+public:
+    /// Of the letters.
+    using Stretch = formats::TextExtent;
+
+    /// Stands for a whole formula, which a selection spells in its own way.
+    static constexpr QChar formula = QChar::ObjectReplacementCharacter;
+
+    static QString of(QStringView text);
+
+    /// In reading order; there may be gaps.
+    void append(formats::SectionText section);
+
+    QStringView at(Stretch stretch) const;
+    bool isWholeWords(Stretch stretch) const;
+
+    /// Whether both ends lie in sections that were appended.
+    bool has(const formats::CfiRange& range) const;
+    Stretch sections(int first, int last) const;
+
+    /// The first letter at or after `place`.
+    int indexOf(const formats::Cfi& place) const;
+
+    /// For a stretch that is not empty. Takes in the punctuation that `words` begin and end with.
+    formats::CfiRange rangeOf(Stretch stretch, QStringView words) const;
+
+private:
+    struct Section
+    {
+        formats::SectionText text;
+        Stretch letters;
+    };
+
+    const formats::SectionText& textAt(int index) const;
+    int startOf(int section) const;
+
+    QString m_letters;
+    /// Where each letter stands in its section's text.
+    std::vector<int> m_offsets;
+    std::map<int, Section> m_sections;
+};

@@ -1,0 +1,129 @@
+#include "publisher/sharing/Sharing.h"
+
+#include "publisher/Refusal.h"
+#include "publisher/Store.h"
+
+#include <QJsonDocument>
+
+namespace publisher {
+namespace {
+
+using sqlite::Database;
+
+constexpr int mostPublicHighlighters = 100;
+constexpr auto instructorHighlighterGuid = "instructor";
+
+QJsonArray highlightsIn(const QSet<QString>& titles, const QByteArray& stored)
+{
+    QJsonArray highlights;
+    for (const QJsonValue highlight : QJsonDocument::fromJson(stored).array()) {
+        if (titles.contains(highlight["title"].toString()))
+            highlights.append(highlight);
+    }
+    return highlights;
+}
+
+} // namespace
+
+Sharing::Sharing(Store& store, Accounts& accounts) : m_store(store), m_accounts(accounts) {}
+
+void Sharing::follow(const QString& account, const QString& email)
+{
+    const auto followed = m_accounts.guidOf(email);
+    if (!followed)
+        throw Refusal(Refusal::NotFound, tr("There is no account with this email address."));
+    if (followed == account)
+        throw Refusal(Refusal::BadRequest, tr("This is your own email address."));
+    m_store.transaction([&](Database& database) {
+        database.execute("INSERT INTO follows VALUES (?, ?) ON CONFLICT DO NOTHING", account, followed);
+    });
+}
+
+void Sharing::unfollow(const QString& account, const QString& email)
+{
+    m_store.transaction([&](Database& database) {
+        database.execute("DELETE FROM follows WHERE follower = ? AND followed = ?", account,
+                         m_accounts.guidOf(email));
+    });
+}
+
+QList<Account> Sharing::followedBy(const QString& account)
+{
+    return accountsOf(m_store.transaction([&](Database& database) {
+        return database.column<QString>("SELECT followed FROM follows WHERE follower = ?", account);
+    }));
+}
+
+QList<Account> Sharing::followersOf(const QString& account)
+{
+    return accountsOf(m_store.transaction([&](Database& database) {
+        return database.column<QString>("SELECT follower FROM follows WHERE followed = ?", account);
+    }));
+}
+
+void Sharing::publish(const QString& account, const QString& guid, const SharedHighlighter& highlighter)
+{
+    const QByteArray highlights = QJsonDocument(highlighter.highlights).toJson(QJsonDocument::Compact);
+    m_store.transaction([&](Database& database) {
+        if (database.value<int>("SELECT count(*) FROM public_highlighters WHERE account = ? AND guid != ?",
+                                account, guid)
+            >= mostPublicHighlighters) {
+            throw Refusal(
+                Refusal::Forbidden,
+                tr("An account can have up to %1 public highlighters.").arg(mostPublicHighlighters));
+        }
+        database.execute("INSERT INTO public_highlighters (account, guid, label, color, highlights) "
+                         "VALUES (?1, ?2, ?3, ?4, ?5) "
+                         "ON CONFLICT DO UPDATE SET label = ?3, color = ?4, highlights = ?5",
+                         account, guid, highlighter.label, highlighter.color, highlights);
+    });
+}
+
+void Sharing::withdraw(const QString& account, const QString& guid)
+{
+    m_store.transaction([&](Database& database) {
+        database.execute("DELETE FROM public_highlighters WHERE account = ? AND guid = ?", account, guid);
+    });
+}
+
+QJsonArray Sharing::highlightersFor(const QString& account, const QSet<QString>& titles)
+{
+    return m_store.transaction([&](Database& database) {
+        QJsonArray highlighters;
+        for (const auto& row :
+             database.query("SELECT id, account, label, color, highlights FROM public_highlighters "
+                            "JOIN follows ON followed = account WHERE follower = ? ORDER BY id",
+                            account)) {
+            if (const QJsonArray highlights = highlightsIn(titles, row.blob(4)); !highlights.isEmpty()) {
+                highlighters.append(QJsonObject{{"id", row.integer(0)},
+                                                {"owner", m_accounts.find(row.text(1)).fullName()},
+                                                {"label", row.text(2)},
+                                                {"color", row.integer(3)},
+                                                {"highlights", highlights}});
+            }
+        }
+        return highlighters;
+    });
+}
+
+bool Sharing::enrol(const Instructor& instructor)
+{
+    const auto account = m_accounts.keepWithoutPassword(
+        {.email = instructor.email, .firstName = instructor.firstName, .lastName = instructor.lastName});
+    if (account)
+        publish(*account, instructorHighlighterGuid, instructor.highlighter);
+    return account.has_value();
+}
+
+QList<Account> Sharing::accountsOf(const QStringList& guids)
+{
+    QList<Account> accounts;
+    for (const QString& guid : guids)
+        accounts.append(m_accounts.find(guid));
+    std::ranges::sort(accounts, [](const Account& a, const Account& b) {
+        return a.fullName().localeAwareCompare(b.fullName()) < 0;
+    });
+    return accounts;
+}
+
+} // namespace publisher

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "publisher/accounts/Accounts.h"
+#include "publisher/sharing/SharedHighlighter.h"
+
+#include <QSet>
+
+namespace publisher {
+
+/// Who follows whom, and each account's public highlighters. Owned by the Service. Accounts are named by
+/// GUID; failures are Refusals.
+class Sharing
+{
+public:
+    Sharing(Store& store, Accounts& accounts);
+
+    void follow(const QString& account, const QString& email);
+    void unfollow(const QString& account, const QString& email);
+
+    /// Both by name.
+    QList<Account> followedBy(const QString& account);
+    QList<Account> followersOf(const QString& account);
+
+    /// Takes the place of what the account has published under `guid`.
+    void publish(const QString& account, const QString& guid, const SharedHighlighter& highlighter);
+    void withdraw(const QString& account, const QString& guid);
+
+    /// What the accounts that it follows have published in those titles, as the call answers it.
+    QJsonArray highlightersFor(const QString& account, const QSet<QString>& titles);
+
+    /// Gives the instructor an account and publishes the highlighter. False if a person has that address.
+    bool enrol(const Instructor& instructor);
+
+private:
+    QList<Account> accountsOf(const QStringList& guids);
+
+    Store& m_store;
+    Accounts& m_accounts;
+};
+
+} // namespace publisher

@@ -1,0 +1,136 @@
+#include "features/study/common/NoteEditor.h"
+
+#include "ui/support/AnnouncementRecorder.h"
+#include "ui/support/ControlTest.h"
+#include "ui/views/BasicView.h"
+
+#include <QLabel>
+#include <QLineEdit>
+#include <QPlainTextEdit>
+#include <QScrollBar>
+
+namespace {
+
+using enum NoteEditor::Outcome;
+
+class NoteEditorTest : public ControlTest
+{
+protected:
+    /// In a card that takes the focus at a click, as the editor's real surroundings do.
+    void SetUp() override
+    {
+        ControlTest::SetUp();
+        auto* card = add<BasicView>();
+        card->setAcceptsFirst(true);
+        editor = new NoteEditor([this](const QString& note) {
+            if (!failure)
+                stored << note;
+            return failure;
+        });
+        (new QVBoxLayout(card))->addWidget(editor);
+        field = add<QLineEdit>();
+        label = add<QLabel>("Takes no focus");
+        column->addStretch();
+        QObject::connect(editor, &NoteEditor::finished, [this](auto outcome) { outcomes << outcome; });
+    }
+
+    void edit(const QString& savedNote, const QString& typed)
+    {
+        stored.clear();
+        outcomes.clear();
+        click(label); // ends full keyboard access
+        editor->begin(savedNote);
+        drainEvents();
+        QTest::keyClicks(QApplication::focusWidget(), typed);
+    }
+
+    NoteEditor* editor = nullptr;
+    QLineEdit* field = nullptr;
+    QLabel* label = nullptr;
+    std::optional<QString> failure;
+    QStringList stored;
+    QList<NoteEditor::Outcome> outcomes;
+};
+
+TEST_F(NoteEditorTest, EachWayOfEndingStoresWhatItShould)
+{
+    const auto returnKey = [] { pressKey(Qt::Key_Return); };
+    const struct
+    {
+        const char* name;
+        QString saved, typed;
+        std::function<void()> end;
+        QStringList stored;
+        NoteEditor::Outcome outcome;
+    } cases[] = {
+        {"Return", "a", "b", returnKey, {"ab"}, saved},
+        {"Save", "a", "b", [] { click("Save"); }, {"ab"}, saved},
+        {"click on a control", "a", "b", [this] { click(field); }, {"ab"}, saved},
+        {"click on nothing", "a", "b", [this] { click(label); }, {"ab"}, saved},
+        {"emptied", "a", "\b", returnKey, {""}, saved},
+        {"untouched", u"a\u00A0b"_qs, "", returnKey, {}, unchanged},
+        {"empty over none", "", "", returnKey, {}, cancelled},
+        {"Escape", "a", "b", [] { pressKey(Qt::Key_Escape); }, {}, cancelled},
+        {"Cancel", "a", "b", [] { click("Cancel"); }, {}, cancelled},
+    };
+    for (const auto& tried : cases) {
+        SCOPED_TRACE(tried.name);
+        edit(tried.saved, tried.typed);
+        tried.end();
+        EXPECT_EQ(stored, tried.stored);
+        EXPECT_EQ(outcomes, QList{tried.outcome});
+        EXPECT_TRUE(editor->isHidden());
+    }
+}
+
+TEST_F(NoteEditorTest, TheTextOutlastsTabAnotherWindowAndASecondBeginning)
+{
+    edit("", "one");
+    QWidget other;
+    showAndActivate(other);
+    showAndActivate(window);
+    editor->begin("from the store");
+
+    for (const char* next : {"Save", "Cancel", ""}) {
+        pressKey(Qt::Key_Tab);
+        EXPECT_EQ(focusedName(), next);
+    }
+    EXPECT_TRUE(field->hasFocus());
+    EXPECT_TRUE(outcomes.isEmpty());
+
+    click(label);
+    EXPECT_EQ(stored, QStringList{"one"});
+}
+
+TEST_F(NoteEditorTest, ShiftReturnBreaksTheLineAndTheBoxGrows)
+{
+    edit("", "1");
+    const auto* box = findNamed<QPlainTextEdit>("Highlight note");
+    const int threeLines = box->height();
+    for (const char* line : {"2", "3", "4", "5"}) {
+        pressKey(Qt::Key_Return, Qt::ShiftModifier);
+        QTest::keyClicks(QApplication::focusWidget(), line);
+    }
+    EXPECT_TRUE(waitUntil([&] { return box->height() > threeLines; }));
+    EXPECT_EQ(box->verticalScrollBar()->maximum(), 0);
+
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(stored, QStringList{"1\n2\n3\n4\n5"});
+}
+
+TEST_F(NoteEditorTest, ANoteThatCannotBeStoredStaysWithTheReason)
+{
+    const AnnouncementRecorder heard;
+    failure = "The disk is full.";
+    edit("", "precious");
+    EXPECT_FALSE(editor->save());
+    click(field);
+    EXPECT_TRUE(isShowing("The disk is full."));
+    EXPECT_EQ(heard.messages, QStringList{"The disk is full."});
+
+    failure.reset();
+    click("Save");
+    EXPECT_EQ(stored, QStringList{"precious"});
+}
+
+} // namespace

@@ -1,0 +1,137 @@
+#include "formats/SectionText.h"
+
+#include "formats/Chapter.h"
+#include "formats/text/PdfPageText.h"
+
+#include <gtest/gtest.h>
+
+using namespace formats;
+using Kind = TextSpan::Kind;
+using Role = TextBlock::Role;
+
+namespace {
+
+SectionText textOf(const QString& body)
+{
+    return Chapter(("<html lang='en'><body>" + body + "</body></html>").toUtf8(), "text/one.xhtml", 1).text();
+}
+
+TextExtent find(const SectionText& text, const QString& words)
+{
+    const int start = int(text.text().indexOf(words));
+    return {start, start + int(words.size())};
+}
+
+TEST(SectionText, HasBlocksWithTheirRoles)
+{
+    const SectionText text = textOf(R"(
+        <h2>Cells <em>at</em>
+            work</h2> Loose
+        <ul><li><p>One</p><ol><li>Two</li></ol>Three</li></ul>
+        <figure><img src="../cell.png" alt="A cell"/><figcaption>Figure 1</figcaption></figure>
+        <p hidden="">Unseen</p><p style="display: none">Unseen</p><p><img src="rule.png" alt=""/></p>
+        <aside epub:type="footnote"><p lang="fr">Voilà</p></aside>
+        <table><tr><td><h3>Framed</h3></td></tr></table>)");
+
+    std::vector<std::tuple<std::string, Role, int>> blocks;
+    for (const TextBlock& block : text.blocks())
+        blocks.emplace_back(text.textOf(block).toStdString(), block.role, block.level);
+    EXPECT_EQ(blocks, (decltype(blocks){{"Cells at work", Role::Heading, 2},
+                                        {"Loose", Role::Paragraph, 0},
+                                        {"One", Role::ListItem, 1},
+                                        {"Two", Role::ListItem, 2},
+                                        {"Three", Role::ListItem, 1},
+                                        {"A cell", Role::Picture, 0},
+                                        {"Figure 1", Role::Caption, 0},
+                                        {"Voilà", Role::Note, 0},
+                                        {"Framed", Role::Heading, 3}}));
+    EXPECT_EQ(text.spanAt(find(text, "A cell").start, Kind::Picture)->value, "cell.png");
+    EXPECT_EQ(text.languageAt(find(text, "Voilà").start), "fr");
+    EXPECT_EQ(text.languageAt(find(text, "Framed").start), "en");
+}
+
+TEST(SectionText, HasSpansThatStayInsideTheirBlocks)
+{
+    const SectionText text = textOf(R"(<p>See <a href="two.xhtml"> the <i lang="la">flora</i> </a>now<a
+        epub:type="noteref" href="#n">1</a><a href="#empty"/></p><a href="#x"><p>Up</p><p>Down</p></a>)");
+
+    std::vector<std::pair<std::string, Kind>> spans;
+    for (const TextSpan& span : text.spans())
+        spans.emplace_back(text.textOf(span).toStdString(), span.kind);
+    EXPECT_EQ(spans, (decltype(spans){{"the flora", Kind::Link},
+                                      {"flora", Kind::Language},
+                                      {"1", Kind::NoteReference},
+                                      {"Up", Kind::Link},
+                                      {"Down", Kind::Link}}));
+    EXPECT_EQ(text.spansIn(find(text, "ora now")).size(), 2u);
+    EXPECT_EQ(text.spanAt(find(text, "now").start, Kind::Link), nullptr);
+}
+
+TEST(SectionText, GivesEachCellTheHeadingOfItsColumn)
+{
+    const SectionText text = textOf(R"(<table><tr><th>Planet</th><th>Moon</th><th>Size</th></tr>
+        <tr><th rowspan="2">Mars</th><td><p>Phobos</p></td><td>22</td></tr>
+        <tr><td/><td>12</td></tr></table>)");
+
+    EXPECT_EQ(text.text(), "Planet Moon Size\nMars Phobos 22\n12");
+    const TextBlock& row = text.blocks().back();
+    EXPECT_EQ(std::tuple(row.role, row.level, row.rowCount, row.columnCount),
+              std::tuple(Role::TableRow, 3, 3, 3));
+    QStringList headings;
+    for (const TextSpan& cell : text.spans())
+        headings << cell.value;
+    EXPECT_EQ(headings.join(u'|'), "|||Planet|Moon|Size|Size");
+}
+
+TEST(SectionText, SaysFormulasInWords)
+{
+    const std::pair<QString, std::string> cases[] = {
+        {"><mi>E</mi><mo>=</mo><mi>m</mi><mo>&#x2062;</mo><msup><mi>c</mi><mn>2</mn></msup>",
+         "E equals m c squared"},
+        {"><mfrac><mn>1</mn><mi>Δ</mi></mfrac>", "the fraction 1, over capital delta, end of fraction"},
+        {"><msqrt><mi>𝑥</mi><mo>+</mo><mn>1</mn></msqrt>", "the square root of x plus 1, end of root"},
+        {"><munderover><mo>∑</mo><mi>i</mi><mi>n</mi></munderover><msub><mi>a</mi><mi>i</mi></msub>",
+         "the sum from i to n of a sub i"},
+        {"><semantics><mover><mi>x</mi><mo>¯</mo></mover><annotation>\\bar x</annotation></semantics>",
+         "x bar"},
+        {" alttext='\\sin x'><mi>sin</mi><mi>x</mi>", "sine x"},
+        {" alttext='half of x'><mfrac/>", "half of x"},
+        {"><mfrac><mn>1</mn></mfrac>", "1"},
+    };
+    for (const auto& [markup, words] : cases)
+        EXPECT_EQ(textOf("<math" + markup + "</math>").text().toStdString(), words);
+}
+
+TEST(SectionText, MapsOffsetsToPlacesAndBack)
+{
+    const SectionText text =
+        textOf("<p>  One\n  t&#xAD;wo<b>three</b> <img src='a.png' alt='A leaf'/>four</p><p>Five</p>");
+    ASSERT_EQ(text.text(), "One twothree A leaf four\nFive");
+
+    EXPECT_EQ(text.rangeOf(find(text, "two")).toString(), "epubcfi(/6/4!/4/2,/1:8,/1:12)");
+    EXPECT_EQ(text.rangeOf(find(text, "lea")).toString(), "epubcfi(/6/4!/4/2,/4,/5:0)");
+    for (const QString words : {"One", "One ", "wo", "othr", "A leaf", "four\nF", "Five"})
+        EXPECT_EQ(text.textOf(text.extentOf(text.rangeOf(find(text, words)))), words);
+
+    EXPECT_EQ(text.offsetOf(Cfi(1)), 0);
+    EXPECT_EQ(text.offsetOf(Cfi(1, {4, 4})), find(text, "Five").start);
+    EXPECT_EQ(text.offsetOf(Cfi(2)), text.text().size());
+    EXPECT_EQ(SectionText(3).placeAt(5), Cfi(3));
+}
+
+TEST(SectionText, MakesParagraphsOfAPdfsLines)
+{
+    const QString page =
+        "Leaves\r\nA leaf takes in the light of the sun and\r\nmakes sugar of it, all day long, for\r\n"
+        "Summer.\r\nRoots take in the water that it needs to\r\ndo so.";
+    const SectionText text = textOfPdfPage(page, 4);
+
+    EXPECT_EQ(text.text(),
+              "Leaves\nA leaf takes in the light of the sun and makes sugar of it, all day long, "
+              "for Summer.\nRoots take in the water that it needs to do so.");
+    EXPECT_EQ(text.placeAt(find(text, "Roots").start), Cfi::inPdf(4, int(page.indexOf("Roots"))));
+    EXPECT_EQ(text.offsetOf(Cfi::inPdf(4, 2)), 2);
+    EXPECT_TRUE(textOfPdfPage({}, 0).blocks().empty());
+}
+
+} // namespace

@@ -1,0 +1,164 @@
+#include "praxion/annotations/HighlightPublisher.h"
+#include "praxion/support/EngineChecks.h"
+#include "praxion/support/TestEngine.h"
+#include "publisher/support/HttpClient.h"
+#include "support/ManualScheduler.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+/// Ada is signed in, and Bob follows her.
+class SharingTest : public testing::Test
+{
+protected:
+    SharingTest()
+    {
+        const HttpAnswer landing = bob.get(bob.post("/api/redirect", {{"to", "/account"}})["url"].toString());
+        const HttpClient browser{
+            bob.service, {}, {{"Cookie", landing.headers["Set-Cookie"].section(';', 0, 0)}}};
+        browser.postForm("/account/follow", {{"email", "ada@example.org"}});
+    }
+
+    QList<LXHighlighter> highlighters() const { return Recorded(users.observeHighlighters()).values.last(); }
+    LXHighlightCollection highlights() const { return engine.book("tides")->highlights(); }
+
+    LXHighlightToken note(const LXHighlighter& highlighter, const QString& text)
+    {
+        highlighter.makeActive();
+        const BookPtr book = engine.book("tides");
+        const LXHighlightToken token = book->createHighlight(passageIn(*book, 0), "text").value();
+        highlights().setNoteText(token, text);
+        return token;
+    }
+
+    QStringList notesAtService() const
+    {
+        QStringList notes;
+        for (const QJsonValue highlighter : bob.get("/api/followed")["highlighters"].toArray()) {
+            for (const QJsonValue highlight : highlighter["highlights"].toArray())
+                notes << highlight["note"].toString();
+        }
+        return notes;
+    }
+
+    bool serviceComesToHold(const QStringList& notes)
+    {
+        scheduler.advance(HighlightPublisher::editPause);
+        return waitUntil([&] { return notesAtService() == notes; });
+    }
+
+    /// As Ada's other computer would.
+    void publishAsAda(const QStringList& notes)
+    {
+        QJsonArray published;
+        for (const QString& text : notes) {
+            published.append(QJsonObject{{"id", published.size() + 1},
+                                         {"title", "tides"},
+                                         {"start", "epubcfi(/6/2)"},
+                                         {"end", "epubcfi(/6/2)"},
+                                         {"text", "This is page 2."},
+                                         {"note", text},
+                                         {"modified", "2026-03-01T10:00:00Z"}});
+        }
+        HttpClient{bob.service, engine.tokenFor()}.post(
+            "/api/highlighters/other", {{"label", "Exam"}, {"color", 5}, {"highlights", published}});
+    }
+
+    ManualScheduler scheduler;
+    TestEngine engine;
+    PraxionUserService users;
+    const BookPtr tides = engine.addDownloadedTitle("tides");
+    const HttpClient bob{engine.publisher().url(), engine.tokenFor("bob@example.org")};
+};
+
+} // namespace
+
+TEST_F(SharingTest, OnlyPublicHighlightersAreSentAndEachChangeFollows)
+{
+    const LXHighlighter open = highlighters()[0];
+    const LXHighlighter secret = highlighters()[1];
+    note(secret, "secret");
+    const auto first = note(open, "first");
+    open.setShared(true);
+    EXPECT_TRUE(serviceComesToHold({"first"}));
+
+    const auto second = note(open, "second");
+    EXPECT_TRUE(serviceComesToHold({"first", "second"}));
+    highlights().setHighlighter(first, secret);
+    EXPECT_TRUE(serviceComesToHold({"second"}));
+    highlights().remove(second);
+    EXPECT_TRUE(serviceComesToHold({}));
+
+    note(open, "third");
+    EXPECT_TRUE(serviceComesToHold({"third"}));
+    open.setShared(false);
+    EXPECT_TRUE(serviceComesToHold({}));
+}
+
+TEST_F(SharingTest, WhatChangedOfflineIsSentOnceTheServiceIsBackEvenAfterARestart)
+{
+    highlighters()[0].setShared(true);
+    engine.stopService();
+    note(highlighters()[0], "offline");
+    engine.startService();
+    EXPECT_TRUE(serviceComesToHold({"offline"}));
+
+    engine.stopService();
+    highlighters()[0].remove();
+    scheduler.advance(HighlightPublisher::editPause);
+    engine.restart([&] { engine.publisher().start(); });
+    highlights();
+    EXPECT_TRUE(serviceComesToHold({}));
+}
+
+TEST_F(SharingTest, AFollowerInTheSameStoreGetsACopyThatCannotBeChanged)
+{
+    const LXHighlighter original = highlighters()[0];
+    original.setShared(true);
+    const auto adas = note(original, "mine");
+    ASSERT_TRUE(serviceComesToHold({"mine"}));
+
+    engine.signIn("bob@example.org");
+    ASSERT_EQ(highlights().tokens().size(), 1);
+    const auto copy = highlights().tokens().first();
+    EXPECT_EQ(highlights().getNoteText(copy), "mine");
+    EXPECT_EQ(highlights().publishedBy(copy), "Ada Lovelace");
+    EXPECT_NE(highlights().getHighlighter(copy)->getGUID(), original.getGUID());
+    EXPECT_FALSE(highlights().setNoteText(copy, "Bob's") || highlights().remove(copy));
+
+    engine.signIn("ada@example.org");
+    EXPECT_THAT(highlights().tokens(), ElementsAre(adas));
+    EXPECT_FALSE(highlights().isSubscribed(adas));
+}
+
+TEST_F(SharingTest, CopiesFollowAtAnUpdateAndAtOpeningAndOutlastAnOutage)
+{
+    engine.signIn("bob@example.org");
+    const BookPtr book = TestEngine::download(engine.book("tides"));
+    const qsizetype own = highlighters().size();
+    publishAsAda({"one", "two"});
+    await(PraxionLibraryService().refresh());
+    ASSERT_EQ(highlights().tokens().size(), 2);
+    const auto kept = highlights().tokens().first();
+
+    publishAsAda({"one, edited"});
+    book->markOpened();
+    EXPECT_TRUE(waitUntil([&] {
+        return highlights().getNoteText(kept) == "one, edited"
+               && !highlights().getBookLocation(kept)->cfi().steps().isEmpty();
+    }));
+    EXPECT_THAT(highlights().tokens(), ElementsAre(kept));
+
+    engine.stopService();
+    engine.restart();
+    EXPECT_THAT(highlights().tokens(), ElementsAre(kept));
+    engine.startService();
+    publishAsAda({});
+    await(PraxionLibraryService().refresh());
+    EXPECT_THAT(highlights().tokens(), IsEmpty());
+    EXPECT_EQ(highlighters().size(), own);
+}
