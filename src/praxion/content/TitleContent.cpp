@@ -77,7 +77,7 @@ void markHeadings(formats::SectionText& page, const TitleNavigation& navigation)
 struct TitleContent::Parts
 {
     SearchIndex index;
-    const QString cachePath;
+    const QString indexPath;
     std::mutex opening;
     std::weak_ptr<formats::Publication> publication;
     Lazy<TitleNavigation> navigation;
@@ -87,8 +87,8 @@ struct TitleContent::Parts
 TitleContent::TitleContent(QString bookId, QString filePath, QString indexPath)
     : m_bookId(std::move(bookId)), m_filePath(std::move(filePath)),
       // The index opens the file for itself, so that no page waits to be drawn while another is indexed.
-      m_parts(new Parts{SearchIndex(indexPath, m_filePath, [this] { return openFile(m_filePath); }),
-                        indexPath + cacheSuffix})
+      m_parts(
+          new Parts{SearchIndex(indexPath, m_filePath, [this] { return openFile(m_filePath); }), indexPath})
 {}
 
 TitleContent::~TitleContent() = default;
@@ -126,9 +126,17 @@ Task<LXFigureCollection> TitleContent::getFigures(QList<LXBookTextRange> ranges)
 
 Task<std::optional<LXImage>> TitleContent::loadCover()
 {
-    return inBackground([self = shared_from_this()] {
-        return LXImage::fromImage(
-            reading(self->filePath(), [&] { return self->publication()->readCover(coverBounds); }));
+    return inBackground([self = shared_from_this()]() -> std::optional<LXImage> {
+        // A harmful cover costs a decoder, and would at every start.
+        QFile mark(self->m_parts->indexPath + coverlessSuffix);
+        const QFileInfo file(self->filePath());
+        if (mark.exists() && QFileInfo(mark).lastModified() > file.metadataChangeTime() && file.exists())
+            return std::nullopt;
+        const QImage cover =
+            reading(self->filePath(), [&] { return self->publication()->readCover(coverBounds); });
+        if (cover.isNull())
+            mark.open(QFile::WriteOnly);
+        return LXImage::fromImage(cover);
     });
 }
 
@@ -203,7 +211,7 @@ std::shared_ptr<formats::Publication> TitleContent::publication()
     const std::scoped_lock lock(m_parts->opening);
     auto publication = m_parts->publication.lock();
     if (!publication)
-        m_parts->publication = publication = openFile(m_filePath, m_parts->cachePath);
+        m_parts->publication = publication = openFile(m_filePath, m_parts->indexPath + surveySuffix);
     return publication;
 }
 
