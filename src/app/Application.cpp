@@ -31,6 +31,7 @@ Application::Application()
       m_delegate(m_flow, m_windows, m_appConfig->brand)
 {
     m_user.onUserDidRequestQuitApp = [this] { m_delegate.quitWithoutAsking(); };
+    connect(&m_delegate, &AppDelegate::savedForTermination, this, &Application::savedForTermination);
     connect(&m_delegate, &AppDelegate::terminated, this, &Application::terminated);
 
     m_coordinator.startLaunchTask();

@@ -5,7 +5,6 @@
 #include "platform/process/ConfinedProcess.h"
 
 #include <QApplication>
-#include <QScopeGuard>
 
 #include <thread>
 
@@ -13,7 +12,7 @@ namespace {
 
 constexpr std::chrono::seconds longestEnding{2};
 
-/// All is saved by now. What remains is waiting for background work, which a title can make long.
+/// Ending waits for the work under way, which a title can make as long as it likes.
 void boundEnding()
 {
     ConfinedProcess::killAll();
@@ -41,11 +40,11 @@ int main(int argc, char** argv)
         break;
     }
 
-    const auto ending = qScopeGuard(boundEnding); // after the application has gone
     Application application;
     application.open(documents);
     instance.launches.subscribe(
         &application, [&](const QStringList& urls) { application.reopen(QUrl::fromStringList(urls)); });
+    QObject::connect(&application, &Application::savedForTermination, boundEnding);
     QObject::connect(&application, &Application::terminated, [] { QApplication::exit(EXIT_SUCCESS); });
     return QApplication::exec();
 }
