@@ -45,15 +45,15 @@ void GutterTextViewController::refreshNote()
         m_sharedBy = tr("Shared by: %1").arg(collection.publishedBy(highlightItem.token).value_or(QString()));
     setLine(DynamicColor::opaque(colorFromHex(collection.getHexColor(highlightItem.token)).rgb()),
             highlightItem.highlighterName());
-    describe();
+    describe(inEditMode());
     if (testAttribute(Qt::WA_Resized))
         placeControls();
     update();
 }
 
-void GutterTextViewController::describe()
+void GutterTextViewController::describe(bool isEditing)
 {
-    const bool opensEditor = highlightItem.isMine() && !inEditMode();
+    const bool opensEditor = highlightItem.isMine() && !isEditing;
     setAccessibleRole(this, opensEditor ? QAccessible::Button : QAccessible::Grouping,
                       tr("Note for Highlight, created on: %1, note text: %2").arg(m_date, m_note));
     setAccessibleDescription(opensEditor ? tr("Highlight Note, click to edit") : m_sharedBy);
@@ -64,8 +64,9 @@ void GutterTextViewController::beginEditing()
 {
     if (!m_editor)
         makeEditor();
+    // Before the focus moves: a screen reader looks for nothing inside a button.
+    describe(true);
     m_editor->begin(m_note);
-    describe();
     placeControls();
     update();
     emit resized();

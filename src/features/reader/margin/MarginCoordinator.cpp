@@ -106,7 +106,8 @@ void MarginCoordinator::openNote(LXHighlightToken token, int top, NoteAction act
 {
     if (!isOpen() || !m_host.splitView.gutterVisible())
         m_host.panels.setTrailingVC(TrailingPanelType::none, {.showGutterAfter = true});
-    m_notes.openNote(token, top, action);
+    if (isOpen()) // the window may have no room for it
+        m_notes.openNote(token, top, action);
 }
 
 void MarginCoordinator::bindQuestions()

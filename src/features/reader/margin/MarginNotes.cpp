@@ -84,7 +84,8 @@ QWidget* MarginNotes::makeCard(LXHighlightToken token)
 {
     auto* card = new GutterTextViewController(itemOf(token));
     connect(card, &BasicView::pressed, this, [this, card, token] {
-        if (card->highlightItem.isMine() && card->isVisible())
+        // A click counts after a wait, in which the card may have begun to slide out of view.
+        if (card->highlightItem.isMine() && card->isVisible() && m_host.splitView.gutterExpanded.value())
             edit({token, card->y()});
     });
     connect(card, &GutterTextViewController::resized, this, [this, token] {
@@ -117,10 +118,7 @@ void MarginNotes::edit(OpenNote note)
         m_feed.highlightAwaitingNote.set(note.token);
         reload();
     }
-    if (GutterTextViewController* card = cardOf(m_open->token))
-        card->beginEditing();
-    else
-        endEditing(NoteEditor::Outcome::unchanged); // the window has no room for the margin
+    cardOf(m_open->token)->beginEditing();
 }
 
 bool MarginNotes::saveOpenNote()
