@@ -70,6 +70,7 @@ enum class Command {
     TableOfContents, ///< a submenu
     ShowTOC,
     ShowWorkbookPanel,
+    ShowMarginNotes,
     ClosePanels,
     IncreaseTextSizeOrZoom,
     DecreaseTextSizeOrZoom,
