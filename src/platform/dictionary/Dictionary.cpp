@@ -28,7 +28,13 @@ const QList<WordClass>& wordClasses()
     static const QList<WordClass> classes{
         {PartOfSpeech::Noun,
          "noun",
-         {{"s", ""}, {"ses", "s"}, {"xes", "x"}, {"zes", "z"}, {"ches", "ch"}, {"shes", "sh"}, {"men", "man"},
+         {{"s", ""},
+          {"ses", "s"},
+          {"xes", "x"},
+          {"zes", "z"},
+          {"ches", "ch"},
+          {"shes", "sh"},
+          {"men", "man"},
           {"ies", "y"}}},
         {PartOfSpeech::Verb,
          "verb",
@@ -93,7 +99,8 @@ private:
         for (const auto& [inflected, base] : m_class.suffixes) {
             if (!word.endsWith(inflected))
                 continue;
-            if (const QByteArray form = word.chopped(inflected.size()) + base; !m_index.fieldsAfter(form).isEmpty())
+            if (const QByteArray form = word.chopped(inflected.size()) + base;
+                !m_index.fieldsAfter(form).isEmpty())
                 return {form};
         }
         return {};

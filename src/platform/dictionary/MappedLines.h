@@ -4,7 +4,8 @@
 
 #include <string_view>
 
-/// A text file of lines whose fields are parted by spaces, mapped into memory. One that can't be read is empty.
+/// A text file of lines whose fields are parted by spaces, mapped into memory. One that can't be read is
+/// empty.
 class MappedLines
 {
 public:

@@ -10,6 +10,7 @@
 
 #include <QCoreApplication>
 #include <QWheelEvent>
+#include <QWindow>
 
 namespace {
 
@@ -28,7 +29,8 @@ ContextMenuCoordinator::ContextMenuCoordinator(ReaderHost& host)
     events.selectionChangedSubject.subscribe(
         this, [this](const BookReaderDelegate::Selection& selection) { handleSelectionChange(selection); });
     events.highlightSelectedSubject.subscribe(
-        this, [this](const BookReaderDelegate::SelectedHighlight& selected) { queueHighlightMenu(selected); });
+        this,
+        [this](const BookReaderDelegate::SelectedHighlight& selected) { queueHighlightMenu(selected); });
 }
 
 ContextMenuCoordinator::~ContextMenuCoordinator()
@@ -93,7 +95,7 @@ void ContextMenuCoordinator::showContextMenu()
     m_popup->show(menuOrigin(location, m_popup->sizeHint(), Qt::AlignLeading));
 }
 
-/// By Escape, or by a click elsewhere.
+/// By Escape, or by a click outside the page.
 void ContextMenuCoordinator::menuDidClose()
 {
     dismissMenu();
@@ -122,17 +124,36 @@ void ContextMenuCoordinator::dismissMenu()
     hideMenuForInteraction();
 }
 
+/// The popup holds the mouse, and would only close at what is meant for the page.
 bool ContextMenuCoordinator::eventFilter(QObject* watched, QEvent* event)
 {
-    if (watched != m_popup || event->type() != QEvent::Wheel)
+    if (watched != m_popup || (event->type() != QEvent::Wheel && event->type() != QEvent::MouseButtonPress))
         return false;
-    const auto& wheel = *static_cast<QWheelEvent*>(event);
-    if (!m_popup->rect().contains(wheel.position().toPoint()))
-        scrollPage(wheel);
+    const QPoint onScreen = static_cast<QSinglePointEvent*>(event)->globalPosition().toPoint();
+    if (m_popup->geometry().contains(onScreen) || !m_view.rect().contains(m_view.mapFromGlobal(onScreen)))
+        return false;
+
+    if (event->type() == QEvent::Wheel)
+        scrollPage(*static_cast<QWheelEvent*>(event));
+    else
+        pressPage(*static_cast<QMouseEvent*>(event));
     return true;
 }
 
-/// The popup holds the mouse, and would answer the wheel by closing, which costs the selection.
+/// So that one drag replaces the selection with another. The page ends the old one itself.
+void ContextMenuCoordinator::pressPage(const QMouseEvent& press)
+{
+    m_popup->setAttribute(Qt::WA_NoMouseReplay); // some desktops would pass the press on as well
+    dismissMenu();
+
+    QWindow* window = m_view.window()->windowHandle();
+    const QPointF onScreen = press.globalPosition();
+    QCoreApplication::postEvent(window,
+                                new QMouseEvent(press.type(), window->mapFromGlobal(onScreen), onScreen,
+                                                press.button(), press.buttons(), press.modifiers()));
+}
+
+/// The selection stays, and the menu comes back beside it.
 void ContextMenuCoordinator::scrollPage(const QWheelEvent& wheel)
 {
     hideMenuForInteraction();

@@ -5,6 +5,7 @@
 #include "platform/Timer.h"
 
 class PopupWindows;
+class QMouseEvent;
 class QWheelEvent;
 class ReaderHost;
 class ViewerBookViewController;
@@ -34,6 +35,7 @@ private:
     void queue(const Request& request, std::chrono::milliseconds wait);
     void showContextMenu();
     void menuDidClose();
+    void pressPage(const QMouseEvent& press);
     void scrollPage(const QWheelEvent& wheel);
 
     void hideMenuForInteraction() override;

@@ -1,5 +1,6 @@
 #include "features/reader/selection/ContextMenuViewController.h"
 
+#include "core/Colors.h"
 #include "features/reader/model/ReaderViewModel.h"
 #include "features/reader/panels/ReaderHost.h"
 #include "features/reader/selection/FlashcardMenuViewController.h"
@@ -78,9 +79,9 @@ void ContextMenuViewController::addColors()
 {
     const HighlighterListViewModel& list = m_host.highlighters.highlighterListViewModel();
     const auto& highlight = m_subject.highlight;
-    auto* palette = addItem(
-        new HighlighterPalette(list.myHighlighters.value(), list.activeHighlighter.value(),
-                               highlight ? highlight->collection.getHighlighter(highlight->token) : std::nullopt));
+    auto* palette = addItem(new HighlighterPalette(
+        list.myHighlighters.value(), list.activeHighlighter.value(),
+        highlight ? highlight->collection.getHighlighter(highlight->token) : std::nullopt));
     connect(palette, &HighlighterPalette::highlighterChosen, this,
             [this](const LXHighlighter& chosen) { act(&SelectionActions::applyHighlighter, chosen); });
     connect(palette, &HighlighterPalette::newHighlighterWanted, this,

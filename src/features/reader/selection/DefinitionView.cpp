@@ -61,7 +61,8 @@ void DefinitionView::addEntry(const Dictionary::Entry& entry)
     QTextBlockFormat shape;
     shape.setTopMargin(document()->isEmpty() ? 0 : Spacing::medium);
     addParagraph(entry.word, lookOf(Fonts::semibold(17), Colors::PaletteBrighterText), shape);
-    m_end.insertText("  " + nameOf(entry.partOfSpeech), lookOf(Fonts::system(13), Colors::PaletteLightText, true));
+    m_end.insertText("  " + nameOf(entry.partOfSpeech),
+                     lookOf(Fonts::system(13), Colors::PaletteLightText, true));
     for (int i = 0; i < entry.meanings.size(); ++i)
         addMeaning(i + 1, entry.meanings[i]);
 }
@@ -78,14 +79,16 @@ void DefinitionView::addMeaning(int number, const Dictionary::Meaning& meaning)
     addParagraph(QString("%1.\t%2").arg(number).arg(meaning.definition),
                  lookOf(Fonts::system(13), Colors::PaletteBrightText), numbered);
     for (const QString& example : meaning.examples)
-        addParagraph(tr("“%1”").arg(example), lookOf(Fonts::system(13), Colors::PaletteLightText, true), detail);
+        addParagraph(tr("“%1”").arg(example), lookOf(Fonts::system(13), Colors::PaletteLightText, true),
+                     detail);
     if (!meaning.synonyms.isEmpty()) {
         addParagraph(tr("Also: %1").arg(meaning.synonyms.join(", ")),
                      lookOf(Fonts::system(12), Colors::PaletteLightText), detail);
     }
 }
 
-void DefinitionView::addParagraph(const QString& text, const QTextCharFormat& look, const QTextBlockFormat& shape)
+void DefinitionView::addParagraph(const QString& text, const QTextCharFormat& look,
+                                  const QTextBlockFormat& shape)
 {
     if (!document()->isEmpty())
         m_end.insertBlock();
@@ -96,8 +99,10 @@ void DefinitionView::addParagraph(const QString& text, const QTextCharFormat& lo
 void DefinitionView::fitToText()
 {
     moveCursor(QTextCursor::Start);
-    document()->setTextWidth(viewWidth);
-    const int height = qCeil(document()->size().height());
+    // The view's own document keeps to the width that the view has until it is shown.
+    const std::unique_ptr<QTextDocument> measured(document()->clone());
+    measured->setTextWidth(viewWidth);
+    const int height = qCeil(measured->size().height());
     setVerticalScrollBarPolicy(height > tallestView ? Qt::ScrollBarAlwaysOn : Qt::ScrollBarAlwaysOff);
     setFixedSize(viewWidth, std::min(height, tallestView));
 }

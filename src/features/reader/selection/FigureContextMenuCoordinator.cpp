@@ -8,6 +8,7 @@
 #include "features/reader/selection/SubmenuRow.h"
 #include "platform/Announcements.h"
 #include "praxion/ViewerBookViewController.h"
+#include "ui/buttons/ButtonCells.h"
 #include "ui/popups/MenuRows.h"
 #include "ui/popups/PopupHeaderViewController.h"
 #include "ui/popups/PopupPanelViewController.h"
@@ -24,7 +25,8 @@ FigureContextMenuCoordinator::FigureContextMenuCoordinator(ReaderHost& host)
     : m_host(host), m_offersFlashcards(FlashcardMenuViewController::isOffered(host))
 {
     if (host.configuration.enableSelectImage())
-        host.reader.navigationProtocol.setImageOptionsLabel(host.configuration.getLocalizedSelectImageLabel());
+        host.reader.navigationProtocol.setImageOptionsLabel(
+            host.configuration.getLocalizedSelectImageLabel());
     host.reader.bookReaderDelegate.imageSelectedSubject.subscribe(
         this, [this](const Figure& figure) { showFigureMenu(figure); });
 }
@@ -74,8 +76,10 @@ void FigureContextMenuCoordinator::showAddToFlashcardMenu(const Figure& figure)
     BasicButton* back = header->headerLeadingButton();
     back->setAccessibleName(tr("Back"));
     back->setToolTip(tr("Back to %1").arg(tr("Figure menu")));
+    back->setFocusRingShape(ButtonCells::CircularFocusInsetButtonCell);
     back->setOverrideArrowHandling(true);
-    connect(header, &PopupHeaderViewController::ascend, this, &FigureContextMenuCoordinator::backToFigureMenu);
+    connect(header, &PopupHeaderViewController::ascend, this,
+            &FigureContextMenuCoordinator::backToFigureMenu);
 
     auto* chooser = pane->addItem(new FlashcardMenuViewController(m_host, {}, tr("Flashcard decks")));
     connect(back, &BasicButton::downArrowPressed, chooser,

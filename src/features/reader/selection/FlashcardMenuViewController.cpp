@@ -1,6 +1,7 @@
 #include "features/reader/selection/FlashcardMenuViewController.h"
 
 #include "core/AppConfiguration.h"
+#include "core/Colors.h"
 #include "features/reader/model/ReaderViewModel.h"
 #include "features/reader/panels/ReaderHost.h"
 #include "features/study/flashcards/model/FlashcardDeckListViewModel.h"
@@ -68,7 +69,8 @@ void FlashcardMenuViewController::addHeading(const QString& title)
 
 void FlashcardMenuViewController::addNoDeckRow()
 {
-    auto* row = addItem(new ButtonWithImageSpace(tr("Go to your flashcards panel to create a new deck!"), {}));
+    auto* row =
+        addItem(new ButtonWithImageSpace(tr("Go to your flashcards panel to create a new deck!"), {}));
     row->setFixedSize(listWidth, noDeckRowHeight);
     row->setMaxRows(2);
     row->setCentered(false);

@@ -61,7 +61,9 @@ private:
 HighlighterPalette::HighlighterPalette(QList<LXHighlighter> highlighters,
                                        const std::optional<LXHighlighter>& active,
                                        const std::optional<LXHighlighter>& selected)
-    : m_currentLabel(selected ? selected->getLabel() : active ? active->getLabel() : QString()),
+    : m_currentLabel(selected ? selected->getLabel()
+                     : active ? active->getLabel()
+                              : QString()),
       m_colorLabel(new BasicLabel(m_currentLabel, Fonts::medium(13), Colors::PaletteNormalText))
 {
     for (const auto& first : {active, selected}) {

@@ -31,8 +31,9 @@ ChevronRow::ChevronRow(const QString& title) : SingleButtonViewController(title)
 void ChevronRow::paintContent(QPainter& painter)
 {
     SingleButtonViewController::paintContent(painter);
-    const QRect box = QStyle::alignedRect(layoutDirection(), Qt::AlignTrailing | Qt::AlignVCenter, chevronSize,
-                                          rect().adjusted(horizontalPadding(), 0, -horizontalPadding(), 0));
+    const QRect box =
+        QStyle::alignedRect(layoutDirection(), Qt::AlignTrailing | Qt::AlignVCenter, chevronSize,
+                            rect().adjusted(horizontalPadding(), 0, -horizontalPadding(), 0));
     paintIcon(painter, box, isRightToLeft() ? "chevron_left_large" : "chevron_right_list",
               showsMouseOver() ? currentTextColor() : QColor(Colors::ThemeColor6A));
 }
@@ -91,7 +92,8 @@ bool SubmenuRow::eventFilter(QObject* watched, QEvent* event)
 {
     if (event->type() == QEvent::MouseMove && watched->isWindowType()) {
         followPointer(static_cast<QMouseEvent*>(event)->globalPosition().toPoint());
-    } else if (watched == m_submenu && closesSubmenu(*event)) {
+    } else if (isOpen() && m_submenu->isAncestorOf(qobject_cast<QWidget*>(watched))
+               && closesSubmenu(*event)) {
         m_submenu->setAttribute(Qt::WA_NoMouseReplay); // or the click would open it again
         closeSubmenu();
         return true;
@@ -114,8 +116,9 @@ SubmenuRow::Pointer SubmenuRow::placeOf(QPoint point) const
     if (onScreen(this).contains(point))
         return Pointer::OnRow;
     const QRect menu = onScreen(window());
-    const QRect crossing = QStyle::alignedRect(Qt::LeftToRight, m_childOnRight ? Qt::AlignRight : Qt::AlignLeft,
-                                               {crossingWidth, menu.height()}, menu);
+    const QRect crossing =
+        QStyle::alignedRect(Qt::LeftToRight, m_childOnRight ? Qt::AlignRight : Qt::AlignLeft,
+                            {crossingWidth, menu.height()}, menu);
     return isOpen() && crossing.contains(point) ? Pointer::OnSubmenu : Pointer::Elsewhere;
 }
 
