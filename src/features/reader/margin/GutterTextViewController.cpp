@@ -38,7 +38,7 @@ GutterTextViewController::GutterTextViewController(HighlightItem item, QWidget* 
 void GutterTextViewController::refreshNote()
 {
     const LXHighlightCollection& collection = highlightItem.collection;
-    if (std::exchange(m_note, highlightItem.noteText()) != highlightItem.noteText())
+    if (const QString note = highlightItem.noteText(); std::exchange(m_note, note) != note)
         m_fit = {};
     m_date = highlightItem.dateText();
     if (!highlightItem.isMine())
@@ -79,7 +79,7 @@ bool GutterTextViewController::saveNote()
 
 void GutterTextViewController::makeEditor()
 {
-    m_editor = new NoteEditor([this](const QString& note) { return highlightItem.saveNote(note); }, this);
+    m_editor = new NoteEditor([item = highlightItem](const QString& note) { return item.saveNote(note); }, this);
     m_editor->setMaxLines(editorLines);
     m_editor->setCursor(Qt::ArrowCursor);
     // It covers the whole card, so that a click beside the text box is no click elsewhere.

@@ -180,7 +180,12 @@ void GutterViewController::layoutMargin()
     for (qsizetype i = 0; i < keys.size(); ++i)
         m_entries.at(keys[i]).top = m_layout.tops()[i];
     std::ranges::sort(keys, {}, [this](Key key) { return m_entries.at(key).top; });
+    // Ordering hundreds of stops is too slow to be done at every key that is typed into a card.
+    const qsizetype viewCount = viewport()->findChildren<QWidget*>().size();
+    if (keys != m_positionOrder || viewCount != m_viewCount)
+        m_tabOrdering.start(0ms, [this] { orderTabStops(); });
     m_positionOrder = keys;
+    m_viewCount = viewCount;
 
     // The page may scroll past its content's end; the margin goes there only when it does.
     const double farthest = m_layout.marginToContentY(m_layout.height() - height());
@@ -191,7 +196,6 @@ void GutterViewController::layoutMargin()
     m_nullLabel->setGeometry(viewport()->rect().adjusted(Spacing::huge, 0, -Spacing::huge, 0));
     m_nullLabel->setVisible(m_isExpanded && m_entries.empty());
     viewport()->update();
-    m_tabOrdering.start(0ms, [this] { orderTabStops(); });
     if (m_revealed)
         m_revealAgain.start(settlingTime, [this] { scrollToRevealed(); });
 

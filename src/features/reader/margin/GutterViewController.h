@@ -137,7 +137,9 @@ private:
     double m_contentScroll = 0;
     std::optional<double> m_sentScrollHeight;
 
+    qsizetype m_viewCount = 0;
     Timer m_tabOrdering;
+
     std::optional<Key> m_revealed;
     Timer m_revealEnd;
     Timer m_revealAgain;
