@@ -79,6 +79,18 @@ function(pellora_library name)
     endif()
 endfunction()
 
+# pellora_worker(<program> [FOR_TESTS] DEPENDS <target>...): a program that ConfinedProcess can start, made
+# of the folder's main.cpp. The library that starts it names it in add_dependencies.
+function(pellora_worker name)
+    cmake_parse_arguments(PARSE_ARGV 1 arg "FOR_TESTS" "" "DEPENDS")
+    add_executable(${name} main.cpp)
+    target_link_libraries(${name} PRIVATE process ${arg_DEPENDS})
+    set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY "${PROJECT_BINARY_DIR}/libexec/pellora")
+    if(NOT arg_FOR_TESTS)
+        install(TARGETS ${name} DESTINATION libexec/pellora)
+    endif()
+endfunction()
+
 function(_pellora_test_code name)
     target_include_directories(${name} PUBLIC "${PROJECT_SOURCE_DIR}/tests")
     target_link_libraries(${name} PUBLIC ${_widget_libraries} Qt6::Test GTest::gmock ${ARGN})

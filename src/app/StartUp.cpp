@@ -7,6 +7,7 @@
 #include "core/ServiceAnalyticsLogger.h"
 #include "core/Theme.h"
 #include "platform/Appearance.h"
+#include "platform/ScreenReader.h"
 #include "platform/UserDefaults.h"
 #include "praxion/LXSessionConfig.h"
 #include "praxion/PraxionSession.h"
@@ -69,6 +70,7 @@ std::shared_ptr<const AppConfiguration> startUp()
     recordStart();
     installTheme();
     Appearance::shared().followDesktop();
+    ScreenReader::shared().followDesktop();
     QApplication::setWindowIcon(applicationIcon());
 
     auto config = configureEngine();

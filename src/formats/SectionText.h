@@ -30,6 +30,8 @@ struct TextBlock : TextExtent
     int columnCount = 0;
     /// A BCP 47 tag; empty if the title names none.
     QString language;
+    /// Of an item of a numbered list; 0 for any other.
+    int number = 0;
 };
 
 /// A stretch of one block that is more than plain text. Never empty; one may lie inside another.
@@ -49,7 +51,7 @@ struct TextSpan : TextExtent
 };
 
 /// One spine item or page as it is read out: a single text in reading order, with a line feed between
-/// blocks, and pictures and formulas put into words where they stand. An immutable value.
+/// blocks, and pictures and formulas put into words where they stand. A value.
 class SectionText
 {
 public:
@@ -63,6 +65,9 @@ public:
     const std::vector<TextBlock>& blocks() const { return m_blocks; }
     /// The block that holds `offset` or ends there; null only when there are none.
     const TextBlock* blockAt(int offset) const;
+
+    /// For a PDF, where only the table of contents knows: makes a heading of the block that reads `title`.
+    void markHeading(const QString& title, int level);
 
     /// By their starts, the outer before the inner.
     const std::vector<TextSpan>& spans() const { return m_spans; }

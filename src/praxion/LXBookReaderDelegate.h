@@ -14,7 +14,7 @@ class LXAppearance;
 /// with the value that its own report will carry.
 struct LXNavigation
 {
-    enum class Cause { Opening, Jump, Link, History, PageTurn };
+    enum class Cause { Opening, Jump, Link, History, PageTurn, Speech };
 
     Cause cause = Cause::Opening;
     int id = 0;
@@ -81,8 +81,10 @@ public:
     /// The size of the page or spread in view, before scaling; empty for flowing text.
     virtual void currentPageSizeUpdated(bool /*isFixed*/, const QSizeF&) {}
 
-    // The pointer
+    // The pointer, and the keys that stand for it
 
+    /// A selection that is being made with the caret has no menu location, until the Menu key reports it
+    /// again.
     virtual void selectionChanged(bool /*hasSelectedText*/, bool /*canBeHighlighted*/, const MenuLocation&,
                                   const std::optional<LXBookTextRange>&)
     {}

@@ -12,15 +12,16 @@ public:
     bool isOnline() const { return m_isOnline.value(); }
 
     /// Whether the service lies across a metered connection.
-    bool isExpensive() const { return m_isExpensive; }
+    bool isExpensive() const { return m_isExpensive.value(); }
 
     /// The current state, then each change.
     Stream<bool> onlineStatus() const { return m_isOnline.stored(); }
+    Stream<bool> expensiveStatus() const { return m_isExpensive.stored(); }
 
     void setOnline(bool online);
-    void setExpensive(bool expensive) { m_isExpensive = expensive; }
+    void setExpensive(bool expensive) { m_isExpensive.set(expensive); }
 
 private:
     Published<bool> m_isOnline{true};
-    bool m_isExpensive = false;
+    Published<bool> m_isExpensive{false};
 };

@@ -10,6 +10,7 @@
 
 #include <QWidget>
 
+class LXBookSpeechController;
 class QPageLayout;
 class QPagedPaintDevice;
 struct PrintSource;
@@ -136,6 +137,11 @@ public:
 
     LXContentPointOfInterestSet& contentPointOfInterestSet() const;
     void setContentPointOfInterestRenderingStyle(LXContentPointOfInterestSet::RenderingStyle style);
+
+    // Reading aloud
+
+    /// One at a time: drop the last before asking for another.
+    std::unique_ptr<LXBookSpeechController> createSpeechController();
 
     // Printing
 

@@ -31,6 +31,7 @@ public:
     static constexpr Reason Expired{403, "expired"};
     static constexpr Reason PrintLimit{403, "print_limit"};
     static constexpr Reason CannotBorrow{403, "cannot_borrow"};
+    static constexpr Reason VoicesForbidden{403, "voices_forbidden"};
     static constexpr Reason NotFound{404, "not_found"};
     static constexpr Reason InvalidCode{404, "invalid_code"};
     static constexpr Reason CodeUsed{409, "code_used"};
@@ -38,6 +39,7 @@ public:
     static constexpr Reason TooLarge{413, "too_large"};
     static constexpr Reason TooManyAttempts{429, "too_many_attempts"};
     static constexpr Reason Internal{500, "internal"};
+    static constexpr Reason Unavailable{503, "unavailable"};
 
     Refusal(Reason reason, const QString& message);
 

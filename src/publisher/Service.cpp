@@ -25,6 +25,7 @@ Service::Service(const ServerOptions& options, std::stop_token stop)
     addLibraryCalls(m_router, *this);
     addLocationCalls(m_router, *this);
     addSharingCalls(m_router, *this);
+    addSpeechCalls(m_router, *this);
     addAccountPages(m_router, *this);
     addTitlePages(m_router, *this);
     addTopicPages(m_router, *this);

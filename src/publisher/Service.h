@@ -11,6 +11,7 @@
 #include "publisher/licences/Licences.h"
 #include "publisher/licences/PrintLedger.h"
 #include "publisher/sharing/Sharing.h"
+#include "voices/Synthesizer.h"
 
 namespace publisher {
 
@@ -37,6 +38,7 @@ public:
     Covers covers;
     Licences licences;
     PrintLedger prints;
+    voices::Synthesizer synthesizer;
 
 private:
     Router m_router;

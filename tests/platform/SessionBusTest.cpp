@@ -1,12 +1,16 @@
 #include "platform/Appearance.h"
 #include "platform/DesktopNotifier.h"
+#include "platform/MediaControls.h"
+#include "platform/SleepMonitor.h"
 #include "support/Waiting.h"
 
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusMetaType>
+#include <QDBusPendingCall>
 #include <QDBusVirtualObject>
 #include <QProcess>
+#include <QSignalSpy>
 #include <gmock/gmock.h>
 
 namespace {
@@ -21,6 +25,7 @@ protected:
         ASSERT_TRUE(m_daemon.waitForReadyRead());
         const QByteArray address = m_daemon.readLine().trimmed();
         qputenv("DBUS_SESSION_BUS_ADDRESS", address);
+        qputenv("DBUS_SYSTEM_BUS_ADDRESS", address);
         m_bus = QDBusConnection::connectToBus(address, "desktop");
         if (!QDBusConnection::sessionBus().isConnected())
             GTEST_SKIP() << "A process connects to its session bus once: run this case alone";
@@ -43,6 +48,17 @@ protected:
         auto signal = QDBusMessage::createSignal(path, interface, name);
         signal.setArguments(arguments);
         m_bus.send(signal);
+    }
+
+    QDBusMessage callPlayer(const QString& interface, const QString& method,
+                            const QVariantList& arguments = {})
+    {
+        auto request = QDBusMessage::createMethodCall("org.mpris.MediaPlayer2.pellora",
+                                                      "/org/mpris/MediaPlayer2", interface, method);
+        request.setArguments(arguments);
+        const QDBusPendingCall call = m_bus.asyncCall(request);
+        EXPECT_TRUE(waitUntil([&] { return call.isFinished(); }));
+        return call.reply();
     }
 
     QVariantMap answers;
@@ -105,6 +121,60 @@ TEST_F(FakeDesktop, ANotificationIsPlainTextAndItsButtonActs)
     EXPECT_EQ(lastArguments.value(4), "&lt;b&gt;A &amp; B&lt;/b&gt;");
     emitSignal(path, service, "ActionInvoked", {7u, "openbook"});
     EXPECT_TRUE(waitUntil([&] { return opened; }));
+}
+
+TEST_F(FakeDesktop, TheDesktopSeesAndWorksThePlayerWhileThereIsOne)
+{
+    const QString player = "org.mpris.MediaPlayer2.Player", properties = "org.freedesktop.DBus.Properties";
+    const auto get = [&](const QString& name) {
+        return callPlayer(properties, "Get", {player, name})
+            .arguments()
+            .value(0)
+            .value<QDBusVariant>()
+            .variant();
+    };
+    std::optional<MediaControls> controls(std::in_place, 0.5, 4);
+    QSignalSpy plays(&*controls, &MediaControls::playRequested);
+    QSignalSpy pauses(&*controls, &MediaControls::pauseRequested);
+    QSignalSpy rates(&*controls, &MediaControls::rateRequested);
+    QImage cover(8, 8, QImage::Format_RGB32);
+    cover.fill(Qt::blue);
+    controls->setTrack("Tides", {"Ada"});
+    controls->setArtwork(cover);
+
+    const auto metadata = qdbus_cast<QVariantMap>(get("Metadata"));
+    EXPECT_EQ(metadata["xesam:title"], "Tides");
+    EXPECT_EQ(QImage(QUrl(metadata["mpris:artUrl"].toString()).toLocalFile()), cover);
+
+    callPlayer(player, "Pause");
+    callPlayer(player, "PlayPause");
+    controls->setState(MediaControls::State::Playing);
+    EXPECT_EQ(get("PlaybackStatus"), "Playing");
+    callPlayer(player, "Play");
+    callPlayer(player, "PlayPause");
+    EXPECT_EQ(plays.size(), 1);
+    EXPECT_EQ(pauses.size(), 1);
+    callPlayer(properties, "Set", {player, "Rate", QVariant::fromValue(QDBusVariant(9.0))});
+    EXPECT_EQ(rates.value(0).value(0), 4.0);
+
+    controls.reset();
+    EXPECT_EQ(callPlayer(player, "Play").type(), QDBusMessage::ErrorMessage);
+}
+
+TEST_F(FakeDesktop, FallingAsleepIsToldButWakingIsNot)
+{
+    const QString path = "/org/freedesktop/login1";
+    serve("org.freedesktop.login1", path);
+    const SleepMonitor monitor;
+    QSignalSpy sleeps(&monitor, &SleepMonitor::aboutToSleep);
+    // Once this is answered, the bus knows what the monitor listens for.
+    QDBusConnection::systemBus().call(
+        QDBusMessage::createMethodCall("org.freedesktop.DBus", "/", {}, "GetId"));
+    for (const bool isStarting : {false, true})
+        emitSignal(path, "org.freedesktop.login1.Manager", "PrepareForSleep", {isStarting});
+    ASSERT_TRUE(sleeps.wait());
+    drainEvents();
+    EXPECT_EQ(sleeps.size(), 1);
 }
 
 } // namespace

@@ -1,9 +1,12 @@
+#include "platform/ScreenReader.h"
 #include "praxion/support/TestEngine.h"
 #include "praxion/view/support/TestEpubReader.h"
 #include "support/FigureReporter.h"
 #include "support/ProcessFigures.h"
 #include "support/TestEnvironment.h"
 
+#include <QAccessible>
+#include <QApplication>
 #include <QElapsedTimer>
 #include <QTest>
 #include <QWebEnginePage>
@@ -101,6 +104,36 @@ BENCHMARK_DEFINE_F(LargeTextbook, FarJump)(benchmark::State& state)
     }
 }
 BENCHMARK_REGISTER_F(LargeTextbook, FarJump)->UseRealTime()->Iterations(20)->Unit(benchmark::kMillisecond);
+
+/// From the report of the chapter's page until a screen reader can read its first line.
+BENCHMARK_DEFINE_F(LargeTextbook, TextForAScreenReader)(benchmark::State& state)
+{
+    state.SetLabel("target: 100 ms");
+    if (!book)
+        return;
+    const auto firstLine = [] {
+        QAccessibleInterface* focused = QAccessible::queryAccessibleInterface(QApplication::focusWidget());
+        int start = 0, end = 0;
+        return focused->textInterface()->textAtOffset(0, QAccessible::LineBoundary, &start, &end);
+    };
+    ScreenReader::shared().isRunning.set(true);
+    TestEpubReader reader(book);
+    TestReader::require([&] { return !firstLine().isEmpty(); }, "the first chapter's text");
+    int index = 0;
+    for (auto _ : state) {
+        const QString before = firstLine();
+        reader.go(chapter(index += 23));
+        QElapsedTimer clock;
+        clock.start();
+        TestReader::require([&] { return firstLine() != before; }, "the chapter's text");
+        state.SetIterationTime(double(clock.nsecsElapsed()) / 1e9);
+    }
+    ScreenReader::shared().isRunning.set(false);
+}
+BENCHMARK_REGISTER_F(LargeTextbook, TextForAScreenReader)
+    ->UseManualTime()
+    ->Iterations(20)
+    ->Unit(benchmark::kMillisecond);
 
 BENCHMARK_DEFINE_F(LargeTextbook, PageTurn)(benchmark::State& state)
 {

@@ -14,6 +14,7 @@ using xml::isOneOf;
 using xml::Node;
 
 constexpr int mostColumns = 256;
+constexpr int highestStart = 1'000'000;
 
 bool isNamed(Node node, std::string_view name)
 {
@@ -200,7 +201,11 @@ void TextExtractor::enterBlock(Node element, Scope& scope)
             {}, Role::TableRow, ++m_table.row, m_table.rowCount, m_table.columnCount, pattern.language};
     } else if (isOneOf(name, {"ul", "ol"})) {
         ++scope.listDepth;
+        scope.nextNumber =
+            name == "ol" ? std::clamp(element.attribute("start").as_int(1), 1, highestStart) : 0;
     } else if (const auto role = roleOf(element)) {
+        int& nextNumber = m_scopes[m_scopes.size() - 2].nextNumber;
+        pattern.number = role == Role::ListItem && nextNumber > 0 ? nextNumber++ : 0;
         pattern.role = *role;
         pattern.level = role == Role::Heading    ? headingLevel(element)
                         : role == Role::ListItem ? std::max(scope.listDepth, 1)

@@ -24,6 +24,8 @@ private:
         int listDepth = 0;
         int spanCount = 0;
         bool isBlock = false;
+        /// Of a numbered list, for its next item.
+        int nextNumber = 0;
     };
 
     /// The outermost table that holds data.

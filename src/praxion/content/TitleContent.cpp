@@ -48,6 +48,15 @@ std::optional<formats::Resource> pictureIn(const formats::Publication& publicati
     return epub ? epub->image(path) : std::nullopt;
 }
 
+void markHeadings(formats::SectionText& page, const TitleNavigation& navigation)
+{
+    for (const TitleNavigation::Token token : navigation.entriesInReadingOrder()) {
+        const TitleNavigation::Entry& entry = navigation.entry(token);
+        if (entry.location && entry.location->spineIndex() == page.spineIndex())
+            page.markHeading(entry.title, entry.depth);
+    }
+}
+
 } // namespace
 
 struct TitleContent::Parts
@@ -125,7 +134,11 @@ Task<std::optional<LXImage>> TitleContent::getThumbnail(QString path)
 Task<std::shared_ptr<const formats::SectionText>> TitleContent::readText(int section)
 {
     return inBackground([self = shared_from_this(), section] {
-        return std::make_shared<const formats::SectionText>(self->publication()->readText(section));
+        const auto publication = self->publication();
+        formats::SectionText text = publication->readText(section);
+        if (publication->format() == formats::Publication::Format::Pdf)
+            markHeadings(text, *self->navigation());
+        return std::make_shared<const formats::SectionText>(std::move(text));
     });
 }
 

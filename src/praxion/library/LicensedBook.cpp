@@ -121,6 +121,17 @@ Task<PrintAllowance> LicensedBook::refundPrintJob(qint64 jobId) const
     return callPrinting({.method = "DELETE", .path = servicePath() + "/prints/" + QString::number(jobId)});
 }
 
+Task<QByteArray> LicensedBook::fetch(ServiceRequest request) const
+{
+    request.path.prepend(servicePath());
+    return account()->fetch(std::move(request));
+}
+
+bool LicensedBook::hasEmbeddedService() const
+{
+    return account()->session().service->host().isEmbedded();
+}
+
 Task<TitleRecord> LicensedBook::fetchRecord(std::stop_token stop) const
 {
     const QString expectedId = id();

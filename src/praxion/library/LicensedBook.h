@@ -26,6 +26,10 @@ public:
     Task<PrintAllowance> chargePrintJob(PrintJob job) const override;
     Task<PrintAllowance> refundPrintJob(qint64 jobId) const override;
 
+    /// Calls the service about this title: the request's path goes on from the title's own.
+    Task<QByteArray> fetch(ServiceRequest request) const;
+    bool hasEmbeddedService() const;
+
 private:
     struct Transfer;
 

@@ -32,6 +32,7 @@ QJsonObject descriptionOf(const formats::Publication& publication, const QFileIn
             {"publisher", metadata.publisher},
             {"publicationDate", metadata.date},
             {"isbn", metadata.isbn},
+            {"language", metadata.language},
             {"kind", "eBook"},
             {"format", "epub"},
             {"hasPageLabels", publication.readNavigation().hasOwnPageLabels},

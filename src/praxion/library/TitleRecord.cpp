@@ -46,6 +46,8 @@ std::optional<TitleRecord> TitleRecord::from(const QJsonObject& json)
                        .fields = fieldsOf(json),
                        .contentKind = contentKindOf(json["format"_L1].toString()),
                        .hasPageLabels = json["hasPageLabels"_L1].toBool(),
+                       .language = json["language"_L1].toString(),
+                       .allowsServiceVoices = json["serviceVoices"_L1].toBool(true),
                        .version = json["version"_L1].toInt(),
                        .size = json["size"_L1].toInteger(),
                        .sha256 = json["sha256"_L1].toString(),

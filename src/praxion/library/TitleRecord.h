@@ -27,6 +27,8 @@ struct TitleRecord
     LXBookMetadata::Fields fields;
     LXContentKindEnum contentKind = LXContentKindEnum::Other;
     bool hasPageLabels = false;
+    QString language;
+    bool allowsServiceVoices = true;
     int version = 0;
     qint64 size = 0;
 

@@ -67,6 +67,12 @@ export class FixedStage implements Stage {
         if (this.place === place) this.bringIntoSight(place);
     }
 
+    keepInSight(place: Place): void {
+        if (!this.spines.includes(place.spine)) return;
+        this.place = place;
+        this.bringIntoSight(place);
+    }
+
     neighbour(step: Step) {
         const row = this.rows[this.rowOf(this.place) + step];
         return row && (() => this.reveal(startOf(row.slots[0].spine)));

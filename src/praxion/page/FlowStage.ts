@@ -48,6 +48,18 @@ export class FlowStage implements Stage {
         this.typesetSoon();
     }
 
+    keepInSight(place: Place): void {
+        const rect = place.spine === this.spine ? this.sheet.content.rectAt(place) : undefined;
+        if (!rect) return;
+        const [from, to] = this.span(rect);
+        const room = this.viewLength - READING_LINE;
+        const distance = from < READING_LINE ? READING_LINE : to > room ? this.viewLength / 3 : from;
+        this.anchor = { place, distance };
+        this.returnToAnchor();
+        this.owner.moved(this, false);
+        this.typesetSoon();
+    }
+
     neighbour(step: Step) {
         const position = this.position + step * this.viewLength;
         if (!this.isPaginated || position < -1 || position > this.length - 1) return undefined;

@@ -9,6 +9,7 @@ interface Drawn {
 }
 
 const ICON_SIZE = 14;
+const CARET_WIDTH = 3;
 const NOTE_ICON =
     "M2 .5h10a1.5 1.5 0 0 1 1.5 1.5v7a1.5 1.5 0 0 1-1.5 1.5H6l-3 3v-3H2A1.5 1.5 0 0 1 .5 9V2A1.5 1.5 0 0 1 2 .5z" +
     "M3.5 4h7M3.5 7h5";
@@ -21,7 +22,7 @@ const STYLE = `
              font: 12px Inter, sans-serif; color: white; background: #000c; }`;
 
 /**
- * Highlights, note icons and search terms, painted on a layer over one document, whose own nodes
+ * Highlights, note icons, search terms and the caret, painted on a layer over one document, whose own nodes
  * are never touched. Boxes are kept in the layer's coordinates. Owned by a Sheet.
  */
 export class Marks {
@@ -30,6 +31,7 @@ export class Marks {
     readonly spacer: HTMLElement;
     private readonly tints: SVGElement;
     private readonly icons: SVGElement;
+    private readonly caret: SVGElement;
     private readonly badge: HTMLElement;
     private drawn: Drawn[] = [];
 
@@ -41,6 +43,7 @@ export class Marks {
         html(root, "style").textContent = STYLE;
         this.tints = svg(root, "svg");
         this.icons = svg(root, "svg");
+        this.caret = svg(root, "svg");
         this.spacer = html(root, "div");
         this.badge = html(root, "div", "badge");
         this.badge.hidden = true;
@@ -49,12 +52,7 @@ export class Marks {
     draw(highlights: Highlight[], terms: Piece[][], settings: Settings, isDark: boolean): void {
         // All measuring comes before any painting, so that the document is laid out once.
         const origin = this.origin();
-        const measure = (pieces: Piece[]) =>
-            pieces
-                .filter(({ node }) => isText(node) || isMath(node))
-                .flatMap((piece) => this.content.rectsOf(piece))
-                .map((rect) => new DOMRect(rect.x - origin.x, rect.y - origin.y, rect.width, rect.height))
-                .reduce(joinedInLines, []);
+        const measure = (pieces: Piece[]) => this.measure(pieces, origin);
         this.drawn = highlights
             .map((highlight) => ({ highlight, rects: measure(this.content.piecesOf(highlight)) }))
             .filter(({ rects }) => rects.length > 0);
@@ -70,6 +68,27 @@ export class Marks {
         }
         const termStyle = { fill: settings.searchMark, "fill-opacity": isDark ? 0.3 : 1, stroke: "#c77700" };
         if (found.length > 0) svg(this.tints, "path", { d: outline(found), ...termStyle });
+    }
+
+    /** One for each line. */
+    boxesOf(pieces: Piece[], origin = this.origin()): DOMRect[] {
+        return pieces
+            .flatMap((piece) => this.content.rectsOf(piece))
+            .map((rect) => new DOMRect(rect.x - origin.x, rect.y - origin.y, rect.width, rect.height))
+            .reduce(joinedInLines, []);
+    }
+
+    /** In colours that show on any page. `caret` is in the frame's coordinates. */
+    drawCaret(caret: DOMRect | undefined, selection: Piece[]): void {
+        if (!caret && selection.length === 0) return this.caret.replaceChildren();
+        const origin = this.origin();
+        const selected = this.measure(selection, origin);
+        this.caret.replaceChildren();
+        svg(this.caret, "path", { d: outline(selected), fill: "#2a84ff", "fill-opacity": 0.35 });
+        if (!caret) return;
+        const [width, height] = [caret.width || CARET_WIDTH, caret.height || CARET_WIDTH];
+        const bar = new DOMRect(caret.x - origin.x - 1, caret.y - origin.y, width, height);
+        svg(this.caret, "path", { d: outline([bar]), fill: "black", stroke: "white", "paint-order": "stroke" });
     }
 
     /** The highlight at a point of the frame. Of several, the smallest wins, so that each can be reached. */
@@ -106,6 +125,10 @@ export class Marks {
         this.badge.style.transform = `translate(${picture.x - origin.x + 8}px, ${picture.y - origin.y + 8}px)`;
     }
 
+    private measure(pieces: Piece[], origin: DOMRect): DOMRect[] {
+        return this.boxesOf(pieces.filter(isTintable), origin);
+    }
+
     private drawIcon(drawn: Drawn): void {
         const last = drawn.rects[drawn.rects.length - 1];
         drawn.icon = new DOMRect(last.right - 4, last.top - ICON_SIZE + 4, ICON_SIZE, ICON_SIZE);
@@ -118,6 +141,11 @@ export class Marks {
     }
 }
 
+/** A strong tint would spoil a picture. */
+export function isTintable({ node }: Piece): boolean {
+    return isText(node) || isMath(node);
+}
+
 /** Closes the seams and spaces between the elements of one line. */
 function joinedInLines(lines: DOMRect[], rect: DOMRect): DOMRect[] {
     const last = lines.at(-1);
@@ -128,6 +156,6 @@ function joinedInLines(lines: DOMRect[], rect: DOMRect): DOMRect[] {
     return lines;
 }
 
-function outline(rects: DOMRect[]): string {
+export function outline(rects: DOMRect[]): string {
     return rects.map(({ x, y, width, height }) => `M${x} ${y}h${width}v${height}h${-width}z`).join("");
 }

@@ -1,12 +1,14 @@
+import { stepByLine } from "./caret";
 import { startOf } from "./cfi";
 import { clamp } from "./dom";
 import { FixedStage } from "./FixedStage";
 import { FlowStage } from "./FlowStage";
 import { report } from "./host";
-import { clearSelection, stepFocus, watchInput } from "./input";
-import type { Place, Settings, Step, Title } from "./protocol";
+import { clearSelection, describe, stepFocus, watchInput } from "./input";
+import type { Caret, Place, Settings, Spoken, Step, Stretch, Title } from "./protocol";
 import type { Sheet } from "./Sheet";
 import { snapshot } from "./snapshot";
+import { showsSpoken } from "./SpokenMarks";
 import { type Spread, spreadsOf } from "./spreads";
 import type { Stage, StageOwner, Target } from "./Stage";
 import { scrollBarStyle } from "./style";
@@ -25,6 +27,8 @@ export class Reader implements StageOwner {
     /** Those that have not been drawn yet. */
     private highlightChanges = 0;
     private isSearching = false;
+    private spoken?: Spoken;
+    private caret: Caret = {};
     /** The move under way. A jump overtakes it, while a page turn waits for it. */
     private move?: { target: Target; spine: number; ticket: number };
     private moves: Promise<void> = Promise.resolve();
@@ -80,8 +84,34 @@ export class Reader implements StageOwner {
         return this.remark((sheet) => sheet.findTerms(isActive));
     }
 
+    markSpoken(spoken?: Spoken): void {
+        this.spoken = spoken;
+        for (const sheet of this.sheets) sheet.spokenMarks.draw(spoken, this.isDark(sheet));
+        if (spoken && this.stage && !this.move && !showsSpoken(this.stage, spoken))
+            report({ type: "spokenOutOfSight" });
+    }
+
     clearSelection(): void {
         this.sheets.forEach(clearSelection);
+    }
+
+    setCaret(caret: Caret): void {
+        this.caret = caret;
+        for (const sheet of this.sheets) sheet.drawCaret(caret);
+    }
+
+    reveal(place: Place): void {
+        if (!this.move) this.stage?.keepInSight(place);
+    }
+
+    describe(id: number, stretch: Stretch): void {
+        const sheet = this.sheetOf(stretch.start);
+        report({ type: "reply", id, selected: sheet && describe(sheet, sheet.content.piecesOf(stretch), false) });
+    }
+
+    stepByLine(id: number, place: Place, step: Step, toEdge: boolean): void {
+        const sheet = this.sheetOf(place);
+        report({ type: "reply", id, place: sheet && stepByLine(sheet, place, step, toEdge) });
     }
 
     scrollTo(y: number): void {
@@ -95,7 +125,7 @@ export class Reader implements StageOwner {
 
     async snapshot(id: number, start: Place, end?: Place): Promise<void> {
         const taken = await snapshot(start, end, this.title.spine[start.spine].isFixed).catch(() => ({}));
-        report({ type: "snapshot", id, ...taken });
+        report({ type: "reply", id, ...taken });
     }
 
     async adopt(sheet: Sheet): Promise<void> {
@@ -125,8 +155,17 @@ export class Reader implements StageOwner {
     }
 
     private drawMarks(sheet: Sheet): void {
-        const isDark = this.settings.mode === "night" && !this.title.spine[sheet.spine].isFixed;
-        sheet.drawMarks(this.settings, isDark);
+        sheet.drawMarks(this.settings, this.isDark(sheet));
+        sheet.spokenMarks.draw(this.spoken, this.isDark(sheet));
+        sheet.drawCaret(this.caret);
+    }
+
+    private isDark(sheet: Sheet): boolean {
+        return this.settings.mode === "night" && !this.title.spine[sheet.spine].isFixed;
+    }
+
+    private sheetOf(place: Place): Sheet | undefined {
+        return this.sheets.find(({ spine }) => spine === place.spine);
     }
 
     private get isContinuous(): boolean {

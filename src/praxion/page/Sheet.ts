@@ -1,9 +1,11 @@
+import { caretRect } from "./caret";
 import { Content, type Piece } from "./Content";
 import { html, MATHML } from "./dom";
 import { ask } from "./host";
 import { Marks } from "./Marks";
 import { isTypeset, typeset } from "./maths";
-import type { Box, Highlight, Prepared, Settings } from "./protocol";
+import type { Box, Caret, Highlight, Prepared, Settings } from "./protocol";
+import { SpokenMarks } from "./SpokenMarks";
 
 /** How long a page waits for its pictures and fonts before it is shown without them. */
 const LOAD_LIMIT_MS = 5000;
@@ -23,6 +25,7 @@ export class Sheet {
     readonly window: Window;
     readonly content: Content;
     readonly marks: Marks;
+    readonly spokenMarks: SpokenMarks;
     private readonly styles: CSSStyleSheet;
     private css?: string;
     private highlights: Highlight[] = [];
@@ -59,6 +62,7 @@ export class Sheet {
         this.content = new Content(this.document, spine);
         const layerParent = isFixed ? html(frame.parentElement!, "div") : this.document.documentElement;
         this.marks = new Marks(layerParent, this.content);
+        this.spokenMarks = new SpokenMarks(this.marks, this.content);
     }
 
     setStyle(css: string): void {
@@ -87,6 +91,11 @@ export class Sheet {
 
     drawMarks(settings: Settings, isDark: boolean): void {
         this.marks.draw(this.highlights, this.terms, settings, isDark);
+    }
+
+    drawCaret({ place, selection }: Caret): void {
+        const rect = place?.spine === this.spine ? caretRect(this, place) : undefined;
+        this.marks.drawCaret(rect, selection ? this.content.piecesOf(selection) : []);
     }
 
     /** From the frame's coordinates to the view's. */

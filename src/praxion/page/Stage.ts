@@ -26,6 +26,8 @@ export interface Stage {
 
     /** Loads what it takes to show `target`, and goes there. */
     reveal(target: Target): Promise<void>;
+    /** Makes a place of a loaded sheet its own, and scrolls only if that is out of sight. */
+    keepInSight(place: Place): void;
     /** Where turning the page leads within this stage, if anywhere. */
     neighbour(step: Step): (() => Promise<void>) | undefined;
     layOut(): void;

@@ -1,9 +1,10 @@
 // The pointer, the selection and the Tab key within a sheet. Wheel and page keys are ReaderInput's.
 
 import { placeOf } from "./cfi";
+import type { Piece } from "./Content";
 import { hrefOf, union } from "./dom";
 import { report } from "./host";
-import type { Settings } from "./protocol";
+import type { Selected, Settings } from "./protocol";
 import type { Sheet } from "./Sheet";
 
 /** A selection made by keyboard or screen reader is reported once it has stood still this long. */
@@ -83,8 +84,14 @@ function selectionIn(sheet: Sheet, byPointer: boolean) {
         { node: startContainer, offset: startOffset },
         { node: endContainer, offset: endOffset },
     );
+    const selected = describe(sheet, pieces, byPointer);
+    return selected?.text ? selected : undefined;
+}
+
+export function describe(sheet: Sheet, pieces: Piece[], byPointer: boolean): Selected | undefined {
+    if (pieces.length === 0) return undefined;
+    const { content } = sheet;
     const text = content.textOf(pieces);
-    if (!text) return undefined;
     const rects = pieces.flatMap((piece) => content.rectsOf(piece));
     const inSight = rects.filter((rect) => sheet.isInSight(rect));
     const box = sheet.toView(union(inSight.length > 0 ? inSight : rects.slice(0, 1)));

@@ -19,8 +19,18 @@ connect((command) => {
         return reader.fetchHighlights();
     case "search":
         return reader.search(command.isActive);
+    case "spoken":
+        return reader.markSpoken(command.text);
     case "clearSelection":
         return reader.clearSelection();
+    case "caret":
+        return reader.setCaret(command.caret);
+    case "reveal":
+        return reader.reveal(command.place);
+    case "describe":
+        return reader.describe(command.id, command.stretch);
+    case "stepByLine":
+        return reader.stepByLine(command.id, command.place, command.step, command.toEdge);
     case "scrollTo":
         return reader.scrollTo(command.y);
     case "scrollHeight":

@@ -73,6 +73,12 @@ export interface Highlight extends Stretch {
     hasNote: boolean;
 }
 
+/** What is being read aloud. */
+export interface Spoken {
+    sentence: Stretch;
+    word: Stretch;
+}
+
 export interface Viewport {
     x: number;
     y: number;
@@ -101,6 +107,12 @@ export interface Selected extends Stretch {
     byPointer: boolean;
 }
 
+/** What the keyboard shows on the page. */
+export interface Caret {
+    place?: Place;
+    selection?: Stretch;
+}
+
 /** A spine item that is ready to be fetched. A broken one has an error, and a page that says so. */
 export interface Prepared {
     url: string;
@@ -115,7 +127,12 @@ export type Command =
     | { type: "turn"; step: Step; ticket: number }
     | { type: "highlightsChanged" }
     | { type: "search"; isActive: boolean }
+    | { type: "spoken"; text?: Spoken }
     | { type: "clearSelection" }
+    | { type: "caret"; caret: Caret }
+    | { type: "reveal"; place: Place }
+    | { type: "describe"; id: number; stretch: Stretch }
+    | { type: "stepByLine"; id: number; place: Place; step: Step; toEdge: boolean }
     | { type: "scrollTo"; y: number }
     | { type: "scrollHeight"; height: number }
     | { type: "snapshot"; id: number; start: Place; end?: Place }
@@ -125,6 +142,7 @@ export type Report =
     | { type: "loading"; place: Place; ticket: number }
     | { type: "arrived"; place: Place; ticket: number; error?: string }
     | { type: "scrolled"; place: Place }
+    | { type: "spokenOutOfSight" }
     | { type: "viewport"; viewport: Viewport }
     | { type: "layout"; layout: Layout }
     | { type: "selection"; selected?: Selected }
@@ -133,7 +151,10 @@ export type Report =
     | { type: "linkClicked"; spine: number; href: string }
     | { type: "tapped"; x: number; y: number }
     | { type: "focusLeft"; step: Step }
-    | { type: "snapshot"; id: number; markup?: string; size?: Size; isBlank?: boolean };
+    | ({ type: "reply"; id: number } & Reply);
+
+/** To the command that had the id: "snapshot", "describe" or "stepByLine". */
+export type Reply = { markup?: string; size?: Size; isBlank?: boolean } | { selected?: Selected } | { place?: Place };
 
 /** Reports that the renderer replies to with an "answer". */
 export interface Questions {

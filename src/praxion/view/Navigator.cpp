@@ -61,10 +61,17 @@ LXNavigation Navigator::go(const LXBookLocation& target, LXNavigation::Cause cau
     if (m_phase == Phase::Waiting) {
         m_firstTarget = target;
     } else {
-        recordJump(target);
+        if (cause != LXNavigation::Cause::Speech && cause != LXNavigation::Cause::PageTurn)
+            recordJump(target);
         m_context.renderer->go(target.cfi(), move.id);
     }
     return move;
+}
+
+void Navigator::followCaret(const formats::Cfi& place)
+{
+    if (m_phase == Phase::Reading && !m_isLoading)
+        followScroll(place);
 }
 
 void Navigator::turnPage(Direction direction)
@@ -158,6 +165,7 @@ void Navigator::arrive(const formats::Cfi& place, int ticket, const QString& err
     m_reportedAtStart.reset();
     m_reportedAtEnd.reset();
     reportEnds();
+    emit moved(move);
 }
 
 void Navigator::followScroll(const formats::Cfi& place)

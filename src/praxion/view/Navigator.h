@@ -20,8 +20,12 @@ public:
     bool isStopped() const { return m_phase == Phase::Stopped; }
 
     LXNavigation go(const LXBookLocation& target, LXNavigation::Cause cause);
+    /// The caret has gone to `place`, which the page shows or is about to.
+    void followCaret(const formats::Cfi& place);
     void turnPage(Direction direction);
     bool hasPage(Direction direction) const;
+    /// Of the move that was last asked for.
+    int lastTicket() const { return m_lastId; }
 
     const LXBookLocation& location() const { return m_location; }
     void saveLocation();
@@ -36,6 +40,8 @@ public:
 signals:
     /// Just before the delegate hears of it.
     void aboutToReportMove();
+    /// Just after.
+    void moved(const LXNavigation& move);
 
 private:
     LXNavigation newMove(LXNavigation::Cause cause);

@@ -38,7 +38,11 @@ bool isSafeToOpen(const QUrl& url)
 PageInteraction::PageInteraction(ReaderContext& context, QWidget* view) : m_context(context), m_view(view)
 {
     const Renderer* renderer = context.renderer;
-    connect(renderer, &Renderer::selectionChanged, this, &PageInteraction::select);
+    connect(renderer, &Renderer::selectionChanged, this,
+            [this](const std::optional<TextSelection>& selection) {
+                if (selection || !m_isSelectedByKeyboard)
+                    select(selection);
+            });
     connect(renderer, &Renderer::imageClicked, this, &PageInteraction::reportImage);
     connect(renderer, &Renderer::outerLinkClicked, this, &PageInteraction::reportLink);
     connect(renderer, &Renderer::tapped, this, &PageInteraction::reportTap);
@@ -63,6 +67,7 @@ void PageInteraction::clearSelection()
 {
     m_context.renderer->clearSelection();
     select(std::nullopt);
+    emit selectedOtherwise(std::nullopt); // the caret may have selected what has no words on the page
 }
 
 void PageInteraction::highlightSelection(const QString& context)
@@ -98,17 +103,17 @@ void PageInteraction::dismissMenu()
 
 void PageInteraction::draw(const LXHighlightCollection& highlights)
 {
-    QList<DrawnHighlight> drawn;
-    drawn.reserve(highlights.tokens().size());
+    m_highlights.clear();
+    m_highlights.reserve(highlights.tokens().size());
     for (const LXHighlightToken token : highlights.tokens()) {
         if (const auto range = highlights.getTextRange(token); highlights.isAnchored(token))
-            drawn.append({token,
-                          {range->startLocation.cfi(), range->endLocation.cfi()},
-                          QColor(highlights.getHexColor(token)),
-                          QColor(highlights.getDarkHexColor(token)),
-                          !highlights.getNoteText(token).isEmpty()});
+            m_highlights.append({token,
+                                 {range->startLocation.cfi(), range->endLocation.cfi()},
+                                 QColor(highlights.getHexColor(token)),
+                                 QColor(highlights.getDarkHexColor(token)),
+                                 !highlights.getNoteText(token).isEmpty()});
     }
-    m_context.renderer->setHighlights(drawn);
+    m_context.renderer->setHighlights(m_highlights);
 }
 
 void PageInteraction::select(const std::optional<TextSelection>& selection)
@@ -116,13 +121,50 @@ void PageInteraction::select(const std::optional<TextSelection>& selection)
     if (!selection && !m_selection)
         return;
     m_selection = selection;
+    m_isSelectedByKeyboard = false;
     dismissMenu();
+    emit selectedOtherwise(selection ? std::optional(selection->range) : std::nullopt);
     if (!m_selection)
         m_context.delegate().selectionChanged(false, false, std::nullopt, std::nullopt);
     else if (highlightsAtOnce && m_selection->isByPointer && canHighlight())
         highlightSelection("fasthighlight");
     else // also in a side-loaded title, whose menu has more to offer than highlights
-        m_context.delegate().selectionChanged(true, true, newMenu(m_selection->rect), selectedRange());
+        offerSelectionMenu();
+}
+
+void PageInteraction::selectByKeyboard(const std::optional<TextSelection>& selection)
+{
+    if (!selection && !m_selection)
+        return;
+    const bool isTheSame = selection && m_selection && selection->range == m_selection->range;
+    const bool wasOnThePage = m_selection && !m_isSelectedByKeyboard;
+    m_selection = selection;
+    if (isTheSame)
+        return;
+    m_isSelectedByKeyboard = selection.has_value();
+    dismissMenu();
+    if (wasOnThePage)
+        m_context.renderer->clearSelection();
+    m_context.delegate().selectionChanged(m_isSelectedByKeyboard, m_isSelectedByKeyboard, std::nullopt,
+                                          selection ? std::optional(selectedRange()) : std::nullopt);
+}
+
+bool PageInteraction::offerSelectionMenu()
+{
+    if (!m_selection)
+        return false;
+    const LXBookTextRange range = selectedRange();
+    m_context.delegate().selectionChanged(true, true, newMenu(m_selection->rect), range);
+    return true;
+}
+
+std::optional<DrawnHighlight> PageInteraction::highlightAt(const formats::Cfi& place) const
+{
+    const auto found =
+        std::find_if(m_highlights.rbegin(), m_highlights.rend(), [&](const DrawnHighlight& each) {
+            return each.range.start <= place && place <= each.range.end;
+        });
+    return found == m_highlights.rend() ? std::nullopt : std::optional(*found);
 }
 
 void PageInteraction::reportImage(const ClickedImage& image)
@@ -142,6 +184,8 @@ void PageInteraction::reportLink(const QUrl& url)
 
 void PageInteraction::reportTap(const QPointF& position)
 {
+    if (m_isSelectedByKeyboard)
+        clearSelection();
     dismissMenu();
     const Viewport viewport = m_context.renderer->viewport();
     m_context.delegate().unhandledContentTap();

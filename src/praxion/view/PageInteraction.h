@@ -3,10 +3,12 @@
 #include "platform/Timer.h"
 #include "praxion/view/ReaderContext.h"
 
-/// What the reader does to the page with the pointer, and what follows from it: the selection and
-/// its menu, highlights, copying, and links that leave the title. Owned by the reader view.
+/// What the reader does to the page with the pointer or the caret, and what follows from it: the selection
+/// and its menu, highlights, copying, and links that leave the title. Owned by the reader view.
 class PageInteraction : public QObject
 {
+    Q_OBJECT
+
 public:
     PageInteraction(ReaderContext& context, QWidget* view);
 
@@ -17,7 +19,18 @@ public:
     void copy(const QString& text) const;
     void dismissMenu();
 
+    /// Reported without a menu, which would take the keys that go on selecting.
+    void selectByKeyboard(const std::optional<TextSelection>& selection);
+    /// Says whether there is a selection to have one.
+    bool offerSelectionMenu();
+    /// Of several, the one that begins last.
+    std::optional<DrawnHighlight> highlightAt(const formats::Cfi& place) const;
+
     bool highlightsAtOnce = false;
+
+signals:
+    /// The selection was made by the pointer, or cleared.
+    void selectedOtherwise(const std::optional<formats::CfiRange>& range);
 
 private:
     void draw(const LXHighlightCollection& highlights);
@@ -34,7 +47,9 @@ private:
 
     ReaderContext& m_context;
     QWidget* m_view;
+    QList<DrawnHighlight> m_highlights;
     std::optional<TextSelection> m_selection;
+    bool m_isSelectedByKeyboard = false;
     std::optional<LXPopupMenuLocation> m_menu;
     /// As it was when the menu's rectangle last held.
     Viewport m_menuViewport;

@@ -2,8 +2,9 @@
 
 #include "praxion/view/Navigator.h"
 #include "praxion/view/PageInteraction.h"
+#include "praxion/view/text/CaretReading.h"
 
-#include <QCoreApplication>
+#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QWheelEvent>
 
@@ -12,6 +13,8 @@
 namespace {
 
 constexpr auto gesturePause = 250ms;
+/// Longer, so that a wheel turned notch by notch makes one drag.
+constexpr auto dragPause = 700ms;
 constexpr int notch = QWheelEvent::DefaultDeltasPerStep;
 /// Leaving scrolled content takes a firmer push than turning a page, so that it is never an accident.
 constexpr int notchesToLeave = 3;
@@ -47,11 +50,13 @@ bool enterInPlace(QObject* page, const QFocusEvent* event)
 
 } // namespace
 
-ReaderInput::ReaderInput(ReaderContext& context, Navigator& navigator, PageInteraction& interaction)
-    : m_context(context), m_navigator(navigator), m_interaction(interaction)
+ReaderInput::ReaderInput(ReaderContext& context, Navigator& navigator, PageInteraction& interaction,
+                         CaretReading& caret)
+    : m_context(context), m_navigator(navigator), m_interaction(interaction), m_caret(caret)
 {
     watch(context.renderer);
     connect(context.renderer, &Renderer::scrolled, this, &ReaderInput::measureSpeed);
+    connect(context.renderer, &Renderer::aboutToScroll, this, &ReaderInput::keepDragging);
 }
 
 /// A web view makes, and remakes, the widget that takes its input long after it is itself made.
@@ -104,6 +109,8 @@ bool ReaderInput::takeKey(QKeyEvent* event)
         m_interaction.copySelection();
         return true;
     }
+    if (m_caret.takeKey(*event))
+        return true;
     const auto modifiers = event->modifiers() & ~Qt::KeypadModifier;
     if (modifiers != Qt::NoModifier && !(modifiers == Qt::ShiftModifier && event->key() == Qt::Key_Space))
         return false;
@@ -189,6 +196,9 @@ void ReaderInput::zoomBy(double factor)
 void ReaderInput::turnPage(Direction direction)
 {
     if (m_navigator.hasPage(direction)) {
+        // The next page's offsets would say nothing of how far the drag went.
+        if (m_dragEnd.isActive())
+            endDragging();
         m_context.delegate().userSwipedToChangePage();
         m_navigator.turnPage(direction);
     } else if (direction == Direction::Back) {
@@ -200,13 +210,26 @@ void ReaderInput::turnPage(Direction direction)
 
 void ReaderInput::beginScrolling()
 {
-    const Renderer* renderer = m_context.renderer;
-    if (!m_scrollEnd.isActive())
-        m_context.delegate().userWillBeginScrollDragging(renderer->viewport().offset);
-    m_scrollEnd.start(gesturePause, [this, renderer] {
-        m_gesture = {};
-        m_context.delegate().userDidEndScrollDragging(renderer->viewport().offset, renderer->size());
+    m_scrollEnd.start(gesturePause, [this] { m_gesture = {}; });
+    keepDragging();
+}
+
+/// Wheel, keys and scroll bar all drag. A scroll bar that is held still has not been let go.
+void ReaderInput::keepDragging()
+{
+    if (!m_dragEnd.isActive())
+        m_context.delegate().userWillBeginScrollDragging(m_context.renderer->viewport().offset);
+    m_dragEnd.repeat(dragPause, [this] {
+        if (QGuiApplication::mouseButtons() == Qt::NoButton)
+            endDragging();
     });
+}
+
+void ReaderInput::endDragging()
+{
+    m_dragEnd.stop();
+    m_context.delegate().userDidEndScrollDragging(m_context.renderer->viewport().offset,
+                                                  m_context.renderer->size());
 }
 
 void ReaderInput::measureSpeed()

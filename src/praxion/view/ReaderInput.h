@@ -3,6 +3,7 @@
 #include "platform/Timer.h"
 #include "praxion/view/ReaderContext.h"
 
+class CaretReading;
 class Navigator;
 class PageInteraction;
 class QKeyEvent;
@@ -14,7 +15,8 @@ class QWheelEvent;
 class ReaderInput : public QObject
 {
 public:
-    ReaderInput(ReaderContext& context, Navigator& navigator, PageInteraction& interaction);
+    ReaderInput(ReaderContext& context, Navigator& navigator, PageInteraction& interaction,
+                CaretReading& caret);
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
@@ -36,14 +38,18 @@ private:
     void zoomBy(double factor);
     void turnPage(Direction direction);
     void beginScrolling();
+    void keepDragging();
+    void endDragging();
     void measureSpeed();
     bool canScroll(Direction direction) const;
 
     ReaderContext& m_context;
     Navigator& m_navigator;
     PageInteraction& m_interaction;
+    CaretReading& m_caret;
     Gesture m_gesture;
     Timer m_scrollEnd;
+    Timer m_dragEnd;
     Timer m_zoomEnd;
     Timer m_fastScrollEnd;
     std::chrono::milliseconds m_lastScrollTime{};

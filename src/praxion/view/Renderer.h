@@ -67,6 +67,29 @@ struct TextSelection
     bool isByPointer = true;
 };
 
+/// What is being read aloud. The word is empty, but still has its place, when it is not on the page.
+struct SpokenText
+{
+    formats::CfiRange sentence;
+    formats::CfiRange word;
+
+    bool operator==(const SpokenText&) const = default;
+};
+
+/// What the keyboard shows on the page.
+struct Caret
+{
+    std::optional<formats::Cfi> place;
+    std::optional<formats::CfiRange> selection;
+};
+
+/// A link that a section's text knows nothing of, because it is only an area of the page.
+struct PageLink
+{
+    formats::CfiRange range;
+    QString address;
+};
+
 struct ClickedImage
 {
     formats::Cfi place;
@@ -119,7 +142,27 @@ public:
     virtual void setHighlights(const QList<DrawnHighlight>& highlights) = 0;
     /// `LXBookSearchTermLocator` finds them in a text. Empty for none.
     virtual void setSearchTerms(const QString& terms) = 0;
+    virtual void setSpokenText(const std::optional<SpokenText>& text) = 0;
     virtual void clearSelection() = 0;
+
+    virtual void setCaret(const Caret& caret) = 0;
+    /// Scrolls, or turns columns, only if `place` is out of sight, and reports no move. Does nothing for
+    /// a section that is not shown.
+    virtual void reveal(const formats::Cfi& place) = 0;
+    /// The words and the box of a stretch that is shown, as if the pointer had selected it.
+    virtual Job<TextSelection> describe(formats::CfiRange range) = 0;
+    /// The place on the next line of the page, or at the edge of this one. None if that can't be told.
+    virtual Job<std::optional<formats::Cfi>> stepByLine(formats::Cfi place, Direction direction,
+                                                        bool toEdge) = 0;
+
+    /// The next spine item or page in the reading order.
+    virtual std::optional<int> sectionBeside(int section, Direction direction) const = 0;
+    virtual Job<QList<PageLink>> linksOn(int /*section*/) { co_return QList<PageLink>(); }
+    /// As a click would. `address` is that of a link in the section's text, or of one from `linksOn`.
+    virtual Job<> followLink(int section, QString address) = 0;
+
+    /// The first line in view, from a renderer whose reports of scrolling name no more than the page.
+    virtual Job<std::optional<formats::Cfi>> firstLineInSight() { co_return std::nullopt; }
 
     /// Counts as the reader's own scrolling.
     virtual void scrollTo(double y) = 0;
@@ -140,6 +183,10 @@ signals:
     void arrived(const formats::Cfi& place, int ticket, const QString& error = {});
     /// The reader has scrolled, and `place` is now at the top.
     void scrolled(const formats::Cfi& place);
+    /// Any scrolling by the reader, while `viewport` is still the old one.
+    void aboutToScroll();
+    /// Answers `setSpokenText` if its word cannot be seen, unless a move is under way.
+    void spokenTextOutOfSight();
 
     /// When a selection is complete, not while it is dragged; none when it has gone.
     void selectionChanged(const std::optional<TextSelection>& selection);

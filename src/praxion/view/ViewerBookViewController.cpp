@@ -11,6 +11,9 @@
 #include "praxion/view/epub/BookPage.h"
 #include "praxion/view/epub/EpubRenderer.h"
 #include "praxion/view/pdf/PdfRenderer.h"
+#include "praxion/view/speech/SpeechController.h"
+#include "praxion/view/speech/SpeechFollower.h"
+#include "praxion/view/text/CaretReading.h"
 
 #include <QPagedPaintDevice>
 #include <QStackedLayout>
@@ -54,7 +57,8 @@ Task<Renderer*> makeRenderer(BookPtr book, std::shared_ptr<formats::Publication>
 struct ViewerBookViewController::Parts
 {
     Parts(BookPtr book, Renderer* renderer, QWidget* view)
-        : context{std::move(book), renderer}, interaction(context, view), placeholder(new Placeholder(view))
+        : context{std::move(book), renderer}, interaction(context, view),
+          caret(context, navigator, interaction, view), placeholder(new Placeholder(view))
     {}
 
     const ReaderSettings& settings() const { return context.settings.value(); }
@@ -64,10 +68,12 @@ struct ViewerBookViewController::Parts
     ReaderContext context;
     Navigator navigator{context};
     PageInteraction interaction;
-    ReaderInput input{context, navigator, interaction};
+    CaretReading caret;
+    ReaderInput input{context, navigator, interaction, caret};
     LXContentPointOfInterestSet pointsOfInterest{context.renderer, context.book->observeHighlights()};
     LXBookContentControls contentControls{context.settings};
     LXAppearance appearance{context.settings};
+    SpeechFollower speechFollower{context, navigator};
     Placeholder* placeholder;
     bool hasBeenShown = false;
     double reportedScale = 0;
@@ -112,7 +118,6 @@ ViewerBookViewController::ViewerBookViewController(BookPtr book, Renderer* rende
     layers->setStackingMode(QStackedLayout::StackAll);
     layers->addWidget(m_parts->placeholder);
     layers->addWidget(renderer);
-    setFocusProxy(renderer);
 
     m_parts->context.settings.stored().subscribe(
         this, [renderer](const ReaderSettings& settings) { renderer->apply(settings); });
@@ -160,6 +165,8 @@ void ViewerBookViewController::setBookReaderDelegate(LXBookReaderDelegate* deleg
 void ViewerBookViewController::bookHasExpired()
 {
     m_parts->navigator.stop();
+    m_parts->speechFollower.close();
+    m_parts->caret.stop();
     clearTextSelection();
     m_parts->context.renderer->hide();
     refreshPlaceholder();
@@ -432,6 +439,11 @@ void ViewerBookViewController::setContentPointOfInterestRenderingStyle(
     m_parts->change([&](ReaderSettings& settings) {
         settings.showsNoteIcons = style == LXContentPointOfInterestSet::RenderingStyle::PageAndMargin;
     });
+}
+
+std::unique_ptr<LXBookSpeechController> ViewerBookViewController::createSpeechController()
+{
+    return std::make_unique<SpeechController>(book(), &m_parts->speechFollower);
 }
 
 Task<int> ViewerBookViewController::print(LXPageLabelToken first, LXPageLabelToken last,

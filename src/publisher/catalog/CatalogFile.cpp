@@ -35,6 +35,12 @@ void read(const QJsonObject& entry, const QString& key, int& value)
     require(value >= noLimit, key + " must be a whole number");
 }
 
+void read(const QJsonObject& entry, const QString& key, bool& value)
+{
+    require(!entry.contains(key) || entry[key].isBool(), key + " must be true or false");
+    value = entry[key].toBool(value);
+}
+
 void read(const QJsonObject& entry, const QString& key, QStringList& value)
 {
     if (!entry.contains(key))
@@ -77,6 +83,7 @@ void readTerms(const QJsonObject& entry, Title& title)
     read(entry, "codeType", title.codeType);
     read(entry, "copyLimit", title.copyLimit);
     read(entry, "printLimit", title.printLimit);
+    read(entry, "serviceVoices", title.allowsServiceVoices);
     read(entry, "copies", title.copies);
     if (entry.contains("expires")) {
         const auto time = QDateTime::fromString(entry["expires"].toString(), Qt::ISODate);

@@ -47,6 +47,7 @@ QJsonObject Title::toJson(std::optional<qint64> licenceEnds) const
     json.insert(u"printLimit", printLimit);
     json.insert(u"publicationDate", metadata.date);
     json.insert(u"publisher", metadata.publisher);
+    json.insert(u"serviceVoices", allowsServiceVoices);
     json.insert(u"sha256", sha256);
     json.insert(u"size", size);
     json.insert(u"title", metadata.title);

@@ -33,6 +33,7 @@ struct Title
     QString codeType = QStringLiteral("standard");
     int copyLimit = noLimit;
     int printLimit = noLimit;
+    bool allowsServiceVoices = true;
     int copies = noLimit;
     std::optional<qint64> expires;
     std::optional<qint64> licenceSeconds;

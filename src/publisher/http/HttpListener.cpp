@@ -14,6 +14,7 @@ constexpr size_t maximumHighlighterSize = 2 << 20;
 constexpr std::string_view highlighterPath = "/api/highlighters/";
 constexpr size_t maximumHeadSize = 32 * 1024;
 constexpr size_t maximumWaitingConnections = 256;
+constexpr size_t maximumWaitingBytes = 32 << 20;
 constexpr int maximumWorkers = 64;
 constexpr size_t maximumPathLength = 512;
 constexpr qint64 chunkSize = 256 * 1024;
@@ -143,7 +144,7 @@ bool HttpListener::bind(quint16 port)
 void HttpListener::run()
 {
     m_reception.emplace(Reception::Limits{maximumHeadSize, maximumHighlighterSize, maximumWaitingConnections,
-                                          m_options.requestDeadline},
+                                          maximumWaitingBytes, m_options.requestDeadline},
                         [this](socket_t socket, std::string request) {
                             m_workers.start(
                                 [this, socket, request = std::move(request)] { serve(socket, request); });

@@ -58,17 +58,21 @@ void Reception::run(const std::stop_token& stop)
     std::list<Visitor> visitors; // in the order of their deadlines
     while (!stop.stop_requested()) {
         std::vector<pollfd> watched;
-        for (const Visitor& visitor : visitors)
+        size_t bytesKept = 0;
+        for (const Visitor& visitor : visitors) {
             watched.push_back({visitor.socket, POLLIN});
+            bytesKept += visitor.request.size();
+        }
         watched.push_back({m_wakeUp, POLLIN});
         poll(watched.data(), watched.size(),
              visitors.empty() ? -1 : millisecondsUntil(visitors.front().deadline));
 
         auto event = watched.cbegin();
         for (auto visitor = visitors.begin(); visitor != visitors.end(); ++event) {
+            const size_t ownBytes = visitor->request.size();
             const Progress progress = event->revents ? receive(*visitor) : Progress::Waiting;
-            const bool mayWait =
-                visitors.size() <= m_limits.waitingConnections && Clock::now() < visitor->deadline;
+            const bool mayWait = visitors.size() <= m_limits.waitingConnections
+                                 && bytesKept <= m_limits.waitingBytes && Clock::now() < visitor->deadline;
             if (progress == Progress::Waiting && mayWait) {
                 ++visitor;
                 continue;
@@ -77,6 +81,7 @@ void Reception::run(const std::stop_token& stop)
                 m_handler(visitor->socket, std::move(visitor->request));
             else
                 close(visitor->socket);
+            bytesKept -= ownBytes;
             visitor = visitors.erase(visitor);
         }
 

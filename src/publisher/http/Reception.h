@@ -19,6 +19,7 @@ public:
         size_t headSize;
         size_t bodySize;           ///< A larger body is read but not kept.
         size_t waitingConnections; ///< One more displaces the one that has waited longest.
+        size_t waitingBytes;       ///< Likewise, for what all of them have sent.
         std::chrono::milliseconds deadline;
     };
 

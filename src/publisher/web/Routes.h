@@ -13,6 +13,7 @@ void addAccountCalls(Router& router, Service& service);
 void addLibraryCalls(Router& router, Service& service);
 void addLocationCalls(Router& router, Service& service);
 void addSharingCalls(Router& router, Service& service);
+void addSpeechCalls(Router& router, Service& service);
 void addAccountPages(Router& router, Service& service);
 void addTitlePages(Router& router, Service& service);
 void addTopicPages(Router& router, Service& service);

@@ -118,9 +118,52 @@ void EpubRenderer::setSearchTerms(const QString& terms)
         m_script->send("search", {{"isActive", !terms.isEmpty()}});
 }
 
+void EpubRenderer::setSpokenText(const std::optional<SpokenText>& text)
+{
+    m_script->send("spoken", text ? QJsonObject{{"text", toJson(*text)}} : QJsonObject());
+}
+
 void EpubRenderer::clearSelection()
 {
     m_script->send("clearSelection");
+}
+
+void EpubRenderer::setCaret(const Caret& caret)
+{
+    m_caret = caret;
+    m_script->send("caret", {{"caret", toJson(caret)}});
+}
+
+void EpubRenderer::reveal(const formats::Cfi& place)
+{
+    if (m_ticket == 0 && m_place && m_place->spineIndex() == place.spineIndex())
+        m_place = place;
+    m_script->send("reveal", {{"place", toJson(place)}});
+}
+
+Job<TextSelection> EpubRenderer::describe(formats::CfiRange range)
+{
+    const QJsonObject reply = co_await request("describe", {{"stretch", toJson(range)}});
+    co_return selectionFrom(reply["selected"]).value_or(TextSelection{range});
+}
+
+Job<std::optional<formats::Cfi>> EpubRenderer::stepByLine(formats::Cfi place, Direction direction,
+                                                          bool toEdge)
+{
+    const QJsonObject reply = co_await request(
+        "stepByLine", {{"place", toJson(place)}, {"step", int(direction)}, {"toEdge", toEdge}});
+    co_return reply.contains("place") ? std::optional(placeFrom(reply["place"])) : std::nullopt;
+}
+
+std::optional<int> EpubRenderer::sectionBeside(int section, Direction direction) const
+{
+    const auto& spine = m_site.epub()->package().spine;
+    for (int index = section + int(direction); index >= 0 && index < int(spine.size());
+         index += int(direction)) {
+        if (spine[index].isLinear)
+            return index;
+    }
+    return std::nullopt;
 }
 
 void EpubRenderer::scrollTo(double y)
@@ -164,8 +207,9 @@ void EpubRenderer::startScript()
                             {"settings", toJson(m_settings)}});
     m_script->send("search", {{"isActive", !m_searchTerms.isEmpty()}});
     sendPlace();
-    for (const Snapshot& wanted : std::as_const(m_snapshots))
-        m_script->send("snapshot", wanted.request);
+    setCaret(m_caret);
+    for (const Request& waiting : std::as_const(m_requests))
+        m_script->send(waiting.type, waiting.fields);
 }
 
 void EpubRenderer::recover()
@@ -182,7 +226,7 @@ void EpubRenderer::recover()
     else if (m_place)
         emit arrived(*m_place, std::exchange(m_ticket, 0), tr("The web engine could not be started."));
 
-    for (const Snapshot& lost : std::exchange(m_snapshots, {}))
+    for (const Request& lost : std::exchange(m_requests, {}))
         lost.answer.resolve();
 }
 
@@ -211,7 +255,9 @@ void EpubRenderer::receive(const QString& type, const QJsonObject& fields)
     else if (type == "arrived")
         arrive(fields);
     else if (type == "scrolled" && m_ticket == 0)
-        emit scrolled(formats::Cfi(m_place.emplace(placeFrom(fields["place"]))));
+        followScroll(placeFrom(fields["place"]));
+    else if (type == "spokenOutOfSight" && m_ticket == 0)
+        emit spokenTextOutOfSight();
     else if (type == "selection")
         emit selectionChanged(selectionFrom(fields["selected"]));
     else if (type == "highlightClicked")
@@ -230,8 +276,8 @@ void EpubRenderer::receive(const QString& type, const QJsonObject& fields)
         answerHighlights(id, fields["spine"].toInt());
     else if (type == "locateTerms")
         answerLocateTerms(id, fields["text"].toString());
-    else if (type == "snapshot")
-        m_snapshots.take(id).answer.resolve(fields);
+    else if (type == "reply")
+        m_requests.take(id).answer.resolve(fields);
 }
 
 void EpubRenderer::beginLoading(const QJsonObject& fields)
@@ -256,6 +302,13 @@ void EpubRenderer::arrive(const QJsonObject& fields)
     emit arrived(place, ticket, fields["error"].toString());
 }
 
+void EpubRenderer::followScroll(const formats::Cfi& place)
+{
+    m_place = place;
+    emit aboutToScroll();
+    emit scrolled(place);
+}
+
 void EpubRenderer::reportImage(const QJsonObject& fields)
 {
     const formats::Cfi place = placeFrom(fields["place"]);
@@ -265,11 +318,11 @@ void EpubRenderer::reportImage(const QJsonObject& fields)
                            fields["isDouble"].toBool()});
 }
 
-Job<> EpubRenderer::followLink(int spineIndex, QString reference)
+Job<> EpubRenderer::followLink(int section, QString address)
 {
-    const auto href = formats::Href::resolve(m_site.pathOf(spineIndex), reference);
+    const auto href = formats::Href::resolve(m_site.pathOf(section), address);
     if (!href) {
-        emit outerLinkClicked(QUrl(reference.trimmed()));
+        emit outerLinkClicked(QUrl(address.trimmed()));
         co_return;
     }
     const auto target = co_await inBackground(
@@ -309,10 +362,16 @@ Job<> EpubRenderer::answerLocateTerms(int id, QString text)
 
 Job<QJsonObject> EpubRenderer::snapshot(formats::Cfi start, std::optional<formats::Cfi> end)
 {
-    QJsonObject request{{"id", ++m_lastSnapshot}, {"start", toJson(start)}};
+    QJsonObject fields{{"start", toJson(start)}};
     if (end)
-        request["end"] = toJson(*end);
+        fields["end"] = toJson(*end);
+    return request("snapshot", fields);
+}
+
+Job<QJsonObject> EpubRenderer::request(const QString& type, QJsonObject fields)
+{
+    fields["id"] = ++m_lastRequest;
     restartIfGivenUp();
-    m_script->send("snapshot", request);
-    return m_snapshots.insert(m_lastSnapshot, {request})->answer.job();
+    m_script->send(type, fields);
+    return m_requests.insert(m_lastRequest, {type, fields})->answer.job();
 }

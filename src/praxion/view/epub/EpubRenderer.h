@@ -25,7 +25,15 @@ public:
     void turnPage(Direction direction, int ticket) override;
     void setHighlights(const QList<DrawnHighlight>& highlights) override;
     void setSearchTerms(const QString& terms) override;
+    void setSpokenText(const std::optional<SpokenText>& text) override;
     void clearSelection() override;
+    void setCaret(const Caret& caret) override;
+    void reveal(const formats::Cfi& place) override;
+    Job<TextSelection> describe(formats::CfiRange range) override;
+    Job<std::optional<formats::Cfi>> stepByLine(formats::Cfi place, Direction direction,
+                                                bool toEdge) override;
+    std::optional<int> sectionBeside(int section, Direction direction) const override;
+    Job<> followLink(int section, QString address) override;
     void scrollTo(double y) override;
     void setScrollHeight(double height) override;
     Job<QList<PrintSource>> printSources(formats::Cfi start, std::optional<formats::Cfi> end,
@@ -33,9 +41,10 @@ public:
 
 private:
     /// One that the script has yet to answer. The answer is empty if its process dies first.
-    struct Snapshot
+    struct Request
     {
-        QJsonObject request;
+        QString type;
+        QJsonObject fields;
         Deferred<QJsonObject> answer = {};
     };
 
@@ -47,11 +56,12 @@ private:
     void receive(const QString& type, const QJsonObject& fields);
     void beginLoading(const QJsonObject& fields);
     void arrive(const QJsonObject& fields);
+    void followScroll(const formats::Cfi& place);
     void reportImage(const QJsonObject& fields);
-    Job<> followLink(int spineIndex, QString reference);
     Job<> answerPrepare(int id, int spineIndex);
     Job<> answerLocateTerms(int id, QString text);
     Job<QJsonObject> snapshot(formats::Cfi start, std::optional<formats::Cfi> end);
+    Job<QJsonObject> request(const QString& type, QJsonObject fields);
 
     BookSite m_site;
     const QString m_name;
@@ -62,13 +72,14 @@ private:
     ReaderSettings m_settings;
     QList<DrawnHighlight> m_highlights;
     QString m_searchTerms;
+    Caret m_caret;
     /// Where the reader is, or is going.
     std::optional<formats::Cfi> m_place;
     /// Of the last move asked for, until it arrives.
     int m_ticket = 0;
 
-    QHash<int, Snapshot> m_snapshots;
-    int m_lastSnapshot = 0;
+    QHash<int, Request> m_requests;
+    int m_lastRequest = 0;
     int m_recentCrashes = 0;
     Timer m_crashMemory;
     bool m_hasGivenUp = false;

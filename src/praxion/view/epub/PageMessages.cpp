@@ -44,6 +44,21 @@ QJsonObject toJson(const formats::Cfi& place)
     return {{"spine", place.spineIndex()}, {"steps", steps}, {"offset", place.offset()}};
 }
 
+QJsonObject toJson(const formats::CfiRange& range)
+{
+    return {{"start", toJson(range.start)}, {"end", toJson(range.end)}};
+}
+
+QJsonObject toJson(const Caret& caret)
+{
+    QJsonObject fields;
+    if (caret.place)
+        fields["place"] = toJson(*caret.place);
+    if (caret.selection)
+        fields["selection"] = toJson(*caret.selection);
+    return fields;
+}
+
 QJsonObject toJson(const QSize& size)
 {
     return {{"width", size.width()}, {"height", size.height()}};
@@ -85,6 +100,14 @@ QJsonObject toJson(const DrawnHighlight& highlight)
             {"lightColor", highlight.lightColor.name()},
             {"darkColor", highlight.darkColor.name()},
             {"hasNote", highlight.hasNote}};
+}
+
+QJsonObject toJson(const SpokenText& text)
+{
+    const auto stretch = [](const formats::CfiRange& range) {
+        return QJsonObject{{"start", toJson(range.start)}, {"end", toJson(range.end)}};
+    };
+    return {{"sentence", stretch(text.sentence)}, {"word", stretch(text.word)}};
 }
 
 QJsonObject toJson(const formats::Package& package, const QString& name, const Renderer::Traits& traits)

@@ -15,9 +15,12 @@ struct SpineItem;
 bool isFixedPage(const formats::SpineItem& item);
 
 QJsonObject toJson(const formats::Cfi& place);
+QJsonObject toJson(const formats::CfiRange& range);
+QJsonObject toJson(const Caret& caret);
 QJsonObject toJson(const QSize& size);
 QJsonObject toJson(const ReaderSettings& settings);
 QJsonObject toJson(const DrawnHighlight& highlight);
+QJsonObject toJson(const SpokenText& text);
 QJsonObject toJson(const formats::Package& package, const QString& name, const Renderer::Traits& traits);
 
 formats::Cfi placeFrom(const QJsonValue& value);

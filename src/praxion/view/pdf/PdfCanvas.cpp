@@ -69,6 +69,15 @@ void PdfCanvas::showPage(int page, std::optional<QPointF> point)
     relayout();
 }
 
+bool PdfCanvas::showsLineAt(int page, QPointF point) const
+{
+    if (!m_layout.contains(page))
+        return false;
+    const bool isAtEnd = offset().y() == verticalScrollBar()->maximum();
+    const QRect sight(offset(), viewport()->size() - QSize(0, isAtEnd ? 0 : lineStep));
+    return sight.contains(m_layout.rectOf(page).topLeft() + (point * m_layout.pixelsPerPoint()).toPoint());
+}
+
 QPoint PdfCanvas::offset() const
 {
     return {horizontalScrollBar()->value(), verticalScrollBar()->value()};

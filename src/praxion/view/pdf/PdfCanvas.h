@@ -27,6 +27,8 @@ public:
     /// Brings a page to the top of the view; with `point`, that point of it to near the top.
     /// Nothing is drawn before the first call.
     void showPage(int page, std::optional<QPointF> point = std::nullopt);
+    /// Whether a line of text that starts at `point` of the page is in sight.
+    bool showsLineAt(int page, QPointF point) const;
 
     /// The page that is being read.
     int currentPage() const { return m_page; }

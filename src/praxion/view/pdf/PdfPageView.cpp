@@ -1,6 +1,7 @@
 #include "praxion/view/pdf/PdfPageView.h"
 
 #include "praxion/LXBookSearchTermLocator.h"
+#include "praxion/view/pdf/PdfCaret.h"
 
 #include <QPainter>
 
@@ -11,9 +12,15 @@ constexpr double mostPixels = 16e6;
 constexpr double longestSide = 16'000;
 
 constexpr int noteIconSide = 14;
+constexpr int caretWidth = 3;
 constexpr double highlightOpacity = 0.8;
 constexpr QColor selectionColor(0xb3, 0xd7, 0xff);
 constexpr QColor searchOutline(0xc7, 0x77, 0x00);
+/// As in page/SpokenMarks.ts.
+constexpr QColor sentenceTint(0xe8, 0xe4, 0xff);
+constexpr QColor wordTint(0xd0, 0xc8, 0xff);
+constexpr QColor wordUnderline(0x4a, 0x38, 0xc2);
+constexpr int underlineWidth = 2;
 
 QList<QRectF> boxesOfTerms(PdfSource& source, int page, const QString& terms)
 {
@@ -23,6 +30,18 @@ QList<QRectF> boxesOfTerms(PdfSource& source, int page, const QString& terms)
         const int start = at + int(before.size());
         at = start + int(term.size());
         boxes << source.boxes(page, start, at);
+    }
+    return boxes;
+}
+
+/// A word's own box grows and shrinks with its letters.
+QList<QRectF> asTallAsLines(QList<QRectF> boxes, const QList<QRectF>& lines)
+{
+    for (QRectF& box : boxes) {
+        for (const QRectF& line : lines) {
+            if (line.contains(box.center()) && line.width() > line.height())
+                box = {box.left(), line.top(), box.width(), line.height()};
+        }
     }
     return boxes;
 }
@@ -129,8 +148,14 @@ PdfPageView::PlacedMarks PdfPageView::place(PdfSource& source, int page, const P
     }
     if (!marks.searchTerms.isEmpty())
         placed.searchTerms = boxesOfTerms(source, page, marks.searchTerms);
-    if (marks.selection)
-        placed.selection = boxesOf(*marks.selection);
+    if (marks.spoken) {
+        placed.spokenSentence = boxesOf(marks.spoken->sentence);
+        placed.spokenWord = asTallAsLines(boxesOf(marks.spoken->word), placed.spokenSentence);
+    }
+    if (const auto selection = marks.selection ? marks.selection : marks.caret.selection)
+        placed.selection = boxesOf(*selection);
+    if (marks.caret.place && marks.caret.place->spineIndex() == page)
+        placed.caret = caretBox(source, *marks.caret.place);
     return placed;
 }
 
@@ -217,10 +242,22 @@ void PdfPageView::paintMarks(QPainter& painter) const
         tint(boxes, highlight.lightColor);
     painter.setOpacity(1);
     tint(m_placed.searchTerms, m_marks.searchColor);
-    if (m_marks.selection)
+    tint(m_placed.spokenSentence, sentenceTint);
+    tint(m_placed.spokenWord, wordTint);
+    if (m_marks.selection || m_marks.caret.selection)
         tint(m_placed.selection, selectionColor);
 
     painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
+    for (const QRectF& box : m_placed.spokenWord)
+        painter.fillRect(QRect(bandOf(box).bottomLeft(), QSize(bandOf(box).width(), underlineWidth)),
+                         wordUnderline);
+    if (!m_placed.caret.isNull()) {
+        painter.setPen(Qt::white);
+        painter.setBrush(Qt::black);
+        const QRect band = bandOf(m_placed.caret);
+        painter.drawRect(band.center().x() - caretWidth / 2, band.y(), caretWidth, band.height());
+        painter.setBrush(Qt::NoBrush);
+    }
     painter.setPen(searchOutline);
     for (const QRectF& box : m_placed.searchTerms)
         painter.drawRect(bandOf(box));

@@ -13,7 +13,9 @@ struct PdfMarks
     QList<DrawnHighlight> highlights;
     QString searchTerms;
     QColor searchColor;
+    std::optional<SpokenText> spoken;
     std::optional<formats::CfiRange> selection;
+    Caret caret;
     bool showsNoteIcons = true;
 };
 
@@ -56,7 +58,10 @@ private:
     {
         QList<std::pair<DrawnHighlight, QList<QRectF>>> highlights;
         QList<QRectF> searchTerms;
+        QList<QRectF> spokenSentence;
+        QList<QRectF> spokenWord;
         QList<QRectF> selection;
+        QRectF caret;
     };
 
     static PlacedMarks place(PdfSource& source, int page, const PdfMarks& marks);

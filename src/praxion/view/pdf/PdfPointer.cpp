@@ -203,18 +203,23 @@ Job<> PdfPointer::report(bool isByPointer)
     const auto range = selection.value();
     if (!range)
         co_return;
-    const Excerpt excerpt =
-        co_await inBackground([source = m_source, range] { return excerptOf(*source, *range); });
-    if (selection.value() != range || excerpt.text.isEmpty())
+    TextSelection selected = co_await describe(*range);
+    if (selection.value() != range || selected.text.isEmpty())
         co_return;
+    selected.isByPointer = isByPointer;
+    m_isReported = true;
+    m_canvas->setSelectedText(selected.text);
+    emit m_renderer->selectionChanged(selected);
+}
 
+Job<TextSelection> PdfPointer::describe(CfiRange range)
+{
+    const Excerpt excerpt =
+        co_await inBackground([source = m_source, range] { return excerptOf(*source, range); });
     QRect rect;
     for (const auto& [page, box] : excerpt.boxes) {
         if (const PdfPageView* view = m_canvas->viewOf(page); view && view->isVisible())
             rect |= view->toPixels(box).translated(view->pos());
     }
-    m_isReported = true;
-    m_canvas->setSelectedText(excerpt.text);
-    emit m_renderer->selectionChanged(
-        TextSelection{*range, excerpt.text, rect & m_canvas->viewport()->rect(), isByPointer});
+    co_return TextSelection{range, excerpt.text, rect & m_canvas->viewport()->rect(), false};
 }

@@ -18,6 +18,7 @@ public:
     PdfPointer(std::shared_ptr<PdfSource> source, PdfCanvas* canvas, Renderer* renderer);
 
     void clearSelection();
+    Job<TextSelection> describe(formats::CfiRange range);
 
     /// What is selected, also while it is being dragged.
     Published<std::optional<formats::CfiRange>> selection;

@@ -1,6 +1,7 @@
 #include "praxion/view/pdf/PdfRenderer.h"
 
 #include "praxion/view/pdf/PdfCanvas.h"
+#include "praxion/view/pdf/PdfCaret.h"
 #include "praxion/view/pdf/PdfPointer.h"
 
 #include <QPageLayout>
@@ -33,6 +34,7 @@ PdfRenderer::PdfRenderer(std::shared_ptr<PdfSource> source, const QString& title
     setFocusProxy(m_canvas);
     m_canvas->setAccessibleName(title);
 
+    connect(m_canvas, &PdfCanvas::offsetChanged, this, &Renderer::aboutToScroll);
     connect(m_canvas, &PdfCanvas::offsetChanged, this, &PdfRenderer::describeViewport);
     connect(m_canvas, &PdfCanvas::pageScrolledTo, this,
             [this](int page) { emit scrolled(Cfi::inPdf(page)); });
@@ -63,6 +65,7 @@ double PdfRenderer::scale() const
 void PdfRenderer::go(const Cfi& place, int ticket)
 {
     m_move.cancel();
+    m_revealing.cancel();
     clearSelection();
     m_move = moveTo(place, ticket);
 }
@@ -77,14 +80,15 @@ std::optional<int> PdfRenderer::adjacentPage(Direction direction) const
 {
     const PdfLayout& layout = m_canvas->pageLayout();
     const int shown = direction == Direction::Back ? layout.firstPage() : layout.lastPage();
-    const int page = (m_isContinuous ? m_canvas->currentPage() : shown) + int(direction);
-    return page >= 0 && page <= lastPage() ? std::optional(page) : std::nullopt;
+    return sectionBeside(m_isContinuous ? m_canvas->currentPage() : shown, direction);
 }
 
 Job<> PdfRenderer::moveTo(Cfi place, int ticket)
 {
     const int page = std::min(place.spineIndex(), lastPage());
-    m_canvas->showPage(page);
+    // Going by way of the page's top would make a move within it flicker.
+    if (place.offset() == 0 || place.spineIndex() != m_canvas->currentPage() || !m_canvas->viewOf(page))
+        m_canvas->showPage(page);
     co_await nextTurn(); // reports never come before the caller has its ticket
     if (place.offset() > 0 && place.spineIndex() == page)
         m_canvas->showPage(page, co_await pointOf(m_source, place));
@@ -129,9 +133,92 @@ void PdfRenderer::setSearchTerms(const QString& terms)
     m_canvas->setMarks(m_marks);
 }
 
+void PdfRenderer::setSpokenText(const std::optional<SpokenText>& text)
+{
+    m_marks.spoken = text;
+    m_canvas->setMarks(m_marks);
+    m_looking.cancel();
+    if (text)
+        m_looking = lookForSpokenWord(text->word.start);
+}
+
+Job<std::optional<Cfi>> PdfRenderer::firstLineInSight()
+{
+    const PdfLayout& layout = m_canvas->pageLayout();
+    const int page = m_canvas->pageNearest({0, 0});
+    const double top = (m_canvas->offset().y() - layout.rectOf(page).y()) / layout.pixelsPerPoint();
+    const auto lines = co_await inBackground([source = m_source, page] { return source->lines(page); });
+    const auto line = std::ranges::find_if(lines, [top](const auto& each) { return each.box.top() >= top; });
+    co_return line == lines.end() ? Cfi::inPdf(page + 1) : Cfi::inPdf(page, line->start);
+}
+
+Job<> PdfRenderer::lookForSpokenWord(Cfi word)
+{
+    const QPointF point = co_await pointOf(m_source, word);
+    if (!m_move.isRunning() && !m_canvas->showsLineAt(word.spineIndex(), point))
+        emit spokenTextOutOfSight();
+}
+
 void PdfRenderer::clearSelection()
 {
     m_pointer->clearSelection();
+}
+
+void PdfRenderer::setCaret(const Caret& caret)
+{
+    m_marks.caret = caret;
+    m_canvas->setMarks(m_marks);
+}
+
+void PdfRenderer::reveal(const Cfi& place)
+{
+    m_revealing.cancel();
+    if (!m_move.isRunning() && m_canvas->pageLayout().contains(place.spineIndex()))
+        m_revealing = scrollIntoSight(place);
+}
+
+Job<> PdfRenderer::scrollIntoSight(Cfi place)
+{
+    const QRectF box = co_await inBackground([source = m_source, place] { return caretBox(*source, place); });
+    const PdfPageView* view = m_canvas->viewOf(place.spineIndex());
+    const bool isInSight =
+        view && view->isVisible()
+        && m_canvas->viewport()->rect().contains(view->toPixels(box).translated(view->pos()));
+    if (!box.isNull() && !isInSight)
+        m_canvas->showPage(place.spineIndex(), box.topLeft());
+}
+
+Job<TextSelection> PdfRenderer::describe(formats::CfiRange range)
+{
+    return m_pointer->describe(range);
+}
+
+Job<std::optional<Cfi>> PdfRenderer::stepByLine(Cfi place, Direction direction, bool toEdge)
+{
+    co_return co_await inBackground(
+        [=, source = m_source] { return placeByLine(*source, place, direction, toEdge); });
+}
+
+std::optional<int> PdfRenderer::sectionBeside(int section, Direction direction) const
+{
+    const int page = section + int(direction);
+    return page >= 0 && page <= lastPage() ? std::optional(page) : std::nullopt;
+}
+
+Job<QList<PageLink>> PdfRenderer::linksOn(int section)
+{
+    if (section > lastPage())
+        co_return QList<PageLink>();
+    co_return co_await inBackground([source = m_source, section] { return linksInText(*source, section); });
+}
+
+Job<> PdfRenderer::followLink(int, QString address)
+{
+    if (const auto page = pageOfAddress(address))
+        emit innerLinkClicked(Cfi::inPdf(*page));
+    else
+        emit outerLinkClicked(QUrl(address));
+    co_return;
 }
 
 void PdfRenderer::scrollTo(double y)

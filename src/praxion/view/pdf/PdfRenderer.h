@@ -23,7 +23,17 @@ public:
     void turnPage(Direction direction, int ticket) override;
     void setHighlights(const QList<DrawnHighlight>& highlights) override;
     void setSearchTerms(const QString& terms) override;
+    void setSpokenText(const std::optional<SpokenText>& text) override;
+    Job<std::optional<formats::Cfi>> firstLineInSight() override;
     void clearSelection() override;
+    void setCaret(const Caret& caret) override;
+    void reveal(const formats::Cfi& place) override;
+    Job<TextSelection> describe(formats::CfiRange range) override;
+    Job<std::optional<formats::Cfi>> stepByLine(formats::Cfi place, Direction direction,
+                                                bool toEdge) override;
+    std::optional<int> sectionBeside(int section, Direction direction) const override;
+    Job<QList<PageLink>> linksOn(int section) override;
+    Job<> followLink(int section, QString address) override;
     void scrollTo(double y) override;
     void setScrollHeight(double height) override;
     Job<QList<PrintSource>> printSources(formats::Cfi start, std::optional<formats::Cfi> end,
@@ -33,7 +43,9 @@ private:
     int lastPage() const { return int(m_source->pageSizes().size()) - 1; }
     std::optional<int> adjacentPage(Direction direction) const;
     Job<> moveTo(formats::Cfi place, int ticket);
+    Job<> scrollIntoSight(formats::Cfi place);
     Job<> measureNotes();
+    Job<> lookForSpokenWord(formats::Cfi word);
     void describeViewport();
     void describeContent();
 
@@ -43,8 +55,10 @@ private:
     PdfMarks m_marks;
     bool m_isContinuous = false;
     Job<> m_move;
+    Job<> m_revealing;
 
     /// How far down its page each note begins, in points.
     std::map<formats::Cfi, double> m_noteDepths;
     Job<> m_measuring;
+    Job<> m_looking;
 };

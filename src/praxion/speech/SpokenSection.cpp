@@ -1,0 +1,190 @@
+#include "praxion/speech/SpokenSection.h"
+
+#include "voices/values/Speech.h"
+
+#include <QTextBoundaryFinder>
+
+using formats::SectionText;
+using formats::TextBlock;
+using formats::TextExtent;
+using formats::TextSpan;
+
+namespace {
+
+using Kind = TextSpan::Kind;
+using Role = TextBlock::Role;
+
+/// A voice takes about a millisecond for each character, during which a skip is silent.
+constexpr int longestUtterance = 200;
+static_assert(longestUtterance <= voices::Request::longestText);
+
+/// A block as it is said.
+class Wording
+{
+    Q_DECLARE_TR_FUNCTIONS(Wording)
+
+public:
+    Wording(const SectionText& section, const TextBlock& block, const LXBookSpeechFilterOptions& filter)
+        : m_section(section), m_filter(filter), m_position(block.start)
+    {
+        if (block.role == Role::TableRow && block.level == 1)
+            insert(tr("Table with %1 rows and %2 columns. ").arg(block.rowCount).arg(block.columnCount));
+        for (const TextSpan& span : section.spansIn(block)) {
+            if (span.start >= m_position)
+                enter(span);
+        }
+        copyUpTo(block.end);
+        if (filter.filterHyperlinks)
+            blankAddresses();
+    }
+
+    const QString& text() const { return m_text; }
+    TextExtent sourceOf(TextExtent spoken) const
+    {
+        return {m_sources[spoken.start].start, m_sources[spoken.end - 1].end};
+    }
+
+private:
+    bool isLeftOut(const TextSpan& span) const
+    {
+        return (span.kind == Kind::Picture && m_filter.filterImageAltText)
+               || (span.kind == Kind::Formula && m_filter.filterMath)
+               || (span.kind == Kind::NoteReference && m_filter.filterCitations);
+    }
+
+    void enter(const TextSpan& span)
+    {
+        copyUpTo(span.start);
+        if (isLeftOut(span)) {
+            m_position = span.end;
+        } else if (span.kind == Kind::Picture) {
+            insert(tr(" Picture: "));
+        } else if (span.kind == Kind::NoteReference) {
+            insert(tr(" Note "));
+            copyUpTo(span.end);
+            insert(", ");
+        } else if (span.kind == Kind::Cell) {
+            if (std::exchange(m_hasCell, true) && m_text.endsWith(' '))
+                m_text.back() = u';';
+            insert(span.value.isEmpty() ? QString(" ") : ' ' + span.value + ": ");
+        }
+    }
+
+    void copyUpTo(int end)
+    {
+        for (; m_position < end; ++m_position) {
+            m_text += m_section.text()[m_position];
+            m_sources.push_back({m_position, m_position + 1});
+        }
+    }
+
+    void insert(const QString& words)
+    {
+        m_text += words;
+        m_sources.resize(m_text.size(), {m_position, m_position});
+    }
+
+    void blankAddresses()
+    {
+        static const QRegularExpression address(R"(\b(https?://|www\.)\S*[\w/])");
+        for (const QRegularExpressionMatch& match : address.globalMatch(m_text))
+            std::fill_n(m_text.begin() + match.capturedStart(), match.capturedLength(), u' ');
+    }
+
+    const SectionText& m_section;
+    const LXBookSpeechFilterOptions& m_filter;
+    int m_position;
+    bool m_hasCell = false;
+    QString m_text;
+    std::vector<TextExtent> m_sources;
+};
+
+bool isLeftOut(const TextBlock& block, const LXBookSpeechFilterOptions& filter)
+{
+    return (block.role == Role::TableRow && filter.filterTables)
+           || ((block.role == Role::Picture || block.role == Role::Caption) && filter.filterFigures);
+}
+
+QList<TextExtent> segmentsOf(QStringView text, QTextBoundaryFinder::BoundaryType type)
+{
+    QList<TextExtent> segments;
+    QTextBoundaryFinder finder(type, text);
+    for (int start = 0, end; (end = int(finder.toNextBoundary())) > 0; start = end)
+        segments.append({start, end});
+    return segments;
+}
+
+QList<TextExtent> sentencesOf(const QString& text)
+{
+    static const QRegularExpression abbreviation(
+        R"((^|[\s(])(\p{Lu}|Dr|Mrs?|Ms|Prof|St|Figs?|Eqs?|No|Ch|Vol|pp?|vs|cf|ca|al|e\.g|i\.e)\.\s*$)");
+    constexpr int enoughForAbbreviation = 10;
+    QList<TextExtent> sentences;
+    bool goesOn = false;
+    for (const TextExtent segment : segmentsOf(text, QTextBoundaryFinder::Sentence)) {
+        if (goesOn)
+            sentences.last().end = segment.end;
+        else
+            sentences.append(segment);
+        goesOn =
+            text.mid(segment.start, segment.length()).right(enoughForAbbreviation).contains(abbreviation);
+    }
+    return sentences;
+}
+
+/// Where to break off a text that is too long: after a clause if there is one, else after a word.
+int lengthToSay(QStringView text)
+{
+    if (text.size() <= longestUtterance)
+        return int(text.size());
+    for (const QStringView gap : {u"; ", u": ", u", ", u"，", u"、", u" "}) {
+        const qsizetype found = text.first(longestUtterance).lastIndexOf(gap);
+        if (found > longestUtterance / 4)
+            return int(found + gap.size());
+    }
+    return longestUtterance - text[longestUtterance].isLowSurrogate();
+}
+
+Utterance utteranceOf(const Wording& wording, TextExtent part)
+{
+    static const QRegularExpression wordlike(R"([\p{L}\p{N}])");
+    Utterance utterance{.text = wording.text().mid(part.start, part.length())};
+    for (const TextExtent word : segmentsOf(utterance.text, QTextBoundaryFinder::Word)) {
+        if (utterance.text[word.start].isLetterOrNumber()
+            || utterance.text.mid(word.start, word.length()).contains(wordlike))
+            utterance.words.append(
+                {word, wording.sourceOf({part.start + word.start, part.start + word.end})});
+    }
+    return utterance;
+}
+
+QList<Utterance> utterancesOf(const Wording& wording, TextExtent block)
+{
+    QList<Utterance> utterances;
+    for (const TextExtent sentence : sentencesOf(wording.text())) {
+        for (TextExtent rest = sentence; rest.length() > 0;) {
+            const int length = lengthToSay(QStringView(wording.text()).mid(rest.start, rest.length()));
+            Utterance utterance = utteranceOf(wording, {rest.start, rest.start + length});
+            rest.start += length;
+            utterance.sentence = wording.sourceOf(sentence);
+            utterance.block = block;
+            utterance.ending = rest.length() > 0 ? Utterance::Ending::Clause : Utterance::Ending::Sentence;
+            if (!utterance.words.isEmpty())
+                utterances.append(std::move(utterance));
+        }
+    }
+    if (!utterances.isEmpty())
+        utterances.last().ending = Utterance::Ending::Block;
+    return utterances;
+}
+
+} // namespace
+
+SpokenSection::SpokenSection(SectionText source, const LXBookSpeechFilterOptions& filter)
+    : text(std::move(source))
+{
+    for (const TextBlock& block : text.blocks()) {
+        if (!isLeftOut(block, filter))
+            utterances += utterancesOf(Wording(text, block, filter), block);
+    }
+}

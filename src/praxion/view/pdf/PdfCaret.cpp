@@ -1,0 +1,88 @@
+#include "praxion/view/pdf/PdfCaret.h"
+
+#include "praxion/view/pdf/PdfSource.h"
+
+using formats::Cfi;
+
+namespace {
+
+constexpr QLatin1String pagePrefix("#page=");
+
+/// Measuring each character would take long, so the line's are taken to be equally wide.
+int wordEdgeNear(const QString& text, const PdfSource::Line& line, double x, bool isStart)
+{
+    const double fraction = std::clamp((x - line.box.left()) / line.box.width(), 0.0, 1.0);
+    const double guess = line.start + fraction * (line.end - line.start);
+    int best = isStart ? line.start : line.end;
+    for (int at = line.start + 1; at < line.end; ++at) {
+        if (text[isStart ? at - 1 : at].isSpace() && std::abs(at - guess) < std::abs(best - guess))
+            best = at;
+    }
+    return best;
+}
+
+} // namespace
+
+QRectF caretBox(PdfSource& source, const Cfi& place)
+{
+    constexpr int reach = 4; // enough to pass blanks, and to take in a tall letter
+    const int page = place.spineIndex();
+    const QString text = source.text(page);
+    const int at = std::min(place.offset(), int(text.size()));
+    const bool followsWord = at > 0 && (at == text.size() || text[at].isSpace());
+    const QList<QRectF> boxes =
+        followsWord ? source.boxes(page, std::max(0, at - reach), at) : source.boxes(page, at, at + reach);
+    if (boxes.isEmpty())
+        return {};
+    const QRectF box = followsWord ? boxes.last() : boxes.first();
+    return {followsWord ? box.right() : box.left(), box.top(), 0, box.height()};
+}
+
+std::optional<Cfi> placeByLine(PdfSource& source, const Cfi& place, Direction direction, bool toEdge)
+{
+    const int page = place.spineIndex();
+    const QList<PdfSource::Line> lines = source.lines(page);
+    const auto line = std::ranges::lower_bound(lines, place.offset(), {}, &PdfSource::Line::end);
+    if (line == lines.end())
+        return std::nullopt;
+    if (toEdge)
+        return Cfi::inPdf(page, direction == Direction::Forward ? line->end : line->start);
+
+    const qsizetype index = line - lines.begin() + int(direction);
+    if (index < 0 || index >= lines.size())
+        return std::nullopt;
+    const int column = std::max(0, place.offset() - line->start);
+    return Cfi::inPdf(page, std::min(lines[index].start + column, lines[index].end));
+}
+
+QList<PageLink> linksInText(PdfSource& source, int page)
+{
+    const QList<PdfLink> links = source.links(page);
+    if (links.isEmpty())
+        return {};
+    const QString text = source.text(page);
+    const QList<PdfSource::Line> lines = source.lines(page);
+
+    QList<PageLink> found;
+    for (const PdfLink& link : links) {
+        const auto overlap = [&](const PdfSource::Line& line) {
+            const QRectF common = line.box & link.area;
+            return common.width() * common.height();
+        };
+        const auto line = std::ranges::max_element(lines, {}, overlap);
+        if (line == lines.end() || overlap(*line) <= 0)
+            continue;
+        const int start = wordEdgeNear(text, *line, link.area.left(), true);
+        const int end = std::max(start + 1, wordEdgeNear(text, *line, link.area.right(), false));
+        found.append({{Cfi::inPdf(page, start), Cfi::inPdf(page, end)},
+                      link.url.isEmpty() ? pagePrefix + QString::number(std::max(0, link.page))
+                                         : link.url.toString(QUrl::FullyEncoded)});
+    }
+    return found;
+}
+
+std::optional<int> pageOfAddress(const QString& address)
+{
+    return address.startsWith(pagePrefix) ? std::optional(std::max(0, address.mid(pagePrefix.size()).toInt()))
+                                          : std::nullopt;
+}

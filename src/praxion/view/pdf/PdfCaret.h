@@ -1,0 +1,16 @@
+#pragma once
+
+// Where the keyboard's caret can be on a PDF's page. All of it is slow, and for a worker thread.
+
+#include "praxion/view/Renderer.h"
+
+/// A box without width, in points; null on a page without text.
+QRectF caretBox(PdfSource& source, const formats::Cfi& place);
+/// As `Renderer::stepByLine`.
+std::optional<formats::Cfi> placeByLine(PdfSource& source, const formats::Cfi& place, Direction direction,
+                                        bool toEdge);
+
+/// The words that each link of a page lies over.
+QList<PageLink> linksInText(PdfSource& source, int page);
+/// For the address of one of them; none if it leads out of the title.
+std::optional<int> pageOfAddress(const QString& address);

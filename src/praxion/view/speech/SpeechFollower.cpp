@@ -1,0 +1,47 @@
+#include "praxion/view/speech/SpeechFollower.h"
+
+#include "praxion/view/Navigator.h"
+
+SpeechFollower::SpeechFollower(ReaderContext& context, Navigator& navigator)
+    : m_context(context), m_navigator(navigator)
+{
+    connect(context.renderer, &Renderer::spokenTextOutOfSight, this, [this] {
+        if (follows && !isMoving())
+            bringIntoSight();
+    });
+    // Connected after the navigator's own, so that the delegate still finds the move under way.
+    connect(context.renderer, &Renderer::arrived, this, [this](const formats::Cfi&, int ticket) {
+        if (ticket >= m_ticket)
+            m_ticket = 0;
+    });
+}
+
+LXBookLocation SpeechFollower::viewLocation() const
+{
+    if (!m_navigator.location().isEmpty())
+        return m_navigator.location();
+    return m_context.book->lastLocation().value_or(m_context.location(m_context.renderer->traits().start));
+}
+
+void SpeechFollower::mark(const std::optional<SpokenText>& text)
+{
+    if (std::exchange(m_text, text) != text)
+        m_context.renderer->setSpokenText(text);
+}
+
+void SpeechFollower::bringIntoSight()
+{
+    if (m_text)
+        m_ticket = m_navigator.go(m_context.location(m_text->word.start), LXNavigation::Cause::Speech).id;
+}
+
+bool SpeechFollower::isMoving() const
+{
+    return m_ticket != 0 && m_ticket == m_navigator.lastTicket();
+}
+
+void SpeechFollower::close()
+{
+    m_isClosed = true;
+    emit closed();
+}

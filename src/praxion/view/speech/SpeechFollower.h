@@ -1,0 +1,41 @@
+#pragma once
+
+#include "praxion/view/ReaderContext.h"
+
+class Navigator;
+
+/// Marks what is being spoken in a reader view, and moves the view after it. Owned by the view; its speech
+/// controller holds it weakly.
+class SpeechFollower : public QObject
+{
+    Q_OBJECT
+
+public:
+    SpeechFollower(ReaderContext& context, Navigator& navigator);
+
+    LXBookLocation viewLocation() const;
+    /// None if the view's location is as near as can be told.
+    Job<std::optional<formats::Cfi>> firstLineInSight() { return m_context.renderer->firstLineInSight(); }
+
+    /// None takes the marks away.
+    void mark(const std::optional<SpokenText>& text);
+
+    bool follows = false;
+    void bringIntoSight();
+    bool isMoving() const;
+
+    /// The view will never show the title again.
+    void close();
+    bool isClosed() const { return m_isClosed; }
+
+signals:
+    void closed();
+
+private:
+    ReaderContext& m_context;
+    Navigator& m_navigator;
+    std::optional<SpokenText> m_text;
+    /// Of the follower's move, until it has been reported.
+    int m_ticket = 0;
+    bool m_isClosed = false;
+};

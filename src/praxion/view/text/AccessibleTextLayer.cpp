@@ -1,0 +1,132 @@
+#include "praxion/view/text/AccessibleTextLayer.h"
+
+#include "praxion/view/text/TextLayer.h"
+
+namespace {
+
+std::optional<Transcript::Unit> unitOf(QAccessible::TextBoundaryType type)
+{
+    switch (type) {
+    case QAccessible::CharBoundary:
+        return Transcript::Unit::Character;
+    case QAccessible::WordBoundary:
+        return Transcript::Unit::Word;
+    case QAccessible::SentenceBoundary:
+        return Transcript::Unit::Sentence;
+    case QAccessible::LineBoundary:
+        return Transcript::Unit::Line;
+    case QAccessible::ParagraphBoundary:
+        return Transcript::Unit::Paragraph;
+    default:
+        return std::nullopt;
+    }
+}
+
+QString nothing(int* start, int* end)
+{
+    *start = *end = -1;
+    return {};
+}
+
+} // namespace
+
+QAccessibleInterface* AccessibleTextLayer::make(const QString& className, QObject* object)
+{
+    if (className != QLatin1String(TextLayer::staticMetaObject.className()))
+        return nullptr;
+    return new AccessibleTextLayer(static_cast<QWidget*>(object), QAccessible::EditableText);
+}
+
+TextLayer& AccessibleTextLayer::layer() const
+{
+    return *static_cast<TextLayer*>(widget());
+}
+
+QString AccessibleTextLayer::text(QAccessible::Text kind) const
+{
+    return kind == QAccessible::Name ? layer().name() : QAccessibleWidget::text(kind);
+}
+
+QAccessible::State AccessibleTextLayer::state() const
+{
+    QAccessible::State state = QAccessibleWidget::state();
+    state.readOnly = state.multiLine = state.selectableText = true;
+    return state;
+}
+
+void* AccessibleTextLayer::interface_cast(QAccessible::InterfaceType type)
+{
+    return type == QAccessible::TextInterface ? static_cast<QAccessibleTextInterface*>(this)
+                                              : QAccessibleWidget::interface_cast(type);
+}
+
+int AccessibleTextLayer::characterCount() const
+{
+    return layer().transcript().size();
+}
+
+QString AccessibleTextLayer::text(int start, int end) const
+{
+    return layer().transcript().textOf({start, end});
+}
+
+QString AccessibleTextLayer::textAtOffset(int offset, QAccessible::TextBoundaryType type, int* start,
+                                          int* end) const
+{
+    offset = offset == -1 ? characterCount() : offset == -2 ? cursorPosition() : offset;
+    if (offset < 0 || offset > characterCount())
+        return nothing(start, end);
+    const auto unit = unitOf(type);
+    const auto extent =
+        unit ? layer().transcript().unitAt(offset, *unit) : Transcript::Extent{0, characterCount()};
+    return text(*start = extent.start, *end = extent.end);
+}
+
+QString AccessibleTextLayer::textBeforeOffset(int offset, QAccessible::TextBoundaryType type, int* start,
+                                              int* end) const
+{
+    textAtOffset(offset, type, start, end);
+    return *start > 0 ? textAtOffset(*start - 1, type, start, end) : nothing(start, end);
+}
+
+QString AccessibleTextLayer::textAfterOffset(int offset, QAccessible::TextBoundaryType type, int* start,
+                                             int* end) const
+{
+    textAtOffset(offset, type, start, end);
+    return *end >= 0 && *end < characterCount() ? textAtOffset(*end, type, start, end) : nothing(start, end);
+}
+
+QString AccessibleTextLayer::attributes(int, int* start, int* end) const
+{
+    *start = 0;
+    *end = characterCount();
+    return {};
+}
+
+int AccessibleTextLayer::cursorPosition() const
+{
+    return layer().caret();
+}
+
+void AccessibleTextLayer::setCursorPosition(int position)
+{
+    layer().select(position, position);
+}
+
+int AccessibleTextLayer::selectionCount() const
+{
+    return layer().selection().length() > 0 ? 1 : 0;
+}
+
+void AccessibleTextLayer::selection(int index, int* start, int* end) const
+{
+    const auto extent = index == 0 && selectionCount() > 0 ? layer().selection() : Transcript::Extent();
+    *start = extent.start;
+    *end = extent.end;
+}
+
+void AccessibleTextLayer::setSelection(int index, int start, int end)
+{
+    if (index == 0)
+        layer().select(start, end);
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "praxion/view/Renderer.h"
+#include "praxion/view/text/Transcript.h"
+
+class QKeyEvent;
+
+/// What a key does to the caret, within one transcript. A value.
+struct CaretMove
+{
+    enum class Reach { Character, Word, Line, LineEdge, Paragraph, Screen, Section, Landmark };
+
+    /// None for a key that moves nothing. Left and right change places in text that runs leftwards.
+    static std::optional<CaretMove> of(const QKeyEvent& key, bool isRightToLeft);
+
+    /// None when the transcript has no more in that direction.
+    std::optional<int> from(int offset, const Transcript& transcript) const;
+    /// Where the move ends in a transcript that it enters from a neighbour; none if it has to go further.
+    std::optional<int> into(const Transcript& transcript) const;
+
+    bool isForward() const { return direction == Direction::Forward; }
+
+    Reach reach = Reach::Character;
+    Direction direction = Direction::Forward;
+    bool selects = false;
+    Transcript::Landmark::Kind landmark = {};
+};

@@ -1,0 +1,436 @@
+#include "praxion/view/text/CaretReading.h"
+
+#include "platform/Announcements.h"
+#include "platform/ScreenReader.h"
+#include "praxion/PraxionError.h"
+#include "praxion/content/TitleContent.h"
+#include "praxion/view/Navigator.h"
+#include "praxion/view/PageInteraction.h"
+#include "praxion/view/text/TextLayer.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+
+using formats::Cfi;
+
+namespace {
+
+using Kind = Transcript::Landmark::Kind;
+using Reach = CaretMove::Reach;
+
+bool isHeard()
+{
+    return ScreenReader::shared().isRunning.value();
+}
+
+bool isMenuKey(const QKeyEvent& key)
+{
+    return key.key() == Qt::Key_Menu || key.keyCombination() == (Qt::SHIFT | Qt::Key_F10);
+}
+
+QString whyNoFurther(const CaretMove& move)
+{
+    const bool isForward = move.isForward();
+    if (move.reach != Reach::Landmark)
+        return isForward ? CaretReading::tr("End of the book") : CaretReading::tr("Beginning of the book");
+    switch (move.landmark) {
+    case Kind::Heading:
+        return isForward ? CaretReading::tr("No next heading") : CaretReading::tr("No previous heading");
+    case Kind::Link:
+        return isForward ? CaretReading::tr("No next link") : CaretReading::tr("No previous link");
+    case Kind::Table:
+        return isForward ? CaretReading::tr("No next table") : CaretReading::tr("No previous table");
+    case Kind::Picture:
+        return isForward ? CaretReading::tr("No next picture") : CaretReading::tr("No previous picture");
+    }
+    Q_UNREACHABLE();
+}
+
+} // namespace
+
+CaretReading::CaretReading(ReaderContext& context, Navigator& navigator, PageInteraction& interaction,
+                           QWidget* view)
+    : m_context(context), m_navigator(navigator), m_interaction(interaction), m_view(view),
+      m_layer(new TextLayer(view))
+{
+    m_layer->introduce(context.book->title());
+    m_layer->installEventFilter(this);
+    m_layer->hide();
+    view->installEventFilter(this);
+    view->setFocusProxy(context.renderer);
+
+    connect(m_layer, &TextLayer::moved, this, &CaretReading::showMove);
+    connect(&navigator, &Navigator::moved, this, &CaretReading::followMove);
+    connect(&interaction, &PageInteraction::selectedOtherwise, this, &CaretReading::followPointer);
+    connect(context.renderer, &Renderer::scrolled, this, [this](const Cfi& place) {
+        if (m_isOn && m_layer->selection().length() == 0) {
+            m_loading.cancel();
+            m_loading = goTo(place, false);
+        }
+    });
+    connect(context.renderer, &Renderer::tapped, this, [this] {
+        if (m_isOn)
+            m_layer->setFocus();
+    });
+    ScreenReader::shared().isRunning.subscribe(this, [this](bool isRunning) { setOn(isRunning); });
+}
+
+CaretReading::~CaretReading()
+{
+    m_layer->removeEventFilter(this);
+}
+
+void CaretReading::stop()
+{
+    setOn(false);
+    m_isStopped = true;
+}
+
+const Transcript& CaretReading::transcript() const
+{
+    return m_layer->transcript();
+}
+
+Cfi CaretReading::caretPlace() const
+{
+    return transcript().placeAt(m_layer->caret());
+}
+
+// Switching
+
+void CaretReading::setOn(bool isOn)
+{
+    if (m_isStopped || std::exchange(m_isOn, isOn) == isOn)
+        return;
+    const bool hadFocus = m_view->isAncestorOf(m_view->window()->focusWidget());
+    m_view->setFocusProxy(isOn ? static_cast<QWidget*>(m_layer) : m_context.renderer);
+    keepTabOffThePage();
+    if (isOn)
+        m_layer->show();
+    if (hadFocus)
+        m_view->setFocus();
+
+    if (!isOn) {
+        for (const Job<>& job : {m_loading, m_moving, m_reporting})
+            job.cancel();
+        m_layer->hide();
+        m_layer->setTranscript(std::make_shared<Transcript>(), 0);
+        m_context.renderer->setCaret({});
+        m_interaction.selectByKeyboard(std::nullopt);
+    } else if (!m_navigator.location().isEmpty()) {
+        m_loading = goTo(m_navigator.location().cfi(), true);
+    }
+}
+
+/// The page would be a second stop for Tab, and a silent one.
+void CaretReading::keepTabOffThePage()
+{
+    for (QWidget* widget : std::exchange(m_leftOutOfTabOrder, {})) {
+        if (widget)
+            widget->setFocusPolicy(Qt::FocusPolicy(widget->focusPolicy() | Qt::TabFocus));
+    }
+    if (!m_isOn)
+        return;
+    for (QWidget* widget : m_context.renderer->findChildren<QWidget*>()) {
+        if (widget->focusPolicy() & Qt::TabFocus) {
+            widget->setFocusPolicy(Qt::FocusPolicy(widget->focusPolicy() & ~Qt::TabFocus));
+            m_leftOutOfTabOrder << widget;
+        }
+    }
+}
+
+// From the page to the caret
+
+void CaretReading::followMove(const LXNavigation& move)
+{
+    if (!m_isOn)
+        return;
+    keepTabOffThePage(); // a web view makes its widgets late
+    if (move == m_ownMove)
+        return showMove();
+    m_loading.cancel();
+    m_moving.cancel();
+    // A screen reader should not talk over the voice that is reading aloud.
+    m_loading = goTo(m_navigator.location().cfi(), move.cause != LXNavigation::Cause::Speech);
+}
+
+Job<> CaretReading::goTo(Cfi place, bool introduces)
+{
+    if (m_layer->holds(place.spineIndex()) && !introduces) {
+        const int offset = transcript().offsetOf(place);
+        m_layer->adoptSelection(offset, offset);
+    } else {
+        const TranscriptPtr text = co_await transcriptOf(place.spineIndex());
+        m_layer->setTranscript(text, text->offsetOf(place));
+        m_interaction.selectByKeyboard(std::nullopt);
+        if (introduces && !m_layer->hasFocus() && m_view->isVisible())
+            announceForAccessibility(nameOfPlace());
+        introduce();
+    }
+    drawCaret();
+}
+
+Job<CaretReading::TranscriptPtr> CaretReading::transcriptOf(int section)
+{
+    if (m_layer->holds(section))
+        co_return std::make_shared<Transcript>(transcript());
+    auto text = std::make_shared<const formats::SectionText>(section);
+    try {
+        if (const auto content = m_context.book->content())
+            text = co_await content->readText(section);
+    } catch (const PraxionError&) {
+        // The page says what is wrong with the file.
+    }
+    const QList<PageLink> links = co_await m_context.renderer->linksOn(section);
+    co_return co_await inBackground(
+        [text, links] { return std::make_shared<const Transcript>(text, links); });
+}
+
+void CaretReading::followPointer(const std::optional<formats::CfiRange>& selection)
+{
+    if (!m_isOn)
+        return;
+    m_reporting.cancel();
+    if (selection && m_layer->holds(selection->start.spineIndex()))
+        m_layer->adoptSelection(transcript().offsetOf(selection->start),
+                                transcript().offsetOf(selection->end));
+    else
+        m_layer->adoptSelection(m_layer->caret(), m_layer->caret());
+    m_context.renderer->setCaret({.place = m_layer->hasFocus() ? std::optional(caretPlace()) : std::nullopt});
+}
+
+void CaretReading::introduce()
+{
+    m_layer->introduce(nameOfPlace());
+    if (m_layer->hasFocus())
+        m_namedChapter = m_context.book->chapterTitle(m_context.location(caretPlace()));
+}
+
+QString CaretReading::nameOfPlace() const
+{
+    const LXBookLocation location = m_context.location(caretPlace());
+    QStringList parts;
+    if (const QString label = m_context.book->pageLabel(location); !label.isEmpty())
+        parts << tr("Page %1").arg(label);
+    if (const QString chapter = m_context.book->chapterTitle(location); chapter != m_namedChapter)
+        parts << chapter;
+    parts.removeAll(QString());
+    return parts.isEmpty() ? m_context.book->title() : parts.join(u", ");
+}
+
+// From the caret to the page
+
+void CaretReading::showMove()
+{
+    drawCaret();
+    m_context.renderer->reveal(caretPlace());
+    m_navigator.followCaret(caretPlace());
+    m_reporting.cancel();
+    m_reporting = reportSelection();
+}
+
+void CaretReading::drawCaret()
+{
+    Caret caret;
+    if (m_layer->hasFocus() && transcript().size() > 0)
+        caret.place = caretPlace();
+    if (m_layer->selection().length() > 0)
+        caret.selection = transcript().rangeOf(m_layer->selection());
+    m_context.renderer->setCaret(caret);
+}
+
+/// The page is asked, so that the words are those that the pointer would have selected.
+Job<> CaretReading::reportSelection()
+{
+    TextSelection selection;
+    if (m_layer->selection().length() > 0)
+        selection = co_await m_context.renderer->describe(transcript().rangeOf(m_layer->selection()));
+    m_interaction.selectByKeyboard(selection.text.isEmpty() ? std::nullopt : std::optional(selection));
+}
+
+// Keys
+
+bool CaretReading::eventFilter(QObject* watched, QEvent* event)
+{
+    if (watched == m_view) {
+        if (event->type() == QEvent::Resize)
+            m_layer->resize(m_view->size());
+        return false;
+    }
+    switch (event->type()) {
+    case QEvent::FocusIn:
+        // The caret may have gone on to another page since the layer was named.
+        if (transcript().size() > 0 && nameOfPlace() != m_layer->name())
+            introduce();
+        [[fallthrough]];
+    case QEvent::FocusOut:
+        if (m_isOn)
+            drawCaret();
+        return false;
+    case QEvent::ShortcutOverride: {
+        const auto* key = static_cast<QKeyEvent*>(event);
+        if (key->matches(QKeySequence::Copy) || key->matches(QKeySequence::SelectAll) || isMenuKey(*key))
+            event->accept();
+        return false;
+    }
+    case QEvent::KeyPress:
+        return takeKey(*static_cast<QKeyEvent*>(event));
+    default:
+        return false;
+    }
+}
+
+bool CaretReading::takeKey(const QKeyEvent& key)
+{
+    if (key.keyCombination() == Qt::Key_F7 && !m_isStopped) {
+        setOn(!m_isOn);
+        announceForAccessibility(m_isOn ? tr("Caret reading on") : tr("Caret reading off"));
+        return true;
+    }
+    if (!m_isOn)
+        return isMenuKey(key) && m_interaction.offerSelectionMenu();
+    if (!takeLayerKey(key))
+        return false;
+    if (m_context.renderer->isAncestorOf(QApplication::focusWidget()))
+        m_layer->setFocus();
+    return true;
+}
+
+bool CaretReading::takeLayerKey(const QKeyEvent& key)
+{
+    const bool isPlain = !(key.modifiers() & ~Qt::KeypadModifier);
+    const QString line =
+        transcript().textOf(transcript().unitAt(m_layer->caret(), Transcript::Unit::Paragraph));
+    const bool isRightToLeft = m_context.renderer->traits().isRightToLeft && line.isRightToLeft();
+
+    if (const auto wanted = CaretMove::of(key, isRightToLeft)) {
+        if (m_loading.isRunning() || transcript().size() == 0)
+            return true;
+        // A key that is held down waits for the page; a new one calls off a long search.
+        if (m_moving.isRunning() && key.isAutoRepeat())
+            return true;
+        m_moving.cancel();
+        m_moving = move(*wanted);
+    } else if (key.matches(QKeySequence::SelectAll)) {
+        m_layer->select(0, transcript().size());
+    } else if (key.matches(QKeySequence::Copy)) {
+        copy();
+    } else if (key.matches(QKeySequence::Cancel) && m_layer->selection().length() > 0) {
+        m_interaction.clearSelection();
+    } else if (isMenuKey(key)) {
+        openMenu();
+    } else if (isPlain && (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter)) {
+        activate();
+    } else {
+        return false;
+    }
+    return true;
+}
+
+Job<> CaretReading::move(CaretMove move)
+{
+    const auto target = isHeard() ? move.from(m_layer->caret(), transcript()) : co_await moveAsSeen(move);
+    if (target) {
+        m_layer->select(move.selects ? m_layer->anchor() : *target, *target);
+        announceMove(move);
+    } else if (!co_await leaveSection(move)) {
+        announceForAccessibility(whyNoFurther(move));
+    }
+}
+
+/// For the eye, lines are those of the page, and what is only spoken takes no room.
+Job<std::optional<int>> CaretReading::moveAsSeen(CaretMove move)
+{
+    const int caret = m_layer->caret();
+    const Cfi start = caretPlace();
+    if (move.reach == Reach::Line || move.reach == Reach::LineEdge) {
+        const auto place =
+            co_await m_context.renderer->stepByLine(start, move.direction, move.reach == Reach::LineEdge);
+        const int offset = place ? transcript().offsetOf(*place) : caret;
+        const bool isOnward = move.isForward() ? offset > caret : offset < caret;
+        if (isOnward && transcript().placeAt(offset) != start)
+            co_return offset;
+        if (place && move.reach == Reach::LineEdge)
+            co_return caret;
+    }
+    auto target = move.from(caret, transcript());
+    for (int last = caret; move.reach != Reach::Landmark && target && *target != last
+                           && transcript().placeAt(*target) == start;)
+        target = move.from(last = *target, transcript());
+    co_return target;
+}
+
+Job<bool> CaretReading::leaveSection(CaretMove move)
+{
+    const Renderer& renderer = *m_context.renderer;
+    const bool isPdf = m_context.book->contentKind() == LXContentKindEnum::Pdf;
+    if (isPdf && move.reach == Reach::Landmark
+        && (move.landmark == Kind::Table || move.landmark == Kind::Picture))
+        co_return false; // its pages don't tell of any
+    for (std::optional section = transcript().section();
+         (section = renderer.sectionBeside(*section, move.direction));) {
+        const TranscriptPtr text = co_await transcriptOf(*section);
+        if (const auto offset = move.into(*text)) {
+            m_layer->setTranscript(text, *offset);
+            m_interaction.selectByKeyboard(std::nullopt);
+            introduce();
+            const Cfi place = *offset == 0 ? Cfi(*section) : caretPlace();
+            m_ownMove = m_navigator.go(m_context.location(place), LXNavigation::Cause::PageTurn);
+            co_return true;
+        }
+    }
+    co_return false;
+}
+
+/// A screen reader says where the arrows lead, but knows nothing of these keys.
+void CaretReading::announceMove(const CaretMove& move) const
+{
+    const int caret = m_layer->caret();
+    if (move.reach == Reach::Landmark)
+        announceForAccessibility(transcript().textOf(*transcript().landmarkAt(caret, move.landmark)));
+    else if (move.reach == Reach::Paragraph && !move.selects)
+        announceForAccessibility(
+            transcript().textOf(transcript().unitAt(caret, Transcript::Unit::Paragraph)));
+}
+
+Job<> CaretReading::copy()
+{
+    if (m_reporting.isRunning())
+        co_await m_reporting;
+    m_interaction.copySelection();
+}
+
+Job<> CaretReading::openMenu()
+{
+    if (m_layer->selection().length() > 0) {
+        m_reporting.cancel();
+        co_await reportSelection(); // the page may have moved
+    }
+    if (m_interaction.offerSelectionMenu())
+        co_return;
+    if (const auto highlight = m_interaction.highlightAt(caretPlace())) {
+        const TextSelection shown = co_await m_context.renderer->describe(highlight->range);
+        emit m_context.renderer->highlightClicked(highlight->token, shown.rect, false);
+    } else if (const auto* picture = transcript().landmarkAt(m_layer->caret(), Kind::Picture)) {
+        co_await reportPicture(*picture);
+    } else {
+        announceForAccessibility(tr("Nothing is selected"));
+    }
+}
+
+Job<> CaretReading::activate()
+{
+    if (const auto* link = transcript().landmarkAt(m_layer->caret(), Kind::Link))
+        m_context.renderer->followLink(transcript().section(), link->value);
+    else if (const auto* picture = transcript().landmarkAt(m_layer->caret(), Kind::Picture))
+        co_await reportPicture(*picture);
+}
+
+Job<> CaretReading::reportPicture(Transcript::Landmark picture)
+{
+    if (picture.value.isEmpty())
+        co_return; // a drawing in the text, which has no file to show
+    const formats::CfiRange range = transcript().rangeOf(picture);
+    const TextSelection shown = co_await m_context.renderer->describe(range);
+    emit m_context.renderer->imageClicked({range.start, picture.value, picture.description, shown.rect});
+}

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "praxion/view/ReaderContext.h"
+#include "praxion/view/text/CaretMove.h"
+
+class Navigator;
+class PageInteraction;
+class TextLayer;
+
+/// Reading with a caret: on while a screen reader runs, and switched with F7. The text layer then has the
+/// keyboard in the page's stead. Its caret goes wherever the reader is moved, and the page, the saved place
+/// and the selection go wherever the caret does. While it is off, no text is read. Owned by the reader view.
+class CaretReading : public QObject
+{
+    Q_OBJECT
+
+public:
+    /// Lays the layer over `view`, and chooses the view's focus proxy.
+    CaretReading(ReaderContext& context, Navigator& navigator, PageInteraction& interaction, QWidget* view);
+    ~CaretReading() override;
+
+    /// For a key that was pressed on the page itself. Says whether it was taken.
+    bool takeKey(const QKeyEvent& key);
+    /// For good.
+    void stop();
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    using TranscriptPtr = std::shared_ptr<const Transcript>;
+
+    // Switching
+    void setOn(bool isOn);
+    void keepTabOffThePage();
+
+    // From the page to the caret
+    void followMove(const LXNavigation& move);
+    Job<> goTo(formats::Cfi place, bool introduces);
+    Job<TranscriptPtr> transcriptOf(int section);
+    void followPointer(const std::optional<formats::CfiRange>& selection);
+    void introduce();
+    QString nameOfPlace() const;
+
+    // From the caret to the page
+    void showMove();
+    void drawCaret();
+    Job<> reportSelection();
+
+    // Keys
+    bool takeLayerKey(const QKeyEvent& key);
+    Job<> move(CaretMove move);
+    Job<std::optional<int>> moveAsSeen(CaretMove move);
+    Job<bool> leaveSection(CaretMove move);
+    void announceMove(const CaretMove& move) const;
+    Job<> copy();
+    Job<> openMenu();
+    Job<> activate();
+    Job<> reportPicture(Transcript::Landmark picture);
+
+    const Transcript& transcript() const;
+    formats::Cfi caretPlace() const;
+
+    ReaderContext& m_context;
+    Navigator& m_navigator;
+    PageInteraction& m_interaction;
+    QWidget* const m_view;
+    TextLayer* const m_layer;
+
+    bool m_isOn = false;
+    bool m_isStopped = false;
+    QList<QPointer<QWidget>> m_leftOutOfTabOrder;
+    /// The chapter that was named last, which need not be named again.
+    QString m_namedChapter;
+    /// The move that takes the page to a section where the caret already is.
+    LXNavigation m_ownMove;
+    Job<> m_loading;
+    Job<> m_moving;
+    Job<> m_reporting;
+};

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "praxion/view/text/Transcript.h"
+
+#include <QWidget>
+
+/// The title's text for a screen reader, which can't move through the web engine's own: a read-only
+/// text field over the page that paints nothing. It holds a transcript, a caret and a selection, and
+/// `CaretReading` keeps them and the page together. Owned by the reader view.
+class TextLayer : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit TextLayer(QWidget* parent);
+
+    const Transcript& transcript() const { return *m_transcript; }
+    /// Says nothing; `introduce` does.
+    void setTranscript(std::shared_ptr<const Transcript> transcript, int caret);
+    bool holds(int section) const { return m_transcript->size() > 0 && m_transcript->section() == section; }
+
+    /// Has a screen reader take the layer for a new one, so that it says `name` and the caret's line.
+    void introduce(const QString& name);
+    const QString& name() const { return m_name; }
+
+    int caret() const { return m_caret; }
+    /// The selection's other end, or else the caret.
+    int anchor() const { return m_anchor; }
+    Transcript::Extent selection() const
+    {
+        return {std::min(m_anchor, m_caret), std::max(m_anchor, m_caret)};
+    }
+    /// For the student's own moves, by key or by screen reader.
+    void select(int anchor, int caret);
+    /// For what has happened on the page: `moved` is not sent.
+    void adoptSelection(int anchor, int caret);
+
+    /// The Edit menu asks whether there is something to copy.
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+
+signals:
+    void moved();
+
+private:
+    std::shared_ptr<const Transcript> m_transcript = std::make_shared<Transcript>();
+    QString m_name;
+    int m_anchor = 0;
+    int m_caret = 0;
+};

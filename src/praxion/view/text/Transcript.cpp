@@ -1,0 +1,274 @@
+#include "praxion/view/text/Transcript.h"
+
+#include <QTextBoundaryFinder>
+
+#include <algorithm>
+
+using formats::TextBlock;
+using formats::TextSpan;
+
+namespace {
+
+constexpr int longestLine = 120;
+/// Sentences are looked for in no more than this, or else a line stands for one.
+constexpr int longestParagraph = 10'000;
+
+/// A voice drops at the end of each line, so one ends with a sentence or a clause where it can.
+int lengthOfFirstLine(QStringView text)
+{
+    const QStringView room = text.left(longestLine);
+    if (const qsizetype feed = room.indexOf(u'\n'); feed >= 0)
+        return int(feed) + 1;
+    if (room.size() == text.size())
+        return int(room.size());
+    for (const QStringView marks : {u".!?。", u",;:、"}) {
+        for (int length = longestLine; length > longestLine / 3; --length) {
+            const QChar last = room[length - 1];
+            if (last == u' ' ? marks.contains(room[length - 2]) : last > u'\u3000' && marks.contains(last))
+                return length;
+        }
+    }
+    const qsizetype space = room.lastIndexOf(u' ');
+    return space > 0 ? int(space) + 1 : longestLine - room.back().isHighSurrogate();
+}
+
+Transcript::Extent boundedAt(QStringView text, Transcript::Extent within, int offset,
+                             QTextBoundaryFinder::BoundaryType type)
+{
+    QTextBoundaryFinder finder(type, text.sliced(within.start, within.length()));
+    const auto beginsUnit = [&] {
+        return type == QTextBoundaryFinder::Word
+                   ? finder.boundaryReasons().testFlag(QTextBoundaryFinder::StartOfItem)
+                   : finder.isAtBoundary();
+    };
+    finder.setPosition(std::min(offset, within.end - 1) - within.start);
+    while (finder.position() > 0 && !beginsUnit())
+        finder.toPreviousBoundary();
+    const int start = within.start + int(finder.position());
+    do {
+        finder.toNextBoundary();
+    } while (finder.position() >= 0 && finder.position() < within.length() && !beginsUnit());
+    return {start, finder.position() < 0 ? within.end : within.start + int(finder.position())};
+}
+
+} // namespace
+
+/// Copies the source's text, block by block, and puts the cues in.
+class Transcript::Writer
+{
+public:
+    Writer(Transcript& transcript, const QList<PageLink>& links)
+        : m_out(transcript), m_source(*transcript.m_source)
+    {
+        for (const PageLink& link : links)
+            m_pageLinks.push_back({m_source.extentOf(link.range), TextSpan::Kind::Link, link.address});
+    }
+
+    void write()
+    {
+        if (m_source.blocks().empty())
+            addCue(0, tr("There is no text on this page."));
+        for (const TextBlock& block : m_source.blocks())
+            writeBlock(block);
+    }
+
+private:
+    using Kind = Landmark::Kind;
+    using Role = TextBlock::Role;
+
+    void writeBlock(const TextBlock& block)
+    {
+        copyUpTo(block.start);
+        const bool beginsTable = block.role == Role::TableRow
+                                 && (m_previous.role != Role::TableRow || m_previous.level >= block.level);
+        const size_t mark = m_out.m_landmarks.size();
+        const bool isLandmark = beginsTable || block.role == Role::Heading;
+        if (isLandmark)
+            m_out.m_landmarks.push_back({{m_out.size()}, beginsTable ? Kind::Table : Kind::Heading});
+        if (beginsTable)
+            addCue(block.start,
+                   tr("Table of %1 by %2. ")
+                       .arg(block.rowCount == 1 ? tr("1 row") : tr("%1 rows").arg(block.rowCount),
+                            tr("%1 columns").arg(block.columnCount)));
+        addCue(block.start, cueOf(block));
+
+        const std::vector<TextSpan> spans = spansOf(block);
+        for (auto span = spans.begin(); span != spans.end();)
+            writeSpan(span, spans.end());
+        copyUpTo(block.end);
+        if (isLandmark)
+            m_out.m_landmarks[mark].end = m_out.size();
+        m_previous = block;
+    }
+
+    /// With those inside it, and leaves `next` after them.
+    void writeSpan(std::vector<TextSpan>::const_iterator& next, std::vector<TextSpan>::const_iterator end)
+    {
+        const TextSpan& span = *next++;
+        copyUpTo(span.start);
+        const bool isPicture = span.kind == TextSpan::Kind::Picture;
+        const bool isLink = span.kind == TextSpan::Kind::Link || span.kind == TextSpan::Kind::NoteReference;
+        const size_t mark = m_out.m_landmarks.size();
+        if (isPicture)
+            m_out.m_landmarks.push_back({{m_out.size()}, Kind::Picture, span.value, m_source.textOf(span)});
+        else if (isLink)
+            m_out.m_landmarks.push_back({{m_out.size()}, Kind::Link, span.value});
+
+        addCue(span.start, cueBefore(span));
+        while (next != end && next->start < span.end)
+            writeSpan(next, end);
+        copyUpTo(span.end);
+        addCue(span.end, cueAfter(span));
+        if (isPicture || isLink)
+            m_out.m_landmarks[mark].end = m_out.size();
+    }
+
+    std::vector<TextSpan> spansOf(const TextBlock& block) const
+    {
+        std::vector<TextSpan> spans = m_source.spansIn(block);
+        for (TextSpan link : m_pageLinks) {
+            link.end = std::min(link.end, block.end);
+            if (block.contains(link.start) && link.length() > 0)
+                spans.insert(std::ranges::upper_bound(spans, link.start, {}, &TextSpan::start), link);
+        }
+        return spans;
+    }
+
+    QString cueOf(const TextBlock& block) const
+    {
+        const bool goesOn = block.role == m_previous.role && block.level == m_previous.level
+                            && block.number == m_previous.number;
+        switch (block.role) {
+        case Role::Heading:
+            return tr("Heading level %1: ").arg(block.level);
+        case Role::ListItem:
+            return block.number == 0 ? QString("• ") : goesOn ? QString() : QString("%1. ").arg(block.number);
+        case Role::TableRow:
+            return tr("Row %1: ").arg(block.level);
+        case Role::Formula:
+            return tr("Formula: ");
+        case Role::Quote:
+            return goesOn ? QString() : tr("Quotation: ");
+        case Role::Note:
+            return goesOn ? QString() : tr("Note: ");
+        default:
+            return {};
+        }
+    }
+
+    static QString cueBefore(const TextSpan& span)
+    {
+        if (span.kind == TextSpan::Kind::Picture)
+            return tr("Picture: ");
+        if (span.kind == TextSpan::Kind::NoteReference)
+            return tr(" note ");
+        return span.kind == TextSpan::Kind::Cell && !span.value.isEmpty() ? span.value + ": " : QString();
+    }
+
+    QString cueAfter(const TextSpan& span) const
+    {
+        if (span.kind == TextSpan::Kind::Link || span.kind == TextSpan::Kind::NoteReference)
+            return tr(" (link)");
+        const bool isInnerCell =
+            span.kind == TextSpan::Kind::Cell && span.end < m_source.blockAt(span.end)->end;
+        return isInnerCell ? QString(";") : QString();
+    }
+
+    void copyUpTo(int sourceOffset)
+    {
+        if (sourceOffset > m_copied)
+            m_out.m_text += m_source.textOf({std::exchange(m_copied, sourceOffset), sourceOffset});
+    }
+
+    void addCue(int sourceOffset, const QString& words)
+    {
+        if (words.isEmpty())
+            return;
+        copyUpTo(sourceOffset);
+        m_out.m_cues.push_back({{m_out.size(), m_out.size() + int(words.size())}, m_copied});
+        m_out.m_text += words;
+    }
+
+    Transcript& m_out;
+    const formats::SectionText& m_source;
+    std::vector<TextSpan> m_pageLinks;
+    TextBlock m_previous;
+    int m_copied = 0;
+};
+
+Transcript::Transcript(std::shared_ptr<const formats::SectionText> source, const QList<PageLink>& links)
+    : m_source(std::move(source))
+{
+    Writer(*this, links).write();
+    breakIntoLines();
+}
+
+void Transcript::breakIntoLines()
+{
+    for (int start = 0; (start += lengthOfFirstLine(QStringView(m_text).sliced(start))) < size();)
+        m_lineStarts.push_back(start);
+}
+
+Transcript::Extent Transcript::unitAt(int offset, Unit unit) const
+{
+    offset = std::clamp(offset, 0, size());
+    if (size() == 0 || (offset == size() && unit == Unit::Character))
+        return {offset, offset};
+    switch (unit) {
+    case Unit::Character:
+        return boundedAt(m_text, lineAt(offset), offset, QTextBoundaryFinder::Grapheme);
+    case Unit::Word:
+        return boundedAt(m_text, lineAt(offset), offset, QTextBoundaryFinder::Word);
+    case Unit::Sentence:
+        if (const Extent paragraph = paragraphAt(offset); paragraph.length() <= longestParagraph)
+            return boundedAt(m_text, paragraph, offset, QTextBoundaryFinder::Sentence);
+        return lineAt(offset);
+    case Unit::Line:
+        return lineAt(offset);
+    case Unit::Paragraph:
+        return paragraphAt(offset);
+    }
+    Q_UNREACHABLE();
+}
+
+Transcript::Extent Transcript::lineAt(int offset) const
+{
+    const auto next = std::ranges::upper_bound(m_lineStarts, offset);
+    return {*std::prev(next), next == m_lineStarts.end() ? size() : *next};
+}
+
+Transcript::Extent Transcript::paragraphAt(int offset) const
+{
+    const qsizetype feed = m_text.indexOf(u'\n', offset);
+    return {int(QStringView(m_text).first(offset).lastIndexOf(u'\n')) + 1, feed < 0 ? size() : int(feed) + 1};
+}
+
+const Transcript::Landmark* Transcript::landmarkAt(int offset, Landmark::Kind kind) const
+{
+    const auto found = std::ranges::find_if(
+        m_landmarks, [&](const Landmark& each) { return each.kind == kind && each.contains(offset); });
+    return found == m_landmarks.end() ? nullptr : &*found;
+}
+
+formats::CfiRange Transcript::rangeOf(Extent extent) const
+{
+    return m_source->rangeOf({toSource(extent.start), toSource(extent.end)});
+}
+
+int Transcript::toSource(int offset) const
+{
+    const auto next = std::ranges::upper_bound(m_cues, offset, {}, &Cue::start);
+    if (next == m_cues.begin())
+        return offset;
+    const Cue& cue = *std::prev(next);
+    return cue.sourceOffset + std::max(0, offset - cue.end);
+}
+
+int Transcript::fromSource(int sourceOffset) const
+{
+    const auto next = std::ranges::lower_bound(m_cues, sourceOffset, {}, &Cue::sourceOffset);
+    if (next == m_cues.begin())
+        return sourceOffset;
+    const Cue& cue = *std::prev(next);
+    return cue.end + sourceOffset - cue.sourceOffset;
+}

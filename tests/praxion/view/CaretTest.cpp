@@ -1,0 +1,274 @@
+#include "fixtures/PdfBuilder.h"
+#include "platform/Announcements.h"
+#include "platform/ScreenReader.h"
+#include "praxion/support/TestEngine.h"
+#include "praxion/view/SampleBooks.h"
+#include "praxion/view/support/TestEpubReader.h"
+
+#include <QAccessible>
+#include <QApplication>
+#include <QClipboard>
+#include <QLayout>
+#include <QLineEdit>
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+/// What a selection of the caret's makes of a white page, in an EPUB and in a PDF.
+constexpr QColor epubSelection(0xb4, 0xd4, 0xff);
+constexpr QColor pdfSelection(0xb3, 0xd7, 0xff);
+
+/// Knows of the text only what a screen reader is told about the control that has the focus.
+struct CaretTest : testing::Test
+{
+    CaretTest()
+    {
+        ScreenReader::shared().isRunning.set(true);
+        announcements().subscribe(&listener, [this](const QString& message) { announced = message; });
+    }
+    ~CaretTest() override { ScreenReader::shared().isRunning.set(false); }
+
+    static QAccessibleInterface* focused()
+    {
+        return QAccessible::queryAccessibleInterface(QApplication::focusWidget());
+    }
+
+    static QString at(QAccessible::TextBoundaryType unit)
+    {
+        QAccessibleTextInterface* text = focused() ? focused()->textInterface() : nullptr;
+        int start = 0, end = 0;
+        return text ? text->textAtOffset(text->cursorPosition(), unit, &start, &end).trimmed() : QString();
+    }
+
+    static testing::AssertionResult comesTo(const QString& words,
+                                            QAccessible::TextBoundaryType unit = QAccessible::LineBoundary)
+    {
+        if (waitUntil([&] { return at(unit).startsWith(words); }))
+            return testing::AssertionSuccess();
+        return testing::AssertionFailure() << "The caret is at: " << at(unit).toStdString();
+    }
+
+    static bool selects(TestReader& reader, const QString& words)
+    {
+        return waitUntil([&] { return reader.view->getSelectionText() == words; });
+    }
+
+    BookPtr addLesson(const QJsonObject& entry = {})
+    {
+        return engine.addDownloadedTitle(
+            "tides",
+            EpubBuilder()
+                .resource("leaf.png", EpubBuilder::png())
+                .chapter("One", R"(<p>Salt <em>and</em> water. See <a href="c3.xhtml#end">the end</a> now.</p>
+                    <ol start="4"><li>Boil <math><msup><mi>x</mi><mn>2</mn></msup></math></li></ol>
+                    <p><img src="leaf.png" alt="A leaf"/></p>
+                    <table><tr><th>Sea</th><th>Salt</th></tr><tr><td>Dead</td><td>34</td></tr></table>)")
+                .chapter("Two", paragraphs(2, 60))
+                .chapter("Three", "<p>First.</p><h2 id='end'>Last words</h2>"),
+            entry);
+    }
+
+    BookPtr addPdf()
+    {
+        PdfBuilder pdf;
+        pdf.page("1", "Roots\nRoots drink water from the soil all day long.\nLeaves catch light.")
+            .outline("Roots", 0);
+        pdf.page("2", "").page("3", "Back to the roots").link("0");
+        return TestEngine::download(engine.addTitleFile("pdf", pdf.write(folder.filePath("title.pdf"))));
+    }
+
+    TestEngine engine;
+    QTemporaryDir folder;
+    QObject listener;
+    QString announced;
+};
+
+} // namespace
+
+TEST_F(CaretTest, AChapterIsReadByLineWordAndCharacterWithItsStructureInWords)
+{
+    TestEpubReader reader(addLesson());
+    ASSERT_TRUE(comesTo("Heading level 1: One"));
+    EXPECT_TRUE(focused()->state().readOnly);
+
+    QStringList lines;
+    for (int i = 0; i < 5; ++i) {
+        reader.press(Qt::Key_Down);
+        lines << at(QAccessible::LineBoundary);
+    }
+    EXPECT_THAT(lines,
+                ElementsAre("Salt and water. See the end (link) now.", "4. Boil x squared", "Picture: A leaf",
+                            "Table of 2 rows by 2 columns. Row 1: Sea; Salt", "Row 2: Sea: Dead; Salt: 34"));
+
+    reader.press(Qt::Key_Home, Qt::ControlModifier);
+    reader.press(Qt::Key_Down);
+    EXPECT_EQ(at(QAccessible::SentenceBoundary), "Salt and water.");
+    reader.press(Qt::Key_Right, Qt::ControlModifier);
+    reader.press(Qt::Key_Right);
+    EXPECT_EQ(at(QAccessible::WordBoundary), "and");
+    reader.press(Qt::Key_Right);
+    EXPECT_EQ(at(QAccessible::CharBoundary), "n");
+    EXPECT_FALSE(reader.passedKeys.contains(Qt::Key_Right));
+}
+
+TEST_F(CaretTest, ThePageAndTheSavedPlaceFollowTheCaretAcrossChapters)
+{
+    const BookPtr book = addLesson();
+    {
+        TestEpubReader reader(book);
+        ASSERT_TRUE(comesTo("Heading level 1: One"));
+        reader.press(Qt::Key_Up);
+        EXPECT_EQ(announced, "Beginning of the book");
+
+        reader.press(Qt::Key_End, Qt::ControlModifier);
+        reader.move([&] { reader.press(Qt::Key_Down); });
+        EXPECT_TRUE(comesTo("Heading level 1: Two"));
+        EXPECT_THAT(focused()->text(QAccessible::Name).toStdString(), testing::EndsWith("Two"));
+        EXPECT_FALSE(reader.view->canGoBack());
+        reader.move([&] { reader.press(Qt::Key_Up); });
+        EXPECT_TRUE(comesTo("Row 2"));
+        reader.move([&] { reader.press(Qt::Key_Down); });
+
+        // As a screen reader does while it says all.
+        QAccessibleTextInterface* text = focused()->textInterface();
+        text->setCursorPosition(int(text->text(0, text->characterCount()).indexOf("Para2x40")));
+        reader.awaitText("Para2x40");
+    }
+    TestEpubReader reopened(book);
+    EXPECT_TRUE(comesTo("Para2x40", QAccessible::WordBoundary));
+}
+
+TEST_F(CaretTest, KeysStepToHeadingsLinksTablesAndPicturesAndEnterActsOnThem)
+{
+    TestEpubReader reader(addLesson());
+    ASSERT_TRUE(comesTo("Heading level 1: One"));
+    reader.press(Qt::Key_T);
+    EXPECT_TRUE(announced.startsWith("Table of 2 rows"));
+    reader.press(Qt::Key_G, Qt::ShiftModifier);
+    EXPECT_EQ(announced, "Picture: A leaf");
+    reader.press(Qt::Key_Return);
+    reader.awaitEvent("image book/leaf.png \"A leaf\"");
+    EXPECT_NEAR(reader.heard.menu->targetRect().height(), 90, 1);
+
+    reader.press(Qt::Key_K, Qt::ShiftModifier);
+    EXPECT_EQ(announced, "the end (link)");
+    reader.move([&] { reader.press(Qt::Key_Return); });
+    EXPECT_TRUE(comesTo("Heading level 2: Last words"));
+    reader.press(Qt::Key_H);
+    EXPECT_TRUE(waitUntil([&] { return announced == "No next heading"; }));
+
+    reader.move([&] { reader.press(Qt::Key_T, Qt::ShiftModifier); }); // past a chapter that has none
+    EXPECT_TRUE(comesTo("Table of 2 rows"));
+}
+
+TEST_F(CaretTest, ASelectionShowsOnThePageAndTheMenuKeyReportsItOrAHighlight)
+{
+    TestEpubReader reader(addLesson());
+    ASSERT_TRUE(comesTo("Heading level 1: One"));
+    reader.press(Qt::Key_Down);
+    reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
+    reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
+    ASSERT_TRUE(selects(reader, "Salt and"));
+    EXPECT_FALSE(reader.heard.menu) << "it would take the next key";
+    EXPECT_TRUE(
+        TestReader::isNear(reader.awaitColor(epubSelection), reader.rectOf("Salt") | reader.rectOf("and")));
+
+    reader.press(Qt::Key_F10, Qt::ShiftModifier);
+    ASSERT_TRUE(waitUntil([&] { return reader.heard.menu.has_value(); }));
+    EXPECT_TRUE(
+        TestReader::isNear(reader.heard.menu->targetRect(), reader.rectOf("Salt") | reader.rectOf("and")));
+
+    reader.view->highlightSelectedText({});
+    EXPECT_EQ(focused()->textInterface()->selectionCount(), 0);
+    const auto highlight = std::exchange(reader.heard.highlight, std::nullopt);
+    reader.press(Qt::Key_Left);
+    reader.press(Qt::Key_Menu);
+    reader.awaitEvent("highlight clicked");
+    EXPECT_EQ(reader.heard.highlight, highlight);
+
+    reader.select("water");
+    int start = 0, end = 0;
+    reader.view->setFocus();
+    focused()->textInterface()->selection(0, &start, &end);
+    EXPECT_EQ(focused()->textInterface()->text(start, end), "water");
+}
+
+TEST_F(CaretTest, TheCopyLimitHolds)
+{
+    TestEpubReader reader(engine.addDownloadedTitle("limited", longBook(), {{"copyLimit", 1}}));
+    ASSERT_TRUE(comesTo("Heading"));
+    QGuiApplication::clipboard()->clear();
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.press(Qt::Key_C, Qt::ControlModifier);
+    ASSERT_TRUE(waitUntil([] { return !QGuiApplication::clipboard()->text().isEmpty(); }));
+    EXPECT_EQ(QGuiApplication::clipboard()->text().size(), 2000);
+    EXPECT_FALSE(QGuiApplication::clipboard()->text().contains("Heading level"));
+}
+
+TEST_F(CaretTest, AJumpMadeElsewhereIsAnnouncedAndTabFindsTheTextOnce)
+{
+    TestEpubReader reader(engine.addDownloadedTitle("long", longBook()));
+    auto* field = new QLineEdit;
+    reader.layout()->addWidget(field);
+    field->show();
+    field->setFocus();
+    reader.goToPage("8");
+    EXPECT_TRUE(waitUntil([&] { return announced.startsWith("Page 8"); }));
+
+    reader.press(Qt::Key_Tab);
+    EXPECT_TRUE(comesTo("Para2x1"));
+    reader.press(Qt::Key_Tab);
+    EXPECT_TRUE(field->hasFocus());
+}
+
+TEST_F(CaretTest, APdfIsReadPageAfterPageWithItsHeadingsAndLinks)
+{
+    TestReader reader(addPdf());
+    ASSERT_TRUE(comesTo("Heading level 1: Roots"));
+    reader.press(Qt::Key_Down);
+    reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
+    EXPECT_TRUE(selects(reader, "Roots"));
+    const QRect painted = reader.awaitColor(pdfSelection);
+    reader.press(Qt::Key_Menu);
+    ASSERT_TRUE(waitUntil([&] { return reader.heard.menu.has_value(); }));
+    EXPECT_TRUE(painted.intersects(reader.heard.menu->targetRect()));
+
+    reader.press(Qt::Key_End, Qt::ControlModifier);
+    reader.move([&] { reader.press(Qt::Key_Down); });
+    EXPECT_TRUE(comesTo("There is no text on this page."));
+    EXPECT_EQ(reader.pageLabel(), "2");
+
+    reader.move([&] { reader.press(Qt::Key_K); });
+    EXPECT_TRUE(comesTo("Back to the roots (link)"));
+    reader.move([&] { reader.press(Qt::Key_Return); });
+    EXPECT_TRUE(comesTo("Heading level 1: Roots"));
+}
+
+TEST_F(CaretTest, WithoutAScreenReaderF7GivesACaretThatMovesByThePagesOwnLines)
+{
+    ScreenReader::shared().isRunning.set(false);
+    const QString words = QString("word ").repeated(60);
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "narrow", EpubBuilder().chapter("One", "<p style='width: 5em'>Alpha beta " + words + "</p>")));
+    reader.press(Qt::Key_Right);
+    EXPECT_EQ(reader.passedKeys, QList<int>{Qt::Key_Right});
+
+    const QImage withoutCaret = reader.grab().toImage();
+    reader.press(Qt::Key_F7);
+    ASSERT_TRUE(comesTo("Heading"));
+    EXPECT_TRUE(waitUntil([&] { return reader.grab().toImage() != withoutCaret; }));
+    reader.press(Qt::Key_Right);
+    EXPECT_TRUE(comesTo("n", QAccessible::CharBoundary)) << "the cue takes no room";
+
+    reader.press(Qt::Key_Down, Qt::ControlModifier);
+    reader.press(Qt::Key_Down, Qt::ShiftModifier);
+    ASSERT_TRUE(waitUntil([&] { return reader.view->getSelectionText().startsWith("Alpha"); }));
+    EXPECT_LE(reader.view->getSelectionText().size(), 10);
+
+    reader.press(Qt::Key_F7);
+    EXPECT_EQ(reader.view->getSelectionText(), "");
+    reader.press(Qt::Key_Left);
+    EXPECT_EQ(reader.passedKeys.last(), Qt::Key_Left);
+}

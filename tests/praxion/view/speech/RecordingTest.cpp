@@ -1,0 +1,35 @@
+#include "praxion/speech/Recording.h"
+
+#include "formats/text/PdfPageText.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+/// A second of sound at a sample to the millisecond, and then the sentence's pause.
+Recording recordingOf(const QString& text, const QList<voices::Speech::Mark>& marks)
+{
+    const auto section =
+        std::make_shared<SpokenSection>(formats::textOfPdfPage(text, 0, "en"), LXBookSpeechFilterOptions());
+    return {1, {section}, {1000, QList<qint16>(1000, 5000), marks}};
+}
+
+TEST(Recording, AVoicesMarksAreFittedToOurWords)
+{
+    const Recording recording =
+        recordingOf("Dr. Li of the 1999 era", {{0, 30}, {4, 100}, {7, 200}, {14, 340}, {16, 500}, {19, 800}});
+    EXPECT_THAT(recording.wordStarts, testing::ElementsAre(0, 100, 200, 260, 340, 800));
+}
+
+TEST(Recording, AfterAPauseItGoesOnWithAWholeWord)
+{
+    Recording recording = recordingOf("So extraordinary", {{0, 0}, {3, 200}});
+    for (const auto [paused, resumed] :
+         {std::pair{60, 0}, {120, 200}, {700, 200}, {900, 1000}, {1200, 1200}}) {
+        recording.clip.start = paused;
+        recording.startBetweenWords();
+        EXPECT_EQ(recording.clip.start, resumed) << paused;
+    }
+}
+
+} // namespace
