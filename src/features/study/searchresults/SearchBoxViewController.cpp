@@ -4,10 +4,8 @@
 #include "core/Colors.h"
 #include "features/study/searchresults/SearchDropDown.h"
 #include "platform/Announcements.h"
-#include "platform/ScreenReader.h"
 #include "ui/buttons/ButtonWithImageSpace.h"
 #include "ui/buttons/IndentedButton.h"
-#include "ui/support/DelayedFocus.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/FocusEventSearchField.h"
@@ -18,7 +16,6 @@
 namespace {
 
 constexpr auto quietAfterSearch = 1s;
-constexpr auto focusDelay = 1s;
 constexpr int showAllRowHeight = 40;
 
 bool isBlank(const QString& text)
@@ -93,11 +90,20 @@ void SearchBoxViewController::clearSearch()
     emit cleared();
 }
 
-void SearchBoxViewController::focusSearchFieldAfterDelay()
+void SearchBoxViewController::focusSearchField()
 {
-    focusAfter(focusDelay, searchField);
-    if (!ScreenReader::shared().isRunning.value())
-        showRecentSearches();
+    m_takesFocusWhenShown = !isVisible();
+    if (isVisible()) {
+        searchField->setFocus();
+        searchField->selectAll();
+    }
+}
+
+void SearchBoxViewController::showEvent(QShowEvent*)
+{
+    // Once the views around it show too: a screen reader ignores a control that is out of sight.
+    if (std::exchange(m_takesFocusWhenShown, false))
+        callSoon(this, [this] { focusSearchField(); });
 }
 
 void SearchBoxViewController::textEdited()

@@ -58,8 +58,8 @@ public:
     void cancelSearch();
     void clearSearch();
 
-    /// For a panel that is sliding in.
-    void focusSearchFieldAfterDelay();
+    /// In a panel that is about to slide in, as soon as that shows.
+    void focusSearchField();
 
 signals:
     /// As it was typed, and never blank.
@@ -72,6 +72,9 @@ signals:
 
     /// By `cancelSearch` or `clearSearch`.
     void cleared();
+
+protected:
+    void showEvent(QShowEvent* event) override;
 
 private:
     void bindField();
@@ -93,4 +96,5 @@ private:
     /// While it runs, no list opens over the results that are arriving.
     Timer m_quietAfterSearch;
     bool m_isCollapsing = false;
+    bool m_takesFocusWhenShown = false;
 };

@@ -66,7 +66,7 @@ void SearchDropDown::open(const QString& heading, const QList<BasicButton*>& row
         row->setFont(Fonts::system(13));
         row->setTextColor(Colors::PaletteBrightText);
         row->setCornerRadius(0);
-        row->setMouseOverBackgroundColor(Colors::PaletteHoverBackgroundColor);
+        row->setMouseOverBackgroundColor(Colors::PaletteLightDarkBackground);
         row->setUseMouseOverFocus(true);
         row->setFocusRingShape({.radius = Spacing::tiny, .outset = QMargins() - 1});
         row->installEventFilter(this);
