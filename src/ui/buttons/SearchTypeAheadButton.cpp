@@ -46,5 +46,6 @@ void SearchTypeAheadButton::paintContent(QPainter& painter)
 
     paintImage(painter, mirrored({Spacing::medium, topBox.top(), Metrics::iconSize, lineHeight}));
     top.draw(painter, mirrored(topBox), currentTextColor());
-    TextBlock(m_bottom, font(), bottomBox.width(), 1).draw(painter, mirrored(bottomBox), Colors::PaletteLightText);
+    TextBlock(m_bottom, font(), bottomBox.width(), 1)
+        .draw(painter, mirrored(bottomBox), Colors::PaletteLightText);
 }

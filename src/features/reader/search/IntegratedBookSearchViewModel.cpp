@@ -42,12 +42,15 @@ Job<BookSearchHits> IntegratedBookSearchViewModel::search(QString term, std::sto
 BookSearchHits IntegratedBookSearchViewModel::splitSearchResults(const LXBookSearchResults& results) const
 {
     return {.term = results.getSearchTerms().trimmed(),
-            .content = interleaveSearchHits(SearchHitViewModel::hitsOf(m_book, results), contents(), headings()),
-            .figures = results.getFigures() ? groupFiguresByTOC(*results.getFigures()) : QList<FiguresInTOCItem>(),
+            .content =
+                interleaveSearchHits(SearchHitViewModel::hitsOf(m_book, results), contents(), headings()),
+            .figures =
+                results.getFigures() ? groupFiguresByTOC(*results.getFigures()) : QList<FiguresInTOCItem>(),
             .workbook = makeWorkbookSearchHits(results)};
 }
 
-QList<FiguresInTOCItem> IntegratedBookSearchViewModel::groupFiguresByTOC(const LXFigureCollection& figures) const
+QList<FiguresInTOCItem>
+IntegratedBookSearchViewModel::groupFiguresByTOC(const LXFigureCollection& figures) const
 {
     const QList<LXFigureToken> found = figures.tokens();
     if (found.isEmpty())
@@ -66,8 +69,8 @@ IntegratedBookSearchViewModel::makeWorkbookSearchHits(const LXBookSearchResults&
         return {};
 
     QList<WorkbookSearchHitViewModel> hits;
-    for (const LXCombinedToken& token :
-         LXCollectionUtil::combinedSortNotes(*highlights, *bookmarks, LXCombinedSortOptionEnum::ReadingOrder)) {
+    for (const LXCombinedToken& token : LXCollectionUtil::combinedSortNotes(
+             *highlights, *bookmarks, LXCombinedSortOptionEnum::ReadingOrder)) {
         if (const auto* bookmark = std::get_if<LXBookmarkToken>(&token))
             hits.append(BookmarkViewModel(*bookmarks, *bookmark, m_book));
         else
@@ -85,7 +88,8 @@ QList<TableOfContentsItemViewModel> IntegratedBookSearchViewModel::searchContent
 
     QList<TableOfContentsItemViewModel> matches;
     for (const LXTableOfContentsToken token : toc->tokens()) {
-        if (toc->getDepth(token) <= deepestSuggestedLevel && toc->getKind(token) != LXTableOfContentsKindEnum::Cover
+        if (toc->getDepth(token) <= deepestSuggestedLevel
+            && toc->getKind(token) != LXTableOfContentsKindEnum::Cover
             && toc->getTitle(token).contains(text, Qt::CaseInsensitive))
             matches.append({*toc, token});
         if (matches.size() == most)

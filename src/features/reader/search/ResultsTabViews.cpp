@@ -25,7 +25,8 @@ QString keyOf(const WorkbookSearchHitViewModel& hit)
 
 } // namespace
 
-ResultsTabView::ResultsTabView(QWidget* emptyPage, HitMarker& marker) : m_marker(marker), m_pages(new QStackedLayout(this))
+ResultsTabView::ResultsTabView(QWidget* emptyPage, HitMarker& marker)
+    : m_marker(marker), m_pages(new QStackedLayout(this))
 {
     m_pages->addWidget(emptyPage);
 }
@@ -77,7 +78,8 @@ void FigureResultsViewController::reloadResults(const BookSearchHits& hits)
     for (const FiguresInTOCItem& chapter : hits.figures) {
         const auto makeRow = [this, figures = chapter.figures, term = hits.term](int index) {
             const FigureViewModel& figure = figures[index];
-            auto* row = new FigureMatchItemCellView(figure, printedPageLabel(*m_book, figure.location()), term);
+            auto* row =
+                new FigureMatchItemCellView(figure, printedPageLabel(*m_book, figure.location()), term);
             m_marker.track(row, figure.location());
             return row;
         };
@@ -88,11 +90,12 @@ void FigureResultsViewController::reloadResults(const BookSearchHits& hits)
 }
 
 WorkbookResultsViewController::WorkbookResultsViewController(BookPtr book, HitMarker& marker)
-    : ResultsTabView(new NoSearchResultsViewController(
-                         tr("No workbook results found."), {},
-                         tr("Fill up your workbook! Make a highlight or note to save for later or add a bookmark "
-                            "to save your spot!")),
-                     marker),
+    : ResultsTabView(
+        new NoSearchResultsViewController(
+            tr("No workbook results found."), {},
+            tr("Fill up your workbook! Make a highlight or note to save for later or add a bookmark "
+               "to save your spot!")),
+        marker),
       m_book(std::move(book)), m_table(new BasicTableView)
 {
     m_table->setAccessibleName(tr("Workbook results"));

@@ -71,8 +71,10 @@ void SearchCoordinator::offerCommands()
 QWidget* SearchCoordinator::makePanel()
 {
     m_view = new SearchViewController(m_host.reader.bookViewModel->book, m_marker);
-    connect(m_view, &SearchViewController::librarySearchWanted, this,
-            [this](const QString& term) { (void)term; (void)this; /*TMP*/ });
+    connect(m_view, &SearchViewController::librarySearchWanted, this, [this](const QString& term) {
+        (void)term;
+        (void)this; /*TMP*/
+    });
     bindSearchBox();
 
     auto* panel = new PanelFrame(tr("Search"), m_view);
@@ -171,10 +173,11 @@ void SearchCoordinator::suggestPlaces()
     for (const auto& entry : m_model.searchContents(typed, SearchBoxViewController::mostRows)) {
         const QString page = hasPages ? entry.pageLabel() : QString();
         if (const auto location = entry.bookLocation())
-            places.append({emphasised(entry.title(), typed, HitStyle::boldTerm(13, Colors::PaletteBrightText)),
-                           {page.isEmpty() ? page : tr("Page %1").arg(page),
-                            {Fonts::system(12), Colors::PaletteUnselectedButton}},
-                           *location});
+            places.append(
+                {emphasised(entry.title(), typed, HitStyle::boldTerm(13, Colors::PaletteBrightText)),
+                 {page.isEmpty() ? page : tr("Page %1").arg(page),
+                  {Fonts::system(12), Colors::PaletteUnselectedButton}},
+                 *location});
     }
     m_view->searchBox->showTypeAheadResults(places);
 }

@@ -11,8 +11,8 @@
 class ReaderHost;
 class SearchViewController;
 
-/// Search within the open title: its panel and commands, its recent searches, the suggestions from its contents,
-/// and the marking of the term in the page. Owned by the reader's screen.
+/// Search within the open title: its panel and commands, its recent searches, the suggestions from its
+/// contents, and the marking of the term in the page. Owned by the reader's screen.
 class SearchCoordinator : public QObject
 {
     Q_OBJECT

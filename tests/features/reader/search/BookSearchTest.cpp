@@ -216,8 +216,9 @@ TEST_F(BookSearchTest, OnlyTheLastSearchShowsAndTheLastFiveAreRemembered)
     EXPECT_TRUE(isShowing(startScreen));
 
     openSearch();
-    EXPECT_THAT(visibleNames().filter(QRegularExpression("^Search for \\w+$")), ElementsAre("Search for sand", "Search for moon", "Search for c",
-                                                                 "Search for e", "Search for d"));
+    EXPECT_THAT(
+        visibleNames().filter(QRegularExpression("^Search for \\w+$")),
+        ElementsAre("Search for sand", "Search for moon", "Search for c", "Search for e", "Search for d"));
 }
 
 TEST_F(BookSearchTest, AnyTextIsASafeQueryAndNoMatchLeadsToTheLibrary)

@@ -28,7 +28,8 @@ QStringList boldRuns(const AttributedText& text)
 
 TEST(EmphasisTest, MarksEveryOccurrenceAndWhatTheEngineMatches)
 {
-    EXPECT_EQ(boldRuns(emphasised("Cell walls of subcellular CELLS", "cell")), (QStringList{"Cell", "cell", "CELL"}));
+    EXPECT_EQ(boldRuns(emphasised("Cell walls of subcellular CELLS", "cell")),
+              (QStringList{"Cell", "cell", "CELL"}));
     EXPECT_EQ(boldRuns(emphasised("Un café noir", "cafe")), QStringList{"café"});
     for (const char* term : {"", "*", "tea"}) {
         EXPECT_EQ(emphasised("Un café", term).text(), "Un café");
@@ -61,11 +62,11 @@ protected:
     }
 
     TestEngine engine;
-    BookPtr book = engine.addDownloadedTitle(
-        "tides", EpubBuilder("Tides")
-                     .chapter("One", "<p>First ebb.</p>")
-                     .chapter("Dry", "<p>Sand.</p>")
-                     .chapter("Ebb", QString("<p>Later ebb.</p>").repeated(200)));
+    BookPtr book =
+        engine.addDownloadedTitle("tides", EpubBuilder("Tides")
+                                               .chapter("One", "<p>First ebb.</p>")
+                                               .chapter("Dry", "<p>Sand.</p>")
+                                               .chapter("Ebb", QString("<p>Later ebb.</p>").repeated(200)));
 };
 
 TEST_F(HitsTest, StandUnderTheirChaptersOrElseUnderTheTitle)

@@ -73,18 +73,20 @@ protected:
     QList<std::pair<QString, PreferedSearchResults>> searches;
     QStringList asked;
     QWidget page;
-    Box* box = new Box({.name = "Find",
-                        .placeholder = "Find",
-                        .showAllRows = {{"%1 in titles"}, {"%1 in books", "Text with %1", content}},
-                        .makeTypeAheadRow = [](const auto& item) { return new BasicButton(item.topLine.text()); }},
-                       page);
+    Box* box =
+        new Box({.name = "Find",
+                 .placeholder = "Find",
+                 .showAllRows = {{"%1 in titles"}, {"%1 in books", "Text with %1", content}},
+                 .makeTypeAheadRow = [](const auto& item) { return new BasicButton(item.topLine.text()); }},
+                page);
     BasicButton* elsewhere = new BasicButton("Elsewhere");
 };
 
 TEST_F(SearchBoxTest, SuggestsFromTheSecondCharacterAndIsWorkedByArrows)
 {
     QString picked;
-    QObject::connect(box, &Box::typeAheadPicked, [&](const TypeAheadResults& item) { picked = item.topLine.text(); });
+    QObject::connect(box, &Box::typeAheadPicked,
+                     [&](const TypeAheadResults& item) { picked = item.topLine.text(); });
     type("ti");
     EXPECT_EQ(asked, QStringList{"ti"});
     answer("a b c d e f");
@@ -124,7 +126,8 @@ TEST_F(SearchBoxTest, EachWayToSearchSaysWhichResultsItPrefers)
     pressKey(Qt::Key_Down);
     click("Search for moon & sun");
     EXPECT_EQ(box->searchField->text(), "moon & sun");
-    EXPECT_EQ(searches, (decltype(searches){{"ebb", contentIfAny}, {"ebbs", title}, {"moon & sun", content}}));
+    EXPECT_EQ(searches,
+              (decltype(searches){{"ebb", contentIfAny}, {"ebbs", title}, {"moon & sun", content}}));
 }
 
 TEST_F(SearchBoxTest, ALateAnswerOpensNothingAfterASearchOrACancel)

@@ -8,8 +8,10 @@ QList<FiguresInTOCItem> FiguresInTOCItem::group(const LXFigureCollection& figure
                                                 const QList<LXTableOfContentsToken>& headings)
 {
     QList<FiguresInTOCItem> chapters;
-    for (const auto& [entry, tokens] : LXCollectionUtil::groupFiguresByTOC(toc, headings, figures, figures.tokens()))
-        chapters.append({toc.getTitle(entry), toc.getBookLocation(entry), FigureViewModel::listOf(figures, tokens)});
+    for (const auto& [entry, tokens] :
+         LXCollectionUtil::groupFiguresByTOC(toc, headings, figures, figures.tokens()))
+        chapters.append(
+            {toc.getTitle(entry), toc.getBookLocation(entry), FigureViewModel::listOf(figures, tokens)});
     return chapters;
 }
 

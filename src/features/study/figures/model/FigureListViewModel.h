@@ -9,7 +9,8 @@
 struct FiguresInTOCItem
 {
     /// `headings` are in reading order. Those without a figure are left out.
-    static QList<FiguresInTOCItem> group(const LXFigureCollection& figures, const LXTableOfContentsCollection& toc,
+    static QList<FiguresInTOCItem> group(const LXFigureCollection& figures,
+                                         const LXTableOfContentsCollection& toc,
                                          const QList<LXTableOfContentsToken>& headings);
 
     QString title;

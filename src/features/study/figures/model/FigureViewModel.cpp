@@ -16,7 +16,8 @@ Task<std::optional<LXImage>> orNone(Task<std::optional<LXImage>> load)
 
 } // namespace
 
-QList<FigureViewModel> FigureViewModel::listOf(const LXFigureCollection& collection, const QList<LXFigureToken>& tokens)
+QList<FigureViewModel> FigureViewModel::listOf(const LXFigureCollection& collection,
+                                               const QList<LXFigureToken>& tokens)
 {
     QList<FigureViewModel> figures;
     for (const LXFigureToken token : tokens)

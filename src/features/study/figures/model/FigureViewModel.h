@@ -5,7 +5,8 @@
 /// One figure of a title. A cheap value; figures with the same token are equal.
 struct FigureViewModel
 {
-    static QList<FigureViewModel> listOf(const LXFigureCollection& collection, const QList<LXFigureToken>& tokens);
+    static QList<FigureViewModel> listOf(const LXFigureCollection& collection,
+                                         const QList<LXFigureToken>& tokens);
 
     LXFigureCollection collection;
     LXFigureToken token;
