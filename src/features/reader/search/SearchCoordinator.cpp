@@ -3,7 +3,6 @@
 #include "core/AnalyticsLogger.h"
 #include "core/Colors.h"
 #include "core/Log.h"
-#include "features/library/model/LibraryActions.h"
 #include "features/reader/model/ReaderViewModel.h"
 #include "features/reader/panels/ReaderHost.h"
 #include "features/reader/search/SearchViewController.h"
@@ -71,10 +70,7 @@ void SearchCoordinator::offerCommands()
 QWidget* SearchCoordinator::makePanel()
 {
     m_view = new SearchViewController(m_host.reader.bookViewModel->book, m_marker);
-    connect(m_view, &SearchViewController::librarySearchWanted, this, [this](const QString& term) {
-        (void)term;
-        (void)this; /*TMP*/
-    });
+    connect(m_view, &SearchViewController::librarySearchWanted, this, &SearchCoordinator::librarySearchWanted);
     bindSearchBox();
 
     auto* panel = new PanelFrame(tr("Search"), m_view);

@@ -21,6 +21,10 @@ public:
     explicit SearchCoordinator(ReaderHost& host);
     ~SearchCoordinator() override;
 
+signals:
+    /// The title has no match, and the student asks to look in the other titles.
+    void librarySearchWanted(const QString& term);
+
 private:
     void offerCommands();
     QWidget* makePanel();

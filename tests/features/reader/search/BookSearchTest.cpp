@@ -43,7 +43,7 @@ protected:
     {
         title.emplace(book);
         title->resize(1200, 900);
-        title->add<SearchCoordinator>();
+        QObject::connect(&title->add<SearchCoordinator>(), &SearchCoordinator::librarySearchWanted, [this](const QString& term) { librarySearches << term; });
         title->showFirstPage();
     }
 
@@ -80,6 +80,7 @@ protected:
     TestEngine engine;
     BookPtr book = engine.addDownloadedTitle("sea", seaTitle());
     AnnouncementRecorder heard;
+    QStringList librarySearches;
     ManualScheduler clock;
     std::optional<HostedTitle> title;
 };
@@ -231,7 +232,7 @@ TEST_F(BookSearchTest, AnyTextIsASafeQueryAndNoMatchLeadsToTheLibrary)
         EXPECT_EQ(field()->width(), width);
     }
     click("Go to Library");
-    EXPECT_THAT(title->library.calls.filter("<b>NEAR("), testing::SizeIs(1));
+    EXPECT_THAT(librarySearches, ElementsAre("<b>NEAR("));
 
     for (const char* term : {"引力", "قمر", "\"full moon"}) {
         search(term);
