@@ -70,7 +70,8 @@ void SearchCoordinator::offerCommands()
 QWidget* SearchCoordinator::makePanel()
 {
     m_view = new SearchViewController(m_host.reader.bookViewModel->book, m_marker);
-    connect(m_view, &SearchViewController::librarySearchWanted, this, &SearchCoordinator::librarySearchWanted);
+    connect(m_view, &SearchViewController::librarySearchWanted, this,
+            &SearchCoordinator::librarySearchWanted);
     bindSearchBox();
 
     auto* panel = new PanelFrame(tr("Search"), m_view);

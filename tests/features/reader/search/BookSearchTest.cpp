@@ -43,7 +43,8 @@ protected:
     {
         title.emplace(book);
         title->resize(1200, 900);
-        QObject::connect(&title->add<SearchCoordinator>(), &SearchCoordinator::librarySearchWanted, [this](const QString& term) { librarySearches << term; });
+        QObject::connect(&title->add<SearchCoordinator>(), &SearchCoordinator::librarySearchWanted,
+                         [this](const QString& term) { librarySearches << term; });
         title->showFirstPage();
     }
 
