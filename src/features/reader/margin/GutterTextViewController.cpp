@@ -64,7 +64,7 @@ void GutterTextViewController::beginEditing()
 {
     if (!m_editor)
         makeEditor();
-    // Before the focus moves: a screen reader looks for nothing inside a button.
+    // It stops being a button before the focus moves into it.
     describe(true);
     m_editor->begin(m_note);
     placeControls();

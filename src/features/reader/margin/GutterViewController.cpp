@@ -126,6 +126,12 @@ void GutterViewController::setExpanded(bool expanded)
     layoutMargin();
 }
 
+void GutterViewController::setPages(QList<LXContentPoiPageBoundary> pages)
+{
+    m_content.pages = std::move(pages);
+    m_sentScrollHeight.reset(); // pages that were loaded anew have not been told
+}
+
 void GutterViewController::setHeadroom(int height)
 {
     if (std::exchange(m_headroom, height) != height)

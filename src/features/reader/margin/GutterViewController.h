@@ -64,7 +64,7 @@ public:
     void setPoints(PoiType type, const QList<Point>& points);
 
     /// They take effect with the points that lie on them.
-    void setPages(QList<LXContentPoiPageBoundary> pages) { m_content.pages = std::move(pages); }
+    void setPages(QList<LXContentPoiPageBoundary> pages);
 
     /// No button is put higher than this.
     void setHeadroom(int height);

@@ -217,6 +217,15 @@ TEST_F(MarginTest, TheMenuOpensAnEmptyMarginWhichSaysHowToFillIt)
     EXPECT_FALSE(isShowing(hint));
 }
 
+TEST_F(MarginTest, ASideLoadedTitlesMarginSaysWhyItIsEmpty)
+{
+    book = engine.sideLoad("own.epub");
+    openReader();
+    EXPECT_FALSE(CommandTable::stateOf(Command::ShowMarginNotes, &*title).enabled);
+    expand();
+    EXPECT_TRUE(isShowing("Highlights and Notes are not available for sideloaded books"));
+}
+
 TEST_F(MarginTest, OnlyAHighlightMadeForANoteGoesWithItsCancelledEditor)
 {
     const auto other = mark(2, "other");
