@@ -38,7 +38,7 @@ GutterTextViewController::GutterTextViewController(HighlightItem item, QWidget* 
 void GutterTextViewController::refreshNote()
 {
     const LXHighlightCollection& collection = highlightItem.collection;
-    if (std::exchange(m_note, highlightItem.noteText()) != highlightItem.noteText())
+    if (const QString note = highlightItem.noteText(); std::exchange(m_note, note) != note)
         m_fit = {};
     m_date = highlightItem.dateText();
     if (!highlightItem.isMine())
@@ -64,7 +64,7 @@ void GutterTextViewController::beginEditing()
 {
     if (!m_editor)
         makeEditor();
-    // Before the focus moves: a screen reader looks for nothing inside a button.
+    // It stops being a button before the focus moves into it.
     describe(true);
     m_editor->begin(m_note);
     placeControls();
@@ -79,7 +79,8 @@ bool GutterTextViewController::saveNote()
 
 void GutterTextViewController::makeEditor()
 {
-    m_editor = new NoteEditor([this](const QString& note) { return highlightItem.saveNote(note); }, this);
+    m_editor =
+        new NoteEditor([item = highlightItem](const QString& note) { return item.saveNote(note); }, this);
     m_editor->setMaxLines(editorLines);
     m_editor->setCursor(Qt::ArrowCursor);
     // It covers the whole card, so that a click beside the text box is no click elsewhere.
@@ -129,7 +130,8 @@ const GutterTextViewController::Fit& GutterTextViewController::fitTo(int width) 
         const TextBlock start(m_note, noteFont(), textWidth(width), collapsedLines + 1);
         const bool isLong = start.lineCount() > collapsedLines;
         m_fit = {width,
-                 isLong ? TextBlock(m_note, noteFont(), textWidth(width), shownLines()).height() : start.height(),
+                 isLong ? TextBlock(m_note, noteFont(), textWidth(width), shownLines()).height()
+                        : start.height(),
                  isLong};
     }
     return m_fit;
@@ -158,9 +160,10 @@ void GutterTextViewController::placeControls()
         connect(m_moreToggleButton, &BasicButton::pressed, this, &GutterTextViewController::toggleMore);
     }
     m_moreToggleButton->setTitle(m_moreShowing ? tr("less") : tr("more"));
-    m_moreToggleButton->setGeometry(QStyle::alignedRect(
-        layoutDirection(), Qt::AlignTrailing | Qt::AlignBottom,
-        {m_moreToggleButton->sizeHint().width(), toggleHeight}, contentsRect().adjusted(0, 0, 0, Spacing::tiny)));
+    m_moreToggleButton->setGeometry(
+        QStyle::alignedRect(layoutDirection(), Qt::AlignTrailing | Qt::AlignBottom,
+                            {m_moreToggleButton->sizeHint().width(), toggleHeight},
+                            contentsRect().adjusted(0, 0, 0, Spacing::tiny)));
     m_moreToggleButton->setVisible(offersMore);
 }
 

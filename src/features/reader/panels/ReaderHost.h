@@ -95,8 +95,8 @@ signals:
     /// The current page is bookmarked, or the student is told why not.
     void bookmarkWanted();
 
-    /// The margin opens, in place of any trailing panel. The title's highlights hold `highlight`; `top` is its
-    /// place in the reader view.
+    /// The margin opens, in place of any trailing panel. The title's highlights hold `highlight`; `top` is
+    /// its place in the reader view.
     void noteWanted(LXHighlightToken highlight, int top, NoteAction action);
 
     /// The read-aloud player opens, and speaks from there. Every title can be read aloud.

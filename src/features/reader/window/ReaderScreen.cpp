@@ -11,6 +11,7 @@
 #include "features/reader/navigation/BookNavBarCoordinator.h"
 #include "features/reader/navigation/NavBarViewController.h"
 #include "features/reader/print/PrintCoordinator.h"
+#include "features/reader/search/SearchCoordinator.h"
 #include "features/reader/selection/ContextMenuCoordinator.h"
 #include "features/reader/selection/FigureContextMenuCoordinator.h"
 #include "features/reader/selection/HighlightCreations.h"
@@ -54,6 +55,7 @@ void ReaderScreen::addFeatures()
     add<ContextMenuCoordinator>();
     add<FigureContextMenuCoordinator>();
     add<MarginCoordinator>();
+    add<SearchCoordinator>();
     add<HighlightCreations>();
     add<HighlightersTab>();
     add<FlashcardsCoordinator>(); // gives the workbook a tab

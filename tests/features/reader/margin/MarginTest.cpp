@@ -29,7 +29,8 @@ protected:
         clock.emplace();
         title.emplace(book);
         title->add<MarginCoordinator>();
-        host().panels.addPanel(TrailingPanelType::workbook, {"Workbook", [] { return new QLabel("Workbook"); }});
+        host().panels.addPanel(TrailingPanelType::workbook,
+                               {"Workbook", [] { return new QLabel("Workbook"); }});
         title->showFirstPage();
         showAndActivate(*title);
     }
@@ -181,8 +182,8 @@ TEST_F(MarginTest, AButtonExpandsTheMarginAndTabRunsDownIt)
     saveSnapshots(*title, "margin");
 
     pressKey(Qt::Key_Tab);
-    EXPECT_EQ(focusedName(),
-              "Note for Highlight, created on: " + HighlightItem(book, upper).dateText() + ", note text: upper");
+    EXPECT_EQ(focusedName(), "Note for Highlight, created on: " + HighlightItem(book, upper).dateText()
+                                 + ", note text: upper");
     for (int stop = 0; stop < 3; ++stop)
         pressKey(Qt::Key_Tab);
     ASSERT_EQ(focusedName(), "more");
@@ -214,6 +215,15 @@ TEST_F(MarginTest, TheMenuOpensAnEmptyMarginWhichSaysHowToFillIt)
     CommandTable::perform(Command::ShowMarginNotes, &*title);
     settle();
     EXPECT_FALSE(isShowing(hint));
+}
+
+TEST_F(MarginTest, ASideLoadedTitlesMarginSaysWhyItIsEmpty)
+{
+    book = engine.sideLoad("own.epub");
+    openReader();
+    EXPECT_FALSE(CommandTable::stateOf(Command::ShowMarginNotes, &*title).enabled);
+    expand();
+    EXPECT_TRUE(isShowing("Highlights and Notes are not available for sideloaded books"));
 }
 
 TEST_F(MarginTest, OnlyAHighlightMadeForANoteGoesWithItsCancelledEditor)
@@ -257,7 +267,10 @@ TEST_F(MarginTest, WhateverTakesTheEditorAwaySavesItFirst)
     openReader();
     const std::pair<const char*, std::function<void()>> ways[] = {
         {"return", [] { pressKey(Qt::Key_Return); }},
-        {"background", [&] { QTest::mouseClick(gutter().viewport(), Qt::LeftButton, {}, {4, 4}); }},
+        {"background",
+         [&] {
+             QTest::mouseClick(gutter().viewport(), Qt::LeftButton, {}, {4, 4});
+         }},
         {"collapse", [&] { host().splitView.toggleGutterExpanded(); }},
         {"panel", [&] { host().panels.toggleTrailingPanel(TrailingPanelType::workbook); }},
         {"another card", [&] { card(other)->takeAction(); }},
@@ -329,7 +342,8 @@ TEST_F(MarginTest, SomeoneElsesNoteIsOnlyRead)
 {
     const auto token = mark(2, "theirs");
     PraxionUserService().createHighlighter("Mine", LXHighlighterColorEnum::Red, false);
-    execute("UPDATE highlighters SET published_by = 'Maria' WHERE guid IN (SELECT highlighter FROM highlights)");
+    execute(
+        "UPDATE highlighters SET published_by = 'Maria' WHERE guid IN (SELECT highlighter FROM highlights)");
     engine.stopService();
     book.reset();
     engine.restart();
