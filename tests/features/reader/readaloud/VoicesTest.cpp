@@ -55,7 +55,7 @@ TEST_F(Voices, FollowTheLanguageAndAreRememberedForEach)
     choose("Language", "English");
     EXPECT_EQ(model().currentVoice().name, "Stella");
 
-    open(engine.addDownloadedTitle("gezeiten", tallPagedTitle(), {{"language", "de"}}));
+    open(engine.addDownloadedTitle("gezeiten", tallPagedTitle().metadata("<dc:language>de</dc:language>")));
     EXPECT_EQ(model().voices().languageList().first().code, "de");
     EXPECT_TRUE(model().currentVoice().language.startsWith("de-"));
 }
