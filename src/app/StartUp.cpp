@@ -6,6 +6,7 @@
 #include "core/Log.h"
 #include "core/ServiceAnalyticsLogger.h"
 #include "core/Theme.h"
+#include "platform/AccessibilityEvents.h"
 #include "platform/Appearance.h"
 #include "platform/ScreenReader.h"
 #include "platform/UserDefaults.h"
@@ -71,6 +72,7 @@ std::shared_ptr<const AppConfiguration> startUp()
     installTheme();
     Appearance::shared().followDesktop();
     ScreenReader::shared().followDesktop();
+    filterAccessibilityEvents();
     QApplication::setWindowIcon(applicationIcon());
 
     auto config = configureEngine();

@@ -110,7 +110,7 @@ TextExtent SectionText::extentOf(const CfiRange& range) const
 {
     TextExtent extent{offsetOf(range.start), offsetOf(range.end)};
     // A space that only we have put in lies at the same place as the word after it.
-    if (extent.length() > 1 && placeAfter(extent.end - 1) == range.end)
+    if (extent.length() > 1 && m_text[extent.end - 1] == u' ' && placeAfter(extent.end - 1) == range.end)
         --extent.end;
     return extent;
 }

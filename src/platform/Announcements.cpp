@@ -1,5 +1,6 @@
 #include "platform/Announcements.h"
 
+#include "platform/AccessibilityEvents.h"
 #include "platform/EventStream.h"
 
 #include <QAccessibleWidget>
@@ -10,6 +11,10 @@ namespace {
 
 /// Long enough for a busy screen reader to come and read the message.
 constexpr auto announcementLifetime = 3s;
+
+/// A message waits for a flood of events to end, but not for ever.
+constexpr auto floodWait = 200ms;
+constexpr int mostFloodWaits = 6;
 
 /// Qt 6.4 has no announcement event, but screen readers speak a notification when it appears. This
 /// one paints nothing.
@@ -43,6 +48,16 @@ QWidget* frontWindow()
     return visible == windows.end() ? nullptr : *visible;
 }
 
+void show(const QString& message, int waitsLeft)
+{
+    if (waitsLeft > 0 && isScreenReaderFlooded()) {
+        callAfter(floodWait, qApp, [=] { show(message, waitsLeft - 1); });
+    } else if (QWidget* window = frontWindow()) {
+        QAccessible::installFactory(accessibleAnnouncement);
+        (new Announcement(message, window))->show();
+    }
+}
+
 EventStream<QString>& announced()
 {
     static EventStream<QString> stream;
@@ -58,11 +73,7 @@ void announceForAccessibility(const QString& message)
         return;
 
     // A turn later, so that the message follows the focus change that often comes with it.
-    callSoon(qApp, [message] {
-        QAccessible::installFactory(accessibleAnnouncement);
-        if (QWidget* window = frontWindow())
-            (new Announcement(message, window))->show();
-    });
+    callSoon(qApp, [message] { show(message, mostFloodWaits); });
 }
 
 Stream<QString> announcements()

@@ -35,7 +35,7 @@ public:
     Sessions sessions;
     Sharing sharing;
     Catalog catalog;
-    Covers covers;
+    Covers covers{store};
     Licences licences;
     PrintLedger prints;
     voices::Synthesizer synthesizer;

@@ -62,6 +62,10 @@ constexpr sqlite::Sql migrations[] = {R"(
         color INTEGER NOT NULL,
         highlights BLOB NOT NULL,
         UNIQUE (account, guid));
+)",
+                                      R"(
+    CREATE TABLE unreadable_files (path TEXT PRIMARY KEY, size INTEGER NOT NULL, modified INTEGER NOT NULL);
+    CREATE TABLE coverless_titles (title TEXT PRIMARY KEY, stamp TEXT NOT NULL);
 )"};
 
 QString prepareDatabasePath(const QString& folder)

@@ -54,6 +54,9 @@ TEST_F(SignInTest, TheBrowserOpensUnaskedAndItsFormLeadsToTheLibrary)
     Appearance::shared().setPreference(Appearance::Preference::Dark);
     EXPECT_EQ(evaluate("document.documentElement.className"), "dark");
 
+    evaluate("password.value = 'wrong'; setTimeout(() => document.forms[0].submit())");
+    ASSERT_TRUE(
+        waitUntil([&] { return spoken.last() == "The email address or the password is not right."; }));
     evaluate(QString("password.value = '%1'; setTimeout(() => document.forms[0].submit())")
                  .arg(TestPublisher::password));
     ASSERT_TRUE(showsLibraryOf("ada@example.org"));

@@ -68,6 +68,22 @@ QFileInfoList booksIn(const QString& folder)
 
 } // namespace
 
+TEST(RealBooks, AreReadOutInBlocksThatLeadBackToTheirPlaces)
+{
+    SKIP_WITHOUT_TEST_BOOKS();
+    for (const QFileInfo& file : booksIn("samples")) {
+        const auto book = Publication::open(file.filePath());
+        for (int index = 0; index < std::min(book->sectionCount(), 12); ++index) {
+            const SectionText text = book->readText(index);
+            for (const TextBlock& block : text.blocks()) {
+                ASSERT_EQ(text.textOf(text.extentOf(text.rangeOf(block))).trimmed().toStdString(),
+                          text.textOf(block).toStdString())
+                    << qPrintable(file.fileName()) << ", " << index;
+            }
+        }
+    }
+}
+
 TEST(RealBooks, GiveTheirTitleSpineContentsAndPages)
 {
     SKIP_WITHOUT_TEST_BOOKS();

@@ -2,12 +2,14 @@
 
 #include "core/Colors.h"
 #include "ui/buttons/BasicButton.h"
+#include "ui/support/PlainText.h"
 #include "ui/support/Spacing.h"
 
 #include <QMouseEvent>
 #include <QPainter>
 #include <QProxyStyle>
 #include <QStyleOptionTab>
+#include <QToolTip>
 
 namespace {
 
@@ -76,6 +78,18 @@ void TabBar::addCloseButton(int index)
                 return emit tabCloseRequested(tab);
         }
     });
+}
+
+/// A tab's own tooltip would be spoken, with the markup that keeps it plain.
+bool TabBar::event(QEvent* event)
+{
+    if (event->type() != QEvent::ToolTip)
+        return QTabBar::event(event);
+    const auto* help = static_cast<QHelpEvent*>(event);
+    const int index = tabAt(help->pos());
+    QToolTip::showText(help->globalPos(), plainToolTip(unescapeMnemonics(tabText(index))), this,
+                       tabRect(index));
+    return true;
 }
 
 QSize TabBar::tabSizeHint(int) const

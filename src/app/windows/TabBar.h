@@ -14,6 +14,7 @@ public:
     void addCloseButton(int index);
 
 protected:
+    bool event(QEvent* event) override;
     QSize tabSizeHint(int index) const override;
     QSize minimumTabSizeHint(int index) const override;
     void mouseReleaseEvent(QMouseEvent* event) override;

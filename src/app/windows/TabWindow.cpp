@@ -7,6 +7,7 @@
 #include "platform/Text.h"
 #include "platform/web/WebEngine.h"
 #include "ui/sheets/Sheet.h"
+#include "ui/support/Accessibility.h"
 #include "ui/support/PlainText.h"
 
 #include <QBoxLayout>
@@ -19,6 +20,7 @@ TabWindow::TabWindow()
       m_editCommands(this, [this] { return currentTab() ? currentTab()->focusWidget() : nullptr; })
 {
     WebEngine::prepareWindow(this);
+    setAccessibleRole(m_contents, QAccessible::Client); // or else it is spoken of as a "layered pane"
 
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins({});
@@ -168,7 +170,6 @@ void TabWindow::showTitleOf(QWidget* content)
     const QString title = content->windowTitle().simplified();
     const int index = indexOf(content);
     m_bar->setTabText(index, escapeMnemonics(title));
-    m_bar->setTabToolTip(index, plainToolTip(title));
     if (content == currentTab())
         setWindowTitle(QString(title).replace("[*]", "[*][*]")); // a single one is Qt's mark for "modified"
 }

@@ -1,8 +1,12 @@
 #include "platform/web/WebEngine.h"
 
+#include "platform/Announcements.h"
+
 #include <QCoreApplication>
 #include <QFile>
 #include <QQuickWidget>
+#include <QWebEnginePage>
+#include <QWebEngineScript>
 
 #include <unistd.h>
 
@@ -46,6 +50,8 @@ void WebEngine::configure()
 
     // The engine adds this as it starts, which would move the environment under threads that read it.
     qputenv("force_s3tc_enable", "true");
+    // Without this no page reaches a screen reader. No tree is built while accessibility is inactive.
+    qputenv("QTWEBENGINE_ENABLE_LINUX_ACCESSIBILITY", "1");
     // The engine refuses to start as root with its sandbox on. Everyone else keeps the sandbox.
     if (geteuid() == 0)
         qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
@@ -57,4 +63,17 @@ void WebEngine::prepareWindow(QWidget* window)
     auto* standIn = new QQuickWidget(window);
     standIn->setFocusPolicy(Qt::NoFocus);
     standIn->hide();
+}
+
+void WebEngine::announceAlerts(QWebEnginePage* page)
+{
+    QObject::connect(page, &QWebEnginePage::loadFinished, page, [page] {
+        const auto announce = [](const QVariant& alerts) {
+            if (const QString message = alerts.toString().simplified(); !message.isEmpty())
+                announceForAccessibility(message);
+        };
+        page->runJavaScript(
+            "[...document.querySelectorAll('[role=alert]')].map((e) => e.innerText).join(' ')",
+            QWebEngineScript::ApplicationWorld, announce);
+    });
 }

@@ -1,8 +1,9 @@
 #pragma once
 
+class QWebEnginePage;
 class QWidget;
 
-/// What every window that shows a web view needs, be it a title or a web panel. Neither call starts
+/// What every window that shows a web view needs, be it a title or a web panel. None of these starts
 /// the web engine.
 namespace WebEngine {
 
@@ -12,5 +13,9 @@ void configure();
 /// Qt remakes a native window, which flickers, when the first web view goes into it. Call this
 /// before a window that may come to hold one is first shown.
 void prepareWindow(QWidget* window);
+
+/// Has a screen reader speak the "alert" elements, such as a form's error, of each document that `page`
+/// loads. The web engine itself says nothing of them.
+void announceAlerts(QWebEnginePage* page);
 
 } // namespace WebEngine

@@ -86,9 +86,10 @@ export class Marks {
         this.caret.replaceChildren();
         svg(this.caret, "path", { d: outline(selected), fill: "#2a84ff", "fill-opacity": 0.35 });
         if (!caret) return;
-        const [width, height] = [caret.width || CARET_WIDTH, caret.height || CARET_WIDTH];
-        const bar = new DOMRect(caret.x - origin.x - 1, caret.y - origin.y, width, height);
-        svg(this.caret, "path", { d: outline([bar]), fill: "black", stroke: "white", "paint-order": "stroke" });
+        const [width, height] = [caret.width, caret.height].map((length) => Math.max(length, CARET_WIDTH));
+        const bar = new DOMRect(Math.round(caret.x - origin.x) - 1, caret.y - origin.y, width, height);
+        const halo = { stroke: "white", "stroke-width": 2, "paint-order": "stroke" };
+        svg(this.caret, "path", { d: outline([bar]), fill: "#0050d0", ...halo });
     }
 
     /** The highlight at a point of the frame. Of several, the smallest wins, so that each can be reached. */

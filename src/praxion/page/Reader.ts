@@ -182,6 +182,7 @@ export class Reader implements StageOwner {
 
     private applySettings(): void {
         this.spreads = spreadsOf(this.title, this.isFacing);
+        document.body.setAttribute("aria-hidden", String(this.settings.isReadByCaret));
         const surround = this.title.isFixed ? this.settings.surround : this.settings.background;
         document.getElementById("settings")!.textContent =
             `.stage { background: ${surround}; } ${scrollBarStyle(".stage", this.settings)}`;

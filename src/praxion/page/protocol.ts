@@ -63,6 +63,7 @@ export interface Settings {
     hidesVerticalBar: boolean;
     hidesHorizontalBar: boolean;
     showsNoteIcons: boolean;
+    isReadByCaret: boolean;
     imageOptionsLabel: string;
 }
 

@@ -52,6 +52,8 @@ struct ReaderSettings
     bool showsNoteIcons = true;
     bool swipesVertically = false;
     QString imageOptionsLabel;
+    /// A screen reader has the text layer, and would hear the page's own text as stray labels.
+    bool isReadByCaret = false;
 
     QColor fixedLayoutSurround = Qt::white;
     QColor pdfSurround = Qt::white;

@@ -1,5 +1,6 @@
 #include "ui/support/Accessibility.h"
 
+#include "platform/Announcements.h"
 #include "ui/support/PlainText.h"
 
 #include <QAbstractButton>
@@ -19,6 +20,21 @@ constexpr auto valueKey = "accessibleValue";
 constexpr auto expandedKey = "accessibleExpanded";
 constexpr auto selectedKey = "accessibleSelected";
 constexpr auto hiddenKey = "accessibilityHidden";
+
+QWidget* paneAround(QWidget* widget)
+{
+    while (!widget->isWindow() && (widget = widget->parentWidget())) {
+        if (widget->property(roleKey) == int(QAccessible::Pane))
+            return widget;
+    }
+    return nullptr;
+}
+
+bool isPlainLabel(const QWidget* widget)
+{
+    const auto* label = qobject_cast<const QLabel*>(widget);
+    return label && label->textFormat() == Qt::PlainText && !label->buddy() && label->pixmap().isNull();
+}
 
 /// Answers from the properties above, which it reads afresh each time.
 class DescribedWidget : public QAccessibleWidget
@@ -44,6 +60,8 @@ public:
         if (kind == QAccessible::Help)
             return widget()->toolTip();
         const QString text = QAccessibleWidget::text(kind);
+        if (kind == QAccessible::Description && text == this->text(QAccessible::Name))
+            return {}; // a tooltip that only repeats the name
         return kind == QAccessible::Name && text.isEmpty() ? fallbackName() : text;
     }
 
@@ -66,6 +84,17 @@ public:
         }
         state.invisible = state.invisible || isHidden();
         return state;
+    }
+
+    /// Entering a pane, a screen reader reads out every label in it that belongs to nothing.
+    QList<std::pair<QAccessibleInterface*, QAccessible::Relation>>
+    relations(QAccessible::Relation match) const override
+    {
+        auto found = QAccessibleWidget::relations(match);
+        if (QWidget* pane = role() == QAccessible::StaticText ? paneAround(widget()) : nullptr;
+            pane && match & QAccessible::Labelled)
+            found.append({QAccessible::queryAccessibleInterface(pane), QAccessible::Labelled});
+        return found;
     }
 
     int childCount() const override { return isHidden() ? 0 : QAccessibleWidget::childCount(); }
@@ -116,7 +145,9 @@ QAccessibleInterface* makeInterface(const QString&, QObject* object)
     // The web engine's own objects come here too. They have no type information, so a sanitized build
     // cannot call a member of theirs, as `qobject_cast` would.
     auto* widget = static_cast<QWidget*>(QWidget::staticMetaObject.cast(object));
-    return widget && widget->property(describedKey).toBool() ? new DescribedWidget(widget) : nullptr;
+    return widget && (widget->property(describedKey).toBool() || isPlainLabel(widget))
+               ? new DescribedWidget(widget)
+               : nullptr;
 }
 
 bool hasRicherInterface(const QWidget* widget)
@@ -194,8 +225,13 @@ void setAccessibleExpanded(QWidget* widget, bool expanded)
 {
     QAccessible::State changed;
     changed.expanded = changed.collapsed = true;
-    if (describe(widget, expandedKey, expanded))
-        reportStateChange(widget, changed);
+    const bool wasKnown = widget->property(expandedKey).isValid();
+    if (!describe(widget, expandedKey, expanded))
+        return;
+    reportStateChange(widget, changed);
+    // Qt 6.4 doesn't pass that change on to the desktop.
+    if (wasKnown && widget->hasFocus())
+        announceForAccessibility(expanded ? QObject::tr("expanded") : QObject::tr("collapsed"));
 }
 
 void setAccessibleSelected(QWidget* widget, bool selected)

@@ -19,6 +19,7 @@ namespace {
 /// What a selection of the caret's makes of a white page, in an EPUB and in a PDF.
 constexpr QColor epubSelection(0xb4, 0xd4, 0xff);
 constexpr QColor pdfSelection(0xb3, 0xd7, 0xff);
+constexpr QColor epubCaret(0x00, 0x50, 0xd0);
 
 /// Knows of the text only what a screen reader is told about the control that has the focus.
 struct CaretTest : testing::Test
@@ -195,6 +196,19 @@ TEST_F(CaretTest, ASelectionShowsOnThePageAndTheMenuKeyReportsItOrAHighlight)
     EXPECT_EQ(focused()->textInterface()->text(start, end), "water");
 }
 
+TEST_F(CaretTest, ColumnsTurnToWhereTheCaretGoes)
+{
+    TestEpubReader reader(engine.addDownloadedTitle("long", longBook()),
+                          [](auto& view) { view.contentControls()->setPaginatedView(true); });
+    ASSERT_TRUE(comesTo("Heading"));
+    reader.press(Qt::Key_End, Qt::ControlModifier);
+    reader.awaitText("Para1x60");
+    EXPECT_EQ(reader.pageLabel(), "6");
+    reader.previousPage();
+    EXPECT_TRUE(
+        waitUntil([&] { return !reader.extentOf(epubCaret).isEmpty() && !reader.shows("Para1x60"); }));
+}
+
 TEST_F(CaretTest, TheCopyLimitHolds)
 {
     TestEpubReader reader(engine.addDownloadedTitle("limited", longBook(), {{"copyLimit", 1}}));
@@ -255,12 +269,12 @@ TEST_F(CaretTest, WithoutAScreenReaderF7GivesACaretThatMovesByThePagesOwnLines)
     reader.press(Qt::Key_Right);
     EXPECT_EQ(reader.passedKeys, QList<int>{Qt::Key_Right});
 
-    const QImage withoutCaret = reader.grab().toImage();
     reader.press(Qt::Key_F7);
     ASSERT_TRUE(comesTo("Heading"));
-    EXPECT_TRUE(waitUntil([&] { return reader.grab().toImage() != withoutCaret; }));
     reader.press(Qt::Key_Right);
     EXPECT_TRUE(comesTo("n", QAccessible::CharBoundary)) << "the cue takes no room";
+    EXPECT_TRUE(
+        waitUntil([&] { return qAbs(reader.extentOf(epubCaret).left() - reader.rectOf("ne").left()) <= 2; }));
 
     reader.press(Qt::Key_Down, Qt::ControlModifier);
     reader.press(Qt::Key_Down, Qt::ShiftModifier);

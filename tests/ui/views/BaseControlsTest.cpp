@@ -26,6 +26,20 @@ namespace {
 
 using BaseControls = ControlTest;
 
+TEST_F(BaseControls, ALabelInAPaneBelongsToItSoThatEnteringThePaneDoesNotReadItOut)
+{
+    QWidget dialog;
+    auto* pane = new QWidget(&dialog);
+    setAccessibleRole(pane, QAccessible::Pane, "Home");
+    const auto isLoose = [](QWidget* parent) {
+        return QAccessible::queryAccessibleInterface(new BasicLabel("Some words", parent))
+            ->relations()
+            .isEmpty();
+    };
+    EXPECT_FALSE(isLoose(new QWidget(pane)));
+    EXPECT_TRUE(isLoose(&dialog));
+}
+
 TEST_F(BaseControls, AClickLooksPressedAtOnceAndActsAfterTheDoubleClickInterval)
 {
     auto* button = add<BasicButton>("Open");

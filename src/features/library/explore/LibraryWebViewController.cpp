@@ -4,6 +4,7 @@
 #include "core/Colors.h"
 #include "platform/Announcements.h"
 #include "platform/Appearance.h"
+#include "platform/web/WebEngine.h"
 #include "ui/buttons/BasicButton.h"
 #include "ui/containers/LoadingViewController.h"
 #include "ui/images/TintedImageView.h"
@@ -113,6 +114,7 @@ void LibraryWebViewController::makeWebView()
     m_webView->setContextMenuPolicy(Qt::NoContextMenu);
     auto* page = new GuardedPage(new QWebEngineProfile(this),
                                  std::bind_front(&LibraryWebViewController::follow, this), m_webView);
+    WebEngine::announceAlerts(page);
     m_webView->setPage(page);
     m_stack->addWidget(m_webView);
 

@@ -86,7 +86,7 @@ Job<> RedeemCoordinator::redeem(QStringList codes, QPointer<QWidget> focus)
                 {.title = tr("Redeem Code"),
                  .question = summary,
                  .trueChoice = tr("OK"),
-                 .trueTooltip = tr("Close error message"),
+                 .trueTooltip = addedTitles ? tr("Close Window") : tr("Close error message"),
                  .isConfidential = true});
     if (addedTitles) {
         logMessage("updating library after redeem");

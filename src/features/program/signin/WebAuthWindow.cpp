@@ -3,6 +3,7 @@
 #include "core/Colors.h"
 #include "platform/Addresses.h"
 #include "platform/Appearance.h"
+#include "platform/web/WebEngine.h"
 #include "ui/sheets/ScreenFitting.h"
 #include "ui/support/Spacing.h"
 
@@ -40,6 +41,7 @@ WebAuthWindow::WebAuthWindow(QWidget* parent) : QDialog(parent), m_view(new QWeb
     // Otherwise the callback is dropped unseen; `decide` keeps every such address from being opened.
     page->settings()->setUnknownUrlSchemePolicy(QWebEngineSettings::AllowAllUnknownUrlSchemes);
     page->settings()->setAttribute(QWebEngineSettings::PdfViewerEnabled, false);
+    WebEngine::announceAlerts(page);
     m_view->setPage(page);
     m_view->setContextMenuPolicy(Qt::NoContextMenu);
     m_view->setAcceptDrops(false);

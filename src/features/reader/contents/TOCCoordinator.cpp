@@ -7,6 +7,7 @@
 #include "features/reader/model/ReaderViewModel.h"
 #include "features/reader/model/TableOfContentsViewModel.h"
 #include "features/reader/panels/ReaderHost.h"
+#include "platform/ScreenReader.h"
 #include "ui/buttons/TintedImageButton.h"
 #include "ui/sheets/Question.h"
 
@@ -95,6 +96,9 @@ void TOCCoordinator::goTo(const LXBookLocation& location)
 {
     m_recentPick.start(pickGracePeriod, [] {});
     m_reader.navigation.navigate(location);
+    // Who can see the page has it at once; who listens must be taken there.
+    if (ScreenReader::shared().isRunning.value())
+        m_reader.navigationProtocol.setFocus();
 }
 
 std::vector<MenuEntry> TOCCoordinator::menuEntriesUnder(const TableOfContentsItemViewModel& parent)

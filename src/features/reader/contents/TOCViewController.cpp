@@ -6,6 +6,7 @@
 #include "features/reader/contents/TOCTreeModel.h"
 #include "features/reader/model/TableOfContentsViewModel.h"
 #include "features/study/common/ExpandCollapseBar.h"
+#include "platform/ScreenReader.h"
 #include "ui/buttons/BasicButton.h"
 #include "ui/support/DelayedFocus.h"
 #include "ui/support/Fonts.h"
@@ -68,8 +69,8 @@ TOCViewController::TOCViewController(const BookViewModelPtr& book, QWidget* pare
     contents.rootItem.filter([](const auto& root) { return root.has_value(); })
         .first()
         .subscribe(this, [this](const auto& root) { loadTOCData(*root); });
-    // For anyone else the focus stays in the page, where the arrow keys turn it.
-    if (isFullKeyboardAccessEnabled())
+    // For anyone else the focus stays in the page, where the arrow keys turn it or read it out.
+    if (isFullKeyboardAccessEnabled() && !ScreenReader::shared().isRunning.value())
         focusAfter(coverFocusDelay, m_header->cover());
 }
 

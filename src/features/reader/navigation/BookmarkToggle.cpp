@@ -38,13 +38,18 @@ std::optional<BookmarkViewModel> BookmarkToggle::bookmarkOfCurrentPage() const
 
 bool BookmarkToggle::addBookmark()
 {
-    if (bookmarkOfCurrentPage())
+    if (bookmarkOfCurrentPage()) {
         m_cornerMessage.show(this, tr("Bookmark already exists."), tr("Try bookmarking a different page."));
-    else if (m_reader.navigationProtocol.makeUserBookmark())
+    } else if (m_reader.navigationProtocol.makeUserBookmark()) {
+        const QString label =
+            printedPageLabel(*m_reader.bookViewModel->book, m_reader.navigationProtocol.currentLocation());
+        announceForAccessibility(label.isEmpty() ? tr("Bookmark added")
+                                                 : tr("Bookmarked page %1").arg(label));
         return true;
-    else if (!m_reader.navigationProtocol.currentLocation().isEmpty())
+    } else if (!m_reader.navigationProtocol.currentLocation().isEmpty()) {
         m_cornerMessage.show(this, tr("The bookmark could not be saved."),
                              tr("Check that the disk has room."));
+    }
     return false;
 }
 
@@ -53,7 +58,9 @@ void BookmarkToggle::toggleBookmark()
     if (const auto existing = bookmarkOfCurrentPage(); !existing) {
         if (addBookmark())
             showBookmarkHelp();
-    } else if (!existing->remove()) {
+    } else if (existing->remove()) {
+        announceForAccessibility(tr("Bookmark removed"));
+    } else {
         m_cornerMessage.show(this, tr("The bookmark could not be removed."),
                              tr("Check that the disk has room."));
     }

@@ -88,6 +88,7 @@ QJsonObject toJson(const ReaderSettings& settings)
         {"hidesVerticalBar", settings.hidesVerticalBar},
         {"hidesHorizontalBar", settings.hidesHorizontalBar},
         {"showsNoteIcons", settings.showsNoteIcons},
+        {"isReadByCaret", settings.isReadByCaret},
         {"imageOptionsLabel", settings.imageOptionsLabel},
     };
 }

@@ -7,6 +7,7 @@ using formats::Cfi;
 namespace {
 
 constexpr QLatin1String pagePrefix("#page=");
+constexpr int mostLinks = 1000;
 
 /// Measuring each character would take long, so the line's are taken to be equally wide.
 int wordEdgeNear(const QString& text, const PdfSource::Line& line, double x, bool isStart)
@@ -57,7 +58,7 @@ std::optional<Cfi> placeByLine(PdfSource& source, const Cfi& place, Direction di
 
 QList<PageLink> linksInText(PdfSource& source, int page)
 {
-    const QList<PdfLink> links = source.links(page);
+    const QList<PdfLink> links = source.links(page).mid(0, mostLinks);
     if (links.isEmpty())
         return {};
     const QString text = source.text(page);

@@ -104,6 +104,7 @@ void CaretReading::setOn(bool isOn)
         return;
     const bool hadFocus = m_view->isAncestorOf(m_view->window()->focusWidget());
     m_view->setFocusProxy(isOn ? static_cast<QWidget*>(m_layer) : m_context.renderer);
+    edit(m_context.settings, [isOn](ReaderSettings& settings) { settings.isReadByCaret = isOn; });
     keepTabOffThePage();
     if (isOn)
         m_layer->show();
@@ -165,7 +166,8 @@ Job<> CaretReading::goTo(Cfi place, bool introduces)
         m_interaction.selectByKeyboard(std::nullopt);
         if (introduces && !m_layer->hasFocus() && m_view->isVisible())
             announceForAccessibility(nameOfPlace());
-        introduce();
+        if (introduces)
+            introduce();
     }
     drawCaret();
 }

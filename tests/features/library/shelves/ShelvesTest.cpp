@@ -171,7 +171,7 @@ TEST_F(ShelvesTest, TheKeyboardSelectsCardsAndOpensTheirMenuWhichScrollingCloses
     findNamed("Store")->setFocus();
     pressKey(Qt::Key_Tab);
     pressKey(Qt::Key_Right);
-    EXPECT_EQ(focusedName(), "Book options for: Volume 2");
+    EXPECT_EQ(focusedName(), "Book card for Volume 2");
     EXPECT_EQ(selectedId(), "Volume 2");
 
     pressKey(Qt::Key_Return);
@@ -195,7 +195,7 @@ TEST_F(ShelvesTest, TheSelectionKeepsItsTitleOrMovesBackByOne)
     EXPECT_EQ(selectedId(), "Volume 3");
     library.favoritesBooklist.set(BookList{books[0], books[1], books[3]});
     EXPECT_EQ(selectedId(), "Volume 1");
-    EXPECT_EQ(focusedName(), "Book options for: Volume 1");
+    EXPECT_EQ(focusedName(), "Book card for Volume 1");
 }
 
 TEST_F(ShelvesTest, AVastShelfHasFewCardsAndReachesItsLast)

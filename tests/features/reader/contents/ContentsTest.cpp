@@ -11,6 +11,7 @@
 #include "support/Waiting.h"
 #include "ui/buttons/TOCButton.h"
 #include "ui/support/Accessibility.h"
+#include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/Driving.h"
 #include "ui/text/BasicLabel.h"
 
@@ -166,10 +167,11 @@ TEST_F(ContentsTest, ChaptersOpenAndCloseByKeyboardAndAllAtOnce)
 
     findNamed("Expand")->setFocus();
     pressKey(Qt::Key_Tab);
-    EXPECT_EQ(focusedName(), "Chapter contents - " + waves + ", collapsed");
+    EXPECT_EQ(focusedName(), "Chapter contents - " + waves);
+    const AnnouncementRecorder announced;
     pressKey(Qt::Key_Right);
     time.advance(1s);
-    EXPECT_EQ(focusedName(), "Chapter contents - " + waves + ", expanded");
+    EXPECT_EQ(announced.messages, QStringList{"expanded"});
     EXPECT_EQ(marked(), QStringList{"Neap Tides"});
     pressKey(Qt::Key_Right);
     EXPECT_EQ(focusedName(), waves);

@@ -8,6 +8,7 @@
 #include "praxion/support/TestEngine.h"
 #include "support/ManualScheduler.h"
 #include "ui/sheets/Sheet.h"
+#include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/Driving.h"
 
 #include <QLabel>
@@ -296,8 +297,10 @@ TEST_F(NavBarTest, TheToggleFollowsTheBookmarkOfThePageInView)
     EXPECT_TRUE(isShowing("Add Bookmark"));
 
     type("i"); // not entered, so it names no page
+    const AnnouncementRecorder announced;
     click("Add Bookmark");
     EXPECT_EQ(bookmarkCount(), 2);
+    EXPECT_TRUE(announced.messages.contains("Bookmarked page 2"));
 
     bar->addBookmark();
     EXPECT_TRUE(isShowing("Bookmark already exists."));

@@ -38,7 +38,6 @@ BookCardViewItem::BookCardViewItem(LibraryActions& library, BookOptionsMenuCoord
       m_remark(makeCardLabel(Fonts::system(13), Colors::PaletteNormalText))
 {
     setupViews();
-    setFocusProxy(m_menuButton);
     connect(m_menuButton, &BasicButton::pressed, this, &BookCardViewItem::performAction);
 }
 

@@ -1,0 +1,91 @@
+#include "platform/AccessibilityEvents.h"
+
+#include "platform/Timer.h"
+
+#include <QAccessible>
+#include <QApplication>
+#include <QWidget>
+
+namespace {
+
+/// More events than this, within the time, fill a screen reader's queue.
+constexpr int floodSize = 30;
+constexpr auto floodTime = 600ms;
+
+QAccessible::Id lastFocused = 0;
+std::chrono::milliseconds burstStart{};
+int burstSize = 0;
+
+/// The event's own id is 0 for all of the web engine's objects.
+QAccessible::Id sourceOf(const QAccessibleEvent& event)
+{
+    QAccessibleInterface* source = event.accessibleInterface();
+    return source ? QAccessible::uniqueId(source) : 0;
+}
+
+/// Building a screen names hundreds of controls, and Qt tells even of a name that stays the same. In such
+/// a flood, a screen reader drops announcements.
+bool isNews(QWidget& widget, const char* key, const QString& text)
+{
+    if (!widget.testAttribute(Qt::WA_WState_Polished) || widget.property(key) == QVariant(text))
+        return false;
+    widget.setProperty(key, text);
+    return true;
+}
+
+bool isWorthTelling(const QAccessibleEvent& event)
+{
+    // Not `qobject_cast`: the web engine's objects carry no C++ type information.
+    auto* widget = static_cast<QWidget*>(QWidget::staticMetaObject.cast(event.object()));
+    switch (event.type()) {
+    case QAccessible::TextCaretMoved:
+    case QAccessible::TextSelectionChanged:
+        // The web engine tells of a field's caret before its focus. A screen reader then moves there in
+        // silence, and finds nothing new to say when the focus follows.
+        return widget || sourceOf(event) == lastFocused;
+    case QAccessible::Focus:
+        // A widget that hands the focus to a child at once would be told of last.
+        return !widget || widget->hasFocus() || event.child() >= 0
+               || !widget->isAncestorOf(QApplication::focusWidget());
+    case QAccessible::NameChanged:
+        // Without a name of its own, a widget goes by its text.
+        return !widget
+               || isNews(*widget, "toldName",
+                         widget->accessibleName() + widget->property("text").toString()
+                             + widget->windowTitle());
+    case QAccessible::DescriptionChanged:
+        return !widget || isNews(*widget, "toldDescription", widget->accessibleDescription());
+    default:
+        return true;
+    }
+}
+
+void passOn(QAccessibleEvent* event)
+{
+    if (!QAccessible::isActive() || !isWorthTelling(*event))
+        return;
+    if (event->type() == QAccessible::Focus)
+        lastFocused = sourceOf(*event);
+    if (const auto now = Scheduler::current().now(); now - burstStart > floodTime) {
+        burstStart = now;
+        burstSize = 0;
+    }
+    ++burstSize;
+
+    // With no handler in place, Qt hands the event to the desktop.
+    QAccessible::installUpdateHandler(nullptr);
+    QAccessible::updateAccessibility(event);
+    QAccessible::installUpdateHandler(passOn);
+}
+
+} // namespace
+
+void filterAccessibilityEvents()
+{
+    QAccessible::installUpdateHandler(passOn);
+}
+
+bool isScreenReaderFlooded()
+{
+    return burstSize > floodSize && Scheduler::current().now() - burstStart <= floodTime;
+}
