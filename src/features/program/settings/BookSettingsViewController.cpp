@@ -104,7 +104,9 @@ void BookSettingsViewController::addReadAloud(ReadAloudViewModel& model)
     heading->setFont(Fonts::semibold(13));
     m_column->addWidget(heading);
     addRow(tr("Language"), new LanguagePopup(model));
-    m_column->addWidget(new VoiceChooser(model, VoiceChooser::Form::Compact));
+    auto* voices = new VoiceChooser(model, VoiceChooser::Form::Compact);
+    voices->grid()->setColumnMinimumWidth(0, labelWidth);
+    m_column->addWidget(voices);
 
     auto* slider = new ReadAloudSlider(model);
     addRow(tr("Speed"), slider);

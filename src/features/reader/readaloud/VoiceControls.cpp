@@ -17,8 +17,8 @@ namespace {
 
 using Status = LXCloudSpeechStatusEnum;
 
-/// With the grid's spacing, as wide as a radio button's mark.
-constexpr int noteIndent = 16;
+/// As wide as a radio button's mark.
+constexpr int noteIndent = 18;
 constexpr int rowsInMenu = 16;
 
 void addRow(ChoiceGroup& group, QWidget* row, int column = 0, Qt::Alignment alignment = {})
