@@ -39,8 +39,7 @@ QRect BasicSlider::track() const
 
 QRect BasicSlider::knobRectAt(int value) const
 {
-    const int offset =
-        QStyle::sliderPositionFromValue(minimum(), maximum(), value, track().width(), false);
+    const int offset = QStyle::sliderPositionFromValue(minimum(), maximum(), value, track().width(), false);
     const QRect knob(inset + offset - knobSize / 2, (height() - knobSize) / 2, knobSize, knobSize);
     return QStyle::visualRect(layoutDirection(), rect(), knob);
 }

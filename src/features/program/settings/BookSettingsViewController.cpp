@@ -18,7 +18,8 @@
 #include <QBoxLayout>
 
 BookSettingsViewController::BookSettingsViewController(const BookViewModel& book,
-                                                       PreferencesCoordinator& preferences, ReadAloudViewModel& readAloud, QWidget* parent)
+                                                       PreferencesCoordinator& preferences,
+                                                       ReadAloudViewModel& readAloud, QWidget* parent)
     : SettingsPane(tr("Settings for book: %1").arg(book.book->title()), parent), m_preferences(preferences)
 {
     addFavorite(book);

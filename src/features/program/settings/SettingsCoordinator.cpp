@@ -44,7 +44,8 @@ void SettingsCoordinator::addMissingTitles()
             connect(reader, &BookViewController::opened, this, &SettingsCoordinator::addMissingTitles,
                     Qt::UniqueConnection);
         } else if (!m_content->hasTabOf(preferences)) {
-            auto* pane = new BookSettingsViewController(*open.book, *preferences, reader->readAloudCoordinator()->readAloudViewModel());
+            auto* pane = new BookSettingsViewController(*open.book, *preferences,
+                                                        reader->readAloudCoordinator()->readAloudViewModel());
             connect(pane, &BookSettingsViewController::favoriteToggled, reader,
                     [reader] { CommandTable::perform(Command::ToggleFavorites, reader); });
             m_content->addTitleTab(pane, open.book, preferences);

@@ -19,8 +19,9 @@ ReaderPreferencesViewController::ReaderPreferencesViewController(
 
     QList<Tab> shown;
     for (const auto& [id, tab] : tabs)
-        shown << Tab{
-            .title = tab.title, .icon = tab.icon, .viewController = new ScrollingPane(tab.makeView(), sheetWidth)};
+        shown << Tab{.title = tab.title,
+                     .icon = tab.icon,
+                     .viewController = new ScrollingPane(tab.makeView(), sheetWidth)};
     updateTabTitles(shown);
     if (const auto found = tabs.find(selected); found != tabs.end() && found != tabs.begin())
         selectTab(int(std::distance(tabs.begin(), found)) + 1);

@@ -41,14 +41,16 @@ AIEnhancedVoicesOnboardingCardView::AIEnhancedVoicesOnboardingCardView(Declarati
     const QString message = tr("This title can be read to you by an AI-enhanced voice, which is easier to "
                                "follow. It needs an internet connection.");
     auto* buttons = new QHBoxLayout;
-    const auto addButton = [&](const QString& title, DynamicColor text, DynamicColor fill, EventStream<>& tap) {
+    const auto addButton = [&](const QString& title, DynamicColor text, DynamicColor fill,
+                               EventStream<>& tap) {
         auto* button = new SquareBorderedButton(title, buttonSize, text, fill);
         connect(button, &BasicButton::pressed, this, [&tap] { tap.send(); });
         buttons->addWidget(button);
         return button;
     };
     buttons->addStretch();
-    setFocusProxy(addButton(tr("Try It"), Colors::PaletteAllOnes, Colors::ThemeColor6A, viewModel.confirmTapped));
+    setFocusProxy(
+        addButton(tr("Try It"), Colors::PaletteAllOnes, Colors::ThemeColor6A, viewModel.confirmTapped));
     addButton(tr("Maybe Later"), Colors::PaletteBrightText, Colors::PaletteAllOnes, viewModel.dismissTapped)
         ->setBorder(Colors::controlBorder);
     buttons->addStretch();
@@ -60,7 +62,8 @@ AIEnhancedVoicesOnboardingCardView::AIEnhancedVoicesOnboardingCardView(Declarati
     column->setSpacing(Spacing::small);
     column->addWidget(styled(new HeaderTextField(tr("%1 Meet the new voices").arg(u"👋")), Fonts::bold(24),
                              Colors::PaletteBrandOnboardingPrimary, Qt::AlignCenter));
-    column->addWidget(styled(new BasicLabel(message), Fonts::system(16), Colors::PaletteBrightText, Qt::AlignCenter));
+    column->addWidget(
+        styled(new BasicLabel(message), Fonts::system(16), Colors::PaletteBrightText, Qt::AlignCenter));
     column->addSpacing(padding - Spacing::small);
     column->addLayout(buttons);
 }
@@ -72,8 +75,10 @@ AIEnhancedVoicesEnabledTipView::AIEnhancedVoicesEnabledTipView()
 
     auto* texts = new QVBoxLayout;
     texts->setSpacing(Spacing::tiny);
-    texts->addWidget(styled(new HeaderTextField(heading()), Fonts::semibold(16), Colors::PaletteBrightText, Qt::AlignLeading));
-    texts->addWidget(styled(new BasicLabel(text()), Fonts::system(14), Colors::PaletteBrightText, Qt::AlignLeading));
+    texts->addWidget(styled(new HeaderTextField(heading()), Fonts::semibold(16), Colors::PaletteBrightText,
+                            Qt::AlignLeading));
+    texts->addWidget(
+        styled(new BasicLabel(text()), Fonts::system(14), Colors::PaletteBrightText, Qt::AlignLeading));
 
     setFixedWidth(tipWidth);
     auto* row = new QHBoxLayout(this);
@@ -105,7 +110,9 @@ void AIVoicesOnboarding::showAIVoicesOnboarding(const std::function<void()>& try
     auto* card = new AIEnhancedVoicesOnboardingCardView(m_choices);
     auto* popup = new PopupWindows(
         new DeclarativeHostViewController(card, m_choices, {.owner = this, .confirmMethod = tryIt}),
-        {.title = AIEnhancedVoicesEnabledTipView::heading(), .style = PopupWindowStyle::ChildPopup, .sourceView = &m_host.screen});
+        {.title = AIEnhancedVoicesEnabledTipView::heading(),
+         .style = PopupWindowStyle::ChildPopup,
+         .sourceView = &m_host.screen});
     m_popup = popup;
     popup->show();
     callSoon(card, [card] { card->setFocus(); }); // after both buttons have asked for it
@@ -121,7 +128,8 @@ void AIVoicesOnboarding::showAIVoicesEnabledTip(const QWidget& player)
     state.setHasSeenAIVoicesEnabled(true);
 
     using Tip = AIEnhancedVoicesEnabledTipView;
-    auto* popover = new Popovers(new Tip, {.style = PopoversStyle::AppDefined, .sourceView = &screen, .preferredEdge = Qt::RightEdge});
+    auto* popover = new Popovers(
+        new Tip, {.style = PopoversStyle::AppDefined, .sourceView = &screen, .preferredEdge = Qt::RightEdge});
     m_popup = popover;
     popover->show(QRect(screen.mapFromGlobal(player.mapToGlobal(QPoint())), player.size()));
     announceForAccessibility(Tip::heading() + ". " + Tip::text());

@@ -35,13 +35,15 @@ QWidget* ContentSettingsViewController::makeModeChoices(ReadAloudViewModel& mode
         addUnderChoice(*modes, makeNote(description));
     };
     addMode(tr("Simplified Reading Mode"),
-            model.hasContentModes() ? tr("A focused listening experience that automatically skips content that "
-                                         "may be distracting (i.e. figures, footnotes, etc.)")
-                                    : tr("This setting is unavailable for this book type"));
+            model.hasContentModes()
+                ? tr("A focused listening experience that automatically skips content that "
+                     "may be distracting (i.e. figures, footnotes, etc.)")
+                : tr("This setting is unavailable for this book type"));
     addMode(tr("Detailed Reading Mode"),
             tr("A comprehensive listening experience that reads all content in the book."));
 
-    model.simplifiedContentFiltering.subscribe(modes, [modes](bool isOn) { modes->setChosen(isOn ? Simplified : Detailed); });
+    model.simplifiedContentFiltering.subscribe(
+        modes, [modes](bool isOn) { modes->setChosen(isOn ? Simplified : Detailed); });
     connect(modes, &ChoiceGroup::chosen, &model,
             [&model](int mode) { model.simplifiedContentFiltering.set(mode == Simplified); });
     return modes;

@@ -1,9 +1,11 @@
 #include "features/reader/readaloud/FloatingWindow.h"
 
 #include "features/common/Command.h"
+#include "platform/Scheduler.h"
 #include "ui/sheets/ScreenFitting.h"
 
 #include <QBoxLayout>
+#include <QEvent>
 #include <QShortcut>
 #include <QWindow>
 
@@ -20,6 +22,7 @@ FloatingWindow::FloatingWindow(QWidget* content, const QString& title, QWidget* 
 
     for (const QKeySequence& keys : describe(Command::Close).shortcuts)
         new QShortcut(keys, this, this, [this] { close(); });
+    parent->installEventFilter(this);
 }
 
 void FloatingWindow::placeBelowTopOfParent(int drop)
@@ -31,12 +34,27 @@ void FloatingWindow::placeBelowTopOfParent(int drop)
 
 void FloatingWindow::bringForward()
 {
-    // The parent may be a tab that has since moved to another window.
-    if (windowHandle())
-        windowHandle()->setTransientParent(parentWidget()->window()->windowHandle());
     showNormal();
     raise();
     activateWindow();
+}
+
+bool FloatingWindow::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() == QEvent::Show)
+        callSoon(this, [this] { followParent(); });
+    return QDialog::eventFilter(watched, event);
+}
+
+/// The parent may be a tab that has moved to another window.
+void FloatingWindow::followParent()
+{
+    QWindow* host = parentWidget()->window()->windowHandle();
+    if (!isVisible() || windowHandle()->transientParent() == host)
+        return;
+    hide();
+    windowHandle()->setTransientParent(host);
+    show();
 }
 
 /// Content that grows must not leave the screen.

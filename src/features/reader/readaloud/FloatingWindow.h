@@ -15,5 +15,9 @@ public:
     void bringForward();
 
 protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
+
+private:
+    void followParent();
 };

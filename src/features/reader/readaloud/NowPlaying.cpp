@@ -16,7 +16,8 @@ NowPlaying::NowPlaying(ReadAloudViewModel& model, const BookViewModelPtr& book)
     const auto metadata = book->book->metadata();
     setTrack(book->book->title(), metadata ? metadata->getAuthors() : QStringList());
     showCover(book);
-    model.isReading.subscribe(this, [this](bool isReading) { setState(isReading ? State::Playing : State::Paused); });
+    model.isReading.subscribe(
+        this, [this](bool isReading) { setState(isReading ? State::Playing : State::Paused); });
     model.readingSpeed.subscribe(this, [this](double speed) { setRate(speed); });
 
     connect(this, &MediaControls::playRequested, &model, &ReadAloudViewModel::playPauseButtonTapHandler);

@@ -87,17 +87,43 @@ void ReadAloudCoordinator::openPlayer()
     });
 }
 
-/// The reader's shortcuts work in the player too, and the key that steps through its regions leads back to it.
+/// The reader's shortcuts work in the player too, and the key that steps through its regions leads back to
+/// it.
 void ReadAloudCoordinator::forwardReaderCommands()
 {
     using enum Command;
     forwardCommands(m_player, &m_host.screen,
-                    {PlayOrPauseReadAloud, CloseReadAloud, SkipReadAloudForward, SkipReadAloudBack,
-                     RecenterReadAloud, ReadAloudFaster, ReadAloudSlower, PreviousPage, NextPage,
-                     BackToPreviousPage, GoToPage, BookHome, ShowTOC, ShowWorkbookPanel, ClosePanels, Find,
-                     IncreaseTextSizeOrZoom, DecreaseTextSizeOrZoom, ToggleFitWidth, ToggleFitHeight,
-                     ToggleDoublePage, ToggleContinuousScrolling, ToggleFastHighlights, CreateBookmark,
-                     ShowCitations, ShowCopyURL, PrintBook, ShowReaderPreferences, ShowHelp, ShowPreferences, Quit});
+                    {PlayOrPauseReadAloud,
+                     CloseReadAloud,
+                     SkipReadAloudForward,
+                     SkipReadAloudBack,
+                     RecenterReadAloud,
+                     ReadAloudFaster,
+                     ReadAloudSlower,
+                     PreviousPage,
+                     NextPage,
+                     BackToPreviousPage,
+                     GoToPage,
+                     BookHome,
+                     ShowTOC,
+                     ShowWorkbookPanel,
+                     ClosePanels,
+                     Find,
+                     IncreaseTextSizeOrZoom,
+                     DecreaseTextSizeOrZoom,
+                     ToggleFitWidth,
+                     ToggleFitHeight,
+                     ToggleDoublePage,
+                     ToggleContinuousScrolling,
+                     ToggleFastHighlights,
+                     CreateBookmark,
+                     ShowCitations,
+                     ShowCopyURL,
+                     PrintBook,
+                     ShowReaderPreferences,
+                     ShowHelp,
+                     ShowPreferences,
+                     Quit});
     new QShortcut(Qt::Key_F6, m_player, this, [this] { m_host.screen.activateWindow(); });
 }
 

@@ -14,7 +14,8 @@ constexpr int windowWidth = 424;
 
 } // namespace
 
-ReadAloudPreferencesViewController::ReadAloudPreferencesViewController(ReadAloudViewModel& model, QWidget* parent)
+ReadAloudPreferencesViewController::ReadAloudPreferencesViewController(ReadAloudViewModel& model,
+                                                                       QWidget* parent)
     : TabbedViewController(parent),
       m_tabs{{.title = tr("Speed"), .viewController = new SpeedViewController(model)},
              {.title = tr("Voice"), .viewController = new VoiceViewController(model)},

@@ -18,7 +18,9 @@ double speedOf(int value)
 class AccessibleSpeed : public QAccessibleWidget, public QAccessibleValueInterface
 {
 public:
-    explicit AccessibleSpeed(QSlider* slider) : QAccessibleWidget(slider, QAccessible::Slider), m_slider(slider) {}
+    explicit AccessibleSpeed(QSlider* slider)
+        : QAccessibleWidget(slider, QAccessible::Slider), m_slider(slider)
+    {}
 
     static QAccessibleInterface* make(const QString&, QObject* object)
     {
@@ -57,7 +59,8 @@ ReadAloudSlider::ReadAloudSlider(ReadAloudViewModel& model, QWidget* parent) : B
     setPageStep(valueOf(0.5));
 
     model.readingSpeed.stored().subscribe(this, [this](double speed) { setValue(valueOf(speed)); });
-    connect(this, &QSlider::valueChanged, &model, [&model](int value) { model.setReadingSpeed(speedOf(value)); });
+    connect(this, &QSlider::valueChanged, &model,
+            [&model](int value) { model.setReadingSpeed(speedOf(value)); });
 }
 
 int ReadAloudSlider::valueOf(double speed)

@@ -110,14 +110,16 @@ void ReadAloudViewModel::applyContentMode()
 
 void ReadAloudViewModel::setReadingSpeed(double wanted)
 {
-    const double speed = qBound(minimumSpeed(), std::round(wanted * stepsPerUnit) / stepsPerUnit, maximumSpeed());
+    const double speed =
+        qBound(minimumSpeed(), std::round(wanted * stepsPerUnit) / stepsPerUnit, maximumSpeed());
     if (speed == readingSpeed.value())
         return;
     dependency<LexoraUserStorageEntityClient>().setFloat(speed, readingSpeedKey);
     m_speechController->setSpeechRate(speed);
     readingSpeed.set(speed);
-    m_speedLogging.start(speedSettling,
-                         [speed] { logEvent(AnalyticsEvent::tts_speed, {{"selected_speed", speed}}); });
+    m_speedLogging.start(speedSettling, [speed] {
+        logEvent(AnalyticsEvent::tts_speed, {{"selected_speed", speed}});
+    });
 }
 
 // Voices
@@ -131,7 +133,8 @@ bool ReadAloudViewModel::canUseAIVoices() const
 
 void ReadAloudViewModel::applyVoice()
 {
-    if (const auto voice = m_voices.voice(usesAIVoice() ? m_voices.aiReadingVoice() : m_voices.readingVoice()))
+    if (const auto voice =
+            m_voices.voice(usesAIVoice() ? m_voices.aiReadingVoice() : m_voices.readingVoice()))
         m_speechController->setVoice(*voice);
     m_voicesChanged.send();
 }
@@ -282,13 +285,17 @@ void ReadAloudViewModel::followReader()
 {
     const BookReaderDelegate& events = m_reader.bookReaderDelegate;
     const QObject* owner = m_whileOn.get();
-    events.willBeginScrollZoom.subscribe(owner, [this] { m_speechController->setAutomaticallyScroll(false); });
-    events.willBeginScrollDragging.subscribe(owner, std::bind_front(&ReadAloudViewModel::readerWillBeginDragging, this));
-    events.didEndScrollDragging.subscribe(owner, std::bind_front(&ReadAloudViewModel::readerDidEndDragging, this));
+    events.willBeginScrollZoom.subscribe(owner,
+                                         [this] { m_speechController->setAutomaticallyScroll(false); });
+    events.willBeginScrollDragging.subscribe(
+        owner, std::bind_front(&ReadAloudViewModel::readerWillBeginDragging, this));
+    events.didEndScrollDragging.subscribe(owner,
+                                          std::bind_front(&ReadAloudViewModel::readerDidEndDragging, this));
     events.swipedToChangePage.subscribe(owner, [this] { stopReadAloudAutoScroll(); });
     events.didEndMove.subscribe(owner, [this] { stopReadAloudAutoScroll(); });
-    events.locationDidChange().throttle(locationInterval).subscribe(
-        owner, std::bind_front(&ReadAloudViewModel::followReaderLocation, this));
+    events.locationDidChange()
+        .throttle(locationInterval)
+        .subscribe(owner, std::bind_front(&ReadAloudViewModel::followReaderLocation, this));
 }
 
 void ReadAloudViewModel::followReaderLocation(const LXBookLocation& location)

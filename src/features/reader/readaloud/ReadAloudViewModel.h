@@ -11,8 +11,8 @@ class ReaderViewModel;
 /// Such as "1.0x".
 QString formatReadingSpeed(double speed);
 
-/// The read-aloud state of one open title, over the engine's speech controller. Its settings can be changed at
-/// any time; it plays only between `turnOn` and `tearDown`. Owned by the title's read-aloud coordinator.
+/// The read-aloud state of one open title, over the engine's speech controller. Its settings can be changed
+/// at any time; it plays only between `turnOn` and `tearDown`. Owned by the title's read-aloud coordinator.
 class ReadAloudViewModel : public LXBookSpeechControllerDelegate
 {
 public:
@@ -109,7 +109,10 @@ private:
     void speakingStopped(bool) override { publishState(); }
     void speakingFailed(const QString& message) override { errorMessages.send(message); }
     void automaticallyScrollChanged(bool) override { publishState(); }
-    void cloudVoiceLoadingIndicator(bool isLoading) override { showCloudVoiceLoadingIndicator.set(isLoading); }
+    void cloudVoiceLoadingIndicator(bool isLoading) override
+    {
+        showCloudVoiceLoadingIndicator.set(isLoading);
+    }
     void cloudSpeechStatusChanged(LXCloudSpeechStatusEnum status) override;
     void voiceListUpdated() override;
     void cloudVoiceFailedFromLocation(const LXBookLocation& location) override;

@@ -72,11 +72,13 @@ void SpeedViewController::addSlider(ReadAloudViewModel& model)
     };
     auto* slider = new ReadAloudSlider(model);
     auto* current = new BasicLabel({}, Fonts::semibold(13), Colors::PaletteBrightText);
-    model.readingSpeed.subscribe(current, [current](double speed) { current->setText(formatReadingSpeed(speed)); });
+    model.readingSpeed.subscribe(current,
+                                 [current](double speed) { current->setText(formatReadingSpeed(speed)); });
 
     auto* column = new QVBoxLayout;
     column->setSpacing(0);
-    column->addLayout(atBothEnds(new BasicLabel(tr("Speed"), Fonts::bold(12), Colors::PaletteLightText), current));
+    column->addLayout(
+        atBothEnds(new BasicLabel(tr("Speed"), Fonts::bold(12), Colors::PaletteLightText), current));
     column->addSpacing(Spacing::small);
     column->addWidget(slider);
     column->addWidget(new SpeedScale(slider));
@@ -89,9 +91,10 @@ void SpeedViewController::addTip()
 {
     auto* icon = new TintedImageView("study_tip", tipIconSide, Colors::PaletteBrandPrimary);
     setAccessibilityHidden(icon);
-    auto* tip = new BasicLabel(tr("Tip: Start read aloud from a specific spot by selecting a word and choosing "
-                                  "‘Read aloud from here’"),
-                               Fonts::system(13), Colors::PaletteBrighterText);
+    auto* tip =
+        new BasicLabel(tr("Tip: Start read aloud from a specific spot by selecting a word and choosing "
+                          "‘Read aloud from here’"),
+                       Fonts::system(13), Colors::PaletteBrighterText);
     tip->setWordWrap(true);
 
     auto* row = new QHBoxLayout;

@@ -51,8 +51,10 @@ TTSControlViewController::TTSControlViewController(ReadAloudViewModel& model, QW
     : BasicView(parent), m_model(model), m_speedButton(new BasicButton),
       m_skipBackButton(makeImageButton("tts_skip_back", tr("Skip back"), tr("Skip back a block of text"))),
       m_playPauseButton(new BasicButton),
-      m_skipForwardButton(makeImageButton("tts_skip_forward", tr("Skip forward"), tr("Skip this block of text"))),
-      m_settingsButton(makeImageButton("settings_icon", tr("Read Aloud Settings"), tr("Read Aloud Settings"))),
+      m_skipForwardButton(
+          makeImageButton("tts_skip_forward", tr("Skip forward"), tr("Skip this block of text"))),
+      m_settingsButton(
+          makeImageButton("settings_icon", tr("Read Aloud Settings"), tr("Read Aloud Settings"))),
       m_recenterButton(makeBarButton(tr("Recenter"), tr("Tap here to re-center your screen with the audio"))),
       m_readFromHereButton(makeBarButton(tr("Read From Here"), tr("Read aloud from the first line in view"))),
       m_recenterBar(makeRecenterBar())
@@ -139,8 +141,10 @@ void TTSControlViewController::bindButtons()
 void TTSControlViewController::bindViewModel()
 {
     m_model.isReading.subscribe(this, [this](bool isReading) { updatePlayPauseButton(isReading); });
-    m_model.needsRecenter.dropFirst().throttle(recenterInterval).removeDuplicates().subscribe(
-        this, [this](bool show) { showRecenterControls(show); });
+    m_model.needsRecenter.dropFirst()
+        .throttle(recenterInterval)
+        .removeDuplicates()
+        .subscribe(this, [this](bool show) { showRecenterControls(show); });
     m_model.readingSpeed.subscribe(this, [this](double speed) {
         m_speedButton->setTitle(formatReadingSpeed(speed));
         m_speedButton->setToolTip(tr("Reading Speed: %1").arg(formatReadingSpeed(speed)));
@@ -149,7 +153,8 @@ void TTSControlViewController::bindViewModel()
     // It covers the button, which thus keeps the focus.
     auto* loading = new ProgressIndicatorViewController(ProgressType::ThreeDots, m_playPauseButton);
     connect(loading, &ProgressIndicatorViewController::pressed, m_playPauseButton, &BasicButton::takeAction);
-    m_model.showCloudVoiceLoadingIndicator.subscribe(loading, [loading](bool show) { loading->showProgress(show); });
+    m_model.showCloudVoiceLoadingIndicator.subscribe(loading,
+                                                     [loading](bool show) { loading->showProgress(show); });
 }
 
 void TTSControlViewController::offerCommands()
@@ -157,14 +162,20 @@ void TTSControlViewController::offerCommands()
     using enum Command;
     m_commands.add(CloseReadAloud, [this] { window()->close(); });
     m_commands.add(ShowReadAloudSettings, [this] { showReadAloudSettings(); });
-    m_commands.add(PlayOrPauseReadAloud, [this] { m_playPauseButton->click(); }, [this] {
-        return CommandState{.title = m_playPauseButton->accessibleName(), .enabled = m_playPauseButton->isEnabled()};
-    });
+    m_commands.add(
+        PlayOrPauseReadAloud, [this] { m_playPauseButton->click(); },
+        [this] {
+            return CommandState{.title = m_playPauseButton->accessibleName(),
+                                .enabled = m_playPauseButton->isEnabled()};
+        });
 
     const auto offerWhileReading = [this](Command command, BasicButton* button) {
-        m_commands.add(command, [button] { button->click(); }, [this, button] {
-            return CommandState::enabledIf(m_model.isReading.value() && button->isEnabled() && button->isVisible());
-        });
+        m_commands.add(
+            command, [button] { button->click(); },
+            [this, button] {
+                return CommandState::enabledIf(m_model.isReading.value() && button->isEnabled()
+                                               && button->isVisible());
+            });
     };
     offerWhileReading(SkipReadAloudBack, m_skipBackButton);
     offerWhileReading(SkipReadAloudForward, m_skipForwardButton);
@@ -175,7 +186,9 @@ void TTSControlViewController::offerCommands()
             m_model.setReadingSpeed(m_model.readingSpeed.value() + step);
             announceForAccessibility(m_speedButton->toolTip());
         };
-        m_commands.add(command, perform, [this, limit] { return CommandState::enabledIf(m_model.readingSpeed.value() != limit); });
+        m_commands.add(command, perform, [this, limit] {
+            return CommandState::enabledIf(m_model.readingSpeed.value() != limit);
+        });
     };
     offerStep(ReadAloudFaster, ReadAloudViewModel::speedStep, m_model.maximumSpeed());
     offerStep(ReadAloudSlower, -ReadAloudViewModel::speedStep, m_model.minimumSpeed());

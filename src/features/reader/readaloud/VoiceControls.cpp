@@ -19,11 +19,11 @@ using Status = LXCloudSpeechStatusEnum;
 
 /// As wide as a radio button's mark.
 constexpr int noteIndent = 18;
-constexpr int rowsInMenu = 16;
 
 void addRow(ChoiceGroup& group, QWidget* row, int column = 0, Qt::Alignment alignment = {})
 {
-    group.grid()->addWidget(row, group.grid()->isEmpty() ? 0 : group.grid()->rowCount(), column, 1, 2 - column, alignment);
+    group.grid()->addWidget(row, group.grid()->isEmpty() ? 0 : group.grid()->rowCount(), column, 1,
+                            2 - column, alignment);
 }
 
 } // namespace
@@ -45,7 +45,6 @@ void addUnderChoice(ChoiceGroup& group, QWidget* row)
 LanguagePopup::LanguagePopup(ReadAloudViewModel& model, QWidget* parent) : BasicPopupButton(parent)
 {
     setAccessibleName(tr("Language"));
-    setMaxVisibleItems(rowsInMenu);
     model.voicesChanged().subscribe(this, [this, &model] {
         const VoiceChoice& voices = model.voices();
         if (std::exchange(m_languages, voices.languageList()) != voices.languageList()) {
@@ -55,13 +54,13 @@ LanguagePopup::LanguagePopup(ReadAloudViewModel& model, QWidget* parent) : Basic
         }
         setCurrentIndex(int(m_languages.indexOf(voices.selectedLanguage())));
     });
-    connect(this, &QComboBox::activated, &model, [this, &model](int row) { model.selectLanguage(m_languages.at(row)); });
+    connect(this, &QComboBox::activated, &model,
+            [this, &model](int row) { model.selectLanguage(m_languages.at(row)); });
 }
 
 VoicePopup::VoicePopup(const QString& name, QWidget* parent) : BasicPopupButton(parent)
 {
     setAccessibleName(name);
-    setMaxVisibleItems(rowsInMenu);
 }
 
 void VoicePopup::setVoices(const VoiceList& list, const QString& selectedId)
@@ -137,9 +136,10 @@ void VoiceChooser::layOutExplained(QWidget* aiRow)
 
     auto* betaNote = new LinkCursorTextView;
     betaNote->setFont(Fonts::system(12));
-    betaNote->setTextWithLink(tr("AI-enhanced voices is a beta feature. Available on select titles and requires "
-                                 "an internet connection."),
-                              tr("Give Feedback"), "action://giveFeedback");
+    betaNote->setTextWithLink(
+        tr("AI-enhanced voices is a beta feature. Available on select titles and requires "
+           "an internet connection."),
+        tr("Give Feedback"), "action://giveFeedback");
     betaNote->setLinkTooltip(tr("Go to our feedback page in your browser"));
     connect(betaNote, &QLabel::linkActivated, this,
             [] { openInBrowser(dependency<LocationsClient>().getCloudReadAloudFeedbackUrl()); });

@@ -46,7 +46,8 @@ VoiceList sectionsOf(QList<LXSpeechVoice> voices, const LanguageItem& language, 
 QString LanguageItem::displayName() const
 {
     const QLocale::Language language = QLocale::codeToLanguage(languageCode());
-    const QString name = language == QLocale::AnyLanguage ? languageCode() : QLocale::languageToString(language);
+    const QString name =
+        language == QLocale::AnyLanguage ? languageCode() : QLocale::languageToString(language);
     const QLocale::Territory region = QLocale::codeToTerritory(regionCode());
     return region == QLocale::AnyTerritory ? name : name + " (" + QLocale::territoryToString(region) + ')';
 }

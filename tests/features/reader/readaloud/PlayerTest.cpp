@@ -23,7 +23,8 @@ struct Player : ReadAloudTest
 TEST_F(Player, OpensSilentAndSpeaksFromThePageThatTheStudentHasTurnedTo)
 {
     open(addTitle());
-    for (const Command command : {PlayOrPauseReadAloud, CloseReadAloud, ReadAloudFaster, ShowReadAloudSettings})
+    for (const Command command :
+         {PlayOrPauseReadAloud, CloseReadAloud, ReadAloudFaster, ShowReadAloudSettings})
         EXPECT_FALSE(state(command).enabled);
 
     perform(OpenReadAloud);

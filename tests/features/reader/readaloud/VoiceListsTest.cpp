@@ -26,11 +26,16 @@ QString menuOf(const VoiceList& list)
 
 TEST(VoiceLists, GroupByRegionWithTheBestFirst)
 {
-    const QList voices{voice("Uwe", "de-DE"),          voice("Gil", "en-GB"),
-                       voice("Bo", "en-US"),           voice("Al", "en-US"),
-                       voice("Yan", "en-US", Enhanced), voice("Zed", "en-US", Premium),
-                       voice("Kit", "en-AU"),          voice("Bare", "en"),
-                       voice("Sam", "en-US", AIEnhanced), voice("Tam", "en-GB", AIEnhanced),
+    const QList voices{voice("Uwe", "de-DE"),
+                       voice("Gil", "en-GB"),
+                       voice("Bo", "en-US"),
+                       voice("Al", "en-US"),
+                       voice("Yan", "en-US", Enhanced),
+                       voice("Zed", "en-US", Premium),
+                       voice("Kit", "en-AU"),
+                       voice("Bare", "en"),
+                       voice("Sam", "en-US", AIEnhanced),
+                       voice("Tam", "en-GB", AIEnhanced),
                        voice("Eve", "fr-FR")};
 
     EXPECT_EQ(menuOf(deviceVoicesOf(voices, {"en"})),

@@ -69,7 +69,8 @@ TEST_F(Voices, OfflineTheDeviceCarriesOnAndThePreferenceIsKept)
 
     engine.stopService();
     ASSERT_TRUE(becomes(Status::Offline));
-    speaker.playUntil([&, before = speaker.samples.size()] { return speaker.samples.size() > before + 20'000; });
+    speaker.playUntil(
+        [&, before = speaker.samples.size()] { return speaker.samples.size() > before + 20'000; });
     EXPECT_TRUE(speaksOnDevice());
     EXPECT_TRUE(isReading());
 
@@ -132,6 +133,23 @@ TEST_F(Voices, ACostlyLineIsAskedAboutOnceUntilItHasBeenGood)
     EXPECT_FALSE(speaksOnDevice()) << "the choice was stored";
     click("Play");
     EXPECT_TRUE(isShowing(question));
+}
+
+TEST_F(Voices, OnASlowLineReadingFromAPlaceWaitsForAnAnswer)
+{
+    open(addTitle());
+    engine.stopService();
+    engine.publisher().options.latency = 300ms;
+    engine.startService();
+    model();
+    ASSERT_TRUE(becomes(Status::SlowConnection));
+
+    emit title->host.readAloudWanted(title->view.currentLocation());
+    time.advance(1s);
+    EXPECT_TRUE(isShowing("Slow Connection"));
+    EXPECT_FALSE(isReading());
+    click("Continue");
+    EXPECT_TRUE(isReading());
 }
 
 TEST_F(Voices, FeedbackCanBeLeftForAPdfToo)
