@@ -4,6 +4,7 @@
 #include "features/reader/panels/BookPanelsCoordinator.h"
 #include "features/reader/panels/BookToolbar.h"
 #include "features/reader/panels/BookToolbarCoordinator.h"
+#include "features/reader/panels/MarginQuestions.h"
 #include "features/reader/panels/MoreOptionsMenuCoordinator.h"
 #include "features/reader/panels/ReaderEnvironment.h"
 #include "features/reader/panels/SplitviewViewController.h"
@@ -32,6 +33,13 @@ struct PreferencesTab
 /// In the workbook's order.
 enum class WorkbookTab { Highlights = 1, Bookmarks, Flashcards };
 
+/// What the margin is to do with a highlight's note.
+enum class NoteAction {
+    AddToNewHighlight, ///< The highlight was made only for the note, and goes again if none is written.
+    Edit,              ///< Also adds the first note to a highlight that stays either way.
+    View,
+};
+
 /// All that a feature needs to plug itself into one reader, and the place where features that don't know each
 /// other meet: one emits a request, and the one that can do it has connected. Owned by the reader's screen,
 /// which keeps it for longer than any feature.
@@ -52,6 +60,7 @@ public:
     BookPanelsCoordinator panels;
     MoreOptionsMenuCoordinator moreMenu;
     CommandTable commands;
+    MarginQuestions marginQuestions;
 
     /// The overview numbers them by their place on screen.
     QList<FeatureCallout> callouts;
@@ -78,8 +87,9 @@ signals:
     /// The current page is bookmarked, or the student is told why not.
     void bookmarkWanted();
 
-    /// The title's highlights hold it. `top` is its place in the reader view.
-    void noteWanted(LXHighlightToken highlight, int top);
+    /// The margin opens, in place of any trailing panel. The title's highlights hold `highlight`; `top` is its
+    /// place in the reader view.
+    void noteWanted(LXHighlightToken highlight, int top, NoteAction action);
 
 private:
     BookToolbarCoordinator m_toolbarCoordinator;
