@@ -2,6 +2,7 @@
 
 #include "platform/Published.h"
 #include "praxion/LXHighlightCollection.h"
+#include "praxion/LXMentivaManifest.h"
 
 class Renderer;
 
@@ -13,6 +14,20 @@ struct LXContentPoiNote
     QString lightColor;
     QString darkColor;
     bool isSubscribed = false;
+    /// The `pageIndex` of one of the boundaries.
+    qint32 startingPage = 0;
+};
+
+/// The end of a passage that has practice questions.
+struct LXContentPoiMentiva
+{
+    enum class Type { Summative = 0, Formative = 1 };
+
+    double yLocationBottom = 0;
+    LXMentivaEnrichmentToken enrichment;
+    MentivaEnrichmentState status = MentivaEnrichmentState::Incomplete;
+    Type type = Type::Formative;
+    qint32 contentsCount = 0;
     /// The `pageIndex` of one of the boundaries.
     qint32 startingPage = 0;
 };
@@ -33,6 +48,9 @@ struct LXContentPointsOfInterest
     QList<LXContentPoiNote> notes;
     LXHighlightCollection highlights;
     QList<LXContentPoiPageBoundary> pageBoundaries;
+    /// From top to bottom.
+    QList<LXContentPoiMentiva> questions;
+    LXMentivaEnrichmentCollection enrichments;
 };
 
 /// What a margin beside the page needs in order to line up and scroll with it. Owned by the reader
