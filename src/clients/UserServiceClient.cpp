@@ -32,6 +32,7 @@ UserServiceClient UserServiceClient::liveValue()
     client.signIn = [](QString jwt, ProgressHandler progress) { return service.signIn(jwt, progress); };
     client.signInWithLink = [](LXLink link) { return service.signIn(link); };
     client.getAnalyticsIdentifier = [] { return PraxionSession::shared().user().getAnalyticsIdentifier(); };
+    client.flashcards = [] { return PraxionSession::shared().user().flashcards(); };
     client.mentivaService = [] { return PraxionSession::shared().user().mentivaService(); };
     return client;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "clients/Operation.h"
+#include "praxion/Flashcards.h"
 #include "praxion/MentivaService.h"
 #include "praxion/PraxionUserService.h"
 
@@ -18,6 +19,7 @@ struct UserServiceClient
     CLIENT_OPERATION(getData, Task<LXUserRecord>());
     CLIENT_OPERATION(isSignedIn, bool());
     CLIENT_OPERATION(getAnalyticsIdentifier, QString());
+    CLIENT_OPERATION(flashcards, std::optional<Flashcards>());
     CLIENT_OPERATION(mentivaService, std::optional<MentivaService>());
     CLIENT_OPERATION(setTermsOfUseFlag, Task<>(bool accepted));
     CLIENT_OPERATION(signOut, Task<>());

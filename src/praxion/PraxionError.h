@@ -22,6 +22,7 @@ public:
         DiskFull = 1000,
         WriteFailed,
         StoreDamaged,
+        NotFound,
         Unreachable = 2000,
         BadAnswer,
         Interrupted,

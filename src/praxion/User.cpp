@@ -42,6 +42,11 @@ std::optional<ExploreService> User::exploreService() const
     return serviceOf<ExploreService>(m_account);
 }
 
+std::optional<Flashcards> User::flashcards() const
+{
+    return serviceOf<Flashcards>(m_account);
+}
+
 std::optional<MentivaService> User::mentivaService() const
 {
     return serviceOf<MentivaService>(m_account);

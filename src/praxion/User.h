@@ -2,6 +2,7 @@
 
 #include "platform/Task.h"
 #include "praxion/ExploreService.h"
+#include "praxion/Flashcards.h"
 #include "praxion/MentivaService.h"
 #include "praxion/UserDataStore.h"
 
@@ -28,6 +29,7 @@ public:
 
     std::optional<UserDataStore> dataStore() const;
     std::optional<ExploreService> exploreService() const;
+    std::optional<Flashcards> flashcards() const;
     std::optional<MentivaService> mentivaService() const;
 
 private:

@@ -62,7 +62,7 @@ TEST_F(ExecutableJourney, LaterLaunchesHandOverALinkAndAFileAndASignalEndsItClea
     launchSignedIn();
     downloadAndOpen("The Living Planet");
     goToPage("6");
-    choose(Command::Close);
+    choose(Command::Close); // perhaps before the page has arrived
     app.quit();
 
     outside([&] {

@@ -118,6 +118,36 @@ constexpr sqlite::Sql migrations[] = {R"(
         INSERT INTO unsent_changes SELECT NULL, account, guid FROM highlighters
             WHERE shared AND guid = old.highlighter;
     END;
+)",
+                                      R"(
+    CREATE TABLE flashcard_decks (
+        id INTEGER PRIMARY KEY,
+        uuid TEXT NOT NULL UNIQUE,
+        account INTEGER NOT NULL REFERENCES accounts,
+        title TEXT NOT NULL,
+        name TEXT NOT NULL,
+        created_ms INTEGER NOT NULL);
+    CREATE INDEX flashcard_decks_of_title ON flashcard_decks (account, title);
+
+    CREATE TABLE flashcards (
+        id INTEGER PRIMARY KEY,
+        uuid TEXT NOT NULL UNIQUE,
+        deck INTEGER NOT NULL REFERENCES flashcard_decks ON DELETE CASCADE,
+        front_kind INTEGER NOT NULL,
+        front_value TEXT NOT NULL,
+        front_metadata BLOB,
+        back_kind INTEGER NOT NULL,
+        back_value TEXT NOT NULL,
+        back_metadata BLOB);
+    CREATE INDEX flashcards_of_deck ON flashcards (deck);
+
+    CREATE TABLE flashcard_marks (
+        id INTEGER PRIMARY KEY,
+        uuid TEXT NOT NULL,
+        card INTEGER NOT NULL REFERENCES flashcards ON DELETE CASCADE,
+        level INTEGER NOT NULL,
+        marked_ms INTEGER NOT NULL);
+    CREATE INDEX flashcard_marks_of_card ON flashcard_marks (card);
 )"};
 
 } // namespace

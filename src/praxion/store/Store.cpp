@@ -46,11 +46,7 @@ bool Store::write(const std::function<void(sqlite::Database&)>& work)
 
 void Store::writeOrThrow(const std::function<void(sqlite::Database&)>& work)
 {
-    try {
-        m_database->transaction([&] { work(*m_database); });
-    } catch (const sqlite::Error& error) {
-        throw describe(error);
-    }
+    readOrThrow([&](sqlite::Database& database) { database.transaction([&] { work(database); }); });
 }
 
 void Store::flush()

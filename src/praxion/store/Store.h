@@ -33,6 +33,17 @@ public:
         }
     }
 
+    /// As `read`, for a caller that has someone to tell: throws `PraxionError`.
+    template <class F>
+    auto readOrThrow(F work)
+    {
+        try {
+            return work(*m_database);
+        } catch (const sqlite::Error& error) {
+            throw describe(error);
+        }
+    }
+
     /// Runs `work` as one transaction. Once this has answered true, the change survives a crash.
     bool write(const std::function<void(sqlite::Database&)>& work);
 

@@ -45,6 +45,7 @@ void Navigator::start()
 void Navigator::stop()
 {
     saveLocation();
+    m_destination.reset();
     m_phase = Phase::Stopped;
     m_longLoad.stop();
     m_context.renderer->disconnect(this);
@@ -63,6 +64,7 @@ LXNavigation Navigator::go(const LXBookLocation& target, LXNavigation::Cause cau
     } else {
         if (cause != LXNavigation::Cause::Speech && cause != LXNavigation::Cause::PageTurn)
             recordJump(target);
+        m_destination = target;
         m_context.renderer->go(target.cfi(), move.id);
     }
     return move;
@@ -89,10 +91,10 @@ bool Navigator::hasPage(Direction direction) const
 
 void Navigator::saveLocation()
 {
-    if (!m_save.isActive())
+    if (!m_save.isActive() && !m_destination)
         return;
     m_save.stop();
-    m_context.book->setLastLocation(m_location);
+    m_context.book->setLastLocation(m_destination.value_or(m_location));
 }
 
 void Navigator::clearHistory()
@@ -106,6 +108,7 @@ void Navigator::clearHistory()
 
 LXNavigation Navigator::newMove(LXNavigation::Cause cause)
 {
+    m_destination.reset();
     m_moves[++m_lastId] = cause;
     return {cause, m_lastId};
 }
@@ -147,6 +150,8 @@ void Navigator::arrive(const formats::Cfi& place, int ticket, const QString& err
         return;
     const LXNavigation move{found->second, ticket};
     m_moves.erase(m_moves.begin(), std::next(found));
+    if (m_moves.empty())
+        m_destination.reset();
     m_longLoad.stop();
     setLocation(place);
     emit aboutToReportMove();

@@ -55,6 +55,7 @@ private:
     ReaderContext& m_context;
     enum class Phase { Waiting, Reading, Stopped } m_phase = Phase::Waiting;
     LXBookLocation m_location;
+    std::optional<LXBookLocation> m_destination; ///< Of the last move, while that is a jump under way.
     LXBookLocation m_firstTarget;
     /// The causes of the moves that have not yet arrived, by id.
     std::map<int, LXNavigation::Cause> m_moves;

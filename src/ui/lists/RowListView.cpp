@@ -8,6 +8,7 @@
 #include "ui/support/Spacing.h"
 #include "ui/support/TabOrder.h"
 
+#include <QAccessible>
 #include <QApplication>
 #include <QPaintEvent>
 #include <QPainter>
@@ -17,6 +18,9 @@
 namespace {
 
 constexpr int scrollStep = 20;
+
+/// A screen reader says nothing of where the focus went if it finds that where it came from is gone.
+constexpr std::chrono::seconds screenReaderLag{5};
 
 int heightOf(const QWidget& view, int width)
 {
@@ -296,9 +300,15 @@ void RowListView::discardView(BasicTableCellView* view)
     m_views.removeIf([view](const RowView& made) { return made.view == view; });
     if (view->isEditing())
         callSoon(view, [view] { view->finishEditing(); }); // it may change the model
-    if (view->isAncestorOf(window()->focusWidget()))
+    const bool hadFocus = view->isAncestorOf(window()->focusWidget());
+    if (hadFocus)
         holdFocus();
-    discard(view);
+    if (QAccessible::isActive() && (hadFocus || view->isSelected.value())) {
+        view->hide();
+        callAfter(screenReaderLag, view, [view] { view->deleteLater(); });
+    } else {
+        discard(view);
+    }
 }
 
 bool RowListView::viewportEvent(QEvent* event)

@@ -10,6 +10,7 @@
 #include "features/reader/panels/SplitviewViewController.h"
 #include "features/study/annotations/highlighters/HighlightersCoordinator.h"
 #include "praxion/AnnotationTokens.h"
+#include "praxion/LXFlashcardRecords.h"
 
 /// A control that the reader's overview points out.
 struct FeatureCallout
@@ -80,6 +81,10 @@ signals:
     void aboutToClose();
 
     void preferencesWanted(PreferencesTab::Id tab);
+
+    /// Opens a new card with that front. Without a `deckUuid` it goes to the newest deck, or to one that the
+    /// student is asked to name first.
+    void flashcardWanted(const QString& deckUuid, const LXFlashcardContentRecord& front);
 
     /// The workbook opens on this tab. Its views exist by the time the signal returns.
     void workbookWanted(WorkbookTab tab);

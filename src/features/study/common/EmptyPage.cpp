@@ -131,6 +131,13 @@ BasicButton* EmptyPage::addButton(const QString& title)
 
 BasicView* EmptyPage::addStudyTip(const QString& text, const QStringList& links)
 {
+    BasicView* tip = makeStudyTip(text, links);
+    add(tip, Spacing::small);
+    return tip;
+}
+
+BasicView* EmptyPage::makeStudyTip(const QString& text, const QStringList& links)
+{
     auto* tip = new BasicView;
     tip->setBorder(Colors::separator);
     tip->setCornerRadius(Metrics::panelRadius);
@@ -157,7 +164,6 @@ BasicView* EmptyPage::addStudyTip(const QString& text, const QStringList& links)
     row->addWidget(badge("study_tip"), 0, Qt::AlignTop);
     row->addLayout(texts, 1);
 
-    add(tip, Spacing::small);
     return tip;
 }
 

@@ -36,6 +36,8 @@ public:
 
     /// A box headed "Study Tip" that sends `pressed`. The first occurrence of each of `links` stands out.
     BasicView* addStudyTip(const QString& text, const QStringList& links = {});
+    /// The same box, for use elsewhere.
+    static BasicView* makeStudyTip(const QString& text, const QStringList& links = {});
 
 private:
     /// `gap` is left above it, on top of the usual one.

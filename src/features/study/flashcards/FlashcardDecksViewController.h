@@ -1,0 +1,21 @@
+#pragma once
+
+#include "features/study/flashcards/FlashcardListView.h"
+
+class FlashcardPanelCoordinator;
+
+/// The title's decks, newest first. A deck that is being named is an editor: on top, if it is new.
+class FlashcardDecksViewController : public FlashcardListView
+{
+    Q_OBJECT
+
+public:
+    explicit FlashcardDecksViewController(FlashcardPanelCoordinator& coordinator);
+
+private:
+    struct Row;
+
+    void updateDecks();
+
+    FlashcardPanelCoordinator& m_coordinator;
+};

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "platform/Published.h"
+#include "praxion/LXFlashcardRecords.h"
+
+#include <QCoreApplication>
+
+// What the student is typing. The panel's coordinator keeps it, so it outlives any row that shows it.
+
+/// A deck's name while it is being given or changed.
+struct FlashcardEditDeckViewModel
+{
+    Q_DECLARE_TR_FUNCTIONS(FlashcardEditDeckViewModel)
+
+public:
+    FlashcardEditDeckViewModel() = default;
+    FlashcardEditDeckViewModel(QString uuid, QString name) : uuid(std::move(uuid)), name(std::move(name)) {}
+
+    /// Empty for a new deck.
+    const QString uuid;
+    QString name;
+    /// Why it has not been saved; empty if nothing is wrong.
+    Published<QString> error;
+
+    bool isValid() const { return !name.trimmed().isEmpty(); }
+    static QString invalidNameText() { return tr("Please enter a valid deck name."); }
+};
+
+/// A card while it is being made or changed.
+struct FlashcardEditCardViewModel
+{
+    explicit FlashcardEditCardViewModel(const LXFlashcardCardRecord& card)
+        : uuid(card.uuid), frontInput(card.front), backInput(card.back)
+    {}
+
+    /// Empty for a new card.
+    const QString uuid;
+    Published<LXFlashcardContentRecord> frontInput;
+    Published<LXFlashcardContentRecord> backInput;
+    /// Whether saving was refused because both sides are empty.
+    Published<bool> wasRefusedAsBlank;
+    /// Why it could not be stored; empty if nothing is wrong.
+    Published<QString> error;
+
+    bool isBlank() const { return frontInput.value().value.isEmpty() && backInput.value().value.isEmpty(); }
+
+    void swapSides()
+    {
+        const LXFlashcardContentRecord front = frontInput.value();
+        frontInput.set(backInput.value());
+        backInput.set(front);
+    }
+};
+
+using FlashcardDeckEdit = std::shared_ptr<FlashcardEditDeckViewModel>;
+using FlashcardCardEdit = std::shared_ptr<FlashcardEditCardViewModel>;

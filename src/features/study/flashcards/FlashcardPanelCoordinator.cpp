@@ -1,0 +1,253 @@
+#include "features/study/flashcards/FlashcardPanelCoordinator.h"
+
+#include "state/BookViewModel.h"
+#include "state/ErrorMessage.h"
+
+FlashcardPanelCoordinator::FlashcardPanelCoordinator(BookViewModel& title,
+                                                     std::function<LXBookLocation()> lastLocation)
+    : book(title.book), flashcardDeckListViewModel(*title.childViewModel<FlashcardDeckListViewModel>()),
+      figureListViewModel(*title.childViewModel<FigureListViewModel>()), lastLocation(std::move(lastLocation))
+{
+    flashcardDeckListViewModel.decks.stored().subscribe(this, [this] { followDecks(); });
+}
+
+void FlashcardPanelCoordinator::log(AnalyticsEvent event) const
+{
+    logEvent(event, {{"lxbid", book->id()}});
+}
+
+void FlashcardPanelCoordinator::followDecks()
+{
+    if (!m_deckBeingReviewed.isEmpty() && !flashcardDeckListViewModel.deck(m_deckBeingReviewed)) {
+        m_deckBeingReviewed.clear();
+        emit reviewOutdated();
+    }
+    placePendingCard();
+}
+
+void FlashcardPanelCoordinator::showDeckList()
+{
+    if (inEditMode.value())
+        return;
+    m_pending.reset();
+    if (std::exchange(m_cardsEdited, false))
+        flashcardDeckListViewModel.fetchDecks();
+    openedDeck.set(nullptr);
+}
+
+void FlashcardPanelCoordinator::refreshDeckList()
+{
+    showDeckList();
+    flashcardDeckListViewModel.fetchDecks();
+}
+
+Job<> FlashcardPanelCoordinator::selectDeck(FlashcardDeckViewModelPtr deck)
+{
+    if (inEditMode.value())
+        co_return;
+    figureListViewModel.setActive(true);
+    deck->applyConfidenceFilter(ViewByConfidenceOptions::all);
+    const Job<> load = deck->load();
+    if (openedDeck.value() != deck) {
+        log(AnalyticsEvent::flashcards_deck);
+        openedDeck.set(deck);
+    }
+    co_await load;
+    if (openedDeck.value() == deck)
+        startCardIfNeeded();
+}
+
+Job<> FlashcardPanelCoordinator::deleteDeck(FlashcardDeckViewModelPtr deck)
+{
+    m_pending.reset();
+    try {
+        co_await flashcardDeckListViewModel.deleteDeck(deck->uuid);
+    } catch (const std::exception&) { // logged, and the deck stays in the list
+    }
+}
+
+void FlashcardPanelCoordinator::studyDeck(const FlashcardDeckViewModelPtr& deck)
+{
+    m_deckBeingReviewed = deck->uuid;
+    log(AnalyticsEvent::flashcards_study);
+    emit reviewWanted(deck);
+}
+
+void FlashcardPanelCoordinator::addNewItem()
+{
+    if (inEditMode.value())
+        return;
+    if (openedDeck.value()) {
+        log(AnalyticsEvent::flashcards_card_create);
+        emit reviewOutdated();
+        editCard({});
+    } else {
+        log(AnalyticsEvent::flashcards_deckcreate_reader);
+        setEdit(std::make_shared<FlashcardEditDeckViewModel>(), nullptr);
+    }
+}
+
+void FlashcardPanelCoordinator::editDeckName(const FlashcardDeckViewModel& deck)
+{
+    if (!inEditMode.value())
+        setEdit(std::make_shared<FlashcardEditDeckViewModel>(deck.uuid, deck.deck.title), nullptr);
+}
+
+void FlashcardPanelCoordinator::editCard(const LXFlashcardCardRecord& card)
+{
+    if (inEditMode.value())
+        return;
+    log(AnalyticsEvent::flashcards_edit_card);
+    setEdit(nullptr, std::make_shared<FlashcardEditCardViewModel>(card));
+}
+
+Job<> FlashcardPanelCoordinator::deleteCard(QString uuid)
+{
+    const FlashcardDeckViewModelPtr deck = openedDeck.value();
+    if (!deck || inEditMode.value())
+        co_return;
+    try {
+        co_await deck->removeCard(uuid);
+    } catch (const std::exception&) { // logged, and the card stays in the list
+        co_return;
+    }
+    m_cardsEdited = true;
+    emit reviewOutdated();
+    startCardIfNeeded();
+}
+
+/// The lock changes first: a control that it disables passes the focus on, and the editor then takes it.
+void FlashcardPanelCoordinator::setEdit(FlashcardDeckEdit deck, FlashcardCardEdit card)
+{
+    inEditMode.set(deck || card);
+    if (deckEdit.value() != deck)
+        deckEdit.set(deck);
+    if (cardEdit.value() != card)
+        cardEdit.set(card);
+}
+
+void FlashcardPanelCoordinator::saveEdit()
+{
+    if (inEditMode.value() && !m_save.isRunning())
+        m_save = deckEdit.value() ? saveDeck(deckEdit.value()) : saveCard(cardEdit.value());
+}
+
+void FlashcardPanelCoordinator::cancelEdit()
+{
+    m_pending.reset();
+    endEdit();
+    if (const auto deck = openedDeck.value(); deck && deck->isEmpty())
+        showDeckList();
+}
+
+void FlashcardPanelCoordinator::finishEdit()
+{
+    const bool isWorthKeeping =
+        deckEdit.value() ? deckEdit.value()->isValid() : cardEdit.value() && !cardEdit.value()->isBlank();
+    isWorthKeeping ? saveEdit() : endEdit();
+}
+
+QString FlashcardPanelCoordinator::editError() const
+{
+    if (deckEdit.value())
+        return deckEdit.value()->error.value();
+    return cardEdit.value() ? cardEdit.value()->error.value() : QString();
+}
+
+Job<> FlashcardPanelCoordinator::saveDeck(FlashcardDeckEdit edit)
+{
+    if (!edit->isValid()) {
+        edit->error.set(FlashcardEditDeckViewModel::invalidNameText());
+        co_return;
+    }
+    try {
+        if (edit->uuid.isEmpty()) {
+            const auto added = co_await flashcardDeckListViewModel.addDeck(edit->name);
+            if (!m_pending)
+                m_pending.emplace();
+            if (m_pending->deckUuid.isEmpty())
+                m_pending->deckUuid = added->uuid;
+        } else {
+            co_await flashcardDeckListViewModel.renameDeck(edit->uuid, edit->name);
+        }
+    } catch (const std::exception& error) {
+        edit->error.set(errorMessage({}, error).description);
+        co_return;
+    }
+    endEdit();
+    placePendingCard();
+}
+
+Job<> FlashcardPanelCoordinator::saveCard(FlashcardCardEdit edit)
+{
+    edit->wasRefusedAsBlank.set(edit->isBlank());
+    if (edit->isBlank())
+        co_return;
+    const FlashcardDeckViewModelPtr deck = openedDeck.value();
+    const auto front = withAltText(edit->frontInput.value());
+    const auto back = withAltText(edit->backInput.value());
+    try {
+        const Job<> store =
+            edit->uuid.isEmpty() ? deck->addCard(front, back) : deck->updateCard(edit->uuid, front, back);
+        co_await store;
+    } catch (const std::exception& error) {
+        edit->error.set(errorMessage({}, error).description);
+        co_return;
+    }
+    m_cardsEdited = true;
+    emit reviewOutdated();
+    endEdit();
+    placePendingCard();
+}
+
+/// A picture from the page may come without the description that the title's figures have for it.
+LXFlashcardContentRecord FlashcardPanelCoordinator::withAltText(LXFlashcardContentRecord side) const
+{
+    if (!side.isImage() || !side.metadata.value(LXFlashcardContentRecord::AltText).isEmpty())
+        return side;
+    const QList<FigureViewModel>& figures = figureListViewModel.items.value();
+    if (const auto found = std::ranges::find(figures, side.value, &FigureViewModel::imageDataPath);
+        found != figures.end())
+        side.metadata[LXFlashcardContentRecord::AltText] = found->altText();
+    return side;
+}
+
+void FlashcardPanelCoordinator::queueCard(const PendingFlashcardData& card)
+{
+    if (!flashcardDeckListViewModel.isAvailable())
+        return;
+    m_pending = card;
+    // A deck that is being named is the one that a card without a deck is waiting for.
+    const bool isNamingItsDeck =
+        card.deckUuid.isEmpty() && deckEdit.value() && deckEdit.value()->uuid.isEmpty();
+    if (!isNamingItsDeck)
+        finishEdit();
+    placePendingCard();
+}
+
+void FlashcardPanelCoordinator::placePendingCard()
+{
+    const auto& decks = flashcardDeckListViewModel.decks.value();
+    if (!m_pending || !decks || inEditMode.value())
+        return;
+    const FlashcardDeckViewModelPtr deck = m_pending->deckUuid.isEmpty()
+                                               ? decks->value(0)
+                                               : flashcardDeckListViewModel.deck(m_pending->deckUuid);
+    if (deck) {
+        selectDeck(deck);
+        return;
+    }
+    // The card goes to whichever deck the student opens or makes.
+    openedDeck.set(nullptr);
+    if (decks->isEmpty()) {
+        m_pending->deckUuid.clear();
+        addNewItem();
+    }
+}
+
+void FlashcardPanelCoordinator::startCardIfNeeded()
+{
+    const FlashcardDeckViewModelPtr deck = openedDeck.value();
+    if (deck && !inEditMode.value() && (m_pending || deck->isEmpty()))
+        editCard({.front = std::exchange(m_pending, std::nullopt).value_or(PendingFlashcardData()).front});
+}
