@@ -50,7 +50,6 @@ struct LXContentPointsOfInterest
     QList<LXContentPoiPageBoundary> pageBoundaries;
     /// From top to bottom.
     QList<LXContentPoiMentiva> questions;
-    LXMentivaEnrichmentCollection enrichments;
 };
 
 /// What a margin beside the page needs in order to line up and scroll with it. Owned by the reader
@@ -64,7 +63,7 @@ public:
 
     LXContentPointOfInterestSet(Renderer* renderer, const Stream<LXHighlightCollection>& highlights);
 
-    /// After each change of the notes, the layout or the loaded pages.
+    /// After each change of the notes, the questions, the layout or the loaded pages.
     Stream<LXContentPointsOfInterest> reloaded() const { return m_points.stored(); }
     /// The y at the top of the view.
     Stream<double> scrolled() const;
@@ -77,12 +76,19 @@ public:
     /// Lets the page scroll at least as far as content of this height would.
     void setScrollHeight(double height);
 
+    /// Each of these gets a point while its passage is among what scrolls.
+    void setMentivaEnrichmentCollection(const LXMentivaEnrichmentCollection& enrichments);
+    void setMentivaEnrichmentStatusCollection(const LXMentivaEnrichmentStatusCollection& statuses);
+
 private:
     void reload();
+    QList<LXContentPoiMentiva> questionPoints() const;
     void followViewport();
 
     Renderer* m_renderer;
     LXHighlightCollection m_highlights;
+    LXMentivaEnrichmentCollection m_enrichments;
+    LXMentivaEnrichmentStatusCollection m_statuses;
     /// Offsets that the margin asked for, and that the renderer has yet to reach.
     QList<double> m_requestedOffsets;
     double m_offset = 0;

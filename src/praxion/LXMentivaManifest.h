@@ -5,7 +5,7 @@
 #include <QDateTime>
 #include <QHash>
 
-/// Names one set of practice questions, an "enrichment", in every manifest of its title.
+/// Names one set of practice questions, an "enrichment", within the manifest that it came with.
 struct LXMentivaEnrichmentToken
 {
     qint32 id = 0;
@@ -44,7 +44,6 @@ public:
     QString getType(LXMentivaEnrichmentToken token) const { return at(token).type; }
     QString getSubType(LXMentivaEnrichmentToken token) const { return at(token).subType; }
     qint32 getContentsCount(LXMentivaEnrichmentToken token) const { return at(token).contentsCount; }
-    QString getBookLocationCFI(LXMentivaEnrichmentToken token) const { return at(token).place.toString(); }
 
 private:
     const Enrichment& at(LXMentivaEnrichmentToken token) const;

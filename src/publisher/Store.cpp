@@ -62,6 +62,15 @@ constexpr sqlite::Sql migrations[] = {R"(
         color INTEGER NOT NULL,
         highlights BLOB NOT NULL,
         UNIQUE (account, guid));
+)",
+                                      R"(
+    CREATE TABLE practice_attempts (
+        account TEXT NOT NULL REFERENCES accounts,
+        title TEXT NOT NULL,
+        question_set TEXT NOT NULL,
+        fingerprint TEXT NOT NULL,
+        choices BLOB NOT NULL,
+        PRIMARY KEY (account, title, question_set));
 )"};
 
 QString prepareDatabasePath(const QString& folder)

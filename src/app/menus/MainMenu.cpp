@@ -38,7 +38,7 @@ MainMenu::MainMenu(std::function<QWidget*()> currentTab, QWidget* window)
                                  Close, CloseAll, line, ToggleConfirmOnQuit, Quit});
     addCommandMenu(tr("&Edit"),
                    {Undo, Redo, line, Cut, Copy, Paste, SelectAll, line, Find, line, ShowPreferences});
-    addCommandMenu(tr("&View"), {ShowTOC, ShowWorkbookPanel, ClosePanels, line, IncreaseTextSizeOrZoom,
+    addCommandMenu(tr("&View"), {ShowTOC, ShowWorkbookPanel, ShowMentivaPanel, ClosePanels, line, IncreaseTextSizeOrZoom,
                                  DecreaseTextSizeOrZoom, line, ToggleFitWidth, ToggleFitHeight,
                                  ToggleDoublePage, ToggleContinuousScrolling, ShowReaderPreferences, line,
                                  AppearanceMenu, ToggleFullScreen});

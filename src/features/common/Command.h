@@ -70,6 +70,7 @@ enum class Command {
     TableOfContents, ///< a submenu
     ShowTOC,
     ShowWorkbookPanel,
+    ShowMentivaPanel,
     ClosePanels,
     IncreaseTextSizeOrZoom,
     DecreaseTextSizeOrZoom,

@@ -14,6 +14,7 @@ struct Page
         Form,    ///< in the sign-in sheet
         Shelf,   ///< filling the library window
         Panel,   ///< in a side panel, on the background that the program names
+        Practice, ///< in the reader's panel of practice questions, which it talks to by script
     };
 
     QString title;

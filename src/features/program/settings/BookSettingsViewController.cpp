@@ -4,11 +4,14 @@
 #include "features/reader/display/PreferencesCoordinator.h"
 #include "features/reader/display/ZoomSlider.h"
 #include "features/reader/model/ContentSettings.h"
+#include "features/reader/practice/MentivaCoordinator.h"
+#include "features/reader/practice/MentivaPreferencesViewController.h"
 #include "praxion/ViewerBookViewController.h"
 #include "ui/buttons/BasicPopupButton.h"
 #include "ui/buttons/CheckmarkButton.h"
 #include "ui/buttons/ChoiceGroup.h"
 #include "ui/views/BasicSlider.h"
+#include "ui/views/Divider.h"
 
 #include <QBoxLayout>
 
@@ -26,6 +29,18 @@ BookSettingsViewController::BookSettingsViewController(const BookViewModel& book
         addDivider();
         addContentControls();
     }
+}
+
+void BookSettingsViewController::addMentiva(MentivaCoordinator& mentiva)
+{
+    auto* rows = new QWidget(this);
+    auto* column = new QVBoxLayout(rows);
+    column->setContentsMargins({});
+    column->setSpacing(m_column->spacing());
+    column->addWidget(new Divider);
+    column->addLayout(section(tr("Mentiva"), makeMentivaSwitches(mentiva, [&mentiva](bool) { mentiva.setShowInReaderFromSettings(); })));
+    m_column->addWidget(rows);
+    mentiva.viewModel().hasMentiva.subscribe(rows, [rows](bool hasMentiva) { rows->setVisible(hasMentiva); });
 }
 
 void BookSettingsViewController::addFavorite(const BookViewModel& book)

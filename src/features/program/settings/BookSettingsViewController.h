@@ -3,6 +3,7 @@
 #include "features/program/settings/SettingsPane.h"
 #include "state/BookViewModel.h"
 
+class MentivaCoordinator;
 class PreferencesCoordinator;
 
 /// The settings of one open title, as far as they apply to it. It owns none of them, and follows changes
@@ -14,6 +15,9 @@ class BookSettingsViewController : public SettingsPane
 public:
     BookSettingsViewController(const BookViewModel& book, PreferencesCoordinator& preferences,
                                QWidget* parent = nullptr);
+
+    /// Adds a last section, which shows while the title has practice questions.
+    void addMentiva(MentivaCoordinator& mentiva);
 
 signals:
     void favoriteToggled();

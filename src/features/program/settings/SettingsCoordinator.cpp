@@ -44,6 +44,7 @@ void SettingsCoordinator::addMissingTitles()
                     Qt::UniqueConnection);
         } else if (!m_content->hasTabOf(preferences)) {
             auto* pane = new BookSettingsViewController(*open.book, *preferences);
+            pane->addMentiva(*reader->mentivaCoordinator());
             connect(pane, &BookSettingsViewController::favoriteToggled, reader,
                     [reader] { CommandTable::perform(Command::ToggleFavorites, reader); });
             m_content->addTitleTab(pane, open.book, preferences);

@@ -5,6 +5,7 @@
 #include "state/BookViewModel.h"
 #include "ui/views/BasicView.h"
 
+class MentivaCoordinator;
 class PreferencesCoordinator;
 class ReaderCoordinator;
 class ReaderViewModel;
@@ -35,6 +36,7 @@ public:
 
     /// Null until the title is open.
     ReaderViewModel* readerViewModel() const;
+    MentivaCoordinator* mentivaCoordinator() const;
     PreferencesCoordinator* preferencesCoordinator() const;
 
 signals:

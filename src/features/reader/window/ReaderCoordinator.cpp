@@ -64,6 +64,11 @@ void ReaderCoordinator::focusPage()
         m_screen->focusPage();
 }
 
+MentivaCoordinator* ReaderCoordinator::mentivaCoordinator() const
+{
+    return m_screen ? &m_screen->mentiva() : nullptr;
+}
+
 PreferencesCoordinator* ReaderCoordinator::preferencesCoordinator() const
 {
     return m_screen ? &m_screen->preferences() : nullptr;

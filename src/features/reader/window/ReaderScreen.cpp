@@ -9,6 +9,7 @@
 #include "features/reader/model/ReaderViewModel.h"
 #include "features/reader/navigation/BookNavBarCoordinator.h"
 #include "features/reader/navigation/NavBarViewController.h"
+#include "features/reader/practice/MentivaCoordinator.h"
 #include "features/reader/print/PrintCoordinator.h"
 #include "features/reader/window/BookContainerViewController.h"
 #include "features/reader/window/BookMenuViewController.h"
@@ -53,6 +54,7 @@ void ReaderScreen::addFeatures()
     add<FlashcardsCoordinator>(); // gives the workbook a tab
     add<WorkbookCoordinator>();
     add<PrintCoordinator>();
+    m_mentiva = &add<MentivaCoordinator>();
     add<HelpAndOnboardingCoordinator>();
 }
 

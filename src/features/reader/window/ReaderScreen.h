@@ -5,6 +5,7 @@
 #include <QWidget>
 
 class BookContainerViewController;
+class MentivaCoordinator;
 class PreferencesCoordinator;
 
 /// An open title on screen: the toolbar, the page between its panels, and the navigation bar. This is where
@@ -20,6 +21,7 @@ public:
 
     ReaderHost& host() { return m_host; }
     BookPanelsCoordinator& panels() { return m_host.panels; }
+    MentivaCoordinator& mentiva() { return *m_mentiva; }
     PreferencesCoordinator& preferences() { return *m_preferences; }
     void focusPage();
 
@@ -34,6 +36,7 @@ private:
 
     ReaderHost m_host;
     std::vector<std::shared_ptr<void>> m_features;
+    MentivaCoordinator* m_mentiva = nullptr;
     PreferencesCoordinator* m_preferences = nullptr;
     std::unique_ptr<BookContainerViewController> m_container;
     bool m_hasBeenShown = false;
