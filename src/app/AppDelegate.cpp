@@ -154,7 +154,6 @@ void AppDelegate::closeDown()
     endSheets();
     m_flow.takeDownContent();
     logMessage("terminateSession");
-    PraxionSession::shared().applicationWillResignActive();
     applicationWillTerminate();
 }
 
@@ -164,7 +163,9 @@ void AppDelegate::applicationWillTerminate()
         return;
     // Also at power-off, since readers and windows store their places as they close.
     m_flow.takeDownContent();
-    PraxionSession::shared().applicationShutdown();
+    PraxionSession::shared().applicationWillResignActive();
     recordCleanExit("applicationWillTerminate");
+    emit savedForTermination();
+    PraxionSession::shared().applicationShutdown();
     emit terminated();
 }

@@ -24,6 +24,7 @@ public:
     void quitWithoutAsking();
 
 signals:
+    void savedForTermination();
     void terminated();
 
 protected:

@@ -9,12 +9,19 @@
 
 #include <QGuiApplication>
 
+#include <malloc.h>
+
 void Application::prepareProcess()
 {
     QCoreApplication::setApplicationName("Pellora");
     QCoreApplication::setApplicationVersion(PELLORA_VERSION);
     QGuiApplication::setDesktopFileName(DesktopEntry::name);
     WebEngine::configure();
+
+    // Left to itself, the allocator raises these after a huge chapter, and every thread then keeps what it
+    // took.
+    mallopt(M_MMAP_THRESHOLD, 8 << 20);
+    mallopt(M_TRIM_THRESHOLD, 16 << 20);
 }
 
 Application::Application()
@@ -24,6 +31,7 @@ Application::Application()
       m_delegate(m_flow, m_windows, m_appConfig->brand)
 {
     m_user.onUserDidRequestQuitApp = [this] { m_delegate.quitWithoutAsking(); };
+    connect(&m_delegate, &AppDelegate::savedForTermination, this, &Application::savedForTermination);
     connect(&m_delegate, &AppDelegate::terminated, this, &Application::terminated);
 
     m_coordinator.startLaunchTask();

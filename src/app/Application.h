@@ -34,6 +34,8 @@ public:
     UserViewModel& userViewModel() { return m_user; }
 
 signals:
+    /// Nothing of the user's would be lost now. What remains is to wait for the service and the workers.
+    void savedForTermination();
     /// The run is over, and the application may be destroyed.
     void terminated();
 

@@ -105,6 +105,19 @@ void WindowController::close(const Book& book)
         m_readers->close(book.id());
 }
 
+void WindowController::openFlashcardReview(const BookViewModelPtr& book, QWidget* screen)
+{
+    logMessage("WindowManager::openFlashcardReview()");
+    if (!m_readers || !m_readers->openFlashcardReview(book, screen))
+        delete screen;
+}
+
+void WindowController::closeFlashcardReview(const BookViewModel& book)
+{
+    if (m_readers)
+        m_readers->closeFlashcardReview(book.bookid);
+}
+
 void WindowController::reopenBooks(const QList<BookViewModelPtr>& books)
 {
     if (!m_readers || m_readers->hasReopenedBooks())

@@ -49,6 +49,8 @@ public:
 
     void close(const BookViewModel& book) override;
     void close(const Book& book) override;
+    void openFlashcardReview(const BookViewModelPtr& book, QWidget* screen) override;
+    void closeFlashcardReview(const BookViewModel& book) override;
     void reopenBooks(const QList<BookViewModelPtr>& books) override;
     bool reopenedBooksFromLastSession() const override;
     QList<OpenReader> openReaders() const override;

@@ -2,8 +2,27 @@
 #include "app/LaunchArguments.h"
 #include "core/FatalAlert.h"
 #include "platform/SingleInstance.h"
+#include "platform/process/ConfinedProcess.h"
 
 #include <QApplication>
+
+#include <thread>
+
+namespace {
+
+constexpr std::chrono::seconds longestEnding{2};
+
+/// Ending waits for the work under way, which a title can make as long as it likes.
+void boundEnding()
+{
+    ConfinedProcess::killAll();
+    std::thread([] {
+        std::this_thread::sleep_for(longestEnding);
+        std::_Exit(EXIT_SUCCESS);
+    }).detach();
+}
+
+} // namespace
 
 int main(int argc, char** argv)
 {
@@ -25,6 +44,7 @@ int main(int argc, char** argv)
     application.open(documents);
     instance.launches.subscribe(
         &application, [&](const QStringList& urls) { application.reopen(QUrl::fromStringList(urls)); });
+    QObject::connect(&application, &Application::savedForTermination, boundEnding);
     QObject::connect(&application, &Application::terminated, [] { QApplication::exit(EXIT_SUCCESS); });
     return QApplication::exec();
 }

@@ -131,6 +131,15 @@ try {
     return {};
 }
 
+qint64 Epub::sizeOf(const QString& path) const
+{
+    const auto readableSize = [this](const QString& file) {
+        const quint64 size = m_archive->sizeOf(file);
+        return size <= sizeLimitFor(mediaTypeOf(file)) ? qint64(size) : 0;
+    };
+    return std::max(readableSize(path), readableSize(m_package.manifest.value(path).fallbackPath));
+}
+
 std::optional<Resource> Epub::image(const QString& path) const
 try {
     auto file = resource(path);
@@ -212,7 +221,7 @@ try {
 QImage Epub::readCover(QSize bounds) const
 {
     const auto cover = image(findCoverImage());
-    return cover ? decodeImage(cover->data, bounds) : QImage();
+    return cover ? decodeImageOrThrow(cover->data, bounds) : QImage();
 }
 
 Navigation Epub::readNavigation() const

@@ -44,6 +44,8 @@ public:
     /// A file for a browser. Fonts are de-obfuscated, a type that browsers don't know gives its fallback,
     /// and XHTML and SVG are rewritten by `Chapter`. None when missing, damaged or unreasonably large.
     std::optional<Resource> resource(const QString& path) const;
+    /// At most how many bytes `resource` would read, without reading them.
+    qint64 sizeOf(const QString& path) const;
     /// A picture to show outside a browser: an SVG has its own pictures embedded. None for any other file.
     std::optional<Resource> image(const QString& path) const;
 

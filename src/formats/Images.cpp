@@ -1,71 +1,88 @@
 #include "formats/Images.h"
 
-#include "formats/Chapter.h"
-#include "formats/FormatError.h"
-#include "formats/MediaTypes.h"
+#include "formats/Decoder.h"
 
 #include <QBuffer>
-#include <QGuiApplication>
-#include <QImageReader>
-#include <QPainter>
-#include <QSvgRenderer>
+#include <QThreadPool>
+
+#include <future>
 
 namespace formats {
 namespace {
 
-constexpr qint64 mostPixels = 50'000'000;
-constexpr QSize largestRendering{2048, 2048};
+constexpr int mostDecoders = 3;
+constexpr int idleMilliseconds = 10'000;
 
-QSize fitted(QSize size, QSize bounds)
+/// Each of these threads has a decoder, which ends with it when there has been nothing to do.
+QThreadPool& decodingThreads()
 {
-    return size.scaled(bounds, Qt::KeepAspectRatio).expandedTo({1, 1});
+    static QThreadPool* const pool = [] {
+        auto* made = new QThreadPool;
+        made->setMaxThreadCount(mostDecoders);
+        made->setExpiryTimeout(idleMilliseconds);
+        return made;
+    }();
+    return *pool;
 }
 
-QImage readBitmap(QImageReader& reader, QSize bounds)
+Decoder& decoderOfThread()
 {
-    const QSize size = reader.size();
-    if (size.isEmpty() || qint64(size.width()) * size.height() > mostPixels)
-        return {};
-    reader.setAutoTransform(true);
-    const QImage image = reader.read();
-    if (image.width() <= bounds.width() && image.height() <= bounds.height())
-        return image;
-    return image.scaled(fitted(image.size(), bounds), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    thread_local Decoder decoder;
+    return decoder;
 }
 
-QImage renderSvg(const QByteArray& markup, QSize bounds)
-try {
-    // Text can't be drawn without the fonts that a GUI application loads.
-    if (!qobject_cast<QGuiApplication*>(QCoreApplication::instance()))
-        return {};
-    Chapter drawing(markup, {});
-    if (drawing.mediaType() != MediaTypes::svg)
-        return {};
-    drawing.embedImages([](const QString&) { return QByteArray(); });
-    QSvgRenderer renderer(drawing.toXml());
-    if (!renderer.isValid() || renderer.defaultSize().isEmpty())
-        return {};
+template <typename F>
+auto onDecodingThread(F work)
+{
+    // Not a QFuture, whose waiter may run the work itself.
+    const auto task = std::make_shared<std::packaged_task<std::invoke_result_t<F>()>>(std::move(work));
+    auto result = task->get_future();
+    decodingThreads().start([task] { (*task)(); });
+    return result.get();
+}
 
-    QImage image(fitted(renderer.defaultSize(), bounds.boundedTo(largestRendering)),
-                 QImage::Format_ARGB32_Premultiplied);
-    image.fill(Qt::white);
-    QPainter painter(&image);
-    renderer.render(&painter);
-    painter.end();
-    return image;
-} catch (const FormatError&) {
-    return {};
+QImage askForImage(Request request, const auto&... arguments)
+{
+    return onDecodingThread([&] { return decoderOfThread().askForImage(pack(request, arguments...)); })
+        .value_or(QImage());
+}
+
+bool beginsAsBitmap(const QByteArray& data)
+{
+    static const QByteArrayList signatures{"\x89PNG", "\xff\xd8\xff", "GIF8", "BM", {"\0\0\1\0", 4}};
+    return std::ranges::any_of(signatures, [&](const QByteArray& each) { return data.startsWith(each); })
+           || (data.startsWith("RIFF") && data.mid(8, 4) == "WEBP");
 }
 
 } // namespace
 
 QImage decodeImage(const QByteArray& data, QSize bounds)
+try {
+    return decodeImageOrThrow(data, bounds);
+} catch (const DecoderUnavailable&) {
+    return {};
+}
+
+QImage decodeImageOrThrow(const QByteArray& data, QSize bounds)
 {
-    static const QByteArrayList bitmapFormats{"png", "jpeg", "gif", "webp", "bmp", "tiff"};
-    QBuffer buffer;
-    buffer.setData(data);
-    QImageReader reader(&buffer);
-    return bitmapFormats.contains(reader.format()) ? readBitmap(reader, bounds) : renderSvg(data, bounds);
+    return askForImage(Request::DrawPicture, data, bounds);
+}
+
+QImage decodeImagePart(const QByteArray& data, QSize size, const QRect& clip)
+try {
+    return askForImage(Request::DrawPart, data, size, clip);
+} catch (const DecoderUnavailable&) {
+    return {};
+}
+
+QSize measureBitmap(const QByteArray& data)
+try {
+    if (!beginsAsBitmap(data))
+        return {};
+    return onDecodingThread([&] { return decoderOfThread().ask<QSize>(pack(Request::MeasureBitmap, data)); })
+        .value_or(QSize());
+} catch (const DecoderUnavailable&) {
+    return {};
 }
 
 QByteArray encodePng(const QImage& image)
@@ -73,6 +90,15 @@ QByteArray encodePng(const QImage& image)
     QBuffer buffer;
     image.save(&buffer, "PNG");
     return buffer.data();
+}
+
+QImage decodeOwnPng(const QByteArray& png, QSize bounds)
+{
+    const QImage image = QImage::fromData(png, "PNG");
+    if (image.width() <= bounds.width() && image.height() <= bounds.height())
+        return image;
+    const QSize fitted = image.size().scaled(bounds, Qt::KeepAspectRatio).expandedTo({1, 1});
+    return image.scaled(fitted, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
 
 } // namespace formats

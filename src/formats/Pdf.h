@@ -1,34 +1,40 @@
 #pragma once
 
-#include "formats/PdfLibrary.h"
+#include "formats/PdfFile.h"
+#include "formats/PdfSurvey.h"
 #include "formats/Publication.h"
-
-#include <QCoreApplication>
 
 namespace formats {
 
 /// A PDF, whose sections are its pages.
 class Pdf final : public Publication
 {
-    Q_DECLARE_TR_FUNCTIONS(Pdf)
-
 public:
-    /// Throws FormatError.
-    explicit Pdf(const QString& filePath);
+    /// Both throw FormatError.
+    explicit Pdf(const QString& filePath, QString cachePath = {});
+    explicit Pdf(const QByteArray& data);
 
     Format format() const override { return Format::Pdf; }
     const Metadata& metadata() const override { return m_metadata; }
-    int sectionCount() const override { return m_pageCount; }
+    int sectionCount() const override { return m_file.summary().pageCount; }
     QImage readCover(QSize bounds) const override;
     Navigation readNavigation() const override;
     SectionContent readSection(int index) const override;
     SectionText readText(int index) const override;
 
+    /// In points.
+    const std::vector<QSizeF>& pageSizes() const { return survey().pageSizes; }
+    PdfFile& file() const { return m_file; }
+
 private:
+    const PdfSurvey& survey() const;
+
+    mutable PdfFile m_file;
+    const Metadata m_metadata;
     const QString m_filePath;
-    const PdfDocumentPtr m_document = makePdfDocument();
-    Metadata m_metadata;
-    int m_pageCount = 0;
+    const QString m_cachePath;
+    mutable std::mutex m_surveying;
+    mutable std::optional<PdfSurvey> m_survey;
 };
 
 } // namespace formats

@@ -7,14 +7,14 @@
 
 namespace formats {
 
-std::shared_ptr<Publication> Publication::open(const QString& filePath)
+std::shared_ptr<Publication> Publication::open(const QString& filePath, const QString& cachePath)
 {
     QFile file(filePath);
     if (!file.open(QIODevice::ReadOnly))
         throw FormatError(QCoreApplication::translate("Publication", "The title's file can't be opened."));
     const QByteArray head = file.read(1024);
     if (!head.startsWith("PK") && head.contains("%PDF-"))
-        return std::make_shared<Pdf>(filePath);
+        return std::make_shared<Pdf>(filePath, cachePath);
     return std::make_shared<Epub>(filePath);
 }
 

@@ -13,14 +13,16 @@
 namespace formats {
 
 /// An open title, whatever its format. Shared by all who read it; every member may be called from any
-/// thread. Those that read the file take time, and belong off the main thread.
+/// thread. Those that read the file take time, and belong off the main thread. Those that need
+/// a decoder (covers, and all of a PDF) throw DecoderUnavailable.
 class Publication
 {
 public:
     enum class Format { Pdf, Epub };
 
-    /// Tells the format by the file's content. Throws FormatError.
-    static std::shared_ptr<Publication> open(const QString& filePath);
+    /// Tells the format by the file's content. What is slow to work out may be kept at `cachePath` for the
+    /// next time. Throws FormatError.
+    static std::shared_ptr<Publication> open(const QString& filePath, const QString& cachePath = {});
     virtual ~Publication() = default;
 
     virtual Format format() const = 0;

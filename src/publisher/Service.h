@@ -36,7 +36,7 @@ public:
     Sessions sessions;
     Sharing sharing;
     Catalog catalog;
-    Covers covers;
+    Covers covers{store};
     Licences licences;
     PrintLedger prints;
     Practice practice;

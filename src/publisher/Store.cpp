@@ -64,6 +64,10 @@ constexpr sqlite::Sql migrations[] = {R"(
         UNIQUE (account, guid));
 )",
                                       R"(
+    CREATE TABLE unreadable_files (path TEXT PRIMARY KEY, size INTEGER NOT NULL, modified INTEGER NOT NULL);
+    CREATE TABLE coverless_titles (title TEXT PRIMARY KEY, stamp TEXT NOT NULL);
+)",
+                                      R"(
     CREATE TABLE practice_attempts (
         account TEXT NOT NULL REFERENCES accounts,
         title TEXT NOT NULL,

@@ -1,7 +1,8 @@
+#include "platform/process/ConfinedProcess.h"
 #include "publisher/Server.h"
 
 #include <QCommandLineParser>
-#include <QGuiApplication>
+#include <QCoreApplication>
 #include <QStandardPaths>
 
 #include <csignal>
@@ -59,16 +60,16 @@ int main(int argc, char* argv[])
     sigaddset(&endings, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &endings, nullptr);
 
-    // Drawing a cover takes fonts, but no display.
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    const QGuiApplication application(argc, argv);
-    QGuiApplication::setApplicationVersion(PELLORA_VERSION);
+    const QCoreApplication application(argc, argv);
+    QCoreApplication::setApplicationVersion(PELLORA_VERSION);
 
     try {
         const publisher::Server server(readOptions(application));
         std::cout << server.url().toString().toStdString() << std::endl;
         int received = 0;
-        return sigwait(&endings, &received);
+        const int status = sigwait(&endings, &received);
+        ConfinedProcess::killAll(); // stopping waits for the requests that use them
+        return status;
     } catch (const std::exception& error) {
         std::cerr << error.what() << '\n';
         return EXIT_FAILURE;

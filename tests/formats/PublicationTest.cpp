@@ -2,6 +2,7 @@
 #include "fixtures/PdfBuilder.h"
 #include "formats/Chapter.h"
 #include "formats/Epub.h"
+#include "formats/Pdf.h"
 #include "formats/support/StrictDom.h"
 
 #include <QCryptographicHash>
@@ -188,6 +189,58 @@ TEST_F(Publications, LeavesOutAPdfOutlineThatLoops)
     const Navigation navigation = Publication::open(path())->readNavigation();
     EXPECT_TRUE(navigation.contents.empty());
     EXPECT_EQ(labels(navigation), "1");
+}
+
+TEST_F(Publications, FollowsEveryKindOfPdfDestinationAndSurvivesLabelsThatLoop)
+{
+    PdfBuilder::write(path(), {"<</Type/Catalog/Pages 2 0 R/Outlines<</First 6 0 R>>/PageLabels 10 0 R"
+                               "/Dests<</old[5 0 R/Fit]>>/Names<</Dests 11 0 R>>>>",
+                               "<</Type/Pages/MediaBox[0 0 612 792]/Count 2/Kids[3 0 R 5 0 R]>>",
+                               "<</Type/Page/Parent 2 0 R>>", "<<>>", "<</Type/Page/Parent 2 0 R>>",
+                               "<</Title<FEFF03A9>/A<</S/GoTo/D(new)>>/Next 7 0 R>>",
+                               "<</Title(Old)/Dest/old/Next 8 0 R>>",
+                               "<</Title(Away)/A<</S/GoToR/F(other.pdf)/D[0/Fit]>>/Next 9 0 R>>",
+                               "<</Title(Lost)/Dest(nowhere)>>", "<</Kids[10 0 R 10 0 R]>>",
+                               "<</Kids[11 0 R<</Names[(new)<</D[3 0 R/Fit]>>]>>]>>"});
+
+    const Navigation navigation = Publication::open(path())->readNavigation();
+    EXPECT_THAT(outline(navigation),
+                ElementsAre("Ω epubcfi(/6/2)", "Old epubcfi(/6/4)", "Away none", "Lost none"));
+    EXPECT_EQ(labels(navigation), "1 2");
+}
+
+TEST_F(Publications, AnEndlessPdfPageFailsAloneAndIsTriedOnceUntilTheFileChanges)
+{
+    const QString cache = path() + "-cache";
+    PdfBuilder().endlessPage("1").page("2", "Sound").outline("A", 0).outline("B", 0).write(path());
+    const Pdf pdf(path(), cache);
+    EXPECT_EQ(pdf.readNavigation().contents.size(), 2);
+    EXPECT_TRUE(pdf.readCover({100, 100}).isNull());
+    EXPECT_EQ(pdf.readSection(1).passages.at(0).text, "Sound");
+
+    testing::internal::CaptureStderr();
+    EXPECT_TRUE(pdf.readSection(0).passages.empty());
+    EXPECT_TRUE(pdf.readCover({100, 100}).isNull());
+    EXPECT_EQ(labels(Pdf(path(), cache).readNavigation()), "1 2");
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::Not(testing::HasSubstr("given up")));
+
+    PdfBuilder().page("i", "One").page("ii", "Two").write(path());
+    EXPECT_EQ(labels(Pdf(path(), cache).readNavigation()), "i ii");
+}
+
+TEST_F(Publications, AKilledDecoderIsNotTakenForAnEmptyPage)
+{
+    const auto pdf = Publication::open(PdfBuilder::textbook().write(path()));
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto readAfterEnd = [&] {
+        ConfinedProcess::killAll();
+        try {
+            pdf->readSection(0);
+        } catch (const DecoderUnavailable&) {
+            std::_Exit(EXIT_SUCCESS);
+        }
+    };
+    EXPECT_EXIT(readAfterEnd(), testing::ExitedWithCode(EXIT_SUCCESS), "");
 }
 
 TEST_F(Publications, RefusesAPdfThatClaimsAMillionPages)

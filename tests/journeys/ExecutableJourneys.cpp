@@ -1,6 +1,9 @@
+#include "fixtures/PdfBuilder.h"
 #include "journeys/Journey.h"
 #include "platform/AppFolders.h"
+#include "publisher/support/HttpClient.h"
 
+#include <QElapsedTimer>
 #include <QProcess>
 
 namespace {
@@ -85,6 +88,25 @@ TEST_F(ExecutableJourney, LaterLaunchesHandOverALinkAndAFileAndASignalEndsItClea
     open("The Living Planet");
     seePage("6");
     open("My Notes");
+}
+
+TEST_F(ExecutableJourney, EndsPromptlyWhileItsOwnServiceIsStuckOnAFile)
+{
+    outside([&] {
+        const QString slow = PdfBuilder::textbook().write(AppFolders::data() + "/Catalog/slow.pdf");
+        ASSERT_TRUE(QFile::resize(slow, qint64(16) << 30));
+        Launch program({});
+        QFile port(AppFolders::data() + "/Publisher/port");
+        ASSERT_TRUE(waitUntil([&] { return port.size() > 0; }) && port.open(QFile::ReadOnly));
+        ASSERT_EQ(HttpClient{QUrl("http://127.0.0.1:" + port.readAll())}.get("/covers/field-notes").status,
+                  200);
+
+        QElapsedTimer ending;
+        ending.start();
+        program.terminate();
+        EXPECT_TRUE(program.endsWell());
+        EXPECT_LT(ending.elapsed(), 3000);
+    });
 }
 
 TEST_F(ExecutableJourney, ALinkSignsInAndAKilledRunDoesNotBlockTheNext)

@@ -1,5 +1,7 @@
 #include "publisher/ServiceTest.h"
 
+#include "fixtures/PdfBuilder.h"
+#include "formats/Decoder.h"
 #include "formats/Publication.h"
 
 #include <QCryptographicHash>
@@ -95,6 +97,46 @@ TEST_F(Catalog, ABrokenEntrySpoilsNothingElseAndHandsNothingOut)
     service.addToCatalog(sample("lab-access.svg"), "catalog.json");
     EXPECT_THAT(ownTitles(), IsEmpty());
     EXPECT_THAT(libraryOf(ada), Contains("living-planet"));
+}
+
+TEST_F(Catalog, AFileOrCoverThatFailedIsNotTriedAtTheNextStartButOnceItChanges)
+{
+    PdfBuilder().endlessPage("1").outline("A", 0).outline("B", 0).write(inCatalog("endless.pdf"));
+    ASSERT_TRUE(QFile::resize(PdfBuilder::textbook().write(inCatalog("cut.pdf")), 60));
+    const auto complaintsOfAVisit = [&] {
+        testing::internal::CaptureStderr();
+        const QStringList ids = ownTitles();
+        EXPECT_EQ(ids.size(), 1);
+        EXPECT_EQ(stranger.get("/covers/" + ids.value(0)).status, 404);
+        return testing::internal::GetCapturedStderr();
+    };
+    const auto aboutFile = testing::HasSubstr("Skipped");
+    const auto aboutCover = testing::HasSubstr("decoder was given up");
+    EXPECT_THAT(complaintsOfAVisit(), AllOf(aboutFile, aboutCover));
+
+    service.stop();
+    service.start();
+    EXPECT_THAT(complaintsOfAVisit(), Not(AnyOf(aboutFile, aboutCover)));
+
+    PdfBuilder::textbook().write(inCatalog("cut.pdf"));
+    EXPECT_EQ(ownTitles().size(), 2);
+}
+
+TEST_F(Catalog, AFileThatIsSlowToOpenHoldsUpNoOther)
+{
+    // Its end is missing, so it is searched from its start, through gigabytes that take no room on the disk.
+    ASSERT_TRUE(QFile::resize(PdfBuilder::textbook().write(inCatalog("slow.pdf")), qint64(16) << 30));
+    service.addToCatalog(sample("tides.epub"), "mine.epub");
+    const auto usual = formats::Decoder::timeLimit.exchange(std::chrono::seconds(6));
+
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(ownTitles().size(), 1);
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), Not(testing::HasSubstr("slow.pdf")));
+
+    testing::internal::CaptureStderr();
+    service.stop();
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("too much time"));
+    formats::Decoder::timeLimit = usual;
 }
 
 TEST_F(Catalog, NoPathLeadsOutOfIt)

@@ -69,6 +69,30 @@ void ReaderWindows::closeTitlesNotIn(const Books& library)
     }
 }
 
+bool ReaderWindows::openFlashcardReview(const BookViewModelPtr& book, QWidget* screen)
+{
+    if (!isOpen(book->bookid) && !open(book, {}))
+        return false;
+    closeFlashcardReview(book->bookid);
+    logMessage("creating flashcard review window for " + logNameOf(*book->book) + "...");
+    m_reviews.insert(book->bookid, screen);
+    m_windows.createNewWindow(screen, tr("Flashcards - %1").arg(book->book->title()),
+                              m_openInNewWindow.value(),
+                              [this, id = book->bookid] { closeFlashcardReview(id); });
+    return true;
+}
+
+void ReaderWindows::closeFlashcardReview(const QString& bookId)
+{
+    QWidget* screen = m_reviews.take(bookId);
+    if (!screen)
+        return;
+    logMessage("WindowManager::closeFlashcardReview()");
+    if (const Entry* entry = find(bookId))
+        m_windows.bringForward(entry->reader.view);
+    m_windows.myWindowClose(screen);
+}
+
 void ReaderWindows::reopenBooks(const Books& library)
 {
     if (library.isEmpty()) {
@@ -138,6 +162,7 @@ void ReaderWindows::closeReader(const QString& bookId)
         return;
     // Taken out first: a reader that is closing may ask to be closed.
     const Entry closing = m_entries.takeAt(entry - m_entries.constData());
+    closeFlashcardReview(bookId);
     closing.reader.close();
     m_windows.myWindowClose(closing.reader.view);
 }

@@ -36,6 +36,10 @@ public:
     void close(const QString& bookId);
     void closeTitlesNotIn(const Books& library);
 
+    /// False, and `screen` is not taken, for a title that cannot be read on this device.
+    bool openFlashcardReview(const BookViewModelPtr& book, QWidget* screen);
+    void closeFlashcardReview(const QString& bookId);
+
     /// Opens again those of the library's titles that were open when it last ran.
     void reopenBooks(const Books& library);
     bool hasReopenedBooks() const { return m_hasReopenedBooks; }
@@ -61,6 +65,7 @@ private:
     const Published<bool>& m_openInNewWindow;
     const ReaderFactory m_makeReader;
     QList<Entry> m_entries;
+    QHash<QString, QWidget*> m_reviews; ///< By title, which has a reader.
     BookHistory m_openHistory{"BookOpenHistoryEntity"};
 
     /// Until then the history describes the former run, and is left alone.

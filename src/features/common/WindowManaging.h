@@ -44,6 +44,13 @@ public:
     /// The same, but a title without a reader stays among those to reopen.
     virtual void close(const Book& book) = 0;
 
+    /// Takes `screen`, and shows it beside the title's reader in place of an earlier one. It closes with the
+    /// reader.
+    virtual void openFlashcardReview(const BookViewModelPtr& book, QWidget* screen) = 0;
+
+    /// Brings the reader forward, if there was a review to close.
+    virtual void closeFlashcardReview(const BookViewModel& book) = 0;
+
     /// For the library, once it knows its titles. Only the first call after a sign-in counts.
     virtual void reopenBooks(const QList<BookViewModelPtr>& books) = 0;
     virtual bool reopenedBooksFromLastSession() const = 0;

@@ -9,7 +9,7 @@ namespace {
 
 Task<QImage> decode(const QByteArray& data, QSize bounds)
 {
-    return inBackground([data, bounds] { return formats::decodeImage(data, bounds); });
+    return inBackground([data, bounds] { return formats::decodeOwnPng(data, bounds); });
 }
 
 } // namespace

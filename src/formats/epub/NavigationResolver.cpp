@@ -4,6 +4,7 @@
 #include "formats/Epub.h"
 
 #include <QFileInfo>
+#include <QSemaphore>
 #include <QSet>
 #include <QThreadPool>
 #include <QtConcurrentMap>
@@ -27,6 +28,18 @@ std::vector<PageTarget> inReadingOrder(const std::vector<PageTarget>& pages)
     for (const auto& [location, label] : labels)
         sorted.push_back({label, location});
     return sorted;
+}
+
+/// Parsing takes many times a chapter's size, so the large ones of all titles take turns.
+ChapterAnchors anchorsOf(const Epub& epub, int index)
+{
+    constexpr int megabytesAtOnce = 12;
+    static QSemaphore room(megabytesAtOnce);
+    const int megabytes =
+        int(std::min<qint64>(epub.sizeOf(epub.package().spine[index].path) >> 20, megabytesAtOnce));
+    room.acquire(megabytes);
+    const QSemaphoreReleaser releaser(room, megabytes);
+    return epub.chapter(index).anchors();
 }
 
 class Resolver
@@ -79,7 +92,7 @@ private:
     try {
         if (section.wantedIds.isEmpty() && !m_lists.contents.empty() && !m_lists.pages.empty())
             return;
-        section.anchors = m_epub.chapter(section.index).anchors();
+        section.anchors = anchorsOf(m_epub, section.index);
         section.anchors.ids.removeIf([&](const auto& id) { return !section.wantedIds.contains(id.key()); });
         section.anchors.ids.squeeze();
     } catch (const FormatError&) {

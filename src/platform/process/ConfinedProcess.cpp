@@ -10,6 +10,8 @@
 #include <csignal>
 #include <fcntl.h>
 #include <future>
+#include <mutex>
+#include <set>
 #include <spawn.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
@@ -27,6 +29,19 @@ QThreadPool& launcher()
         return made;
     }();
     return *pool;
+}
+
+struct Living
+{
+    std::mutex mutex;
+    std::set<ConfinedProcess*> processes;
+    bool isClosed = false;
+};
+
+Living& living()
+{
+    static auto* const all = new Living; // a thread may still want it at exit
+    return *all;
 }
 
 QString pathOf(const QString& program)
@@ -91,6 +106,9 @@ ConfinedProcess::ConfinedProcess(const QString& program, const Options& options)
     : m_mostReplyBytes(options.mostReplyBytes)
 {
     const QString path = pathOf(program);
+    const std::scoped_lock lock(living().mutex);
+    if (living().isClosed)
+        throw ProcessError(ProcessError::Reason::Killed, "The program is ending.");
     if (int ends[2]; !path.isEmpty() && ::socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) == 0) {
         m_channel = Channel(FileDescriptor(ends[0]));
         const FileDescriptor theirs(ends[1]);
@@ -101,11 +119,14 @@ ConfinedProcess::ConfinedProcess(const QString& program, const Options& options)
     if (m_id == 0)
         throw ProcessError(ProcessError::Reason::NotStarted,
                            program.toStdString() + " could not be started.");
+    living().processes.insert(this);
 }
 
 ConfinedProcess::~ConfinedProcess()
 {
     kill();
+    const std::scoped_lock lock(living().mutex);
+    living().processes.erase(this);
     // Only now, so that the id is never another process's while `kill` can be called.
     launcher().start([id = m_id] {
         while (::waitpid(id, nullptr, 0) < 0 && errno == EINTR) {
@@ -147,6 +168,14 @@ void ConfinedProcess::kill()
 {
     m_isKilled = true;
     ::kill(m_id, SIGKILL);
+}
+
+void ConfinedProcess::killAll()
+{
+    const std::scoped_lock lock(living().mutex);
+    living().isClosed = true;
+    for (ConfinedProcess* process : living().processes)
+        process->kill();
 }
 
 void ConfinedProcess::fail(const ProcessError& error)

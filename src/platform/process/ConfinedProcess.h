@@ -42,6 +42,9 @@ public:
     /// For any thread at any time. A call that is waiting fails at once, as `Killed`.
     void kill();
 
+    /// For a program that is ending: kills every one, and lets no other start.
+    static void killAll();
+
 private:
     [[noreturn]] void fail(const ProcessError& error);
 

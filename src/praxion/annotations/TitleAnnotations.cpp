@@ -186,7 +186,7 @@ Task<> TitleAnnotations::anchorIn(std::shared_ptr<TitleContent> content)
             [content, anchors] { return findAnchors(*content->publication(), anchors); });
         if (version == m_version)
             move(tokens, ranges);
-    } catch (const PraxionError& error) {
+    } catch (const std::exception& error) { // the file, its decoder or the store
         qCInfo(engineLog) << "The highlights were not looked for in the new version:" << error.what();
     }
 }

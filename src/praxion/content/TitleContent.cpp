@@ -48,6 +48,21 @@ std::optional<formats::Resource> pictureIn(const formats::Publication& publicati
     return epub ? epub->image(path) : std::nullopt;
 }
 
+/// Runs `read`, and turns its FormatError into the engine's own.
+template <class F>
+auto reading(const QString& filePath, F read)
+try {
+    return read();
+} catch (const formats::FormatError& error) {
+    const auto code = QFileInfo::exists(filePath) ? PraxionError::Unreadable : PraxionError::NotOnDevice;
+    throw PraxionError::taskFailed(LXTaskErrorDomainEnum::Content, code, error.message());
+}
+
+std::shared_ptr<formats::Publication> openFile(const QString& filePath, const QString& cachePath = {})
+{
+    return reading(filePath, [&] { return formats::Publication::open(filePath, cachePath); });
+}
+
 void markHeadings(formats::SectionText& page, const TitleNavigation& navigation)
 {
     for (const TitleNavigation::Token token : navigation.entriesInReadingOrder()) {
@@ -62,6 +77,7 @@ void markHeadings(formats::SectionText& page, const TitleNavigation& navigation)
 struct TitleContent::Parts
 {
     SearchIndex index;
+    const QString indexPath;
     std::mutex opening;
     std::weak_ptr<formats::Publication> publication;
     Lazy<TitleNavigation> navigation;
@@ -70,7 +86,9 @@ struct TitleContent::Parts
 
 TitleContent::TitleContent(QString bookId, QString filePath, QString indexPath)
     : m_bookId(std::move(bookId)), m_filePath(std::move(filePath)),
-      m_parts(new Parts{SearchIndex(std::move(indexPath), m_filePath, [this] { return publication(); })})
+      // The index opens the file for itself, so that no page waits to be drawn while another is indexed.
+      m_parts(
+          new Parts{SearchIndex(indexPath, m_filePath, [this] { return openFile(m_filePath); }), indexPath})
 {}
 
 TitleContent::~TitleContent() = default;
@@ -108,8 +126,17 @@ Task<LXFigureCollection> TitleContent::getFigures(QList<LXBookTextRange> ranges)
 
 Task<std::optional<LXImage>> TitleContent::loadCover()
 {
-    return inBackground([self = shared_from_this()] {
-        return LXImage::fromImage(self->publication()->readCover(coverBounds));
+    return inBackground([self = shared_from_this()]() -> std::optional<LXImage> {
+        // A harmful cover costs a decoder, and would at every start.
+        QFile mark(self->m_parts->indexPath + coverlessSuffix);
+        const QFileInfo file(self->filePath());
+        if (mark.exists() && QFileInfo(mark).lastModified() > file.metadataChangeTime() && file.exists())
+            return std::nullopt;
+        const QImage cover =
+            reading(self->filePath(), [&] { return self->publication()->readCover(coverBounds); });
+        if (cover.isNull())
+            mark.open(QFile::WriteOnly);
+        return LXImage::fromImage(cover);
     });
 }
 
@@ -135,7 +162,7 @@ Task<std::shared_ptr<const formats::SectionText>> TitleContent::readText(int sec
 {
     return inBackground([self = shared_from_this(), section] {
         const auto publication = self->publication();
-        formats::SectionText text = publication->readText(section);
+        formats::SectionText text = reading(self->filePath(), [&] { return publication->readText(section); });
         if (publication->format() == formats::Publication::Format::Pdf)
             markHeadings(text, *self->navigation());
         return std::make_shared<const formats::SectionText>(std::move(text));
@@ -168,8 +195,10 @@ void TitleContent::prepareSearch()
     constexpr int afterOtherWork = -1;
     const auto prepare = [weak = weak_from_this()] {
         try {
-            if (const auto self = weak.lock())
+            if (const auto self = weak.lock()) {
+                self->navigation(); // seconds of work for a long PDF, which its first reader is spared
                 self->searchIndex().prepare();
+            }
         } catch (const PraxionError&) {
             // A search will try again, and tell whoever asked for it.
         }
@@ -178,22 +207,20 @@ void TitleContent::prepareSearch()
 }
 
 std::shared_ptr<formats::Publication> TitleContent::publication()
-try {
+{
     const std::scoped_lock lock(m_parts->opening);
     auto publication = m_parts->publication.lock();
     if (!publication)
-        m_parts->publication = publication = formats::Publication::open(m_filePath);
+        m_parts->publication = publication = openFile(m_filePath, m_parts->indexPath + surveySuffix);
     return publication;
-} catch (const formats::FormatError& error) {
-    const auto code = QFileInfo::exists(m_filePath) ? PraxionError::Unreadable : PraxionError::NotOnDevice;
-    throw PraxionError::taskFailed(LXTaskErrorDomainEnum::Content, code, error.message());
 }
 
 std::shared_ptr<const TitleNavigation> TitleContent::navigation()
 {
     return m_parts->navigation.get([this] {
         const auto file = publication();
-        return TitleNavigation(m_bookId, file->sectionCount(), file->readNavigation());
+        return TitleNavigation(m_bookId, file->sectionCount(),
+                               reading(m_filePath, [&] { return file->readNavigation(); }));
     });
 }
 

@@ -114,7 +114,7 @@ bool LibraryBook::deleteFile()
     if (m_filePath.isEmpty() || (isDownloaded() && !QFile::remove(m_filePath)))
         return false;
     setFilePath({});
-    for (const char* suffix : {"", "-wal", "-shm"})
+    for (const char* suffix : {"", "-wal", "-shm", TitleContent::surveySuffix, TitleContent::coverlessSuffix})
         QFile::remove(indexPath() + suffix);
     return true;
 }

@@ -143,6 +143,8 @@ try {
     reader(*m_inMemory);
 } catch (const sqlite::Error&) {
     throw indexingFailed();
+} catch (const formats::FormatError&) {
+    throw indexingFailed();
 }
 
 // The file is opened each time, or a search of a large library would run out of descriptors.

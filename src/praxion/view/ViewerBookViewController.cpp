@@ -1,6 +1,7 @@
 #include "praxion/ViewerBookViewController.h"
 
 #include "formats/Epub.h"
+#include "formats/Pdf.h"
 #include "praxion/PraxionError.h"
 #include "praxion/content/TitleContent.h"
 #include "praxion/view/Navigator.h"
@@ -41,15 +42,15 @@ Task<std::shared_ptr<formats::Publication>> openPublication(BookPtr book)
 }
 
 Task<Renderer*> makeRenderer(BookPtr book, std::shared_ptr<formats::Publication> publication)
-{
+try {
     if (const auto epub = std::dynamic_pointer_cast<formats::Epub>(publication))
         co_return new EpubRenderer(epub, book->title());
 
-    const QString path = book->content() ? book->content()->filePath() : QString();
-    const auto source = co_await inBackground([path] { return std::make_shared<PdfSource>(path); });
-    if (source->pageSizes().isEmpty())
-        throw BookOpenError(BookOpenError::Kind::FileMissing); // it was readable a moment ago
+    const auto pdf = std::static_pointer_cast<const formats::Pdf>(publication);
+    const auto source = co_await inBackground([pdf] { return std::make_shared<PdfSource>(pdf); });
     co_return new PdfRenderer(source, book->title());
+} catch (const formats::FormatError& error) {
+    throw BookOpenError(BookOpenError::Kind::Other, error.message());
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "formats/Images.h"
 #include "formats/Publication.h"
+#include "publisher/Store.h"
 #include "publisher/catalog/Title.h"
 
 #include <QBuffer>
@@ -17,7 +18,7 @@ constexpr int jpegQuality = 92;
 QImage readCover(const Title& title)
 {
     if (QFile file(title.coverPath); !title.coverPath.isEmpty() && file.open(QIODevice::ReadOnly))
-        return formats::decodeImage(file.readAll(), coverBounds);
+        return formats::decodeImageOrThrow(file.readAll(), coverBounds);
     return title.path.isEmpty() ? QImage() : formats::Publication::open(title.path)->readCover(coverBounds);
 }
 
@@ -40,12 +41,42 @@ QByteArray encodeOnWhite(const QImage& image)
 QByteArray Covers::imageOf(const Title& title)
 {
     const QString key = title.coverAddress();
-    if (const std::scoped_lock lock(m_mutex); m_recent.contains(key))
+    std::unique_lock lock(m_mutex);
+    if (m_recent.contains(key))
         return *m_recent.object(key);
+    if (!m_underWay.contains(key))
+        m_underWay.insert(key, std::async(std::launch::deferred, &Covers::make, this, title));
+    const std::shared_future<QByteArray> making = m_underWay[key];
 
-    const QByteArray image = encodeOnWhite(readCover(title));
-    const std::scoped_lock lock(m_mutex);
+    lock.unlock();
+    making.wait(); // the first to wait does the work
+    lock.lock();
+
+    m_underWay.remove(key);
+    const QByteArray image = making.get();
     m_recent.insert(key, new QByteArray(image), image.size());
+    return image;
+}
+
+QByteArray Covers::make(const Title& title)
+{
+    const auto isKnownToHaveNone = [&](sqlite::Database& database) {
+        return database.value<QString>("SELECT stamp FROM coverless_titles WHERE title = ?", title.id)
+               == title.coverStamp;
+    };
+    if (m_store.transaction(isKnownToHaveNone))
+        return {};
+
+    const int decoders = title.format == u"pdf" ? 1 : 0;
+    m_pdfDecoders.acquire(decoders);
+    const QSemaphoreReleaser releaser(m_pdfDecoders, decoders);
+    const QByteArray image = encodeOnWhite(readCover(title));
+    if (image.isEmpty() && !title.coverStamp.isEmpty()) {
+        m_store.transaction([&](sqlite::Database& database) {
+            database.execute("INSERT OR REPLACE INTO coverless_titles VALUES (?, ?)", title.id,
+                             title.coverStamp);
+        });
+    }
     return image;
 }
 

@@ -1,5 +1,6 @@
 #include "publisher/catalog/FileIndex.h"
 
+#include "formats/Decoder.h"
 #include "formats/Publication.h"
 #include "platform/digest/Sha256.h"
 #include "publisher/Refusal.h"
@@ -7,8 +8,7 @@
 
 #include <QDataStream>
 #include <QDirIterator>
-#include <QThreadPool>
-#include <QtConcurrentMap>
+#include <QSemaphore>
 
 #include <sys/stat.h>
 
@@ -43,27 +43,65 @@ bool unpackDetails(const QByteArray& packed, Title& title)
     return stream.status() == QDataStream::Ok;
 }
 
-std::optional<Title> readTitle(const QString& path, std::stop_token stop)
+Title titleOf(const formats::Publication& publication, const QString& path, std::stop_token stop)
 {
-    if (stop.stop_requested())
-        return std::nullopt;
-    try {
-        const auto publication = formats::Publication::open(path);
-        Title title{.metadata = publication->metadata(),
-                    .path = path,
-                    .format = publication->format() == formats::Publication::Format::Pdf ? "pdf" : "epub",
-                    .sha256 = sha256OfFile(path, stop),
-                    .hasPageLabels = publication->readNavigation().hasOwnPageLabels};
-        if (title.metadata.title.isEmpty())
-            title.metadata.title = QFileInfo(path).completeBaseName();
-        return title;
-    } catch (const std::exception& error) {
-        qCWarning(serviceLog) << "Skipped" << path << "-" << error.what();
-        return std::nullopt;
-    }
+    const bool isPdf = publication.format() == formats::Publication::Format::Pdf;
+    Title title{.metadata = publication.metadata(),
+                .path = path,
+                .format = isPdf ? "pdf" : "epub",
+                .sha256 = sha256OfFile(path, stop),
+                .hasPageLabels = isPdf || publication.readNavigation().hasOwnPageLabels};
+    if (title.metadata.title.isEmpty())
+        title.metadata.title = QFileInfo(path).completeBaseName();
+    return title;
 }
 
 } // namespace
+
+/// One file being read, on a thread of the pool.
+class FileIndex::Reading
+{
+public:
+    explicit Reading(Stamp stamp) : entry{stamp} {}
+
+    void run(const QString& path, std::stop_token stop)
+    {
+        try {
+            if (!stop.stop_requested()) {
+                m_overdueAt = Clock::now() + patience;
+                const auto publication = formats::Publication::open(path);
+                m_overdueAt = Clock::time_point::max();
+                entry.title = titleOf(*publication, path, stop);
+            }
+        } catch (const std::exception& error) {
+            qCWarning(serviceLog) << "Skipped" << path << "-" << error.what();
+            isFileAtFault = dynamic_cast<const formats::FormatError*>(&error)
+                            && !dynamic_cast<const formats::DecoderUnavailable*>(&error);
+        }
+        m_end.release();
+    }
+
+    /// False if the file is taking too long to open. What follows that is always waited for.
+    bool waitForEnd()
+    {
+        while (!m_end.tryAcquire(1, pollMilliseconds)) {
+            if (Clock::now() > m_overdueAt.load())
+                return false;
+        }
+        return true;
+    }
+
+    Entry entry;
+    bool isFileAtFault = false;
+
+private:
+    using Clock = std::chrono::steady_clock;
+    static constexpr std::chrono::milliseconds patience{1500};
+    static constexpr int pollMilliseconds = 10;
+
+    std::atomic<Clock::time_point> m_overdueAt = Clock::time_point::max();
+    QSemaphore m_end;
+};
 
 FileIndex::FileIndex(Store& store, std::stop_token stop) : m_store(store), m_stop(std::move(stop)) {}
 
@@ -122,30 +160,59 @@ void FileIndex::load()
             if (unpackDetails(row.blob(5), title))
                 entries.insert(title.path, {{row.integer(2), row.integer(3)}, title});
         }
+        for (const auto& row : database.query("SELECT path, size, modified FROM unreadable_files"))
+            entries.insert(row.text(0), {{row.integer(1), row.integer(2)}, std::nullopt});
         return entries;
     });
 }
 
 void FileIndex::read(const QStringList& paths, const QHash<QString, Stamp>& present)
 {
-    QThreadPool readers; // the global pool belongs to the program that we may be running in
-    auto titles = QtConcurrent::blockingMapped(
-        &readers, paths, [stop = m_stop](const QString& path) { return readTitle(path, stop); });
+    for (const QString& path : paths) {
+        if (m_readings.contains(path))
+            continue;
+        const auto reading = m_readings[path] = std::make_shared<Reading>(present.value(path));
+        m_readers.start([reading, path, stop = m_stop] { reading->run(path, stop); });
+    }
+
+    QStringList ended;
+    int overdue = 0;
+    for (const QString& path : paths) {
+        if (m_readings[path]->waitForEnd())
+            ended.append(path);
+        else
+            m_readers.setMaxThreadCount(QThread::idealThreadCount() + ++overdue);
+    }
+    QList<std::shared_ptr<Reading>> readings;
+    for (const QString& path : ended)
+        readings.append(m_readings.take(path));
     if (m_stop.stop_requested())
         throw Refusal(Refusal::Internal, tr("The publisher's service is stopping."));
 
-    m_store.transaction([&](sqlite::Database& database) {
-        for (auto& title : titles) {
-            if (!title)
-                continue;
-            title->id = chooseId(*title, present);
-            const Stamp stamp = present.value(title->path);
-            database.execute("INSERT OR REPLACE INTO files VALUES (?, ?, ?, ?, ?, ?)", title->id, title->path,
-                             stamp.size, stamp.modified, title->sha256, packDetails(*title));
+    m_store.transaction([&](sqlite::Database&) {
+        for (qsizetype i = 0; i < ended.size(); ++i) {
+            if (readings[i]->entry.title || readings[i]->isFileAtFault)
+                store(ended[i], readings[i]->entry, present);
         }
     });
-    for (qsizetype i = 0; i < paths.size(); ++i)
-        m_entries->insert(paths[i], {present.value(paths[i]), titles[i]});
+    for (qsizetype i = 0; i < ended.size(); ++i)
+        m_entries->insert(ended[i], readings[i]->entry);
+}
+
+void FileIndex::store(const QString& path, Entry& entry, const QHash<QString, Stamp>& present)
+{
+    m_store.transaction([&](sqlite::Database& database) {
+        auto& [stamp, title] = entry;
+        database.execute("DELETE FROM unreadable_files WHERE path = ?", path);
+        if (!title) {
+            database.execute("INSERT INTO unreadable_files VALUES (?, ?, ?)", path, stamp.size,
+                             stamp.modified);
+            return;
+        }
+        title->id = chooseId(*title, present);
+        database.execute("INSERT OR REPLACE INTO files VALUES (?, ?, ?, ?, ?, ?)", title->id, path,
+                         stamp.size, stamp.modified, title->sha256, packDetails(*title));
+    });
 }
 
 /// Notes hang on the id, so it stays with a file that is replaced, and follows one that is renamed.

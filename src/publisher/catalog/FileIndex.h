@@ -4,21 +4,24 @@
 
 #include <QHash>
 #include <QMap>
+#include <QThreadPool>
 
+#include <memory>
 #include <stop_token>
 
 namespace publisher {
 
 class Store;
 
-/// Knows every EPUB and PDF in the catalogue's folders, and reads one again only when it has changed.
-/// Owned by the Catalog, which uses it from one thread at a time.
+/// Knows every EPUB and PDF in the catalogue's folders, and reads one again only when it has changed,
+/// even one that could not be read. Owned by the Catalog, which uses it from one thread at a time.
 class FileIndex
 {
 public:
     FileIndex(Store& store, std::stop_token stop);
 
     /// The readable files as they are now, by canonical path. `folders` are canonical too.
+    /// A file that is slow to open holds up no other: a later scan has it.
     QMap<QString, Title> scan(const QStringList& folders);
 
 private:
@@ -36,14 +39,19 @@ private:
         std::optional<Title> title; ///< none for a file that can't be read
     };
 
+    class Reading;
+
     static QHash<QString, Stamp> findFiles(const QStringList& folders);
     void load();
     void read(const QStringList& paths, const QHash<QString, Stamp>& present);
+    void store(const QString& path, Entry& entry, const QHash<QString, Stamp>& present);
     QString chooseId(const Title& title, const QHash<QString, Stamp>& present);
 
     Store& m_store;
     std::stop_token m_stop;
     std::optional<QHash<QString, Entry>> m_entries;
+    QHash<QString, std::shared_ptr<Reading>> m_readings;
+    QThreadPool m_readers; ///< the global pool belongs to the program that we may be running in
 };
 
 /// The canonical form of `path` when it is a file inside the canonical `folder`, and empty otherwise.

@@ -1,6 +1,7 @@
 #include "publisher/practice/QuestionBank.h"
 
 #include "formats/Chapter.h"
+#include "formats/Decoder.h"
 #include "formats/Epub.h"
 #include "formats/Href.h"
 #include "platform/StableSort.h"
@@ -113,6 +114,8 @@ QuestionBank QuestionBank::read(const Title& title)
     const auto attempt = [&](const QString& what, const auto& work) {
         try {
             work();
+        } catch (const formats::DecoderUnavailable&) {
+            throw Refusal(Refusal::Unavailable, tr("The questions are not available just now."));
         } catch (const std::runtime_error& error) {
             qCWarning(serviceLog).noquote() << QString("%1: skipped %2: %3").arg(title.questionsPath, what, error.what());
         }

@@ -39,3 +39,8 @@ Task<QPixmap> LXImageHandler::image(QByteArray pngData, QByteArray svgData)
         picture = co_await drawing(svgData);
     co_return picture.isNull() ? namedIcon("missing_image").pixmap(missingImageSize) : picture;
 }
+
+Task<QImage> LXImageHandler::part(QByteArray data, QSize size, QRect clip)
+{
+    return inBackground([data, size, clip] { return formats::decodeImagePart(data, size, clip); });
+}

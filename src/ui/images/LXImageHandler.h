@@ -20,4 +20,8 @@ public:
     {
         return image(asset.getPNGData(), asset.isSvg() ? asset.getFallbackImageData() : QByteArray());
     }
+
+    /// What lies within `clip` when the whole picture, bitmap or drawing, is scaled to `size` pixels. A
+    /// drawing is sharp at any size. Null if it cannot be drawn.
+    static Task<QImage> part(QByteArray data, QSize size, QRect clip);
 };

@@ -47,6 +47,23 @@ protected:
     QString currentTitle() const { return mainWindow().windowTitle(); }
 };
 
+TEST_F(TabsTest, ATitleHasOneStudyScreenWhichReturnsToItsReaderAndClosesWithIt)
+{
+    addTitles({"tides"});
+    const BookViewModelPtr book = library.findBookViewModel("tides");
+    for (int i = 0; i < 2; ++i)
+        windows->openFlashcardReview(book, new QWidget);
+    EXPECT_EQ(tabTitles(mainWindow()).mid(1), (QStringList{"Flashcards - tides", "tides"}));
+
+    perform(Command::Close);
+    EXPECT_EQ(tabTitles(mainWindow()).mid(1), QStringList{"tides"});
+    EXPECT_TRUE(windows->openReaders().first().view->isVisible());
+
+    windows->openFlashcardReview(book, new QWidget);
+    windows->close(*book);
+    EXPECT_EQ(tabTitles(mainWindow()).size(), 1);
+}
+
 TEST_F(TabsTest, TitlesOpenAfterTheLibraryAndOnlyOnce)
 {
     const auto* bar = mainWindow().findChild<QTabBar*>();

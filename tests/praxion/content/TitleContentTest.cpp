@@ -1,3 +1,4 @@
+#include "fixtures/PdfBuilder.h"
 #include "praxion/LXCollectionUtil.h"
 #include "praxion/PraxionError.h"
 #include "praxion/content/TitleFixture.h"
@@ -108,4 +109,16 @@ TEST_F(TitleContents, SaysWhyAFileCannotBeReadAndTriesAgain)
     QFile::remove(path("book"));
     EpubBuilder::textbook().write(path("book"));
     EXPECT_NO_THROW(load());
+}
+
+TEST_F(TitleContents, ACoverThatFailedIsNotTriedAgainUntilTheFileChanges)
+{
+    ASSERT_TRUE(QDir().mkpath(path("index")));
+    EXPECT_FALSE(await(title(PdfBuilder().endlessPage("1"))->loadCover()));
+
+    testing::internal::CaptureStderr();
+    EXPECT_FALSE(await(reopen()->loadCover()));
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
+
+    EXPECT_TRUE(await(title(PdfBuilder::textbook())->loadCover()));
 }

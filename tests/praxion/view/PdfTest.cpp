@@ -1,5 +1,4 @@
 #include "fixtures/PdfBuilder.h"
-#include "formats/PdfLibrary.h"
 #include "praxion/PraxionError.h"
 #include "praxion/support/TestEngine.h"
 #include "praxion/view/pdf/PdfPageView.h"
@@ -9,12 +8,10 @@
 #include <QPdfDocument>
 #include <QPdfSelection>
 #include <QPdfWriter>
+#include <QThreadPool>
 #include <gmock/gmock.h>
 
-#include <latch>
 #include <numeric>
-#include <semaphore>
-#include <thread>
 
 using testing::ElementsAre;
 
@@ -182,19 +179,28 @@ TEST_F(PdfReadingTest, FittingATinyPageLeavesAColumnOfHugeOnesInOrder)
     EXPECT_EQ(pagesInSight(reader).size(), 1);
 }
 
-TEST_F(PdfReadingTest, ClosingDoesNotWaitForWhateverElseIsBeingDrawn)
+TEST_F(PdfReadingTest, NoTitleWaitsForAnotherWhosePageNeverEnds)
 {
-    std::optional<PdfSource> source(PdfBuilder::textbook().write(folder.filePath("title.pdf")));
-    std::latch isDrawing(1);
-    std::binary_semaphore hasClosed(0);
-    const std::jthread other([&] {
-        const auto lock = formats::lockPdfLibrary();
-        isDrawing.count_down();
-        EXPECT_TRUE(hasClosed.try_acquire_for(20s));
-    });
-    isDrawing.wait();
-    source.reset();
-    hasClosed.release();
+    const auto endless =
+        std::make_shared<PdfSource>(PdfBuilder().endlessPage("1").write(folder.filePath("a.pdf")));
+    const auto sound = std::make_shared<PdfSource>(PdfBuilder::textbook().write(folder.filePath("b.pdf")));
+    const auto ended = std::make_shared<std::atomic<int>>();
+    const int drawings = 2 * workers().maxThreadCount();
+    for (int drawing = 0; drawing < drawings; ++drawing)
+        workers().start([endless, ended] { *ended += endless->render(0, {100, 100}).isNull(); });
+
+    EXPECT_FALSE(await(inBackground([sound] { return sound->render(0, {100, 100}); })).isNull());
+    EXPECT_EQ(*ended, 0);
+    EXPECT_TRUE(waitUntil([&] { return *ended == drawings; }));
+}
+
+TEST_F(PdfReadingTest, APageThatCannotBeDrawnSaysSoAndTheNextIsShown)
+{
+    TestReader reader(add(PdfBuilder().endlessPage("1").page("2", "Sound")));
+    EXPECT_THAT(reader.heard.errors, ElementsAre("The page could not be drawn."));
+    reader.nextPage();
+    EXPECT_EQ(reader.pageLabel(), "2");
+    EXPECT_EQ(reader.heard.errors.size(), 1);
 }
 
 TEST_F(PdfReadingTest, ASearchHitScrollsToItsWord)

@@ -1,8 +1,9 @@
-#include "formats/PdfLibrary.h"
+#include "fixtures/PdfBuilder.h"
 #include "praxion/PraxionError.h"
 #include "praxion/content/TitleContent.h"
 #include "praxion/support/TestEngine.h"
 #include "praxion/view/SampleBooks.h"
+#include "praxion/view/epub/PageWatch.h"
 #include "praxion/view/support/TestEpubReader.h"
 #include "support/ManualScheduler.h"
 
@@ -10,6 +11,7 @@
 #include <QLayout>
 #include <QLineEdit>
 #include <QPdfWriter>
+#include <QScopedValueRollback>
 #include <QWebEnginePage>
 #include <gmock/gmock.h>
 
@@ -245,14 +247,16 @@ TEST_F(Reading, AClickGivesTheViewTheKeyboardWhileTheFirstPageLoads)
 {
     QWidget window;
     auto* field = new QLineEdit;
-    auto* view = await(ViewerBookViewController::create(engine.addDownloadedPdf("pdf"))).release();
+    const QTemporaryDir folder;
+    TestEngine::download(
+        engine.addTitleFile("pdf", PdfBuilder().endlessPage("1").write(folder.filePath("a.pdf"))));
+    auto* view = await(ViewerBookViewController::create(engine.book("pdf"))).release();
     auto* column = new QVBoxLayout(&window);
     column->addWidget(field);
     column->addWidget(view);
     window.resize(600, 600);
     field->setFocus();
 
-    const auto lock = formats::lockPdfLibrary(); // so that the page is never drawn
     window.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
     QTest::mouseClick(window.windowHandle(), Qt::LeftButton);
@@ -400,6 +404,48 @@ TEST_F(Reading, GivesUpAPageThatKeepsKillingItsProcess)
     reader.awaitText("This page can’t be shown");
     reader.nextPage();
     EXPECT_TRUE(reader.shows("Para2x1 "));
+}
+
+TEST_F(Reading, AChapterThatPassesALimitIsShownAsFailedAndTheOthersAreRead)
+{
+    QString bomb = R"(<svg xmlns="http://www.w3.org/2000/svg"><defs><rect id="u0" width="9" height="9"/>)";
+    for (int level = 1; level <= 9; ++level)
+        bomb += QString(R"(<g id="u%1">%2</g>)")
+                    .arg(level)
+                    .arg(QString(R"(<use href="#u%1"/>)").arg(level - 1).repeated(10));
+    bomb += R"(</defs><use href="#u9"/></svg>)";
+    const BookPtr book = add(EpubBuilder()
+                                 .chapter("One", EpubBuilder::pageBreak("1") + "<p>First words</p>")
+                                 .chapter("Two", R"(<img src="bomb.svg" alt="Bomb"/>)")
+                                 .chapter("Three", EpubBuilder::pageBreak("3") + "<p>Last words</p>")
+                                 .resource("bomb.svg", bomb.toUtf8()));
+
+    const QScopedValueRollback usual(PageWatch::limits);
+    const std::pair<PageWatch::Limits, QString> cases[] = {{{400 << 20, 60s}, "It needs too much memory."},
+                                                           {{2000 << 20, 2s}, "It takes too long to show."}};
+    for (const auto& [limits, reason] : cases) {
+        PageWatch::limits = limits;
+        TestEpubReader reader(book);
+        reader.goToPage("1");
+        reader.view->nextPage();
+        ASSERT_TRUE(waitUntil([&] { return reader.heard.errors.contains(reason); }));
+        reader.awaitText("This page can’t be shown");
+        reader.goToPage("3");
+        EXPECT_TRUE(reader.shows("Last words"));
+    }
+}
+
+TEST_F(Reading, APageThatKeepsAnsweringMayWorkForEverEvenAfterARestart)
+{
+    TestEpubReader reader(add());
+    killProcessOf(reader);
+    reader.awaitText("Para1x1 ");
+    const qint64 process = reader.page()->renderProcessPid();
+
+    const QScopedValueRollback limit(PageWatch::limits.work, std::chrono::milliseconds(1500));
+    for (int slice = 0; slice < 80; ++slice)
+        reader.evaluate("for (const end = Date.now() + 50; Date.now() < end;);");
+    EXPECT_EQ(reader.page()->renderProcessPid(), process);
 }
 
 TEST_F(Reading, AWebEngineThatKeepsDyingIsReportedAndThenTriedOnlyOnRequest)

@@ -3,6 +3,7 @@
 #include "features/reader/model/ReaderViewModel.h"
 #include "features/reader/panels/ReaderHost.h"
 #include "features/study/flashcards/WorkbookFlashcardsViewController.h"
+#include "features/study/review/FlashcardReviewViewController.h"
 #include "praxion/ViewerBookViewController.h"
 #include "state/BookViewModel.h"
 #include "ui/sheets/Question.h"
@@ -15,6 +16,7 @@ FlashcardsCoordinator::FlashcardsCoordinator(ReaderHost& host)
         return new WorkbookFlashcardsViewController(flashcardPanelCoordinator);
     };
 
+    bindReview(host.windows, host.reader.bookViewModel);
     connect(&host, &ReaderHost::flashcardWanted, this,
             [this, &host](const QString& deckUuid, const LXFlashcardContentRecord& front) {
                 emit host.workbookWanted(WorkbookTab::Flashcards);
@@ -25,4 +27,16 @@ FlashcardsCoordinator::FlashcardsCoordinator(ReaderHost& host)
         if (const QString error = flashcardPanelCoordinator.editError(); !error.isEmpty())
             presentError(&host.screen, tr("Your changes could not be saved"), error);
     });
+}
+
+void FlashcardsCoordinator::bindReview(WindowManaging& windows, const BookViewModelPtr& book)
+{
+    const auto close = [&windows, book] { windows.closeFlashcardReview(*book); };
+    connect(&flashcardPanelCoordinator, &FlashcardPanelCoordinator::reviewOutdated, this, close);
+    connect(&flashcardPanelCoordinator, &FlashcardPanelCoordinator::reviewWanted, this,
+            [this, &windows, book, close](const FlashcardDeckViewModelPtr& deck) {
+                auto* screen = new FlashcardReviewViewController(deck);
+                connect(screen, &FlashcardReviewViewController::closeWanted, this, close);
+                windows.openFlashcardReview(book, screen);
+            });
 }

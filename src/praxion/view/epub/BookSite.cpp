@@ -2,10 +2,9 @@
 
 #include "formats/Chapter.h"
 #include "formats/FormatError.h"
+#include "formats/Images.h"
 #include "praxion/view/epub/BookScheme.h"
 
-#include <QBuffer>
-#include <QImageReader>
 #include <QUrlQuery>
 #include <QUuid>
 #include <QWebEngineUrlRequestJob>
@@ -16,6 +15,8 @@ namespace {
 constexpr int preparedItems = 6;
 /// A small file can hold a picture that takes gigabytes, and the page stays blank while it is decoded.
 constexpr qint64 mostPixels = 64'000'000;
+/// A file is served from memory, and one page can ask for any number of large ones at once.
+constexpr qint64 mostBytesOnLoan = 512 << 20;
 constexpr auto xhtml = "application/xhtml+xml";
 
 BookSite::Prepared failedPage(const QString& error)
@@ -32,12 +33,8 @@ std::optional<formats::Resource> readResource(const formats::Epub& epub, const Q
     const auto resource = epub.resource(path);
     if (!resource)
         return std::nullopt;
-    QBuffer buffer;
-    buffer.setData(resource->data);
     // The web engine goes by content, whatever type the title declares.
-    QImageReader reader(&buffer);
-    const bool isRaster = !reader.format().startsWith("svg");
-    const QSize size = isRaster ? reader.size() : QSize();
+    const QSize size = formats::measureBitmap(resource->data);
     return qint64(size.width()) * size.height() > mostPixels ? std::nullopt : resource;
 }
 
@@ -90,6 +87,12 @@ Job<BookSite::Prepared> BookSite::prepare(int spineIndex)
     co_return prepared;
 }
 
+void BookSite::giveUp(int spineIndex, const QString& error)
+{
+    m_givenUp.insert(spineIndex, error);
+    m_prepared.remove(spineIndex);
+}
+
 QUrl BookSite::offerCopy(int spineIndex, const QByteArray& markup)
 {
     m_copies.insert(++m_lastCopy, {markup, xhtml});
@@ -112,6 +115,21 @@ QUrl BookSite::urlWith(int spineIndex, const QString& key, int value) const
     return url;
 }
 
+Job<std::optional<formats::Resource>> BookSite::lend(QPointer<QObject> borrower, QString path)
+{
+    const qint64 size = m_epub->sizeOf(path);
+    if (m_bytesOnLoan + size > mostBytesOnLoan)
+        co_return std::nullopt;
+    m_bytesOnLoan += size;
+    const auto resource = co_await inBackground([epub = m_epub, path] { return readResource(*epub, path); });
+    const auto takeBack = [this, size] { m_bytesOnLoan -= size; };
+    if (borrower)
+        connect(borrower, &QObject::destroyed, this, takeBack);
+    else
+        takeBack();
+    co_return resource;
+}
+
 Job<> BookSite::answer(QPointer<QWebEngineUrlRequestJob> job)
 {
     const QUrlQuery query(job->requestUrl());
@@ -123,7 +141,7 @@ Job<> BookSite::answer(QPointer<QWebEngineUrlRequestJob> job)
     else if (query.hasQueryItem("spine"))
         resource = (co_await prepare(query.queryItemValue("spine").toInt())).document;
     else
-        resource = co_await inBackground([epub = m_epub, path] { return readResource(*epub, path); });
+        resource = co_await lend(job.data(), path);
 
     if (job && resource)
         BookScheme::reply(job, resource->mediaType, resource->data);

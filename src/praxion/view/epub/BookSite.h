@@ -34,7 +34,7 @@ public:
 
     Job<Prepared> prepare(int spineIndex);
     /// From now on, the item is served as one that can't be read.
-    void giveUp(int spineIndex, const QString& error) { m_givenUp.insert(spineIndex, error); }
+    void giveUp(int spineIndex, const QString& error);
 
     /// Serves `markup` once, from beside the spine item, so that its references hold.
     QUrl offerCopy(int spineIndex, const QByteArray& markup);
@@ -43,6 +43,7 @@ public:
 
 private:
     QUrl urlWith(int spineIndex, const QString& key, int value) const;
+    Job<std::optional<formats::Resource>> lend(QPointer<QObject> borrower, QString path);
     Job<> answer(QPointer<QWebEngineUrlRequestJob> job);
 
     const std::shared_ptr<const formats::Epub> m_epub;
@@ -50,5 +51,7 @@ private:
     QCache<int, Prepared> m_prepared;
     QHash<int, QString> m_givenUp;
     QHash<int, formats::Resource> m_copies;
+    /// Of the files that the web engine has asked for and not yet let go of.
+    qint64 m_bytesOnLoan = 0;
     int m_lastCopy = 0;
 };

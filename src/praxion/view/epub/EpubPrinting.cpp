@@ -1,7 +1,9 @@
 #include "praxion/view/epub/EpubPrinting.h"
 
+#include "formats/FormatError.h"
 #include "praxion/view/Printing.h"
 #include "praxion/view/epub/BookPage.h"
+#include "praxion/view/epub/PageWatch.h"
 #include "praxion/view/pdf/PdfSource.h"
 
 #include <QWebEngineSettings>
@@ -25,12 +27,20 @@ QPageLayout sheetFor(const QPageLayout& paper, const QSizeF& pageSize)
                  std::max(0.0, leastMargin - paper.margins(QPageLayout::Point).left()));
 }
 
+std::shared_ptr<PdfSource> sourceOf(const QByteArray& printed)
+try {
+    return std::make_shared<PdfSource>(printed);
+} catch (const formats::FormatError&) {
+    failToPrint();
+}
+
 } // namespace
 
 Job<PrintSource> printToPdf(const QObject*, QUrl url, QPageLayout paper, QSizeF pageSize)
 {
     const auto page = std::make_unique<BookPage>();
     page->settings()->setAttribute(QWebEngineSettings::JavascriptEnabled, false);
+    new PageWatch(page.get());
 
     const Deferred<bool> loaded;
     const Deferred<QByteArray> printed;
@@ -56,6 +66,6 @@ Job<PrintSource> printToPdf(const QObject*, QUrl url, QPageLayout paper, QSizeF 
     const QByteArray data = co_await printed.job();
     if (data.isEmpty())
         failToPrint();
-    const auto pdf = co_await inBackground([data] { return std::make_shared<PdfSource>(data); });
+    const auto pdf = co_await inBackground([data] { return sourceOf(data); });
     co_return PrintSource{.pdf = pdf, .lastPage = int(pdf->pageSizes().size()) - 1};
 }

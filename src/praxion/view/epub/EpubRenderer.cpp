@@ -7,6 +7,7 @@
 #include "praxion/view/epub/EpubPrinting.h"
 #include "praxion/view/epub/PageMessages.h"
 #include "praxion/view/epub/PageScript.h"
+#include "praxion/view/epub/PageWatch.h"
 
 #include <QJsonArray>
 #include <QStackedLayout>
@@ -54,7 +55,7 @@ QJsonArray locateTerms(const QString& terms, const QString& text)
 
 EpubRenderer::EpubRenderer(std::shared_ptr<const formats::Epub> epub, QString name)
     : m_site(std::move(epub)), m_name(std::move(name)), m_traits(traitsOf(m_site.epub()->package())),
-      m_page(BookPage::take().release()), m_script(new PageScript(m_page))
+      m_page(BookPage::take().release()), m_script(new PageScript(m_page)), m_watch(new PageWatch(m_page))
 {
     auto* view = new QWebEngineView(m_page, this);
     m_page->setParent(view);
@@ -67,6 +68,7 @@ EpubRenderer::EpubRenderer(std::shared_ptr<const formats::Epub> epub, QString na
     connect(m_script, &PageScript::ready, this, &EpubRenderer::startScript);
     connect(m_script, &PageScript::received, this, &EpubRenderer::receive);
     connect(m_page, &BookPage::renderProcessTerminated, this, &EpubRenderer::recover, Qt::QueuedConnection);
+    connect(m_watch, &PageWatch::overran, this, &EpubRenderer::noteOverrun);
     m_page->open(m_site.shellUrl());
 }
 
@@ -223,6 +225,7 @@ void EpubRenderer::startScript()
 void EpubRenderer::recover()
 {
     m_script->reset();
+    m_chaptersOfProcess.clear();
     emit selectionChanged(std::nullopt);
 
     m_crashMemory.start(crashMemory, [this] { m_recentCrashes = 0; });
@@ -238,6 +241,19 @@ void EpubRenderer::recover()
         lost.answer.resolve();
 }
 
+void EpubRenderer::noteOverrun(const QString& reason)
+{
+    // Otherwise the fault may be that of an earlier chapter, and this one has a new process to itself first.
+    if (m_place && m_chaptersOfProcess.size() <= 1)
+        m_site.giveUp(m_place->spineIndex(), reason);
+}
+
+void EpubRenderer::noteMove(int spineIndex)
+{
+    m_chaptersOfProcess.insert(spineIndex);
+    m_watch->setLoading(true);
+}
+
 /// One more try for each request, so that every request gets an answer.
 void EpubRenderer::restartIfGivenUp()
 {
@@ -247,8 +263,10 @@ void EpubRenderer::restartIfGivenUp()
 
 void EpubRenderer::sendPlace()
 {
-    if (m_place)
-        m_script->send("go", {{"place", toJson(*m_place)}, {"ticket", m_ticket}});
+    if (!m_place)
+        return;
+    noteMove(m_place->spineIndex());
+    m_script->send("go", {{"place", toJson(*m_place)}, {"ticket", m_ticket}});
 }
 
 void EpubRenderer::receive(const QString& type, const QJsonObject& fields)
@@ -257,7 +275,7 @@ void EpubRenderer::receive(const QString& type, const QJsonObject& fields)
     if (type == "viewport")
         setViewport(viewportFrom(fields["viewport"]));
     else if (type == "layout")
-        setContentLayout(layoutFrom(fields["layout"]));
+        takeLayout(layoutFrom(fields["layout"]));
     else if (type == "loading")
         beginLoading(fields);
     else if (type == "arrived")
@@ -295,6 +313,7 @@ void EpubRenderer::beginLoading(const QJsonObject& fields)
     if (const int ticket = fields["ticket"].toInt(); ticket >= m_ticket) {
         m_place = place;
         m_ticket = ticket;
+        noteMove(place.spineIndex());
     }
     emit loading(place);
 }
@@ -306,13 +325,22 @@ void EpubRenderer::arrive(const QJsonObject& fields)
     if (ticket >= m_ticket) {
         m_place = place;
         m_ticket = 0;
+        m_watch->setLoading(false);
     }
     emit arrived(place, ticket, fields["error"].toString());
+}
+
+void EpubRenderer::takeLayout(const ContentLayout& layout)
+{
+    if (m_ticket == 0)
+        m_watch->setLoading(false); // a page that comes back after a restart reports no arrival
+    setContentLayout(layout);
 }
 
 void EpubRenderer::followScroll(const formats::Cfi& place)
 {
     m_place = place;
+    m_chaptersOfProcess.insert(place.spineIndex());
     emit aboutToScroll();
     emit scrolled(place);
 }

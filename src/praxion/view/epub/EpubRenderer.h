@@ -5,9 +5,11 @@
 #include "praxion/view/epub/BookSite.h"
 
 #include <QJsonObject>
+#include <QSet>
 
 class BookPage;
 class PageScript;
+class PageWatch;
 
 /// Shows an EPUB in a web view. The page script lays it out; this class holds all that the script has
 /// been told, so that it can start late, or anew when its process dies. Owned by the reader view.
@@ -51,12 +53,15 @@ private:
 
     void startScript();
     void recover();
+    void noteOverrun(const QString& reason);
+    void noteMove(int spineIndex);
     void restartIfGivenUp();
     void sendPlace();
     void answerHighlights(int id, int spineIndex);
     void receive(const QString& type, const QJsonObject& fields);
     void beginLoading(const QJsonObject& fields);
     void arrive(const QJsonObject& fields);
+    void takeLayout(const ContentLayout& layout);
     void followScroll(const formats::Cfi& place);
     void reportImage(const QJsonObject& fields);
     Job<> answerPrepare(int id, int spineIndex);
@@ -69,6 +74,7 @@ private:
     const Traits m_traits;
     BookPage* m_page;
     PageScript* m_script;
+    PageWatch* m_watch;
 
     ReaderSettings m_settings;
     QList<DrawnHighlight> m_highlights;
@@ -82,6 +88,8 @@ private:
 
     QHash<int, Request> m_requests;
     int m_lastRequest = 0;
+    /// Those that the present process has been asked to show.
+    QSet<int> m_chaptersOfProcess;
     int m_recentCrashes = 0;
     Timer m_crashMemory;
     bool m_hasGivenUp = false;

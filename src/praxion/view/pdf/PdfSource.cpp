@@ -1,27 +1,30 @@
 #include "praxion/view/pdf/PdfSource.h"
 
-#include <QAbstractItemModel>
-#include <QBuffer>
-#include <QLibrary>
-#include <QPdfDocument>
-#include <QPdfLink>
-#include <QPdfSelection>
+#include "formats/Pdf.h"
+#include "platform/OutsideWait.h"
 
 #include <numeric>
 
 namespace {
 
-/// The smallest and largest side that the format allows.
-constexpr double shortestSide = 3;
-constexpr double longestSide = 14'400;
+/// Without a decoder, a page is as one that can't be read.
+template <typename F>
+std::invoke_result_t<F> orEmpty(F ask)
+try {
+    return ask();
+} catch (const formats::DecoderUnavailable&) {
+    return {};
+}
 
-/// Qt 6.4 exports `QPdfLinkModel` but ships no header for it, so it is made through its meta-object.
-std::unique_ptr<QAbstractItemModel> makeLinkModel()
+/// Whoever holds the mutex may be waiting for the decoder.
+std::unique_lock<std::recursive_mutex> acquire(std::recursive_mutex& mutex)
 {
-    static const auto* type = reinterpret_cast<const QMetaObject*>(
-        QLibrary::resolve("Qt6Pdf", QT_VERSION_MAJOR, "_ZN13QPdfLinkModel16staticMetaObjectE"));
-    void* model = type ? type->metaType().create() : nullptr;
-    return std::unique_ptr<QAbstractItemModel>(static_cast<QAbstractItemModel*>(model));
+    std::unique_lock lock(mutex, std::try_to_lock);
+    if (!lock) {
+        const OutsideWait wait;
+        lock.lock();
+    }
+    return lock;
 }
 
 /// As a line is that runs up or down the page.
@@ -40,15 +43,14 @@ double distance(QPointF point, const QRectF& line)
 }
 
 /// Qt Pdf gives a tight box for each run of one font; those of a line are joined into one band.
-QList<QRectF> joinedByLine(const QList<QPolygonF>& runs, const QTransform& placement)
+QList<QRectF> joinedByLine(const std::vector<QRectF>& runs)
 {
     const auto continues = [](const QRectF& band, const QRectF& box) {
         const double reach = 2 * std::max(box.height(), band.height());
         return !(isUpright(band) && isUpright(box)) && band.adjusted(-reach, 0, reach, 0).intersects(box);
     };
     QList<QRectF> bands;
-    for (const QPolygonF& run : runs) {
-        const QRectF box = placement.mapRect(run.boundingRect());
+    for (const QRectF& box : runs) {
         if (!bands.isEmpty() && continues(bands.last(), box))
             bands.last() |= box;
         else
@@ -59,79 +61,47 @@ QList<QRectF> joinedByLine(const QList<QPolygonF>& runs, const QTransform& place
 
 } // namespace
 
-PdfSource::PdfSource(const QString& filePath) : m_filePath(filePath)
-{
-    const auto lock = formats::lockPdfLibrary();
-    m_document->load(filePath);
-    measurePages();
-}
+PdfSource::PdfSource(std::shared_ptr<const formats::Pdf> pdf)
+    : m_pdf(std::move(pdf)), m_pageSizes(m_pdf->pageSizes().begin(), m_pdf->pageSizes().end())
+{}
 
-PdfSource::PdfSource(const QByteArray& data)
-{
-    const auto lock = formats::lockPdfLibrary();
-    auto* buffer = new QBuffer(m_document.get());
-    buffer->setData(data);
-    buffer->open(QIODevice::ReadOnly);
-    m_document->load(buffer);
-    measurePages();
-}
+PdfSource::PdfSource(const QString& filePath) : PdfSource(std::make_shared<formats::Pdf>(filePath)) {}
 
-void PdfSource::measurePages()
-{
-    for (int page = 0; page < m_document->pageCount(); ++page) {
-        const QSizeF size = m_document->pagePointSize(page);
-        m_pageSizes << size.expandedTo({shortestSide, shortestSide}).boundedTo({longestSide, longestSide});
-    }
-}
+PdfSource::PdfSource(const QByteArray& data) : PdfSource(std::make_shared<formats::Pdf>(data)) {}
 
 QImage PdfSource::render(int page, QSize pixels, const std::stop_token& stop)
 {
-    const auto lock = formats::lockPdfLibrary();
-    return stop.stop_requested() ? QImage() : formats::drawPdfPage(*m_document, page, pixels);
+    return orEmpty([&] { return m_pdf->file().draw(page, pixels, stop); });
 }
 
 QString PdfSource::text(int page)
 {
-    const auto lock = formats::lockPdfLibrary();
+    const auto lock = acquire(m_mutex);
     return pageText(page).text;
 }
 
 QList<PdfLink> PdfSource::links(int page)
 {
-    const auto lock = formats::lockPdfLibrary();
-    const auto model = makeLinkModel();
-    if (!model)
-        return {};
-    model->setProperty("document", QVariant::fromValue(m_document.get()));
-    model->setProperty("page", page); // after the document, which resets it
-
-    QList<PdfLink> links;
-    const int linkRole = model->roleNames().key("link");
-    for (int row = 0; row < model->rowCount(); ++row) {
-        const auto link = model->index(row, 0).data(linkRole).value<QPdfLink>();
-        for (const QRectF& area : link.rectangles())
-            links << PdfLink{placement(page).mapRect(area.normalized()), link.url(), link.page()};
-    }
-    return links;
+    const auto links = orEmpty([&] { return m_pdf->file().links(page); });
+    return {links.begin(), links.end()};
 }
 
 QList<QRectF> PdfSource::boxes(int page, int start, int end)
 {
-    const auto lock = formats::lockPdfLibrary();
+    const auto lock = acquire(m_mutex);
     PageText& known = pageText(page);
     end = std::min(end, int(known.text.size()));
     if (start < 0 || start >= end)
         return {};
     const auto [entry, isNew] = known.boxes.try_emplace({start, end});
     if (isNew)
-        entry->second =
-            joinedByLine(m_document->getSelectionAtIndex(page, start, end - start).bounds(), placement(page));
+        entry->second = joinedByLine(orEmpty([&] { return m_pdf->file().boxes(page, start, end); }));
     return entry->second;
 }
 
 std::optional<int> PdfSource::caretAt(int page, QPointF point)
 {
-    const auto lock = formats::lockPdfLibrary();
+    const auto lock = acquire(m_mutex);
     const QList<Line> all = lines(page);
     if (all.isEmpty())
         return std::nullopt;
@@ -166,25 +136,16 @@ QPointF PdfSource::directionOf(int page, const Line& line)
     return {way.x() < 0 ? -1.0 : 1.0, 0};
 }
 
-QTransform PdfSource::placement(int page)
-{
-    if (m_filePath.isEmpty())
-        return {};
-    if (!m_structure)
-        m_structure.emplace(m_filePath);
-    return m_structure->placement(page);
-}
-
 PdfSource::PageText& PdfSource::pageText(int page)
 {
     if (!m_texts.contains(page))
-        m_texts.insert(page, new PageText{.text = m_document->getAllText(page).text()});
+        m_texts.insert(page, new PageText{.text = orEmpty([&] { return m_pdf->file().text(page); })});
     return *m_texts[page];
 }
 
 QList<PdfSource::Line> PdfSource::lines(int page)
 {
-    const auto lock = formats::lockPdfLibrary();
+    const auto lock = acquire(m_mutex);
     PageText& known = pageText(page);
     if (!known.lines) {
         known.lines.emplace();

@@ -1,23 +1,20 @@
 #pragma once
 
-#include "formats/PdfLibrary.h"
-#include "formats/PdfStructure.h"
+#include "formats/decoder/Protocol.h"
 
 #include <QCache>
 #include <QImage>
-#include <QUrl>
 
 #include <map>
+#include <mutex>
 #include <optional>
 #include <stop_token>
 
-/// Where a link lies on its page, and where it leads: to `url`, or else to `page`.
-struct PdfLink
-{
-    QRectF area;
-    QUrl url;
-    int page = 0;
-};
+namespace formats {
+class Pdf;
+}
+
+using formats::PdfLink;
 
 /// The pictures and the geometry of a PDF's pages, in points from the top left corner of a page as it
 /// is shown. Shared by the parts of one renderer, and by its print jobs. All but the sizes is slow, and for a
@@ -33,9 +30,9 @@ public:
         QRectF box;
     };
 
-    /// A file that cannot be read has no pages.
+    /// These throw FormatError.
+    explicit PdfSource(std::shared_ptr<const formats::Pdf> pdf);
     explicit PdfSource(const QString& filePath);
-    /// For a PDF of our own making, whose pages are neither cropped nor turned.
     explicit PdfSource(const QByteArray& data);
 
     const QList<QSizeF>& pageSizes() const { return m_pageSizes; }
@@ -62,18 +59,14 @@ private:
         std::map<std::pair<int, int>, QList<QRectF>> boxes;
     };
 
-    void measurePages();
+    /// Under `m_mutex`.
     PageText& pageText(int page);
     QRectF extent(int page, int start, int end);
-    QTransform placement(int page);
 
-    const QString m_filePath;
-    QList<QSizeF> m_pageSizes;
+    const std::shared_ptr<const formats::Pdf> m_pdf;
+    const QList<QSizeF> m_pageSizes;
 
-    // All under `lockPdfLibrary`.
-    const formats::PdfDocumentPtr m_document = formats::makePdfDocument();
-    std::optional<formats::PdfStructure> m_structure;
-
-    /// Qt Pdf parses a page anew for every question about its text, so the answers are kept.
+    /// The decoder parses a page anew for every question about its text, so the answers are kept.
     QCache<int, PageText> m_texts{32};
+    std::recursive_mutex m_mutex;
 };

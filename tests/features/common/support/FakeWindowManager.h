@@ -29,6 +29,7 @@ public:
     QStringList closedIds;
     QList<QList<BookViewModelPtr>> reopenRequests;
     QList<QUrl> openedFiles;
+    std::unique_ptr<QWidget> review;
     QString windowTitle;
     QList<bool> signOuts;
     QList<LocalNotification> notifications;
@@ -43,6 +44,8 @@ public:
 
     void close(const BookViewModel& book) override { closedIds << book.bookid; }
     void close(const Book& book) override { closedIds << book.id(); }
+    void openFlashcardReview(const BookViewModelPtr&, QWidget* screen) override { review.reset(screen); }
+    void closeFlashcardReview(const BookViewModel&) override { review.reset(); }
     void reopenBooks(const QList<BookViewModelPtr>& books) override { reopenRequests.append(books); }
     bool reopenedBooksFromLastSession() const override { return hasReopenedBooks; }
     QList<OpenReader> openReaders() const override { return readers; }

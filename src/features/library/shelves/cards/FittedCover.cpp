@@ -42,7 +42,7 @@ QImage fitted(const QImage& cover, const CoverShape& shape)
 Task<QImage> decode(const QByteArray& data, const CoverShape& shape)
 {
     return inBackground([data, shape] {
-        return fitted(formats::decodeImage(data, shape.size * shape.pixelRatio * 4), shape);
+        return fitted(formats::decodeOwnPng(data, shape.size * shape.pixelRatio * 4), shape);
     });
 }
 

@@ -1,22 +1,24 @@
 #pragma once
 
+#include "formats/decoder/Protocol.h"
+
 #include <QTransform>
 
 struct _qpdf_data;
 
 namespace formats {
 
-/// What Qt Pdf does not tell about a file, read with qpdf. For one thread at a time.
+/// What Qt Pdf does not tell about a file, or only slowly, read with qpdf.
 class PdfStructure
 {
 public:
-    explicit PdfStructure(const QString& filePath);
+    /// `file` must outlive this.
+    explicit PdfStructure(QByteArrayView file);
     ~PdfStructure();
     Q_DISABLE_COPY_MOVE(PdfStructure)
 
-    /// Whether the outline is a tree of reasonable size. Qt Pdf follows one that loops until memory runs
-    /// out, and offers no way to stop it, so this has to be asked first.
-    bool hasSoundOutline();
+    /// Empty unless it is a tree of reasonable size.
+    std::vector<PdfOutlineEntry> outline();
 
     /// Qt Pdf draws a page cropped and turned, but places its text and links as if it were neither.
     /// This takes those places to where they are drawn.

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "formats/Decoder.h"
+
+#include <mutex>
+#include <set>
+#include <stop_token>
+
+namespace formats {
+
+/// A PDF that is open in a decoder of its own, so that no title waits for another. Places are in points
+/// from the top left corner of a page as it is shown.
+///
+/// For any thread but the main one. What the file makes impossible comes back empty, and a page that has
+/// cost a decoder is not tried again. Calls throw DecoderUnavailable.
+class PdfFile
+{
+    Q_DECLARE_TR_FUNCTIONS(PdfFile)
+
+public:
+    /// Both throw FormatError.
+    explicit PdfFile(const QString& path);
+    explicit PdfFile(const QByteArray& data);
+
+    /// There is at least one page.
+    const PdfSummary& summary() const { return m_summary; }
+
+    /// Of the first `count` pages. Letter size stands in for those that can't be read.
+    std::vector<QSizeF> pageSizes(int count);
+    /// One for each page, for which its number may have to stand in.
+    std::vector<QString> pageLabels();
+    std::vector<PdfOutlineEntry> outline();
+
+    QString text(int page);
+    std::vector<PdfLink> links(int page);
+    /// Around each run of one font among the characters from `start` up to `end`.
+    std::vector<QRectF> boxes(int page, int start, int end);
+    /// On white paper. Null too if it was given up while it waited for its turn.
+    QImage draw(int page, QSize pixels, const std::stop_token& stop = {});
+
+private:
+    explicit PdfFile(FileDescriptor file);
+
+    template <typename Reply>
+    Reply ask(Request request, const auto&... arguments);
+    template <typename Reply>
+    Reply askOfPage(Request request, int page, const auto&... arguments);
+
+    std::mutex m_mutex;
+    Decoder m_decoder;
+    PdfSummary m_summary;
+    std::set<std::pair<Request, int>> m_failed;
+};
+
+} // namespace formats

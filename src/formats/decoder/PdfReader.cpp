@@ -1,0 +1,121 @@
+#include "formats/decoder/PdfReader.h"
+
+#include <QAbstractItemModel>
+#include <QPainter>
+#include <QPdfLink>
+#include <QPdfSelection>
+
+#include <dlfcn.h>
+
+namespace formats {
+namespace {
+
+/// Qt 6.4 exports `QPdfLinkModel` but ships no header for it, so it is made through its meta-object.
+std::unique_ptr<QAbstractItemModel> makeLinkModel()
+{
+    static const auto* type =
+        static_cast<const QMetaObject*>(::dlsym(RTLD_DEFAULT, "_ZN13QPdfLinkModel16staticMetaObjectE"));
+    void* model = type ? type->metaType().create() : nullptr;
+    return std::unique_ptr<QAbstractItemModel>(static_cast<QAbstractItemModel*>(model));
+}
+
+} // namespace
+
+PdfReader::PdfReader(FileDescriptor file) : m_descriptor(std::move(file))
+{
+    m_file.open(m_descriptor.number(), QFile::ReadOnly);
+    m_file.seek(0); // an earlier decoder had the same open file
+    m_document.load(&m_file);
+    if (const uchar* bytes = m_file.map(0, m_file.size()))
+        m_mapped = QByteArrayView(bytes, m_file.size());
+}
+
+PdfSummary PdfReader::summary() const
+{
+    using Error = QPdfDocument::Error;
+    using Field = QPdfDocument::MetaDataField;
+    if (const Error error = m_document.error(); error != Error::None)
+        return {.isProtected =
+                    error == Error::IncorrectPassword || error == Error::UnsupportedSecurityScheme};
+    return {.pageCount = m_document.pageCount(),
+            .title = m_document.metaData(Field::Title).toString(),
+            .author = m_document.metaData(Field::Author).toString(),
+            .date = m_document.metaData(Field::CreationDate).toDate().toString(Qt::ISODate),
+            .subject = m_document.metaData(Field::Subject).toString()};
+}
+
+std::vector<QSizeF> PdfReader::pageSizes(int count) const
+{
+    std::vector<QSizeF> sizes;
+    for (int page = 0; page < count; ++page)
+        sizes.push_back(m_document.pagePointSize(page));
+    return sizes;
+}
+
+std::vector<QString> PdfReader::pageLabels()
+{
+    std::vector<QString> labels;
+    for (int page = 0; page < m_document.pageCount(); ++page)
+        labels.push_back(m_document.pageLabel(page));
+    return labels;
+}
+
+std::vector<PdfOutlineEntry> PdfReader::outline()
+{
+    return PdfStructure(m_mapped).outline(); // one of its own, since this fills it with every page
+}
+
+QString PdfReader::text(int page)
+{
+    return m_document.getAllText(page).text();
+}
+
+std::vector<PdfLink> PdfReader::links(int page)
+{
+    const auto model = makeLinkModel();
+    if (!model)
+        return {};
+    model->setProperty("document", QVariant::fromValue(&m_document));
+    model->setProperty("page", page); // after the document, which resets it
+
+    std::vector<PdfLink> links;
+    const int linkRole = model->roleNames().key("link");
+    for (int row = 0; row < model->rowCount(); ++row) {
+        const auto link = model->index(row, 0).data(linkRole).value<QPdfLink>();
+        for (const QRectF& area : link.rectangles())
+            links.push_back({placement(page).mapRect(area.normalized()), link.url(), link.page()});
+    }
+    return links;
+}
+
+std::vector<QRectF> PdfReader::boxes(int page, int start, int end)
+{
+    std::vector<QRectF> boxes;
+    for (const QPolygonF& run : m_document.getSelectionAtIndex(page, start, end - start).bounds())
+        boxes.push_back(placement(page).mapRect(run.boundingRect()));
+    return boxes;
+}
+
+QImage PdfReader::draw(int page, QSize pixels)
+{
+    QPdfDocumentRenderOptions options;
+    options.setRenderFlags(QPdfDocumentRenderOptions::RenderFlag::Annotations);
+    const QImage drawing = m_document.render(page, pixels, options);
+    QImage paper(drawing.size(), QImage::Format_RGB32);
+    if (paper.isNull())
+        return {};
+    paper.fill(Qt::white);
+    QPainter(&paper).drawImage(0, 0, drawing);
+    return paper;
+}
+
+QTransform PdfReader::placement(int page)
+{
+    if (!m_structure)
+        m_structure.emplace(m_mapped);
+    if (!m_placements.contains(page))
+        m_placements.insert(page, m_structure->placement(page));
+    return m_placements[page];
+}
+
+} // namespace formats

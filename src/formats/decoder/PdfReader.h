@@ -1,0 +1,44 @@
+#pragma once
+
+#include "formats/decoder/PdfStructure.h"
+#include "formats/decoder/Protocol.h"
+#include "platform/process/FileDescriptor.h"
+
+#include <QFile>
+#include <QHash>
+#include <QPdfDocument>
+
+#include <optional>
+
+namespace formats {
+
+/// The one PDF that a decoder has open. Places are in points from the top left corner of a page as it
+/// is shown.
+class PdfReader
+{
+public:
+    explicit PdfReader(FileDescriptor file);
+
+    PdfSummary summary() const;
+    std::vector<QSizeF> pageSizes(int count) const;
+    std::vector<QString> pageLabels();
+    std::vector<PdfOutlineEntry> outline();
+
+    QString text(int page);
+    std::vector<PdfLink> links(int page);
+    std::vector<QRectF> boxes(int page, int start, int end);
+    /// As it looks on white paper, with its annotations. Null if it cannot be drawn.
+    QImage draw(int page, QSize pixels);
+
+private:
+    QTransform placement(int page);
+
+    FileDescriptor m_descriptor;
+    QFile m_file;
+    QByteArrayView m_mapped; ///< for qpdf, which takes no open file
+    QPdfDocument m_document;
+    std::optional<PdfStructure> m_structure;
+    QHash<int, QTransform> m_placements;
+};
+
+} // namespace formats

@@ -1,0 +1,213 @@
+#include "formats/decoder/PdfStructure.h"
+
+#include <QHash>
+#include <QSet>
+
+// qpdf's C++ headers don't compile as C++20 in this version.
+#include <qpdf/qpdf-c.h>
+
+namespace formats {
+namespace {
+
+constexpr int mostEntries = 100'000;
+constexpr int deepestLevel = 15;
+constexpr int deepestNesting = 100;
+constexpr QRectF letterPaper(0, 0, 612, 792);
+
+qpdf_oh entryOf(qpdf_data file, qpdf_oh dictionary, const char* key)
+{
+    return qpdf_oh_is_dictionary(file, dictionary) ? qpdf_oh_get_key(file, dictionary, key)
+                                                   : qpdf_oh_new_null(file);
+}
+
+std::vector<qpdf_oh> itemsOf(qpdf_data file, qpdf_oh array)
+{
+    std::vector<qpdf_oh> items(qpdf_oh_is_array(file, array) ? qpdf_oh_get_array_n_items(file, array) : 0);
+    for (int index = 0; qpdf_oh & item : items)
+        item = qpdf_oh_get_array_item(file, array, index++);
+    return items;
+}
+
+QString textOf(qpdf_data file, qpdf_oh string)
+{
+    const char* bytes = nullptr;
+    size_t length = 0;
+    return qpdf_oh_get_value_as_utf8(file, string, &bytes, &length)
+               ? QString::fromUtf8(bytes, qsizetype(length))
+               : QString();
+}
+
+class OutlineReader
+{
+public:
+    explicit OutlineReader(qpdf_data file) : m_file(file), m_root(qpdf_get_root(file)) {}
+
+    std::vector<PdfOutlineEntry> read()
+    {
+        const qpdf_oh outline = entryOf(m_file, m_root, "/Outlines");
+        if (qpdf_oh_is_null(m_file, entryOf(m_file, outline, "/First")))
+            return {};
+        for (int page = 0, count = qpdf_get_num_pages(m_file); page < count; ++page)
+            m_pages.insert(qpdf_oh_get_object_id(m_file, qpdf_get_page_n(m_file, page)), page);
+        readNames(entryOf(m_file, entryOf(m_file, m_root, "/Names"), "/Dests"), deepestNesting);
+        return readChildren(outline, 0) ? m_entries : std::vector<PdfOutlineEntry>();
+    }
+
+private:
+    /// False for an object that has come up before, as in a loop.
+    bool isNew(qpdf_oh node)
+    {
+        const int id = qpdf_oh_get_object_id(m_file, node);
+        const bool wasSeen = id != 0 && m_seen.contains(id);
+        m_seen.insert(id);
+        return !wasSeen;
+    }
+
+    void readNames(qpdf_oh node, int levelsLeft)
+    {
+        if (levelsLeft == 0 || !isNew(node))
+            return;
+        const auto pairs = itemsOf(m_file, entryOf(m_file, node, "/Names"));
+        for (size_t index = 0; index + 1 < pairs.size(); index += 2)
+            m_names.insert(textOf(m_file, pairs[index]), pairs[index + 1]);
+        for (const qpdf_oh child : itemsOf(m_file, entryOf(m_file, node, "/Kids")))
+            readNames(child, levelsLeft - 1);
+    }
+
+    bool readChildren(qpdf_oh parent, int depth)
+    {
+        for (qpdf_oh entry = entryOf(m_file, parent, "/First"); qpdf_oh_is_dictionary(m_file, entry);
+             entry = entryOf(m_file, entry, "/Next")) {
+            if (!isNew(entry) || m_entries.size() == mostEntries)
+                return false;
+            m_entries.push_back({textOf(m_file, entryOf(m_file, entry, "/Title")), depth, pageOf(entry)});
+            if (depth < deepestLevel && !readChildren(entry, depth + 1))
+                return false;
+        }
+        return true;
+    }
+
+    int pageOf(qpdf_oh entry) const
+    {
+        qpdf_oh target = entryOf(m_file, entry, "/Dest");
+        const qpdf_oh action = entryOf(m_file, entry, "/A");
+        if (qpdf_oh_is_null(m_file, target)
+            && qpdf_oh_is_name_and_equals(m_file, entryOf(m_file, action, "/S"), "/GoTo"))
+            target = entryOf(m_file, action, "/D");
+        if (qpdf_oh_is_name(m_file, target))
+            target = named(QString::fromUtf8(qpdf_oh_get_name(m_file, target)).mid(1));
+        else if (qpdf_oh_is_string(m_file, target))
+            target = named(textOf(m_file, target));
+        if (qpdf_oh_is_dictionary(m_file, target))
+            target = entryOf(m_file, target, "/D");
+
+        const auto items = itemsOf(m_file, target);
+        int page = -1;
+        if (!items.empty() && !qpdf_oh_get_value_as_int(m_file, items[0], &page))
+            page = m_pages.value(qpdf_oh_get_object_id(m_file, items[0]), -1);
+        return page;
+    }
+
+    /// Older files keep their names in a dictionary, and not in a tree.
+    qpdf_oh named(const QString& name) const
+    {
+        return m_names.contains(name)
+                   ? m_names[name]
+                   : entryOf(m_file, entryOf(m_file, m_root, "/Dests"), qUtf8Printable('/' + name));
+    }
+
+    const qpdf_data m_file;
+    const qpdf_oh m_root;
+    QHash<int, int> m_pages;
+    QHash<QString, qpdf_oh> m_names;
+    QSet<int> m_seen;
+    std::vector<PdfOutlineEntry> m_entries;
+};
+
+/// By the counts of the page tree: qpdf's own list of pages would have it read most of a large file.
+qpdf_oh findPage(qpdf_data file, int page)
+{
+    qpdf_oh node = entryOf(file, qpdf_get_root(file), "/Pages");
+    for (int level = 0; level < deepestNesting; ++level) {
+        const auto children = itemsOf(file, entryOf(file, node, "/Kids"));
+        const auto holder = std::ranges::find_if(children, [&](qpdf_oh child) {
+            int count = 1;
+            qpdf_oh_get_value_as_int(file, entryOf(file, child, "/Count"), &count);
+            if (page < count)
+                return true;
+            page -= std::max(count, 0);
+            return false;
+        });
+        if (holder == children.end())
+            break;
+        node = *holder;
+    }
+    return node;
+}
+
+/// A page's own value for `key`, or else that of its nearest ancestor.
+qpdf_oh inherited(qpdf_data file, qpdf_oh node, const char* key)
+{
+    for (int level = 0; level < deepestNesting && qpdf_oh_is_dictionary(file, node); ++level) {
+        if (qpdf_oh_has_key(file, node, key))
+            return qpdf_oh_get_key(file, node, key);
+        node = qpdf_oh_get_key(file, node, "/Parent");
+    }
+    return qpdf_oh_new_null(file);
+}
+
+QRectF boxOf(qpdf_data file, qpdf_oh page, const char* key, const QRectF& fallback)
+{
+    const qpdf_oh corners = inherited(file, page, key);
+    if (!qpdf_oh_is_array(file, corners) || qpdf_oh_get_array_n_items(file, corners) != 4)
+        return fallback;
+    const auto at = [&](int index) {
+        return qpdf_oh_get_numeric_value(file, qpdf_oh_get_array_item(file, corners, index));
+    };
+    const QRectF box = QRectF(QPointF(at(0), at(1)), QPointF(at(2), at(3))).normalized();
+    return box.isEmpty() ? fallback : box;
+}
+
+/// `box` is in the file's coordinates, in which y grows upward.
+QTransform placementOf(const QRectF& box, int degrees)
+{
+    const QTransform turn = QTransform::fromScale(1, -1) * QTransform().rotate(degrees);
+    const QRectF shown = turn.mapRect(box);
+    const QTransform backToFile(1, 0, 0, -1, 0, shown.height());
+    return backToFile * turn * QTransform::fromTranslate(-shown.x(), -shown.y());
+}
+
+} // namespace
+
+PdfStructure::PdfStructure(QByteArrayView file) : m_file(qpdf_init())
+{
+    qpdf_silence_errors(m_file);
+    qpdf_set_suppress_warnings(m_file, QPDF_TRUE);
+    m_isReadable = !(qpdf_read_memory(m_file, "title", file.data(), file.size(), nullptr) & QPDF_ERRORS);
+}
+
+PdfStructure::~PdfStructure()
+{
+    qpdf_get_error(m_file); // one that nobody took would be printed
+    qpdf_cleanup(&m_file);
+}
+
+std::vector<PdfOutlineEntry> PdfStructure::outline()
+{
+    return m_isReadable ? OutlineReader(m_file).read() : std::vector<PdfOutlineEntry>();
+}
+
+QTransform PdfStructure::placement(int page)
+{
+    if (!m_isReadable)
+        return {};
+    const qpdf_oh node = findPage(m_file, page);
+    const QRectF media = boxOf(m_file, node, "/MediaBox", letterPaper);
+    const QRectF visible = boxOf(m_file, node, "/CropBox", media) & media;
+    int degrees = 0;
+    qpdf_oh_get_value_as_int(m_file, inherited(m_file, node, "/Rotate"), &degrees);
+    qpdf_oh_release_all(m_file);
+    return placementOf(visible, degrees / 90 % 4 * 90);
+}
+
+} // namespace formats

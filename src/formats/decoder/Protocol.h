@@ -1,0 +1,77 @@
+#pragma once
+
+// What passes between `Decoder` and the program pellora-decoder. This is the only file of this folder that
+// the rest of Pellora includes.
+
+#include "platform/process/Packing.h"
+
+#include <QRectF>
+#include <QUrl>
+
+namespace formats {
+
+/// Begins a request. Beside each are its arguments, and its reply.
+///
+/// An empty message is answered with another, once the program is ready. *Pixels* are two messages: a
+/// `PixelLayout`, and rows of 32 bits a pixel.
+enum class Request : quint8 {
+    OpenPdf,       ///< (the open file) -> PdfSummary
+    PageSizes,     ///< (count) -> a QSizeF for each of the first pages
+    PageLabels,    ///< () -> a QString for each page
+    Outline,       ///< () -> PdfOutlineEntry, parents first
+    PageText,      ///< (page) -> QString
+    PageLinks,     ///< (page) -> each PdfLink
+    TextBoxes,     ///< (page, start, end) -> a QRectF for each run of one font
+    DrawPage,      ///< (page, size) -> pixels
+    MeasureBitmap, ///< (data) -> QSize
+    DrawPicture,   ///< (data, bounds) -> pixels
+    DrawPart,      ///< (data, size, clip) -> pixels
+};
+
+/// The largest picture that is decoded or sent.
+constexpr qint64 mostDecodedPixels = 50'000'000;
+
+struct PixelLayout
+{
+    QSize size; ///< empty when nothing could be drawn
+    bool hasAlpha = false;
+
+    static auto fields(auto& self) { return std::tie(self.size, self.hasAlpha); }
+};
+
+struct PdfSummary
+{
+    bool isProtected = false;
+    int pageCount = 0; ///< 0 for a file that can't be read
+    QString title;
+    QString author;
+    QString date;
+    QString subject;
+
+    static auto fields(auto& self)
+    {
+        return std::tie(self.isProtected, self.pageCount, self.title, self.author, self.date, self.subject);
+    }
+};
+
+struct PdfOutlineEntry
+{
+    QString title;
+    int depth = 0;
+    int page = -1;
+    int offset = 0; ///< into the page's text; not for the decoder to say
+
+    static auto fields(auto& self) { return std::tie(self.title, self.depth, self.page, self.offset); }
+};
+
+/// Where a link lies on its page, and where it leads: to `url`, or else to `page`.
+struct PdfLink
+{
+    QRectF area;
+    QUrl url;
+    int page = 0;
+
+    static auto fields(auto& self) { return std::tie(self.area, self.url, self.page); }
+};
+
+} // namespace formats

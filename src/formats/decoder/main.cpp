@@ -1,0 +1,101 @@
+// Decodes what a title holds, on behalf of formats::Decoder: one PDF, or any number of pictures.
+
+#include "formats/decoder/PdfReader.h"
+#include "formats/decoder/Pictures.h"
+#include "platform/process/Confinement.h"
+
+#include <QCoreApplication>
+#include <QStandardPaths>
+
+using namespace formats;
+
+namespace {
+
+/// Room for the largest picture. Three decoders at this limit leave Pellora within 1.5 GB.
+constexpr qint64 memoryLimit = 320 << 20;
+
+QStringList fontFolders()
+{
+    using Paths = QStandardPaths;
+    return Paths::standardLocations(Paths::FontsLocation)
+           + QStringList{"/etc/fonts",
+                         "/usr/share/fontconfig",
+                         "/usr/share/fonts",
+                         "/usr/share/X11/fonts",
+                         "/usr/local/share/fonts",
+                         "/var/cache/fontconfig",
+                         Paths::writableLocation(Paths::GenericCacheLocation) + "/fontconfig",
+                         Paths::writableLocation(Paths::GenericConfigLocation) + "/fontconfig"};
+}
+
+void reply(Channel& channel, const auto& value)
+{
+    channel.send(pack(value));
+}
+
+void reply(Channel& channel, const QImage& image)
+{
+    channel.send(pack(PixelLayout{image.size(), image.hasAlphaChannel()}));
+    channel.send({image.constBits(), image.sizeInBytes()});
+}
+
+/// Replies with what `work` makes of the request's arguments.
+template <typename... Arguments>
+void answer(const QByteArray& request, Channel& channel, const auto& work)
+{
+    Request kind{};
+    std::tuple<Arguments...> arguments;
+    std::apply([&](auto&... each) { unpack(request, kind, each...); }, arguments);
+    reply(channel, std::apply(work, arguments));
+}
+
+void serve(Channel::Message message, Channel& channel, std::optional<PdfReader>& pdf)
+{
+    const auto ofPdf = [&](auto member) { return std::bind_front(member, &pdf.value()); };
+    const QByteArray& request = message.bytes;
+    Request kind{};
+    unpack(request, kind);
+    switch (kind) {
+    case Request::OpenPdf:
+        return reply(channel, pdf.emplace(std::move(message.file)).summary());
+    case Request::PageSizes:
+        return answer<int>(request, channel, ofPdf(&PdfReader::pageSizes));
+    case Request::PageLabels:
+        return answer(request, channel, ofPdf(&PdfReader::pageLabels));
+    case Request::Outline:
+        return answer(request, channel, ofPdf(&PdfReader::outline));
+    case Request::PageText:
+        return answer<int>(request, channel, ofPdf(&PdfReader::text));
+    case Request::PageLinks:
+        return answer<int>(request, channel, ofPdf(&PdfReader::links));
+    case Request::TextBoxes:
+        return answer<int, int, int>(request, channel, ofPdf(&PdfReader::boxes));
+    case Request::DrawPage:
+        return answer<int, QSize>(request, channel, ofPdf(&PdfReader::draw));
+    case Request::MeasureBitmap:
+        return answer<QByteArray>(request, channel, pictures::measureBitmap);
+    case Request::DrawPicture:
+        return answer<QByteArray, QSize>(request, channel, pictures::draw);
+    case Request::DrawPart:
+        return answer<QByteArray, QSize, QRect>(request, channel, pictures::drawPart);
+    }
+}
+
+} // namespace
+
+int main(int argc, char** argv)
+{
+    qputenv("QT_NO_GLIB", "1");
+    const QCoreApplication application(argc, argv);
+    if (QCoreApplication::arguments().contains("--pictures"))
+        pictures::loadCodecs();
+    confine({.memoryBytes = memoryLimit, .readablePaths = fontFolders()});
+
+    std::optional<PdfReader> pdf;
+    return serveRequests([&](Channel::Message message, Channel& channel) {
+        if (message.bytes.isEmpty())
+            channel.send({});
+        else
+            serve(std::move(message), channel, pdf);
+    });
+}
