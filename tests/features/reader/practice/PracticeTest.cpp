@@ -158,7 +158,7 @@ TEST_F(PracticeTest, ThePageMovesTheReaderButAnotherSiteCannot)
     pressOnPage("About practice questions");
     ASSERT_TRUE(waitUntil([&] { return browsed.size() == 1; }));
     run("[...document.querySelectorAll('[data-call=goToCFI]')].at(-1).click()");
-    ASSERT_TRUE(waitUntil([&] { return title->view.currentLocation()->cfi().spineIndex() == 6; }));
+    ASSERT_TRUE(waitUntil([&] { return title->view.currentLocation().cfi().spineIndex() == 6; }));
     EXPECT_EQ(panel(), TrailingPanelType::mentiva);
 
     const TestPublisher other(TestPublisher::Samples::None);
@@ -175,7 +175,7 @@ TEST_F(PracticeTest, ThePageMovesTheReaderButAnotherSiteCannot)
     pressOnPage("Open Flashcards");
     ASSERT_TRUE(waitUntil([&] { return wantsFlashcards; }));
     EXPECT_EQ(panel(), TrailingPanelType::mentiva);
-    EXPECT_EQ(title->view.currentLocation()->cfi().spineIndex(), 6);
+    EXPECT_EQ(title->view.currentLocation().cfi().spineIndex(), 6);
 }
 
 TEST_F(PracticeTest, OnlyTheLastRequestIsShown)
