@@ -51,7 +51,8 @@ Task<LXMentivaManifest> MentivaService::getManifest(QString bookId) const
     const QJsonObject manifest = co_await m_account->context().call({.path = callPath(bookId)});
     co_return LXMentivaManifest{.bookId = bookId,
                                 .version = manifest["version"].toString(),
-                                .createdAt = QDateTime::fromString(manifest["created"].toString(), Qt::ISODate),
+                                .createdAt =
+                                    QDateTime::fromString(manifest["created"].toString(), Qt::ISODate),
                                 .enrichments = enrichmentsFrom(manifest["sets"].toArray())};
 }
 
@@ -60,7 +61,8 @@ bool MentivaService::isPublisherRestriction(const PraxionError& error)
     return ServiceClient::isRefusal(error, statusForbidden);
 }
 
-Task<LXMentivaEnrichmentStatusCollection> MentivaService::getEnrichmentStatus(LXMentivaManifest manifest, QList<LXMentivaEnrichmentToken> tokens) const
+Task<LXMentivaEnrichmentStatusCollection>
+MentivaService::getEnrichmentStatus(LXMentivaManifest manifest, QList<LXMentivaEnrichmentToken> tokens) const
 {
     const auto account = m_account; // the handle may go while this waits
     LXMentivaEnrichmentStatusCollection statuses;
@@ -69,13 +71,16 @@ Task<LXMentivaEnrichmentStatusCollection> MentivaService::getEnrichmentStatus(LX
         QJsonArray ids;
         for (const LXMentivaEnrichmentToken token : asked)
             ids.append(manifest.enrichments.getId(token));
-        const QJsonObject answer = co_await account->context().call(
-            {.method = "POST", .path = callPath(manifest.bookId) + "/states", .body = QJsonObject{{"sets", ids}}});
+        const QJsonObject answer =
+            co_await account->context().call({.method = "POST",
+                                              .path = callPath(manifest.bookId) + "/states",
+                                              .body = QJsonObject{{"sets", ids}}});
         const QJsonArray states = answer["states"].toArray();
         if (states.size() != asked.size())
             throw ServiceClient::badAnswer();
         for (qsizetype i = 0; i < asked.size(); ++i) {
-            if (const int state = states[i].toInt(-1); state >= 0 && state <= int(MentivaEnrichmentState::Correct))
+            if (const int state = states[i].toInt(-1);
+                state >= 0 && state <= int(MentivaEnrichmentState::Correct))
                 statuses.states.insert(asked[i], MentivaEnrichmentState(state));
         }
     }

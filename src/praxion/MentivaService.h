@@ -20,7 +20,8 @@ public:
     /// Whether that failed because the publisher allows no questions for the title.
     static bool isPublisherRestriction(const PraxionError& error);
 
-    Task<LXMentivaEnrichmentStatusCollection> getEnrichmentStatus(LXMentivaManifest manifest, QList<LXMentivaEnrichmentToken> tokens) const;
+    Task<LXMentivaEnrichmentStatusCollection>
+    getEnrichmentStatus(LXMentivaManifest manifest, QList<LXMentivaEnrichmentToken> tokens) const;
 
     /// Addresses that open the page signed in, once.
     Task<QString> getContentURL(const QString& bookId, const QString& enrichmentId) const;

@@ -10,9 +10,12 @@ namespace {
 class PracticeQuestions : public ServiceTest
 {
 protected:
-    static QVariantList statesOf(const HttpClient& program, const QJsonArray& sets, const QString& title = "living-planet")
+    static QVariantList statesOf(const HttpClient& program, const QJsonArray& sets,
+                                 const QString& title = "living-planet")
     {
-        return program.post("/api/titles/" + title + "/practice/states", {{"sets", sets}})["states"].toArray().toVariantList();
+        return program.post("/api/titles/" + title + "/practice/states", {{"sets", sets}})["states"]
+            .toArray()
+            .toVariantList();
     }
 
     HttpAnswer answer(const QString& page, HttpClient::Fields fields) const
@@ -34,11 +37,13 @@ protected:
         ASSERT_TRUE(libraryOf(ada).contains("own"));
     }
 
-    static QByteArray set(const QString& id, const QString& at, const QString& answer = "1", const QString& text = "Why?")
+    static QByteArray set(const QString& id, const QString& at, const QString& answer = "1",
+                          const QString& text = "Why?")
     {
         return QString(R"({"id": "%1", "title": "T", "at": "%2", "questions": [
                           {"text": "%4", "choices": ["A", "B"], "answer": %3, "explanation": "So."}]})")
-            .arg(id, at, answer, text).toUtf8();
+            .arg(id, at, answer, text)
+            .toUtf8();
     }
 
     const QString leaf = "/practice/living-planet/leaf";
@@ -52,7 +57,8 @@ TEST_F(PracticeQuestions, EverySampleSetIsServedInReadingOrder)
     for (const QString title : {"living-planet", "field-notes"}) {
         QFile file(sample(title + ".questions.json"));
         ASSERT_TRUE(file.open(QIODevice::ReadOnly));
-        EXPECT_EQ(idsOf(ada.get("/api/titles/" + title + "/practice")["sets"]), idsOf(QJsonDocument::fromJson(file.readAll())["sets"]));
+        EXPECT_EQ(idsOf(ada.get("/api/titles/" + title + "/practice")["sets"]),
+                  idsOf(QJsonDocument::fromJson(file.readAll())["sets"]));
     }
     const QJsonValue inPdf = ada.get("/api/titles/field-notes/practice")["sets"][0];
     EXPECT_EQ(inPdf["cfi"], "epubcfi(/6/8)");
@@ -78,7 +84,8 @@ TEST_F(PracticeQuestions, AnswersAreMarkedAndKeptForEachAccount)
 
     HttpClient::Fields oneTooFew = rightLeaf;
     oneTooFew.remove("q1-3");
-    EXPECT_THAT(browser.get(answer(leaf, oneTooFew).headers["Location"]), IsPageWith(200, "You answered 2 of 3 correctly."));
+    EXPECT_THAT(browser.get(answer(leaf, oneTooFew).headers["Location"]),
+                IsPageWith(200, "You answered 2 of 3 correctly."));
     EXPECT_THAT(browser.get(leaf), IsPageWith(200, "Check Answers"));
     answer("/practice/living-planet/check-3", {{"q0", "0"}, {"q1-0", "0"}});
     EXPECT_EQ(statesOf(ada, asked), (QVariantList{1, 0, 2}));
@@ -95,8 +102,10 @@ TEST_F(PracticeQuestions, AnswersAreMarkedAndKeptForEachAccount)
 TEST_F(PracticeQuestions, APageTellsNothingOfTheAnswersAndAChangedSetStartsAnew)
 {
     const auto pageWith = [&](const QString& right) {
-        attach("{\"sets\": [" + set("s", "energy.xhtml", right, "<b>Why?") + "]}" + QByteArray(right.toInt(), ' '));
-        return QString(browser.get("/practice/own/s?view=results").body).remove(QRegularExpression(R"(name="version" value="\w+")"));
+        attach("{\"sets\": [" + set("s", "energy.xhtml", right, "<b>Why?") + "]}"
+               + QByteArray(right.toInt(), ' '));
+        return QString(browser.get("/practice/own/s?view=results").body)
+            .remove(QRegularExpression(R"(name="version" value="\w+")"));
     };
     const QString first = pageWith("1");
     EXPECT_THAT(first.toStdString(), AllOf(HasSubstr("&lt;b&gt;Why?"), Not(HasSubstr("So."))));
@@ -110,9 +119,13 @@ TEST_F(PracticeQuestions, APageTellsNothingOfTheAnswersAndAChangedSetStartsAnew)
 TEST_F(PracticeQuestions, WhatIsBrokenIsSkippedAndLogged)
 {
     testing::internal::CaptureStderr();
-    attach("{\"sets\": [" + QByteArrayList{set("late", "carbon.xhtml#balance"), set("early", "energy.xhtml#sunlight"),
-                                           set("early", "energy.xhtml"), set("lost", "energy.xhtml#nowhere"), set("a/b", "energy.xhtml"),
-                                           set("beyond", "energy.xhtml", "3"), set("none", "energy.xhtml", "[]")}.join(',') + "]}");
+    attach("{\"sets\": ["
+           + QByteArrayList{set("late", "carbon.xhtml#balance"), set("early", "energy.xhtml#sunlight"),
+                            set("early", "energy.xhtml"), set("lost", "energy.xhtml#nowhere"),
+                            set("a/b", "energy.xhtml"), set("beyond", "energy.xhtml", "3"),
+                            set("none", "energy.xhtml", "[]")}
+                 .join(',')
+           + "]}");
     EXPECT_EQ(idsOf(ada.get("/api/titles/own/practice")["sets"]), (QStringList{"early", "late"}));
 
     attach("{ not JSON");
@@ -120,12 +133,15 @@ TEST_F(PracticeQuestions, WhatIsBrokenIsSkippedAndLogged)
     writeCatalog(R"({"titles": [{"id": "own", "file": "own.epub", "questions": "../publisher.sqlite"}]})");
     EXPECT_TRUE(libraryOf(ada).contains("own"));
     EXPECT_THAT(testing::internal::GetCapturedStderr(),
-                AllOf(HasSubstr("skipped set 4"), HasSubstr("skipped the file"), HasSubstr("skipped the questions of own")));
+                AllOf(HasSubstr("skipped set 4"), HasSubstr("skipped the file"),
+                      HasSubstr("skipped the questions of own")));
 }
 
 TEST_F(PracticeQuestions, OnlyItsPagesMayRunScript)
 {
-    const auto policyOf = [&](const QString& page) { return browser.get(page).headers["Content-Security-Policy"].toStdString(); };
+    const auto policyOf = [&](const QString& page) {
+        return browser.get(page).headers["Content-Security-Policy"].toStdString();
+    };
     EXPECT_THAT(policyOf(leaf), HasSubstr("script-src 'sha256-"));
     for (const QString page : {"/account", "/help/practice", "/practice/living-planet/unknown"})
         EXPECT_THAT(policyOf(page), AllOf(HasSubstr("default-src 'none'"), Not(HasSubstr("script-src"))));

@@ -71,6 +71,7 @@ enum class Command {
     ShowTOC,
     ShowWorkbookPanel,
     ShowMentivaPanel,
+    ShowMarginNotes,
     ClosePanels,
     IncreaseTextSizeOrZoom,
     DecreaseTextSizeOrZoom,

@@ -35,7 +35,8 @@ void LXContentPointOfInterestSet::setScrollHeight(double height)
     m_renderer->setScrollHeight(height);
 }
 
-void LXContentPointOfInterestSet::setMentivaEnrichmentCollection(const LXMentivaEnrichmentCollection& enrichments)
+void LXContentPointOfInterestSet::setMentivaEnrichmentCollection(
+    const LXMentivaEnrichmentCollection& enrichments)
 {
     if (std::exchange(m_enrichments, enrichments).count() == 0 && enrichments.count() == 0)
         return;
@@ -46,7 +47,8 @@ void LXContentPointOfInterestSet::setMentivaEnrichmentCollection(const LXMentiva
     reload();
 }
 
-void LXContentPointOfInterestSet::setMentivaEnrichmentStatusCollection(const LXMentivaEnrichmentStatusCollection& statuses)
+void LXContentPointOfInterestSet::setMentivaEnrichmentStatusCollection(
+    const LXMentivaEnrichmentStatusCollection& statuses)
 {
     if (std::exchange(m_statuses, statuses) != statuses)
         reload();
@@ -62,7 +64,8 @@ QList<LXContentPoiMentiva> LXContentPointOfInterestSet::questionPoints() const
                            enrichment->subType == "summative" ? Summative : Formative,
                            enrichment->contentsCount, pageIndex});
     }
-    std::ranges::sort(points, {}, [](const auto& point) { return std::pair(point.yLocationBottom, point.enrichment); });
+    std::ranges::sort(points, {},
+                      [](const auto& point) { return std::pair(point.yLocationBottom, point.enrichment); });
     return points;
 }
 
@@ -72,10 +75,11 @@ void LXContentPointOfInterestSet::reload()
     const QList<LXHighlightToken> noted =
         m_highlights.filterByKind(LXHighlightKindEnum::WithNote, m_highlights.tokens());
 
-    LXContentPointsOfInterest points{.highlights = m_highlights, .pageBoundaries = layout.pages, .questions = questionPoints()};
+    LXContentPointsOfInterest points{
+        .highlights = m_highlights, .pageBoundaries = layout.pages, .questions = questionPoints()};
     for (const auto& [token, y, pageIndex] : layout.notes) {
         // The renderer hears of a deleted note a moment later than we do.
-        if (noted.contains(token))
+        if (noted.contains(token) || token == highlightAwaitingNote.value())
             points.notes.append({y, token, m_highlights.getHexColor(token),
                                  m_highlights.getDarkHexColor(token), m_highlights.isSubscribed(token),
                                  pageIndex});

@@ -112,10 +112,9 @@ HttpListener::HttpListener(const ServerOptions& options, Router::Handler handler
     set_tcp_nodelay(true);
     set_write_timeout(writeTimeout);
     set_payload_max_length(maximumHighlighterSize);
-    set_default_headers(
-        {{"X-Content-Type-Options", "nosniff"},
-         {"Referrer-Policy", "same-origin"},
-         {"Content-Security-Policy", Reply::contentPolicy}});
+    set_default_headers({{"X-Content-Type-Options", "nosniff"},
+                         {"Referrer-Policy", "same-origin"},
+                         {"Content-Security-Policy", Reply::contentPolicy}});
 
     set_pre_routing_handler([this](const auto& request, auto& response) { return admit(request, response); });
     Post(".*", Handler(std::bind_front(&HttpListener::answer, this)));

@@ -14,8 +14,8 @@ class Refusal;
 struct Reply
 {
     /// What a browser may do with any reply: notably, run no script.
-    static constexpr auto contentPolicy =
-        "default-src 'none'; img-src 'self'; style-src 'unsafe-inline'; base-uri 'none'; frame-ancestors 'none'";
+    static constexpr auto contentPolicy = "default-src 'none'; img-src 'self'; style-src 'unsafe-inline'; "
+                                          "base-uri 'none'; frame-ancestors 'none'";
 
     int status = 200;
     QByteArray contentType;

@@ -69,7 +69,8 @@ std::shared_ptr<const QuestionBank> Practice::questionsFor(const QString& accoun
         throw Refusal(Refusal::NotFound, refusal.message());
     }
     if (!title.allowsQuestions)
-        throw Refusal(Refusal::QuestionsForbidden, tr("The publisher does not allow practice questions for this title."));
+        throw Refusal(Refusal::QuestionsForbidden,
+                      tr("The publisher does not allow practice questions for this title."));
     if (title.questionsPath.isEmpty() || !listing->settings.practiceQuestions)
         return std::make_shared<QuestionBank>();
     return bankOf(title);
@@ -78,7 +79,10 @@ std::shared_ptr<const QuestionBank> Practice::questionsFor(const QString& accoun
 std::shared_ptr<const QuestionBank> Practice::bankOf(const Title& title)
 {
     const QFileInfo file(title.questionsPath);
-    const QString stamp = QString("%1 %2 %3 %4").arg(file.size()).arg(file.lastModified().toMSecsSinceEpoch()).arg(title.sha256, title.questionsPath);
+    const QString stamp = QString("%1 %2 %3 %4")
+                              .arg(file.size())
+                              .arg(file.lastModified().toMSecsSinceEpoch())
+                              .arg(title.sha256, title.questionsPath);
     if (const std::scoped_lock lock(m_mutex); m_banks.value(title.id).stamp == stamp)
         return m_banks.value(title.id).bank;
 
@@ -93,8 +97,10 @@ Progress Practice::progress(const QString& account, const QString& titleId, cons
 {
     return m_store.transaction([&](sqlite::Database& database) {
         Progress progress;
-        for (const auto& row : database.query("SELECT question_set, fingerprint, choices FROM practice_attempts "
-                                              "WHERE account = ? AND title = ?", account, titleId)) {
+        for (const auto& row :
+             database.query("SELECT question_set, fingerprint, choices FROM practice_attempts "
+                            "WHERE account = ? AND title = ?",
+                            account, titleId)) {
             if (const QuestionSet* set = bank.find(row.text(0)); set && set->fingerprint == row.text(1))
                 progress.attempts.insert(set->id, decoded(row.get<QByteArray>(2)));
         }
@@ -102,11 +108,14 @@ Progress Practice::progress(const QString& account, const QString& titleId, cons
     });
 }
 
-void Practice::record(const QString& account, const QString& titleId, const QuestionSet& set, const Attempt& attempt)
+void Practice::record(const QString& account, const QString& titleId, const QuestionSet& set,
+                      const Attempt& attempt)
 {
     m_store.transaction([&](sqlite::Database& database) {
-        database.execute("INSERT OR REPLACE INTO practice_attempts (account, title, question_set, fingerprint, choices) "
-                         "VALUES (?, ?, ?, ?, ?)", account, titleId, set.id, set.fingerprint, encoded(attempt));
+        database.execute(
+            "INSERT OR REPLACE INTO practice_attempts (account, title, question_set, fingerprint, choices) "
+            "VALUES (?, ?, ?, ?, ?)",
+            account, titleId, set.id, set.fingerprint, encoded(attempt));
     });
 }
 

@@ -41,7 +41,8 @@ public:
 
     /// An attempt at a set whose questions have changed since no longer counts.
     Progress progress(const QString& account, const QString& titleId, const QuestionBank& bank);
-    void record(const QString& account, const QString& titleId, const QuestionSet& set, const Attempt& attempt);
+    void record(const QString& account, const QString& titleId, const QuestionSet& set,
+                const Attempt& attempt);
 
 private:
     struct Cached

@@ -65,14 +65,17 @@ QString textOf(const QJsonObject& entry, const QString& key)
 Question readQuestion(const QJsonObject& entry)
 {
     const QJsonValue answer = entry["answer"];
-    Question question{.text = textOf(entry, "text"), .takesSeveral = answer.isArray(), .explanation = textOf(entry, "explanation")};
+    Question question{.text = textOf(entry, "text"),
+                      .takesSeveral = answer.isArray(),
+                      .explanation = textOf(entry, "explanation")};
     read(entry, "choices", question.choices);
     const qsizetype count = question.choices.size();
     require(count >= 2 && count <= mostChoices, QString("a question needs 2 to %1 choices").arg(mostChoices));
 
     for (const QJsonValue number : question.takesSeveral ? answer.toArray() : QJsonArray{answer}) {
         const int choice = number.toInt() - 1;
-        require(choice >= 0 && choice < count && !question.answer.contains(choice), "answer must count the choices from 1");
+        require(choice >= 0 && choice < count && !question.answer.contains(choice),
+                "answer must count the choices from 1");
         question.answer.append(choice);
     }
     require(!question.answer.isEmpty(), "answer is missing");
@@ -85,7 +88,10 @@ QuestionSet readSet(const QJsonObject& entry, Anchors& anchors)
     static const QRegularExpression safeId(R"(\A[A-Za-z0-9][A-Za-z0-9._-]{0,63}\z)");
     const QString kind = entry["kind"].toString("formative");
     require(kind == "formative" || kind == "summative", "kind must be formative or summative");
-    QuestionSet set{.id = textOf(entry, "id"), .title = textOf(entry, "title"), .isSummative = kind == "summative", .place = anchors.placeOf(entry)};
+    QuestionSet set{.id = textOf(entry, "id"),
+                    .title = textOf(entry, "title"),
+                    .isSummative = kind == "summative",
+                    .place = anchors.placeOf(entry)};
     require(set.id.contains(safeId), "id must be at most 64 letters, digits, '-', '_' and '.'");
 
     QJsonArray meaning;
@@ -93,15 +99,18 @@ QuestionSet readSet(const QJsonObject& entry, Anchors& anchors)
         set.questions.append(readQuestion(question.toObject()));
         meaning.append(QJsonArray{question["text"], question["choices"], question["answer"]});
     }
-    require(!meaning.isEmpty() && meaning.size() <= mostQuestions, QString("a set needs 1 to %1 questions").arg(mostQuestions));
-    set.fingerprint = QCryptographicHash::hash(QJsonDocument(meaning).toJson(), QCryptographicHash::Sha256).toHex();
+    require(!meaning.isEmpty() && meaning.size() <= mostQuestions,
+            QString("a set needs 1 to %1 questions").arg(mostQuestions));
+    set.fingerprint =
+        QCryptographicHash::hash(QJsonDocument(meaning).toJson(), QCryptographicHash::Sha256).toHex();
     return set;
 }
 
 QJsonArray entriesOf(const QString& path)
 {
     QFile file(path);
-    require(file.open(QIODevice::ReadOnly) && file.size() <= largestFile, "it can't be opened, or is too large");
+    require(file.open(QIODevice::ReadOnly) && file.size() <= largestFile,
+            "it can't be opened, or is too large");
     const QJsonValue sets = QJsonDocument::fromJson(file.readAll()).object().value("sets");
     require(sets.isArray(), "it is no JSON object with a list of sets");
     return sets.toArray();
@@ -117,7 +126,8 @@ QuestionBank QuestionBank::read(const Title& title)
         } catch (const formats::DecoderUnavailable&) {
             throw Refusal(Refusal::Unavailable, tr("The questions are not available just now."));
         } catch (const std::runtime_error& error) {
-            qCWarning(serviceLog).noquote() << QString("%1: skipped %2: %3").arg(title.questionsPath, what, error.what());
+            qCWarning(serviceLog).noquote()
+                << QString("%1: skipped %2: %3").arg(title.questionsPath, what, error.what());
         }
     };
 

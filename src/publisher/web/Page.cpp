@@ -50,14 +50,16 @@ Reply Page::replyTo(const Request& request) const
     const QString askedMode = validMode(request.fields.value("mode"));
     const Html script = layout == Layout::Practice ? Html::fromFile("practice.js") : Html();
     const Html page = Html::fromFile(
-        "page.html", {{"title", title},
-                      {"mode", askedMode.isEmpty() ? validMode(request.cookie(modeCookie)) : askedMode},
-                      {"layout", className(layout)},
-                      {"background", backgroundStyle(request.fields.value("bgColor"))},
-                      {"logo", Html::fromFile("logo.svg")},
-                      {"style", Html::fromFile("style.css")},
-                      {"content", content},
- {"script", script.isEmpty() ? script : Html::fill("<script>{{script}}</script>", {{"script", script}})}});
+        "page.html",
+        {{"title", title},
+         {"mode", askedMode.isEmpty() ? validMode(request.cookie(modeCookie)) : askedMode},
+         {"layout", className(layout)},
+         {"background", backgroundStyle(request.fields.value("bgColor"))},
+         {"logo", Html::fromFile("logo.svg")},
+         {"style", Html::fromFile("style.css")},
+         {"content", content},
+         {"script",
+          script.isEmpty() ? script : Html::fill("<script>{{script}}</script>", {{"script", script}})}});
     Reply reply{.status = status, .contentType = "text/html; charset=utf-8", .body = page.toUtf8()};
     if (!script.isEmpty())
         reply.allowScript(script.toUtf8());

@@ -19,7 +19,9 @@ Reply manifest(Service& service, const Request& request, const Claims& caller)
     }
     if (sets.isEmpty())
         return Reply::json({{"sets", sets}});
-    return Reply::json({{"version", bank->version()}, {"created", isoTime(bank->modified.toSecsSinceEpoch())}, {"sets", sets}});
+    return Reply::json({{"version", bank->version()},
+                        {"created", isoTime(bank->modified.toSecsSinceEpoch())},
+                        {"sets", sets}});
 }
 
 Reply states(Service& service, const Request& request, const Claims& caller)

@@ -72,11 +72,12 @@ Html askQuestion(const Question& question, qsizetype index, const Choices& picke
              {"checked", QString(picked.contains(choice) ? "checked" : "")},
              {"text", question.choices[choice]}});
     }
-    return Html::fill("<fieldset><legend>{{number}}. {{text}} <small>{{hint}}</small></legend>{{choices}}</fieldset>",
-                      {{"number", QString::number(index + 1)},
-                       {"text", question.text},
-                       {"hint", question.takesSeveral ? tr("Choose all that apply.") : tr("Choose one.")},
-                       {"choices", choices}});
+    return Html::fill(
+        "<fieldset><legend>{{number}}. {{text}} <small>{{hint}}</small></legend>{{choices}}</fieldset>",
+        {{"number", QString::number(index + 1)},
+         {"text", question.text},
+         {"hint", question.takesSeveral ? tr("Choose all that apply.") : tr("Choose one.")},
+         {"choices", choices}});
 }
 
 Page questionPage(const Visit& visit, const Attempt& soFar = {}, const QString& complaint = {})
@@ -84,8 +85,9 @@ Page questionPage(const Visit& visit, const Attempt& soFar = {}, const QString& 
     Html questions;
     for (qsizetype i = 0; i < visit.set->questions.size(); ++i)
         questions += askQuestion(visit.set->questions[i], i, soFar.picked.value(i));
-    return pageOf(visit, "practice-questions.html",
-                  {{"alert", Page::alert(complaint)}, {"version", visit.bank->version()}, {"questions", questions}});
+    return pageOf(
+        visit, "practice-questions.html",
+        {{"alert", Page::alert(complaint)}, {"version", visit.bank->version()}, {"questions", questions}});
 }
 
 QString verdictClass(bool isRight)
@@ -142,7 +144,8 @@ Reply showSet(Service& service, const Request& request, const Claims& visitor)
     const Visit visit(service, request, visitor);
     const Progress progress = service.practice.progress(visitor.account, visit.titleId, *visit.bank);
     const PracticeState state = progress.stateOf(*visit.set);
-    const QString view = request.fields.value("view", state == PracticeState::Incorrect ? "questions" : "results");
+    const QString view =
+        request.fields.value("view", state == PracticeState::Incorrect ? "questions" : "results");
     if (state == PracticeState::Incomplete || view != "results")
         return questionPage(visit).replyTo(request);
     return resultPage(visit, progress.attempts.value(visit.set->id)).replyTo(request);
@@ -152,11 +155,13 @@ Reply markSet(Service& service, const Request& request, const Claims& visitor)
 {
     const Visit visit(service, request, visitor);
     if (request.fields.value("version") != visit.bank->version())
-        return questionPage(visit, {}, tr("The questions have changed. Please answer them anew.")).replyTo(request);
+        return questionPage(visit, {}, tr("The questions have changed. Please answer them anew."))
+            .replyTo(request);
 
     const Attempt attempt = attemptFrom(request, *visit.set);
     if (const qsizetype open = attempt.picked.indexOf(Choices()); open >= 0)
-        return questionPage(visit, attempt, tr("Question %1 has no answer yet.").arg(open + 1)).replyTo(request);
+        return questionPage(visit, attempt, tr("Question %1 has no answer yet.").arg(open + 1))
+            .replyTo(request);
     service.practice.record(visitor.account, visit.titleId, *visit.set, attempt);
     return Reply::redirect(QUrl(request.origin + visit.address() + "?view=results"));
 }
@@ -186,7 +191,8 @@ Reply showProgress(Service& service, const Request& request, const Claims& visit
              {"cfi", set.place.toString()},
              {"show", tr("Show in Book")}});
     }
-    const Html content = Html::fromFile("practice-progress.html",
+    const Html content = Html::fromFile(
+        "practice-progress.html",
         {{"done", QString::number(done)}, {"count", QString::number(bank->sets.size())}, {"sets", sets}});
     return Page{tr("Question Progress"), content, Page::Layout::Practice}.replyTo(request);
 }

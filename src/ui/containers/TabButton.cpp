@@ -82,7 +82,8 @@ void TabButton::paintContent(QPainter& painter)
     BasicButton::paintContent(painter);
     if (!m_isNew)
         return;
-    const QRect badge = mirrored({width() - badgeWidth(), (height() - badgeHeight) / 2, badgeWidth(), badgeHeight});
+    const QRect badge =
+        mirrored({width() - badgeWidth(), (height() - badgeHeight) / 2, badgeWidth(), badgeHeight});
     Surface{.background = Colors::PaletteBrandPrimary, .cornerRadius = badgeHeight}.paint(painter, badge);
     painter.setFont(Fonts::semibold(badgeFontSize));
     painter.setPen(Colors::PaletteAllOnes.resolved());
@@ -91,7 +92,9 @@ void TabButton::paintContent(QPainter& painter)
 
 int TabButton::badgeWidth() const
 {
-    return m_isNew ? QFontMetrics(Fonts::semibold(badgeFontSize)).horizontalAdvance(tr("new")) + Spacing::small : 0;
+    return m_isNew
+               ? QFontMetrics(Fonts::semibold(badgeFontSize)).horizontalAdvance(tr("new")) + Spacing::small
+               : 0;
 }
 
 QString TabButton::label() const

@@ -20,9 +20,11 @@ bool isTyping()
 
 bool isTipWelcome(const QWidget* view)
 {
-    return view->isVisible() && QApplication::activeWindow() == view->window() && !QApplication::activePopupWidget()
-           && !QApplication::activeModalWidget() && !isTyping() && QApplication::mouseButtons() == Qt::NoButton
-           && std::ranges::none_of(view->window()->findChildren<Popup*>(Qt::FindDirectChildrenOnly), &Popup::isOpen);
+    return view->isVisible() && QApplication::activeWindow() == view->window()
+           && !QApplication::activePopupWidget() && !QApplication::activeModalWidget() && !isTyping()
+           && QApplication::mouseButtons() == Qt::NoButton
+           && std::ranges::none_of(view->window()->findChildren<Popup*>(Qt::FindDirectChildrenOnly),
+                                   &Popup::isOpen);
 }
 
 } // namespace

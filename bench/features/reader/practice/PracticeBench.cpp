@@ -21,7 +21,9 @@ EpubBuilder longTitle()
 {
     QString body;
     for (int passage = 0; passage < passagesInChapter; ++passage)
-        body += QString("<p id='p%1'>%2</p>").arg(passage).arg(QString("The water rises and falls. ").repeated(40));
+        body += QString("<p id='p%1'>%2</p>")
+                    .arg(passage)
+                    .arg(QString("The water rises and falls. ").repeated(40));
     EpubBuilder epub("Tides");
     for (int chapter = 1; chapter <= chapters; ++chapter)
         epub.chapter(QString("Chapter %1").arg(chapter), body);
@@ -30,13 +32,17 @@ EpubBuilder longTitle()
 
 void writeQuestions(const QString& path, int count)
 {
-    const QJsonObject question{{"text", "Why?"}, {"choices", QJsonArray{"The Moon", "The wind"}}, {"answer", 1}, {"explanation", "It pulls."}};
+    const QJsonObject question{{"text", "Why?"},
+                               {"choices", QJsonArray{"The Moon", "The wind"}},
+                               {"answer", 1},
+                               {"explanation", "It pulls."}};
     QJsonArray sets;
     for (int i = 0; i < count; ++i) {
-        sets.append(QJsonObject{{"id", QString::number(i)},
-                                {"title", "Tides"},
-                                {"at", QString("c%1.xhtml#p%2").arg(i / passagesInChapter + 1).arg(i % passagesInChapter)},
-                                {"questions", QJsonArray{question, question, question}}});
+        sets.append(QJsonObject{
+            {"id", QString::number(i)},
+            {"title", "Tides"},
+            {"at", QString("c%1.xhtml#p%2").arg(i / passagesInChapter + 1).arg(i % passagesInChapter)},
+            {"questions", QJsonArray{question, question, question}}});
     }
     QFile file(path);
     file.open(QIODevice::WriteOnly);
@@ -69,10 +75,13 @@ void openWithQuestions(benchmark::State& state)
         clock.start();
         reader.populate({windows, user, library, configuration, reader}, book);
         const bool hasPage = waitUntil([&] {
-            return reader.readerViewModel() && reader.readerViewModel()->bookReaderDelegate.didNavigateSubject.value();
+            return reader.readerViewModel()
+                   && reader.readerViewModel()->bookReaderDelegate.didNavigateSubject.value();
         });
         const qint64 opening = clock.restart();
-        if (!hasPage || !waitUntil([&] { return reader.mentivaCoordinator()->viewModel().mentivaManifest.value().has_value(); })
+        if (!hasPage || !waitUntil([&] {
+                return reader.mentivaCoordinator()->viewModel().mentivaManifest.value().has_value();
+            })
             || reader.mentivaCoordinator()->viewModel().enrichments().count() != count)
             state.SkipWithError("The title or its questions did not come");
         state.counters["then the manifest in ms"] = double(clock.elapsed());
@@ -82,6 +91,11 @@ void openWithQuestions(benchmark::State& state)
     for (auto _ : state)
         state.SetIterationTime(open());
 }
-BENCHMARK(openWithQuestions)->Arg(0)->Arg(chapters * passagesInChapter)->Iterations(5)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(openWithQuestions)
+    ->Arg(0)
+    ->Arg(chapters* passagesInChapter)
+    ->Iterations(5)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
 
 } // namespace

@@ -59,8 +59,10 @@ void HomeViewController::addBlocks(LibraryActions& library)
     auto* practice = section->addItem(new FeatureSideBlockViewController(
         {"mentiva-icon", tr("Practice with %1 Mentiva").arg(library.switches.brand),
          tr("Check what you have understood with questions beside the text, in books that have them.")}));
-    connect(practice, &BasicButton::pressed, this, [] { openInBrowser(dependency<LocationsClient>().getMentivaProductUrl()); });
-    library.mentivaEnabled.subscribe(practice, [practice](bool isEnabled) { practice->setVisible(isEnabled); });
+    connect(practice, &BasicButton::pressed, this,
+            [] { openInBrowser(dependency<LocationsClient>().getMentivaProductUrl()); });
+    library.mentivaEnabled.subscribe(practice,
+                                     [practice](bool isEnabled) { practice->setVisible(isEnabled); });
 }
 
 void HomeViewController::resizeEvent(QResizeEvent* event)

@@ -38,7 +38,9 @@ void BookSettingsViewController::addMentiva(MentivaCoordinator& mentiva)
     column->setContentsMargins({});
     column->setSpacing(m_column->spacing());
     column->addWidget(new Divider);
-    column->addLayout(section(tr("Mentiva"), makeMentivaSwitches(mentiva, [&mentiva](bool) { mentiva.setShowInReaderFromSettings(); })));
+    column->addLayout(section(tr("Mentiva"), makeMentivaSwitches(mentiva, [&mentiva](bool) {
+                                  mentiva.setShowInReaderFromSettings();
+                              })));
     m_column->addWidget(rows);
     mentiva.viewModel().hasMentiva.subscribe(rows, [rows](bool hasMentiva) { rows->setVisible(hasMentiva); });
 }

@@ -96,8 +96,8 @@ signals:
     /// The current page is bookmarked, or the student is told why not.
     void bookmarkWanted();
 
-    /// The margin opens, in place of any trailing panel. The title's highlights hold `highlight`; `top` is its
-    /// place in the reader view.
+    /// The margin opens, in place of any trailing panel. The title's highlights hold `highlight`; `top` is
+    /// its place in the reader view.
     void noteWanted(LXHighlightToken highlight, int top, NoteAction action);
 
 private:

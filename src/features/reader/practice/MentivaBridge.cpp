@@ -75,5 +75,6 @@ void MentivaBridge::receive(const QUrl& origin, const QString& name, const QVari
 void MentivaMailbox::post(const QString& origin, const QString& name, const QVariant& body)
 {
     // Later, since a listener may take the view away, which the web engine would not survive in mid-call.
-    callSoon(m_bridge, [bridge = m_bridge, origin, name, body] { bridge->receive(QUrl(origin), name, body); });
+    callSoon(m_bridge,
+             [bridge = m_bridge, origin, name, body] { bridge->receive(QUrl(origin), name, body); });
 }

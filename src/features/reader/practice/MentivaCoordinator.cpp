@@ -28,7 +28,8 @@ MentivaCoordinator::MentivaCoordinator(ReaderHost& host)
 {
     offerCommand();
     bindViewModel();
-    host.reader.bookReaderDelegate.didNavigateSubject.filter(&std::optional<LXBookLocation>::has_value).first()
+    host.reader.bookReaderDelegate.didNavigateSubject.filter(&std::optional<LXBookLocation>::has_value)
+        .first()
         .subscribe(this, [this] { m_model.follow(m_host.user); });
 }
 
@@ -44,7 +45,8 @@ void MentivaCoordinator::offerCommand()
         Command::ShowMentivaPanel, [this] { isPanelOpen() ? closePanel() : openPanel(std::nullopt); },
         [this] {
             return CommandState{.title = isPanelOpen() ? tr("Close Mentiva panel") : tr("Show Mentiva panel"),
-                                .enabled = isEnabled(), .visible = isEnabled()};
+                                .enabled = isEnabled(),
+                                .visible = isEnabled()};
         });
 }
 
@@ -56,7 +58,8 @@ void MentivaCoordinator::bindViewModel()
         if (!m_isPluggedIn)
             return;
         m_host.reader.navigationProtocol.contentPointOfInterestSet().setMentivaEnrichmentCollection(
-            m_model.hideMentivaQuestionsInTheReader() ? LXMentivaEnrichmentCollection() : m_model.enrichments());
+            m_model.hideMentivaQuestionsInTheReader() ? LXMentivaEnrichmentCollection()
+                                                      : m_model.enrichments());
         applyAvailability();
     });
     m_model.thisTitleHasPublisherRestrictions.filter(std::identity()).first().subscribe(this, [this] {
@@ -74,8 +77,10 @@ void MentivaCoordinator::plugIn()
                                                         .willShow = [this] { panelWillShow(); },
                                                         .didLeave = [this] { panelDidLeave(); }});
     m_host.panels.trailingPanelType.stored().subscribe(this, [this] { scheduleNudge(); });
-    m_host.callouts << FeatureCallout{m_host.toolbar.mentivaButton, tr("Mentiva"), tr("Answer practice questions and see your progress.")};
-    m_host.reader.bookReaderDelegate.didNavigateSubject.dropFirst().subscribe(this, [this] { m_model.refreshEnrichmentStatus(); });
+    m_host.callouts << FeatureCallout{m_host.toolbar.mentivaButton, tr("Mentiva"),
+                                      tr("Answer practice questions and see your progress.")};
+    m_host.reader.bookReaderDelegate.didNavigateSubject.dropFirst().subscribe(
+        this, [this] { m_model.refreshEnrichmentStatus(); });
     connect(&m_nudges, &MentivaNudges::openWanted, this, &MentivaCoordinator::openPanel);
 }
 
@@ -84,17 +89,20 @@ void MentivaCoordinator::bindMargin()
     MarginQuestions& margin = m_host.marginQuestions;
     margin.makeCard = [this](qint32 id) {
         auto* card = new MentivaGutterItemViewController(m_model, {id});
-        connect(card, &BasicView::pressed, this, [this, id] { openPanel({{id}}); }, Qt::QueuedConnection);
+        connect(
+            card, &BasicView::pressed, this, [this, id] { openPanel({{id}}); }, Qt::QueuedConnection);
         return card;
     };
     connect(&margin, &MarginQuestions::pressed, this, [this](qint32 id) { openPanel({{id}}); });
     margin.visible.stored().subscribe(this, [this] { scheduleNudge(); });
 
     LXContentPointOfInterestSet& points = m_host.reader.navigationProtocol.contentPointOfInterestSet();
-    points.reloaded().subscribe(this, [this](const LXContentPointsOfInterest& all) { takePoints(all.questions); });
-    m_model.mentivaStatusCollection.stored().subscribe(this, [&points](const LXMentivaEnrichmentStatusCollection& statuses) {
-        points.setMentivaEnrichmentStatusCollection(statuses);
-    });
+    points.reloaded().subscribe(this,
+                                [this](const LXContentPointsOfInterest& all) { takePoints(all.questions); });
+    m_model.mentivaStatusCollection.stored().subscribe(
+        this, [&points](const LXMentivaEnrichmentStatusCollection& statuses) {
+            points.setMentivaEnrichmentStatusCollection(statuses);
+        });
 }
 
 void MentivaCoordinator::addPreferencesTab()
@@ -105,7 +113,9 @@ void MentivaCoordinator::addPreferencesTab()
         return new MentivaPreferencesViewController(*this);
     };
     m_host.preferencesTabs[PreferencesTab::Id::Mentiva] = {
-        .title = tr("Mentiva"), .icon = "mentiva-icon", .makeView = makeView,
+        .title = tr("Mentiva"),
+        .icon = "mentiva-icon",
+        .makeView = makeView,
         .isNew = [] { return !UserState().hasSeenMentivaPreferences(); },
         .markSeen = [] { UserState().setHasSeenMentivaPreferences(true); }};
 }
@@ -213,8 +223,10 @@ QWidget* MentivaCoordinator::makePanel()
     connect(m_frame, &PanelFrame::closeWanted, this, &MentivaCoordinator::closePanel);
     connect(m_panel, &MentivaPanelViewController::done, this, &MentivaCoordinator::closePanel);
     connect(m_panel, &MentivaPanelViewController::goToCFI, this, &MentivaCoordinator::gotoLocation);
-    connect(m_panel, &MentivaPanelViewController::showFlashcards, this, [this] { emit m_host.workbookWanted(WorkbookTab::Flashcards); });
-    connect(m_panel, &MentivaPanelViewController::pageLoaded, &m_model, &MentivaViewModel::refreshEnrichmentStatus);
+    connect(m_panel, &MentivaPanelViewController::showFlashcards, this,
+            [this] { emit m_host.workbookWanted(WorkbookTab::Flashcards); });
+    connect(m_panel, &MentivaPanelViewController::pageLoaded, &m_model,
+            &MentivaViewModel::refreshEnrichmentStatus);
     return m_frame;
 }
 
@@ -290,7 +302,9 @@ Job<> MentivaCoordinator::showUnavailableToast()
 
     // In the lower corner, where it covers neither the first lines nor the sheet that it leads to.
     auto* content = new MentivaUnavilableToastViewController;
-    auto* toast = new PopupWindows(content, {.title = tr("Mentiva Update"), .style = PopupWindowStyle::PassingPanel, .sourceView = &m_host.screen});
+    auto* toast = new PopupWindows(content, {.title = tr("Mentiva Update"),
+                                             .style = PopupWindowStyle::PassingPanel,
+                                             .sourceView = &m_host.screen});
     connect(content, &MentivaNotice::closeWanted, toast, &Popup::closePopup);
     connect(content, &MentivaNotice::linkPressed, this, [this] {
         if (isEnabled())

@@ -8,7 +8,9 @@
 
 #include <QVBoxLayout>
 
-MentivaGutterItemViewController::MentivaGutterItemViewController(const MentivaViewModel& model, LXMentivaEnrichmentToken token, QWidget* parent)
+MentivaGutterItemViewController::MentivaGutterItemViewController(const MentivaViewModel& model,
+                                                                 LXMentivaEnrichmentToken token,
+                                                                 QWidget* parent)
     : MarginCard(parent)
 {
     setAcceptsFirst(true);

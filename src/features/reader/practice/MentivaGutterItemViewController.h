@@ -12,5 +12,6 @@ class MentivaGutterItemViewController : public MarginCard
     Q_OBJECT
 
 public:
-    MentivaGutterItemViewController(const MentivaViewModel& model, LXMentivaEnrichmentToken token, QWidget* parent = nullptr);
+    MentivaGutterItemViewController(const MentivaViewModel& model, LXMentivaEnrichmentToken token,
+                                    QWidget* parent = nullptr);
 };

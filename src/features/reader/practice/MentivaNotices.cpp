@@ -27,7 +27,8 @@ BasicLabel* paragraph(const QString& text, const QFont& font, DynamicColor color
 
 } // namespace
 
-MentivaNotice::MentivaNotice(const QString& icon, DynamicColor iconColor, BasicLabel* header, const QString& closeName)
+MentivaNotice::MentivaNotice(const QString& icon, DynamicColor iconColor, BasicLabel* header,
+                             const QString& closeName)
     : m_column(new QVBoxLayout)
 {
     auto* picture = new TintedImageView(icon, Metrics::iconSize, iconColor);
@@ -52,12 +53,15 @@ MentivaNotice::MentivaNotice(const QString& icon, DynamicColor iconColor, BasicL
 }
 
 MentivaNotice::MentivaNotice(const QString& closeName)
-    : MentivaNotice("star fill", starColor, new BasicLabel(tr("POWER FEATURE"), Fonts::bold(12), Colors::PaletteUnselectedButton), closeName)
+    : MentivaNotice("star fill", starColor,
+                    new BasicLabel(tr("POWER FEATURE"), Fonts::bold(12), Colors::PaletteUnselectedButton),
+                    closeName)
 {}
 
 Popup* MentivaNotice::showFrom(QWidget* anchor, Qt::Edge edge)
 {
-    auto* popover = new Popovers(this, {.title = tr("POWER FEATURE"), .sourceView = anchor, .preferredEdge = edge});
+    auto* popover =
+        new Popovers(this, {.title = tr("POWER FEATURE"), .sourceView = anchor, .preferredEdge = edge});
     popover->setAccessibleDescription(accessibleDescription());
     connect(this, &MentivaNotice::closeWanted, popover, &Popup::closePopup);
     popover->show();
@@ -83,7 +87,8 @@ void MentivaNotice::addLink(const QString& title, const QFont& font)
     m_column->addWidget(link, 0, Qt::AlignLeading);
 }
 
-MentivaGutterCardViewController::MentivaGutterCardViewController() : MentivaNotice(tr("Close Pellora Mentiva Help"))
+MentivaGutterCardViewController::MentivaGutterCardViewController()
+    : MentivaNotice(tr("Close Pellora Mentiva Help"))
 {
     setAccessibleRole(this, QAccessible::Grouping, tr("Pellora Mentiva Help"));
     addText(tr("Prep and practice with Pellora Mentiva!"), Fonts::bold(26), headlineColor);
@@ -112,7 +117,8 @@ void MentivaGutterCardViewController::addHint(const QString& text)
 MentivaAAPopoverViewController::MentivaAAPopoverViewController() : MentivaNotice(tr("Close"))
 {
     addText(tr("Mentiva practice questions are enabled for this book! Select the Mentiva icon to see your "
-               "question progress and jump to questions in the book."), Fonts::system(13))
+               "question progress and jump to questions in the book."),
+            Fonts::system(13))
         ->setFixedWidth(popoverWidth);
 }
 
@@ -121,14 +127,18 @@ MentivaTooltipViewController::MentivaTooltipViewController() : MentivaNotice(tr(
     addText(isRightToLeft() ? tr("Answer Mentiva questions while you read by clicking on the popup nudge "
                                  "(below) or the icon in your margin (left)!")
                             : tr("Answer Mentiva questions while you read by clicking on the popup nudge "
-                                 "(below) or the icon in your margin (right)!"), Fonts::system(13))
+                                 "(below) or the icon in your margin (right)!"),
+            Fonts::system(13))
         ->setFixedWidth(popoverWidth);
     addLink(tr("Try it Out!"), Fonts::system(13));
 }
 
 MentivaUnavilableToastViewController::MentivaUnavilableToastViewController()
-    : MentivaNotice("warning", Colors::warning, new BasicLabel(tr("Mentiva Update"), Fonts::medium(16), Colors::PaletteBrightText), tr("Close"))
+    : MentivaNotice("warning", Colors::warning,
+                    new BasicLabel(tr("Mentiva Update"), Fonts::medium(16), Colors::PaletteBrightText),
+                    tr("Close"))
 {
-    addText(tr("Mentiva practice questions have been disabled for this book."), Fonts::system(16))->setFixedWidth(toastWidth);
+    addText(tr("Mentiva practice questions have been disabled for this book."), Fonts::system(16))
+        ->setFixedWidth(toastWidth);
     addLink(tr("More Info"), Fonts::system(16));
 }

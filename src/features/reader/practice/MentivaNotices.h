@@ -28,7 +28,8 @@ protected:
     /// Headed "POWER FEATURE".
     explicit MentivaNotice(const QString& closeName);
 
-    BasicLabel* addText(const QString& text, const QFont& font, DynamicColor color = Colors::PaletteBrightText);
+    BasicLabel* addText(const QString& text, const QFont& font,
+                        DynamicColor color = Colors::PaletteBrightText);
     void addLink(const QString& title, const QFont& font);
 
     QVBoxLayout* const m_column;

@@ -99,10 +99,11 @@ void MentivaNudgeViewController::setOpen(bool open)
 
 Job<> MentivaNudgeViewController::slideTo(double shown)
 {
-    co_await animate(this, slideTime, QEasingCurve::InOutQuad, [this, from = m_shown, shown](double progress) {
-        m_shown = std::lerp(from, shown, progress);
-        place();
-    });
+    co_await animate(this, slideTime, QEasingCurve::InOutQuad,
+                     [this, from = m_shown, shown](double progress) {
+                         m_shown = std::lerp(from, shown, progress);
+                         place();
+                     });
     setVisible(shown > 0);
 }
 
@@ -110,7 +111,8 @@ Job<> MentivaNudgeViewController::slideTo(double shown)
 void MentivaNudgeViewController::place()
 {
     const QRect room = m_page.geometry().marginsRemoved({Spacing::medium, 0, Spacing::medium, 0});
-    const QRect open = QStyle::alignedRect(layoutDirection(), Qt::AlignBottom | Qt::AlignTrailing, cardSize.boundedTo(room.size()), room);
+    const QRect open = QStyle::alignedRect(layoutDirection(), Qt::AlignBottom | Qt::AlignTrailing,
+                                           cardSize.boundedTo(room.size()), room);
     setGeometry(open.translated(0, qRound((1 - m_shown) * open.height())));
 }
 
@@ -130,6 +132,7 @@ void MentivaNudgeViewController::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
     // Only the upper corners are round.
-    Surface{Colors::PaletteAllOnes, Colors::separator, 1, cornerRadius}.paint(painter, rect().adjusted(0, 0, 0, cornerRadius));
+    Surface{Colors::PaletteAllOnes, Colors::separator, 1, cornerRadius}.paint(
+        painter, rect().adjusted(0, 0, 0, cornerRadius));
     m_point.paint(painter, m_icon->geometry());
 }

@@ -25,7 +25,8 @@ MentivaNudges::~MentivaNudges()
 void MentivaNudges::scheduleNudge()
 {
     const QList<qint32>& visible = m_margin.visible.value();
-    const auto candidate = std::ranges::find_if(visible, [this](qint32 id) { return !m_alreadyClosedNudges.contains(id); });
+    const auto candidate =
+        std::ranges::find_if(visible, [this](qint32 id) { return !m_alreadyClosedNudges.contains(id); });
     if (candidate == visible.end())
         return hideNudge();
 
@@ -40,7 +41,8 @@ void MentivaNudges::scheduleNudge()
 void MentivaNudges::showPendingNudge()
 {
     const QList<MarginQuestion> points = m_margin.points.value();
-    const auto point = std::ranges::find(points, std::exchange(m_pending, std::nullopt).value_or(0), &MarginQuestion::id);
+    const auto point =
+        std::ranges::find(points, std::exchange(m_pending, std::nullopt).value_or(0), &MarginQuestion::id);
     if (point == points.end())
         return;
 

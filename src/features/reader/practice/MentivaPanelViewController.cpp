@@ -49,7 +49,8 @@ QWidget* makeNotice(const QString& description)
 MentivaPanelViewController::MentivaPanelViewController(const MentivaViewModel& model, QWidget* parent)
     : QWidget(parent), m_model(model), m_busyIndicator(new ProgressIndicatorViewController),
       m_stack(new QStackedLayout), m_blank(new QWidget),
-      m_offlineNotice(makeNotice(tr("You need to be online to use Mentiva. Please connect to a network and try again"))),
+      m_offlineNotice(
+          makeNotice(tr("You need to be online to use Mentiva. Please connect to a network and try again"))),
       m_failureNotice(makeNotice(tr("Sorry for the inconvenience, we are working on it.")))
 {
     auto* layers = new QGridLayout(this);
@@ -60,7 +61,8 @@ MentivaPanelViewController::MentivaPanelViewController(const MentivaViewModel& m
     layers->addWidget(m_busyIndicator, 0, 0, Qt::AlignTop | Qt::AlignTrailing);
     m_busyIndicator->setAttribute(Qt::WA_TransparentForMouseEvents);
 
-    NetworkMonitor::shared().onlineStatus().dropFirst().subscribe(this, [this](bool isOnline) { followNetwork(isOnline); });
+    NetworkMonitor::shared().onlineStatus().dropFirst().subscribe(
+        this, [this](bool isOnline) { followNetwork(isOnline); });
     Appearance::shared().dark.stored().subscribe(this, [this] { applyAppearance(); });
 }
 
@@ -145,7 +147,9 @@ void MentivaPanelViewController::makeWebView()
     m_webView = new QWebEngineView;
     m_webView->setAcceptDrops(false);
     m_webView->setContextMenuPolicy(Qt::NoContextMenu);
-    auto* page = new GuardedPage(new QWebEngineProfile(this), [this](const QUrl& address, bool) { return mayGoTo(address); }, m_webView);
+    auto* page = new GuardedPage(
+        new QWebEngineProfile(this), [this](const QUrl& address, bool) { return mayGoTo(address); },
+        m_webView);
     m_webView->setPage(page);
     m_stack->addWidget(m_webView);
     m_bridge = new MentivaBridge(page);
@@ -207,7 +211,8 @@ void MentivaPanelViewController::applyAppearance()
         return;
     m_webView->page()->setBackgroundColor(Colors::PaletteAllOnes);
     if (m_bridge->trusts(m_webView->url()))
-        m_webView->page()->runJavaScript(QString("document.documentElement.className = '%1'").arg(modeName()), QWebEngineScript::ApplicationWorld);
+        m_webView->page()->runJavaScript(QString("document.documentElement.className = '%1'").arg(modeName()),
+                                         QWebEngineScript::ApplicationWorld);
 }
 
 void MentivaPanelViewController::setState(State state)

@@ -23,7 +23,8 @@ void addLearnMore(QVBoxLayout& column)
 {
     auto* link = new LinkButton(MentivaPreferencesViewController::tr("Learn more about Mentiva"));
     link->setHorizontalPadding(0);
-    QObject::connect(link, &BasicButton::pressed, link, [] { openInBrowser(dependency<LocationsClient>().getMentivaLearnMoreUrl()); });
+    QObject::connect(link, &BasicButton::pressed, link,
+                     [] { openInBrowser(dependency<LocationsClient>().getMentivaLearnMoreUrl()); });
     column.addWidget(link, 0, Qt::AlignLeading);
     column.addStretch();
 }
@@ -32,8 +33,10 @@ void addLearnMore(QVBoxLayout& column)
 
 QWidget* makeMentivaSwitches(MentivaCoordinator& coordinator, std::function<void(bool)> setNudges)
 {
-    auto* questions = new CheckmarkButton(MentivaPreferencesViewController::tr("Show Mentiva questions in reader"));
-    auto* nudges = new CheckmarkButton(MentivaPreferencesViewController::tr("Display nudge for each question"));
+    auto* questions =
+        new CheckmarkButton(MentivaPreferencesViewController::tr("Show Mentiva questions in reader"));
+    auto* nudges =
+        new CheckmarkButton(MentivaPreferencesViewController::tr("Display nudge for each question"));
 
     auto* switches = new QWidget;
     auto* column = new QVBoxLayout(switches);
@@ -49,26 +52,34 @@ QWidget* makeMentivaSwitches(MentivaCoordinator& coordinator, std::function<void
     };
     updateControls();
     QObject::connect(&coordinator, &MentivaCoordinator::switchesChanged, switches, updateControls);
-    QObject::connect(questions, &BasicButton::pressed, &coordinator, &MentivaCoordinator::toggleMentivaQuestions);
-    QObject::connect(nudges, &BasicButton::pressed, &coordinator, [nudges, set = std::move(setNudges)] { set(nudges->isOn()); });
+    QObject::connect(questions, &BasicButton::pressed, &coordinator,
+                     &MentivaCoordinator::toggleMentivaQuestions);
+    QObject::connect(nudges, &BasicButton::pressed, &coordinator,
+                     [nudges, set = std::move(setNudges)] { set(nudges->isOn()); });
     return switches;
 }
 
-MentivaPreferencesViewController::MentivaPreferencesViewController(MentivaCoordinator& coordinator, QWidget* parent)
+MentivaPreferencesViewController::MentivaPreferencesViewController(MentivaCoordinator& coordinator,
+                                                                   QWidget* parent)
     : PreferencesPane(parent)
 {
-    m_column->addLayout(section(tr("Practice Questions"),
-                                makeExplanation(tr("This book has questions on what you read. They appear as icons in the margin, and a "
-                                                   "nudge can offer each set as you reach it."))));
-    m_column->addWidget(makeMentivaSwitches(coordinator, [&coordinator](bool isOn) { coordinator.setShowInReader(isOn); }));
+    m_column->addLayout(
+        section(tr("Practice Questions"),
+                makeExplanation(
+                    tr("This book has questions on what you read. They appear as icons in the margin, and a "
+                       "nudge can offer each set as you reach it."))));
+    m_column->addWidget(
+        makeMentivaSwitches(coordinator, [&coordinator](bool isOn) { coordinator.setShowInReader(isOn); }));
     addLearnMore(*m_column);
 }
 
 MentivaNotAvailablePreferencesViewController::MentivaNotAvailablePreferencesViewController(QWidget* parent)
     : PreferencesPane(parent)
 {
-    m_column->addLayout(section(tr("Practice Questions"),
-                                makeExplanation(tr("The publisher does not allow Mentiva practice questions for this book. Your other "
-                                                   "books are not affected."))));
+    m_column->addLayout(
+        section(tr("Practice Questions"),
+                makeExplanation(
+                    tr("The publisher does not allow Mentiva practice questions for this book. Your other "
+                       "books are not affected."))));
     addLearnMore(*m_column);
 }

@@ -9,8 +9,9 @@
 namespace {
 
 /// Both by `MentivaEnrichmentState`.
-constexpr std::array stateLabels{QT_TRANSLATE_NOOP("MentivaViewModel", "Incomplete"), QT_TRANSLATE_NOOP("MentivaViewModel", "Complete"),
-                                 QT_TRANSLATE_NOOP("MentivaViewModel", "Incorrect"), QT_TRANSLATE_NOOP("MentivaViewModel", "Correct")};
+constexpr std::array stateLabels{
+    QT_TRANSLATE_NOOP("MentivaViewModel", "Incomplete"), QT_TRANSLATE_NOOP("MentivaViewModel", "Complete"),
+    QT_TRANSLATE_NOOP("MentivaViewModel", "Incorrect"), QT_TRANSLATE_NOOP("MentivaViewModel", "Correct")};
 constexpr std::array stateColors{Colors::PaletteUnselectedButton, DynamicColor::opaque(0x007FAD, 0x62B2CD),
                                  Colors::PaletteRedError, DynamicColor::opaque(0x048A04, 0x79C679)};
 
@@ -33,8 +34,9 @@ Job<> MentivaViewModel::requestManifest()
 {
     try {
         const LXMentivaManifest manifest = co_await mentivaService->getManifest(book->id());
-        qCDebug(Log::reader).noquote() << book->id() << "LXMentivaManifest version:" << manifest.version << "created:"
-                                       << manifest.createdAt.toString() << "count:" << manifest.enrichments.count();
+        qCDebug(Log::reader).noquote()
+            << book->id() << "LXMentivaManifest version:" << manifest.version
+            << "created:" << manifest.createdAt.toString() << "count:" << manifest.enrichments.count();
         mentivaManifest.set(manifest);
         hasMentiva.set(manifest.enrichments.count() > 0);
         refreshEnrichmentStatus();
@@ -51,7 +53,8 @@ LXMentivaEnrichmentCollection MentivaViewModel::enrichments() const
 
 bool MentivaViewModel::hideMentivaQuestionsInTheReader() const
 {
-    return dependency<AnonymousUserStorageEntityClient>().getBool("HideMentivaQuestionsInTheReaderKey" + book->id());
+    return dependency<AnonymousUserStorageEntityClient>().getBool("HideMentivaQuestionsInTheReaderKey"
+                                                                  + book->id());
 }
 
 void MentivaViewModel::setGutterTokens(const QList<Token>& tokens)
@@ -71,7 +74,8 @@ void MentivaViewModel::refreshEnrichmentStatus()
 Job<> MentivaViewModel::requestStatus()
 {
     try {
-        const auto answer = co_await mentivaService->getEnrichmentStatus(*mentivaManifest.value(), m_gutterTokens);
+        const auto answer =
+            co_await mentivaService->getEnrichmentStatus(*mentivaManifest.value(), m_gutterTokens);
         // What is known of other chapters is kept, for turning back to them offline.
         auto statuses = mentivaStatusCollection.value();
         statuses.states.insert(answer.states);
@@ -99,7 +103,9 @@ MentivaViewModel::Action MentivaViewModel::actionFor(Token token) const
 QString MentivaViewModel::titleForEnrichment(Token token) const
 {
     const Kind kind = kindOf(token);
-    return kind == Kind::Summative ? tr("Knowledge Check") : kind == Kind::Formative ? tr("Practice Questions") : QString();
+    return kind == Kind::Summative   ? tr("Knowledge Check")
+           : kind == Kind::Formative ? tr("Practice Questions")
+                                     : QString();
 }
 
 QString MentivaViewModel::actionTitle(Token token) const
@@ -126,23 +132,28 @@ QString MentivaViewModel::accessibilityLabel(Token token) const
     if (kind == Kind::Other)
         return {};
     if (kind == Kind::Summative)
-        return state.isEmpty() ? tr("Open Knowledge Check in Pellora Mentiva") : tr("Open (%1) Knowledge Check in Pellora Mentiva").arg(state);
+        return state.isEmpty() ? tr("Open Knowledge Check in Pellora Mentiva")
+                               : tr("Open (%1) Knowledge Check in Pellora Mentiva").arg(state);
 
     const int count = enrichments().getContentsCount(token);
     const bool isPlural = count > 1;
     if (state.isEmpty())
-        return isPlural ? tr("Start %1 Practice Questions in Pellora Mentiva").arg(count) : tr("Start Practice Question in Pellora Mentiva");
+        return isPlural ? tr("Start %1 Practice Questions in Pellora Mentiva").arg(count)
+                        : tr("Start Practice Question in Pellora Mentiva");
 
     const auto fill = [&](const QString& singular, const QString& plural) {
         return isPlural ? plural.arg(count).arg(state) : singular.arg(state);
     };
     switch (actionFor(token)) {
     case Action::Start:
-        return fill(tr("Start (%1) Practice Question in Pellora Mentiva"), tr("Start %1 (%2) Practice Questions in Pellora Mentiva"));
+        return fill(tr("Start (%1) Practice Question in Pellora Mentiva"),
+                    tr("Start %1 (%2) Practice Questions in Pellora Mentiva"));
     case Action::Review:
-        return fill(tr("Review (%1) Practice Question in Pellora Mentiva"), tr("Review %1 (%2) Practice Questions in Pellora Mentiva"));
+        return fill(tr("Review (%1) Practice Question in Pellora Mentiva"),
+                    tr("Review %1 (%2) Practice Questions in Pellora Mentiva"));
     case Action::Retry:
-        return fill(tr("Retry (%1) Practice Question in Pellora Mentiva"), tr("Retry %1 (%2) Incorrect Practice Questions in Pellora Mentiva"));
+        return fill(tr("Retry (%1) Practice Question in Pellora Mentiva"),
+                    tr("Retry %1 (%2) Incorrect Practice Questions in Pellora Mentiva"));
     }
     Q_UNREACHABLE();
 }
@@ -155,5 +166,6 @@ QString MentivaViewModel::stateLabel(Token token) const
 
 DynamicColor MentivaViewModel::stateColor(Token token) const
 {
-    return stateColors.at(int(mentivaStatusCollection.value().getState(token).value_or(MentivaEnrichmentState::Incomplete)));
+    return stateColors.at(
+        int(mentivaStatusCollection.value().getState(token).value_or(MentivaEnrichmentState::Incomplete)));
 }

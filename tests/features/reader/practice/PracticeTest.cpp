@@ -1,15 +1,15 @@
 #include "clients/AppClient.h"
-#include "praxion/support/TestEngine.h"
-#include "ui/support/AnnouncementRecorder.h"
-#include "ui/support/Driving.h"
 #include "features/reader/display/PreferencesCoordinator.h"
 #include "features/reader/panels/support/HostedTitle.h"
 #include "features/reader/practice/MentivaCoordinator.h"
 #include "features/reader/practice/MentivaPanelViewController.h"
+#include "praxion/support/TestEngine.h"
 #include "state/UserState.h"
 #include "support/ManualScheduler.h"
 #include "ui/buttons/BasicButton.h"
 #include "ui/popups/CornerMessageViewController.h"
+#include "ui/support/AnnouncementRecorder.h"
+#include "ui/support/Driving.h"
 
 #include <QLabel>
 #include <QWebEngineView>
@@ -55,7 +55,7 @@ protected:
         open(TestEngine::download(engine.book("living-planet")));
         ASSERT_TRUE(waitUntil([&] { return mentiva->viewModel().hasMentiva.value(); }));
         title->model.navigation.navigate({"living-planet", formats::Cfi(3)});
-        ASSERT_TRUE(waitUntil([&] { return points().size() == 3 && points()[0].toolTip.contains("(") ; }));
+        ASSERT_TRUE(waitUntil([&] { return points().size() == 3 && points()[0].toolTip.contains("("); }));
     }
 
     void openWithoutTips()
@@ -68,7 +68,10 @@ protected:
     MarginQuestions& margin() const { return title->host.marginQuestions; }
     QList<MarginQuestion> points() const { return margin().points.value(); }
     TrailingPanelType panel() const { return title->host.panels.trailingPanelType.value(); }
-    QWebEngineView* webView() const { return title->findChild<MentivaPanelViewController*>()->findChild<QWebEngineView*>(); }
+    QWebEngineView* webView() const
+    {
+        return title->findChild<MentivaPanelViewController*>()->findChild<QWebEngineView*>();
+    }
 
     bool nudgesAfterResting(const QList<qint32>& inSight)
     {
@@ -95,7 +98,9 @@ protected:
 
     void pressOnPage(const QString& label) const
     {
-        run(QString("[...document.querySelectorAll('button, a, label')].find((e) => e.innerText.startsWith('%1')).click()").arg(label));
+        run(QString("[...document.querySelectorAll('button, a, label')].find((e) => "
+                    "e.innerText.startsWith('%1')).click()")
+                .arg(label));
     }
 
     TestEngine engine{{.samples = TestPublisher::Samples::Included}};
@@ -170,7 +175,8 @@ TEST_F(PracticeTest, ThePageMovesTheReaderButAnotherSiteCannot)
     run("location = '" + engine.publisher().url().toString() + "/practice/living-planet'");
     ASSERT_TRUE(showsPage("0 of 12 done"));
     bool wantsFlashcards = false;
-    QObject::connect(&title->host, &ReaderHost::workbookWanted, [&](WorkbookTab tab) { wantsFlashcards = tab == WorkbookTab::Flashcards; });
+    QObject::connect(&title->host, &ReaderHost::workbookWanted,
+                     [&](WorkbookTab tab) { wantsFlashcards = tab == WorkbookTab::Flashcards; });
     run("LXT.goToCFI(42)");
     pressOnPage("Open Flashcards");
     ASSERT_TRUE(waitUntil([&] { return wantsFlashcards; }));
@@ -183,7 +189,8 @@ TEST_F(PracticeTest, OnlyTheLastRequestIsShown)
     openWithoutTips();
     mentiva->openPanel(leaf);
     int loads = 0;
-    QObject::connect(title->findChild<MentivaPanelViewController*>(), &MentivaPanelViewController::pageLoaded, [&] { ++loads; });
+    QObject::connect(title->findChild<MentivaPanelViewController*>(), &MentivaPanelViewController::pageLoaded,
+                     [&] { ++loads; });
     mentiva->openPanel(std::nullopt);
     mentiva->openPanel(green);
     clock->advance(1s);
@@ -257,7 +264,8 @@ TEST_F(PracticeTest, ANudgeComesAfterARestAndStaysAwayOnceClosed)
     EXPECT_TRUE(showsPage("What a leaf takes and gives"));
     EXPECT_FALSE(nudgesAfterResting({green.id}));
 
-    title->host.panels.addPanel(TrailingPanelType::workbook, {.title = "Workbook", .makeView = [] { return new QLabel; }});
+    title->host.panels.addPanel(TrailingPanelType::workbook,
+                                {.title = "Workbook", .makeView = [] { return new QLabel; }});
     title->host.panels.setTrailingVC(TrailingPanelType::workbook, {});
     EXPECT_TRUE(nudgesAfterResting({green.id})) << "another panel has taken its place";
 }
@@ -328,7 +336,8 @@ TEST_F(PracticeTest, ABanIsToldOnceAndExplained)
 {
     const auto openBanned = [&] {
         open(TestEngine::download(engine.book("star-atlas")));
-        ASSERT_TRUE(waitUntil([&] { return mentiva->viewModel().thisTitleHasPublisherRestrictions.value(); }));
+        ASSERT_TRUE(
+            waitUntil([&] { return mentiva->viewModel().thisTitleHasPublisherRestrictions.value(); }));
         clock->advance(2s);
     };
     const QString ban = "Mentiva practice questions have been disabled for this book.";

@@ -26,7 +26,6 @@ protected:
     void openWithPanels()
     {
         open(book);
-        splitView().attachGutter(new QLabel("notes"));
         addPanel(search, "Search");
         addPanel(workbook, "Workbook");
         addPanel(mentiva, "Mentiva");
