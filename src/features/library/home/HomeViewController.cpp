@@ -57,7 +57,7 @@ void HomeViewController::addBlocks(LibraryActions& library)
     connect(features, &BasicButton::pressed, this, showFeaturesInBrowser);
 
     auto* practice = section->addItem(new FeatureSideBlockViewController(
-        {"mentiva-icon", tr("Practice with %1 Mentiva").arg(library.switches.brand),
+        {"question circle", tr("Practice with %1 Mentiva").arg(library.switches.brand),
          tr("Check what you have understood with questions beside the text, in books that have them.")}));
     connect(practice, &BasicButton::pressed, this,
             [] { openInBrowser(dependency<LocationsClient>().getMentivaProductUrl()); });

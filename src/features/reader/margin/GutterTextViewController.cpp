@@ -128,8 +128,7 @@ const GutterTextViewController::Fit& GutterTextViewController::fitTo(int width) 
         const TextBlock start(m_note, noteFont(), textWidth(width), collapsedLines + 1);
         const bool isLong = start.lineCount() > collapsedLines;
         m_fit = {width,
-                 isLong ? TextBlock(m_note, noteFont(), textWidth(width), shownLines()).height()
-                        : start.height(),
+                 isLong ? TextBlock(m_note, noteFont(), textWidth(width), shownLines()).height() : start.height(),
                  isLong};
     }
     return m_fit;
@@ -158,10 +157,9 @@ void GutterTextViewController::placeControls()
         connect(m_moreToggleButton, &BasicButton::pressed, this, &GutterTextViewController::toggleMore);
     }
     m_moreToggleButton->setTitle(m_moreShowing ? tr("less") : tr("more"));
-    m_moreToggleButton->setGeometry(
-        QStyle::alignedRect(layoutDirection(), Qt::AlignTrailing | Qt::AlignBottom,
-                            {m_moreToggleButton->sizeHint().width(), toggleHeight},
-                            contentsRect().adjusted(0, 0, 0, Spacing::tiny)));
+    m_moreToggleButton->setGeometry(QStyle::alignedRect(
+        layoutDirection(), Qt::AlignTrailing | Qt::AlignBottom,
+        {m_moreToggleButton->sizeHint().width(), toggleHeight}, contentsRect().adjusted(0, 0, 0, Spacing::tiny)));
     m_moreToggleButton->setVisible(offersMore);
 }
 

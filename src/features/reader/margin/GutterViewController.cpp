@@ -99,8 +99,7 @@ void GutterViewController::setPoints(PoiType type, const QList<Point>& points)
 
 void GutterViewController::remove(const Entry& entry)
 {
-    if (const QWidget* focused = window()->focusWidget();
-        focused == entry.button || holds(entry.card, focused))
+    if (const QWidget* focused = window()->focusWidget(); focused == entry.button || holds(entry.card, focused))
         m_page.setFocus();
     discard(entry.button);
     discard(entry.card);
@@ -210,8 +209,7 @@ void GutterViewController::makeCard(Key key, Entry& entry)
     entry.card->setParent(viewport());
     if (const auto* card = qobject_cast<MarginCard*>(entry.card)) {
         for (const auto hover : {&BasicView::enteredTrackingArea, &BasicView::leftTrackingArea})
-            connect(card, hover, this,
-                    [this, card] { viewport()->update(card->geometry() + CardShadow::reach); });
+            connect(card, hover, this, [this, card] { viewport()->update(card->geometry() + CardShadow::reach); });
     }
 }
 
@@ -341,11 +339,9 @@ void GutterViewController::paintEvent(QPaintEvent* event)
     QPainter painter(viewport());
     painter.fillRect(event->rect(), QColor(Colors::PaletteTOCBackground));
     for (const auto& [key, entry] : m_entries) {
-        if (!m_isExpanded || !entry.card
-            || !event->rect().intersects(entry.card->geometry() + CardShadow::reach))
+        if (!m_isExpanded || !entry.card || !event->rect().intersects(entry.card->geometry() + CardShadow::reach))
             continue;
         const auto* card = qobject_cast<MarginCard*>(entry.card);
-        CardShadow::paint(painter, entry.card->geometry(),
-                          card && card->liftsUnderPointer && card->isHovered());
+        CardShadow::paint(painter, entry.card->geometry(), card && card->liftsUnderPointer && card->isHovered());
     }
 }

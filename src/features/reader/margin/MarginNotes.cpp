@@ -71,11 +71,10 @@ void MarginNotes::updateButton(MarginButton& button, LXHighlightToken token) con
     const LXHighlightCollection& highlights = m_reported.highlights;
     const QString note = highlights.getNoteText(token);
     const bool isExpanded = m_host.splitView.gutterExpanded.value();
-    const QString hint =
-        isExpanded ? tr("%1, Expanded, click to collapse") : tr("%1, Collapsed, click to expand");
+    const QString hint = isExpanded ? tr("%1, Expanded, click to collapse") : tr("%1, Collapsed, click to expand");
 
-    button.setFace(MarginButton::noteFace(colorFromHex(highlights.getDarkHexColor(token)),
-                                          highlights.isSubscribed(token)));
+    button.setFace(
+        MarginButton::noteFace(colorFromHex(highlights.getDarkHexColor(token)), highlights.isSubscribed(token)));
     button.setAccessibleName(note.isEmpty() ? tr("New note") : note);
     button.setToolTip(hint.arg(tr("Margin notes")));
     setAccessibleExpanded(&button, isExpanded);
@@ -135,8 +134,7 @@ void MarginNotes::endEditing(NoteEditor::Outcome outcome)
     const OpenNote note = std::exchange(m_open, std::nullopt).value();
     const HighlightItem item = itemOf(note.token);
     if (outcome == NoteEditor::Outcome::cancelled && note.deleteIfNoNote && !item.hasNoteText())
-        m_host.highlighters.deleteHighlight(item.collection, item.token,
-                                            HighlightersCoordinator::Confirm::Never);
+        m_host.highlighters.deleteHighlight(item.collection, item.token, HighlightersCoordinator::Confirm::Never);
 
     m_feed.highlightAwaitingNote.set(std::nullopt);
     m_reported.notes.removeIf([&item](const LXContentPoiNote& point) {

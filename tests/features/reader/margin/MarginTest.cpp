@@ -29,8 +29,7 @@ protected:
         clock.emplace();
         title.emplace(book);
         title->add<MarginCoordinator>();
-        host().panels.addPanel(TrailingPanelType::workbook,
-                               {"Workbook", [] { return new QLabel("Workbook"); }});
+        host().panels.addPanel(TrailingPanelType::workbook, {"Workbook", [] { return new QLabel("Workbook"); }});
         title->showFirstPage();
         showAndActivate(*title);
     }
@@ -73,8 +72,7 @@ protected:
     void setStoreWritable(bool writable)
     {
         engine.session().context().store->read([writable](sqlite::Database& database) {
-            writable ? database.execute("PRAGMA query_only = OFF")
-                     : database.execute("PRAGMA query_only = ON");
+            writable ? database.execute("PRAGMA query_only = OFF") : database.execute("PRAGMA query_only = ON");
         });
     }
 
@@ -184,8 +182,8 @@ TEST_F(MarginTest, AButtonExpandsTheMarginAndTabRunsDownIt)
     saveSnapshots(*title, "margin");
 
     pressKey(Qt::Key_Tab);
-    EXPECT_EQ(focusedName(), "Note for Highlight, created on: " + HighlightItem(book, upper).dateText()
-                                 + ", note text: upper");
+    EXPECT_EQ(focusedName(),
+              "Note for Highlight, created on: " + HighlightItem(book, upper).dateText() + ", note text: upper");
     for (int stop = 0; stop < 3; ++stop)
         pressKey(Qt::Key_Tab);
     ASSERT_EQ(focusedName(), "more");
@@ -260,10 +258,7 @@ TEST_F(MarginTest, WhateverTakesTheEditorAwaySavesItFirst)
     openReader();
     const std::pair<const char*, std::function<void()>> ways[] = {
         {"return", [] { pressKey(Qt::Key_Return); }},
-        {"background",
-         [&] {
-             QTest::mouseClick(gutter().viewport(), Qt::LeftButton, {}, {4, 4});
-         }},
+        {"background", [&] { QTest::mouseClick(gutter().viewport(), Qt::LeftButton, {}, {4, 4}); }},
         {"collapse", [&] { host().splitView.toggleGutterExpanded(); }},
         {"panel", [&] { host().panels.toggleTrailingPanel(TrailingPanelType::workbook); }},
         {"another card", [&] { card(other)->takeAction(); }},

@@ -135,6 +135,7 @@ TEST_F(PracticeTest, AnsweringOnThePageChangesTheMargin)
     const std::unique_ptr<QWidget> card(margin().makeCard(green.id));
     const auto answer = [&](const QString& choice, const QString& score) {
         emit margin().pressed(green.id);
+        clock->advance(1s);
         ASSERT_TRUE(showsPage("Check Answers"));
         pressOnPage(choice);
         pressOnPage("Check Answers");
@@ -225,8 +226,10 @@ TEST_F(PracticeTest, OfflineThePageWaitsBehindANotice)
 TEST_F(PracticeTest, AFailureStopsTheSpinnerAndSaysSo)
 {
     openWithoutTips();
-    mentiva->openPanel({{99}}); // an address comes, but no page
-    clock->advance(500ms);
+    mentiva->openPanel(green);
+    clock->advance(1s);
+    ASSERT_TRUE(showsPage("Check Answers"));
+    run("location = '/practice/living-planet/withdrawn'");
     ASSERT_TRUE(waitUntil([&] { return isShowing(sorry); }));
     EXPECT_FALSE(isShowing("Please Wait..."));
 
