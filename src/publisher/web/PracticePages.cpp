@@ -114,6 +114,7 @@ Html markChoices(const Question& question, const Choices& picked)
     return choices;
 }
 
+/// Each question is a Tab stop named by all its text, since a screen reader cannot roam a panel's page.
 Page resultPage(const Visit& visit, const Attempt& attempt)
 {
     const QuestionSet& set = *visit.set;
@@ -122,8 +123,9 @@ Page resultPage(const Visit& visit, const Attempt& attempt)
         const Question& question = set.questions[i];
         const bool isRight = attempt.picked.value(i) == question.answer;
         questions += Html::fill(
-            R"(<section><h2><small class="{{class}}">{{verdict}}</small> {{number}}. {{text}}</h2>)"
-            "<ul>{{choices}}</ul><p>{{explanation}}</p></section>",
+            R"(<section tabindex="0" role="group" aria-labelledby="q{{number}} a{{number}} e{{number}}">)"
+            R"(<h2 id="q{{number}}"><small class="{{class}}">{{verdict}}</small> {{number}}. {{text}}</h2>)"
+            R"(<ul id="a{{number}}">{{choices}}</ul><p id="e{{number}}">{{explanation}}</p></section>)",
             {{"class", verdictClass(isRight)},
              {"verdict", isRight ? tr("Correct") : tr("Incorrect")},
              {"number", QString::number(i + 1)},

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr QSize cardSize(312, 64);
+constexpr QSize cardSize(288, 64);
 constexpr int cornerRadius = 12;
 constexpr int iconSide = 36;
 constexpr auto slideTime = 200ms;

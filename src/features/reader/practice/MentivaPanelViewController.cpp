@@ -13,7 +13,6 @@
 #include "praxion/NetworkMonitor.h"
 #include "praxion/PraxionError.h"
 #include "ui/containers/ProgressIndicatorViewController.h"
-#include "ui/support/Spacing.h"
 
 #include <QGridLayout>
 #include <QStackedLayout>
@@ -27,7 +26,6 @@
 namespace {
 
 constexpr auto networkCheckInterval = 1s;
-constexpr auto busyLinger = 1500ms;
 constexpr auto loadPatience = 60s;
 
 QString modeName()
@@ -58,7 +56,7 @@ MentivaPanelViewController::MentivaPanelViewController(const MentivaViewModel& m
     layers->addLayout(m_stack, 0, 0);
     for (QWidget* view : {m_blank, m_offlineNotice, m_failureNotice})
         m_stack->addWidget(view);
-    layers->addWidget(m_busyIndicator, 0, 0, Qt::AlignTop | Qt::AlignTrailing);
+    layers->addWidget(m_busyIndicator, 0, 0, Qt::AlignCenter);
     m_busyIndicator->setAttribute(Qt::WA_TransparentForMouseEvents);
 
     NetworkMonitor::shared().onlineStatus().dropFirst().subscribe(
@@ -184,7 +182,6 @@ void MentivaPanelViewController::followLoading(const QWebEngineLoadingInfo& load
         return;
     switch (loading.status()) {
     case QWebEngineLoadingInfo::LoadStartedStatus:
-        m_busyLinger.stop();
         m_busyIndicator->showProgress(true);
         return;
     case QWebEngineLoadingInfo::LoadStoppedStatus:
@@ -230,10 +227,6 @@ void MentivaPanelViewController::setState(State state)
         announceForAccessibility(view->accessibleDescription());
     m_stack->setCurrentWidget(view);
 
-    m_busyLinger.stop();
-    if (view == m_webView)
-        m_busyLinger.start(busyLinger, [this] { m_busyIndicator->showProgress(false); });
-    else
-        m_busyIndicator->showProgress(view == m_blank && state == State::Loading);
+    m_busyIndicator->showProgress(view == m_blank && state == State::Loading);
     m_busyIndicator->raise();
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "platform/Job.h"
-#include "platform/Timer.h"
 #include "praxion/LXMentivaManifest.h"
 
 #include <QUrl>
@@ -61,7 +60,6 @@ private:
     QUrl m_helpArticle;
     Job<> m_loading;
     Job<> m_networkCheck;
-    Timer m_busyLinger;
 
     ProgressIndicatorViewController* const m_busyIndicator;
     QStackedLayout* const m_stack;
