@@ -38,7 +38,7 @@ MainMenu::MainMenu(std::function<QWidget*()> currentTab, QWidget* window)
                                  Close, CloseAll, line, ToggleConfirmOnQuit, Quit});
     addCommandMenu(tr("&Edit"),
                    {Undo, Redo, line, Cut, Copy, Paste, SelectAll, line, Find, line, ShowPreferences});
-    addCommandMenu(tr("&View"), {ShowTOC, ShowWorkbookPanel, ShowMentivaPanel, ShowMarginNotes, ClosePanels,
+    addCommandMenu(tr("&View"), {ShowTOC, ShowSearchPanel, ShowWorkbookPanel, ShowMentivaPanel, ShowMarginNotes, ClosePanels,
                                  line, IncreaseTextSizeOrZoom, DecreaseTextSizeOrZoom, line, ToggleFitWidth,
                                  ToggleFitHeight, ToggleDoublePage, ToggleContinuousScrolling,
                                  ShowReaderPreferences, line, AppearanceMenu, ToggleFullScreen});

@@ -12,6 +12,7 @@
 #include "features/reader/navigation/NavBarViewController.h"
 #include "features/reader/practice/MentivaCoordinator.h"
 #include "features/reader/print/PrintCoordinator.h"
+#include "features/reader/search/SearchCoordinator.h"
 #include "features/reader/window/BookContainerViewController.h"
 #include "features/reader/window/BookMenuViewController.h"
 #include "features/reader/window/HighlightCreations.h"
@@ -51,6 +52,7 @@ void ReaderScreen::addFeatures()
     add<BookMenuViewController>();
     add<TOCCoordinator>();
     add<MarginCoordinator>();
+    add<SearchCoordinator>();
     add<HighlightCreations>();
     add<HighlightersTab>();
     add<FlashcardsCoordinator>(); // gives the workbook a tab

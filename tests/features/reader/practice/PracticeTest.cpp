@@ -44,7 +44,7 @@ protected:
         title.reset();
         clock.reset();
         title = std::make_unique<HostedTitle>(book);
-        title->add<PreferencesCoordinator>();
+        preferences = &title->add<PreferencesCoordinator>();
         mentiva = &title->add<MentivaCoordinator>();
         title->showFirstPage();
         clock.emplace();
@@ -109,6 +109,7 @@ protected:
     AnnouncementRecorder announced;
     std::optional<ManualScheduler> clock;
     std::unique_ptr<HostedTitle> title;
+    PreferencesCoordinator* preferences = nullptr;
     MentivaCoordinator* mentiva = nullptr;
 };
 
@@ -122,6 +123,12 @@ TEST_F(PracticeTest, BothFormatsGiveTheMarginTheirPoints)
     EXPECT_EQ(points()[2].kind, MarginQuestion::Kind::Summative);
     EXPECT_GT(points()[0].yLocationBottom, 100);
     EXPECT_GT(points()[1].yLocationBottom, points()[0].yLocationBottom + 100);
+
+    // In columns, only what ends in sight has a point.
+    preferences->setFacingPages(true);
+    title->model.navigation.navigate({"living-planet", mentiva->viewModel().enrichments().find(green)->place});
+    ASSERT_TRUE(clock->advanceUntil([&] { return points().size() == 1 && points()[0].id == green.id; }));
+    EXPECT_LE(points()[0].yLocationBottom, title->view.height());
 
     open(TestEngine::download(engine.book("field-notes")));
     title->model.navigation.navigate({"field-notes", formats::Cfi::inPdf(3)});
