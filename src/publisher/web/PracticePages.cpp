@@ -183,7 +183,7 @@ Reply showProgress(Service& service, const Request& request, const Claims& visit
         done += state == PracticeState::Complete || state == PracticeState::Correct;
         sets += Html::fill(
             R"(<li><a href="/practice/{{book}}/{{id}}">{{title}} <small class="{{class}}">{{state}} · {{kind}}</small></a>)"
-            R"(<button class="secondary" data-call="goToCFI" data-cfi="{{cfi}}" aria-label="{{show}}: {{title}}">{{show}}</button></li>)",
+            R"(<button class="secondary" data-call="goToCFI" data-cfi="{{cfi}}" aria-label="{{showWhat}}">{{show}}</button></li>)",
             {{"book", titleId},
              {"id", set.id},
              {"title", set.title},
@@ -191,7 +191,7 @@ Reply showProgress(Service& service, const Request& request, const Claims& visit
              {"state", labels[int(state)]},
              {"kind", describe(set)},
              {"cfi", set.place.toString()},
-             {"show", tr("Show in Book")}});
+             {"show", tr("Show")}, {"showWhat", tr("Show in Book: %1").arg(set.title)}});
     }
     const Html content = Html::fromFile(
         "practice-progress.html",

@@ -49,10 +49,11 @@ void writeQuestions(const QString& path, int count)
     file.write(QJsonDocument(QJsonObject{{"sets", sets}}).toJson());
 }
 
-/// From the request to the first page, with the web engine running, by the number of sets.
+/// From the request to the first page, with the web engine running, by the number of sets. The two
+/// figures should be the same.
 void openWithQuestions(benchmark::State& state)
 {
-    state.SetLabel("target: the same for 0 and 1000 sets");
+    state.SetLabel("target: 400 ms");
     const int count = int(state.range(0));
     TestEngine engine;
     LibraryViewModel_V2 model;

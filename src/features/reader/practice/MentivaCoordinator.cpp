@@ -7,11 +7,11 @@
 #include "features/reader/practice/MentivaPanelViewController.h"
 #include "features/reader/practice/MentivaPreferencesViewController.h"
 #include "features/study/common/PanelFrame.h"
-#include "platform/Announcements.h"
 #include "state/UserState.h"
 #include "ui/buttons/TintedImageButton.h"
 #include "ui/popups/PopupWindows.h"
 #include "ui/popups/TipTiming.h"
+#include "ui/support/DelayedFocus.h"
 
 #include <QApplication>
 
@@ -300,10 +300,9 @@ Job<> MentivaCoordinator::showUnavailableToast()
     co_await delay(noticeDelay);
     co_await untilTipIsWelcome(&m_host.screen);
 
-    // In the lower corner, where it covers neither the first lines nor the sheet that it leads to.
     auto* content = new MentivaUnavilableToastViewController;
     auto* toast = new PopupWindows(content, {.title = tr("Mentiva Update"),
-                                             .style = PopupWindowStyle::PassingPanel,
+                                             .style = PopupWindowStyle::ChildPopup,
                                              .sourceView = &m_host.screen});
     connect(content, &MentivaNotice::closeWanted, toast, &Popup::closePopup);
     connect(content, &MentivaNotice::linkPressed, this, [this] {
@@ -311,7 +310,8 @@ Job<> MentivaCoordinator::showUnavailableToast()
             UserState().setHasSeenMentivaPreferences(true);
         emit m_host.preferencesWanted(PreferencesTab::Id::Mentiva);
     });
+    toast->setAccessibleDescription(content->accessibleDescription());
     toast->show();
-    announceForAccessibility(content->accessibleDescription());
+    firstFocusableIn(content)->setFocus(Qt::PopupFocusReason);
     m_bookState.setHasSeenMentivaDisabledByPub(true);
 }
