@@ -61,7 +61,7 @@ TEST_F(PracticeQuestions, EverySampleSetIsServedInReadingOrder)
                   idsOf(QJsonDocument::fromJson(file.readAll())["sets"]));
     }
     const QJsonValue inPdf = ada.get("/api/titles/field-notes/practice")["sets"][0];
-    EXPECT_EQ(inPdf["cfi"], "epubcfi(/6/8)");
+    EXPECT_EQ(inPdf["cfi"], "epubcfi(/6/10)");
     EXPECT_EQ(inPdf["questions"], 3);
 }
 

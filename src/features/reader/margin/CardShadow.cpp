@@ -6,11 +6,10 @@
 
 void CardShadow::paint(QPainter& painter, const QRect& card, bool isLifted)
 {
-    const Surface layer{.background = DynamicColor::opaque(0x000000).withAlpha(isLifted ? 0.06 : 0.035)};
+    Surface layer{.background = DynamicColor::opaque(0x000000).withAlpha(isLifted ? 0.06 : 0.035)};
     const QRectF cast = card.translated(0, isLifted ? 3 : 1);
     for (int spread = 1; spread <= 4; ++spread) {
-        Surface ring = layer;
-        ring.cornerRadius = MarginCard::cornerRadius + spread;
-        ring.paint(painter, cast.adjusted(-spread, -spread, spread, spread));
+        layer.cornerRadius = MarginCard::cornerRadius + spread;
+        layer.paint(painter, cast.adjusted(-spread, -spread, spread, spread));
     }
 }

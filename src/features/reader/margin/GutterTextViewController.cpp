@@ -38,22 +38,22 @@ GutterTextViewController::GutterTextViewController(HighlightItem item, QWidget* 
 void GutterTextViewController::refreshNote()
 {
     const LXHighlightCollection& collection = highlightItem.collection;
-    if (std::exchange(m_note, highlightItem.noteText()) != highlightItem.noteText())
+    if (const QString note = highlightItem.noteText(); std::exchange(m_note, note) != note)
         m_fit = {};
     m_date = highlightItem.dateText();
     if (!highlightItem.isMine())
         m_sharedBy = tr("Shared by: %1").arg(collection.publishedBy(highlightItem.token).value_or(QString()));
     setLine(DynamicColor::opaque(colorFromHex(collection.getHexColor(highlightItem.token)).rgb()),
             highlightItem.highlighterName());
-    describe();
+    describe(inEditMode());
     if (testAttribute(Qt::WA_Resized))
         placeControls();
     update();
 }
 
-void GutterTextViewController::describe()
+void GutterTextViewController::describe(bool isEditing)
 {
-    const bool opensEditor = highlightItem.isMine() && !inEditMode();
+    const bool opensEditor = highlightItem.isMine() && !isEditing;
     setAccessibleRole(this, opensEditor ? QAccessible::Button : QAccessible::Grouping,
                       tr("Note for Highlight, created on: %1, note text: %2").arg(m_date, m_note));
     setAccessibleDescription(opensEditor ? tr("Highlight Note, click to edit") : m_sharedBy);
@@ -64,8 +64,9 @@ void GutterTextViewController::beginEditing()
 {
     if (!m_editor)
         makeEditor();
+    // It stops being a button before the focus moves into it.
+    describe(true);
     m_editor->begin(m_note);
-    describe();
     placeControls();
     update();
     emit resized();
@@ -78,7 +79,8 @@ bool GutterTextViewController::saveNote()
 
 void GutterTextViewController::makeEditor()
 {
-    m_editor = new NoteEditor([this](const QString& note) { return highlightItem.saveNote(note); }, this);
+    m_editor =
+        new NoteEditor([item = highlightItem](const QString& note) { return item.saveNote(note); }, this);
     m_editor->setMaxLines(editorLines);
     m_editor->setCursor(Qt::ArrowCursor);
     // It covers the whole card, so that a click beside the text box is no click elsewhere.
@@ -128,7 +130,8 @@ const GutterTextViewController::Fit& GutterTextViewController::fitTo(int width) 
         const TextBlock start(m_note, noteFont(), textWidth(width), collapsedLines + 1);
         const bool isLong = start.lineCount() > collapsedLines;
         m_fit = {width,
-                 isLong ? TextBlock(m_note, noteFont(), textWidth(width), shownLines()).height() : start.height(),
+                 isLong ? TextBlock(m_note, noteFont(), textWidth(width), shownLines()).height()
+                        : start.height(),
                  isLong};
     }
     return m_fit;
@@ -157,9 +160,10 @@ void GutterTextViewController::placeControls()
         connect(m_moreToggleButton, &BasicButton::pressed, this, &GutterTextViewController::toggleMore);
     }
     m_moreToggleButton->setTitle(m_moreShowing ? tr("less") : tr("more"));
-    m_moreToggleButton->setGeometry(QStyle::alignedRect(
-        layoutDirection(), Qt::AlignTrailing | Qt::AlignBottom,
-        {m_moreToggleButton->sizeHint().width(), toggleHeight}, contentsRect().adjusted(0, 0, 0, Spacing::tiny)));
+    m_moreToggleButton->setGeometry(
+        QStyle::alignedRect(layoutDirection(), Qt::AlignTrailing | Qt::AlignBottom,
+                            {m_moreToggleButton->sizeHint().width(), toggleHeight},
+                            contentsRect().adjusted(0, 0, 0, Spacing::tiny)));
     m_moreToggleButton->setVisible(offersMore);
 }
 

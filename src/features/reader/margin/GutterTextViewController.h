@@ -52,7 +52,7 @@ private:
     int textWidth(int width) const;
     int noteTop() const;
     int shownLines() const;
-    void describe();
+    void describe(bool isEditing);
     void makeEditor();
     void closeEditor(NoteEditor::Outcome outcome);
     void toggleMore();

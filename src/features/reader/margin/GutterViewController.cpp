@@ -99,7 +99,8 @@ void GutterViewController::setPoints(PoiType type, const QList<Point>& points)
 
 void GutterViewController::remove(const Entry& entry)
 {
-    if (const QWidget* focused = window()->focusWidget(); focused == entry.button || holds(entry.card, focused))
+    if (const QWidget* focused = window()->focusWidget();
+        focused == entry.button || holds(entry.card, focused))
         m_page.setFocus();
     discard(entry.button);
     discard(entry.card);
@@ -123,6 +124,12 @@ void GutterViewController::setExpanded(bool expanded)
             entry.button->setFocus();
     }
     layoutMargin();
+}
+
+void GutterViewController::setPages(QList<LXContentPoiPageBoundary> pages)
+{
+    m_content.pages = std::move(pages);
+    m_sentScrollHeight.reset(); // pages that were loaded anew have not been told
 }
 
 void GutterViewController::setHeadroom(int height)
@@ -180,7 +187,12 @@ void GutterViewController::layoutMargin()
     for (qsizetype i = 0; i < keys.size(); ++i)
         m_entries.at(keys[i]).top = m_layout.tops()[i];
     std::ranges::sort(keys, {}, [this](Key key) { return m_entries.at(key).top; });
+    // Ordering hundreds of stops is too slow to be done at every key that is typed into a card.
+    const qsizetype viewCount = viewport()->findChildren<QWidget*>().size();
+    if (keys != m_positionOrder || viewCount != m_viewCount)
+        m_tabOrdering.start(0ms, [this] { orderTabStops(); });
     m_positionOrder = keys;
+    m_viewCount = viewCount;
 
     // The page may scroll past its content's end; the margin goes there only when it does.
     const double farthest = m_layout.marginToContentY(m_layout.height() - height());
@@ -191,7 +203,6 @@ void GutterViewController::layoutMargin()
     m_nullLabel->setGeometry(viewport()->rect().adjusted(Spacing::huge, 0, -Spacing::huge, 0));
     m_nullLabel->setVisible(m_isExpanded && m_entries.empty());
     viewport()->update();
-    m_tabOrdering.start(0ms, [this] { orderTabStops(); });
     if (m_revealed)
         m_revealAgain.start(settlingTime, [this] { scrollToRevealed(); });
 
@@ -209,7 +220,8 @@ void GutterViewController::makeCard(Key key, Entry& entry)
     entry.card->setParent(viewport());
     if (const auto* card = qobject_cast<MarginCard*>(entry.card)) {
         for (const auto hover : {&BasicView::enteredTrackingArea, &BasicView::leftTrackingArea})
-            connect(card, hover, this, [this, card] { viewport()->update(card->geometry() + CardShadow::reach); });
+            connect(card, hover, this,
+                    [this, card] { viewport()->update(card->geometry() + CardShadow::reach); });
     }
 }
 
@@ -339,9 +351,11 @@ void GutterViewController::paintEvent(QPaintEvent* event)
     QPainter painter(viewport());
     painter.fillRect(event->rect(), QColor(Colors::PaletteTOCBackground));
     for (const auto& [key, entry] : m_entries) {
-        if (!m_isExpanded || !entry.card || !event->rect().intersects(entry.card->geometry() + CardShadow::reach))
+        if (!m_isExpanded || !entry.card
+            || !event->rect().intersects(entry.card->geometry() + CardShadow::reach))
             continue;
         const auto* card = qobject_cast<MarginCard*>(entry.card);
-        CardShadow::paint(painter, entry.card->geometry(), card && card->liftsUnderPointer && card->isHovered());
+        CardShadow::paint(painter, entry.card->geometry(),
+                          card && card->liftsUnderPointer && card->isHovered());
     }
 }

@@ -64,7 +64,7 @@ public:
     void setPoints(PoiType type, const QList<Point>& points);
 
     /// They take effect with the points that lie on them.
-    void setPages(QList<LXContentPoiPageBoundary> pages) { m_content.pages = std::move(pages); }
+    void setPages(QList<LXContentPoiPageBoundary> pages);
 
     /// No button is put higher than this.
     void setHeadroom(int height);
@@ -137,7 +137,9 @@ private:
     double m_contentScroll = 0;
     std::optional<double> m_sentScrollHeight;
 
+    qsizetype m_viewCount = 0;
     Timer m_tabOrdering;
+
     std::optional<Key> m_revealed;
     Timer m_revealEnd;
     Timer m_revealAgain;

@@ -15,8 +15,9 @@ QString emptyText(const Book& book)
 {
     return book.isSideLoaded()
                ? MarginCoordinator::tr("Highlights and Notes are not available for sideloaded books")
-               : MarginCoordinator::tr("See your comments inline with the text! Start by selecting text on the "
-                                       "page and adding a note.");
+               : MarginCoordinator::tr(
+                   "See your comments inline with the text! Start by selecting text on the "
+                   "page and adding a note.");
 }
 
 void showOnButton(const MarginQuestion& question, MarginButton& button)
@@ -29,8 +30,8 @@ void showOnButton(const MarginQuestion& question, MarginButton& button)
 } // namespace
 
 MarginCoordinator::MarginCoordinator(ReaderHost& host)
-    : m_host(host), m_gutter(std::make_unique<GutterViewController>(host.reader.navigationProtocol,
-                                                                    emptyText(*host.reader.bookViewModel->book))),
+    : m_host(host), m_gutter(std::make_unique<GutterViewController>(
+                        host.reader.navigationProtocol, emptyText(*host.reader.bookViewModel->book))),
       m_helpCard(new MarginHelpCard(*m_gutter)), m_notes(host, *m_gutter)
 {
     host.splitView.attachGutter(m_gutter.get());
@@ -39,7 +40,8 @@ MarginCoordinator::MarginCoordinator(ReaderHost& host)
     offerCommand();
 
     m_gutter->visiblePoints.stored().subscribe(this, [this] { reportVisibleButtons(); });
-    host.reader.bookReaderDelegate.willBeginScrollDragging.subscribe(this, [this] { m_gutter->stopRevealing(); });
+    host.reader.bookReaderDelegate.willBeginScrollDragging.subscribe(this,
+                                                                     [this] { m_gutter->stopRevealing(); });
     connect(&host, &ReaderHost::noteWanted, this, &MarginCoordinator::openNote);
     connect(&host, &ReaderHost::aboutToClose, &m_notes, &MarginNotes::saveOpenNote);
 }
@@ -106,7 +108,8 @@ void MarginCoordinator::openNote(LXHighlightToken token, int top, NoteAction act
 {
     if (!isOpen() || !m_host.splitView.gutterVisible())
         m_host.panels.setTrailingVC(TrailingPanelType::none, {.showGutterAfter = true});
-    m_notes.openNote(token, top, action);
+    if (isOpen()) // the window may have no room for it
+        m_notes.openNote(token, top, action);
 }
 
 void MarginCoordinator::bindQuestions()
@@ -118,7 +121,9 @@ void MarginCoordinator::bindQuestions()
         connect(button, &BasicButton::pressed, this, [&questions, id] { emit questions.pressed(id); });
         return button;
     };
-    const auto makeCard = [&questions](qint32 id) { return questions.makeCard ? questions.makeCard(id) : nullptr; };
+    const auto makeCard = [&questions](qint32 id) {
+        return questions.makeCard ? questions.makeCard(id) : nullptr;
+    };
     m_gutter->setSource(PoiType::mentiva, {makeButton, makeCard});
     questions.points.stored().subscribe(this, [this] { showQuestions(); });
 
@@ -127,7 +132,8 @@ void MarginCoordinator::bindQuestions()
         updateHelpCard();
     });
     m_notes.isWriting.stored().subscribe(this, [this] { updateHelpCard(); });
-    connect(m_helpCard, &MarginHelpCard::starPressed, this, [this] { m_host.splitView.toggleGutterExpanded(); });
+    connect(m_helpCard, &MarginHelpCard::starPressed, this,
+            [this] { m_host.splitView.toggleGutterExpanded(); });
 }
 
 void MarginCoordinator::showQuestions()

@@ -61,7 +61,8 @@ void MarginHelpCard::place()
 {
     constexpr int top = GutterViewController::headroom;
     const bool showsStar = m_card && m_showing == Showing::star;
-    m_star->setGeometry(m_gutter.fromLeadingEdge({{GutterViewController::buttonLeading, top}, m_star->size()}));
+    m_star->setGeometry(
+        m_gutter.fromLeadingEdge({{GutterViewController::buttonLeading, top}, m_star->size()}));
     m_star->setVisible(showsStar);
 
     const int span = m_gutter.width() - 2 * Spacing::small;

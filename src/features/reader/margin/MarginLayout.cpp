@@ -47,14 +47,16 @@ MarginLayout::MarginLayout(const QList<Item>& items, const Content& content, int
     : m_tops(items.size())
 {
     const double contentHeight = std::max<double>(content.height, viewHeight);
-    const bool isOneColumn = content.pages.isEmpty() || (content.pages.size() == 2 && content.pages[0].bottomPage);
+    const bool isOneColumn =
+        content.pages.isEmpty() || (content.pages.size() == 2 && content.pages[0].bottomPage);
     int growthAbove = 0;
     int bottomGrowth = 0;
 
     for (Row& row : rowsOf(items, content)) {
         QList<Span> spans;
         for (const qsizetype i : std::as_const(row.items))
-            placeBelowCollisions({i, std::max(qRound(items[i].y) + growthAbove, leastTop), items[i].height}, spans);
+            placeBelowCollisions({i, std::max(qRound(items[i].y) + growthAbove, leastTop), items[i].height},
+                                 spans);
 
         const int top = qRound(row.top) + growthAbove;
         const int bottom = qRound(row.isBottom ? contentHeight : row.top + row.height) + growthAbove;

@@ -26,8 +26,8 @@ public:
 
     MarginLayout() = default;
 
-    /// Of two items that collide, the earlier stays. None is put above `leastTop`, and content that is shorter
-    /// than `viewHeight` leaves them the rest of the view.
+    /// Of two items that collide, the earlier stays. None is put above `leastTop`, and content that is
+    /// shorter than `viewHeight` leaves them the rest of the view.
     MarginLayout(const QList<Item>& items, const Content& content, int viewHeight, int leastTop);
 
     /// Of each item, in the margin's coordinates.

@@ -71,10 +71,11 @@ void MarginNotes::updateButton(MarginButton& button, LXHighlightToken token) con
     const LXHighlightCollection& highlights = m_reported.highlights;
     const QString note = highlights.getNoteText(token);
     const bool isExpanded = m_host.splitView.gutterExpanded.value();
-    const QString hint = isExpanded ? tr("%1, Expanded, click to collapse") : tr("%1, Collapsed, click to expand");
+    const QString hint =
+        isExpanded ? tr("%1, Expanded, click to collapse") : tr("%1, Collapsed, click to expand");
 
-    button.setFace(
-        MarginButton::noteFace(colorFromHex(highlights.getDarkHexColor(token)), highlights.isSubscribed(token)));
+    button.setFace(MarginButton::noteFace(colorFromHex(highlights.getDarkHexColor(token)),
+                                          highlights.isSubscribed(token)));
     button.setAccessibleName(note.isEmpty() ? tr("New note") : note);
     button.setToolTip(hint.arg(tr("Margin notes")));
     setAccessibleExpanded(&button, isExpanded);
@@ -84,7 +85,8 @@ QWidget* MarginNotes::makeCard(LXHighlightToken token)
 {
     auto* card = new GutterTextViewController(itemOf(token));
     connect(card, &BasicView::pressed, this, [this, card, token] {
-        if (card->highlightItem.isMine() && card->isVisible())
+        // A click counts after a wait, in which the card may have begun to slide out of view.
+        if (card->highlightItem.isMine() && card->isVisible() && m_host.splitView.gutterExpanded.value())
             edit({token, card->y()});
     });
     connect(card, &GutterTextViewController::resized, this, [this, token] {
@@ -117,10 +119,7 @@ void MarginNotes::edit(OpenNote note)
         m_feed.highlightAwaitingNote.set(note.token);
         reload();
     }
-    if (GutterTextViewController* card = cardOf(m_open->token))
-        card->beginEditing();
-    else
-        endEditing(NoteEditor::Outcome::unchanged); // the window has no room for the margin
+    cardOf(m_open->token)->beginEditing();
 }
 
 bool MarginNotes::saveOpenNote()
@@ -134,7 +133,8 @@ void MarginNotes::endEditing(NoteEditor::Outcome outcome)
     const OpenNote note = std::exchange(m_open, std::nullopt).value();
     const HighlightItem item = itemOf(note.token);
     if (outcome == NoteEditor::Outcome::cancelled && note.deleteIfNoNote && !item.hasNoteText())
-        m_host.highlighters.deleteHighlight(item.collection, item.token, HighlightersCoordinator::Confirm::Never);
+        m_host.highlighters.deleteHighlight(item.collection, item.token,
+                                            HighlightersCoordinator::Confirm::Never);
 
     m_feed.highlightAwaitingNote.set(std::nullopt);
     m_reported.notes.removeIf([&item](const LXContentPoiNote& point) {

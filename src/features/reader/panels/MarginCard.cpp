@@ -17,7 +17,8 @@ constexpr int textInset = 24;
 MarginCard::MarginCard(QWidget* parent) : BasicView(parent), m_line(new BasicView(this))
 {
     setSurface({.background = Colors::PaletteAllOnes, .cornerRadius = cornerRadius});
-    setContentsMargins(isRightToLeft() ? inset : textInset, inset, isRightToLeft() ? textInset : inset, inset);
+    setContentsMargins(isRightToLeft() ? inset : textInset, inset, isRightToLeft() ? textInset : inset,
+                       inset);
     m_line->setCornerRadius(lineWidth);
     setAccessibilityHidden(m_line);
     connect(m_line, &BasicView::pressed, this, &BasicView::pressed);

@@ -12,7 +12,8 @@ struct MarginQuestion
     enum class Status { Incomplete, Complete, Incorrect, Correct };
 
     qint32 id = 0;
-    /// Where that text ends, in the coordinates of the view's points of interest, and on which of their pages.
+    /// Where that text ends, in the coordinates of the view's points of interest, and on which of their
+    /// pages.
     double yLocationBottom = 0;
     qint32 pageIndex = 0;
     Kind kind = Kind::Summative;

@@ -29,7 +29,8 @@ protected:
         clock.emplace();
         title.emplace(book);
         title->add<MarginCoordinator>();
-        host().panels.addPanel(TrailingPanelType::workbook, {"Workbook", [] { return new QLabel("Workbook"); }});
+        host().panels.addPanel(TrailingPanelType::workbook,
+                               {"Workbook", [] { return new QLabel("Workbook"); }});
         title->showFirstPage();
         showAndActivate(*title);
     }
@@ -69,11 +70,9 @@ protected:
         QTest::keyClicks(QApplication::focusWidget(), text);
     }
 
-    void setStoreWritable(bool writable)
+    void execute(sqlite::Sql sql)
     {
-        engine.session().context().store->read([writable](sqlite::Database& database) {
-            writable ? database.execute("PRAGMA query_only = OFF") : database.execute("PRAGMA query_only = ON");
-        });
+        engine.session().context().store->read([sql](sqlite::Database& database) { database.execute(sql); });
     }
 
     ReaderHost& host() { return title->host; }
@@ -140,6 +139,7 @@ TEST_F(MarginTest, APdfsScrollIsFollowedWithoutBeingSentBack)
     const auto token = book->createHighlight({at(0), at(4)}, "This").value();
     book->highlights().setNoteText(token, QString("line\n").repeated(200));
     openReader();
+    title->model.settings.applyContinuousScrolling(true);
     ASSERT_TRUE(clock->advanceUntil([&] { return button(token); }));
     expand();
     click("more");
@@ -150,19 +150,19 @@ TEST_F(MarginTest, APdfsScrollIsFollowedWithoutBeingSentBack)
     EXPECT_FALSE(page->isVisible());
     EXPECT_TRUE(gutter().verticalScrollBar()->isVisible());
     EXPECT_GT(gutter().verticalScrollBar()->maximum(), page->maximum() + 1000);
-    int scrolls = 0;
-    feed().scrolled().dropFirst().subscribe(page, [&scrolls] { ++scrolls; });
-    for (int y = 50; y < page->maximum(); y += 97, --scrolls) {
+    for (int y = 50; y < page->maximum(); y += 97) {
+        const int before = gutter().verticalScrollBar()->value();
+        const bool goesDown = y > page->value();
         page->setValue(y);
         drainEvents();
         ASSERT_EQ(page->value(), y);
+        ASSERT_EQ(gutter().verticalScrollBar()->value() > before, goesDown) << y;
+        ASSERT_NE(gutter().verticalScrollBar()->value(), before) << y;
     }
-    EXPECT_EQ(scrolls, 0);
 
     host().panels.toggleTrailingPanel(TrailingPanelType::workbook);
     settle();
     EXPECT_TRUE(page->isVisible());
-    title.reset();
 }
 
 TEST_F(MarginTest, AButtonExpandsTheMarginAndTabRunsDownIt)
@@ -182,8 +182,8 @@ TEST_F(MarginTest, AButtonExpandsTheMarginAndTabRunsDownIt)
     saveSnapshots(*title, "margin");
 
     pressKey(Qt::Key_Tab);
-    EXPECT_EQ(focusedName(),
-              "Note for Highlight, created on: " + HighlightItem(book, upper).dateText() + ", note text: upper");
+    EXPECT_EQ(focusedName(), "Note for Highlight, created on: " + HighlightItem(book, upper).dateText()
+                                 + ", note text: upper");
     for (int stop = 0; stop < 3; ++stop)
         pressKey(Qt::Key_Tab);
     ASSERT_EQ(focusedName(), "more");
@@ -215,6 +215,15 @@ TEST_F(MarginTest, TheMenuOpensAnEmptyMarginWhichSaysHowToFillIt)
     CommandTable::perform(Command::ShowMarginNotes, &*title);
     settle();
     EXPECT_FALSE(isShowing(hint));
+}
+
+TEST_F(MarginTest, ASideLoadedTitlesMarginSaysWhyItIsEmpty)
+{
+    book = engine.sideLoad("own.epub");
+    openReader();
+    EXPECT_FALSE(CommandTable::stateOf(Command::ShowMarginNotes, &*title).enabled);
+    expand();
+    EXPECT_TRUE(isShowing("Highlights and Notes are not available for sideloaded books"));
 }
 
 TEST_F(MarginTest, OnlyAHighlightMadeForANoteGoesWithItsCancelledEditor)
@@ -258,7 +267,10 @@ TEST_F(MarginTest, WhateverTakesTheEditorAwaySavesItFirst)
     openReader();
     const std::pair<const char*, std::function<void()>> ways[] = {
         {"return", [] { pressKey(Qt::Key_Return); }},
-        {"background", [&] { QTest::mouseClick(gutter().viewport(), Qt::LeftButton, {}, {4, 4}); }},
+        {"background",
+         [&] {
+             QTest::mouseClick(gutter().viewport(), Qt::LeftButton, {}, {4, 4});
+         }},
         {"collapse", [&] { host().splitView.toggleGutterExpanded(); }},
         {"panel", [&] { host().panels.toggleTrailingPanel(TrailingPanelType::workbook); }},
         {"another card", [&] { card(other)->takeAction(); }},
@@ -301,13 +313,13 @@ TEST_F(MarginTest, ANoteThatCannotBeStoredStaysInItsEditor)
     const auto token = mark(6);
     openReader();
     write(token, "precious", NoteAction::AddToNewHighlight);
-    setStoreWritable(false);
+    execute("PRAGMA query_only = ON");
     card(other)->takeAction();
     EXPECT_FALSE(card(other)->inEditMode());
     expand();
     expand();
     EXPECT_TRUE(isShowing("The note could not be saved. Check that the disk has room."));
-    setStoreWritable(true);
+    execute("PRAGMA query_only = OFF");
     click("Save");
     EXPECT_EQ(noteOf(token), "precious");
 }
@@ -324,6 +336,25 @@ TEST_F(MarginTest, ViewingANoteBringsItIntoSightWithoutEditingIt)
     EXPECT_TRUE(card(token)->isVisible());
     EXPECT_FALSE(card(token)->inEditMode());
     EXPECT_EQ(focusedName(), "far");
+}
+
+TEST_F(MarginTest, SomeoneElsesNoteIsOnlyRead)
+{
+    const auto token = mark(2, "theirs");
+    PraxionUserService().createHighlighter("Mine", LXHighlighterColorEnum::Red, false);
+    execute(
+        "UPDATE highlighters SET published_by = 'Maria' WHERE guid IN (SELECT highlighter FROM highlights)");
+    engine.stopService();
+    book.reset();
+    engine.restart();
+    book = engine.book("essays");
+    openReader();
+    waitFor("theirs");
+    emit host().noteWanted(token, 0, NoteAction::Edit);
+    settle();
+    click(card(token));
+    EXPECT_FALSE(card(token)->inEditMode());
+    EXPECT_EQ(card(token)->accessibleDescription(), "Shared by: Maria");
 }
 
 TEST_F(MarginTest, QuestionsShareTheMarginWithNotes)

@@ -131,9 +131,9 @@ TEST_F(PracticeTest, BothFormatsGiveTheMarginTheirPoints)
     EXPECT_LE(points()[0].yLocationBottom, title->view.height());
 
     open(TestEngine::download(engine.book("field-notes")));
-    title->model.navigation.navigate({"field-notes", formats::Cfi::inPdf(3)});
+    title->model.navigation.navigate({"field-notes", formats::Cfi::inPdf(4)});
     ASSERT_TRUE(waitUntil([&] { return points().size() == 1; }));
-    EXPECT_EQ(points()[0].pageIndex, 3);
+    EXPECT_EQ(points()[0].pageIndex, 4);
 }
 
 TEST_F(PracticeTest, AnsweringOnThePageChangesTheMargin)
