@@ -191,7 +191,8 @@ Reply showProgress(Service& service, const Request& request, const Claims& visit
              {"state", labels[int(state)]},
              {"kind", describe(set)},
              {"cfi", set.place.toString()},
-             {"show", tr("Show")}, {"showWhat", tr("Show in Book: %1").arg(set.title)}});
+             {"show", tr("Show")},
+             {"showWhat", tr("Show in Book: %1").arg(set.title)}});
     }
     const Html content = Html::fromFile(
         "practice-progress.html",

@@ -20,7 +20,8 @@ CornerMessageViewController::~CornerMessageViewController()
     closePopup();
 }
 
-void CornerMessageViewController::show(QWidget* view, const QString& title, const QString& description, Qt::Edge edge)
+void CornerMessageViewController::show(QWidget* view, const QString& title, const QString& description,
+                                       Qt::Edge edge)
 {
     closePopup();
 

@@ -301,9 +301,9 @@ Job<> MentivaCoordinator::showUnavailableToast()
     co_await untilTipIsWelcome(&m_host.screen);
 
     auto* content = new MentivaUnavilableToastViewController;
-    auto* toast = new PopupWindows(content, {.title = tr("Mentiva Update"),
-                                             .style = PopupWindowStyle::ChildPopup,
-                                             .sourceView = &m_host.screen});
+    auto* toast = new PopupWindows(
+        content,
+        {.title = tr("Mentiva Update"), .style = PopupWindowStyle::ChildPopup, .sourceView = &m_host.screen});
     connect(content, &MentivaNotice::closeWanted, toast, &Popup::closePopup);
     connect(content, &MentivaNotice::linkPressed, this, [this] {
         if (isEnabled())

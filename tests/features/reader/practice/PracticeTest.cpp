@@ -1,5 +1,7 @@
 #include "clients/AppClient.h"
+#include "features/program/settings/BookSettingsViewController.h"
 #include "features/reader/display/PreferencesCoordinator.h"
+#include "features/reader/margin/MarginCoordinator.h"
 #include "features/reader/panels/support/HostedTitle.h"
 #include "features/reader/practice/MentivaCoordinator.h"
 #include "features/reader/practice/MentivaPanelViewController.h"
@@ -11,6 +13,7 @@
 #include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/Driving.h"
 
+#include <QAccessible>
 #include <QLabel>
 #include <QWebEngineView>
 #include <gmock/gmock.h>
@@ -126,7 +129,8 @@ TEST_F(PracticeTest, BothFormatsGiveTheMarginTheirPoints)
 
     // In columns, only what ends in sight has a point.
     preferences->setFacingPages(true);
-    title->model.navigation.navigate({"living-planet", mentiva->viewModel().enrichments().find(green)->place});
+    title->model.navigation.navigate(
+        {"living-planet", mentiva->viewModel().enrichments().find(green)->place});
     ASSERT_TRUE(clock->advanceUntil([&] { return points().size() == 1 && points()[0].id == green.id; }));
     EXPECT_LE(points()[0].yLocationBottom, title->view.height());
 
@@ -340,6 +344,31 @@ TEST_F(PracticeTest, ThePreferencesTabSwitchesQuestionsAndNudges)
     click("Show Mentiva questions in reader");
     EXPECT_TRUE(nudges->isOn());
     EXPECT_EQ(points().size(), 3);
+}
+
+TEST_F(PracticeTest, SettingsHasTheSameSwitches)
+{
+    openWithoutTips();
+    BookSettingsViewController settings(*title->model.bookViewModel, *preferences);
+    settings.addMentiva(*mentiva);
+    showAndActivate(settings);
+    click("Display nudge for each question");
+    EXPECT_FALSE(mentiva->showsNudges());
+    click("Show Mentiva questions in reader");
+    EXPECT_TRUE(points().isEmpty());
+}
+
+TEST_F(PracticeTest, AScreenReaderFindsTheHelpCardInTheMargin)
+{
+    openWithoutTips();
+    title->add<MarginCoordinator>();
+    clock->advance(1s);
+    click("Pellora Mentiva Help");
+    clock->advance(1s);
+    QAccessibleInterface* node =
+        QAccessible::queryAccessibleInterface(findNamed("Close Pellora Mentiva Help"));
+    for (; node->object() != title.get(); node = node->parent())
+        ASSERT_GE(node->parent()->indexOfChild(node), 0) << node->object()->metaObject()->className();
 }
 
 TEST_F(PracticeTest, ABanIsToldOnceAndExplained)
