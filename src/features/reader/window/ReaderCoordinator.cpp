@@ -69,6 +69,11 @@ MentivaCoordinator* ReaderCoordinator::mentivaCoordinator() const
     return m_screen ? &m_screen->mentiva() : nullptr;
 }
 
+bool ReaderCoordinator::storeTypedText()
+{
+    return !m_screen || m_screen->host().storeTypedText();
+}
+
 PreferencesCoordinator* ReaderCoordinator::preferencesCoordinator() const
 {
     return m_screen ? &m_screen->preferences() : nullptr;
