@@ -69,10 +69,7 @@ NoSearchResultsNullViewController::NoSearchResultsNullViewController(const QStri
     if (!switches.shopNowEnabled)
         return;
 
-    addLine(inserted(tr("Still not finding what you’re looking for? Find hundreds of titles related to %1 on "
-                        "our Store!"),
-                     query, {.font = Fonts::bold(adviceSize)}),
-            adviceSize);
+    addLine(storeSentence(query), adviceSize);
     auto* store = new BigButton;
     store->configure(switches.brand == "Pellora" ? tr("Explore the Lexora Store")
                                                  : tr("Visit our online store"),
@@ -80,6 +77,13 @@ NoSearchResultsNullViewController::NoSearchResultsNullViewController(const QStri
     connect(store, &BasicButton::pressed, this, &SearchNullState::buttonPressed);
     add(store, Spacing::small, Qt::AlignHCenter);
     makePressable();
+}
+
+AttributedText NoSearchResultsNullViewController::storeSentence(const QString& query)
+{
+    return inserted(
+        tr("Still not finding what you’re looking for? Find hundreds of titles related to %1 on our Store!"),
+        query, {.font = Fonts::bold(adviceSize)});
 }
 
 PartialSearchResultsNullViewController::PartialSearchResultsNullViewController(ResultsTabs tab,

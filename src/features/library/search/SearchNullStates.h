@@ -43,6 +43,9 @@ class NoSearchResultsNullViewController : public SearchNullState
 
 public:
     NoSearchResultsNullViewController(const QString& query, const LibraryActions::Switches& switches);
+
+    /// With the query in bold.
+    static AttributedText storeSentence(const QString& query);
 };
 
 /// Stands in the tab that found nothing, and offers the other.
