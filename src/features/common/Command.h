@@ -84,6 +84,15 @@ enum class Command {
     ShowCopyURL,
     CreateBookmark,
     ShowReaderPreferences,
+    OpenReadAloud,
+    PlayOrPauseReadAloud,
+    CloseReadAloud,
+    SkipReadAloudForward,
+    SkipReadAloudBack,
+    RecenterReadAloud,
+    ReadAloudFaster,
+    ReadAloudSlower,
+    ShowReadAloudSettings,
     ShowHelp,
 };
 

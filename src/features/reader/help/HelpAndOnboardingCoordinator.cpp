@@ -65,7 +65,9 @@ void HelpAndOnboardingCoordinator::onBookOpened()
         state.setHasSeen10_0Onboarding(true);
         m_cornerMessage.show(m_screen, tr("Welcome to the reader"),
                              tr("Press F1 at any time for help and an overview of the controls."));
-    } else if (isFirstOpening && !state.firstTimeUser) {
+    } else if (!isFirstOpening) {
+        emit m_host.onboardingWanted();
+    } else if (!state.firstTimeUser) {
         state.setOnboardingVersion("10.4");
     }
 }

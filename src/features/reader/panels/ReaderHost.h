@@ -101,6 +101,12 @@ signals:
     /// its place in the reader view.
     void noteWanted(LXHighlightToken highlight, int top, NoteAction action);
 
+    /// The read-aloud player opens, and speaks from there. Every title can be read aloud.
+    void readAloudWanted(const LXBookLocation& location);
+
+    /// The student has come back to the title and no notice is showing, so a feature may introduce itself.
+    void onboardingWanted();
+
 private:
     BookToolbarCoordinator m_toolbarCoordinator;
 };

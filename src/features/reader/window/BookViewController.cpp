@@ -69,3 +69,8 @@ PreferencesCoordinator* BookViewController::preferencesCoordinator() const
 {
     return m_readerCoordinator ? m_readerCoordinator->preferencesCoordinator() : nullptr;
 }
+
+ReadAloudCoordinator* BookViewController::readAloudCoordinator() const
+{
+    return m_readerCoordinator ? m_readerCoordinator->readAloudCoordinator() : nullptr;
+}

@@ -6,6 +6,7 @@
 #include "ui/views/BasicView.h"
 
 class PreferencesCoordinator;
+class ReadAloudCoordinator;
 class ReaderCoordinator;
 class ReaderViewModel;
 
@@ -39,6 +40,7 @@ public:
     /// Null until the title is open.
     ReaderViewModel* readerViewModel() const;
     PreferencesCoordinator* preferencesCoordinator() const;
+    ReadAloudCoordinator* readAloudCoordinator() const;
 
 signals:
     void opened();

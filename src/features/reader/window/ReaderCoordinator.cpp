@@ -74,6 +74,11 @@ PreferencesCoordinator* ReaderCoordinator::preferencesCoordinator() const
     return m_screen ? &m_screen->preferences() : nullptr;
 }
 
+ReadAloudCoordinator* ReaderCoordinator::readAloudCoordinator() const
+{
+    return m_screen ? &m_screen->readAloud() : nullptr;
+}
+
 void ReaderCoordinator::showBusyIndicator()
 {
     m_busyIndicator = std::make_unique<LoadingViewController>();

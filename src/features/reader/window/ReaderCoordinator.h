@@ -5,6 +5,7 @@
 #include "features/reader/window/PraxionCoordinator.h"
 
 class PreferencesCoordinator;
+class ReadAloudCoordinator;
 class ReaderScreen;
 
 /// One reader from the request to open it until it closes: waits for the engine, then puts the screen
@@ -28,6 +29,7 @@ public:
     /// Null until the title is open.
     ReaderViewModel* readerViewModel() const { return m_praxion.readerViewModel(); }
     PreferencesCoordinator* preferencesCoordinator() const;
+    ReadAloudCoordinator* readAloudCoordinator() const;
 
 signals:
     void opened();

@@ -11,6 +11,7 @@
 #include "features/reader/navigation/BookNavBarCoordinator.h"
 #include "features/reader/navigation/NavBarViewController.h"
 #include "features/reader/print/PrintCoordinator.h"
+#include "features/reader/readaloud/ReadAloudCoordinator.h"
 #include "features/reader/search/SearchCoordinator.h"
 #include "features/reader/window/BookContainerViewController.h"
 #include "features/reader/window/BookMenuViewController.h"
@@ -57,6 +58,7 @@ void ReaderScreen::addFeatures()
     add<FlashcardsCoordinator>(); // gives the workbook a tab
     add<WorkbookCoordinator>();
     add<PrintCoordinator>();
+    m_readAloud = &add<ReadAloudCoordinator>();
     add<HelpAndOnboardingCoordinator>();
 }
 
