@@ -113,8 +113,7 @@ void LibrarySearchCoordinator::startSearch(const QString& text, PreferedSearchRe
         return box->cancelSearch();
 
     box->collapse();
-    if (box->searchField->text() != text)
-        box->searchField->setText(text);
+    box->showTerm(text);
     m_page->setSearching(true);
 
     m_typeAhead.cancel();

@@ -199,8 +199,7 @@ void GutterViewController::layoutMargin()
     // The page may scroll past its content's end; the margin goes there only when it does.
     const double farthest = m_layout.marginToContentY(m_layout.height() - height());
     followPage(std::min(m_contentScroll, std::max(farthest, m_points.scrollPos())));
-    for (const auto& [key, entry] : m_entries)
-        place(entry);
+    placeEntries();
 
     m_nullLabel->setGeometry(viewport()->rect().adjusted(Spacing::huge, 0, -Spacing::huge, 0));
     m_nullLabel->setVisible(m_isExpanded && m_entries.empty());
@@ -227,16 +226,25 @@ void GutterViewController::makeCard(Key key, Entry& entry)
     }
 }
 
-void GutterViewController::place(const Entry& entry)
+/// The toggle floats over the collapsed margin, so a button waits below it until its line has left the view.
+void GutterViewController::placeEntries()
 {
-    const int y = entry.top - verticalScrollBar()->value();
-    const auto put = [&](QWidget* view, int x, bool isShown) {
+    const auto put = [this](QWidget* view, int x, int y, bool isShown) {
         view->move(fromLeadingEdge({{x, y}, view->size()}).topLeft() - QPoint(viewport()->x(), 0));
         view->setVisible(isShown);
     };
-    put(entry.button, buttonLeading, true);
-    if (entry.card)
-        put(entry.card, cardLeading, m_isExpanded);
+    int firstFree = m_headroom;
+    for (const Key key : std::as_const(m_positionOrder)) {
+        const Entry& entry = m_entries.at(key);
+        int y = entry.top - verticalScrollBar()->value();
+        if (!m_isExpanded && y + MarginButton::side > 0) {
+            y = std::max(y, firstFree);
+            firstFree = y + MarginButton::side + MarginLayout::padding;
+        }
+        put(entry.button, buttonLeading, y, true);
+        if (entry.card)
+            put(entry.card, cardLeading, y, m_isExpanded);
+    }
 }
 
 void GutterViewController::orderTabStops()
@@ -309,6 +317,8 @@ void GutterViewController::followPage(double y)
 void GutterViewController::scrollContentsBy(int, int dy)
 {
     viewport()->scroll(0, dy);
+    if (!m_isExpanded)
+        placeEntries();
     const int position = verticalScrollBar()->value();
     if (position == qRound(m_layout.contentToMarginY(m_contentScroll)))
         return;

@@ -111,7 +111,7 @@ private:
 
     void remove(const Entry& entry);
     void makeCard(Key key, Entry& entry);
-    void place(const Entry& entry);
+    void placeEntries();
     int noteWidth() const;
     void orderTabStops();
     void followFocus(QWidget* former, QWidget* focused);

@@ -3,6 +3,7 @@
 #include "core/HexColor.h"
 #include "features/reader/margin/GutterTextViewController.h"
 #include "features/reader/model/ReaderViewModel.h"
+#include "praxion/ViewerBookViewController.h"
 #include "ui/support/Accessibility.h"
 
 MarginNotes::MarginNotes(ReaderHost& host, GutterViewController& gutter)
@@ -60,6 +61,7 @@ MarginButton* MarginNotes::makeButton(LXHighlightToken token)
     auto* button = new MarginButton;
     updateButton(*button, token);
     connect(button, &BasicButton::pressed, this, [this, button, token] {
+        holdOnPage(token);
         m_host.splitView.toggleGutterExpanded(button);
         m_gutter.reveal(keyOf(token));
     });
@@ -102,12 +104,22 @@ void MarginNotes::openNote(LXHighlightToken token, int top, NoteAction action)
     const HighlightItem item = itemOf(token);
     if (item.isDeleted())
         return;
+    holdOnPage(token);
     if (action != NoteAction::View && item.isMine()) {
         edit({token, top, action == NoteAction::AddToNewHighlight});
     } else if (MarginButton* button = m_gutter.button(keyOf(token))) {
         button->setFocus();
         m_gutter.reveal(keyOf(token));
     }
+}
+
+/// The margin's slide reflows the text, and pages keep only the reader's place in view.
+void MarginNotes::holdOnPage(LXHighlightToken token)
+{
+    ReaderViewModel& reader = m_host.reader;
+    const auto location = itemOf(token).location();
+    if (location && reader.navigationProtocol.isBookReflowable() && reader.settings.isPaginated.value())
+        reader.navigation.navigate(*location);
 }
 
 void MarginNotes::edit(OpenNote note)

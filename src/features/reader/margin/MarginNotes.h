@@ -43,6 +43,7 @@ private:
     MarginButton* makeButton(LXHighlightToken token);
     void updateButton(MarginButton& button, LXHighlightToken token) const;
     QWidget* makeCard(LXHighlightToken token);
+    void holdOnPage(LXHighlightToken token);
     void edit(OpenNote note);
     void endEditing(NoteEditor::Outcome outcome);
 

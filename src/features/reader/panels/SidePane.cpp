@@ -7,7 +7,8 @@
 namespace {
 
 constexpr int cornerButtonTop = 17;
-constexpr int cornerButtonInset = 28;
+/// On the axis of the margin's buttons, while that is collapsed.
+constexpr int cornerButtonInset = 25;
 
 } // namespace
 

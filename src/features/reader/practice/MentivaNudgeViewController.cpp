@@ -60,6 +60,8 @@ MentivaNudgeViewController::MentivaNudgeViewController(QWidget& page)
     connect(this, &BasicView::enteredTrackingArea, this, [this] { setShadowOpacity(0.6); });
     connect(this, &BasicView::leftTrackingArea, this, [this] { setShadowOpacity(0.8); });
     page.installEventFilter(this);
+    for (BasicButton* button : pageButtons())
+        button->installEventFilter(this);
 }
 
 void MentivaNudgeViewController::configure(const MarginQuestion& point, const MentivaViewModel& model)
@@ -107,13 +109,22 @@ Job<> MentivaNudgeViewController::slideTo(double shown)
     setVisible(shown > 0);
 }
 
-/// In the trailing corner, near the margin and clear of the button that turns the page.
+QList<BasicButton*> MentivaNudgeViewController::pageButtons() const
+{
+    return parentWidget()->findChildren<BasicButton*>(Qt::FindDirectChildrenOnly);
+}
+
+/// In the trailing corner, near the margin. On a narrow page it floats above the button that turns it.
 void MentivaNudgeViewController::place()
 {
     const QRect room = m_page.geometry().marginsRemoved({Spacing::medium, 0, Spacing::medium, 0});
-    const QRect open = QStyle::alignedRect(layoutDirection(), Qt::AlignBottom | Qt::AlignTrailing,
+    QRect open = QStyle::alignedRect(layoutDirection(), Qt::AlignBottom | Qt::AlignTrailing,
                                            cardSize.boundedTo(room.size()), room);
-    setGeometry(open.translated(0, qRound((1 - m_shown) * open.height())));
+    for (const BasicButton* button : pageButtons()) {
+        if (!button->isHidden() && button->geometry().intersects(open))
+            open.moveBottom(button->y() - Spacing::small);
+    }
+    setGeometry(open.translated(0, qRound((1 - m_shown) * (room.bottom() + 1 - open.top()))));
 }
 
 void MentivaNudgeViewController::setShadowOpacity(qreal opacity)
@@ -123,7 +134,7 @@ void MentivaNudgeViewController::setShadowOpacity(qreal opacity)
 
 bool MentivaNudgeViewController::eventFilter(QObject* watched, QEvent* event)
 {
-    if (event->type() == QEvent::Resize || event->type() == QEvent::Move)
+    if (QList{QEvent::Resize, QEvent::Move, QEvent::ShowToParent, QEvent::HideToParent}.contains(event->type()))
         place();
     return BasicView::eventFilter(watched, event);
 }
@@ -131,8 +142,9 @@ bool MentivaNudgeViewController::eventFilter(QObject* watched, QEvent* event)
 void MentivaNudgeViewController::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
-    // Only the upper corners are round.
+    // At the page's foot only the upper corners are round.
+    const bool isAfloat = geometry().bottom() < m_page.geometry().bottom();
     Surface{Colors::PaletteAllOnes, Colors::separator, 1, cornerRadius}.paint(
-        painter, rect().adjusted(0, 0, 0, cornerRadius));
+        painter, rect().adjusted(0, 0, 0, isAfloat ? 0 : cornerRadius));
     m_point.paint(painter, m_icon->geometry());
 }

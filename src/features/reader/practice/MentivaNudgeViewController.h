@@ -32,6 +32,7 @@ protected:
 
 private:
     Job<> slideTo(double shown);
+    QList<BasicButton*> pageButtons() const;
     void place();
     void setShadowOpacity(qreal opacity);
 

@@ -32,6 +32,14 @@ void FloatingWindow::placeBelowTopOfParent(int drop)
     move(fitRectOnMainScreen(frame, mainScreenRect(parentWidget())).topLeft());
 }
 
+void FloatingWindow::placeAbove(const QWidget& view)
+{
+    // It has no frame until it shows, and will get one like its parent's.
+    const QWidget* parent = parentWidget()->window();
+    const int frameHeight = height() + parent->frameGeometry().height() - parent->height();
+    placeBelowTopOfParent(view.mapToGlobal(QPoint()).y() - frameHeight - parent->frameGeometry().top());
+}
+
 void FloatingWindow::bringForward()
 {
     showNormal();

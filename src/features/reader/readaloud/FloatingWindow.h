@@ -12,6 +12,8 @@ public:
 
     /// Centred on the parent's window, `drop` pixels under its top edge, as far as the screen allows.
     void placeBelowTopOfParent(int drop);
+    /// The same, with its foot on the top edge of `view`.
+    void placeAbove(const QWidget& view);
     void bringForward();
 
 protected:

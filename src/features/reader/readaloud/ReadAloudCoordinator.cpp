@@ -6,6 +6,7 @@
 #include "features/reader/readaloud/NowPlaying.h"
 #include "features/reader/readaloud/ReadAloudViewModel.h"
 #include "features/reader/readaloud/TTSControlViewController.h"
+#include "praxion/ViewerBookViewController.h"
 #include "ui/sheets/Question.h"
 #include "ui/support/DelayedFocus.h"
 
@@ -13,8 +14,6 @@
 #include <QShortcut>
 
 namespace {
-
-constexpr int playerDrop = 80;
 
 /// Lets the player appear, and a screen reader say so, before anything else is heard or shown.
 constexpr auto switchOnDelay = 500ms;
@@ -75,7 +74,7 @@ void ReadAloudCoordinator::openPlayer()
     model.turnOn();
     m_player = new TTSControlViewController(model);
     m_window = new FloatingWindow(m_player, tr("Read Aloud"), &m_host.screen);
-    m_window->placeBelowTopOfParent(playerDrop);
+    m_window->placeAbove(m_host.reader.navigationProtocol);
     connect(m_window, &QDialog::finished, this, &ReadAloudCoordinator::turnOffReadAloud);
     forwardReaderCommands();
 
@@ -103,12 +102,8 @@ void ReadAloudCoordinator::forwardReaderCommands()
                      PreviousPage,
                      NextPage,
                      BackToPreviousPage,
-                     GoToPage,
                      BookHome,
-                     ShowTOC,
-                     ShowWorkbookPanel,
                      ClosePanels,
-                     Find,
                      IncreaseTextSizeOrZoom,
                      DecreaseTextSizeOrZoom,
                      ToggleFitWidth,
@@ -124,6 +119,16 @@ void ReadAloudCoordinator::forwardReaderCommands()
                      ShowHelp,
                      ShowPreferences,
                      Quit});
+
+    // These lead into the reader's window, so the keyboard goes with them.
+    for (const Command command : {Find, GoToPage, ShowTOC, ShowSearchPanel, ShowWorkbookPanel, ShowMarginNotes}) {
+        auto* shortcut = new QShortcut(m_player);
+        shortcut->setKeys(describe(command).shortcuts);
+        connect(shortcut, &QShortcut::activated, this, [screen = &m_host.screen, command] {
+            screen->activateWindow();
+            CommandTable::perform(command, screen);
+        });
+    }
     new QShortcut(Qt::Key_F6, m_player, this, [this] { m_host.screen.activateWindow(); });
 }
 

@@ -88,9 +88,9 @@ QWidget* TTSControlViewController::makeControls()
     m_playPauseButton->setFixedSize(playButtonSide, playButtonSide);
 
     auto* controls = new QWidget;
-    controls->setFixedHeight(playButtonSide + 2 * Spacing::medium);
+    controls->setFixedHeight(playButtonSide + 2 * Spacing::small);
     auto* row = new QHBoxLayout(controls);
-    row->setContentsMargins(QMargins() + Spacing::medium);
+    row->setContentsMargins(Spacing::medium, Spacing::small, Spacing::medium, Spacing::small);
     row->setSpacing(Spacing::small);
     row->addWidget(m_speedButton);
     row->addStretch();

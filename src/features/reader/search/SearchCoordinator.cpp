@@ -118,8 +118,7 @@ void SearchCoordinator::showSearching(const QString& term)
     if (term.isEmpty())
         return;
     stopSearch();
-    if (QLineEdit* field = m_view->searchBox->searchField; field->text() != term)
-        field->setText(term);
+    m_view->searchBox->showTerm(term);
     m_view->showSearching(term);
 
     m_recentItems.append(term);

@@ -8,6 +8,7 @@
 #include "ui/buttons/IndentedButton.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"
+#include "ui/support/UnreportedChanges.h"
 #include "ui/text/FocusEventSearchField.h"
 
 #include <QBoxLayout>
@@ -83,11 +84,20 @@ void SearchBoxViewController::cancelSearch()
 
 void SearchBoxViewController::clearSearch()
 {
-    searchField->clear();
+    showTerm({});
     m_lastSearchTerm.clear();
     m_typeAheadSearchTerm.clear();
     m_typeAheadItems.clear();
     emit cleared();
+}
+
+void SearchBoxViewController::showTerm(const QString& term)
+{
+    std::optional<UnreportedChanges> unreported;
+    if (!searchField->hasFocus())
+        unreported.emplace();
+    if (searchField->text() != term)
+        searchField->setText(term);
 }
 
 void SearchBoxViewController::focusSearchField()
@@ -95,6 +105,7 @@ void SearchBoxViewController::focusSearchField()
     m_takesFocusWhenShown = !isVisible();
     if (isVisible()) {
         searchField->setFocus();
+        const UnreportedChanges unreported; // or the selection is spoken in place of the field's name
         searchField->selectAll();
     }
 }
@@ -199,8 +210,7 @@ void SearchBoxViewController::runSearch(const QString& term, PreferedSearchResul
     m_lastSearchTerm = term;
     m_typeAheadItems.clear();
     collapse();
-    if (searchField->text() != term)
-        searchField->setText(term);
+    showTerm(term);
     if (!isBlank(term))
         emit searchWanted(term, kind);
 }

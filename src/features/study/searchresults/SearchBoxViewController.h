@@ -58,6 +58,9 @@ public:
     void cancelSearch();
     void clearSearch();
 
+    /// Puts `term` in the field, without searching.
+    void showTerm(const QString& term);
+
     /// In a panel that is about to slide in, as soon as that shows.
     void focusSearchField();
 
