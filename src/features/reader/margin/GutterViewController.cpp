@@ -226,20 +226,22 @@ void GutterViewController::makeCard(Key key, Entry& entry)
     }
 }
 
-/// The toggle floats over the collapsed margin, so a button waits below it until its line has left the view.
+/// The toggle floats over the collapsed margin, and the help card over the expanded one. What would scroll
+/// under them waits below, until its own place has left the view.
 void GutterViewController::placeEntries()
 {
     const auto put = [this](QWidget* view, int x, int y, bool isShown) {
         view->move(fromLeadingEdge({{x, y}, view->size()}).topLeft() - QPoint(viewport()->x(), 0));
         view->setVisible(isShown);
     };
+    const bool isTopCovered = !m_isExpanded || m_headroom > headroom;
     int firstFree = m_headroom;
     for (const Key key : std::as_const(m_positionOrder)) {
         const Entry& entry = m_entries.at(key);
         int y = entry.top - verticalScrollBar()->value();
-        if (!m_isExpanded && y + MarginButton::side > 0) {
+        if (isTopCovered && y + entry.height > 0) {
             y = std::max(y, firstFree);
-            firstFree = y + MarginButton::side + MarginLayout::padding;
+            firstFree = y + entry.height + MarginLayout::padding;
         }
         put(entry.button, buttonLeading, y, true);
         if (entry.card)
@@ -317,8 +319,7 @@ void GutterViewController::followPage(double y)
 void GutterViewController::scrollContentsBy(int, int dy)
 {
     viewport()->scroll(0, dy);
-    if (!m_isExpanded)
-        placeEntries();
+    placeEntries();
     const int position = verticalScrollBar()->value();
     if (position == qRound(m_layout.contentToMarginY(m_contentScroll)))
         return;

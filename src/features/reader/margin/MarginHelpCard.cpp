@@ -67,10 +67,11 @@ void MarginHelpCard::place()
 
     const int span = m_gutter.width() - 2 * Spacing::small;
     setGeometry(Spacing::small, top, span, hasHeightForWidth() ? heightForWidth(span) : sizeHint().height());
-    setVisible(m_card && m_showing == Showing::card);
+    const bool showsCard = m_card && m_showing == Showing::card;
+    setVisible(showsCard);
 
-    // Or the star would cover the button of a note on the first lines for good.
-    m_gutter.setHeadroom(top + (showsStar ? MarginButton::side + Spacing::small : 0));
+    // Or they would cover a note on the first lines for good.
+    m_gutter.setHeadroom(top + (showsCard ? height() : showsStar ? MarginButton::side + Spacing::small : 0));
 }
 
 bool MarginHelpCard::eventFilter(QObject*, QEvent* event)

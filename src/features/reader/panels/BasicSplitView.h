@@ -22,6 +22,7 @@ public:
 
     /// Takes `content` as a child; the former one is hidden.
     void presentCenter(QWidget* content);
+    QWidget* center() const { return m_center; }
 
     /// Where the panes are, or are on their way to.
     PanelWidths widths() const { return m_widths; }

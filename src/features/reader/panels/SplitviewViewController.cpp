@@ -199,6 +199,10 @@ Job<> SplitviewViewController::showDetailsSide(bool animated)
 
 void SplitviewViewController::installDetailsContent()
 {
+    // Qt would pass the focus of a panel that closes to whatever comes next in the bar below.
+    if (gutterVisible() && m_gutter->isHidden() && center()
+        && pane(PanelSide::details).isAncestorOf(window()->focusWidget()))
+        center()->setFocus();
     pane(PanelSide::details).setContent(gutterVisible() ? m_gutter : m_detailsPanel);
     updateGutterDisclosureButton();
 }

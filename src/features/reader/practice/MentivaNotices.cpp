@@ -2,6 +2,7 @@
 
 #include "ui/buttons/LinkButton.h"
 #include "ui/images/TintedImageView.h"
+#include "ui/popups/PassPressOn.h"
 #include "ui/popups/Popovers.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
@@ -9,6 +10,7 @@
 #include "ui/text/BasicLabel.h"
 
 #include <QBoxLayout>
+#include <QMouseEvent>
 
 namespace {
 
@@ -64,8 +66,23 @@ Popup* MentivaNotice::showFrom(QWidget* anchor, Qt::Edge edge)
         new Popovers(this, {.title = tr("POWER FEATURE"), .sourceView = anchor, .preferredEdge = edge});
     popover->setAccessibleDescription(accessibleDescription());
     connect(this, &MentivaNotice::closeWanted, popover, &Popup::closePopup);
+    popover->installEventFilter(this);
     popover->show();
     return popover;
+}
+
+/// The popover came unasked, so the click that closes it also does what it was meant for.
+bool MentivaNotice::eventFilter(QObject*, QEvent* event)
+{
+    if (event->type() != QEvent::MouseButtonPress)
+        return false;
+    const auto& press = *static_cast<QMouseEvent*>(event);
+    Popup* popover = Popup::containing(this);
+    if (popover->geometry().contains(press.globalPosition().toPoint()))
+        return false;
+    passPressOn(*popover, press);
+    popover->closePopup();
+    return true;
 }
 
 BasicLabel* MentivaNotice::addText(const QString& text, const QFont& font, DynamicColor color)

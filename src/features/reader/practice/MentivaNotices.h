@@ -32,6 +32,8 @@ protected:
                         DynamicColor color = Colors::PaletteBrightText);
     void addLink(const QString& title, const QFont& font);
 
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
     QVBoxLayout* const m_column;
 };
 

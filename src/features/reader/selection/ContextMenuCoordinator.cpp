@@ -5,12 +5,12 @@
 #include "features/reader/selection/ContextMenuViewController.h"
 #include "features/reader/selection/MenuPlacement.h"
 #include "praxion/ViewerBookViewController.h"
+#include "ui/popups/PassPressOn.h"
 #include "ui/popups/PopupWindows.h"
 #include "ui/support/CountedClick.h"
 
 #include <QCoreApplication>
 #include <QWheelEvent>
-#include <QWindow>
 
 namespace {
 
@@ -143,14 +143,8 @@ bool ContextMenuCoordinator::eventFilter(QObject* watched, QEvent* event)
 /// So that one drag replaces the selection with another. The page ends the old one itself.
 void ContextMenuCoordinator::pressPage(const QMouseEvent& press)
 {
-    m_popup->setAttribute(Qt::WA_NoMouseReplay); // some desktops would pass the press on as well
+    passPressOn(*m_popup, press);
     dismissMenu();
-
-    QWindow* window = m_view.window()->windowHandle();
-    const QPointF onScreen = press.globalPosition();
-    QCoreApplication::postEvent(window,
-                                new QMouseEvent(press.type(), window->mapFromGlobal(onScreen), onScreen,
-                                                press.button(), press.buttons(), press.modifiers()));
 }
 
 /// The selection stays, and the menu comes back beside it.

@@ -1,0 +1,17 @@
+#include "ui/popups/PassPressOn.h"
+
+#include <QCoreApplication>
+#include <QMouseEvent>
+#include <QWidget>
+#include <QWindow>
+
+void passPressOn(QWidget& popup, const QMouseEvent& press)
+{
+    popup.setAttribute(Qt::WA_NoMouseReplay); // some desktops would pass the press on as well
+
+    QWindow* window = popup.parentWidget()->window()->windowHandle();
+    const QPointF onScreen = press.globalPosition();
+    QCoreApplication::postEvent(window,
+                                new QMouseEvent(press.type(), window->mapFromGlobal(onScreen), onScreen,
+                                                press.button(), press.buttons(), press.modifiers()));
+}
