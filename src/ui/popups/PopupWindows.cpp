@@ -51,8 +51,13 @@ bool PopupWindows::openChildWindow(QWidget* content, QWidget* initialFocus, QPoi
     m_child = new PopupWindows(content, {.sourceView = this});
     if (initialFocus)
         initialFocus->setFocus();
-    const FittedRect fitted = fitRectOnMainScreenLeftOf({origin, m_child->sizeHint()},
-                                                        mapToGlobal(QPoint()).x(), mainScreenRect(this));
+    const int left = mapToGlobal(QPoint()).x();
+    const QSize size = m_child->sizeHint();
+    if (isRightToLeft() && left - size.width() >= mainScreenRect(this).left()) {
+        m_child->show(QPoint(left - size.width(), origin.y()));
+        return false;
+    }
+    const FittedRect fitted = fitRectOnMainScreenLeftOf({origin, size}, left, mainScreenRect(this));
     m_child->show(fitted.rect.topLeft());
     return fitted.keptSide;
 }

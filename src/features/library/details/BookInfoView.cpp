@@ -6,6 +6,7 @@
 #include "features/library/details/DeviceCopyActionsView.h"
 #include "features/library/model/LibraryActions.h"
 #include "ui/buttons/BasicButton.h"
+#include "ui/support/MirroredMargins.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/BasicLabel.h"
 
@@ -27,7 +28,7 @@ BookInfoView::BookInfoView(const BookViewModelPtr& book, LibraryActions& library
             [&library] { library.closeBookInfoPanel(true, true); });
 
     auto* header = new QHBoxLayout;
-    header->setContentsMargins(Spacing::large, Spacing::medium, Spacing::small, 0);
+    header->setContentsMargins(mirroredMargins(Spacing::large, Spacing::medium, Spacing::small, 0));
     header->setSpacing(Spacing::medium);
     header->addWidget(new BookCoverView(book, coverSize, badgeSize), 0, Qt::AlignTop);
     header->addWidget(new BookHeadingView(*book), 1);

@@ -3,6 +3,7 @@
 #include "features/library/details/BookCoverButton.h"
 #include "features/library/details/BookHeadingView.h"
 #include "ui/containers/LayoutHelpers.h"
+#include "ui/support/MirroredMargins.h"
 #include "ui/support/Spacing.h"
 
 #include <QBoxLayout>
@@ -15,7 +16,7 @@ BookPanelHeader::BookPanelHeader(QWidget* parent)
     connect(m_cover, &BasicButton::pressed, this, &BookPanelHeader::coverPressed);
 
     auto* row = new QHBoxLayout(this);
-    row->setContentsMargins(Spacing::medium + Spacing::tiny, Spacing::medium, Spacing::small, Spacing::small);
+    row->setContentsMargins(mirroredMargins(Spacing::medium + Spacing::tiny, Spacing::medium, Spacing::small, Spacing::small));
     row->setSpacing(0);
     row->addWidget(m_cover, 0, Qt::AlignTop);
     row->addSpacing(Spacing::medium);

@@ -6,6 +6,7 @@
 #include "ui/buttons/BasicButton.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
+#include "ui/support/MirroredMargins.h"
 #include "ui/text/BasicLabel.h"
 
 #include <QBoxLayout>
@@ -38,7 +39,7 @@ DownloadDetailsItem::DownloadDetailsItem(const BookViewModelPtr& book, Place pla
     });
 
     auto* row = new QHBoxLayout(this);
-    row->setContentsMargins(Spacing::tiny, Spacing::tiny, Spacing::small, Spacing::tiny);
+    row->setContentsMargins(mirroredMargins(Spacing::tiny, Spacing::tiny, Spacing::small, Spacing::tiny));
     row->setSpacing(Spacing::small);
     row->addWidget(body, 1);
     row->addWidget(cancel);

@@ -10,6 +10,7 @@
 #include "ui/buttons/LinkButton.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
+#include "ui/support/MirroredMargins.h"
 #include "ui/text/HeaderTextField.h"
 
 #include <QBoxLayout>
@@ -67,7 +68,7 @@ IncludesAccessCodeViewController::IncludesAccessCodeViewController(const BookVie
     texts->addWidget(m_dontShowAgain, 0, Qt::AlignLeading);
 
     auto* content = new QHBoxLayout;
-    content->setContentsMargins(Spacing::small, Spacing::small, 0, Spacing::small);
+    content->setContentsMargins(mirroredMargins(Spacing::small, Spacing::small, 0, Spacing::small));
     content->setSpacing(Spacing::medium);
     content->addWidget(cover, 0, Qt::AlignTop);
     content->addLayout(texts, 1);

@@ -10,6 +10,7 @@
 #include "ui/support/Accessibility.h"
 #include "ui/support/CountedClick.h"
 #include "ui/support/Fonts.h"
+#include "ui/support/MirroredMargins.h"
 #include "ui/support/PlainText.h"
 #include "ui/text/BasicLabel.h"
 
@@ -27,7 +28,7 @@ LibraryContentMatchItem::LibraryContentMatchItem(const BookContentSearchResultsV
     BasicButton* cover = makeCover(book);
     BasicButton* results = makeResultsButton(match.results.getTextHits()->tokens().size());
     auto* row = new QHBoxLayout(this);
-    row->setContentsMargins(Spacing::large, Spacing::medium, Spacing::medium, Spacing::medium);
+    row->setContentsMargins(mirroredMargins(Spacing::large, Spacing::medium, Spacing::medium, Spacing::medium));
     row->setSpacing(Spacing::medium);
     row->addWidget(cover);
     row->addLayout(makeTexts(book), 1);

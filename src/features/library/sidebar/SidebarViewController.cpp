@@ -12,6 +12,7 @@
 #include "ui/popups/PopupWindows.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
+#include "ui/support/MirroredMargins.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/BasicLabel.h"
 #include "ui/views/Divider.h"
@@ -61,7 +62,7 @@ QWidget* SidebarViewController::makeBrand() const
 
     auto* brand = new QWidget;
     auto* row = new QHBoxLayout(brand);
-    row->setContentsMargins(Spacing::small, 0, 0, 0);
+    row->setContentsMargins(mirroredMargins(Spacing::small, 0, 0, 0));
     row->setSpacing(Spacing::small);
     row->addWidget(logo);
     row->addWidget(name, 1);

@@ -6,6 +6,7 @@
 #include "ui/popups/Popovers.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
+#include "ui/support/MirroredMargins.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/BasicLabel.h"
 
@@ -44,11 +45,11 @@ MentivaNotice::MentivaNotice(const QString& icon, DynamicColor iconColor, BasicL
     top->addWidget(header, 1);
     top->addWidget(close);
 
-    m_column->setContentsMargins(0, 0, Spacing::small, 0);
+    m_column->setContentsMargins(mirroredMargins(0, 0, Spacing::small, 0));
     m_column->setSpacing(Spacing::small);
 
     auto* whole = new QVBoxLayout(this);
-    whole->setContentsMargins(Spacing::medium, Spacing::small, Spacing::small, Spacing::medium);
+    whole->setContentsMargins(mirroredMargins(Spacing::medium, Spacing::small, Spacing::small, Spacing::medium));
     whole->setSpacing(Spacing::tiny);
     whole->addLayout(top);
     whole->addLayout(m_column);

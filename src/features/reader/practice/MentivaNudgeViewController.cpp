@@ -6,6 +6,7 @@
 #include "ui/support/Accessibility.h"
 #include "ui/support/Animate.h"
 #include "ui/support/Fonts.h"
+#include "ui/support/MirroredMargins.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/BasicLabel.h"
 
@@ -46,7 +47,7 @@ MentivaNudgeViewController::MentivaNudgeViewController(QWidget& page)
     texts->addStretch();
 
     auto* row = new QHBoxLayout(this);
-    row->setContentsMargins(Spacing::medium, 0, Spacing::small, 0);
+    row->setContentsMargins(mirroredMargins(Spacing::medium, 0, Spacing::small, 0));
     row->setSpacing(0);
     row->addWidget(m_icon);
     row->addSpacing(Spacing::small);

@@ -11,6 +11,7 @@
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"
+#include "ui/support/TextBlock.h"
 #include "ui/text/BasicLabel.h"
 
 #include <QPainter>
@@ -33,8 +34,8 @@ public:
 protected:
     void paintContent(QPainter& painter) override
     {
-        painter.drawText(rect().adjusted(rowInset, 0, -rowInset, 0),
-                         Qt::AlignLeading | Qt::AlignVCenter | Qt::TextWordWrap, title());
+        const QRect box = rect().adjusted(rowInset, 0, -rowInset, 0);
+        TextBlock(title(), font(), box.width()).draw(painter, box, currentTextColor());
     }
 };
 

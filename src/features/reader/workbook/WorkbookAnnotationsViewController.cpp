@@ -14,19 +14,25 @@
 #include <QHideEvent>
 #include <QStackedLayout>
 
+namespace {
+
+/// In a lower tab, the bars above the list would leave no room for a whole row.
+constexpr int roomyHeight = 320;
+
+} // namespace
+
 WorkbookAnnotationsViewController::WorkbookAnnotationsViewController(ReaderHost& host,
                                                                      WorkbookViewModel& model,
                                                                      QWidget* parent)
-    : QWidget(parent), m_host(host), m_model(model), m_progress(new ProgressIndicatorViewController),
+    : QWidget(parent), m_host(host), m_model(model), m_header(new TabHeader(tr("Highlights & Notes"))), m_progress(new ProgressIndicatorViewController),
       m_pages(new QStackedLayout)
 {
-    auto* header = new TabHeader(tr("Highlights & Notes"));
-    header->addTrailing(m_progress);
+    m_header->addTrailing(m_progress);
 
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins({});
     column->setSpacing(0);
-    column->addWidget(header);
+    column->addWidget(m_header);
     column->addLayout(m_pages, 1);
 
     if (host.reader.bookViewModel->book->isSideLoaded()) {
@@ -41,6 +47,13 @@ WorkbookAnnotationsViewController::WorkbookAnnotationsViewController(ReaderHost&
     bindViewModel();
 }
 
+void WorkbookAnnotationsViewController::resizeEvent(QResizeEvent*)
+{
+    m_header->setVisible(height() >= roomyHeight);
+    if (m_expandBar)
+        m_expandBar->setVisible(height() >= roomyHeight);
+}
+
 void WorkbookAnnotationsViewController::makeList()
 {
     m_outline = new HighlightsOutlineView(m_host.reader.bookViewModel->book, m_model, m_host.highlighters);
@@ -49,7 +62,8 @@ void WorkbookAnnotationsViewController::makeList()
     auto* column = new QVBoxLayout(m_listPage);
     column->setContentsMargins({});
     column->setSpacing(0);
-    column->addWidget(new ExpandCollapseBar(*m_outline));
+    m_expandBar = new ExpandCollapseBar(*m_outline);
+    column->addWidget(m_expandBar);
     column->addWidget(m_outline, 1);
     m_pages->addWidget(m_listPage);
 }

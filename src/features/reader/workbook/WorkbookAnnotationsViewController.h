@@ -10,6 +10,7 @@ class HighlightsOutlineView;
 class ProgressIndicatorViewController;
 class QStackedLayout;
 class ReaderHost;
+class TabHeader;
 class WorkbookViewModel;
 
 /// The workbook's "Highlights & Notes" tab: the filter bar over the list, or over the reason why it is empty.
@@ -24,6 +25,7 @@ public:
 protected:
     void showEvent(QShowEvent* event) override;
     void hideEvent(QHideEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
 
 private:
     using Reason = AnnotationsNullViewController::Reason;
@@ -37,12 +39,14 @@ private:
 
     ReaderHost& m_host;
     WorkbookViewModel& m_model;
+    TabHeader* m_header;
     ProgressIndicatorViewController* m_progress;
     QStackedLayout* m_pages;
 
     // A side-loaded title has none of these.
     QWidget* m_filters = nullptr;
     QWidget* m_listPage = nullptr;
+    QWidget* m_expandBar = nullptr;
     HighlightsOutlineView* m_outline = nullptr;
     std::map<Reason, QWidget*> m_emptyPages;
 };

@@ -5,6 +5,7 @@
 #include "ui/support/Accessibility.h"
 #include "ui/support/FocusRing.h"
 #include "ui/support/Fonts.h"
+#include "ui/support/MirroredMargins.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/BasicLabel.h"
 #include "ui/views/Divider.h"
@@ -23,7 +24,7 @@ ChapterRow::ChapterRow(BasicOutlineView& outline, const QString& title)
     setAccessibilityHidden(m_count);
 
     auto* row = new QHBoxLayout;
-    row->setContentsMargins(Spacing::small, Spacing::small, Spacing::medium, Spacing::small);
+    row->setContentsMargins(mirroredMargins(Spacing::small, Spacing::small, Spacing::medium, Spacing::small));
     row->setSpacing(Spacing::small);
     row->addWidget(m_disclosure);
     row->addWidget(m_title, 1);

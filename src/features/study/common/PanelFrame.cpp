@@ -4,6 +4,7 @@
 #include "ui/buttons/BasicButton.h"
 #include "ui/support/DelayedFocus.h"
 #include "ui/support/Fonts.h"
+#include "ui/support/MirroredMargins.h"
 #include "ui/support/Spacing.h"
 #include "ui/support/TabOrder.h"
 #include "ui/text/HeaderTextField.h"
@@ -27,7 +28,7 @@ PanelFrame::PanelFrame(const QString& title, QWidget* content, QWidget* parent)
     heading->setMaxLines(1);
 
     auto* header = new QHBoxLayout;
-    header->setContentsMargins(Spacing::medium, Spacing::medium, Spacing::small, Spacing::small);
+    header->setContentsMargins(mirroredMargins(Spacing::medium, Spacing::medium, Spacing::small, Spacing::small));
     header->addWidget(heading, 1);
     header->addWidget(m_closeButton);
 

@@ -9,6 +9,8 @@ FlashcardPanelCoordinator::FlashcardPanelCoordinator(BookViewModel& title,
       figureListViewModel(*title.childViewModel<FigureListViewModel>()), lastLocation(std::move(lastLocation))
 {
     flashcardDeckListViewModel.decks.stored().subscribe(this, [this] { followDecks(); });
+    // The list outlives the reader, which may have closed on a deck whose cards had changed.
+    flashcardDeckListViewModel.fetchDecks();
 }
 
 void FlashcardPanelCoordinator::log(AnalyticsEvent event) const

@@ -5,6 +5,7 @@
 #include "ui/images/TintedImageView.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
+#include "ui/support/MirroredMargins.h"
 #include "ui/support/PlainText.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/BasicLabel.h"
@@ -39,7 +40,7 @@ BookmarkRow::BookmarkRow(const QString& title, const QString& pageLabel)
     page->setToolTip(tr("Page %1").arg(pageLabel));
 
     auto* row = new QHBoxLayout(this);
-    row->setContentsMargins(Spacing::medium, Spacing::small, Spacing::small, Spacing::small);
+    row->setContentsMargins(mirroredMargins(Spacing::medium, Spacing::small, Spacing::small, Spacing::small));
     row->setSpacing(Spacing::small);
     row->addWidget(icon);
     row->addWidget(chapter, 1);

@@ -6,6 +6,7 @@
 #include "ui/images/TintedImageView.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
+#include "ui/support/MirroredMargins.h"
 #include "ui/support/PlainText.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/BasicLabel.h"
@@ -77,7 +78,7 @@ void HighlightRow::layOut()
     note->addWidget(noteIcon, 0, Qt::AlignTop);
     note->addWidget(m_note, 1);
 
-    m_texts->setContentsMargins(0, 0, Spacing::small, 0);
+    m_texts->setContentsMargins(mirroredMargins(0, 0, Spacing::small, 0));
     m_texts->setSpacing(Spacing::small);
     m_texts->addWidget(m_passage);
     m_texts->addWidget(m_noteBox);
@@ -95,7 +96,7 @@ void HighlightRow::layOut()
     m_footer->addWidget(m_page);
 
     auto* column = new QVBoxLayout(this);
-    column->setContentsMargins(Spacing::medium, Spacing::medium, Spacing::small, Spacing::tiny);
+    column->setContentsMargins(mirroredMargins(Spacing::medium, Spacing::medium, Spacing::small, Spacing::tiny));
     column->setSpacing(Spacing::tiny);
     column->addLayout(body);
     column->addLayout(m_footer);
