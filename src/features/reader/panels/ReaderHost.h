@@ -86,6 +86,9 @@ signals:
     /// student is asked to name first.
     void flashcardWanted(const QString& deckUuid, const LXFlashcardContentRecord& front);
 
+    /// The figure viewer opens on this picture of the page. `altText` may be empty.
+    void figureWanted(const LXBookLocation& location, const QString& imagePath, const QString& altText);
+
     /// The workbook opens on this tab. Its views exist by the time the signal returns.
     void workbookWanted(WorkbookTab tab);
 
@@ -95,6 +98,9 @@ signals:
     /// The margin opens, in place of any trailing panel. The title's highlights hold `highlight`; `top` is
     /// its place in the reader view.
     void noteWanted(LXHighlightToken highlight, int top, NoteAction action);
+
+    /// The read-aloud player opens, and speaks from there. Every title can be read aloud.
+    void readAloudWanted(const LXBookLocation& location);
 
 private:
     BookToolbarCoordinator m_toolbarCoordinator;
