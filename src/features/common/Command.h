@@ -15,6 +15,7 @@ enum class Command {
     ShowPreferences,
     ToggleConfirmOnQuit,
     ToggleOpenBooksInNewWindow,
+    ToggleOpenFigureViewersInNewWindow,
     AppearanceMenu, ///< holds the three choices below
     SelectLightAppearance,
     SelectDarkAppearance,
@@ -85,6 +86,11 @@ enum class Command {
     CreateBookmark,
     ShowReaderPreferences,
     ShowHelp,
+
+    // A figure viewer, which also answers the reader's zoom and help.
+    PreviousFigure,
+    NextFigure,
+    ViewInBook,
 };
 
 /// How a command looks in the menu unless its `CommandState` says otherwise.
