@@ -1,5 +1,6 @@
 #include "features/study/figures/FigureScrollView.h"
 
+#include <QScopedValueRollback>
 #include <QScrollBar>
 #include <QWheelEvent>
 
@@ -9,6 +10,16 @@ constexpr double minFigureMagnification = 0.25;
 constexpr double maxFigureMagnification = 8;
 constexpr double figureMagnificationStep = 0.25;
 constexpr int lineLength = 40;
+
+double distanceFromMiddle(const QScrollBar* bar)
+{
+    return bar->value() - bar->maximum() / 2.0;
+}
+
+void scrollFromMiddle(QScrollBar* bar, double distance)
+{
+    bar->setValue(qRound(bar->maximum() / 2.0 + distance));
+}
 
 } // namespace
 
@@ -25,6 +36,7 @@ FigureScrollView::FigureScrollView(QWidget* parent) : CenteringClipView(parent),
 void FigureScrollView::setPicture(const FigureImageView::Picture& picture)
 {
     imageView->setPicture(picture);
+    m_offCentre = {};
     setMagnification(1);
 }
 
@@ -70,8 +82,17 @@ bool FigureScrollView::viewportEvent(QEvent* event)
 
 void FigureScrollView::resizeEvent(QResizeEvent* event)
 {
+    const QScopedValueRollback sizing(m_isSizing, true);
     CenteringClipView::resizeEvent(event);
     sizeImageView();
+}
+
+void FigureScrollView::scrollContentsBy(int dx, int dy)
+{
+    CenteringClipView::scrollContentsBy(dx, dy);
+    if (!m_isSizing)
+        m_offCentre = {distanceFromMiddle(horizontalScrollBar()) / imageView->width(),
+                       distanceFromMiddle(verticalScrollBar()) / imageView->height()};
 }
 
 void FigureScrollView::wheelEvent(QWheelEvent* event)
@@ -100,17 +121,8 @@ void FigureScrollView::sizeImageView()
     const QSize room = contentsRect().size().shrunkBy(QMargins() + Spacing::small);
     const QSize natural = imageView->sizeHint();
     const QSize fitted = imageView->image().isNull() ? natural : natural.scaled(room, Qt::KeepAspectRatio);
-    const QSize size = (fitted * m_magnification).expandedTo({1, 1});
-    if (size == imageView->size())
-        return;
-
-    const QSizeF former = imageView->size().expandedTo({1, 1});
-    const QPointF middle = QRectF(viewport()->rect()).center() - imageView->pos();
-    imageView->resize(size);
-    const QPointF corner = QPointF(middle.x() * size.width() / former.width(),
-                                   middle.y() * size.height() / former.height())
-                           - QRectF(viewport()->rect()).center();
-    QScrollBar* across = horizontalScrollBar();
-    across->setValue(isRightToLeft() ? across->maximum() - qRound(corner.x()) : qRound(corner.x()));
-    verticalScrollBar()->setValue(qRound(corner.y()));
+    const QScopedValueRollback sizing(m_isSizing, true);
+    imageView->resize((fitted * m_magnification).expandedTo({1, 1}));
+    scrollFromMiddle(horizontalScrollBar(), m_offCentre.x() * imageView->width());
+    scrollFromMiddle(verticalScrollBar(), m_offCentre.y() * imageView->height());
 }

@@ -33,6 +33,7 @@ signals:
 protected:
     bool viewportEvent(QEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
+    void scrollContentsBy(int dx, int dy) override;
     void wheelEvent(QWheelEvent* event) override;
 
 private:
@@ -40,4 +41,8 @@ private:
     void sizeImageView();
 
     double m_magnification = 1;
+
+    /// Where the student has panned to: from the figure's middle, as a fraction of its size.
+    QPointF m_offCentre;
+    bool m_isSizing = false;
 };

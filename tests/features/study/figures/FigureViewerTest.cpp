@@ -33,7 +33,7 @@ EpubBuilder gallery()
         .chapter("Pictures", body)
         .resource("red.png", EpubBuilder::png({300, 200}, Qt::red))
         .resource("unlisted.png", EpubBuilder::png({300, 200}, Qt::blue))
-        .resource("broken.svg", "<svg")
+        .resource("broken.svg", "This is no drawing.")
         .resource("halves.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 30 20">)"
                                 R"(<rect width="15" height="20"/></svg>)");
 }
@@ -63,17 +63,18 @@ protected:
         figure = viewer->findChild<FigureScrollView*>();
         addFullViewConstraints(viewer, &window);
         viewer->show();
-        showAndActivate(window);
         viewer->setFocus();
+        showAndActivate(window);
         ASSERT_TRUE(waitUntil([&] {
             return figure->imageView->isSharp()
                    && !title->childViewModel<FigureListViewModel>()->isLoading.value();
         }));
     }
 
-    bool comesToShow(const QString& name) const
+    testing::AssertionResult comesToShow(const QString& name) const
     {
-        return waitUntil([&] { return viewer->windowTitle() == name; }, 20s);
+        return testing::AssertionResult(waitUntil([&] { return viewer->windowTitle() == name; }, 20s))
+               << "it shows " << qPrintable(viewer->windowTitle());
     }
 
     void press(Qt::Key key, int times)
@@ -194,7 +195,7 @@ TEST_F(FigureViewerTest, ZoomStopsAtItsLimitsStaysSharpAndStartsAnewWithEachFigu
     QList<int> greys;
     for (int x = 0; x < zoomed.width(); ++x)
         greys << qGray(zoomed.pixel(x, 10));
-    EXPECT_NEAR(greys.count(0), greys.count(255), 40) << "the edge stays in the middle";
+    EXPECT_NEAR(greys.count(0), greys.count(255), 2) << "the edge stays in the middle";
     EXPECT_LE(greys.size() - greys.count(0) - greys.count(255), 1) << "and is sharp";
 
     const QPoint centred = figure->imageView->pos();
