@@ -48,6 +48,9 @@ MainMenu::MainMenu(std::function<QWidget*()> currentTab, QWidget* window)
                    {DownloadOrOpenBook, BookDetails, BookAccessibilityClaims, AccessCodeInstructions,
                     ToggleFavorites, line, CreateBookmark, ToggleFastHighlights, ShowCitations, ShowCopyURL,
                     line, CheckForBookUpdate, RemoveDownload});
+    addCommandMenu(tr("&Read Aloud"), {OpenReadAloud, CloseReadAloud, line, PlayOrPauseReadAloud,
+                                       SkipReadAloudBack, SkipReadAloudForward, RecenterReadAloud, line,
+                                       ReadAloudFaster, ReadAloudSlower, ShowReadAloudSettings});
     addCommandMenu(tr("&Account"), {MyAccount, Shop, ShowRedeem, line, SignOut});
     addCommandMenu(tr("&Window"), {Minimize, line, ShowLibrary, PreviousTab, NextTab, MoveTabToNewWindow,
                                    MergeAllWindows, line, ToggleOpenBooksInNewWindow, ToggleOpenFigureViewersInNewWindow});

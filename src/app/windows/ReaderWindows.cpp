@@ -3,6 +3,7 @@
 #include "app/windows/WindowList.h"
 #include "core/Log.h"
 #include "features/common/ContentKindLabel.h"
+#include "ui/sheets/Question.h"
 
 #include <QWidget>
 
@@ -27,8 +28,10 @@ ReaderWindows::ReaderWindows(WindowList& windows, const Published<bool>& openInN
     m_commands.add(
         Command::CloseAll,
         [this] {
-            closeAllButLibrary();
-            m_openHistory.clear();
+            afterStoringTypedText([this] {
+                closeAllButLibrary();
+                m_openHistory.clear();
+            });
         },
         [this] { return CommandState::enabledIf(!m_entries.isEmpty() || !figureViewers.isEmpty()); });
 }
@@ -154,8 +157,9 @@ void ReaderWindows::findOrCreateBookWindow(const BookViewModelPtr& book, const O
     const Reader reader = m_makeReader(book, request);
     logMessage("created windowController for book");
     m_entries.append({book, reader});
-    m_windows.createNewWindow(reader.view, book->book->title(), m_openInNewWindow.value(),
-                              [this, id = book->bookid] { close(id); });
+    m_windows.createNewWindow(
+        reader.view, book->book->title(), m_openInNewWindow.value(),
+        [this, id = book->bookid] { afterStoringTypedText([this, id] { close(id); }, id); });
 }
 
 void ReaderWindows::closeReader(const QString& bookId)
@@ -181,6 +185,26 @@ void ReaderWindows::closeAllButLibrary()
     for (const auto& [book, view] : openReaders())
         closeReader(book->bookid);
     figureViewers.closeIf([](const BookViewModel&) { return true; });
+}
+
+void ReaderWindows::afterStoringTypedText(std::function<void()> proceed, const QString& bookId)
+{
+    QWidget* unsaved = nullptr;
+    for (const auto& [book, reader] : QList(m_entries)) {
+        if ((bookId.isEmpty() || book->bookid == bookId) && !reader.storeTypedText())
+            unsaved = reader.view;
+    }
+    if (!unsaved)
+        return proceed();
+
+    m_windows.bringForward(unsaved);
+    askQuestion(unsaved, {.title = tr("What you typed could not be saved"),
+                          .question = tr("It will be lost if you go on. To keep it, make room on the disk "
+                                         "and save again, or copy it elsewhere."),
+                          .trueChoice = tr("Discard It"),
+                          .falseChoice = tr("Keep Editing"),
+                          .owner = this,
+                          .okMethod = std::move(proceed)});
 }
 
 void ReaderWindows::noteActivation(const QWidget* content)

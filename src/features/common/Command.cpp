@@ -111,6 +111,15 @@ CommandInfo Commands::describe(Command command)
     case ShowCopyURL: return {tr("Copy &URL…"), keys("Ctrl+Shift+L")};
     case CreateBookmark: return {tr("&Bookmark Page"), keys("Ctrl+D")};
     case ShowReaderPreferences: return {tr("&Reader Preferences…"), keys("Ctrl+E")};
+    case OpenReadAloud: return {tr("&Open Player"), keys("Ctrl+Shift+A")};
+    case PlayOrPauseReadAloud: return {tr("&Play"), keys("Ctrl+Shift+Space")};
+    case CloseReadAloud: return {tr("&Close Player"), keys("Ctrl+Shift+X")};
+    case SkipReadAloudForward: return {tr("Skip &Forward"), keys("Ctrl+]")};
+    case SkipReadAloudBack: return {tr("Skip &Back"), keys("Ctrl+[")};
+    case RecenterReadAloud: return {tr("&Recenter"), keys("Ctrl+Shift+R")};
+    case ReadAloudFaster: return {tr("Read F&aster"), keys("Alt+]")};
+    case ReadAloudSlower: return {tr("Read S&lower"), keys("Alt+[")};
+    case ShowReadAloudSettings: return {tr("Read Aloud &Settings…")};
     case ShowHelp: return {tr("Reader &Help"), keys("F1")};
 
     case PreviousFigure: return optional({tr("P&revious Figure")});

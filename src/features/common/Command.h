@@ -85,6 +85,15 @@ enum class Command {
     ShowCopyURL,
     CreateBookmark,
     ShowReaderPreferences,
+    OpenReadAloud,
+    PlayOrPauseReadAloud,
+    CloseReadAloud,
+    SkipReadAloudForward,
+    SkipReadAloudBack,
+    RecenterReadAloud,
+    ReadAloudFaster,
+    ReadAloudSlower,
+    ShowReadAloudSettings,
     ShowHelp,
 
     // A figure viewer, which also answers the reader's zoom and help.

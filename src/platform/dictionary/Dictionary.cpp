@@ -47,8 +47,8 @@ const QList<WordClass>& wordClasses()
 struct Found
 {
     Dictionary::Entry entry;
-    /// How many of its meanings turned up in WordNet's sample of texts.
-    int attestedMeanings;
+    /// None of its meanings turned up in WordNet's sample of texts.
+    bool isRare;
 };
 
 /// The three files of one word class.
@@ -85,7 +85,7 @@ public:
         if (count <= 0 || count >= fields.size())
             return std::nullopt;
 
-        Found found{{spelledOut(form), m_class.partOfSpeech, {}}, fields[fields.size() - count - 1].toInt()};
+        Found found{{spelledOut(form), m_class.partOfSpeech, {}}, fields[fields.size() - count - 1] == "0"};
         for (const QByteArray& offset : fields.last(count))
             addMeaning(found.entry, m_data.lineAt(offset.toUInt()));
         return found.entry.meanings.isEmpty() ? std::nullopt : std::optional(found);
@@ -183,7 +183,7 @@ QList<Dictionary::Entry> Dictionary::lookUp(const QString& word) const
         if (!found.isEmpty())
             break;
     }
-    stableSort(found, [](const Found& a, const Found& b) { return a.attestedMeanings > b.attestedMeanings; });
+    stableSort(found, {}, &Found::isRare); // "was" is "be" before it is the plural of "WA"
 
     QList<Entry> entries;
     for (const Found& one : std::as_const(found))

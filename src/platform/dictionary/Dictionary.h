@@ -30,7 +30,7 @@ public:
     bool isInstalled() const;
 
     /// Takes a word as it stands in running text: inflected, capitalised or with punctuation around it.
-    /// The likeliest entry comes first, and there is none for a word that is not known.
+    /// Nouns come first and rare entries last, and there is none for a word that is not known.
     QList<Entry> lookUp(const QString& word) const;
 
 private:

@@ -22,6 +22,7 @@ TEST(DictionaryTest, FindsWordsAsTheyStandInRunningText)
                                                  {"Cells,", "cell"},
                                                  {"“ponies”\n", "pony"},
                                                  {"boxes", "box"},
+                                                 {"leaves", "leaf"},
                                                  {"hoping", "hope"},
                                                  {"hopping", "hop"},
                                                  {"was", "be"},

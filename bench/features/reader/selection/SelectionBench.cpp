@@ -57,6 +57,7 @@ void highlightFromTheMenu(benchmark::State& state, bool isPdf)
         });
 
     for (auto _ : state) {
+        showAndActivate(title);
         for (const auto key :
              {QKeyCombination(Qt::Key_Home), Qt::SHIFT | Qt::Key_End, QKeyCombination(Qt::Key_Menu)}) {
             QTest::qWait(200);

@@ -4,6 +4,7 @@
 #include "state/BookViewModel.h"
 
 class PreferencesCoordinator;
+class ReadAloudViewModel;
 
 /// The settings of one open title, as far as they apply to it. It owns none of them, and follows changes
 /// made in the reader. Owned by the Settings window, which deletes it as that reader closes.
@@ -13,7 +14,7 @@ class BookSettingsViewController : public SettingsPane
 
 public:
     BookSettingsViewController(const BookViewModel& book, PreferencesCoordinator& preferences,
-                               QWidget* parent = nullptr);
+                               ReadAloudViewModel& readAloud, QWidget* parent = nullptr);
 
 signals:
     void favoriteToggled();
@@ -24,6 +25,7 @@ private:
     void addPageLayout();
     void addSizes();
     void addContentControls();
+    void addReadAloud(ReadAloudViewModel& model);
 
     PreferencesCoordinator& m_preferences;
 };

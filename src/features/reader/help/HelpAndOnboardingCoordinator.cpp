@@ -35,7 +35,7 @@ HelpAndOnboardingCoordinator::HelpAndOnboardingCoordinator(ReaderHost& host)
 {
     using Item = MoreOptionsMenuCoordinator::Item;
     host.commands.add(Command::ShowHelp, [this] { showHelp(); });
-    host.moreMenu.offer(Item::Help, this, {tr("Help"), "icon_help", tr("Show help for the reader")},
+    host.moreMenu.offer(Item::Help, this, {tr("Help"), "icon_help", tr("Open the help window")},
                         [this] { showHelp(); });
     host.moreMenu.offer(Item::Feedback, this,
                         {tr("Feedback"), "chat", tr("Go to our feedback page in your browser")}, [] {
@@ -65,7 +65,9 @@ void HelpAndOnboardingCoordinator::onBookOpened()
         state.setHasSeen10_0Onboarding(true);
         m_cornerMessage.show(m_screen, tr("Welcome to the reader"),
                              tr("Press F1 at any time for help and an overview of the controls."));
-    } else if (isFirstOpening && !state.firstTimeUser) {
+    } else if (!isFirstOpening) {
+        emit m_host.onboardingWanted();
+    } else if (!state.firstTimeUser) {
         state.setOnboardingVersion("10.4");
     }
 }

@@ -43,7 +43,8 @@ MarginCoordinator::MarginCoordinator(ReaderHost& host)
     host.reader.bookReaderDelegate.willBeginScrollDragging.subscribe(this,
                                                                      [this] { m_gutter->stopRevealing(); });
     connect(&host, &ReaderHost::noteWanted, this, &MarginCoordinator::openNote);
-    connect(&host, &ReaderHost::aboutToClose, &m_notes, &MarginNotes::saveOpenNote);
+    connect(&host, &ReaderHost::storingTypedText, &m_notes,
+            [this](bool& isAllStored) { isAllStored &= m_notes.saveOpenNote(); });
 }
 
 MarginCoordinator::~MarginCoordinator() = default;

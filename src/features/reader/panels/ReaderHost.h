@@ -73,11 +73,16 @@ public:
     /// True from shortly after the first page has loaded.
     Published<bool> initialPageLoaded;
 
-    /// Sends `aboutToClose` and deletes the panels' views, while the features that they use are still there.
+    /// Has every open editor saved. False if one could not be, and is still open.
+    bool storeTypedText();
+
+    /// Stores typed text, sends `aboutToClose` and deletes the panels' views, while the features that they
+    /// use are still there.
     void tearDown();
 
 signals:
-    /// The last moment to store what the student is typing.
+    /// A feature with an open editor saves it, and clears `isAllStored` if that fails.
+    void storingTypedText(bool& isAllStored);
     void aboutToClose();
 
     void preferencesWanted(PreferencesTab::Id tab);
@@ -101,6 +106,9 @@ signals:
 
     /// The read-aloud player opens, and speaks from there. Every title can be read aloud.
     void readAloudWanted(const LXBookLocation& location);
+
+    /// The student has come back to the title and no notice is showing, so a feature may introduce itself.
+    void onboardingWanted();
 
 private:
     BookToolbarCoordinator m_toolbarCoordinator;

@@ -6,13 +6,14 @@
 #include "features/reader/panels/ReaderHost.h"
 #include "features/study/flashcards/model/FlashcardDeckListViewModel.h"
 #include "state/BookViewModel.h"
-#include "ui/buttons/ButtonWithImageSpace.h"
 #include "ui/containers/StackViewController.h"
 #include "ui/popups/SingleButtonViewController.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/BasicLabel.h"
+
+#include <QPainter>
 
 namespace {
 
@@ -23,6 +24,19 @@ constexpr int noDeckRowHeight = 48;
 
 /// The half row shows that there are more.
 constexpr int tallestList = 11 * Metrics::controlHeight / 2;
+
+class WrappingRow : public SingleButtonViewController
+{
+public:
+    using SingleButtonViewController::SingleButtonViewController;
+
+protected:
+    void paintContent(QPainter& painter) override
+    {
+        painter.drawText(rect().adjusted(rowInset, 0, -rowInset, 0),
+                         Qt::AlignLeading | Qt::AlignVCenter | Qt::TextWordWrap, title());
+    }
+};
 
 FlashcardDeckListViewModel& deckListOf(const ReaderHost& host)
 {
@@ -69,14 +83,7 @@ void FlashcardMenuViewController::addHeading(const QString& title)
 
 void FlashcardMenuViewController::addNoDeckRow()
 {
-    auto* row =
-        addItem(new ButtonWithImageSpace(tr("Go to your flashcards panel to create a new deck!"), {}));
+    auto* row = addItem(new WrappingRow(tr("Go to your flashcards panel to create a new deck!")));
     row->setFixedSize(listWidth, noDeckRowHeight);
-    row->setMaxRows(2);
-    row->setCentered(false);
-    row->setHorizontalPadding(rowInset);
-    row->setMouseOverBackgroundColor(Colors::PaletteHoverBackgroundColor);
-    row->setMouseOverTextColor(Colors::PaletteAllOnes);
-    setAccessibleRole(row, QAccessible::MenuItem);
     connect(row, &BasicButton::pressed, this, [this] { emit deckChosen({}); });
 }

@@ -1,5 +1,6 @@
 #include "features/reader/selection/SubmenuRow.h"
 
+#include "platform/Scheduler.h"
 #include "ui/popups/PopupWindows.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Icons.h"
@@ -60,14 +61,16 @@ bool SubmenuRow::isOpen() const
 void SubmenuRow::openSubmenu()
 {
     auto* menu = qobject_cast<PopupWindows*>(Popup::containing(this));
-    if (!menu || isOpen())
+    if (!menu || !menu->isOpen() || isOpen())
         return;
     setFocus(); // to come back to
     const QPoint origin(onScreen(menu).right() + 1, onScreen(this).top() - Spacing::small);
     m_childOnRight = menu->openChildWindow(m_makeContent(), nullptr, origin);
     m_submenu = menu->childWin();
-    if (m_submenu)
-        connect(m_submenu, &Popup::popupsWillClose, this, qOverload<>(&QWidget::update));
+    if (!m_submenu)
+        return;
+    m_submenu->setAccessibleName(title());
+    connect(m_submenu, &Popup::popupsWillClose, this, qOverload<>(&QWidget::update));
     update();
 }
 
@@ -91,7 +94,9 @@ void SubmenuRow::hideEvent(QHideEvent*)
 bool SubmenuRow::eventFilter(QObject* watched, QEvent* event)
 {
     if (event->type() == QEvent::MouseMove && watched->isWindowType()) {
-        followPointer(static_cast<QMouseEvent*>(event)->globalPosition().toPoint());
+        // After the move has been delivered, or the row that it left would stay lit.
+        const QPoint point = static_cast<QMouseEvent*>(event)->globalPosition().toPoint();
+        callSoon(this, [this, point] { followPointer(point); });
     } else if (isOpen() && m_submenu->isAncestorOf(qobject_cast<QWidget*>(watched))
                && closesSubmenu(*event)) {
         m_submenu->setAttribute(Qt::WA_NoMouseReplay); // or the click would open it again

@@ -6,6 +6,7 @@
 #include "ui/views/BasicView.h"
 
 class PreferencesCoordinator;
+class ReadAloudCoordinator;
 class ReaderCoordinator;
 class ReaderViewModel;
 
@@ -30,12 +31,16 @@ public:
     /// Carries out a further request, at once or as soon as the title is open.
     void onOpenBook(const OpenBookRequest& request);
 
+    /// False if what is being typed could not be stored, and would be lost by closing.
+    bool storeTypedText();
+
     /// Saves the place and releases all of the reader, leaving an empty view.
     void tearDown();
 
     /// Null until the title is open.
     ReaderViewModel* readerViewModel() const;
     PreferencesCoordinator* preferencesCoordinator() const;
+    ReadAloudCoordinator* readAloudCoordinator() const;
 
 signals:
     void opened();

@@ -64,9 +64,19 @@ void ReaderCoordinator::focusPage()
         m_screen->focusPage();
 }
 
+bool ReaderCoordinator::storeTypedText()
+{
+    return !m_screen || m_screen->host().storeTypedText();
+}
+
 PreferencesCoordinator* ReaderCoordinator::preferencesCoordinator() const
 {
     return m_screen ? &m_screen->preferences() : nullptr;
+}
+
+ReadAloudCoordinator* ReaderCoordinator::readAloudCoordinator() const
+{
+    return m_screen ? &m_screen->readAloud() : nullptr;
 }
 
 void ReaderCoordinator::showBusyIndicator()

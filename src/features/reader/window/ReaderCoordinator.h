@@ -5,6 +5,7 @@
 #include "features/reader/window/PraxionCoordinator.h"
 
 class PreferencesCoordinator;
+class ReadAloudCoordinator;
 class ReaderScreen;
 
 /// One reader from the request to open it until it closes: waits for the engine, then puts the screen
@@ -23,10 +24,12 @@ public:
     /// A request that comes before the title is open waits for it.
     void onOpenBook(const OpenBookRequest& request);
     void focusPage();
+    bool storeTypedText();
 
     /// Null until the title is open.
     ReaderViewModel* readerViewModel() const { return m_praxion.readerViewModel(); }
     PreferencesCoordinator* preferencesCoordinator() const;
+    ReadAloudCoordinator* readAloudCoordinator() const;
 
 signals:
     void opened();

@@ -12,6 +12,7 @@
 #include "features/reader/navigation/BookNavBarCoordinator.h"
 #include "features/reader/navigation/NavBarViewController.h"
 #include "features/reader/print/PrintCoordinator.h"
+#include "features/reader/readaloud/ReadAloudCoordinator.h"
 #include "features/reader/search/SearchCoordinator.h"
 #include "features/reader/selection/ContextMenuCoordinator.h"
 #include "features/reader/selection/FigureContextMenuCoordinator.h"
@@ -63,6 +64,7 @@ void ReaderScreen::addFeatures()
     add<WorkbookCoordinator>();
     add<FiguresCoordinator>();
     add<PrintCoordinator>();
+    m_readAloud = &add<ReadAloudCoordinator>();
     add<HelpAndOnboardingCoordinator>();
 }
 

@@ -6,6 +6,7 @@
 
 class BookContainerViewController;
 class PreferencesCoordinator;
+class ReadAloudCoordinator;
 
 /// An open title on screen: the toolbar, the page between its panels, and the navigation bar. This is where
 /// the reader's features are made. Owned by the reader's coordinator.
@@ -21,6 +22,7 @@ public:
     ReaderHost& host() { return m_host; }
     BookPanelsCoordinator& panels() { return m_host.panels; }
     PreferencesCoordinator& preferences() { return *m_preferences; }
+    ReadAloudCoordinator& readAloud() { return *m_readAloud; }
     void focusPage();
 
 protected:
@@ -35,6 +37,7 @@ private:
     ReaderHost m_host;
     std::vector<std::shared_ptr<void>> m_features;
     PreferencesCoordinator* m_preferences = nullptr;
+    ReadAloudCoordinator* m_readAloud = nullptr;
     std::unique_ptr<BookContainerViewController> m_container;
     bool m_hasBeenShown = false;
 };

@@ -207,6 +207,24 @@ TEST_F(SelectionMenuTest, AColourHighlightsRecoloursAndDeletes)
     waitFor([&] { return book->highlights().tokens().isEmpty(); });
 }
 
+TEST_F(SelectionMenuTest, ArrowsReachEveryRowOfManyColoursAndGoOnToTheMenu)
+{
+    for (int i = 0; i < 20; ++i)
+        PraxionUserService().createHighlighter(QString("Topic %1").arg(i), LXHighlighterColorEnum(i % 10),
+                                               i % 3 == 0);
+    open();
+    openMenuOf(mark());
+    saveSnapshots(*findNamed(menuName), "selection-menu");
+    for (int row = 0; row < 4; ++row)
+        pressKey(Qt::Key_Down);
+    EXPECT_EQ(focusedName(), highlighters()[20].getLabel());
+    EXPECT_FALSE(QApplication::focusWidget()->visibleRegion().isEmpty());
+    pressKey(Qt::Key_Down);
+    EXPECT_EQ(focusedName(), "Add Note");
+    pressKey(Qt::Key_Up);
+    EXPECT_EQ(focusedName(), "Add New Highlighter");
+}
+
 TEST_F(SelectionMenuTest, TheNoteRowAsksTheMarginOnceTheMenuHasClosed)
 {
     open();
