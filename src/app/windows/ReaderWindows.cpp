@@ -22,7 +22,8 @@ QString describe(const OpenBookRequest& request)
 
 ReaderWindows::ReaderWindows(WindowList& windows, const Published<bool>& openInNewWindow,
                              ReaderFactory makeReader)
-    : figureViewers(windows), m_windows(windows), m_openInNewWindow(openInNewWindow), m_makeReader(std::move(makeReader))
+    : figureViewers(windows), m_windows(windows), m_openInNewWindow(openInNewWindow),
+      m_makeReader(std::move(makeReader))
 {
     connect(&windows, &WindowList::tabActivated, this, &ReaderWindows::noteActivation);
     m_commands.add(
@@ -65,7 +66,8 @@ void ReaderWindows::close(const QString& bookId)
 void ReaderWindows::closeTitlesNotIn(const Books& library)
 {
     const auto hasLeft = [&](const BookViewModel& book) {
-        const bool isListed = std::ranges::find(library, book.bookid, &BookViewModel::bookid) != library.end();
+        const bool isListed =
+            std::ranges::find(library, book.bookid, &BookViewModel::bookid) != library.end();
         return !isListed || !book.book->isDownloaded();
     };
     figureViewers.closeIf(hasLeft);
