@@ -72,6 +72,7 @@ enum class Command {
     ShowTOC,
     ShowSearchPanel,
     ShowWorkbookPanel,
+    ShowMentivaPanel,
     ShowMarginNotes,
     ClosePanels,
     IncreaseTextSizeOrZoom,
