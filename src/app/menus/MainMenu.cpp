@@ -43,8 +43,8 @@ MainMenu::MainMenu(std::function<QWidget*()> currentTab, QWidget* window)
                     ClosePanels, line, IncreaseTextSizeOrZoom, DecreaseTextSizeOrZoom, line, ToggleFitWidth,
                     ToggleFitHeight, ToggleDoublePage, ToggleContinuousScrolling, ShowReaderPreferences, line,
                     AppearanceMenu, ToggleFullScreen});
-    addCommandMenu(tr("&Go"),
-                   {PreviousPage, NextPage, BackToPreviousPage, line, GoToPage, BookHome, TableOfContents, line, PreviousFigure, NextFigure, ViewInBook});
+    addCommandMenu(tr("&Go"), {PreviousPage, NextPage, BackToPreviousPage, line, GoToPage, BookHome,
+                               TableOfContents, line, PreviousFigure, NextFigure, ViewInBook});
     addCommandMenu(tr("&Book"),
                    {DownloadOrOpenBook, BookDetails, BookAccessibilityClaims, AccessCodeInstructions,
                     ToggleFavorites, line, CreateBookmark, ToggleFastHighlights, ShowCitations, ShowCopyURL,

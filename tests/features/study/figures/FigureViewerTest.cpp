@@ -235,8 +235,8 @@ TEST_F(FigureViewerTest, TabReachesEveryControl)
         pressKey(Qt::Key_Tab);
         stops << focusedName();
     } while (stops.last() != "Figure 3" && stops.size() < 20);
-    EXPECT_THAT(stops, testing::ElementsAre("Next Figure", "Caption", "View in Book", "Zoom Out", "Zoom In", "Help",
-                                            "Previous Figure", "Figure 3"));
+    EXPECT_THAT(stops, testing::ElementsAre("Next Figure", "Caption", "View in Book", "Zoom Out", "Zoom In",
+                                            "Help", "Previous Figure", "Figure 3"));
 }
 
 TEST_F(FigureViewerTest, OnlyTheFirstViewerEverShowsItsKeysUnasked)
