@@ -103,6 +103,7 @@ TEST_F(TabsTest, FigureViewersOutliveTheirReaderButNotTheirTitleOrTheSignIn)
     windows->close(*library.findBookViewModel("bridges")->book);
     EXPECT_FALSE(isOpen(other));
 
+    windows->focusLibraryWindow();
     perform(Command::ToggleOpenFigureViewersInNewWindow);
     view("bridges");
     EXPECT_THAT(tabTitles(mainWindow()), ElementsAre("Home", "Figure of bridges"));

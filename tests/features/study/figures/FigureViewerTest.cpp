@@ -11,6 +11,7 @@
 #include "ui/support/Driving.h"
 
 #include <QApplication>
+#include <QDrag>
 #include <QScrollBar>
 #include <QWheelEvent>
 #include <gmock/gmock.h>
@@ -225,6 +226,21 @@ TEST_F(FigureViewerTest, TheWheelPansAZoomedFigureEvenToItsEdgeAndOtherwiseSteps
     for (int i = 0; i < 5; ++i)
         turnWheel();
     EXPECT_TRUE(comesToShow("Figure in book: Gallery"));
+}
+
+TEST_F(FigureViewerTest, AFigureCanBeDraggedOutUnlessItsTitleForbidsCopying)
+{
+    const auto beginsADrag = [&] {
+        view(listed(1));
+        QMouseEvent move(QEvent::MouseMove, QPointF(90, 90), QPointF(900, 900), Qt::NoButton, Qt::LeftButton,
+                         {});
+        QApplication::sendEvent(figure->imageView, &move);
+        return figure->imageView->findChild<QDrag*>() != nullptr;
+    };
+    EXPECT_TRUE(beginsADrag());
+    title = std::make_shared<BookViewModel>(
+        TestEngine::download(engine.addTitle("guarded", gallery(), {{"copyLimit", 0}})));
+    EXPECT_FALSE(beginsADrag());
 }
 
 TEST_F(FigureViewerTest, TabReachesEveryControl)
