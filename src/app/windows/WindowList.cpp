@@ -3,6 +3,7 @@
 #include "app/windows/TabWindow.h"
 #include "core/Log.h"
 #include "ui/sheets/ScreenFitting.h"
+#include "ui/sheets/Sheet.h"
 #include "ui/support/RotorHandler.h"
 
 namespace {
@@ -28,6 +29,7 @@ void installRotors(QWidget* content)
 
 WindowList::WindowList(QWidget* libraryView) : m_libraryView(libraryView), m_mainWindow(makeWindow())
 {
+    Sheet::setFirstWindow(m_mainWindow);
     installRotors(libraryView);
     m_mainWindow->insertTab(0, libraryView, TabWindow::Closable::No);
     m_commands.add(Command::ShowLibrary, [this] { bringForward(m_libraryView); });

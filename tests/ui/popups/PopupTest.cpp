@@ -222,6 +222,27 @@ TEST_F(Popups, ToastsOfSeveralOwnersLineUpAndCloseUp)
     EXPECT_EQ(second.currentPopup()->geometry(), corner);
 }
 
+TEST_F(Popups, AToastKeepsClearOfControlsAlsoOfThoseThatComeLater)
+{
+    const auto addButton = [&](int y) {
+        auto* added = new BasicButton("Tool", BasicButton::Look::Plain, &window);
+        added->setGeometry(window.width() - 80, y, 64, 32);
+        added->show();
+        return added;
+    };
+    const QWidget* inToolbar = addButton(8);
+    PopupToastViewController toasts;
+    toasts.showMessage({.message = "Notice", .firstTitle = "Close"});
+    const PopupWindows* toast = toasts.currentPopup();
+    EXPECT_EQ(toast->y(), inToolbar->geometry().bottom() + 17);
+
+    const QWidget* inPanel = addButton(toast->y() + 8);
+    EXPECT_TRUE(waitUntil([&] {
+        time.advance(1s);
+        return toast->y() > inPanel->geometry().bottom();
+    }));
+}
+
 TEST_F(Popups, PagesSlideInAndOutOfAPanel)
 {
     PopupPanelViewController panel(&window);
