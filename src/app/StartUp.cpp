@@ -15,6 +15,7 @@
 #include "praxion/Session.h"
 
 #include <QApplication>
+#include "core/DeveloperOverrides.h"
 
 namespace {
 
@@ -34,7 +35,7 @@ std::shared_ptr<const AppConfiguration> configureEngine()
 {
     logMessage("Parsing appConfig...");
     if (!PraxionSession::isConfigured())
-        PraxionSession::configure(std::make_shared<JSONAppConfiguration>());
+        PraxionSession::configure(DeveloperOverrides::sessionConfigFor(std::make_shared<JSONAppConfiguration>()));
     auto config = std::static_pointer_cast<const AppConfiguration>(PraxionSession::appConfig());
     config->setPrxVersion(PraxionSession::sessionConfig().getPraxionVersion());
     logMessage("config parsed.");

@@ -259,8 +259,12 @@ void WindowController::openLink(const QUrl& url)
 {
     m_windows->bringForward(m_windows->mainWindow().currentTab());
     logMessage("handleLBKLink(" + url.toString(QUrl::FullyEncoded | QUrl::RemovePassword) + ")");
-    if (!m_linkHandler || !m_linkHandler(url)) {
-        logMessage("handleLBKLink failed");
-        m_importer->reportFailure();
-    }
+    if (!m_linkHandler || !m_linkHandler(url))
+        reportUnknownLink();
+}
+
+void WindowController::reportUnknownLink()
+{
+    logMessage("handleLBKLink failed");
+    m_importer->reportFailure();
 }

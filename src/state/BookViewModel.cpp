@@ -33,6 +33,12 @@ BookViewModel::BookViewModel(BookPtr title) : book(std::move(title)), bookid(boo
 {
     didBecomeActive().first().subscribe(this, [this] {
         loadCover();
+        // A title that has been replaced or updated has new metadata, and perhaps a new cover.
+        dependency<LibraryServiceClient>().observeBookListChanged().subscribe(
+            this, [this, known = std::make_shared<MetadataPtr>(book->metadata())] {
+                if (std::exchange(*known, book->metadata()) != book->metadata())
+                    m_coverLoad = fetchCover();
+            });
         if (!m_download)
             publishWhereabouts();
     });
@@ -60,8 +66,11 @@ Job<> BookViewModel::fetchCover()
         const std::optional<LXImage> image = co_await book->loadCover();
         m_hasNoCover = !image;
         if (image) {
-            noteCoverLoaded(this);
+            if (!coverItem.value())
+                noteCoverLoaded(this);
             coverItem.set(BookCoverItem{image->getPNGData(), image->getWidth() < image->getHeight()});
+        } else if (coverItem.value()) {
+            coverItem.set(std::nullopt);
         }
     } catch (const std::exception& error) {
         dependency<AnalyticsClient>().logNonFatalException(nonFatalError(error));

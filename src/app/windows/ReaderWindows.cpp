@@ -8,6 +8,8 @@
 
 namespace {
 
+constexpr QLatin1String openHistoryName("BookOpenHistoryEntity");
+
 QString describe(const OpenBookRequest& request)
 {
     const QString absent = "nil";
@@ -21,7 +23,7 @@ QString describe(const OpenBookRequest& request)
 
 ReaderWindows::ReaderWindows(WindowList& windows, const Published<bool>& openInNewWindow,
                              ReaderFactory makeReader)
-    : m_windows(windows), m_openInNewWindow(openInNewWindow), m_makeReader(std::move(makeReader))
+    : m_windows(windows), m_openInNewWindow(openInNewWindow), m_makeReader(std::move(makeReader)), m_openHistory(openHistoryName)
 {
     connect(&windows, &WindowList::tabActivated, this, &ReaderWindows::noteActivation);
     m_commands.add(
@@ -91,6 +93,15 @@ void ReaderWindows::closeFlashcardReview(const QString& bookId)
     if (const Entry* entry = find(bookId))
         m_windows.bringForward(entry->reader.view);
     m_windows.myWindowClose(screen);
+}
+
+BookViewModelPtr ReaderWindows::titleToResume(const Books& library)
+{
+    BookHistory history(openHistoryName);
+    history.books = library;
+    const Books open = history.getBooks();
+    const auto focused = std::ranges::find(open, history.focusedItemISBN(), &BookViewModel::bookid);
+    return focused != open.end() && (*focused)->book->isDownloaded() && !(*focused)->hasExpired() ? *focused : nullptr;
 }
 
 void ReaderWindows::reopenBooks(const Books& library)

@@ -40,6 +40,9 @@ public:
     bool openFlashcardReview(const BookViewModelPtr& book, QWidget* screen);
     void closeFlashcardReview(const QString& bookId);
 
+    /// The one of the library's titles that was in front when it last ran, if any.
+    static BookViewModelPtr titleToResume(const Books& library);
+
     /// Opens again those of the library's titles that were open when it last ran.
     void reopenBooks(const Books& library);
     bool hasReopenedBooks() const { return m_hasReopenedBooks; }
@@ -66,7 +69,7 @@ private:
     const ReaderFactory m_makeReader;
     QList<Entry> m_entries;
     QHash<QString, QWidget*> m_reviews; ///< By title, which has a reader.
-    BookHistory m_openHistory{"BookOpenHistoryEntity"};
+    BookHistory m_openHistory;
 
     /// Until then the history describes the former run, and is left alone.
     bool m_hasReopenedBooks = false;

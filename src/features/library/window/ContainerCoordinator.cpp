@@ -8,6 +8,7 @@
 #include "features/library/model/TabTitle.h"
 #include "features/library/window/TopViewController.h"
 #include "ui/containers/LayoutHelpers.h"
+#include "features/library/details/PanelHolderViewController.h"
 
 ContainerCoordinator::ContainerCoordinator(LibraryActions& library, WindowManaging& windows,
                                            UserState& userState, QString urlScheme)
@@ -97,11 +98,19 @@ void ContainerCoordinator::showInfoPanel(const BookViewModelPtr& book, bool show
 {
     if (!m_top)
         return;
-    if (!m_infoPanel)
-        m_infoPanel = new ViewPanelViewController(m_library, m_top);
     m_windows.focusLibraryWindow();
     m_top->setDragAndDropDisabled(true);
 
+    if (usesDeclarativeLibrary) {
+        if (!m_panelHolder)
+            m_panelHolder = new PanelHolderViewController(m_library, m_top);
+        if (std::exchange(m_bookInPanel, book) != book)
+            m_panelHolder->showDetails(book);
+        return;
+    }
+
+    if (!m_infoPanel)
+        m_infoPanel = new ViewPanelViewController(m_library, m_top);
     using PanelTab = ViewPanelViewController::Tab;
     const PanelTab tab = showsClaims ? PanelTab::Accessibility : PanelTab::Details;
     if (std::exchange(m_bookInPanel, book) == book)
@@ -113,8 +122,10 @@ void ContainerCoordinator::showInfoPanel(const BookViewModelPtr& book, bool show
 void ContainerCoordinator::removeInfoPanel()
 {
     m_bookInPanel = nullptr;
-    if (m_infoPanel) {
+    if (m_infoPanel)
         m_infoPanel->dismiss();
+    if (m_panelHolder)
+        m_panelHolder->dismiss();
+    if (m_top)
         m_top->setDragAndDropDisabled(false);
-    }
 }

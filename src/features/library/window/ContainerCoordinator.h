@@ -5,6 +5,7 @@
 class BookOptionsMenuCoordinator;
 class LibraryActions;
 class LibraryWebViewController;
+class PanelHolderViewController;
 class TopViewController;
 class UserState;
 class ViewPanelViewController;
@@ -20,6 +21,9 @@ public:
     ContainerCoordinator(LibraryActions& library, WindowManaging& windows, UserState& userState,
                          QString urlScheme);
     ~ContainerCoordinator() override;
+
+    /// Shows a title's details in the plain `BookInfoView`, in place of the panel with tabs.
+    bool usesDeclarativeLibrary = false;
 
     /// Takes the place of whatever `mainView` shows, and follows the selected tab from then on.
     void placeLibraryInMainVC(QWidget* mainView);
@@ -51,6 +55,7 @@ private:
     QPointer<TopViewController> m_top;
     QPointer<LibraryWebViewController> m_explore;
     QPointer<ViewPanelViewController> m_infoPanel;
+    QPointer<PanelHolderViewController> m_panelHolder;
 
     /// Null while the panel is away.
     BookViewModelPtr m_bookInPanel;
