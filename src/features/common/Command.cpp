@@ -95,6 +95,7 @@ CommandInfo Commands::describe(Command command)
     case BookHome: return {tr("B&eginning of Book"), keys("Alt+Home")};
     case TableOfContents: return {tr("&Table of Contents"), {}, Submenu};
     case ShowTOC: return {tr("Show &table of contents panel"), keys("Ctrl+T; F9")};
+    case ShowSearchPanel: return {tr("Show search pane&l"), keys("Ctrl+Shift+F")};
     case ShowWorkbookPanel: return {tr("Show work&book panel"), keys("Ctrl+B")};
     case ClosePanels: return {tr("&Close All Panels"), keys("Ctrl+Shift+T")};
     case IncreaseTextSizeOrZoom: return {tr("Incr&ease text size"), keys("Ctrl++; Ctrl+=")};

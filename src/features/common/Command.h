@@ -69,6 +69,7 @@ enum class Command {
     BookHome,
     TableOfContents, ///< a submenu
     ShowTOC,
+    ShowSearchPanel,
     ShowWorkbookPanel,
     ClosePanels,
     IncreaseTextSizeOrZoom,

@@ -20,11 +20,13 @@ public:
     int titleHeight() const { return contentBottom(width()); }
     int heightForWidth(int width) const override;
 
+    /// What is left for the texts.
+    int columnWidth(int rowWidth) const;
+
 protected:
     void paintContent(QPainter& painter) override;
 
 private:
-    int columnWidth(int rowWidth) const;
     int captionTop(int rowWidth) const;
     int contentBottom(int rowWidth) const;
 

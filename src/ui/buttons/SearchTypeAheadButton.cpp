@@ -4,7 +4,23 @@
 #include "ui/support/Spacing.h"
 #include "ui/support/TextBlock.h"
 
-SearchTypeAheadButton::SearchTypeAheadButton(QWidget* parent) : BasicButton(parent) {}
+namespace {
+
+constexpr int textIndent = 43;
+constexpr int lineHeight = 18;
+constexpr int mostTopLines = 3;
+
+int textWidth(int rowWidth)
+{
+    return rowWidth - textIndent - Spacing::medium;
+}
+
+} // namespace
+
+SearchTypeAheadButton::SearchTypeAheadButton(QWidget* parent) : BasicButton(parent)
+{
+    setHeightFollowsWidth(true);
+}
 
 void SearchTypeAheadButton::setTexts(const AttributedText& top, const AttributedText& bottom)
 {
@@ -12,18 +28,24 @@ void SearchTypeAheadButton::setTexts(const AttributedText& top, const Attributed
     m_bottom = bottom;
     setTitle(top.text());
     setAccessibleDescription(bottom.text());
+    updateGeometry();
     update();
+}
+
+int SearchTypeAheadButton::heightForWidth(int width) const
+{
+    const int top = TextBlock(m_top, font(), textWidth(width), mostTopLines).height();
+    return top + (m_bottom.isEmpty() ? 0 : lineHeight) + 2 * Spacing::small;
 }
 
 void SearchTypeAheadButton::paintContent(QPainter& painter)
 {
-    constexpr int textIndent = 43;
-    constexpr int lineHeight = 18;
-    const QRect line(textIndent, height() / 2 - lineHeight, width() - textIndent - Spacing::medium,
-                     lineHeight);
+    const TextBlock top(m_top, font(), textWidth(width()), mostTopLines);
+    const QRect topBox(textIndent, Spacing::small, textWidth(width()), top.height());
+    const QRect bottomBox(textIndent, topBox.bottom() + 1, topBox.width(), lineHeight);
 
-    paintImage(painter, mirrored({Spacing::medium, line.top(), Metrics::iconSize, lineHeight}));
-    TextBlock(m_top, font(), line.width(), 1).draw(painter, mirrored(line), currentTextColor());
-    TextBlock(m_bottom, font(), line.width(), 1)
-        .draw(painter, mirrored(line.translated(0, lineHeight)), Colors::PaletteLightText);
+    paintImage(painter, mirrored({Spacing::medium, topBox.top(), Metrics::iconSize, lineHeight}));
+    top.draw(painter, mirrored(topBox), currentTextColor());
+    TextBlock(m_bottom, font(), bottomBox.width(), 1)
+        .draw(painter, mirrored(bottomBox), Colors::PaletteLightText);
 }

@@ -5,6 +5,7 @@
 #include "ui/support/Icons.h"
 
 #include <QAction>
+#include <QMouseEvent>
 #include <QToolButton>
 
 BasicSearchField::BasicSearchField(QWidget* parent) : BasicTextField(parent)
@@ -15,12 +16,20 @@ BasicSearchField::BasicSearchField(QWidget* parent) : BasicTextField(parent)
     setTextMargins({});
 
     addAction(namedIcon("search_icon", Colors::PaletteLightText), LeadingPosition);
-    auto* magnifier = findChild<QToolButton*>();
-    magnifier->setAttribute(Qt::WA_TransparentForMouseEvents);
-    setAccessibilityHidden(magnifier);
+    m_magnifier = findChild<QToolButton*>();
+    m_magnifier->setAttribute(Qt::WA_TransparentForMouseEvents);
+    setAccessibilityHidden(m_magnifier);
 
     setClearButtonEnabled(true);
     auto* clearButton = findChildren<QToolButton*>().last();
     clearButton->defaultAction()->setIcon(namedIcon("x", Colors::PaletteLightText));
     clearButton->setAccessibleName(tr("Clear search"));
+    connect(clearButton, &QToolButton::clicked, this, &BasicSearchField::cancelButtonClicked);
+}
+
+void BasicSearchField::mousePressEvent(QMouseEvent* event)
+{
+    BasicTextField::mousePressEvent(event);
+    if (m_magnifier->geometry().contains(event->pos()))
+        emit searchButtonClicked();
 }

@@ -9,4 +9,15 @@ class BasicSearchField : public BasicTextField
 
 public:
     explicit BasicSearchField(QWidget* parent = nullptr);
+
+signals:
+    /// After the field was emptied.
+    void cancelButtonClicked();
+    void searchButtonClicked();
+
+protected:
+    void mousePressEvent(QMouseEvent* event) override;
+
+private:
+    QWidget* m_magnifier;
 };

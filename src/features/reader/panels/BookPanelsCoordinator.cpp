@@ -104,10 +104,6 @@ void BookPanelsCoordinator::changePanel(TrailingPanelType type)
 
     if (m_panels.contains(former))
         m_panels.at(former).didLeave();
-    if (former == search) {
-        m_reader.navigationProtocol.search({});
-        m_reader.navigationProtocol.clearTextSelection();
-    }
     trailingPanelType.set(type);
     if (type != none) {
         viewOf(type);
@@ -146,20 +142,12 @@ void BookPanelsCoordinator::onOpenBook(const OpenBookRequest& request)
         setTrailingVC(*request.panelType, {.animate = request.panelType == none});
 
     if (request.searchQuery)
-        searchBook(*request.searchQuery);
+        emit searchRequested(*request.searchQuery);
     else if (request.link && !request.link->getSearchTerms().isEmpty())
-        searchBook(request.link->getSearchTerms());
+        emit searchRequested(request.link->getSearchTerms());
 
     const auto location =
         request.link ? m_reader.bookViewModel->book->resolve(*request.link) : request.location;
     if (location)
         m_reader.navigation.navigate(*location);
-}
-
-void BookPanelsCoordinator::searchBook(const QString& term)
-{
-    if (m_panels.contains(search))
-        setTrailingVC(search, {.animate = false});
-    m_reader.navigationProtocol.search(term);
-    emit searchRequested(term);
 }

@@ -63,13 +63,12 @@ public:
 signals:
     void panelAdded(TrailingPanelType type);
 
-    /// The search panel, if there is one, is open, and the page marks the term.
+    /// The reader was opened, or brought forward, for a search.
     void searchRequested(const QString& term);
 
 private:
     QWidget* viewOf(TrailingPanelType type);
     void changePanel(TrailingPanelType type);
-    void searchBook(const QString& term);
 
     ReaderViewModel& m_reader;
     SplitviewViewController& m_splitView;

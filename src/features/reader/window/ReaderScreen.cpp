@@ -10,6 +10,7 @@
 #include "features/reader/navigation/BookNavBarCoordinator.h"
 #include "features/reader/navigation/NavBarViewController.h"
 #include "features/reader/print/PrintCoordinator.h"
+#include "features/reader/search/SearchCoordinator.h"
 #include "features/reader/window/BookContainerViewController.h"
 #include "features/reader/window/BookMenuViewController.h"
 #include "features/reader/window/HighlightCreations.h"
@@ -48,6 +49,7 @@ void ReaderScreen::addFeatures()
 {
     add<BookMenuViewController>();
     add<TOCCoordinator>();
+    add<SearchCoordinator>();
     add<HighlightCreations>();
     add<HighlightersTab>();
     add<FlashcardsCoordinator>(); // gives the workbook a tab

@@ -16,6 +16,7 @@ namespace {
 constexpr int badgeSide = 40;
 constexpr int badgePictureSide = 20;
 constexpr int pictureSide = 48;
+constexpr int mostHeadingLines = 5;
 
 BasicLabel* paragraph(const QString& text, const QFont& font, DynamicColor color = Colors::PaletteBrightText)
 {
@@ -87,9 +88,11 @@ EmptyPage* EmptyPage::notice(const QString& text, const QString& picture)
     return page;
 }
 
-void EmptyPage::addHeading(const QString& text, int size)
+void EmptyPage::addHeading(const QString& text, int size, Qt::Alignment alignment)
 {
     BasicLabel* heading = paragraph(text, Fonts::semibold(size));
+    heading->setAlignment(alignment);
+    heading->setMaxLines(mostHeadingLines); // it may quote a text of any length
     setAccessibleHeading(heading);
     add(heading, Spacing::small);
 }

@@ -21,7 +21,7 @@ public:
     /// A page of one centred sentence, under a picture if one is named.
     static EmptyPage* notice(const QString& text, const QString& picture = {});
 
-    void addHeading(const QString& text, int size = largeHeading);
+    void addHeading(const QString& text, int size = largeHeading, Qt::Alignment alignment = Qt::AlignLeading);
 
     /// The line that introduces the hints.
     void addInstructions(const QString& text);

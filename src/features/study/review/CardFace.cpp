@@ -29,7 +29,6 @@ CardFace::CardFace(BookPtr book, QWidget* parent)
       m_backPicture(new FlashcardPictureView)
 {
     setAcceptsFirst(true);
-    setAccessibleRole(this, QAccessible::Button);
     flipButton->setImage("arrow-curved-left", flipIconSize);
     flipButton->setImageColor(Colors::ThemeColor6A);
 
@@ -76,6 +75,7 @@ void CardFace::setCard(const LXFlashcardCardRecord& card)
 void CardFace::showSide(bool front)
 {
     const LXFlashcardContentRecord& side = front ? m_card.front : m_card.back;
+    setAccessibleRole(this, side.isImage() ? QAccessible::Graphic : QAccessible::Button);
     if (side.isImage()) {
         const QString name = front ? tr("Front card figure") : tr("Back card figure");
         const QString altText = side.metadata.value(LXFlashcardContentRecord::AltText);

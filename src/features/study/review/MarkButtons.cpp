@@ -2,6 +2,7 @@
 
 #include "core/Colors.h"
 #include "ui/buttons/ImageTextStateButton.h"
+#include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"
 
@@ -40,6 +41,7 @@ ImageTextStateButton* MarkButtons::addButton(ProficiencyType mark, const QString
     button->setIconSize({fontSize, fontSize});
     button->setMinimumSize(buttonSize);
     button->setToolTip(toolTip);
+    setAccessibleRole(button, QAccessible::Button); // its name tells its state
     layout()->addWidget(button);
     connect(button, &BasicButton::pressed, this, [this, mark] {
         showMark(mark);

@@ -27,7 +27,6 @@ protected:
     {
         open(book);
         splitView().attachGutter(new QLabel("notes"));
-        addPanel(search, "Search");
         addPanel(workbook, "Workbook");
         addPanel(mentiva, "Mentiva");
         settle();
@@ -55,22 +54,23 @@ protected:
 
 TEST_F(ReaderPanelsTest, ThereIsNoButtonWithoutAPanelAndNoPanelIsOpened)
 {
-    open(book, {.searchQuery = "page", .panelType = search});
-    EXPECT_FALSE(isShowing(searchButton) || isShowing("Margin notes toggle"));
-    EXPECT_EQ(BookState("notes").getOpenPanel(), none);
+    open(book, {.panelType = mentiva});
+    EXPECT_FALSE(isShowing("Mentiva") || isShowing("Margin notes toggle"));
+    EXPECT_EQ(panels().trailingPanelType.value(), none);
 }
 
 TEST_F(ReaderPanelsTest, ButtonsSwitchBetweenPanelsAndCloseThem)
 {
     openWithPanels();
+    press("Mentiva");
     press(searchButton);
-    EXPECT_TRUE(isShowing("in Search"));
+    EXPECT_TRUE(isShowing("Search book"));
     press(workbookButton);
-    EXPECT_TRUE(isShowing("in Workbook") && !isShowing("in Search"));
+    EXPECT_TRUE(isShowing("in Workbook") && !isShowing("Search book"));
     press(workbookButton);
     EXPECT_FALSE(isShowing("in Workbook"));
     EXPECT_TRUE(announced.messages.contains("Closed Panel"));
-    EXPECT_EQ(events, (QStringList{"+Search", "-Search", "+Workbook", "-Workbook"}));
+    EXPECT_EQ(events, (QStringList{"+Mentiva", "-Mentiva", "+Workbook", "-Workbook"}));
 }
 
 TEST_F(ReaderPanelsTest, ReopensWithItsWorkbookButNeverWithQuestions)
@@ -90,17 +90,13 @@ TEST_F(ReaderPanelsTest, AQueryOpensSearchWhichGivesWayToTheContentsInANarrowWin
 {
     openWithPanels();
     reader->resize(900, 700);
-    QString searched;
-    QObject::connect(&panels(), &BookPanelsCoordinator::searchRequested,
-                     [&](const QString& term) { searched = term; });
     reader->onOpenBook({.searchQuery = "tide"});
     settle();
-    EXPECT_TRUE(isShowing("in Search"));
-    EXPECT_EQ(searched, "tide");
+    EXPECT_TRUE(waitUntil([] { return isShowing("We couldn’t find a match for “tide”"); }));
 
     EXPECT_EQ(state(Command::ShowTOC).title, "Show table of contents panel");
     perform(Command::ShowTOC);
-    EXPECT_EQ(events.last(), "-Search");
+    EXPECT_EQ(panels().trailingPanelType.value(), none);
     EXPECT_EQ(BookState("notes").getOpenPanel(), none);
 }
 

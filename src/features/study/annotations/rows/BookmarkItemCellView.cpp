@@ -17,7 +17,7 @@ constexpr int widestPageLabel = 64;
 
 } // namespace
 
-BookmarkItemCellView::BookmarkItemCellView(const QString& title, const QString& pageLabel)
+BookmarkRow::BookmarkRow(const QString& title, const QString& pageLabel)
 {
     if (pageLabel.isEmpty())
         setNames(tr("Go to %1").arg(title), tr("Currently on %1").arg(title));
@@ -38,20 +38,26 @@ BookmarkItemCellView::BookmarkItemCellView(const QString& title, const QString& 
     page->setMaximumWidth(widestPageLabel);
     page->setToolTip(tr("Page %1").arg(pageLabel));
 
-    BasicButton* deleteButton =
-        BasicButton::withImage("IconsEditingdelete", tr("Delete %1 bookmark").arg(title));
-    connect(deleteButton, &BasicButton::pressed, this, &BookmarkItemCellView::deleteWanted);
-
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins(Spacing::medium, Spacing::small, Spacing::small, Spacing::small);
     row->setSpacing(Spacing::small);
     row->addWidget(icon);
     row->addWidget(chapter, 1);
     row->addWidget(page);
-    row->addWidget(deleteButton);
+    row->addStrut(Metrics::controlHeight);
 
     for (QWidget* said : QWidgetList{icon, chapter, page})
         setAccessibilityHidden(said); // the row's name has them
+    setItemsResponders({this});
+}
+
+BookmarkItemCellView::BookmarkItemCellView(const QString& title, const QString& pageLabel)
+    : BookmarkRow(title, pageLabel)
+{
+    BasicButton* deleteButton =
+        BasicButton::withImage("IconsEditingdelete", tr("Delete %1 bookmark").arg(title));
+    connect(deleteButton, &BasicButton::pressed, this, &BookmarkItemCellView::deleteWanted);
+    layout()->addWidget(deleteButton);
     setRevealedControl(deleteButton);
     setItemsResponders({this, deleteButton});
 }

@@ -3,17 +3,17 @@
 #include "core/Log.h"
 #include "praxion/LXCollectionUtil.h"
 
-namespace {
-
-QList<FigureViewModel> modelsOf(const LXFigureCollection& collection, const QList<LXFigureToken>& tokens)
+QList<FiguresInTOCItem> FiguresInTOCItem::group(const LXFigureCollection& figures,
+                                                const LXTableOfContentsCollection& toc,
+                                                const QList<LXTableOfContentsToken>& headings)
 {
-    QList<FigureViewModel> figures;
-    for (const LXFigureToken token : tokens)
-        figures.append({collection, token});
-    return figures;
+    QList<FiguresInTOCItem> chapters;
+    for (const auto& [entry, tokens] :
+         LXCollectionUtil::groupFiguresByTOC(toc, headings, figures, figures.tokens()))
+        chapters.append(
+            {toc.getTitle(entry), toc.getBookLocation(entry), FigureViewModel::listOf(figures, tokens)});
+    return chapters;
 }
-
-} // namespace
 
 FigureListViewModel::FigureListViewModel(BookPtr book) : m_book(std::move(book))
 {
@@ -24,7 +24,7 @@ Job<> FigureListViewModel::load()
 {
     isLoading.set(true);
     if (const auto figures = co_await loadFigures()) {
-        items.set(modelsOf(*figures, figures->tokens()));
+        items.set(FigureViewModel::listOf(*figures, figures->tokens()));
         co_await groupFiguresByChapter(*figures);
     }
     isLoading.set(false);
@@ -48,12 +48,6 @@ Job<> FigureListViewModel::groupFiguresByChapter(LXFigureCollection figures)
     } catch (const std::exception&) {
         qCWarning(Log::error) << "Load book table of contents failed";
     }
-    if (!toc)
-        co_return;
-
-    QList<FiguresInTOCItem> chapters;
-    for (const auto& [entry, tokens] :
-         LXCollectionUtil::groupFiguresByTOC(*toc, toc->tokens(false), figures, figures.tokens()))
-        chapters.append({toc->getTitle(entry), toc->getBookLocation(entry), modelsOf(figures, tokens)});
-    figuresByChapter.set(chapters);
+    if (toc)
+        figuresByChapter.set(FiguresInTOCItem::group(figures, *toc, toc->tokens(false)));
 }

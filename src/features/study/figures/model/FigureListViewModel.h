@@ -8,6 +8,11 @@
 /// The figures under one entry of the table of contents.
 struct FiguresInTOCItem
 {
+    /// `headings` are in reading order. Those without a figure are left out.
+    static QList<FiguresInTOCItem> group(const LXFigureCollection& figures,
+                                         const LXTableOfContentsCollection& toc,
+                                         const QList<LXTableOfContentsToken>& headings);
+
     QString title;
     /// Where the entry begins.
     std::optional<LXBookLocation> location;

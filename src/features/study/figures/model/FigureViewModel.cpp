@@ -16,6 +16,15 @@ Task<std::optional<LXImage>> orNone(Task<std::optional<LXImage>> load)
 
 } // namespace
 
+QList<FigureViewModel> FigureViewModel::listOf(const LXFigureCollection& collection,
+                                               const QList<LXFigureToken>& tokens)
+{
+    QList<FigureViewModel> figures;
+    for (const LXFigureToken token : tokens)
+        figures.append({collection, token});
+    return figures;
+}
+
 Task<std::optional<LXImage>> FigureViewModel::loadImage() const
 {
     return orNone(collection.loadImage(token));

@@ -5,6 +5,9 @@
 /// One figure of a title. A cheap value; figures with the same token are equal.
 struct FigureViewModel
 {
+    static QList<FigureViewModel> listOf(const LXFigureCollection& collection,
+                                         const QList<LXFigureToken>& tokens);
+
     LXFigureCollection collection;
     LXFigureToken token;
 

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "features/reader/search/IntegratedBookSearchViewModel.h"
+#include "features/study/searchresults/HitMarker.h"
+#include "features/study/searchresults/LimitedArray.h"
+#include "platform/EventStream.h"
+#include "state/BookState.h"
+
+#include <QPointer>
+
+class ReaderHost;
+class SearchViewController;
+
+/// Search within the open title: its panel and commands, its recent searches, the suggestions from its
+/// contents, and the marking of the term in the page. Owned by the reader's screen.
+class SearchCoordinator : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit SearchCoordinator(ReaderHost& host);
+    ~SearchCoordinator() override;
+
+signals:
+    /// The title has no match, and the student asks to look in the other titles.
+    void librarySearchWanted(const QString& term);
+
+private:
+    void offerCommands();
+    QWidget* makePanel();
+    void bindSearchBox();
+    void willShow();
+    void didLeave();
+
+    void showSearching(const QString& term);
+    Job<> searchBookContent(QString term);
+    void stopSearch();
+    void clearSearch();
+    void suggestPlaces();
+
+    ReaderHost& m_host;
+    IntegratedBookSearchViewModel m_model;
+    BookState m_bookState;
+    LimitedArray m_recentItems;
+    HitMarker m_marker;
+    QPointer<SearchViewController> m_view;
+
+    Job<> m_search;
+    std::stop_source m_stop;
+
+    /// Empty once it has been searched for or cleared.
+    QString m_typeAheadSearchTerm;
+    EventStream<> m_typed;
+
+    /// The reader's move to the hit that was picked last. Any later one takes the mark away.
+    int m_ownMove = 0;
+
+    /// Not for the panel that the title reopens with.
+    bool m_takesFocus = false;
+};

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "ui/buttons/SearchTypeAheadButton.h"
+
+struct TypeAheadResults;
+
+/// A suggestion under the search field that is a place in the open title.
+class WorkbookMatchViewController : public SearchTypeAheadButton
+{
+    Q_OBJECT
+
+public:
+    explicit WorkbookMatchViewController(const TypeAheadResults& result);
+};

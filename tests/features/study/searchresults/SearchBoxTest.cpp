@@ -1,0 +1,166 @@
+#include "features/study/searchresults/LimitedArray.h"
+#include "features/study/searchresults/SearchBoxViewController.h"
+#include "support/ManualScheduler.h"
+#include "support/Printers.h"
+#include "support/Waiting.h"
+#include "ui/buttons/BasicButton.h"
+#include "ui/support/AnnouncementRecorder.h"
+#include "ui/support/Driving.h"
+#include "ui/text/FocusEventSearchField.h"
+
+#include <QBoxLayout>
+#include <QTest>
+#include <gtest/gtest.h>
+
+namespace {
+
+using enum PreferedSearchResults;
+using Box = SearchBoxViewController;
+
+TEST(LimitedArrayTest, KeepsTheFiveNewestOnceEach)
+{
+    const struct
+    {
+        QString stored, appended, expected;
+    } cases[] = {{"", "a", "a"},
+                 {"a\nb\nc\nd\ne", "f", "f\na\nb\nc\nd"},
+                 {"a\nb\nc\nd\ne\nf\ng", "c", "c\na\nb\nd\ne"},
+                 {"a", "A", "A\na"},
+                 {"b\ncafe\u0301", "caf\u00e9", "caf\u00e9\nb"}};
+    for (const auto& [stored, appended, expected] : cases) {
+        LimitedArray recent;
+        recent.load(stored);
+        recent.append(appended);
+        EXPECT_EQ(recent.storedText(), expected);
+    }
+}
+
+class SearchBoxTest : public testing::Test
+{
+protected:
+    SearchBoxTest()
+    {
+        auto* column = new QVBoxLayout(&page);
+        column->addWidget(box);
+        column->addStretch();
+        column->addWidget(elsewhere);
+        page.resize(400, 500);
+        showAndActivate(page);
+        elsewhere->setFocus();
+
+        QObject::connect(box, &Box::searchWanted, [this](const QString& term, PreferedSearchResults kind) {
+            searches.append({term, kind});
+        });
+        QObject::connect(box, &Box::typeAheadWanted, [this](const QString& term) { asked << term; });
+    }
+
+    void type(const QString& text)
+    {
+        box->setFocus();
+        QTest::keyClicks(box->searchField, text);
+    }
+
+    void answer(const QString& names)
+    {
+        QList<TypeAheadResults> items;
+        for (const QString& name : names.split(' '))
+            items.append({name, {}, {}});
+        box->showTypeAheadResults(items);
+    }
+
+    ManualScheduler clock;
+    AnnouncementRecorder heard;
+    QList<std::pair<QString, PreferedSearchResults>> searches;
+    QStringList asked;
+    QWidget page;
+    Box* box =
+        new Box({.name = "Find",
+                 .placeholder = "Find",
+                 .showAllRows = {{"%1 in titles"}, {"%1 in books", "Text with %1", content}},
+                 .makeTypeAheadRow = [](const auto& item) { return new BasicButton(item.topLine.text()); }},
+                page);
+    BasicButton* elsewhere = new BasicButton("Elsewhere");
+};
+
+TEST_F(SearchBoxTest, SuggestsFromTheSecondCharacterAndIsWorkedByArrows)
+{
+    QString picked;
+    QObject::connect(box, &Box::typeAheadPicked,
+                     [&](const TypeAheadResults& item) { picked = item.topLine.text(); });
+    type("ti");
+    EXPECT_EQ(asked, QStringList{"ti"});
+    answer("a b c d e f");
+    EXPECT_EQ(heard.last(), "Showing 5 type ahead results");
+    EXPECT_FALSE(isShowing("f"));
+
+    for (const char* name : {"ti in titles", "Text with ti", "a", "b"}) {
+        pressKey(Qt::Key_Down);
+        EXPECT_EQ(focusedName(), name);
+    }
+    answer("x y"); // a later answer leaves the focus on its line
+    pressKey(Qt::Key_Up);
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(picked, "x");
+    EXPECT_EQ(focusedName(), "Find");
+    EXPECT_FALSE(isShowing("x"));
+    EXPECT_TRUE(searches.isEmpty());
+}
+
+TEST_F(SearchBoxTest, EachWayToSearchSaysWhichResultsItPrefers)
+{
+    box->setRecentSearches({"moon & sun"});
+    type("  ");
+    pressKey(Qt::Key_Return);
+    pressKey(Qt::Key_Escape);
+    clock.advance(1s);
+
+    type("ebb");
+    pressKey(Qt::Key_Return);
+    clock.advance(1s);
+    type("s");
+    answer("a");
+    click("ebbs in titles");
+    clock.advance(1s);
+
+    click("Clear search");
+    pressKey(Qt::Key_Down);
+    click("Search for moon & sun");
+    EXPECT_EQ(box->searchField->text(), "moon & sun");
+    EXPECT_EQ(searches,
+              (decltype(searches){{"ebb", contentIfAny}, {"ebbs", title}, {"moon & sun", content}}));
+}
+
+TEST_F(SearchBoxTest, ALateAnswerOpensNothingAfterASearchOrACancel)
+{
+    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Escape}) {
+        type("ebb");
+        pressKey(key);
+        clock.advance(2s);
+        answer("a");
+        EXPECT_FALSE(isShowing("a"));
+    }
+}
+
+TEST_F(SearchBoxTest, TheListGoesWithEscapeThePointerAndTheFocus)
+{
+    box->setRecentSearches({"ebb"});
+    box->setFocus();
+    pressKey(Qt::Key_Tab);
+    EXPECT_EQ(focusedName(), "Search for ebb");
+    pressKey(Qt::Key_Escape);
+    EXPECT_EQ(focusedName(), "Find");
+    EXPECT_FALSE(isShowing("Recent Searches"));
+
+    hover(box->searchField);
+    EXPECT_TRUE(isShowing("Recent Searches"));
+    hover(box->searchField, false);
+    clock.advance(1ms);
+    EXPECT_FALSE(isShowing("Recent Searches"));
+
+    pressKey(Qt::Key_Down);
+    pressKey(Qt::Key_Tab);
+    EXPECT_EQ(focusedName(), "Elsewhere");
+    EXPECT_FALSE(isShowing("Recent Searches"));
+}
+
+} // namespace
