@@ -55,7 +55,8 @@ void writeUserData(const QString& path, const QByteArray& content)
 
 bool isInstalled()
 {
-    const QString own = QStandardPaths::writableLocation(QStandardPaths::ApplicationsLocation) + '/' + fileName();
+    const QString own =
+        QStandardPaths::writableLocation(QStandardPaths::ApplicationsLocation) + '/' + fileName();
     const QStringList entries = QStandardPaths::locateAll(QStandardPaths::ApplicationsLocation, fileName());
     return entries.size() > entries.count(own);
 }

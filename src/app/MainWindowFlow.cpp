@@ -10,9 +10,9 @@
 #include "features/program/signin/AuthCoordinator.h"
 #include "features/program/signin/LaunchViewController.h"
 #include "features/program/signin/SSOLoginViewController.h"
+#include "features/reader/window/BookViewController.h"
 #include "ui/containers/LayoutHelpers.h"
 #include "ui/sheets/Question.h"
-#include "features/reader/window/BookViewController.h"
 
 namespace {
 

@@ -7,8 +7,8 @@
 
 #include <QApplication>
 
-#include <thread>
 #include "platform/Scheduler.h"
+#include <thread>
 
 namespace {
 

@@ -29,14 +29,3 @@ void DeveloperOverrides::set(const QString& key, int value)
 {
     UserDefaults::set(key, QString::number(value));
 }
-
-LXSessionConfig DeveloperOverrides::sessionConfigFor(std::shared_ptr<const LXAppConfig> appConfig)
-{
-    LXSessionConfig config(std::move(appConfig));
-    if (config.appConfig->getServiceTarget() == LXServiceTargetEnum::Development) {
-        config.serviceUrl = QUrl(text(developmentAddress).trimmed());
-        config.dataFolder += "/Development";
-        config.cacheFolder += "/Development";
-    }
-    return config;
-}

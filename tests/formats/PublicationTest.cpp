@@ -90,6 +90,22 @@ TEST_F(Publications, AppliesFallbacksAndRenditionProperties)
     EXPECT_EQ(epub.resource("book/art.psd")->mediaType, "image/png");
 }
 
+TEST_F(Publications, APictureInTheSpineWinsOverItsFallbackAndACreatorKeepsItsDirection)
+{
+    const Epub epub = open(EpubBuilder()
+                               .file("book/1.png", EpubBuilder::png())
+                               .file("book/else.xhtml", "<html><body>No pictures here</body></html>")
+                               .file("book/package.opf", R"(<package><metadata>
+        <creator dir="rtl">Ada, Jr.</creator><creator>Bo</creator></metadata><manifest>
+        <item id="a" href="1.png" fallback="f"/><item id="b" href="2.psd" fallback="f"/>
+        <item id="f" href="else.xhtml"/></manifest><spine><itemref idref="a"/><itemref idref="b"/></spine></package>)"));
+
+    EXPECT_EQ(epub.package().spine[0].path, "book/1.png");
+    EXPECT_EQ(epub.package().spine[1].path, "book/else.xhtml");
+    EXPECT_FALSE(epub.readCover({60, 90}).isNull());
+    EXPECT_EQ(epub.metadata().authors, (QStringList{"\u202bAda, Jr.\u202c", "Bo"}));
+}
+
 TEST_F(Publications, OpensASloppyEpub2)
 {
     const Epub epub =

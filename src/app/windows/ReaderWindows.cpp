@@ -23,7 +23,8 @@ QString describe(const OpenBookRequest& request)
 
 ReaderWindows::ReaderWindows(WindowList& windows, const Published<bool>& openInNewWindow,
                              ReaderFactory makeReader)
-    : m_windows(windows), m_openInNewWindow(openInNewWindow), m_makeReader(std::move(makeReader)), m_openHistory(openHistoryName)
+    : m_windows(windows), m_openInNewWindow(openInNewWindow), m_makeReader(std::move(makeReader)),
+      m_openHistory(openHistoryName)
 {
     connect(&windows, &WindowList::tabActivated, this, &ReaderWindows::noteActivation);
     m_commands.add(
@@ -101,7 +102,8 @@ BookViewModelPtr ReaderWindows::titleToResume(const Books& library)
     history.books = library;
     const Books open = history.getBooks();
     const auto focused = std::ranges::find(open, history.focusedItemISBN(), &BookViewModel::bookid);
-    return focused != open.end() && (*focused)->book->isDownloaded() && !(*focused)->hasExpired() ? *focused : nullptr;
+    return focused != open.end() && (*focused)->book->isDownloaded() && !(*focused)->hasExpired() ? *focused
+                                                                                                  : nullptr;
 }
 
 void ReaderWindows::reopenBooks(const Books& library)

@@ -18,7 +18,8 @@ const FIXED_STYLE = `
 function flowingStyle(width: number): string {
     return `
         :root { overflow: hidden !important; font-size: ${width / 38}px !important; padding: 3em !important; }
-        :root, :root > body { height: auto !important; min-height: 0 !important; margin: 0 !important; }
+        :root, :root > body {
+            width: auto !important; height: auto !important; min-height: 0 !important; margin: 0 !important; }
         :where(:root) { font-family: "Noto Serif", serif; line-height: 1.5; overflow-wrap: anywhere; }
         :where(img, video, svg:not(svg *)) { max-width: 100%; }
         :where(pre) { white-space: pre-wrap; }`;

@@ -2,8 +2,8 @@
 
 import { rulesOf } from "./style";
 
-/** About five words. */
-const SHORTEST_LINE_EMS = 14;
+/** About six words. */
+const SHORTEST_LINE_EMS = 16;
 const SAMPLED_PARAGRAPHS = 40;
 const LONG_PARAGRAPH = 120;
 const FIT = "data-praxion-fit";

@@ -2,11 +2,11 @@
 
 #include "ui/support/Spacing.h"
 
+#include "ui/views/BasicScroller.h"
 #include <QApplication>
 #include <QMenuBar>
 #include <QPaintEvent>
 #include <QPainter>
-#include "ui/views/BasicScroller.h"
 
 BasicScrollView::BasicScrollView(QWidget* parent) : QScrollArea(parent)
 {

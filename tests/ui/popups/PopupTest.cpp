@@ -187,6 +187,7 @@ TEST_F(Popups, AToastStaysInItsCornerUntilAnsweredOrReplaced)
     PopupToastViewController toasts;
     EventStream<QPixmap> cover;
     int renewals = 0;
+    button->hide();
     toasts.showMessage({.message = "First", .firstTitle = "Close"});
     toasts.showMessage({.message = "Second",
                         .firstTitle = "Close",
@@ -230,6 +231,7 @@ TEST_F(Popups, AToastKeepsClearOfControlsAlsoOfThoseThatComeLater)
         added->show();
         return added;
     };
+    button->hide();
     const QWidget* inToolbar = addButton(8);
     PopupToastViewController toasts;
     toasts.showMessage({.message = "Notice", .firstTitle = "Close"});

@@ -2,13 +2,13 @@
 
 #include "features/common/WindowManaging.h"
 #include "features/library/bookoptions/BookOptionsMenuCoordinator.h"
+#include "features/library/details/PanelHolderViewController.h"
 #include "features/library/details/ViewPanelViewController.h"
 #include "features/library/explore/LibraryWebViewController.h"
 #include "features/library/model/LibraryActions.h"
 #include "features/library/model/TabTitle.h"
 #include "features/library/window/TopViewController.h"
 #include "ui/containers/LayoutHelpers.h"
-#include "features/library/details/PanelHolderViewController.h"
 
 ContainerCoordinator::ContainerCoordinator(LibraryActions& library, WindowManaging& windows,
                                            UserState& userState, QString urlScheme)

@@ -112,16 +112,17 @@ void DeviceCopies::askToUseMeteredNetwork()
         for (const auto& question : questions)
             question.answer(mayDownload);
     };
-    const QString titles = questions.size() == 1 ? questions.first().book->book->title() : tr("%1 books").arg(questions.size());
-    askQuestion(nullptr,
-                {.title = tr("Metered Connection"),
-                 .question = tr("Downloading %1 over this connection may use up your data allowance.")
-                                 .arg(titles),
-                 .trueChoice = tr("Download"),
-                 .falseChoice = tr("Not Now"),
-                 .owner = this,
-                 .okMethod = std::bind_front(answerAll, true),
-                 .cancelMethod = std::bind_front(answerAll, false)});
+    const QString titles =
+        questions.size() == 1 ? questions.first().book->book->title() : tr("%1 books").arg(questions.size());
+    askQuestion(
+        nullptr,
+        {.title = tr("Metered Connection"),
+         .question = tr("Downloading %1 over this connection may use up your data allowance.").arg(titles),
+         .trueChoice = tr("Download"),
+         .falseChoice = tr("Not Now"),
+         .owner = this,
+         .okMethod = std::bind_front(answerAll, true),
+         .cancelMethod = std::bind_front(answerAll, false)});
 }
 
 void DeviceCopies::checkForBookUpdate(const BookViewModelPtr& book, bool showErrors)

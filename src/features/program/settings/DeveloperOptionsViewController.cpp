@@ -7,9 +7,9 @@
 #include "ui/support/Fonts.h"
 #include "ui/text/BasicLabel.h"
 
-#include <QBoxLayout>
 #include "platform/UserDefaults.h"
 #include "ui/text/BasicTextField.h"
+#include <QBoxLayout>
 
 DeveloperOptionsViewController::DeveloperOptionsViewController(WindowManaging& windows, QWidget* parent)
     : SettingsPane(tr("Developer Options"), parent)

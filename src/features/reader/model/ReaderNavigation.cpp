@@ -45,7 +45,8 @@ ScrubberStops stopsAtEntries(const QList<TableOfContentsItemViewModel>& entries)
     }
     // The contents may begin well into the title.
     if (!stops.isEmpty() && stops.first().location.cfi().spineIndex() > 0) {
-        stops.prepend({QCoreApplication::translate("ReaderNavigation", "Beginning of Book"), {},
+        stops.prepend({QCoreApplication::translate("ReaderNavigation", "Beginning of Book"),
+                       {},
                        LXBookLocation(stops.first().location.bookId(), formats::Cfi())});
     }
     return ScrubberStops(stops);

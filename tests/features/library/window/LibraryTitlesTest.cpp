@@ -91,6 +91,44 @@ TEST_F(LibraryTitlesTest, AMeteredDownloadWaitsForConsent)
     EXPECT_TRUE(arrives(book));
 }
 
+TEST_F(LibraryTitlesTest, MeteredDownloadsThatAreAskedForTogetherShareOneQuestion)
+{
+    const BookList books{add("Tides"), add("Bridges")};
+    DependencyOverride<NetworkMonitorClient> network;
+    network->isExpensive.answer(true);
+
+    for (const BookViewModelPtr& book : books)
+        book->downloadAsset();
+    answer("Download");
+    EXPECT_TRUE(arrives(books[0]) && arrives(books[1]));
+}
+
+TEST_F(LibraryTitlesTest, OpeningADownloadThatIsBeingCheckedWaitsForIt)
+{
+    const BookViewModelPtr book = add("Tides");
+    book->downloadState.stored()
+        .filter([](auto state) { return state && state->isDownloading() && state->fraction >= 1; })
+        .first()
+        .subscribe(&window, [&] { library->downloadBookIfOnline(book); });
+    book->downloadAsset();
+    EXPECT_TRUE(eventually([&] { return windows.opened.size() == 1; }));
+    EXPECT_TRUE(book->book->isDownloaded());
+}
+
+TEST_F(LibraryTitlesTest, AnUpdateBringsNewCoversAndTheFirstTitleToExplore)
+{
+    const BookViewModelPtr book = add("Tides");
+    book->setActive(true);
+    ASSERT_TRUE(await(book->loadCover())->isPortrait);
+    engine.addTitle("Tides", EpubBuilder().chapter("One", "Text").cover({90, 60}));
+    EXPECT_TRUE(eventually([&] { return !book->coverItem.value()->isPortrait; }));
+
+    EXPECT_FALSE(user.hasExplore.value());
+    engine.addTitle("Bridges", EpubBuilder::textbook(), {{"access", "explore"}});
+    library->refreshLibrary(nullptr);
+    EXPECT_TRUE(eventually([&] { return user.hasExplore.value(); }));
+}
+
 TEST_F(LibraryTitlesTest, ALinkOffersTheDownloadAndThenOpensAtItsPlace)
 {
     const BookViewModelPtr book = addPdf("notes");
