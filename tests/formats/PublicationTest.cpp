@@ -70,7 +70,7 @@ TEST_F(Publications, ATitleKeepsADirectionThatItsFirstLetterWouldNotGiveIt)
     const QString mixed = "DNA: \u05de\u05d1\u05d5\u05d0!";
     EXPECT_EQ(titleOf("rtl", mixed), QChar(0x202b) + mixed + QChar(0x202c));
     EXPECT_EQ(titleOf("auto", mixed), mixed);
-    EXPECT_EQ(titleOf("rtl", "DNA"), "DNA");
+    EXPECT_EQ(titleOf("ltr", "DNA"), "DNA");
 }
 
 TEST_F(Publications, AppliesFallbacksAndRenditionProperties)

@@ -4,6 +4,7 @@
 #include "core/Log.h"
 #include "features/common/ContentKindLabel.h"
 
+#include <QScopeGuard>
 #include <QWidget>
 
 namespace {
@@ -39,6 +40,7 @@ ReaderWindows::ReaderWindows(WindowList& windows, const Published<bool>& openInN
 ReaderWindows::~ReaderWindows()
 {
     m_hasReopenedBooks = false;
+    dropLoadedAhead();
     closeAllButLibrary();
 }
 
@@ -59,6 +61,8 @@ void ReaderWindows::close(const QString& bookId)
 {
     logMessage("WindowManager::close()");
     m_openHistory.removeBook(bookId);
+    if (m_loadedAhead && m_loadedAhead->book->bookid == bookId)
+        dropLoadedAhead();
     closeReader(bookId);
 }
 
@@ -106,8 +110,26 @@ BookViewModelPtr ReaderWindows::titleToResume(const Books& library)
                                                                                                   : nullptr;
 }
 
+void ReaderWindows::loadAhead(const Books& library)
+{
+    const BookViewModelPtr book = m_hasReopenedBooks || !m_entries.isEmpty() ? nullptr : titleToResume(library);
+    if (!book)
+        return;
+    m_loadedAhead = {book, m_makeReader(book, {})};
+    m_windows.holdOutOfSight(m_loadedAhead->reader.view);
+}
+
+void ReaderWindows::dropLoadedAhead()
+{
+    if (const std::optional<Entry> unused = std::exchange(m_loadedAhead, std::nullopt)) {
+        unused->reader.close();
+        unused->reader.view->deleteLater();
+    }
+}
+
 void ReaderWindows::reopenBooks(const Books& library)
 {
+    const auto dropIfUnused = qScopeGuard([this] { dropLoadedAhead(); });
     if (library.isEmpty()) {
         m_openHistory.clear();
         m_hasReopenedBooks = true;
@@ -161,11 +183,14 @@ void ReaderWindows::findOrCreateBookWindow(const BookViewModelPtr& book, const O
         return;
     }
 
-    const Reader reader = m_makeReader(book, request);
+    const bool isLoaded = m_loadedAhead && m_loadedAhead->book == book;
+    const Reader reader = isLoaded ? std::exchange(m_loadedAhead, std::nullopt)->reader : m_makeReader(book, request);
     logMessage("created windowController for book");
     m_entries.append({book, reader});
     m_windows.createNewWindow(reader.view, book->book->title(), m_openInNewWindow.value(),
                               [this, id = book->bookid] { close(id); });
+    if (isLoaded && (request.link || request.location || request.searchQuery || request.panelType))
+        reader.moveTo(request);
 }
 
 void ReaderWindows::closeReader(const QString& bookId)

@@ -51,6 +51,7 @@ WindowList::~WindowList()
 void WindowList::createNewWindow(QWidget* content, const QString& title, bool openInNewWindow,
                                  std::function<void()> onCloseRequest)
 {
+    content->setEnabled(true);
     content->setWindowTitle(title);
     installRotors(content);
     enlist(content, std::move(onCloseRequest));
@@ -63,6 +64,15 @@ void WindowList::createNewWindow(QWidget* content, const QString& title, bool op
             showBesideFullScreen(window);
     }
     bringForward(content);
+}
+
+/// A hidden page would not load, so it lies above the window's edge instead.
+void WindowList::holdOutOfSight(QWidget* content)
+{
+    content->setEnabled(false);
+    content->setParent(m_mainWindow);
+    content->setGeometry(m_libraryView->rect().translated(0, -m_libraryView->height()));
+    content->show();
 }
 
 void WindowList::addUtilityWindow(QWidget* window)

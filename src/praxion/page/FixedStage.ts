@@ -20,6 +20,7 @@ function flowingStyle(width: number): string {
         :root { overflow: hidden !important; font-size: ${width / 38}px !important; padding: 3em !important; }
         :root, :root > body {
             width: auto !important; height: auto !important; min-height: 0 !important; margin: 0 !important; }
+        :root > body { overflow: visible !important; }
         :where(:root) { font-family: "Noto Serif", serif; line-height: 1.5; overflow-wrap: anywhere; }
         :where(img, video, svg:not(svg *)) { max-width: 100%; }
         :where(pre) { white-space: pre-wrap; }`;

@@ -276,7 +276,7 @@ TEST_F(TabsTest, WithSettingsInFrontAQuestionGoesToTheLibrarysWindow)
     addTitles({"tides", "bridges"});
     open({"tides", "bridges"});
     showAndActivate(
-        *windows->openUtilityWindow(UtilityWindow::Settings, [] { return new QWidget; })->window());
+        *windows->openUtilityWindow(UtilityWindow::Settings, [] { return new QLineEdit; })->window());
     EXPECT_EQ(Sheet::viewFor(nullptr), &mainWindow());
 }
 

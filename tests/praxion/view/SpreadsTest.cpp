@@ -13,10 +13,11 @@ protected:
     {
         reader.emplace(engine.addDownloadedTitle(QString::number(++m_titles), epub),
                        [](ViewerBookViewController& view) {
-                           view.contentControls()->setPaginationColumnsMode(LXPaginationColumnsModeEnum::Two);
-                           view.contentControls()->setPaginatedView(true);
-                           view.setPreferFacingPages(true);
-                       });
+                           if (!view.isBookReflowable())
+ return view.setPreferFacingPages(true);
+view.contentControls()->setPaginationColumnsMode(LXPaginationColumnsModeEnum::Two);
+view.contentControls()->setPaginatedView(true);
+});
         reader->resizeAndWait(width, 600);
         return *reader;
     }
