@@ -152,9 +152,12 @@ void AppDelegate::closeDown()
 {
     logMessage("WindowManager::closeDown()");
     endSheets();
-    m_flow.takeDownContent();
-    logMessage("terminateSession");
-    applicationWillTerminate();
+    m_quitInProgress = false;
+    m_windows.afterStoringTypedText([this] {
+        m_flow.takeDownContent();
+        logMessage("terminateSession");
+        applicationWillTerminate();
+    });
 }
 
 void AppDelegate::applicationWillTerminate()

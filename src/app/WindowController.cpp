@@ -69,8 +69,9 @@ void WindowController::beginLibrary(UserViewModel& user, LibraryActions& library
         if (titles && m_readers)
             m_readers->closeTitlesNotIn(*titles);
     });
-    library.unfilteredBooklist.filter(&std::optional<BookList>::has_value).first().subscribe(
-        m_readers.get(), [readers = m_readers.get()](const std::optional<BookList>& titles) {
+    library.unfilteredBooklist.filter(&std::optional<BookList>::has_value)
+        .first()
+        .subscribe(m_readers.get(), [readers = m_readers.get()](const std::optional<BookList>& titles) {
             callAfter(libraryDrawingTime, readers, [=] { readers->loadAhead(*titles); });
         });
     library.titlePressed.queued().subscribe(m_readers.get(), &BookViewController::prepareFor);
@@ -82,9 +83,10 @@ ReaderWindows::Reader WindowController::makeBookViewController(UserViewModel& us
 {
     auto* view = new BookViewController;
     view->populate({*this, user, *m_library, m_appConfig, *m_windows->libraryView()}, book, request);
-    return {.view = view, .moveTo = std::bind_front(&BookViewController::onOpenBook, view), .close = [view] {
-                view->tearDown();
-            }};
+    return {.view = view,
+            .moveTo = std::bind_front(&BookViewController::onOpenBook, view),
+            .close = [view] { view->tearDown(); },
+            .storeTypedText = [view] { return view->storeTypedText(); }};
 }
 
 void WindowController::endLibrary()
@@ -102,6 +104,19 @@ void WindowController::closeAllButLibrary()
 {
     if (m_readers)
         m_readers->closeAllButLibrary();
+}
+
+void WindowController::afterStoringTypedText(const std::function<void()>& proceed)
+{
+    m_readers ? m_readers->afterStoringTypedText(proceed) : proceed();
+}
+
+void WindowController::onSignOut(bool requestSignOut)
+{
+    if (requestSignOut)
+        afterStoringTypedText([this] { emit signOutRequested(true); });
+    else
+        emit signOutRequested(false);
 }
 
 void WindowController::close(const BookViewModel& book)

@@ -50,6 +50,9 @@ public:
 
     void closeAllButLibrary();
 
+    /// For whatever closes all readers at the student's wish; see `ReaderWindows`.
+    void afterStoringTypedText(const std::function<void()>& proceed);
+
     void close(const BookViewModel& book) override;
     void close(const Book& book) override;
     void openFlashcardReview(const BookViewModelPtr& book, QWidget* screen) override;
@@ -62,7 +65,7 @@ public:
     void showFavorites() override;
     void setWindowTitle(const QString& title) override;
     void restoreSavedWindowSize() override;
-    void onSignOut(bool requestSignOut) override { emit signOutRequested(requestSignOut); }
+    void onSignOut(bool requestSignOut) override;
     void confirmQuit() override { emit confirmQuitRequested(); }
     QWidget* openUtilityWindow(UtilityWindow kind, const std::function<QWidget*()>& makeContent) override;
     void openSWUpgradeDebug() override { emit softwareUpdateDebugRequested(); }

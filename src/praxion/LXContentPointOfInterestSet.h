@@ -53,11 +53,16 @@ public:
     /// The height of the content itself, whatever `setScrollHeight` adds.
     Stream<double> heightChanged() const { return m_height.stored().removeDuplicates(); }
 
+    /// Where the page is now, whoever scrolled it.
+    double scrollPos() const { return m_offset; }
     /// Scrolls the page as if the reader had. Does not come back through `scrolled`, unless the page
     /// could not go that far.
     void setScrollPos(double y);
     /// Lets the page scroll at least as far as content of this height would.
     void setScrollHeight(double height);
+
+    /// Counts as having a note, so that the editor of its first one can stay at its line.
+    Published<std::optional<LXHighlightToken>> highlightAwaitingNote;
 
 private:
     void reload();

@@ -65,7 +65,7 @@ TEST_F(ExecutableJourney, LaterLaunchesHandOverALinkAndAFileAndASignalEndsItClea
     launchSignedIn();
     downloadAndOpen("The Living Planet");
     goToPage("6");
-    choose(Command::Close); // perhaps before the page has arrived
+    choose(Command::Close);
     app.quit();
 
     outside([&] {

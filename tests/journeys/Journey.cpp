@@ -2,6 +2,7 @@
 
 #include "app/support/WebPage.h"
 #include "features/library/shelves/cards/CardCoverView.h"
+#include "praxion/ViewerBookViewController.h"
 
 #include <QApplication>
 #include <QJsonDocument>
@@ -226,6 +227,14 @@ void Journey::goToPage(const QString& label)
     type("Page Number", label);
     answer("OK");
     seePage(label);
+    // The field shows where a jump is going before it is there.
+    waitFor("page " + label, [&] {
+        const auto views = app.mainWindow()->findChildren<ViewerBookViewController*>();
+        return std::ranges::any_of(views, [&](const ViewerBookViewController* view) {
+            return view->isVisible() && !view->currentLocation().isEmpty()
+                   && view->book()->pageLabel(view->currentLocation()) == label;
+        });
+    });
 }
 
 void Journey::bookmarkPage()

@@ -120,7 +120,7 @@ TEST_F(LibraryJourney, TheServiceGoesInMidDownloadAndSheReadsOnOffline)
     app.restart();
     seeTitleOpen("The Living Planet");
     seePage("12");
-    EXPECT_TRUE(isPageBookmarked());
+    see("Remove Bookmark");
 
     app.engine.publisher().options.downloadRate = 0;
     app.engine.startService();
@@ -156,7 +156,7 @@ TEST_F(LibraryJourney, TwoStudentsShareAComputerAndSeeNothingOfEachOther)
     signIn("ada@example.org");
     seeTitleOpen("The Living Planet");
     seePage("8");
-    EXPECT_TRUE(isPageBookmarked());
+    see("Remove Bookmark");
     goToShelf("My Library");
     see("5 Titles");
     goToShelf("Favorites");

@@ -39,7 +39,7 @@ TEST_F(ReadingJourney, ANewStudentSettlesIntoATextbookAndFindsItAllAgain)
     EXPECT_EQ((QStringList{textStyle("font-size"), textStyle("color")}), chosenStyle);
     EXPECT_FALSE(isPageBookmarked());
     goToPage("iii");
-    EXPECT_TRUE(isPageBookmarked());
+    see("Remove Bookmark");
 }
 
 TEST_F(ReadingJourney, APdfKeepsItsPageBookmarkAndZoom)
@@ -63,7 +63,7 @@ TEST_F(ReadingJourney, APdfKeepsItsPageBookmarkAndZoom)
     seePage("3");
     EXPECT_EQ(app.stateOf(Command::ToggleFitWidth).checked, true);
     goToPage("ii");
-    EXPECT_TRUE(isPageBookmarked());
+    see("Remove Bookmark");
 }
 
 TEST_F(ReadingJourney, TheEditMenuCopiesFromAPdf)

@@ -38,8 +38,8 @@ MainMenu::MainMenu(std::function<QWidget*()> currentTab, QWidget* window)
                                  Close, CloseAll, line, ToggleConfirmOnQuit, Quit});
     addCommandMenu(tr("&Edit"),
                    {Undo, Redo, line, Cut, Copy, Paste, SelectAll, line, Find, line, ShowPreferences});
-    addCommandMenu(tr("&View"), {ShowTOC, ShowSearchPanel, ShowWorkbookPanel, ClosePanels, line,
-                                 IncreaseTextSizeOrZoom, DecreaseTextSizeOrZoom, line, ToggleFitWidth,
+    addCommandMenu(tr("&View"), {ShowTOC, ShowSearchPanel, ShowWorkbookPanel, ShowMarginNotes, ClosePanels,
+                                 line, IncreaseTextSizeOrZoom, DecreaseTextSizeOrZoom, line, ToggleFitWidth,
                                  ToggleFitHeight, ToggleDoublePage, ToggleContinuousScrolling,
                                  ShowReaderPreferences, line, AppearanceMenu, ToggleFullScreen});
     addCommandMenu(tr("&Go"),

@@ -3,6 +3,7 @@
 #include "app/windows/WindowList.h"
 #include "core/Log.h"
 #include "features/common/ContentKindLabel.h"
+#include "ui/sheets/Question.h"
 
 #include <QScopeGuard>
 #include <QWidget>
@@ -31,8 +32,10 @@ ReaderWindows::ReaderWindows(WindowList& windows, const Published<bool>& openInN
     m_commands.add(
         Command::CloseAll,
         [this] {
-            closeAllButLibrary();
-            m_openHistory.clear();
+            afterStoringTypedText([this] {
+                closeAllButLibrary();
+                m_openHistory.clear();
+            });
         },
         [this] { return CommandState::enabledIf(!m_entries.isEmpty()); });
 }
@@ -112,7 +115,8 @@ BookViewModelPtr ReaderWindows::titleToResume(const Books& library)
 
 void ReaderWindows::loadAhead(const Books& library)
 {
-    const BookViewModelPtr book = m_hasReopenedBooks || !m_entries.isEmpty() ? nullptr : titleToResume(library);
+    const BookViewModelPtr book =
+        m_hasReopenedBooks || !m_entries.isEmpty() ? nullptr : titleToResume(library);
     if (!book)
         return;
     m_loadedAhead = {book, m_makeReader(book, {})};
@@ -184,11 +188,13 @@ void ReaderWindows::findOrCreateBookWindow(const BookViewModelPtr& book, const O
     }
 
     const bool isLoaded = m_loadedAhead && m_loadedAhead->book == book;
-    const Reader reader = isLoaded ? std::exchange(m_loadedAhead, std::nullopt)->reader : m_makeReader(book, request);
+    const Reader reader =
+        isLoaded ? std::exchange(m_loadedAhead, std::nullopt)->reader : m_makeReader(book, request);
     logMessage("created windowController for book");
     m_entries.append({book, reader});
-    m_windows.createNewWindow(reader.view, book->book->title(), m_openInNewWindow.value(),
-                              [this, id = book->bookid] { close(id); });
+    m_windows.createNewWindow(
+        reader.view, book->book->title(), m_openInNewWindow.value(),
+        [this, id = book->bookid] { afterStoringTypedText([this, id] { close(id); }, id); });
     if (isLoaded && (request.link || request.location || request.searchQuery || request.panelType))
         reader.moveTo(request);
 }
@@ -215,6 +221,26 @@ void ReaderWindows::closeAllButLibrary()
     }
     for (const auto& [book, view] : openReaders())
         closeReader(book->bookid);
+}
+
+void ReaderWindows::afterStoringTypedText(std::function<void()> proceed, const QString& bookId)
+{
+    QWidget* unsaved = nullptr;
+    for (const auto& [book, reader] : QList(m_entries)) {
+        if ((bookId.isEmpty() || book->bookid == bookId) && !reader.storeTypedText())
+            unsaved = reader.view;
+    }
+    if (!unsaved)
+        return proceed();
+
+    m_windows.bringForward(unsaved);
+    askQuestion(unsaved, {.title = tr("What you typed could not be saved"),
+                          .question = tr("It will be lost if you go on. To keep it, make room on the disk "
+                                         "and save again, or copy it elsewhere."),
+                          .trueChoice = tr("Discard It"),
+                          .falseChoice = tr("Keep Editing"),
+                          .owner = this,
+                          .okMethod = std::move(proceed)});
 }
 
 void ReaderWindows::noteActivation(const QWidget* content)

@@ -19,6 +19,7 @@ public:
         QWidget* view;
         std::function<void(const OpenBookRequest&)> moveTo;
         std::function<void()> close;
+        std::function<bool()> storeTypedText = [] { return true; };
     };
 
     using Books = QList<BookViewModelPtr>;
@@ -51,6 +52,10 @@ public:
     bool hasReopenedBooks() const { return m_hasReopenedBooks; }
 
     void closeAllButLibrary();
+
+    /// Stores what is being typed in the title's reader, or without a title in all, and then goes on. If that
+    /// fails, it goes on only once the student has given the text up.
+    void afterStoringTypedText(std::function<void()> proceed, const QString& bookId = {});
 
     bool isOpen(const QString& bookId) const { return find(bookId) != nullptr; }
     QList<OpenReader> openReaders() const;

@@ -44,7 +44,7 @@ void LXContentPointOfInterestSet::reload()
     LXContentPointsOfInterest points{.highlights = m_highlights, .pageBoundaries = layout.pages};
     for (const auto& [token, y, pageIndex] : layout.notes) {
         // The renderer hears of a deleted note a moment later than we do.
-        if (noted.contains(token))
+        if (noted.contains(token) || token == highlightAwaitingNote.value())
             points.notes.append({y, token, m_highlights.getHexColor(token),
                                  m_highlights.getDarkHexColor(token), m_highlights.isSubscribed(token),
                                  pageIndex});

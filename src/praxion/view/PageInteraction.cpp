@@ -101,6 +101,12 @@ void PageInteraction::dismissMenu()
         menu->dismiss();
 }
 
+void PageInteraction::setHighlightAwaitingNote(std::optional<LXHighlightToken> token)
+{
+    if (std::exchange(m_awaitingNote, token) != token)
+        draw(m_context.book->highlights());
+}
+
 void PageInteraction::draw(const LXHighlightCollection& highlights)
 {
     m_highlights.clear();
@@ -111,7 +117,7 @@ void PageInteraction::draw(const LXHighlightCollection& highlights)
                                  {range->startLocation.cfi(), range->endLocation.cfi()},
                                  QColor(highlights.getHexColor(token)),
                                  QColor(highlights.getDarkHexColor(token)),
-                                 !highlights.getNoteText(token).isEmpty()});
+                                 token == m_awaitingNote || !highlights.getNoteText(token).isEmpty()});
     }
     m_context.renderer->setHighlights(m_highlights);
 }

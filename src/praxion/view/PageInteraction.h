@@ -18,6 +18,7 @@ public:
     void copySelection();
     void copy(const QString& text) const;
     void dismissMenu();
+    void setHighlightAwaitingNote(std::optional<LXHighlightToken> token);
 
     /// Reported without a menu, which would take the keys that go on selecting.
     void selectByKeyboard(const std::optional<TextSelection>& selection);
@@ -48,6 +49,7 @@ private:
     ReaderContext& m_context;
     QWidget* m_view;
     QList<DrawnHighlight> m_highlights;
+    std::optional<LXHighlightToken> m_awaitingNote;
     std::optional<TextSelection> m_selection;
     bool m_isSelectedByKeyboard = false;
     std::optional<LXPopupMenuLocation> m_menu;

@@ -60,7 +60,11 @@ struct ViewerBookViewController::Parts
     Parts(BookPtr book, Renderer* renderer, QWidget* view)
         : context{std::move(book), renderer}, interaction(context, view),
           caret(context, navigator, interaction, view), placeholder(new Placeholder(view))
-    {}
+    {
+        pointsOfInterest.highlightAwaitingNote.stored().subscribe(
+            &interaction,
+            [this](std::optional<LXHighlightToken> token) { interaction.setHighlightAwaitingNote(token); });
+    }
 
     const ReaderSettings& settings() const { return context.settings.value(); }
     void change(const std::function<void(ReaderSettings&)>& how) { edit(context.settings, how); }

@@ -48,6 +48,22 @@ protected:
     QString currentTitle() const { return mainWindow().windowTitle(); }
 };
 
+TEST_F(TabsTest, AReaderWithTextThatCannotBeStoredClosesOnlyOnceThatIsGivenUp)
+{
+    addTitles({"tides"});
+    open({"tides"});
+    canStoreTypedText = false;
+
+    perform(Command::CloseAll);
+    click("Keep Editing");
+    EXPECT_EQ(windows->openReaders().size(), 1);
+
+    showAndActivate(mainWindow());
+    perform(Command::Close);
+    click("Discard It");
+    EXPECT_TRUE(windows->openReaders().isEmpty());
+}
+
 TEST_F(TabsTest, ATitleHasOneStudyScreenWhichReturnsToItsReaderAndClosesWithIt)
 {
     addTitles({"tides"});

@@ -142,5 +142,6 @@ ReaderWindows::Reader WindowManagerFixture::makeReader(const BookViewModelPtr& b
                     readerEvents << "moved " + id;
                     lastRequest = target;
                 },
-            .close = [=, this] { readerEvents << "closed " + id; }};
+            .close = [=, this] { readerEvents << "closed " + id; },
+            .storeTypedText = [this] { return canStoreTypedText; }};
 }

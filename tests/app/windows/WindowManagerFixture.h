@@ -54,6 +54,7 @@ protected:
     /// What happened to the readers: "made tides", "made tides delayed", "moved tides", "closed tides".
     QStringList readerEvents;
     OpenBookRequest lastRequest;
+    bool canStoreTypedText = true;
     int quitRequests = 0;
     std::unique_ptr<WindowController> windows;
 

@@ -14,10 +14,10 @@ protected:
         reader.emplace(engine.addDownloadedTitle(QString::number(++m_titles), epub),
                        [](ViewerBookViewController& view) {
                            if (!view.isBookReflowable())
- return view.setPreferFacingPages(true);
-view.contentControls()->setPaginationColumnsMode(LXPaginationColumnsModeEnum::Two);
-view.contentControls()->setPaginatedView(true);
-});
+                               return view.setPreferFacingPages(true);
+                           view.contentControls()->setPaginationColumnsMode(LXPaginationColumnsModeEnum::Two);
+                           view.contentControls()->setPaginatedView(true);
+                       });
         reader->resizeAndWait(width, 600);
         return *reader;
     }

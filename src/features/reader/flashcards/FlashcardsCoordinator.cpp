@@ -6,7 +6,6 @@
 #include "features/study/review/FlashcardReviewViewController.h"
 #include "praxion/ViewerBookViewController.h"
 #include "state/BookViewModel.h"
-#include "ui/sheets/Question.h"
 
 FlashcardsCoordinator::FlashcardsCoordinator(ReaderHost& host)
     : flashcardPanelCoordinator(*host.reader.bookViewModel,
@@ -22,10 +21,9 @@ FlashcardsCoordinator::FlashcardsCoordinator(ReaderHost& host)
                 emit host.workbookWanted(WorkbookTab::Flashcards);
                 flashcardPanelCoordinator.queueCard({deckUuid, front});
             });
-    connect(&host, &ReaderHost::aboutToClose, this, [this, &host] {
+    connect(&host, &ReaderHost::storingTypedText, this, [this](bool& isAllStored) {
         flashcardPanelCoordinator.finishEdit();
-        if (const QString error = flashcardPanelCoordinator.editError(); !error.isEmpty())
-            presentError(&host.screen, tr("Your changes could not be saved"), error);
+        isAllStored &= flashcardPanelCoordinator.editError().isEmpty();
     });
 }
 

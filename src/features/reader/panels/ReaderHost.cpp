@@ -21,8 +21,16 @@ ReaderHost::ReaderHost(const ReaderEnvironment& environment, ReaderViewModel& re
                                tr("Print pages, get help or open your account.")};
 }
 
+bool ReaderHost::storeTypedText()
+{
+    bool isAllStored = true;
+    emit storingTypedText(isAllStored);
+    return isAllStored;
+}
+
 void ReaderHost::tearDown()
 {
+    storeTypedText();
     emit aboutToClose();
     panels.removePanels();
 }

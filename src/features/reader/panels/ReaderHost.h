@@ -4,6 +4,7 @@
 #include "features/reader/panels/BookPanelsCoordinator.h"
 #include "features/reader/panels/BookToolbar.h"
 #include "features/reader/panels/BookToolbarCoordinator.h"
+#include "features/reader/panels/MarginQuestions.h"
 #include "features/reader/panels/MoreOptionsMenuCoordinator.h"
 #include "features/reader/panels/ReaderEnvironment.h"
 #include "features/reader/panels/SplitviewViewController.h"
@@ -33,6 +34,13 @@ struct PreferencesTab
 /// In the workbook's order.
 enum class WorkbookTab { Highlights = 1, Bookmarks, Flashcards };
 
+/// What the margin is to do with a highlight's note.
+enum class NoteAction {
+    AddToNewHighlight, ///< The highlight was made only for the note, and goes again if none is written.
+    Edit,              ///< Also adds the first note to a highlight that stays either way.
+    View,
+};
+
 /// All that a feature needs to plug itself into one reader, and the place where features that don't know each
 /// other meet: one emits a request, and the one that can do it has connected. Owned by the reader's screen,
 /// which keeps it for longer than any feature.
@@ -53,6 +61,7 @@ public:
     BookPanelsCoordinator panels;
     MoreOptionsMenuCoordinator moreMenu;
     CommandTable commands;
+    MarginQuestions marginQuestions;
 
     /// The overview numbers them by their place on screen.
     QList<FeatureCallout> callouts;
@@ -64,11 +73,16 @@ public:
     /// True from shortly after the first page has loaded.
     Published<bool> initialPageLoaded;
 
-    /// Sends `aboutToClose` and deletes the panels' views, while the features that they use are still there.
+    /// Has every open editor saved. False if one could not be, and is still open.
+    bool storeTypedText();
+
+    /// Stores typed text, sends `aboutToClose` and deletes the panels' views, while the features that they
+    /// use are still there.
     void tearDown();
 
 signals:
-    /// The last moment to store what the student is typing.
+    /// A feature with an open editor saves it, and clears `isAllStored` if that fails.
+    void storingTypedText(bool& isAllStored);
     void aboutToClose();
 
     void preferencesWanted(PreferencesTab::Id tab);
@@ -83,8 +97,9 @@ signals:
     /// The current page is bookmarked, or the student is told why not.
     void bookmarkWanted();
 
-    /// The title's highlights hold it. `top` is its place in the reader view.
-    void noteWanted(LXHighlightToken highlight, int top);
+    /// The margin opens, in place of any trailing panel. The title's highlights hold `highlight`; `top` is
+    /// its place in the reader view.
+    void noteWanted(LXHighlightToken highlight, int top, NoteAction action);
 
 private:
     BookToolbarCoordinator m_toolbarCoordinator;

@@ -86,14 +86,14 @@ Job<> SplitviewViewController::showGutter(bool focus)
         focusAfter(disclosureFocusDelay, m_gutterDisclosureButton);
 }
 
-Job<> SplitviewViewController::toggleGutterExpanded()
+Job<> SplitviewViewController::toggleGutterExpanded(QPointer<QWidget> control)
 {
     if (!gutterVisible())
         co_return;
     setGutterExpanded(!gutterExpanded.value());
     co_await showDetailsSide(true);
     if (!gutterExpanded.value())
-        focusAfter(disclosureFocusDelay, m_gutterDisclosureButton);
+        focusAfter(disclosureFocusDelay, control ? control.data() : m_gutterDisclosureButton);
 }
 
 void SplitviewViewController::savePanelWidths()

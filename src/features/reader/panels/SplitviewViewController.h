@@ -48,7 +48,9 @@ public:
 
     /// Expands the margin, in place of any details panel. With `focus`, its button gets the focus.
     Job<> showGutter(bool focus = false);
-    Job<> toggleGutterExpanded();
+
+    /// After a collapse the focus goes to `control`, or else to the margin's button.
+    Job<> toggleGutterExpanded(QPointer<QWidget> control = {});
 
     /// Writes the widths now; otherwise that happens at intervals and on destruction.
     void savePanelWidths();

@@ -50,6 +50,11 @@ void BookViewController::onOpenBook(const OpenBookRequest& request)
         m_readerCoordinator->onOpenBook(request);
 }
 
+bool BookViewController::storeTypedText()
+{
+    return !m_readerCoordinator || m_readerCoordinator->storeTypedText();
+}
+
 void BookViewController::tearDown()
 {
     m_readerCoordinator.reset();

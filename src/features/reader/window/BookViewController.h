@@ -30,6 +30,9 @@ public:
     /// Carries out a further request, at once or as soon as the title is open.
     void onOpenBook(const OpenBookRequest& request);
 
+    /// False if what is being typed could not be stored, and would be lost by closing.
+    bool storeTypedText();
+
     /// Saves the place and releases all of the reader, leaving an empty view.
     void tearDown();
 

@@ -28,8 +28,7 @@ void HighlightCreations::handleHighlightCreated(const BookReaderDelegate::Create
         logEvent(AnalyticsEvent::highlight_make, parameters);
     }
     if (created.context == noteContext) {
-        m_host.panels.setTrailingVC(TrailingPanelType::none, {.showGutterAfter = true});
-        emit m_host.noteWanted(created.token,
-                               created.menuLocation ? created.menuLocation->targetRect().top() : 0);
+        const int top = created.menuLocation ? created.menuLocation->targetRect().top() : 0;
+        emit m_host.noteWanted(created.token, top, NoteAction::AddToNewHighlight);
     }
 }

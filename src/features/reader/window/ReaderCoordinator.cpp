@@ -64,6 +64,11 @@ void ReaderCoordinator::focusPage()
         m_screen->focusPage();
 }
 
+bool ReaderCoordinator::storeTypedText()
+{
+    return !m_screen || m_screen->host().storeTypedText();
+}
+
 PreferencesCoordinator* ReaderCoordinator::preferencesCoordinator() const
 {
     return m_screen ? &m_screen->preferences() : nullptr;

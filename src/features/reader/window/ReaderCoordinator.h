@@ -23,6 +23,7 @@ public:
     /// A request that comes before the title is open waits for it.
     void onOpenBook(const OpenBookRequest& request);
     void focusPage();
+    bool storeTypedText();
 
     /// Null until the title is open.
     ReaderViewModel* readerViewModel() const { return m_praxion.readerViewModel(); }

@@ -6,6 +6,7 @@
 #include "features/reader/flashcards/FlashcardsCoordinator.h"
 #include "features/reader/help/HelpAndOnboardingCoordinator.h"
 #include "features/reader/highlighters/HighlightersTab.h"
+#include "features/reader/margin/MarginCoordinator.h"
 #include "features/reader/model/ReaderViewModel.h"
 #include "features/reader/navigation/BookNavBarCoordinator.h"
 #include "features/reader/navigation/NavBarViewController.h"
@@ -49,6 +50,7 @@ void ReaderScreen::addFeatures()
 {
     add<BookMenuViewController>();
     add<TOCCoordinator>();
+    add<MarginCoordinator>();
     add<SearchCoordinator>();
     add<HighlightCreations>();
     add<HighlightersTab>();

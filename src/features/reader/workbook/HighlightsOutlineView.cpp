@@ -73,12 +73,14 @@ bool HighlightsOutlineView::setData(const QList<HighlightListSection>& sections)
     return true;
 }
 
-void HighlightsOutlineView::saveNotes(const QWidget* except)
+bool HighlightsOutlineView::saveNotes(const QWidget* except)
 {
+    bool isAllStored = true;
     for (AnnotationItemCellView* row : editedRows()) {
         if (row != except)
-            row->saveNote();
+            isAllStored &= row->saveNote();
     }
+    return isAllStored;
 }
 
 void HighlightsOutlineView::expandNewChapters()

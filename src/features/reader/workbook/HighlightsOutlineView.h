@@ -22,7 +22,8 @@ public:
     bool setData(const QList<HighlightListSection>& sections);
 
     /// Closes the open editors, but for those whose note cannot be stored.
-    void saveNotes(const QWidget* except = nullptr);
+    /// False if one could not be stored.
+    bool saveNotes(const QWidget* except = nullptr);
 
 signals:
     void editingEnded();

@@ -64,7 +64,8 @@ void WorkbookAnnotationsViewController::bindViewModel()
                                                          [this](const auto&) { m_outline->saveNotes(); });
     connect(m_outline, &HighlightsOutlineView::editingEnded, this,
             &WorkbookAnnotationsViewController::showSections, Qt::QueuedConnection);
-    connect(&m_host, &ReaderHost::aboutToClose, this, [this] { m_outline->saveNotes(); });
+    connect(&m_host, &ReaderHost::storingTypedText, this,
+            [this](bool& isAllStored) { isAllStored &= m_outline->saveNotes(); });
 }
 
 void WorkbookAnnotationsViewController::showSections()

@@ -51,7 +51,10 @@ TEST_F(FlashcardsCoordinatorTest, ASelectionOpensItsDeckAndAnOpenEditorIsSavedFi
     EXPECT_EQ(front(), "A neap tide");
     type("The lowest");
 
-    emit reader->host.aboutToClose();
+    setStoreWritable(false);
+    EXPECT_FALSE(reader->host.storeTypedText());
+    setStoreWritable(true);
+    EXPECT_TRUE(reader->host.storeTypedText());
     EXPECT_EQ(storedDeck(newer).cards.first().back.value, "The lowest");
 }
 

@@ -17,6 +17,15 @@ protected:
     }
 };
 
+TEST_F(ReaderPageTest, ClosedInTheMiddleOfAJumpItReopensWhereTheJumpLed)
+{
+    const BookViewModelPtr book = addTitle();
+    open(book);
+    model().navigation.goToPage("4");
+    open(book);
+    EXPECT_EQ(pageLabel(), "4");
+}
+
 TEST_F(ReaderPageTest, OffersTheNeighbouringChapterAtEitherEndOfScrolledText)
 {
     open(addTitle("tides", EpubBuilder("Tides")

@@ -26,7 +26,6 @@ protected:
     void openWithPanels()
     {
         open(book);
-        splitView().attachGutter(new QLabel("notes"));
         addPanel(workbook, "Workbook");
         addPanel(mentiva, "Mentiva");
         settle();
@@ -55,7 +54,7 @@ protected:
 TEST_F(ReaderPanelsTest, ThereIsNoButtonWithoutAPanelAndNoPanelIsOpened)
 {
     open(book, {.panelType = mentiva});
-    EXPECT_FALSE(isShowing("Mentiva") || isShowing("Margin notes toggle"));
+    EXPECT_FALSE(isShowing("Mentiva"));
     EXPECT_EQ(panels().trailingPanelType.value(), none);
 }
 
@@ -129,7 +128,7 @@ TEST_F(ReaderPanelsTest, EachNewNoteOpensTheMarginAndOtherHighlightsAreOnlyCount
         EXPECT_TRUE(isShowing("in Workbook"));
         highlight(HighlightCreations::noteContext);
         EXPECT_FALSE(isShowing("in Workbook"));
-        EXPECT_EQ(announced.last(), "Opening the Margin Panel");
+        EXPECT_EQ(announced.messages.count("Opening the Margin Panel"), note + 1);
     }
     const auto made = analytics.sent(AnalyticsEvent::highlight_make);
     ASSERT_EQ(made.size(), 4);

@@ -15,6 +15,8 @@ TEST_F(ReaderTabOrderTest, ThePageLiesBetweenTheContentsAndTheNavigationBar)
     findNamed("Add Bookmark")->setFocus();
     drainEvents();
     pressKey(Qt::Key_Backtab, Qt::ShiftModifier);
+    EXPECT_EQ(focusedName(), "Margin notes toggle");
+    pressKey(Qt::Key_Backtab, Qt::ShiftModifier);
     EXPECT_TRUE(view().isAncestorOf(QApplication::focusWidget())) << focusedName().toStdString();
 
     findNamed("More Options")->setFocus();

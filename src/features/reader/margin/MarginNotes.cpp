@@ -1,0 +1,145 @@
+#include "features/reader/margin/MarginNotes.h"
+
+#include "core/HexColor.h"
+#include "features/reader/margin/GutterTextViewController.h"
+#include "features/reader/model/ReaderViewModel.h"
+#include "ui/support/Accessibility.h"
+
+MarginNotes::MarginNotes(ReaderHost& host, GutterViewController& gutter)
+    : m_host(host), m_gutter(gutter), m_feed(host.reader.navigationProtocol.contentPointOfInterestSet())
+{
+    gutter.setSource(GutterViewController::PoiType::note,
+                     {.makeButton = [this](qint32 id) { return makeButton({id}); },
+                      .makeCard = [this](qint32 id) { return makeCard({id}); }});
+    m_feed.reloaded().subscribe(this, [this](const LXContentPointsOfInterest& points) {
+        m_reported = points;
+        m_gutter.setPages(points.pageBoundaries);
+        reload();
+    });
+    host.splitView.gutterExpanded.stored().subscribe(this, [this] {
+        for (const LXContentPoiNote& note : std::as_const(m_reported.notes))
+            updateButton(*m_gutter.button(keyOf(note.highlight)), note.highlight);
+    });
+}
+
+GutterViewController::Key MarginNotes::keyOf(LXHighlightToken token)
+{
+    return {GutterViewController::PoiType::note, token.id};
+}
+
+GutterTextViewController* MarginNotes::cardOf(LXHighlightToken token) const
+{
+    return static_cast<GutterTextViewController*>(m_gutter.card(keyOf(token)));
+}
+
+HighlightItem MarginNotes::itemOf(LXHighlightToken token) const
+{
+    return {m_host.reader.bookViewModel->book, token};
+}
+
+void MarginNotes::reload()
+{
+    QList<GutterViewController::Point> points;
+    for (const LXContentPoiNote& note : std::as_const(m_reported.notes))
+        points.append({note.highlight.id, note.yLocation, note.startingPage});
+    if (m_open && std::ranges::count(points, m_open->token.id, &GutterViewController::Point::id) == 0)
+        points.prepend(m_gutter.pointAt(m_open->token.id, m_open->top));
+
+    for (const GutterViewController::Point& point : std::as_const(points)) {
+        const LXHighlightToken token{point.id};
+        if (MarginButton* button = m_gutter.button(keyOf(token)))
+            updateButton(*button, token);
+        if (GutterTextViewController* card = cardOf(token))
+            card->refreshNote();
+    }
+    m_gutter.setPoints(GutterViewController::PoiType::note, points);
+}
+
+MarginButton* MarginNotes::makeButton(LXHighlightToken token)
+{
+    auto* button = new MarginButton;
+    updateButton(*button, token);
+    connect(button, &BasicButton::pressed, this, [this, button, token] {
+        m_host.splitView.toggleGutterExpanded(button);
+        m_gutter.reveal(keyOf(token));
+    });
+    return button;
+}
+
+void MarginNotes::updateButton(MarginButton& button, LXHighlightToken token) const
+{
+    const LXHighlightCollection& highlights = m_reported.highlights;
+    const QString note = highlights.getNoteText(token);
+    const bool isExpanded = m_host.splitView.gutterExpanded.value();
+    const QString hint =
+        isExpanded ? tr("%1, Expanded, click to collapse") : tr("%1, Collapsed, click to expand");
+
+    button.setFace(MarginButton::noteFace(colorFromHex(highlights.getDarkHexColor(token)),
+                                          highlights.isSubscribed(token)));
+    button.setAccessibleName(note.isEmpty() ? tr("New note") : note);
+    button.setToolTip(hint.arg(tr("Margin notes")));
+    setAccessibleExpanded(&button, isExpanded);
+}
+
+QWidget* MarginNotes::makeCard(LXHighlightToken token)
+{
+    auto* card = new GutterTextViewController(itemOf(token));
+    connect(card, &BasicView::pressed, this, [this, card, token] {
+        // A click counts after a wait, in which the card may have begun to slide out of view.
+        if (card->highlightItem.isMine() && card->isVisible() && m_host.splitView.gutterExpanded.value())
+            edit({token, card->y()});
+    });
+    connect(card, &GutterTextViewController::resized, this, [this, token] {
+        m_gutter.layoutMargin();
+        m_gutter.reveal(keyOf(token));
+    });
+    connect(card, &GutterTextViewController::editingEnded, this, &MarginNotes::endEditing);
+    return card;
+}
+
+void MarginNotes::openNote(LXHighlightToken token, int top, NoteAction action)
+{
+    const HighlightItem item = itemOf(token);
+    if (item.isDeleted())
+        return;
+    if (action != NoteAction::View && item.isMine()) {
+        edit({token, top, action == NoteAction::AddToNewHighlight});
+    } else if (MarginButton* button = m_gutter.button(keyOf(token))) {
+        button->setFocus();
+        m_gutter.reveal(keyOf(token));
+    }
+}
+
+void MarginNotes::edit(OpenNote note)
+{
+    // If the open note cannot be stored, it is the one that needs the student's attention.
+    if (!m_open || (m_open->token != note.token && saveOpenNote())) {
+        m_open = note;
+        isWriting.set(true);
+        m_feed.highlightAwaitingNote.set(note.token);
+        reload();
+    }
+    cardOf(m_open->token)->beginEditing();
+}
+
+bool MarginNotes::saveOpenNote()
+{
+    GutterTextViewController* card = m_open ? cardOf(m_open->token) : nullptr;
+    return !card || card->saveNote();
+}
+
+void MarginNotes::endEditing(NoteEditor::Outcome outcome)
+{
+    const OpenNote note = std::exchange(m_open, std::nullopt).value();
+    const HighlightItem item = itemOf(note.token);
+    if (outcome == NoteEditor::Outcome::cancelled && note.deleteIfNoNote && !item.hasNoteText())
+        m_host.highlighters.deleteHighlight(item.collection, item.token,
+                                            HighlightersCoordinator::Confirm::Never);
+
+    m_feed.highlightAwaitingNote.set(std::nullopt);
+    m_reported.notes.removeIf([&item](const LXContentPoiNote& point) {
+        return point.highlight == item.token && item.collection.getNoteText(item.token).isEmpty();
+    });
+    reload();
+    isWriting.set(false);
+}
