@@ -33,12 +33,6 @@ BookViewModel::BookViewModel(BookPtr title) : book(std::move(title)), bookid(boo
 {
     didBecomeActive().first().subscribe(this, [this] {
         loadCover();
-        // A title that has been replaced or updated has new metadata, and perhaps a new cover.
-        dependency<LibraryServiceClient>().observeBookListChanged().subscribe(
-            this, [this, known = std::make_shared<MetadataPtr>(book->metadata())] {
-                if (std::exchange(*known, book->metadata()) != book->metadata())
-                    m_coverLoad = fetchCover();
-            });
         if (!m_download)
             publishWhereabouts();
     });
@@ -60,8 +54,15 @@ Job<std::optional<BookCoverItem>> BookViewModel::loadCover()
     co_return coverItem.value();
 }
 
+void BookViewModel::refreshCover()
+{
+    if (m_coverMetadata && m_coverMetadata != book->metadata())
+        m_coverLoad = fetchCover();
+}
+
 Job<> BookViewModel::fetchCover()
 {
+    m_coverMetadata = book->metadata();
     try {
         const std::optional<LXImage> image = co_await book->loadCover();
         m_hasNoCover = !image;

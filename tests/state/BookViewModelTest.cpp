@@ -83,7 +83,6 @@ protected:
     std::optional<DownloadState> state() const { return model->downloadState.value(); }
 
     AnalyticsRecorder analytics;
-    DependencyOverride<LibraryServiceClient> library{LibraryServiceClient::testValue()};
     DependencyOverride<NetworkMonitorClient> network;
     DependencyOverride<UserDefaultsClient> defaults{UserDefaultsClient::testValue()};
     QObject owner;

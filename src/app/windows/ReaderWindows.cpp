@@ -195,7 +195,10 @@ void ReaderWindows::findOrCreateBookWindow(const BookViewModelPtr& book, const O
     m_windows.createNewWindow(
         reader.view, book->book->title(), m_openInNewWindow.value(),
         [this, id = book->bookid] { afterStoringTypedText([this, id] { close(id); }, id); });
-    if (isLoaded && (request.link || request.location || request.searchQuery || request.panelType))
+    if (!isLoaded)
+        return;
+    reader.view->setFocus(); // its page could not take the keyboard while it was out of reach
+    if (request.link || request.location || request.searchQuery || request.panelType)
         reader.moveTo(request);
 }
 

@@ -14,6 +14,7 @@ const FITS = ["tight", "broken", "scrolled"];
 export function fitStyle(columnHeight: number): string {
     return `
         :where(div, p, section, aside, figure, blockquote, iframe, object) { max-inline-size: 100%; }
+        :where(tr) { break-inside: avoid; }
         pre { white-space: pre-wrap !important; }
         table[${FIT}] { font-size: 80% !important; inline-size: auto !important; margin-inline: 0 !important; }
         table[${FIT}] :is(td, th, col) {

@@ -216,6 +216,7 @@ BookViewModelPtr LibraryViewModel_V2::viewModelFor(const BookPtr& book)
         model = std::make_shared<BookViewModel>(book);
         adopt(*model);
     }
+    model->refreshCover();
     return model;
 }
 

@@ -1,6 +1,9 @@
 #include "clients/NetworkMonitorClient.h"
+#include "features/library/details/BookInfoView.h"
+#include "features/library/window/ContainerCoordinator.h"
 #include "features/library/window/LibraryTest.h"
 #include "state/BookState.h"
+#include "state/UserState.h"
 #include "ui/sheets/Sheet.h"
 
 using testing::Contains;
@@ -127,6 +130,23 @@ TEST_F(LibraryTitlesTest, AnUpdateBringsNewCoversAndTheFirstTitleToExplore)
     engine.addTitle("Bridges", EpubBuilder::textbook(), {{"access", "explore"}});
     library->refreshLibrary(nullptr);
     EXPECT_TRUE(eventually([&] { return user.hasExplore.value(); }));
+}
+
+TEST_F(LibraryTitlesTest, TheDeclarativeSwitchShowsThePlainPanel)
+{
+    const BookViewModelPtr book = add("Tides");
+    UserState userState;
+    QWidget view;
+    ContainerCoordinator container(*library, windows, userState, "pellora");
+    container.placeLibraryInMainVC(&view);
+    container.usesDeclarativeLibrary = true;
+    view.show();
+
+    container.showInfoPanel(book, false);
+    const QWidget* info = view.findChild<BookInfoView*>();
+    ASSERT_TRUE(info && info->isVisible());
+    container.removeInfoPanel();
+    EXPECT_FALSE(info->isVisible());
 }
 
 TEST_F(LibraryTitlesTest, ALinkOffersTheDownloadAndThenOpensAtItsPlace)
