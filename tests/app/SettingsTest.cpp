@@ -118,6 +118,22 @@ TEST_F(SettingsTest, ATitlesTabSteersItsReaderFollowsItAndGoesWithIt)
     EXPECT_TRUE(isShowing("Confirm before quitting"));
 }
 
+TEST_F(SettingsTest, ATitlesTabSteersReadingAloudBeforeAndAfterThePlayerHasBeenOpen)
+{
+    showSettingsOf(app.engine.addDownloadedTitle("sky", EpubBuilder::textbook(), {{"serviceVoices", false}}));
+    EXPECT_TRUE(isOn("Device Voices"));
+    EXPECT_TRUE(isShowing("Feature Not Available."));
+    EXPECT_TRUE(isShowing("Simplified Reading Mode"));
+
+    auto* speed = findNamed<QSlider>("Reading speed");
+    for (const char* shown : {"1.5x", "2.0x"}) {
+        speed->triggerAction(QSlider::SliderPageStepAdd);
+        app.perform(Command::OpenReadAloud);
+        EXPECT_TRUE(isShowing(shown));
+        app.perform(Command::CloseReadAloud);
+    }
+}
+
 TEST_F(SettingsTest, ASideLoadedTitleHasTheTextSettingsButNoFastHighlight)
 {
     showSettingsOf(app.engine.sideLoad("mine.epub"));

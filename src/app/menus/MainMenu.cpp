@@ -38,16 +38,20 @@ MainMenu::MainMenu(std::function<QWidget*()> currentTab, QWidget* window)
                                  Close, CloseAll, line, ToggleConfirmOnQuit, Quit});
     addCommandMenu(tr("&Edit"),
                    {Undo, Redo, line, Cut, Copy, Paste, SelectAll, line, Find, line, ShowPreferences});
-    addCommandMenu(tr("&View"), {ShowTOC, ShowSearchPanel, ShowWorkbookPanel, ShowMarginNotes, ClosePanels,
-                                 line, IncreaseTextSizeOrZoom, DecreaseTextSizeOrZoom, line, ToggleFitWidth,
-                                 ToggleFitHeight, ToggleDoublePage, ToggleContinuousScrolling,
-                                 ShowReaderPreferences, line, AppearanceMenu, ToggleFullScreen});
+    addCommandMenu(tr("&View"),
+                   {ShowTOC, ShowSearchPanel, ShowWorkbookPanel, ShowMentivaPanel, ShowMarginNotes,
+                    ClosePanels, line, IncreaseTextSizeOrZoom, DecreaseTextSizeOrZoom, line, ToggleFitWidth,
+                    ToggleFitHeight, ToggleDoublePage, ToggleContinuousScrolling, ShowReaderPreferences, line,
+                    AppearanceMenu, ToggleFullScreen});
     addCommandMenu(tr("&Go"),
                    {PreviousPage, NextPage, BackToPreviousPage, line, GoToPage, BookHome, TableOfContents});
     addCommandMenu(tr("&Book"),
                    {DownloadOrOpenBook, BookDetails, BookAccessibilityClaims, AccessCodeInstructions,
                     ToggleFavorites, line, CreateBookmark, ToggleFastHighlights, ShowCitations, ShowCopyURL,
                     line, CheckForBookUpdate, RemoveDownload});
+    addCommandMenu(tr("&Read Aloud"), {OpenReadAloud, CloseReadAloud, line, PlayOrPauseReadAloud,
+                                       SkipReadAloudBack, SkipReadAloudForward, RecenterReadAloud, line,
+                                       ReadAloudFaster, ReadAloudSlower, ShowReadAloudSettings});
     addCommandMenu(tr("&Account"), {MyAccount, Shop, ShowRedeem, line, SignOut});
     addCommandMenu(tr("&Window"), {Minimize, line, ShowLibrary, PreviousTab, NextTab, MoveTabToNewWindow,
                                    MergeAllWindows, line, ToggleOpenBooksInNewWindow});

@@ -97,6 +97,7 @@ CommandInfo Commands::describe(Command command)
     case ShowTOC: return {tr("Show &table of contents panel"), keys("Ctrl+T; F9")};
     case ShowSearchPanel: return {tr("Show search pane&l"), keys("Ctrl+Shift+F")};
     case ShowWorkbookPanel: return {tr("Show work&book panel"), keys("Ctrl+B")};
+    case ShowMentivaPanel: return optional({tr("Show Menti&va panel")});
     case ShowMarginNotes: return {tr("Show &margin notes"), keys("Ctrl+Shift+M")};
     case ClosePanels: return {tr("&Close All Panels"), keys("Ctrl+Shift+T")};
     case IncreaseTextSizeOrZoom: return {tr("Incr&ease text size"), keys("Ctrl++; Ctrl+=")};
@@ -110,6 +111,15 @@ CommandInfo Commands::describe(Command command)
     case ShowCopyURL: return {tr("Copy &URL…"), keys("Ctrl+Shift+L")};
     case CreateBookmark: return {tr("&Bookmark Page"), keys("Ctrl+D")};
     case ShowReaderPreferences: return {tr("&Reader Preferences…"), keys("Ctrl+E")};
+    case OpenReadAloud: return {tr("&Open Player"), keys("Ctrl+Shift+A")};
+    case PlayOrPauseReadAloud: return {tr("&Play"), keys("Ctrl+Shift+Space")};
+    case CloseReadAloud: return {tr("&Close Player"), keys("Ctrl+Shift+X")};
+    case SkipReadAloudForward: return {tr("Skip &Forward"), keys("Ctrl+]")};
+    case SkipReadAloudBack: return {tr("Skip &Back"), keys("Ctrl+[")};
+    case RecenterReadAloud: return {tr("&Recenter"), keys("Ctrl+Shift+R")};
+    case ReadAloudFaster: return {tr("Read F&aster"), keys("Alt+]")};
+    case ReadAloudSlower: return {tr("Read S&lower"), keys("Alt+[")};
+    case ShowReadAloudSettings: return {tr("Read Aloud &Settings…")};
     case ShowHelp: return {tr("Reader &Help"), keys("F1")};
     }
     // clang-format on

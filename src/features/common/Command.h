@@ -71,6 +71,7 @@ enum class Command {
     ShowTOC,
     ShowSearchPanel,
     ShowWorkbookPanel,
+    ShowMentivaPanel,
     ShowMarginNotes,
     ClosePanels,
     IncreaseTextSizeOrZoom,
@@ -84,6 +85,15 @@ enum class Command {
     ShowCopyURL,
     CreateBookmark,
     ShowReaderPreferences,
+    OpenReadAloud,
+    PlayOrPauseReadAloud,
+    CloseReadAloud,
+    SkipReadAloudForward,
+    SkipReadAloudBack,
+    RecenterReadAloud,
+    ReadAloudFaster,
+    ReadAloudSlower,
+    ShowReadAloudSettings,
     ShowHelp,
 };
 

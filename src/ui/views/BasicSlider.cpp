@@ -37,10 +37,9 @@ QRect BasicSlider::track() const
     return {inset, (height() - barHeight) / 2, width() - 2 * inset, barHeight};
 }
 
-QRect BasicSlider::knobRect() const
+QRect BasicSlider::knobRectAt(int value) const
 {
-    const int offset =
-        QStyle::sliderPositionFromValue(minimum(), maximum(), sliderPosition(), track().width(), false);
+    const int offset = QStyle::sliderPositionFromValue(minimum(), maximum(), value, track().width(), false);
     const QRect knob(inset + offset - knobSize / 2, (height() - knobSize) / 2, knobSize, knobSize);
     return QStyle::visualRect(layoutDirection(), rect(), knob);
 }
@@ -65,7 +64,11 @@ void BasicSlider::paintEvent(QPaintEvent*)
         for (int step = 0; step <= steps; ++step)
             painter.drawEllipse(QPointF(inset + track().width() * step / qreal(steps), height() - 4), 1, 1);
     }
+    paintKnob(painter, knob);
+}
 
+void BasicSlider::paintKnob(QPainter& painter, const QRectF& knob)
+{
     const DynamicColor active = isSliderDown() ? Colors::PaletteBrandSecondary : Colors::PaletteBrandPrimary;
     painter.setBrush((isEnabled() ? active : Colors::disabledText).resolved());
     painter.drawEllipse(knob);

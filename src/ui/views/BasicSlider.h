@@ -11,12 +11,16 @@ class BasicSlider : public QSlider
 public:
     explicit BasicSlider(QWidget* parent = nullptr);
 
-    QRect knobRect() const;
+    QRect knobRect() const { return knobRectAt(sliderPosition()); }
+    QRect knobRectAt(int value) const;
 
     QSize sizeHint() const override;
     QSize minimumSizeHint() const override;
 
 protected:
+    /// A disc. The painter is antialiased and has no pen.
+    virtual void paintKnob(QPainter& painter, const QRectF& knob);
+
     void paintEvent(QPaintEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;

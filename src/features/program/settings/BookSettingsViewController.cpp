@@ -4,16 +4,25 @@
 #include "features/reader/display/PreferencesCoordinator.h"
 #include "features/reader/display/ZoomSlider.h"
 #include "features/reader/model/ContentSettings.h"
+#include "features/reader/practice/MentivaCoordinator.h"
+#include "features/reader/practice/MentivaPreferencesViewController.h"
+#include "features/reader/readaloud/ReadAloudSlider.h"
+#include "features/reader/readaloud/ReadAloudViewModel.h"
+#include "features/reader/readaloud/VoiceControls.h"
 #include "praxion/ViewerBookViewController.h"
 #include "ui/buttons/BasicPopupButton.h"
 #include "ui/buttons/CheckmarkButton.h"
 #include "ui/buttons/ChoiceGroup.h"
+#include "ui/support/Fonts.h"
+#include "ui/text/HeaderTextField.h"
 #include "ui/views/BasicSlider.h"
+#include "ui/views/Divider.h"
 
 #include <QBoxLayout>
 
 BookSettingsViewController::BookSettingsViewController(const BookViewModel& book,
-                                                       PreferencesCoordinator& preferences, QWidget* parent)
+                                                       PreferencesCoordinator& preferences,
+                                                       ReadAloudViewModel& readAloud, QWidget* parent)
     : SettingsPane(tr("Settings for book: %1").arg(book.book->title()), parent), m_preferences(preferences)
 {
     addFavorite(book);
@@ -26,6 +35,22 @@ BookSettingsViewController::BookSettingsViewController(const BookViewModel& book
         addDivider();
         addContentControls();
     }
+    addDivider();
+    addReadAloud(readAloud);
+}
+
+void BookSettingsViewController::addMentiva(MentivaCoordinator& mentiva)
+{
+    auto* rows = new QWidget(this);
+    auto* column = new QVBoxLayout(rows);
+    column->setContentsMargins({});
+    column->setSpacing(m_column->spacing());
+    column->addWidget(new Divider);
+    column->addLayout(section(tr("Mentiva"), makeMentivaSwitches(mentiva, [&mentiva](bool) {
+                                  mentiva.setShowInReaderFromSettings();
+                              })));
+    m_column->addWidget(rows);
+    mentiva.viewModel().hasMentiva.subscribe(rows, [rows](bool hasMentiva) { rows->setVisible(hasMentiva); });
 }
 
 void BookSettingsViewController::addFavorite(const BookViewModel& book)
@@ -88,4 +113,28 @@ void BookSettingsViewController::addContentControls()
         margin->setCurrentIndex(m_preferences.marginIndex().value_or(0));
         lineHeight->setCurrentIndex(m_preferences.lineHeightIndex().value_or(0));
     });
+}
+
+void BookSettingsViewController::addReadAloud(ReadAloudViewModel& model)
+{
+    auto* heading = new HeaderTextField(tr("Read Aloud"));
+    heading->setHeadingLevel(2);
+    heading->setFont(Fonts::semibold(13));
+    m_column->addWidget(heading);
+    addRow(tr("Language"), new LanguagePopup(model));
+    auto* voices = new VoiceChooser(model, VoiceChooser::Form::Compact);
+    voices->grid()->setColumnMinimumWidth(0, labelWidth);
+    m_column->addWidget(voices);
+
+    auto* slider = new ReadAloudSlider(model);
+    addRow(tr("Speed"), slider);
+    model.readingSpeed.subscribe(slider, [slider](double speed) {
+        slider->setToolTip(tr("Current reading speed: %1").arg(formatReadingSpeed(speed)));
+    });
+
+    if (!model.hasContentModes())
+        return;
+    CheckmarkButton* box = addSwitch(tr("Simplified Reading Mode"),
+                                     [&model](bool isOn) { model.simplifiedContentFiltering.set(isOn); });
+    model.simplifiedContentFiltering.subscribe(box, [box](bool isOn) { box->setOn(isOn); });
 }

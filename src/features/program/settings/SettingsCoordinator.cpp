@@ -8,6 +8,7 @@
 #include "features/program/settings/GeneralSettingsViewController.h"
 #include "features/program/settings/SettingsViewController.h"
 #include "features/reader/display/PreferencesCoordinator.h"
+#include "features/reader/readaloud/ReadAloudCoordinator.h"
 #include "features/reader/window/BookViewController.h"
 
 SettingsCoordinator::SettingsCoordinator(WindowManaging& windows, UpdateWrangler& updates,
@@ -43,7 +44,9 @@ void SettingsCoordinator::addMissingTitles()
             connect(reader, &BookViewController::opened, this, &SettingsCoordinator::addMissingTitles,
                     Qt::UniqueConnection);
         } else if (!m_content->hasTabOf(preferences)) {
-            auto* pane = new BookSettingsViewController(*open.book, *preferences);
+            auto* pane = new BookSettingsViewController(*open.book, *preferences,
+                                                        reader->readAloudCoordinator()->readAloudViewModel());
+            pane->addMentiva(*reader->mentivaCoordinator());
             connect(pane, &BookSettingsViewController::favoriteToggled, reader,
                     [reader] { CommandTable::perform(Command::ToggleFavorites, reader); });
             m_content->addTitleTab(pane, open.book, preferences);

@@ -9,12 +9,6 @@
 
 #include <QBoxLayout>
 
-namespace {
-
-constexpr int labelWidth = 136;
-
-} // namespace
-
 SettingsPane::SettingsPane(QString heading, QWidget* parent)
     : PreferencesPane(parent), m_heading(std::move(heading))
 {

@@ -14,6 +14,8 @@ public:
     const QString& heading() const { return m_heading; }
 
 protected:
+    static constexpr int labelWidth = 192;
+
     SettingsPane(QString heading, QWidget* parent);
 
     /// `changed` is told what the user has made of it.

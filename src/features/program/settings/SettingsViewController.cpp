@@ -4,6 +4,7 @@
 #include "features/covers/CoverPicture.h"
 #include "features/program/settings/SettingsPane.h"
 #include "ui/buttons/SmallImageAndTextButton.h"
+#include "ui/containers/ScrollingPane.h"
 #include "ui/sheets/ScreenFitting.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
@@ -19,6 +20,7 @@ namespace {
 constexpr int windowWidth = 544;
 constexpr QSize tileSize(96, 80);
 constexpr int stripHeight = tileSize.height() + 2 * Spacing::small;
+constexpr int windowFrameHeight = 48;
 
 Job<> showCover(BasicButton* tile, BookViewModelPtr book)
 {
@@ -96,10 +98,12 @@ BasicButton* SettingsViewController::insertTab(int index, SettingsPane* pane, co
     connect(tile, &BasicButton::rightArrowPressed, this, [=, this] { selectNeighbour(tile, forward); });
     connect(tile, &BasicButton::leftArrowPressed, this, [=, this] { selectNeighbour(tile, -forward); });
 
-    m_tabs.insert(index, {tile, pane, owner});
+    auto* page = new ScrollingPane(pane, windowWidth);
+    page->setMaximumHeight(mainScreenRect(this).height() - stripHeight - windowFrameHeight);
+    m_tabs.insert(index, {tile, page, owner});
     m_tiles->insertWidget(index, tile);
-    pane->hide();
-    layout()->addWidget(pane);
+    page->hide();
+    layout()->addWidget(page);
     return tile;
 }
 

@@ -32,7 +32,7 @@ private:
     struct Tab
     {
         BasicButton* tile;
-        SettingsPane* pane;
+        QWidget* pane;
         const QObject* owner;
     };
 

@@ -29,6 +29,10 @@ struct PreferencesTab
     QString title;
     QString icon;
     std::function<QWidget*()> makeView;
+
+    /// A new tab wears a badge until the student selects it.
+    std::function<bool()> isNew = [] { return false; };
+    std::function<void()> markSeen = [] {};
 };
 
 /// In the workbook's order.
@@ -100,6 +104,12 @@ signals:
     /// The margin opens, in place of any trailing panel. The title's highlights hold `highlight`; `top` is
     /// its place in the reader view.
     void noteWanted(LXHighlightToken highlight, int top, NoteAction action);
+
+    /// The read-aloud player opens, and speaks from there. Every title can be read aloud.
+    void readAloudWanted(const LXBookLocation& location);
+
+    /// The student has come back to the title and no notice is showing, so a feature may introduce itself.
+    void onboardingWanted();
 
 private:
     BookToolbarCoordinator m_toolbarCoordinator;

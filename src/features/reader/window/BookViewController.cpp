@@ -65,7 +65,17 @@ ReaderViewModel* BookViewController::readerViewModel() const
     return m_readerCoordinator ? m_readerCoordinator->readerViewModel() : nullptr;
 }
 
+MentivaCoordinator* BookViewController::mentivaCoordinator() const
+{
+    return m_readerCoordinator ? m_readerCoordinator->mentivaCoordinator() : nullptr;
+}
+
 PreferencesCoordinator* BookViewController::preferencesCoordinator() const
 {
     return m_readerCoordinator ? m_readerCoordinator->preferencesCoordinator() : nullptr;
+}
+
+ReadAloudCoordinator* BookViewController::readAloudCoordinator() const
+{
+    return m_readerCoordinator ? m_readerCoordinator->readAloudCoordinator() : nullptr;
 }

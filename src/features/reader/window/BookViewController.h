@@ -5,7 +5,9 @@
 #include "state/BookViewModel.h"
 #include "ui/views/BasicView.h"
 
+class MentivaCoordinator;
 class PreferencesCoordinator;
+class ReadAloudCoordinator;
 class ReaderCoordinator;
 class ReaderViewModel;
 
@@ -38,7 +40,9 @@ public:
 
     /// Null until the title is open.
     ReaderViewModel* readerViewModel() const;
+    MentivaCoordinator* mentivaCoordinator() const;
     PreferencesCoordinator* preferencesCoordinator() const;
+    ReadAloudCoordinator* readAloudCoordinator() const;
 
 signals:
     void opened();

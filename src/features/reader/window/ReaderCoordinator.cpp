@@ -64,6 +64,11 @@ void ReaderCoordinator::focusPage()
         m_screen->focusPage();
 }
 
+MentivaCoordinator* ReaderCoordinator::mentivaCoordinator() const
+{
+    return m_screen ? &m_screen->mentiva() : nullptr;
+}
+
 bool ReaderCoordinator::storeTypedText()
 {
     return !m_screen || m_screen->host().storeTypedText();
@@ -72,6 +77,11 @@ bool ReaderCoordinator::storeTypedText()
 PreferencesCoordinator* ReaderCoordinator::preferencesCoordinator() const
 {
     return m_screen ? &m_screen->preferences() : nullptr;
+}
+
+ReadAloudCoordinator* ReaderCoordinator::readAloudCoordinator() const
+{
+    return m_screen ? &m_screen->readAloud() : nullptr;
 }
 
 void ReaderCoordinator::showBusyIndicator()

@@ -4,7 +4,9 @@
 #include "features/reader/window/OpenFailure.h"
 #include "features/reader/window/PraxionCoordinator.h"
 
+class MentivaCoordinator;
 class PreferencesCoordinator;
+class ReadAloudCoordinator;
 class ReaderScreen;
 
 /// One reader from the request to open it until it closes: waits for the engine, then puts the screen
@@ -27,7 +29,9 @@ public:
 
     /// Null until the title is open.
     ReaderViewModel* readerViewModel() const { return m_praxion.readerViewModel(); }
+    MentivaCoordinator* mentivaCoordinator() const;
     PreferencesCoordinator* preferencesCoordinator() const;
+    ReadAloudCoordinator* readAloudCoordinator() const;
 
 signals:
     void opened();

@@ -10,7 +10,9 @@
 #include "features/reader/model/ReaderViewModel.h"
 #include "features/reader/navigation/BookNavBarCoordinator.h"
 #include "features/reader/navigation/NavBarViewController.h"
+#include "features/reader/practice/MentivaCoordinator.h"
 #include "features/reader/print/PrintCoordinator.h"
+#include "features/reader/readaloud/ReadAloudCoordinator.h"
 #include "features/reader/search/SearchCoordinator.h"
 #include "features/reader/window/BookContainerViewController.h"
 #include "features/reader/window/BookMenuViewController.h"
@@ -57,6 +59,8 @@ void ReaderScreen::addFeatures()
     add<FlashcardsCoordinator>(); // gives the workbook a tab
     add<WorkbookCoordinator>();
     add<PrintCoordinator>();
+    m_readAloud = &add<ReadAloudCoordinator>();
+    m_mentiva = &add<MentivaCoordinator>();
     add<HelpAndOnboardingCoordinator>();
 }
 

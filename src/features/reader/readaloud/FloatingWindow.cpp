@@ -1,0 +1,66 @@
+#include "features/reader/readaloud/FloatingWindow.h"
+
+#include "features/common/Command.h"
+#include "platform/Scheduler.h"
+#include "ui/sheets/ScreenFitting.h"
+
+#include <QBoxLayout>
+#include <QEvent>
+#include <QShortcut>
+#include <QWindow>
+
+FloatingWindow::FloatingWindow(QWidget* content, const QString& title, QWidget* parent) : QDialog(parent)
+{
+    setAttribute(Qt::WA_DeleteOnClose);
+    setWindowTitle(title);
+
+    auto* frame = new QVBoxLayout(this);
+    frame->setSizeConstraint(QLayout::SetFixedSize);
+    frame->setContentsMargins({});
+    frame->addWidget(content);
+    frame->activate();
+
+    for (const QKeySequence& keys : describe(Command::Close).shortcuts)
+        new QShortcut(keys, this, this, [this] { close(); });
+    parent->installEventFilter(this);
+}
+
+void FloatingWindow::placeBelowTopOfParent(int drop)
+{
+    const QRect parent = parentWidget()->window()->frameGeometry();
+    const QRect frame({parent.center().x() - width() / 2, parent.top() + drop}, size());
+    move(fitRectOnMainScreen(frame, mainScreenRect(parentWidget())).topLeft());
+}
+
+void FloatingWindow::bringForward()
+{
+    showNormal();
+    raise();
+    activateWindow();
+}
+
+bool FloatingWindow::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() == QEvent::Show)
+        callSoon(this, [this] { followParent(); });
+    return QDialog::eventFilter(watched, event);
+}
+
+/// The parent may be a tab that has moved to another window.
+void FloatingWindow::followParent()
+{
+    QWindow* host = parentWidget()->window()->windowHandle();
+    if (!isVisible() || windowHandle()->transientParent() == host)
+        return;
+    hide();
+    windowHandle()->setTransientParent(host);
+    show();
+}
+
+/// Content that grows must not leave the screen.
+void FloatingWindow::resizeEvent(QResizeEvent*)
+{
+    if (const QPoint fitted = fitRectOnMainScreen(frameGeometry(), mainScreenRect(this)).topLeft();
+        isVisible() && fitted != pos())
+        move(fitted);
+}

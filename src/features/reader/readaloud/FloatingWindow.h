@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QDialog>
+
+/// A small window of its content's size that stays above the window of `parent` without blocking it. Escape
+/// closes it; it then sends `finished` and deletes itself.
+class FloatingWindow : public QDialog
+{
+public:
+    /// Takes `content`.
+    FloatingWindow(QWidget* content, const QString& title, QWidget* parent);
+
+    /// Centred on the parent's window, `drop` pixels under its top edge, as far as the screen allows.
+    void placeBelowTopOfParent(int drop);
+    void bringForward();
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+
+private:
+    void followParent();
+};

@@ -1,0 +1,197 @@
+#include "features/reader/readaloud/ReadAloudSlider.h"
+#include "features/reader/readaloud/ReadAloudTest.h"
+
+#include <QAccessible>
+
+namespace {
+
+using enum Command;
+
+struct Player : ReadAloudTest
+{
+    void drag(double distance)
+    {
+        BookReaderDelegate& events = title->model.bookReaderDelegate;
+        events.willBeginScrollDragging.send({0, 100});
+        time.advance(1s);
+        EXPECT_FALSE(isShowing("Recenter")) << "not while dragging";
+        events.didEndScrollDragging.send({{0, 100 + distance}, {600, 400}});
+        time.advance(1s);
+    }
+};
+
+TEST_F(Player, OpensSilentAndSpeaksFromThePageThatTheStudentHasTurnedTo)
+{
+    open(addTitle());
+    for (const Command command :
+         {PlayOrPauseReadAloud, CloseReadAloud, ReadAloudFaster, ShowReadAloudSettings})
+        EXPECT_FALSE(state(command).enabled);
+
+    perform(OpenReadAloud);
+    EXPECT_EQ(findNamed("1.0x")->toolTip(), "Reading Speed: 1.0x");
+    title->goToPage("3");
+    time.advance(2s);
+    EXPECT_FALSE(isReading());
+    EXPECT_FALSE(isShowing("Recenter"));
+
+    click("Play");
+    EXPECT_EQ(state(PlayOrPauseReadAloud).title, "Pause");
+    speaker.playUntil([&] { return speaker.samples.size() > 20'000; });
+    time.advance(1s);
+    EXPECT_EQ(title->pageLabel(), "3") << "the page follows the speech";
+
+    click("Pause");
+    EXPECT_FALSE(speaker.isSounding());
+    EXPECT_EQ(analytics.sent(AnalyticsEvent::tts_pause), QList{QVariantMap({{"lxbid", "tides"}})});
+
+    click("Play");
+    showAndActivate(*findNamed("Pause")->window());
+    pressKey(Qt::Key_Escape);
+    drainEvents();
+    EXPECT_FALSE(isReading());
+    EXPECT_FALSE(speaker.isSounding());
+    EXPECT_FALSE(state(CloseReadAloud).enabled);
+}
+
+TEST_F(Player, OffersToRecenterOnceTheStudentHasMovedAway)
+{
+    openPlayer(addTitle());
+    title->goToPage("1");
+    click("Play");
+    drag(99);
+    EXPECT_FALSE(isShowing("Recenter"));
+    drag(100);
+    perform(RecenterReadAloud);
+    time.advance(1s);
+    EXPECT_FALSE(isShowing("Recenter"));
+
+    title->goToPage("A-1");
+    time.advance(1s);
+    click("Recenter");
+    EXPECT_TRUE(time.advanceUntil([&] { return title->pageLabel() == "1"; }));
+    time.advance(1s);
+    EXPECT_FALSE(isShowing("Recenter")) << "its own move does not count";
+
+    title->goToPage("A-1");
+    time.advance(1s);
+    click("Read From Here");
+    speaker.playUntil([&] { return speaker.samples.size() > 20'000; });
+    time.advance(1s);
+    EXPECT_EQ(title->pageLabel(), "A-1");
+    EXPECT_FALSE(isShowing("Recenter"));
+}
+
+TEST_F(Player, ReadingFromAPlaceBeginsOnlyIfThePlayerIsStillOpen)
+{
+    open(addTitle());
+    const LXBookLocation here = title->view.currentLocation();
+    emit title->host.readAloudWanted(here);
+    perform(CloseReadAloud);
+    time.advance(1s);
+    EXPECT_FALSE(isReading());
+
+    emit title->host.readAloudWanted(here);
+    time.advance(1s);
+    EXPECT_TRUE(isShowing("Pause"));
+}
+
+TEST_F(Player, ServesOneTitleAtATime)
+{
+    openPlayer(addTitle());
+    click("Play");
+    showSettings("Content Settings");
+    click("Simplified Reading Mode");
+
+    std::optional<HostedTitle> other(std::in_place, engine.addDownloadedPdf("notes"));
+    ReadAloudCoordinator& second = other->add<ReadAloudCoordinator>();
+    other->showFirstPage();
+    CommandTable::perform(OpenReadAloud, &*other);
+    EXPECT_TRUE(isReading()) << "the menu only shows the player that there is";
+
+    second.showReadAloudPlayer();
+    drainEvents();
+    EXPECT_FALSE(isReading());
+    EXPECT_EQ(widgetsNamed("Play").size(), 1);
+    showSettings("Content Settings");
+    EXPECT_TRUE(isShowing("This setting is unavailable for this book type"));
+    EXPECT_FALSE(findNamed("Detailed Reading Mode")->isEnabled());
+
+    open(engine.book("tides"));
+    EXPECT_TRUE(isShowing("Play")) << "closing another title leaves it alone";
+    EXPECT_TRUE(model().simplifiedContentFiltering.value());
+    other.reset();
+    EXPECT_FALSE(isShowing("Play"));
+    open(addTitle("waves"));
+    EXPECT_FALSE(model().simplifiedContentFiltering.value());
+}
+
+TEST_F(Player, TheSpeedStaysWithinItsLimitsAndIsKept)
+{
+    openPlayer(addTitle());
+    click("1.0x");
+    EXPECT_TRUE(isShowing("Tab bar, 3 tabs"));
+    EXPECT_FALSE(findNamed("Play")->isEnabled());
+
+    auto* slider = findNamed<ReadAloudSlider>("Reading speed");
+    showAndActivate(*slider->window());
+    slider->setFocus();
+    pressKey(Qt::Key_Right);
+    EXPECT_TRUE(isShowing("1.1x"));
+    EXPECT_EQ(QAccessible::queryAccessibleInterface(slider)->valueInterface()->currentValue(), 1.1);
+    pressKey(Qt::Key_End);
+    pressKey(Qt::Key_Right);
+    EXPECT_EQ(model().readingSpeed.value(), 4.0);
+    EXPECT_FALSE(state(ReadAloudFaster).enabled);
+    pressKey(Qt::Key_Home);
+    pressKey(Qt::Key_Left);
+    EXPECT_EQ(model().readingSpeed.value(), 0.5);
+    EXPECT_FALSE(state(ReadAloudSlower).enabled);
+
+    pressKey(Qt::Key_Escape);
+    EXPECT_TRUE(findNamed("Play")->isEnabled());
+    perform(ReadAloudFaster);
+    time.advance(1s);
+    EXPECT_EQ(analytics.sent(AnalyticsEvent::tts_speed), QList{QVariantMap({{"selected_speed", 0.6}})});
+
+    openPlayer(addTitle("waves"));
+    click("Play");
+    speaker.playUntil([&] { return !speaker.samples.isEmpty(); });
+    EXPECT_EQ(speaker.speed, 0.6);
+}
+
+TEST_F(Player, SaysSoWhenThereIsNoSound)
+{
+    speaker.isBroken = true;
+    openPlayer(addTitle());
+    click("Play");
+    EXPECT_TRUE(time.advanceUntil([] { return isShowing("Can’t Read Aloud"); }));
+    EXPECT_TRUE(isShowing("Play"));
+}
+
+TEST_F(Player, TheCardAndTheTipComeOnceForATitleWithAIVoices)
+{
+    const auto comeBackTo = [&](const BookPtr& book) {
+        open(book);
+        title->configuration.onboardingEnabled = true;
+        emit title->host.onboardingWanted();
+        time.advance(3s);
+    };
+    const QString tip = "Choose one, or a device voice, under Voice in the player’s settings.";
+
+    comeBackTo(addTitle("barred", {{"serviceVoices", false}}));
+    EXPECT_FALSE(isShowing("Try It"));
+
+    comeBackTo(addTitle());
+    click("Try It");
+    time.advance(1s);
+    EXPECT_TRUE(isShowing("Play"));
+    EXPECT_TRUE(isShowing(tip));
+
+    comeBackTo(engine.book("tides"));
+    EXPECT_FALSE(isShowing("Try It"));
+    perform(OpenReadAloud);
+    time.advance(1s);
+    EXPECT_FALSE(isShowing(tip));
+}
+
+} // namespace
