@@ -7,6 +7,7 @@
 #include "features/library/explore/LibraryWebViewController.h"
 #include "features/library/model/LibraryActions.h"
 #include "features/library/model/TabTitle.h"
+#include "features/library/search/LibrarySearchCoordinator.h"
 #include "features/library/window/TopViewController.h"
 #include "ui/containers/LayoutHelpers.h"
 
@@ -31,6 +32,9 @@ void ContainerCoordinator::placeLibraryInMainVC(QWidget* mainView)
     m_top = new TopViewController(m_library, *m_optionsMenu, m_userState);
     connect(m_top, &DragAndDropView::openDroppedFiles, this,
             [this](const QList<QUrl>& files) { m_windows.openFiles(files); });
+    m_search = new LibrarySearchCoordinator(m_library, m_windows, *m_optionsMenu, m_userState, *m_top);
+    connect(m_search, &LibrarySearchCoordinator::searchPanelOpened, this,
+            [this] { m_top->setDragAndDropDisabled(true); });
     bindSelectedTab();
     myPresent(m_top, mainView);
     m_top->focusSidebar();
@@ -55,6 +59,8 @@ void ContainerCoordinator::showTab(Tab tab)
     const QPointer formerExplore = m_explore;
     if (tab == Tab::explore)
         placeExploreController();
+    else if (tab == Tab::search)
+        m_top->showPage(m_search->showSearchPage());
     else
         m_top->showTab(tab);
 
@@ -98,6 +104,7 @@ void ContainerCoordinator::showInfoPanel(const BookViewModelPtr& book, bool show
 {
     if (!m_top)
         return;
+    m_search->removeSearchPanel();
     m_windows.focusLibraryWindow();
     m_top->setDragAndDropDisabled(true);
 
@@ -122,10 +129,12 @@ void ContainerCoordinator::showInfoPanel(const BookViewModelPtr& book, bool show
 void ContainerCoordinator::removeInfoPanel()
 {
     m_bookInPanel = nullptr;
+    if (!m_top)
+        return;
+    m_search->removeSearchPanel();
     if (m_infoPanel)
         m_infoPanel->dismiss();
     if (m_panelHolder)
         m_panelHolder->dismiss();
-    if (m_top)
-        m_top->setDragAndDropDisabled(false);
+    m_top->setDragAndDropDisabled(false);
 }

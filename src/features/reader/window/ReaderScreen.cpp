@@ -14,9 +14,11 @@
 #include "features/reader/print/PrintCoordinator.h"
 #include "features/reader/readaloud/ReadAloudCoordinator.h"
 #include "features/reader/search/SearchCoordinator.h"
+#include "features/reader/selection/ContextMenuCoordinator.h"
+#include "features/reader/selection/FigureContextMenuCoordinator.h"
+#include "features/reader/selection/HighlightCreations.h"
 #include "features/reader/window/BookContainerViewController.h"
 #include "features/reader/window/BookMenuViewController.h"
-#include "features/reader/window/HighlightCreations.h"
 #include "features/reader/workbook/WorkbookCoordinator.h"
 
 #include <QVBoxLayout>
@@ -52,6 +54,8 @@ void ReaderScreen::addFeatures()
 {
     add<BookMenuViewController>();
     add<TOCCoordinator>();
+    add<ContextMenuCoordinator>();
+    add<FigureContextMenuCoordinator>();
     add<MarginCoordinator>();
     add<SearchCoordinator>();
     add<HighlightCreations>();

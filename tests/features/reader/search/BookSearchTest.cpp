@@ -12,6 +12,7 @@
 #include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/Driving.h"
 
+#include <QLabel>
 #include <QLineEdit>
 #include <QTest>
 #include <gmock/gmock.h>
@@ -36,6 +37,21 @@ EpubBuilder seaTitle()
         .resource("kelp.png", EpubBuilder::png());
 }
 
+/// Keeps the text of every label that shows, however briefly: a search may end before it can be looked at.
+struct ShownLabels : QObject
+{
+    ShownLabels() { qApp->installEventFilter(this); }
+
+    bool eventFilter(QObject* watched, QEvent* event) override
+    {
+        if (const auto* label = qobject_cast<QLabel*>(watched); label && event->type() == QEvent::Show)
+            texts << label->text();
+        return false;
+    }
+
+    QStringList texts;
+};
+
 class BookSearchTest : public testing::Test
 {
 protected:
@@ -43,8 +59,7 @@ protected:
     {
         title.emplace(book);
         title->resize(1200, 900);
-        QObject::connect(&title->add<SearchCoordinator>(), &SearchCoordinator::librarySearchWanted,
-                         [this](const QString& term) { librarySearches << term; });
+        title->add<SearchCoordinator>();
         title->showFirstPage();
     }
 
@@ -81,7 +96,6 @@ protected:
     TestEngine engine;
     BookPtr book = engine.addDownloadedTitle("sea", seaTitle());
     AnnouncementRecorder heard;
-    QStringList librarySearches;
     ManualScheduler clock;
     std::optional<HostedTitle> title;
 };
@@ -92,8 +106,9 @@ TEST_F(BookSearchTest, ListsHitsByChapterAndStartsAfreshAfterClosing)
     EXPECT_TRUE(isShowing(startScreen));
     EXPECT_EQ(focusedName(), "Search book");
 
+    ShownLabels shown;
     submit("moon");
-    EXPECT_TRUE(isShowing("Searching for “moon”..."));
+    EXPECT_THAT(shown.texts, testing::Contains("Searching for “moon”..."));
     awaitOutcome();
     EXPECT_THAT(visibleNames(), testing::IsSupersetOf({"Content (3)", "Figures (0)", "Workbook (0)"}));
     EXPECT_EQ(findNamed("Tides")->accessibleDescription(), "2 results");
@@ -233,7 +248,7 @@ TEST_F(BookSearchTest, AnyTextIsASafeQueryAndNoMatchLeadsToTheLibrary)
         EXPECT_EQ(field()->width(), width);
     }
     click("Go to Library");
-    EXPECT_THAT(librarySearches, ElementsAre("<b>NEAR("));
+    EXPECT_THAT(title->library.calls, ElementsAre("showLibrarySearch <b>NEAR("));
 
     for (const char* term : {"引力", "قمر", "\"full moon"}) {
         search(term);
