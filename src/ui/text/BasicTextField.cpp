@@ -5,6 +5,7 @@
 #include "ui/support/KeyClaim.h"
 #include "ui/support/PlainText.h"
 #include "ui/support/Spacing.h"
+#include "ui/text/AccessibleTextField.h"
 
 #include <QPainter>
 
@@ -25,6 +26,8 @@ BasicTextField::BasicTextField(QWidget* parent)
                                    .borderColor = Colors::controlBorder,
                                    .borderWidth = 1}
 {
+    QAccessible::installFactory(AccessibleTextField::make);
+
     // The style's square panel would cover the rounded surface.
     setFrame(false);
     QPalette colors;

@@ -123,7 +123,7 @@ TEST_F(MarginTest, ButtonsStandAtTheirLinesAndScrollWithThePage)
 
     title->move([&] { title->model.navigation.navigate(*book->highlights().getBookLocation(far)); });
     ASSERT_TRUE(clock->advanceUntil([&] { return feed().scrollPos() > 300; }));
-    EXPECT_EQ(button(far)->y(), lineOf(far));
+    EXPECT_EQ(button(far)->y(), std::max(lineOf(far), GutterViewController::headroom)); // clear of the toggle
     EXPECT_EQ(heard.messages.filter("in margin").last(), "1 note button(s) in margin");
 
     book->highlights().remove(second);
@@ -338,6 +338,21 @@ TEST_F(MarginTest, ViewingANoteBringsItIntoSightWithoutEditingIt)
     EXPECT_EQ(focusedName(), "far");
 }
 
+TEST_F(MarginTest, InPagesANoteStaysInViewAsTheMarginNarrowsThem)
+{
+    QList<LXHighlightToken> tokens;
+    for (int paragraph = 0; paragraph < 25; ++paragraph)
+        tokens << mark(paragraph, QString("note %1").arg(paragraph));
+    openReader();
+    title->model.settings.setPaginated(true);
+    ASSERT_TRUE(clock->advanceUntil([&] { return button(tokens.first()) && !button(tokens.last()); }));
+
+    const auto last = *std::ranges::find_if(tokens | std::views::reverse, [&](auto token) { return button(token); });
+    click(button(last));
+    settle();
+    EXPECT_TRUE(clock->advanceUntil([&] { return !button(tokens.first()) && card(last); }));
+}
+
 TEST_F(MarginTest, SomeoneElsesNoteIsOnlyRead)
 {
     const auto token = mark(2, "theirs");
@@ -396,6 +411,8 @@ TEST_F(MarginTest, QuestionsShareTheMarginWithNotes)
     EXPECT_FALSE(help.isVisible());
     pressKey(Qt::Key_Return);
     EXPECT_TRUE(help.isVisible());
+    gutter().verticalScrollBar()->setValue(button(token)->y() - GutterViewController::headroom);
+    EXPECT_GT(card(token)->y(), help.parentWidget()->geometry().bottom());
 
     near.name = "Review";
     questions.points.set({near});
