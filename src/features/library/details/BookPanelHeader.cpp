@@ -16,7 +16,8 @@ BookPanelHeader::BookPanelHeader(QWidget* parent)
     connect(m_cover, &BasicButton::pressed, this, &BookPanelHeader::coverPressed);
 
     auto* row = new QHBoxLayout(this);
-    row->setContentsMargins(mirroredMargins(Spacing::medium + Spacing::tiny, Spacing::medium, Spacing::small, Spacing::small));
+    row->setContentsMargins(
+        mirroredMargins(Spacing::medium + Spacing::tiny, Spacing::medium, Spacing::small, Spacing::small));
     row->setSpacing(0);
     row->addWidget(m_cover, 0, Qt::AlignTop);
     row->addSpacing(Spacing::medium);

@@ -28,7 +28,8 @@ LibraryContentMatchItem::LibraryContentMatchItem(const BookContentSearchResultsV
     BasicButton* cover = makeCover(book);
     BasicButton* results = makeResultsButton(match.results.getTextHits()->tokens().size());
     auto* row = new QHBoxLayout(this);
-    row->setContentsMargins(mirroredMargins(Spacing::large, Spacing::medium, Spacing::medium, Spacing::medium));
+    row->setContentsMargins(
+        mirroredMargins(Spacing::large, Spacing::medium, Spacing::medium, Spacing::medium));
     row->setSpacing(Spacing::medium);
     row->addWidget(cover);
     row->addLayout(makeTexts(book), 1);

@@ -49,7 +49,8 @@ MentivaNotice::MentivaNotice(const QString& icon, DynamicColor iconColor, BasicL
     m_column->setSpacing(Spacing::small);
 
     auto* whole = new QVBoxLayout(this);
-    whole->setContentsMargins(mirroredMargins(Spacing::medium, Spacing::small, Spacing::small, Spacing::medium));
+    whole->setContentsMargins(
+        mirroredMargins(Spacing::medium, Spacing::small, Spacing::small, Spacing::medium));
     whole->setSpacing(Spacing::tiny);
     whole->addLayout(top);
     whole->addLayout(m_column);

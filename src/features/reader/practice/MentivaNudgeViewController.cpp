@@ -120,7 +120,7 @@ void MentivaNudgeViewController::place()
 {
     const QRect room = m_page.geometry().marginsRemoved({Spacing::medium, 0, Spacing::medium, 0});
     QRect open = QStyle::alignedRect(layoutDirection(), Qt::AlignBottom | Qt::AlignTrailing,
-                                           cardSize.boundedTo(room.size()), room);
+                                     cardSize.boundedTo(room.size()), room);
     for (const BasicButton* button : pageButtons()) {
         if (!button->isHidden() && button->geometry().intersects(open))
             open.moveBottom(button->y() - Spacing::small);
@@ -135,7 +135,8 @@ void MentivaNudgeViewController::setShadowOpacity(qreal opacity)
 
 bool MentivaNudgeViewController::eventFilter(QObject* watched, QEvent* event)
 {
-    if (QList{QEvent::Resize, QEvent::Move, QEvent::ShowToParent, QEvent::HideToParent}.contains(event->type()))
+    if (QList{QEvent::Resize, QEvent::Move, QEvent::ShowToParent, QEvent::HideToParent}.contains(
+            event->type()))
         place();
     return BasicView::eventFilter(watched, event);
 }

@@ -121,7 +121,8 @@ void ReadAloudCoordinator::forwardReaderCommands()
                      Quit});
 
     // These lead into the reader's window, so the keyboard goes with them.
-    for (const Command command : {Find, GoToPage, ShowTOC, ShowSearchPanel, ShowWorkbookPanel, ShowMarginNotes}) {
+    for (const Command command :
+         {Find, GoToPage, ShowTOC, ShowSearchPanel, ShowWorkbookPanel, ShowMarginNotes}) {
         auto* shortcut = new QShortcut(m_player);
         shortcut->setKeys(describe(command).shortcuts);
         connect(shortcut, &QShortcut::activated, this, [screen = &m_host.screen, command] {

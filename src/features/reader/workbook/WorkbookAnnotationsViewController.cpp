@@ -24,8 +24,8 @@ constexpr int roomyHeight = 320;
 WorkbookAnnotationsViewController::WorkbookAnnotationsViewController(ReaderHost& host,
                                                                      WorkbookViewModel& model,
                                                                      QWidget* parent)
-    : QWidget(parent), m_host(host), m_model(model), m_header(new TabHeader(tr("Highlights & Notes"))), m_progress(new ProgressIndicatorViewController),
-      m_pages(new QStackedLayout)
+    : QWidget(parent), m_host(host), m_model(model), m_header(new TabHeader(tr("Highlights & Notes"))),
+      m_progress(new ProgressIndicatorViewController), m_pages(new QStackedLayout)
 {
     m_header->addTrailing(m_progress);
 

@@ -28,7 +28,8 @@ PanelFrame::PanelFrame(const QString& title, QWidget* content, QWidget* parent)
     heading->setMaxLines(1);
 
     auto* header = new QHBoxLayout;
-    header->setContentsMargins(mirroredMargins(Spacing::medium, Spacing::medium, Spacing::small, Spacing::small));
+    header->setContentsMargins(
+        mirroredMargins(Spacing::medium, Spacing::medium, Spacing::small, Spacing::small));
     header->addWidget(heading, 1);
     header->addWidget(m_closeButton);
 

@@ -50,7 +50,8 @@ WorkbookFlashcardsViewController::WorkbookFlashcardsViewController(FlashcardPane
 
 void WorkbookFlashcardsViewController::configureHeader()
 {
-    m_backButton = BasicButton::withImage(isRightToLeft() ? "chevron_right_list" : "chevron_left_large", tr("Back to decks"));
+    m_backButton = BasicButton::withImage(isRightToLeft() ? "chevron_right_list" : "chevron_left_large",
+                                          tr("Back to decks"));
     m_backButton->setImageColor(Colors::ThemeColor6A);
     m_studyButton = new BasicButton(tr("Study"), BasicButton::Look::Primary);
     m_studyButton->setToolTip(tr("Study Deck in Full Screen"));

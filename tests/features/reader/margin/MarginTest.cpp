@@ -347,7 +347,8 @@ TEST_F(MarginTest, InPagesANoteStaysInViewAsTheMarginNarrowsThem)
     title->model.settings.setPaginated(true);
     ASSERT_TRUE(clock->advanceUntil([&] { return button(tokens.first()) && !button(tokens.last()); }));
 
-    const auto last = *std::ranges::find_if(tokens | std::views::reverse, [&](auto token) { return button(token); });
+    const auto last =
+        *std::ranges::find_if(tokens | std::views::reverse, [&](auto token) { return button(token); });
     click(button(last));
     settle();
     EXPECT_TRUE(clock->advanceUntil([&] { return !button(tokens.first()) && card(last); }));

@@ -96,7 +96,8 @@ void HighlightRow::layOut()
     m_footer->addWidget(m_page);
 
     auto* column = new QVBoxLayout(this);
-    column->setContentsMargins(mirroredMargins(Spacing::medium, Spacing::medium, Spacing::small, Spacing::tiny));
+    column->setContentsMargins(
+        mirroredMargins(Spacing::medium, Spacing::medium, Spacing::small, Spacing::tiny));
     column->setSpacing(Spacing::tiny);
     column->addLayout(body);
     column->addLayout(m_footer);
