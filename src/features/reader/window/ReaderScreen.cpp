@@ -1,6 +1,7 @@
 #include "features/reader/window/ReaderScreen.h"
 
 #include "features/library/redeem/IncludesAccessCodeViewController.h"
+#include "features/reader/citation/CitationCoordinator.h"
 #include "features/reader/contents/TOCCoordinator.h"
 #include "features/reader/display/PreferencesCoordinator.h"
 #include "features/reader/flashcards/FlashcardsCoordinator.h"
@@ -54,6 +55,7 @@ void ReaderScreen::addFeatures()
 {
     add<BookMenuViewController>();
     add<TOCCoordinator>();
+    add<CitationCoordinator>();
     add<ContextMenuCoordinator>();
     add<FigureContextMenuCoordinator>();
     add<MarginCoordinator>();
