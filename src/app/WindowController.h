@@ -31,6 +31,9 @@ public:
     /// The handler says whether it took the link.
     void setLinkHandler(std::function<bool(QUrl)> handler) { m_linkHandler = std::move(handler); }
 
+    /// For a link that the handler took, and then found not to be ours.
+    void reportUnknownLink();
+
     QWidget* libraryWindow() const;
 
     /// For the launch and sign-in screens: also lifts the library's minimum size.
@@ -54,6 +57,7 @@ public:
     void close(const Book& book) override;
     void openFlashcardReview(const BookViewModelPtr& book, QWidget* screen) override;
     void closeFlashcardReview(const BookViewModel& book) override;
+    void openFigureViewer(const BookViewModelPtr& book, QWidget* viewer) override;
     void reopenBooks(const QList<BookViewModelPtr>& books) override;
     bool reopenedBooksFromLastSession() const override;
     QList<OpenReader> openReaders() const override;

@@ -3,6 +3,7 @@
 #include "app/windows/WindowPosition.h"
 #include "ui/sheets/Question.h"
 
+#include "ui/sheets/Sheet.h"
 #include <QApplication>
 #include <QLineEdit>
 #include <QScreen>
@@ -77,6 +78,37 @@ TEST_F(TabsTest, ATitleHasOneStudyScreenWhichReturnsToItsReaderAndClosesWithIt)
 
     windows->openFlashcardReview(book, new QWidget);
     windows->close(*book);
+    EXPECT_EQ(tabTitles(mainWindow()).size(), 1);
+}
+
+TEST_F(TabsTest, FigureViewersOutliveTheirReaderButNotTheirTitleOrTheSignIn)
+{
+    open({"tides", "bridges"});
+    const auto view = [&](const QString& id) {
+        QPointer viewer = new QWidget;
+        viewer->setWindowTitle("Figure of " + id);
+        windows->openFigureViewer(library.findBookViewModel(id), viewer);
+        return viewer;
+    };
+    const auto isOpen = [](const QPointer<QWidget>& viewer) { return viewer && viewer->isVisible(); };
+    const QPointer first = view("tides"), second = view("tides"), other = view("bridges");
+    EXPECT_EQ(first->window()->windowTitle(), "Figure of tides");
+    EXPECT_NE(first->window(), second->window());
+
+    const BookViewModelPtr tides = library.findBookViewModel("tides");
+    windows->close(*tides);
+    EXPECT_TRUE(isOpen(first) && isOpen(second));
+    library.unfilteredBooklist.set(BookList{library.findBookViewModel("bridges")});
+    EXPECT_FALSE(isOpen(first) || isOpen(second));
+    EXPECT_TRUE(isOpen(other));
+    windows->close(*library.findBookViewModel("bridges")->book);
+    EXPECT_FALSE(isOpen(other));
+
+    windows->focusLibraryWindow();
+    perform(Command::ToggleOpenFigureViewersInNewWindow);
+    view("bridges");
+    EXPECT_THAT(tabTitles(mainWindow()), ElementsAre("Home", "Figure of bridges"));
+    windows->endLibrary();
     EXPECT_EQ(tabTitles(mainWindow()).size(), 1);
 }
 
@@ -272,6 +304,27 @@ TEST(WindowPositionTest, KeepsTheFrameOnItsScreen)
     };
     for (const auto& [saved, screen, expected] : cases)
         EXPECT_EQ(WindowPosition::frameOnScreen(saved, screen), expected);
+}
+
+TEST_F(TabsTest, AMaximizedWindowComesBackSoAndKeepsItsPlainSize)
+{
+    const QSize plain = mainWindow().size();
+    mainWindow().showMaximized();
+    drainEvents();
+    scheduler.advance(5s);
+    restart();
+    EXPECT_TRUE(mainWindow().isMaximized());
+    EXPECT_EQ(mainWindow().normalGeometry().size(), plain);
+}
+
+TEST_F(TabsTest, WithSettingsInFrontAQuestionGoesToTheLibrarysWindow)
+{
+    windows->openBooksInNewWindow.set(true);
+    addTitles({"tides", "bridges"});
+    open({"tides", "bridges"});
+    showAndActivate(
+        *windows->openUtilityWindow(UtilityWindow::Settings, [] { return new QLineEdit; })->window());
+    EXPECT_EQ(Sheet::viewFor(nullptr), &mainWindow());
 }
 
 } // namespace
