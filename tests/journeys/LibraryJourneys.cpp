@@ -6,6 +6,9 @@
 #include <QLineEdit>
 #include <QRandomGenerator>
 
+#include <QAbstractScrollArea>
+#include <QLineEdit>
+
 namespace {
 
 class LibraryJourney : public Journey
@@ -126,6 +129,28 @@ TEST_F(LibraryJourney, TheServiceGoesInMidDownloadAndSheReadsOnOffline)
     app.engine.startService();
     downloadAndOpen("A Heavy Atlas");
     seeText("Welcome, reader.");
+}
+
+TEST_F(LibraryJourney, SearchesHerBooksReadsAHitAndGoesBackForATitleToBorrow)
+{
+    launchSignedIn();
+    startDownload("The Living Planet");
+    see("Book card for downloaded book: The Living Planet");
+    choose(Command::Find);
+    type("Library Search", "economy");
+    pressKey(Qt::Key_Return);
+    see("Content results in downloaded Titles");
+    click(findNamed("Open book", findNamed<QAbstractScrollArea>("Content results in downloaded Titles")));
+    seeTitleOpen("The Living Planet");
+    seePage("iii");
+    see("Content results");
+
+    findNamed<QLineEdit>("Search book")->clear();
+    type("Search book", "bridges");
+    pressKey(Qt::Key_Return);
+    press("Go to Library");
+    see("Title Results in Explore");
+    see("Book card for How Bridges Stand");
 }
 
 TEST_F(LibraryJourney, TwoStudentsShareAComputerAndSeeNothingOfEachOther)
