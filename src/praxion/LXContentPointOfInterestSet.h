@@ -2,6 +2,7 @@
 
 #include "platform/Published.h"
 #include "praxion/LXHighlightCollection.h"
+#include "praxion/LXMentivaManifest.h"
 
 class Renderer;
 
@@ -13,6 +14,20 @@ struct LXContentPoiNote
     QString lightColor;
     QString darkColor;
     bool isSubscribed = false;
+    /// The `pageIndex` of one of the boundaries.
+    qint32 startingPage = 0;
+};
+
+/// The end of a passage that has practice questions.
+struct LXContentPoiMentiva
+{
+    enum class Type { Summative = 0, Formative = 1 };
+
+    double yLocationBottom = 0;
+    LXMentivaEnrichmentToken enrichment;
+    MentivaEnrichmentState status = MentivaEnrichmentState::Incomplete;
+    Type type = Type::Formative;
+    qint32 contentsCount = 0;
     /// The `pageIndex` of one of the boundaries.
     qint32 startingPage = 0;
 };
@@ -33,6 +48,8 @@ struct LXContentPointsOfInterest
     QList<LXContentPoiNote> notes;
     LXHighlightCollection highlights;
     QList<LXContentPoiPageBoundary> pageBoundaries;
+    /// From top to bottom.
+    QList<LXContentPoiMentiva> questions;
 };
 
 /// What a margin beside the page needs in order to line up and scroll with it. Owned by the reader
@@ -46,7 +63,7 @@ public:
 
     LXContentPointOfInterestSet(Renderer* renderer, const Stream<LXHighlightCollection>& highlights);
 
-    /// After each change of the notes, the layout or the loaded pages.
+    /// After each change of the notes, the questions, the layout or the loaded pages.
     Stream<LXContentPointsOfInterest> reloaded() const { return m_points.stored(); }
     /// The y at the top of the view.
     Stream<double> scrolled() const;
@@ -61,15 +78,22 @@ public:
     /// Lets the page scroll at least as far as content of this height would.
     void setScrollHeight(double height);
 
+    /// Each of these gets a point while its passage is among what scrolls.
+    void setMentivaEnrichmentCollection(const LXMentivaEnrichmentCollection& enrichments);
+    void setMentivaEnrichmentStatusCollection(const LXMentivaEnrichmentStatusCollection& statuses);
+
     /// Counts as having a note, so that the editor of its first one can stay at its line.
     Published<std::optional<LXHighlightToken>> highlightAwaitingNote;
 
 private:
     void reload();
+    QList<LXContentPoiMentiva> questionPoints() const;
     void followViewport();
 
     Renderer* m_renderer;
     LXHighlightCollection m_highlights;
+    LXMentivaEnrichmentCollection m_enrichments;
+    LXMentivaEnrichmentStatusCollection m_statuses;
     /// Offsets that the margin asked for, and that the renderer has yet to reach.
     QList<double> m_requestedOffsets;
     double m_offset = 0;

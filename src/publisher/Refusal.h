@@ -32,6 +32,7 @@ public:
     static constexpr Reason PrintLimit{403, "print_limit"};
     static constexpr Reason CannotBorrow{403, "cannot_borrow"};
     static constexpr Reason VoicesForbidden{403, "voices_forbidden"};
+    static constexpr Reason QuestionsForbidden{403, "questions_forbidden"};
     static constexpr Reason NotFound{404, "not_found"};
     static constexpr Reason InvalidCode{404, "invalid_code"};
     static constexpr Reason CodeUsed{409, "code_used"};

@@ -19,14 +19,16 @@ void refuseForeignForm(const Request& request)
 Service::Service(const ServerOptions& options, std::stop_token stop)
     : options(options), store(options), accounts(store, options.cheapPasswordHashing), sessions(store),
       sharing(store, accounts), catalog(store, options.catalogFolders, std::move(stop)), licences(store),
-      prints(store)
+      prints(store), practice(store, catalog, licences)
 {
     addAccountCalls(m_router, *this);
     addLibraryCalls(m_router, *this);
     addLocationCalls(m_router, *this);
+    addPracticeCalls(m_router, *this);
     addSharingCalls(m_router, *this);
     addSpeechCalls(m_router, *this);
     addAccountPages(m_router, *this);
+    addPracticePages(m_router, *this);
     addTitlePages(m_router, *this);
     addTopicPages(m_router, *this);
 }

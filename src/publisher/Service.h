@@ -10,6 +10,7 @@
 #include "publisher/http/Router.h"
 #include "publisher/licences/Licences.h"
 #include "publisher/licences/PrintLedger.h"
+#include "publisher/practice/Practice.h"
 #include "publisher/sharing/Sharing.h"
 #include "voices/Synthesizer.h"
 
@@ -38,6 +39,7 @@ public:
     Covers covers{store};
     Licences licences;
     PrintLedger prints;
+    Practice practice;
     voices::Synthesizer synthesizer;
 
 private:

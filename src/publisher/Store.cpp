@@ -66,6 +66,15 @@ constexpr sqlite::Sql migrations[] = {R"(
                                       R"(
     CREATE TABLE unreadable_files (path TEXT PRIMARY KEY, size INTEGER NOT NULL, modified INTEGER NOT NULL);
     CREATE TABLE coverless_titles (title TEXT PRIMARY KEY, stamp TEXT NOT NULL);
+)",
+                                      R"(
+    CREATE TABLE practice_attempts (
+        account TEXT NOT NULL REFERENCES accounts,
+        title TEXT NOT NULL,
+        question_set TEXT NOT NULL,
+        fingerprint TEXT NOT NULL,
+        choices BLOB NOT NULL,
+        PRIMARY KEY (account, title, question_set));
 )"};
 
 QString prepareDatabasePath(const QString& folder)

@@ -38,10 +38,11 @@ MainMenu::MainMenu(std::function<QWidget*()> currentTab, QWidget* window)
                                  Close, CloseAll, line, ToggleConfirmOnQuit, Quit});
     addCommandMenu(tr("&Edit"),
                    {Undo, Redo, line, Cut, Copy, Paste, SelectAll, line, Find, line, ShowPreferences});
-    addCommandMenu(tr("&View"), {ShowTOC, ShowSearchPanel, ShowWorkbookPanel, ShowMarginNotes, ClosePanels,
-                                 line, IncreaseTextSizeOrZoom, DecreaseTextSizeOrZoom, line, ToggleFitWidth,
-                                 ToggleFitHeight, ToggleDoublePage, ToggleContinuousScrolling,
-                                 ShowReaderPreferences, line, AppearanceMenu, ToggleFullScreen});
+    addCommandMenu(tr("&View"),
+                   {ShowTOC, ShowSearchPanel, ShowWorkbookPanel, ShowMentivaPanel, ShowMarginNotes,
+                    ClosePanels, line, IncreaseTextSizeOrZoom, DecreaseTextSizeOrZoom, line, ToggleFitWidth,
+                    ToggleFitHeight, ToggleDoublePage, ToggleContinuousScrolling, ShowReaderPreferences, line,
+                    AppearanceMenu, ToggleFullScreen});
     addCommandMenu(tr("&Go"),
                    {PreviousPage, NextPage, BackToPreviousPage, line, GoToPage, BookHome, TableOfContents});
     addCommandMenu(tr("&Book"),

@@ -97,6 +97,7 @@ CommandInfo Commands::describe(Command command)
     case ShowTOC: return {tr("Show &table of contents panel"), keys("Ctrl+T; F9")};
     case ShowSearchPanel: return {tr("Show search pane&l"), keys("Ctrl+Shift+F")};
     case ShowWorkbookPanel: return {tr("Show work&book panel"), keys("Ctrl+B")};
+    case ShowMentivaPanel: return optional({tr("Show Menti&va panel")});
     case ShowMarginNotes: return {tr("Show &margin notes"), keys("Ctrl+Shift+M")};
     case ClosePanels: return {tr("&Close All Panels"), keys("Ctrl+Shift+T")};
     case IncreaseTextSizeOrZoom: return {tr("Incr&ease text size"), keys("Ctrl++; Ctrl+=")};

@@ -71,6 +71,7 @@ enum class Command {
     ShowTOC,
     ShowSearchPanel,
     ShowWorkbookPanel,
+    ShowMentivaPanel,
     ShowMarginNotes,
     ClosePanels,
     IncreaseTextSizeOrZoom,

@@ -136,7 +136,13 @@ export class FixedStage implements Stage {
         const notes = slots.flatMap(({ slot: { sheet } }, page) =>
             sheet ? sheet.marks.notes().map(({ id, rect }) => ({ id, page, y: sheet.toView(rect).y + scrollTop })) : [],
         );
-        return { height, pages, notes };
+        const anchors = slots.flatMap(({ slot: { sheet } }, page) =>
+            (sheet?.anchorEnds() ?? []).map(({ id, rect }) => {
+                const box = sheet!.toView(rect);
+                return { id, page, y: box.y + box.height + scrollTop };
+            }),
+        );
+        return { height, pages, notes, anchors };
     }
 
     private sizeOf(slot: Slot): Size {

@@ -117,11 +117,13 @@ export class FlowStage implements Stage {
     layout(): Layout {
         const scrollsDown = !this.isPaginated && !this.isSideways;
         const height = scrollsDown ? this.length : innerHeight;
-        const notes = this.sheet.marks
-            .notes()
-            .filter(({ rect }) => scrollsDown || this.sheet.isInSight(rect))
-            .map(({ id, rect }) => ({ id, y: rect.top + (scrollsDown ? this.position : 0), page: 0 }));
-        return { height, pages: [{ index: 0, y: 0, height, isBottom: true }], notes };
+        const pointsAt = (edge: "top" | "bottom", boxes: { id: number; rect: DOMRect }[]) =>
+            boxes
+                .filter(({ rect }) => scrollsDown || this.sheet.isInSight(rect))
+                .map(({ id, rect }) => ({ id, y: rect[edge] + (scrollsDown ? this.position : 0), page: 0 }));
+        const notes = pointsAt("top", this.sheet.marks.notes());
+        const anchors = pointsAt("bottom", this.sheet.anchorEnds());
+        return { height, pages: [{ index: 0, y: 0, height, isBottom: true }], notes, anchors };
     }
 
     private get sheet(): Sheet {

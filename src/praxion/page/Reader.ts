@@ -5,7 +5,7 @@ import { FixedStage } from "./FixedStage";
 import { FlowStage } from "./FlowStage";
 import { report } from "./host";
 import { clearSelection, describe, stepFocus, watchInput } from "./input";
-import type { Caret, Place, Settings, Spoken, Step, Stretch, Title } from "./protocol";
+import type { Anchor, Caret, Place, Settings, Spoken, Step, Stretch, Title } from "./protocol";
 import type { Sheet } from "./Sheet";
 import { snapshot } from "./snapshot";
 import { showsSpoken } from "./SpokenMarks";
@@ -27,6 +27,7 @@ export class Reader implements StageOwner {
     /** Those that have not been drawn yet. */
     private highlightChanges = 0;
     private isSearching = false;
+    private anchors: Anchor[] = [];
     private spoken?: Spoken;
     private caret: Caret = {};
     /** The move under way. A jump overtakes it, while a page turn waits for it. */
@@ -77,6 +78,12 @@ export class Reader implements StageOwner {
             await this.remark((sheet) => sheet.fetchHighlights());
             this.highlightChanges -= fetched;
         }
+    }
+
+    setAnchors(anchors: Anchor[]): void {
+        this.anchors = anchors;
+        for (const sheet of this.adopted) sheet.setAnchors(anchors);
+        if (this.stage) this.reportView();
     }
 
     search(isActive: boolean): Promise<void> {
@@ -131,6 +138,7 @@ export class Reader implements StageOwner {
     async adopt(sheet: Sheet): Promise<void> {
         this.adopted = [...this.adopted.filter(({ frame }) => frame.isConnected), sheet];
         watchInput(sheet, this);
+        sheet.setAnchors(this.anchors);
         // Marks lie over the document, so they must follow what scrolls inside it, such as a wide table.
         const follow = ({ target }: Event) => target !== sheet.document && this.drawMarks(sheet);
         sheet.document.addEventListener("scroll", follow, true);
@@ -265,7 +273,7 @@ export class Reader implements StageOwner {
         const stage = this.stage!;
         const leadsOn = (step: Step) => stage.neighbour(step) !== undefined || this.spineBeyond(step) !== undefined;
         const layout = stage.layout();
-        for (const note of layout.notes) note.y = Math.round(note.y);
+        for (const point of [...layout.notes, ...layout.anchors]) point.y = Math.round(point.y);
         const text = JSON.stringify(layout);
         if (text !== this.reportedLayout) report({ type: "layout", layout });
         this.reportedLayout = text;

@@ -1,10 +1,11 @@
 import { caretRect } from "./caret";
+import { pointAt } from "./cfi";
 import { Content, type Piece } from "./Content";
-import { html, MATHML } from "./dom";
+import { html, isElement, MATHML } from "./dom";
 import { ask } from "./host";
 import { Marks } from "./Marks";
 import { isTypeset, typeset } from "./maths";
-import type { Box, Caret, Highlight, Prepared, Settings } from "./protocol";
+import type { Anchor, Box, Caret, Highlight, Prepared, Settings } from "./protocol";
 import { SpokenMarks } from "./SpokenMarks";
 
 /** How long a page waits for its pictures and fonts before it is shown without them. */
@@ -29,6 +30,7 @@ export class Sheet {
     private readonly styles: CSSStyleSheet;
     private css?: string;
     private highlights: Highlight[] = [];
+    private anchored: { id: number; element: Element }[] = [];
     private terms: Piece[][] = [];
     private searches = 0;
 
@@ -78,6 +80,23 @@ export class Sheet {
 
     async fetchHighlights(): Promise<void> {
         this.highlights = await ask("highlights", { spine: this.spine });
+    }
+
+    setAnchors(anchors: Anchor[]): void {
+        this.anchored = anchors
+            .filter(({ place }) => place.spine === this.spine)
+            .flatMap(({ id, place }) => {
+                const node = place.steps.length > 0 ? pointAt(this.document, place).node : this.document.body;
+                return node && isElement(node) ? [{ id, element: node }] : [];
+            });
+    }
+
+    /** The last box of each anchored element that is displayed, in the frame's coordinates. */
+    anchorEnds(): { id: number; rect: DOMRect }[] {
+        return this.anchored.flatMap(({ id, element }) => {
+            const rects = element.getClientRects();
+            return rects.length > 0 ? [{ id, rect: rects[rects.length - 1] }] : [];
+        });
     }
 
     async findTerms(isActive: boolean): Promise<void> {

@@ -17,6 +17,8 @@ connect((command) => {
         return reader.turn(command.step, command.ticket);
     case "highlightsChanged":
         return reader.fetchHighlights();
+    case "anchors":
+        return reader.setAnchors(command.anchors);
     case "search":
         return reader.search(command.isActive);
     case "spoken":

@@ -96,10 +96,24 @@ export interface Viewport {
     hasNext: boolean;
 }
 
+/** The element that a set of practice questions follows. */
+export interface Anchor {
+    id: number;
+    place: Place;
+}
+
+export interface MarginPoint {
+    id: number;
+    y: number;
+    page: number;
+}
+
 export interface Layout {
     height: number;
     pages: { index: number; y: number; height: number; isBottom: boolean }[];
-    notes: { id: number; y: number; page: number }[];
+    notes: MarginPoint[];
+    /** Where each anchored element ends. */
+    anchors: MarginPoint[];
 }
 
 export interface Selected extends Stretch {
@@ -127,6 +141,7 @@ export type Command =
     | { type: "go"; place: Place; ticket: number }
     | { type: "turn"; step: Step; ticket: number }
     | { type: "highlightsChanged" }
+    | { type: "anchors"; anchors: Anchor[] }
     | { type: "search"; isActive: boolean }
     | { type: "spoken"; text?: Spoken }
     | { type: "clearSelection" }

@@ -53,6 +53,7 @@ public:
 
     /// Finds out now whether a separate service can be reached, and goes on doing so.
     void watchReachability();
+    Task<> probe();
 
     /// Breaks off every call and stops the embedded service, for good.
     void shutDown();
@@ -64,7 +65,6 @@ private:
     void throwIfFailed(const QNetworkReply& reply, const QByteArray& body);
     void followSystemNetwork();
     void setReachable(bool reachable);
-    Task<> probe();
 
     ServiceHost m_host;
     QNetworkAccessManager m_network;

@@ -35,13 +35,48 @@ void LXContentPointOfInterestSet::setScrollHeight(double height)
     m_renderer->setScrollHeight(height);
 }
 
+void LXContentPointOfInterestSet::setMentivaEnrichmentCollection(
+    const LXMentivaEnrichmentCollection& enrichments)
+{
+    if (std::exchange(m_enrichments, enrichments).count() == 0 && enrichments.count() == 0)
+        return;
+    QList<QuestionAnchor> anchors;
+    for (const auto& enrichment : enrichments.all())
+        anchors.append({enrichment.token, enrichment.place});
+    m_renderer->setQuestionAnchors(anchors);
+    reload();
+}
+
+void LXContentPointOfInterestSet::setMentivaEnrichmentStatusCollection(
+    const LXMentivaEnrichmentStatusCollection& statuses)
+{
+    if (std::exchange(m_statuses, statuses) != statuses)
+        reload();
+}
+
+QList<LXContentPoiMentiva> LXContentPointOfInterestSet::questionPoints() const
+{
+    using enum LXContentPoiMentiva::Type;
+    QList<LXContentPoiMentiva> points;
+    for (const auto& [token, y, pageIndex] : m_renderer->contentLayout().questions) {
+        if (const auto* enrichment = m_enrichments.find(token))
+            points.append({y, token, m_statuses.getState(token).value_or(MentivaEnrichmentState::Incomplete),
+                           enrichment->subType == "summative" ? Summative : Formative,
+                           enrichment->contentsCount, pageIndex});
+    }
+    std::ranges::sort(points, {},
+                      [](const auto& point) { return std::pair(point.yLocationBottom, point.enrichment); });
+    return points;
+}
+
 void LXContentPointOfInterestSet::reload()
 {
     const ContentLayout layout = m_renderer->contentLayout();
     const QList<LXHighlightToken> noted =
         m_highlights.filterByKind(LXHighlightKindEnum::WithNote, m_highlights.tokens());
 
-    LXContentPointsOfInterest points{.highlights = m_highlights, .pageBoundaries = layout.pages};
+    LXContentPointsOfInterest points{
+        .highlights = m_highlights, .pageBoundaries = layout.pages, .questions = questionPoints()};
     for (const auto& [token, y, pageIndex] : layout.notes) {
         // The renderer hears of a deleted note a moment later than we do.
         if (noted.contains(token) || token == highlightAwaitingNote.value())

@@ -34,7 +34,7 @@ struct Viewport
     bool operator==(const Viewport&) const = default;
 };
 
-/// Where pages and notes lie in the content, for the margin.
+/// Where pages, notes and questions lie in the content, for the margin.
 struct ContentLayout
 {
     struct Note
@@ -44,9 +44,25 @@ struct ContentLayout
         int pageIndex = 0;
     };
 
+    struct Question
+    {
+        LXMentivaEnrichmentToken enrichment;
+        /// Of the end of its passage.
+        double y = 0;
+        int pageIndex = 0;
+    };
+
     double height = 0;
     QList<LXContentPoiPageBoundary> pages;
     QList<Note> notes;
+    QList<Question> questions;
+};
+
+/// The element, or the page, that a set of practice questions follows.
+struct QuestionAnchor
+{
+    LXMentivaEnrichmentToken enrichment;
+    formats::Cfi place;
 };
 
 struct DrawnHighlight
@@ -140,6 +156,8 @@ public:
 
     /// All of the title's, in reading order.
     virtual void setHighlights(const QList<DrawnHighlight>& highlights) = 0;
+    /// All of the title's. They are only measured, for the `contentLayout`.
+    virtual void setQuestionAnchors(const QList<QuestionAnchor>& anchors) = 0;
     /// `LXBookSearchTermLocator` finds them in a text. Empty for none.
     virtual void setSearchTerms(const QString& terms) = 0;
     virtual void setSpokenText(const std::optional<SpokenText>& text) = 0;

@@ -1,6 +1,7 @@
 #include "publisher/catalog/CatalogFile.h"
 
 #include "publisher/catalog/FileIndex.h"
+#include "publisher/catalog/Requirements.h"
 
 #include <QFileInfo>
 #include <QJsonArray>
@@ -14,40 +15,6 @@ namespace {
 constexpr auto fileName = "catalog.json";
 constexpr double secondsPerDay = 24 * 60 * 60;
 constexpr double mostDays = 100 * 365;
-
-void require(bool condition, const QString& complaint)
-{
-    if (!condition)
-        throw std::runtime_error(complaint.toStdString());
-}
-
-// Each of these leaves `value` alone when the key is absent.
-
-void read(const QJsonObject& entry, const QString& key, QString& value)
-{
-    require(!entry.contains(key) || entry[key].isString(), key + " must be a text");
-    value = entry[key].toString(value);
-}
-
-void read(const QJsonObject& entry, const QString& key, int& value)
-{
-    value = entry.contains(key) ? entry[key].toInt(noLimit - 1) : value;
-    require(value >= noLimit, key + " must be a whole number");
-}
-
-void read(const QJsonObject& entry, const QString& key, bool& value)
-{
-    require(!entry.contains(key) || entry[key].isBool(), key + " must be true or false");
-    value = entry[key].toBool(value);
-}
-
-void read(const QJsonObject& entry, const QString& key, QStringList& value)
-{
-    if (!entry.contains(key))
-        return;
-    value = entry[key].toVariant().toStringList();
-    require(entry[key].isArray() && !value.contains(QString()), key + " must be a list of texts");
-}
 
 void readMetadata(const QJsonObject& entry, Title& title)
 {
@@ -181,6 +148,14 @@ Title CatalogFile::readTitle(const QJsonObject& entry, const QMap<QString, Title
     return title;
 }
 
+void CatalogFile::attachQuestions(const QJsonValue& questions, Title& title)
+{
+    if (questions.isBool())
+        title.allowsQuestions = questions.toBool();
+    else if (!questions.isUndefined())
+        attempt("the questions of " + title.id, [&] { title.questionsPath = pathOf(questions); });
+}
+
 void CatalogFile::addTitles(Listing& listing, const QMap<QString, Title>& files)
 {
     const QJsonArray entries = m_contents->value("titles").toArray();
@@ -191,7 +166,8 @@ void CatalogFile::addTitles(Listing& listing, const QMap<QString, Title>& files)
         // A slip in an entry must not hand a restricted title to everyone.
         namedFiles.insert(confinedPath(entry["file"].toString(), m_folder));
         attempt(QString("title %1").arg(i + 1), [&] {
-            const Title title = readTitle(entry, files);
+            Title title = readTitle(entry, files);
+            attachQuestions(entry["questions"], title);
             require(!ids.contains(title.id), "its id is already taken");
             ids.insert(title.id);
             listing.titles.insert(title.id, title);

@@ -23,6 +23,7 @@ private:
     QJsonObject readContents() const;
     QString pathOf(const QJsonValue& name) const;
     Title readTitle(const QJsonObject& entry, const QMap<QString, Title>& files) const;
+    void attachQuestions(const QJsonValue& questions, Title& title);
     void addTitles(Listing& listing, const QMap<QString, Title>& files);
 
     QString m_folder;

@@ -29,7 +29,7 @@ struct CatalogSettings
     std::optional<Release> release;
     std::optional<Instructor> instructor;
     QString supportEmail;
-    bool practiceQuestions = false;
+    bool practiceQuestions = true;
 };
 
 /// The whole catalogue at one moment. Shared, and never changed once the Catalog has made it.

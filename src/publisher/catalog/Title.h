@@ -34,6 +34,8 @@ struct Title
     int copyLimit = noLimit;
     int printLimit = noLimit;
     bool allowsServiceVoices = true;
+    bool allowsQuestions = true;
+    QString questionsPath; ///< empty for a title without practice questions
     int copies = noLimit;
     std::optional<qint64> expires;
     std::optional<qint64> licenceSeconds;

@@ -112,11 +112,9 @@ HttpListener::HttpListener(const ServerOptions& options, Router::Handler handler
     set_tcp_nodelay(true);
     set_write_timeout(writeTimeout);
     set_payload_max_length(maximumHighlighterSize);
-    set_default_headers(
-        {{"X-Content-Type-Options", "nosniff"},
-         {"Referrer-Policy", "same-origin"},
-         {"Content-Security-Policy", "default-src 'none'; img-src 'self'; style-src 'unsafe-inline'; "
-                                     "base-uri 'none'; frame-ancestors 'none'"}});
+    set_default_headers({{"X-Content-Type-Options", "nosniff"},
+                         {"Referrer-Policy", "same-origin"},
+                         {"Content-Security-Policy", Reply::contentPolicy}});
 
     set_pre_routing_handler([this](const auto& request, auto& response) { return admit(request, response); });
     Post(".*", Handler(std::bind_front(&HttpListener::answer, this)));
@@ -239,6 +237,8 @@ void HttpListener::answer(const httplib::Request& request, httplib::Response& re
 void HttpListener::send(const Reply& reply, httplib::Response& response) const
 {
     response.status = reply.status;
+    for (const auto& [name, value] : reply.headers)
+        response.headers.erase(name.toStdString()); // a reply's own takes the place of the default
     for (const auto& [name, value] : reply.headers)
         response.set_header(name.toStdString(), value.toStdString());
     if (!response.has_header("Cache-Control"))

@@ -2,6 +2,7 @@
 
 #include "publisher/Refusal.h"
 
+#include <QCryptographicHash>
 #include <QJsonDocument>
 
 namespace publisher {
@@ -29,6 +30,12 @@ Reply Reply::download(const QString& path)
     if (path.isEmpty() || !file->open(QIODevice::ReadOnly | QIODevice::Unbuffered))
         throw Refusal(Refusal::NotFound, tr("There is no file to download."));
     return {.contentType = "application/octet-stream", .file = std::move(file)};
+}
+
+void Reply::allowScript(const QByteArray& script)
+{
+    const QByteArray hash = QCryptographicHash::hash(script, QCryptographicHash::Sha256).toBase64();
+    headers.append({"Content-Security-Policy", contentPolicy + ("; script-src 'sha256-" + hash + "'")});
 }
 
 void Reply::setCookie(const QString& name, const QString& value, const QString& origin)

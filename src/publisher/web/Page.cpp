@@ -22,7 +22,7 @@ QString backgroundStyle(const QString& hex)
 
 QString className(Page::Layout layout)
 {
-    static const QStringList names{"article", "form", "shelf", "panel"};
+    static const QStringList names{"article", "form", "shelf", "panel", "practice"};
     return names[int(layout)];
 }
 
@@ -48,15 +48,21 @@ Html Page::alert(const QString& message)
 Reply Page::replyTo(const Request& request) const
 {
     const QString askedMode = validMode(request.fields.value("mode"));
+    const Html script = layout == Layout::Practice ? Html::fromFile("practice.js") : Html();
     const Html page = Html::fromFile(
-        "page.html", {{"title", title},
-                      {"mode", askedMode.isEmpty() ? validMode(request.cookie(modeCookie)) : askedMode},
-                      {"layout", className(layout)},
-                      {"background", backgroundStyle(request.fields.value("bgColor"))},
-                      {"logo", Html::fromFile("logo.svg")},
-                      {"style", Html::fromFile("style.css")},
-                      {"content", content}});
+        "page.html",
+        {{"title", title},
+         {"mode", askedMode.isEmpty() ? validMode(request.cookie(modeCookie)) : askedMode},
+         {"layout", className(layout)},
+         {"background", backgroundStyle(request.fields.value("bgColor"))},
+         {"logo", Html::fromFile("logo.svg")},
+         {"style", Html::fromFile("style.css")},
+         {"content", content},
+         {"script",
+          script.isEmpty() ? script : Html::fill("<script>{{script}}</script>", {{"script", script}})}});
     Reply reply{.status = status, .contentType = "text/html; charset=utf-8", .body = page.toUtf8()};
+    if (!script.isEmpty())
+        reply.allowScript(script.toUtf8());
     if (!askedMode.isEmpty()) // so that it lasts through links and forms
         reply.setCookie(modeCookie, askedMode, request.origin);
     return reply;

@@ -10,10 +10,11 @@ namespace publisher {
 struct Page
 {
     enum class Layout {
-        Article, ///< in a browser, with a masthead and a footer
-        Form,    ///< in the sign-in sheet
-        Shelf,   ///< filling the library window
-        Panel,   ///< in a side panel, on the background that the program names
+        Article,  ///< in a browser, with a masthead and a footer
+        Form,     ///< in the sign-in sheet
+        Shelf,    ///< filling the library window
+        Panel,    ///< in a side panel, on the background that the program names
+        Practice, ///< in the reader's panel of practice questions, which it talks to by script
     };
 
     QString title;

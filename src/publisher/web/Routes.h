@@ -12,9 +12,11 @@ struct Claims;
 void addAccountCalls(Router& router, Service& service);
 void addLibraryCalls(Router& router, Service& service);
 void addLocationCalls(Router& router, Service& service);
+void addPracticeCalls(Router& router, Service& service);
 void addSharingCalls(Router& router, Service& service);
 void addSpeechCalls(Router& router, Service& service);
 void addAccountPages(Router& router, Service& service);
+void addPracticePages(Router& router, Service& service);
 void addTitlePages(Router& router, Service& service);
 void addTopicPages(Router& router, Service& service);
 

@@ -4,6 +4,7 @@
 #include "ui/support/Accessibility.h"
 #include "ui/support/FocusRing.h"
 #include "ui/support/Fonts.h"
+#include "ui/support/Spacing.h"
 
 #include <QPainter>
 
@@ -13,6 +14,8 @@ constexpr int buttonBufferSize = 5;
 constexpr int iconOnlyWidth = 21;
 constexpr int roomForIcon = 31;
 constexpr int underlineHeight = 3;
+constexpr int badgeHeight = 16;
+constexpr int badgeFontSize = 10;
 
 } // namespace
 
@@ -34,6 +37,13 @@ void TabButton::setCount(const QString& count)
     updateContent();
 }
 
+void TabButton::setNew(bool isNew)
+{
+    m_isNew = isNew;
+    setContentAlignment(isNew ? Qt::AlignLeading : Qt::AlignHCenter);
+    updateContent();
+}
+
 void TabButton::setShowsIcon(bool shows)
 {
     m_showsIcon = shows;
@@ -50,14 +60,14 @@ void TabButton::setSelected(bool selected)
 
 int TabButton::widthWithTitle() const
 {
-    return fontMetrics().horizontalAdvance(label()) + buttonBufferSize;
+    return fontMetrics().horizontalAdvance(label()) + buttonBufferSize + badgeWidth();
 }
 
 QSize TabButton::sizeHint() const
 {
     const int widthWithIcon =
         m_count.isEmpty() ? iconOnlyWidth : fontMetrics().horizontalAdvance(m_count) + roomForIcon;
-    return {m_showsIcon ? widthWithIcon : widthWithTitle(), BasicButton::sizeHint().height()};
+    return {m_showsIcon ? widthWithIcon + badgeWidth() : widthWithTitle(), BasicButton::sizeHint().height()};
 }
 
 void TabButton::paintBackground(QPainter& painter)
@@ -67,6 +77,26 @@ void TabButton::paintBackground(QPainter& painter)
                          Colors::PaletteLinkText.resolved());
 }
 
+void TabButton::paintContent(QPainter& painter)
+{
+    BasicButton::paintContent(painter);
+    if (!m_isNew)
+        return;
+    const QRect badge =
+        mirrored({width() - badgeWidth(), (height() - badgeHeight) / 2, badgeWidth(), badgeHeight});
+    Surface{.background = Colors::PaletteBrandPrimary, .cornerRadius = badgeHeight}.paint(painter, badge);
+    painter.setFont(Fonts::semibold(badgeFontSize));
+    painter.setPen(Colors::PaletteAllOnes.resolved());
+    painter.drawText(badge, Qt::AlignCenter, tr("new"));
+}
+
+int TabButton::badgeWidth() const
+{
+    return m_isNew
+               ? QFontMetrics(Fonts::semibold(badgeFontSize)).horizontalAdvance(tr("new")) + Spacing::small
+               : 0;
+}
+
 QString TabButton::label() const
 {
     return m_count.isEmpty() ? m_title : m_title + ' ' + m_count;
@@ -74,7 +104,7 @@ QString TabButton::label() const
 
 void TabButton::updateContent()
 {
-    setAccessibleName(label());
+    setAccessibleName(m_isNew ? tr("%1 - %2").arg(label(), tr("new")) : label());
     setTitle(m_showsIcon ? m_count : label());
     setImage(m_showsIcon ? m_icon : QString());
 }

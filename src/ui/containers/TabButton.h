@@ -12,6 +12,8 @@ public:
     TabButton(QString title, QString icon, QWidget* parent);
 
     void setCount(const QString& count);
+    void setNew(bool isNew);
+    bool isNew() const { return m_isNew; }
     void setShowsIcon(bool shows);
     bool showsIcon() const { return m_showsIcon; }
     void setSelected(bool selected) override;
@@ -21,9 +23,11 @@ public:
 
 protected:
     void paintBackground(QPainter& painter) override;
+    void paintContent(QPainter& painter) override;
 
 private:
     QString label() const;
+    int badgeWidth() const;
     void updateContent();
 
     const QString m_title;
@@ -31,4 +35,5 @@ private:
     QString m_count;
     bool m_showsIcon = false;
     bool m_selected = false;
+    bool m_isNew = false;
 };

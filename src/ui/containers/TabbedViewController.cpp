@@ -90,6 +90,21 @@ void TabbedViewController::setTabCount(int number, const QString& count)
     layoutTabs();
 }
 
+void TabbedViewController::markAsNew(int number, std::function<void()> seen)
+{
+    TabButton* button = tabButton(number);
+    button->setNew(true);
+    layoutTabs();
+    connect(this, &TabbedViewController::tabChanged, button,
+            [this, button, number, seen = std::move(seen)](int selected) {
+                if (selected != number || !button->isNew())
+                    return;
+                button->setNew(false);
+                layoutTabs();
+                seen();
+            });
+}
+
 void TabbedViewController::setTabHidden(int number, bool hidden)
 {
     if (TabButton* button = tabButton(number))

@@ -31,6 +31,9 @@ public:
     void setTabCount(int number, const QString& count);
     void setTabHidden(int number, bool hidden);
 
+    /// The tab wears a "new" badge until it is selected, which calls `seen`.
+    void markAsNew(int number, std::function<void()> seen);
+
     void selectTab(int number);
     void selectTab1() { selectTab(1); }
     void selectTab2() { selectTab(2); }

@@ -20,7 +20,8 @@ CornerMessageViewController::~CornerMessageViewController()
     closePopup();
 }
 
-void CornerMessageViewController::show(QWidget* view, const QString& title, const QString& description)
+void CornerMessageViewController::show(QWidget* view, const QString& title, const QString& description,
+                                       Qt::Edge edge)
 {
     closePopup();
 
@@ -35,7 +36,8 @@ void CornerMessageViewController::show(QWidget* view, const QString& title, cons
         column->addWidget(label);
     }
 
-    m_popup = new PopupWindows(content, {.style = PopupWindowStyle::CornerPanel, .sourceView = view});
+    const auto style = edge == Qt::TopEdge ? PopupWindowStyle::CornerPanel : PopupWindowStyle::PassingPanel;
+    m_popup = new PopupWindows(content, {.style = style, .sourceView = view});
     m_popup->show();
     announceForAccessibility(title + ' ' + description);
     m_closeTimer.start(timeShown, [this] { closePopup(); });

@@ -4,7 +4,7 @@
 #include "core/Colors.h"
 #include "platform/Announcements.h"
 #include "platform/Appearance.h"
-#include "platform/web/WebEngine.h"
+#include "platform/web/GuardedPage.h"
 #include "ui/buttons/BasicButton.h"
 #include "ui/containers/LoadingViewController.h"
 #include "ui/images/TintedImageView.h"
@@ -18,7 +18,6 @@
 #include <QWebEngineLoadingInfo>
 #include <QWebEngineNewWindowRequest>
 #include <QWebEngineProfile>
-#include <QWebEngineSettings>
 #include <QWebEngineView>
 
 using State = LibraryWebViewModel::State;
@@ -26,31 +25,6 @@ using State = LibraryWebViewModel::State;
 namespace {
 
 constexpr int failureIconSide = 48;
-
-/// Asks before it goes anywhere.
-class GuardedPage : public QWebEnginePage
-{
-public:
-    using Guard = std::function<bool(const QUrl&, bool isUserInitiated)>;
-
-    GuardedPage(QWebEngineProfile* profile, Guard guard, QObject* parent)
-        : QWebEnginePage(profile, parent), m_guard(std::move(guard))
-    {
-        // Or else a link into the program would not even be asked about.
-        settings()->setUnknownUrlSchemePolicy(QWebEngineSettings::AllowAllUnknownUrlSchemes);
-        settings()->setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
-        settings()->setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
-    }
-
-protected:
-    bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool) override
-    {
-        return m_guard(url, type == NavigationTypeLinkClicked);
-    }
-
-private:
-    Guard m_guard;
-};
 
 } // namespace
 
@@ -114,7 +88,6 @@ void LibraryWebViewController::makeWebView()
     m_webView->setContextMenuPolicy(Qt::NoContextMenu);
     auto* page = new GuardedPage(new QWebEngineProfile(this),
                                  std::bind_front(&LibraryWebViewController::follow, this), m_webView);
-    WebEngine::announceAlerts(page);
     m_webView->setPage(page);
     m_stack->addWidget(m_webView);
 

@@ -55,6 +55,14 @@ void HomeViewController::addBlocks(LibraryActions& library)
         {"tips_icon", tr("Get More from %1").arg(library.switches.brand),
          tr("Learn how to find your way around a book, make the page comfortable to read, and more.")}));
     connect(features, &BasicButton::pressed, this, showFeaturesInBrowser);
+
+    auto* practice = section->addItem(new FeatureSideBlockViewController(
+        {"question circle", tr("Practice with %1 Mentiva").arg(library.switches.brand),
+         tr("Check what you have understood with questions beside the text, in books that have them.")}));
+    connect(practice, &BasicButton::pressed, this,
+            [] { openInBrowser(dependency<LocationsClient>().getMentivaProductUrl()); });
+    library.mentivaEnabled.subscribe(practice,
+                                     [practice](bool isEnabled) { practice->setVisible(isEnabled); });
 }
 
 void HomeViewController::resizeEvent(QResizeEvent* event)

@@ -40,6 +40,9 @@ public:
 
     Published<bool> infoPanelShowing;
 
+    /// Whether the account has practice questions.
+    Published<bool> mentivaEnabled;
+
     /// Sent by a card as its click begins to wait (`CountedClick::pending`), so that the reader can get
     /// ready.
     EventStream<BookViewModelPtr> titlePressed;

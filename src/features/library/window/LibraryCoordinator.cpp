@@ -44,7 +44,9 @@ LibraryCoordinator::LibraryCoordinator(QWidget* mainView, UserViewModel& user, W
                                        const AppConfiguration& configuration)
     : LibraryActions(user.libraryViewModel_V2(), Switches::of(configuration)), m_mainView(mainView),
       m_windows(windows), m_urlScheme(configuration.urlScheme)
-{}
+{
+    user.mentivaIsEnabled.subscribe(this, [this](bool isEnabled) { mentivaEnabled.set(isEnabled); });
+}
 
 LibraryCoordinator::~LibraryCoordinator()
 {

@@ -4,6 +4,8 @@
 #include "features/reader/display/PreferencesCoordinator.h"
 #include "features/reader/display/ZoomSlider.h"
 #include "features/reader/model/ContentSettings.h"
+#include "features/reader/practice/MentivaCoordinator.h"
+#include "features/reader/practice/MentivaPreferencesViewController.h"
 #include "features/reader/readaloud/ReadAloudSlider.h"
 #include "features/reader/readaloud/ReadAloudViewModel.h"
 #include "features/reader/readaloud/VoiceControls.h"
@@ -14,6 +16,7 @@
 #include "ui/support/Fonts.h"
 #include "ui/text/HeaderTextField.h"
 #include "ui/views/BasicSlider.h"
+#include "ui/views/Divider.h"
 
 #include <QBoxLayout>
 
@@ -34,6 +37,20 @@ BookSettingsViewController::BookSettingsViewController(const BookViewModel& book
     }
     addDivider();
     addReadAloud(readAloud);
+}
+
+void BookSettingsViewController::addMentiva(MentivaCoordinator& mentiva)
+{
+    auto* rows = new QWidget(this);
+    auto* column = new QVBoxLayout(rows);
+    column->setContentsMargins({});
+    column->setSpacing(m_column->spacing());
+    column->addWidget(new Divider);
+    column->addLayout(section(tr("Mentiva"), makeMentivaSwitches(mentiva, [&mentiva](bool) {
+                                  mentiva.setShowInReaderFromSettings();
+                              })));
+    m_column->addWidget(rows);
+    mentiva.viewModel().hasMentiva.subscribe(rows, [rows](bool hasMentiva) { rows->setVisible(hasMentiva); });
 }
 
 void BookSettingsViewController::addFavorite(const BookViewModel& book)

@@ -3,6 +3,7 @@
 #include "features/program/settings/SettingsPane.h"
 #include "state/BookViewModel.h"
 
+class MentivaCoordinator;
 class PreferencesCoordinator;
 class ReadAloudViewModel;
 
@@ -15,6 +16,9 @@ class BookSettingsViewController : public SettingsPane
 public:
     BookSettingsViewController(const BookViewModel& book, PreferencesCoordinator& preferences,
                                ReadAloudViewModel& readAloud, QWidget* parent = nullptr);
+
+    /// Adds a last section, which shows while the title has practice questions.
+    void addMentiva(MentivaCoordinator& mentiva);
 
 signals:
     void favoriteToggled();

@@ -46,6 +46,7 @@ void SettingsCoordinator::addMissingTitles()
         } else if (!m_content->hasTabOf(preferences)) {
             auto* pane = new BookSettingsViewController(*open.book, *preferences,
                                                         reader->readAloudCoordinator()->readAloudViewModel());
+            pane->addMentiva(*reader->mentivaCoordinator());
             connect(pane, &BookSettingsViewController::favoriteToggled, reader,
                     [reader] { CommandTable::perform(Command::ToggleFavorites, reader); });
             m_content->addTitleTab(pane, open.book, preferences);

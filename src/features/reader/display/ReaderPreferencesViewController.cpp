@@ -25,4 +25,10 @@ ReaderPreferencesViewController::ReaderPreferencesViewController(
     updateTabTitles(shown);
     if (const auto found = tabs.find(selected); found != tabs.end() && found != tabs.begin())
         selectTab(int(std::distance(tabs.begin(), found)) + 1);
+
+    int number = 0;
+    for (const auto& [id, tab] : tabs) {
+        if (++number != selectedTab() && tab.isNew())
+            markAsNew(number, tab.markSeen);
+    }
 }

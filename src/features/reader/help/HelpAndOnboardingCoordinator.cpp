@@ -64,7 +64,8 @@ void HelpAndOnboardingCoordinator::onBookOpened()
     } else if (!state.hasSeen10_0Onboarding()) {
         state.setHasSeen10_0Onboarding(true);
         m_cornerMessage.show(m_screen, tr("Welcome to the reader"),
-                             tr("Press F1 at any time for help and an overview of the controls."));
+                             tr("Press F1 at any time for help and an overview of the controls."),
+                             Qt::BottomEdge); // at the top it would hide those controls
     } else if (!isFirstOpening) {
         emit m_host.onboardingWanted();
     } else if (!state.firstTimeUser) {

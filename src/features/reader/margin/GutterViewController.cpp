@@ -4,6 +4,7 @@
 #include "features/reader/margin/CardShadow.h"
 #include "features/reader/panels/MarginCard.h"
 #include "praxion/ViewerBookViewController.h"
+#include "ui/support/Accessibility.h"
 #include "ui/support/Discard.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/KeyboardAccess.h"
@@ -40,7 +41,8 @@ GutterViewController::GutterViewController(ViewerBookViewController& page, const
     : m_page(page), m_points(page.contentPointOfInterestSet()),
       m_nullLabel(new BasicLabel(emptyText, Fonts::system(13), Colors::PaletteNormalText, viewport()))
 {
-    setAccessibleName(tr("Margin notes Scroll Area"));
+    // Qt's own description of a scroll area leaves out what floats over it, as the help card does.
+    setAccessibleRole(this, QAccessible::Grouping, tr("Margin notes Scroll Area"));
     setFrameShape(NoFrame);
     setFocusPolicy(Qt::NoFocus);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);

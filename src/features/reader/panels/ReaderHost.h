@@ -29,6 +29,10 @@ struct PreferencesTab
     QString title;
     QString icon;
     std::function<QWidget*()> makeView;
+
+    /// A new tab wears a badge until the student selects it.
+    std::function<bool()> isNew = [] { return false; };
+    std::function<void()> markSeen = [] {};
 };
 
 /// In the workbook's order.

@@ -65,6 +65,11 @@ ReaderViewModel* BookViewController::readerViewModel() const
     return m_readerCoordinator ? m_readerCoordinator->readerViewModel() : nullptr;
 }
 
+MentivaCoordinator* BookViewController::mentivaCoordinator() const
+{
+    return m_readerCoordinator ? m_readerCoordinator->mentivaCoordinator() : nullptr;
+}
+
 PreferencesCoordinator* BookViewController::preferencesCoordinator() const
 {
     return m_readerCoordinator ? m_readerCoordinator->preferencesCoordinator() : nullptr;

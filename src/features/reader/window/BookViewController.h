@@ -5,6 +5,7 @@
 #include "state/BookViewModel.h"
 #include "ui/views/BasicView.h"
 
+class MentivaCoordinator;
 class PreferencesCoordinator;
 class ReadAloudCoordinator;
 class ReaderCoordinator;
@@ -39,6 +40,7 @@ public:
 
     /// Null until the title is open.
     ReaderViewModel* readerViewModel() const;
+    MentivaCoordinator* mentivaCoordinator() const;
     PreferencesCoordinator* preferencesCoordinator() const;
     ReadAloudCoordinator* readAloudCoordinator() const;
 

@@ -64,6 +64,11 @@ void ReaderCoordinator::focusPage()
         m_screen->focusPage();
 }
 
+MentivaCoordinator* ReaderCoordinator::mentivaCoordinator() const
+{
+    return m_screen ? &m_screen->mentiva() : nullptr;
+}
+
 bool ReaderCoordinator::storeTypedText()
 {
     return !m_screen || m_screen->host().storeTypedText();

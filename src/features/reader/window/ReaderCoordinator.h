@@ -4,6 +4,7 @@
 #include "features/reader/window/OpenFailure.h"
 #include "features/reader/window/PraxionCoordinator.h"
 
+class MentivaCoordinator;
 class PreferencesCoordinator;
 class ReadAloudCoordinator;
 class ReaderScreen;
@@ -28,6 +29,7 @@ public:
 
     /// Null until the title is open.
     ReaderViewModel* readerViewModel() const { return m_praxion.readerViewModel(); }
+    MentivaCoordinator* mentivaCoordinator() const;
     PreferencesCoordinator* preferencesCoordinator() const;
     ReadAloudCoordinator* readAloudCoordinator() const;
 

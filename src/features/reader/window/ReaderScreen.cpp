@@ -10,6 +10,7 @@
 #include "features/reader/model/ReaderViewModel.h"
 #include "features/reader/navigation/BookNavBarCoordinator.h"
 #include "features/reader/navigation/NavBarViewController.h"
+#include "features/reader/practice/MentivaCoordinator.h"
 #include "features/reader/print/PrintCoordinator.h"
 #include "features/reader/readaloud/ReadAloudCoordinator.h"
 #include "features/reader/search/SearchCoordinator.h"
@@ -63,6 +64,7 @@ void ReaderScreen::addFeatures()
     add<WorkbookCoordinator>();
     add<PrintCoordinator>();
     m_readAloud = &add<ReadAloudCoordinator>();
+    m_mentiva = &add<MentivaCoordinator>();
     add<HelpAndOnboardingCoordinator>();
 }
 

@@ -5,6 +5,7 @@
 #include <QWidget>
 
 class BookContainerViewController;
+class MentivaCoordinator;
 class PreferencesCoordinator;
 class ReadAloudCoordinator;
 
@@ -21,6 +22,7 @@ public:
 
     ReaderHost& host() { return m_host; }
     BookPanelsCoordinator& panels() { return m_host.panels; }
+    MentivaCoordinator& mentiva() { return *m_mentiva; }
     PreferencesCoordinator& preferences() { return *m_preferences; }
     ReadAloudCoordinator& readAloud() { return *m_readAloud; }
     void focusPage();
@@ -36,6 +38,7 @@ private:
 
     ReaderHost m_host;
     std::vector<std::shared_ptr<void>> m_features;
+    MentivaCoordinator* m_mentiva = nullptr;
     PreferencesCoordinator* m_preferences = nullptr;
     ReadAloudCoordinator* m_readAloud = nullptr;
     std::unique_ptr<BookContainerViewController> m_container;

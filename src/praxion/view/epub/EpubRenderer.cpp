@@ -114,6 +114,12 @@ void EpubRenderer::setHighlights(const QList<DrawnHighlight>& highlights)
     m_script->send("highlightsChanged");
 }
 
+void EpubRenderer::setQuestionAnchors(const QList<QuestionAnchor>& anchors)
+{
+    m_questionAnchors = anchors;
+    m_script->send("anchors", toJson(anchors));
+}
+
 void EpubRenderer::setSearchTerms(const QString& terms)
 {
     if (std::exchange(m_searchTerms, terms) != terms)
@@ -208,6 +214,8 @@ void EpubRenderer::startScript()
     m_script->send("open", {{"title", toJson(m_site.epub()->package(), m_name, m_traits)},
                             {"settings", toJson(m_settings)}});
     m_script->send("search", {{"isActive", !m_searchTerms.isEmpty()}});
+    if (!m_questionAnchors.isEmpty())
+        m_script->send("anchors", toJson(m_questionAnchors));
     sendPlace();
     setCaret(m_caret);
     for (const Request& waiting : std::as_const(m_requests))

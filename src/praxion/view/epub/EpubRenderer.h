@@ -26,6 +26,7 @@ public:
     void go(const formats::Cfi& place, int ticket) override;
     void turnPage(Direction direction, int ticket) override;
     void setHighlights(const QList<DrawnHighlight>& highlights) override;
+    void setQuestionAnchors(const QList<QuestionAnchor>& anchors) override;
     void setSearchTerms(const QString& terms) override;
     void setSpokenText(const std::optional<SpokenText>& text) override;
     void clearSelection() override;
@@ -77,6 +78,7 @@ private:
 
     ReaderSettings m_settings;
     QList<DrawnHighlight> m_highlights;
+    QList<QuestionAnchor> m_questionAnchors;
     QString m_searchTerms;
     Caret m_caret;
     /// Where the reader is, or is going.

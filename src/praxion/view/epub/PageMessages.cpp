@@ -103,6 +103,14 @@ QJsonObject toJson(const DrawnHighlight& highlight)
             {"hasNote", highlight.hasNote}};
 }
 
+QJsonObject toJson(const QList<QuestionAnchor>& anchors)
+{
+    QJsonArray list;
+    for (const auto& [enrichment, place] : anchors)
+        list.append(QJsonObject{{"id", enrichment.id}, {"place", toJson(place)}});
+    return {{"anchors", list}};
+}
+
 QJsonObject toJson(const SpokenText& text)
 {
     const auto stretch = [](const formats::CfiRange& range) {
@@ -170,6 +178,8 @@ ContentLayout layoutFrom(const QJsonValue& value)
                              page["isBottom"].toBool()});
     for (const QJsonValue note : value["notes"].toArray())
         layout.notes.append({{note["id"].toInt()}, note["y"].toDouble(), note["page"].toInt()});
+    for (const QJsonValue end : value["anchors"].toArray())
+        layout.questions.append({{end["id"].toInt()}, end["y"].toDouble(), end["page"].toInt()});
     return layout;
 }
 

@@ -20,6 +20,7 @@ QJsonObject toJson(const Caret& caret);
 QJsonObject toJson(const QSize& size);
 QJsonObject toJson(const ReaderSettings& settings);
 QJsonObject toJson(const DrawnHighlight& highlight);
+QJsonObject toJson(const QList<QuestionAnchor>& anchors);
 QJsonObject toJson(const SpokenText& text);
 QJsonObject toJson(const formats::Package& package, const QString& name, const Renderer::Traits& traits);
 

@@ -127,6 +127,12 @@ Job<> PdfRenderer::measureNotes()
     describeContent();
 }
 
+void PdfRenderer::setQuestionAnchors(const QList<QuestionAnchor>& anchors)
+{
+    m_questionAnchors = anchors;
+    describeContent();
+}
+
 void PdfRenderer::setSearchTerms(const QString& terms)
 {
     m_marks.searchTerms = terms;
@@ -268,6 +274,10 @@ void PdfRenderer::describeContent()
         if (highlight.hasNote && layout.contains(page) && depth != m_noteDepths.end())
             content.notes.append(
                 {highlight.token, layout.rectOf(page).y() + depth->second * layout.pixelsPerPoint(), page});
+    }
+    for (const auto& [enrichment, place] : std::as_const(m_questionAnchors)) {
+        if (const int page = place.spineIndex(); layout.contains(page))
+            content.questions.append({enrichment, double(layout.rectOf(page).bottom()), page});
     }
     setContentLayout(content);
 }

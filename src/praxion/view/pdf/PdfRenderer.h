@@ -22,6 +22,7 @@ public:
     void go(const formats::Cfi& place, int ticket) override;
     void turnPage(Direction direction, int ticket) override;
     void setHighlights(const QList<DrawnHighlight>& highlights) override;
+    void setQuestionAnchors(const QList<QuestionAnchor>& anchors) override;
     void setSearchTerms(const QString& terms) override;
     void setSpokenText(const std::optional<SpokenText>& text) override;
     Job<std::optional<formats::Cfi>> firstLineInSight() override;
@@ -53,6 +54,7 @@ private:
     PdfCanvas* const m_canvas;
     PdfPointer* const m_pointer;
     PdfMarks m_marks;
+    QList<QuestionAnchor> m_questionAnchors;
     bool m_isContinuous = false;
     Job<> m_move;
     Job<> m_revealing;

@@ -1,0 +1,122 @@
+#include "publisher/practice/Practice.h"
+
+#include "publisher/Refusal.h"
+#include "publisher/Store.h"
+#include "publisher/catalog/Catalog.h"
+#include "publisher/licences/Licences.h"
+
+#include <QFileInfo>
+#include <QJsonArray>
+#include <QJsonDocument>
+
+namespace publisher {
+namespace {
+
+QByteArray encoded(const Attempt& attempt)
+{
+    QJsonArray questions;
+    for (const Choices& choices : attempt.picked) {
+        QJsonArray picked;
+        std::ranges::copy(choices, std::back_inserter(picked));
+        questions.append(picked);
+    }
+    return QJsonDocument(questions).toJson(QJsonDocument::Compact);
+}
+
+Attempt decoded(const QByteArray& json)
+{
+    Attempt attempt;
+    for (const QJsonValue picked : QJsonDocument::fromJson(json).array()) {
+        Choices& choices = attempt.picked.emplace_back();
+        for (const QJsonValue choice : picked.toArray())
+            choices.append(choice.toInt());
+    }
+    return attempt;
+}
+
+} // namespace
+
+int Attempt::score(const QuestionSet& set) const
+{
+    int right = 0;
+    for (qsizetype i = 0; i < set.questions.size(); ++i)
+        right += picked.value(i) == set.questions[i].answer;
+    return right;
+}
+
+PracticeState Progress::stateOf(const QuestionSet& set) const
+{
+    const auto attempt = attempts.find(set.id);
+    if (attempt == attempts.end())
+        return PracticeState::Incomplete;
+    if (set.isSummative)
+        return PracticeState::Complete;
+    return attempt->score(set) == set.questions.size() ? PracticeState::Correct : PracticeState::Incorrect;
+}
+
+Practice::Practice(Store& store, Catalog& catalog, Licences& licences)
+    : m_store(store), m_catalog(catalog), m_licences(licences)
+{}
+
+std::shared_ptr<const QuestionBank> Practice::questionsFor(const QString& account, const QString& titleId)
+{
+    const auto listing = m_catalog.latest();
+    const Title& title = listing->title(titleId);
+    try {
+        m_licences.currentLicence(account, title);
+    } catch (const Refusal& refusal) {
+        // Its 403 would be taken for the publisher's ban.
+        throw Refusal(Refusal::NotFound, refusal.message());
+    }
+    if (!title.allowsQuestions)
+        throw Refusal(Refusal::QuestionsForbidden,
+                      tr("The publisher does not allow practice questions for this title."));
+    if (title.questionsPath.isEmpty() || !listing->settings.practiceQuestions)
+        return std::make_shared<QuestionBank>();
+    return bankOf(title);
+}
+
+std::shared_ptr<const QuestionBank> Practice::bankOf(const Title& title)
+{
+    const QFileInfo file(title.questionsPath);
+    const QString stamp = QString("%1 %2 %3 %4")
+                              .arg(file.size())
+                              .arg(file.lastModified().toMSecsSinceEpoch())
+                              .arg(title.sha256, title.questionsPath);
+    if (const std::scoped_lock lock(m_mutex); m_banks.value(title.id).stamp == stamp)
+        return m_banks.value(title.id).bank;
+
+    // Unlocked, so that one large file holds up no other title.
+    const auto bank = std::make_shared<const QuestionBank>(QuestionBank::read(title));
+    const std::scoped_lock lock(m_mutex);
+    m_banks.insert(title.id, {stamp, bank});
+    return bank;
+}
+
+Progress Practice::progress(const QString& account, const QString& titleId, const QuestionBank& bank)
+{
+    return m_store.transaction([&](sqlite::Database& database) {
+        Progress progress;
+        for (const auto& row :
+             database.query("SELECT question_set, fingerprint, choices FROM practice_attempts "
+                            "WHERE account = ? AND title = ?",
+                            account, titleId)) {
+            if (const QuestionSet* set = bank.find(row.text(0)); set && set->fingerprint == row.text(1))
+                progress.attempts.insert(set->id, decoded(row.get<QByteArray>(2)));
+        }
+        return progress;
+    });
+}
+
+void Practice::record(const QString& account, const QString& titleId, const QuestionSet& set,
+                      const Attempt& attempt)
+{
+    m_store.transaction([&](sqlite::Database& database) {
+        database.execute(
+            "INSERT OR REPLACE INTO practice_attempts (account, title, question_set, fingerprint, choices) "
+            "VALUES (?, ?, ?, ?, ?)",
+            account, titleId, set.id, set.fingerprint, encoded(attempt));
+    });
+}
+
+} // namespace publisher

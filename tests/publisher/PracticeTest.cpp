@@ -1,0 +1,150 @@
+#include "ServiceTest.h"
+
+#include <QRegularExpression>
+
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+class PracticeQuestions : public ServiceTest
+{
+protected:
+    static QVariantList statesOf(const HttpClient& program, const QJsonArray& sets,
+                                 const QString& title = "living-planet")
+    {
+        return program.post("/api/titles/" + title + "/practice/states", {{"sets", sets}})["states"]
+            .toArray()
+            .toVariantList();
+    }
+
+    HttpAnswer answer(const QString& page, HttpClient::Fields fields) const
+    {
+        const QString form = browser.get(page + "?view=questions").body;
+        fields["version"] = QRegularExpression(R"re(name="version" value="(\w+)")re").match(form).captured(1);
+        return browser.postForm(page, fields);
+    }
+
+    /// Attaches the file to a copy of the sample textbook, called "own".
+    void attach(const QByteArray& questions)
+    {
+        QFile file(service.catalogFolder() + "/questions.json");
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+        file.write(questions);
+        file.close();
+        service.addToCatalog(sample("living-planet.epub"), "own.epub");
+        writeCatalog(R"({"titles": [{"id": "own", "file": "own.epub", "questions": "questions.json"}]})");
+        ASSERT_TRUE(libraryOf(ada).contains("own"));
+    }
+
+    static QByteArray set(const QString& id, const QString& at, const QString& answer = "1",
+                          const QString& text = "Why?")
+    {
+        return QString(R"({"id": "%1", "title": "T", "at": "%2", "questions": [
+                          {"text": "%4", "choices": ["A", "B"], "answer": %3, "explanation": "So."}]})")
+            .arg(id, at, answer, text)
+            .toUtf8();
+    }
+
+    const QString leaf = "/practice/living-planet/leaf";
+    const HttpClient::Fields rightLeaf{{"q0", "1"}, {"q1-0", "0"}, {"q1-2", "2"}, {"q1-3", "3"}, {"q2", "0"}};
+    HttpClient browser = browserOf(ada, leaf);
+};
+
+TEST_F(PracticeQuestions, EverySampleSetIsServedInReadingOrder)
+{
+    EXPECT_TRUE(ada.get("/api/features")["practiceQuestions"].toBool());
+    for (const QString title : {"living-planet", "field-notes"}) {
+        QFile file(sample(title + ".questions.json"));
+        ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+        EXPECT_EQ(idsOf(ada.get("/api/titles/" + title + "/practice")["sets"]),
+                  idsOf(QJsonDocument::fromJson(file.readAll())["sets"]));
+    }
+    const QJsonValue inPdf = ada.get("/api/titles/field-notes/practice")["sets"][0];
+    EXPECT_EQ(inPdf["cfi"], "epubcfi(/6/10)");
+    EXPECT_EQ(inPdf["questions"], 3);
+}
+
+TEST_F(PracticeQuestions, OnlyThePublishersBanIsForbidden)
+{
+    EXPECT_THAT(ada.get("/api/titles/star-atlas/practice"), IsRefusal(403, "questions_forbidden"));
+    for (const QString title : {"winter-term", "logic-primer", "unknown"})
+        EXPECT_THAT(ada.get("/api/titles/" + title + "/practice"), IsRefusal(404, "not_found"));
+    EXPECT_EQ(ada.get("/api/titles/study-skills/practice")["sets"], QJsonArray());
+    EXPECT_EQ(stranger.get(leaf).status, 401);
+}
+
+TEST_F(PracticeQuestions, AnswersAreMarkedAndKeptForEachAccount)
+{
+    const QJsonArray asked{"check-3", "unknown", "leaf"};
+    EXPECT_EQ(statesOf(ada, asked), (QVariantList{0, 0, 0}));
+    EXPECT_THAT(answer(leaf, {{"q0", "1"}, {"q2", "7"}}), IsPageWith(200, "Question 2 has no answer yet."));
+    EXPECT_THAT(browser.postForm(leaf, rightLeaf), IsPageWith(200, "The questions have changed."));
+    EXPECT_EQ(statesOf(ada, asked), (QVariantList{0, 0, 0}));
+
+    HttpClient::Fields oneTooFew = rightLeaf;
+    oneTooFew.remove("q1-3");
+    EXPECT_THAT(browser.get(answer(leaf, oneTooFew).headers["Location"]),
+                IsPageWith(200, "You answered 2 of 3 correctly."));
+    EXPECT_THAT(browser.get(leaf), IsPageWith(200, "Check Answers"));
+    answer("/practice/living-planet/check-3", {{"q0", "0"}, {"q1-0", "0"}});
+    EXPECT_EQ(statesOf(ada, asked), (QVariantList{1, 0, 2}));
+
+    answer(leaf, rightLeaf);
+    service.stop();
+    service.start();
+    EXPECT_EQ(statesOf(ada, asked), (QVariantList{1, 0, 3}));
+    EXPECT_THAT(browser.get(leaf), IsPageWith(200, "The veins bring water"));
+    EXPECT_THAT(browser.get("/practice/living-planet"), IsPageWith(200, "2 of 12 done"));
+    EXPECT_EQ(statesOf(newAccount("bo@example.org"), asked), (QVariantList{0, 0, 0}));
+}
+
+TEST_F(PracticeQuestions, APageTellsNothingOfTheAnswersAndAChangedSetStartsAnew)
+{
+    const auto pageWith = [&](const QString& right) {
+        attach("{\"sets\": [" + set("s", "energy.xhtml", right, "<b>Why?") + "]}"
+               + QByteArray(right.toInt(), ' '));
+        return QString(browser.get("/practice/own/s?view=results").body)
+            .remove(QRegularExpression(R"(name="version" value="\w+")"));
+    };
+    const QString first = pageWith("1");
+    EXPECT_THAT(first.toStdString(), AllOf(HasSubstr("&lt;b&gt;Why?"), Not(HasSubstr("So."))));
+    answer("/practice/own/s", {{"q0", "0"}});
+    EXPECT_EQ(statesOf(ada, {"s"}, "own"), QVariantList{3});
+
+    EXPECT_EQ(pageWith("2"), first);
+    EXPECT_EQ(statesOf(ada, {"s"}, "own"), QVariantList{0});
+}
+
+TEST_F(PracticeQuestions, WhatIsBrokenIsSkippedAndLogged)
+{
+    testing::internal::CaptureStderr();
+    attach("{\"sets\": ["
+           + QByteArrayList{set("late", "carbon.xhtml#balance"), set("early", "energy.xhtml#sunlight"),
+                            set("early", "energy.xhtml"), set("lost", "energy.xhtml#nowhere"),
+                            set("a/b", "energy.xhtml"), set("beyond", "energy.xhtml", "3"),
+                            set("none", "energy.xhtml", "[]")}
+                 .join(',')
+           + "]}");
+    EXPECT_EQ(idsOf(ada.get("/api/titles/own/practice")["sets"]), (QStringList{"early", "late"}));
+
+    attach("{ not JSON");
+    EXPECT_EQ(ada.get("/api/titles/own/practice")["sets"], QJsonArray());
+    writeCatalog(R"({"titles": [{"id": "own", "file": "own.epub", "questions": "../publisher.sqlite"}]})");
+    EXPECT_TRUE(libraryOf(ada).contains("own"));
+    EXPECT_THAT(testing::internal::GetCapturedStderr(),
+                AllOf(HasSubstr("skipped set 4"), HasSubstr("skipped the file"),
+                      HasSubstr("skipped the questions of own")));
+}
+
+TEST_F(PracticeQuestions, OnlyItsPagesMayRunScript)
+{
+    const auto policyOf = [&](const QString& page) {
+        return browser.get(page).headers["Content-Security-Policy"].toStdString();
+    };
+    EXPECT_THAT(policyOf(leaf), HasSubstr("script-src 'sha256-"));
+    for (const QString page : {"/account", "/help/practice", "/practice/living-planet/unknown"})
+        EXPECT_THAT(policyOf(page), AllOf(HasSubstr("default-src 'none'"), Not(HasSubstr("script-src"))));
+}
+
+} // namespace
