@@ -96,6 +96,8 @@ TEST_P(NoteJourney, AFollowerSeesHerPublicNoteAndNothingOfHerPrivateOne)
     answer("Public");
     answer("Add");
     answer("Close");
+    select(passage.neighbour);
+    press("For the class");
     writeNote(passage.neighbour, shared);
     waitFor("the service to have it", [&] { return ben.get("/api/followed").body.contains(shared.toUtf8()); });
     EXPECT_FALSE(ben.get("/api/followed").body.contains(secret.toUtf8()));

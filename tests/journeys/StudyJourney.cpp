@@ -2,6 +2,8 @@
 
 #include "features/study/searchresults/HitRow.h"
 #include "praxion/ViewerBookViewController.h"
+#include "state/BookState.h"
+#include "state/UserState.h"
 
 #include <QAccessible>
 #include <QApplication>
@@ -19,9 +21,23 @@ QAccessibleTextInterface* textUnderCaret(const QWidget& page)
 
 } // namespace
 
+void StudyJourney::knowTheTips()
+{
+    UserState().setHasSeenMentivaTooltip(true);
+    for (const char* id : {"living-planet", "field-notes"}) {
+        BookState state(id);
+        state.setHasSeenMentivaAAPopover(true);
+        state.setHasSeenAIVoicesOnboarding(true);
+        state.setHasSeenAIVoicesEnabled(true);
+    }
+}
+
 void StudyJourney::openAt(const Passage& passage)
 {
-    downloadAndOpen(passage.title);
+    knowTheTips();
+    startDownload(passage.title);
+    press("Dismiss"); // the news of the download would lie over the page
+    open(passage.title);
     goToPage(passage.page);
 }
 
@@ -65,12 +81,13 @@ void StudyJourney::clickFigure()
             return [...frame.contentDocument.images]
                 .filter((image) => image.complete)
                 .map((image) => image.getBoundingClientRect())
-                .map((box) => [x + box.left + box.width / 2, y + box.top + box.height / 2])
-                .find(([, middle]) => middle > 0 && middle < innerHeight) ?? [];)")
+                .map((box) => [x + box.left + box.width / 2, y + box.top + box.height / 4])
+                .find(([, down]) => down > 0 && down < innerHeight) ?? [];)")
                      .toList();
         return !centre.isEmpty();
     });
     QWidget* window = pageView()->window();
+    showAndActivate(*window);
     const QPoint point = pageView()->mapTo(window, QPoint(centre[0].toInt(), centre[1].toInt()));
     QTest::mouseMove(window->windowHandle(), point);
     QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, point);
@@ -116,7 +133,7 @@ void StudyJourney::seeHighlightRow(const QString& words, const QString& note)
 
 void StudyJourney::makeFirstCard(const QString& deck, const QString& back)
 {
-    press("Create Flashcard");
+    press(isShowing("Figure menu") ? "Add to Flashcard" : "Create Flashcard");
     press("Go to your flashcards panel to create a new deck!");
     seeFocusOn("Deck Name");
     write(deck);
@@ -131,6 +148,7 @@ void StudyJourney::searchBook(const QString& term)
 {
     if (!isShowing("Search book"))
         choose(Command::ShowSearchPanel);
+    showAndActivate(*app.mainWindow());
     type("Search book", term);
     pressKey(Qt::Key_Return);
 }

@@ -20,6 +20,8 @@ inline const Passage inHandbook{"Field Notes", "2", "daisy", "patches"};
 class StudyJourney : public Journey
 {
 protected:
+    /// One-time tips come when the clock says so, which would be at any point of a journey.
+    static void knowTheTips();
     /// Downloads the title, and turns to the page.
     void openAt(const Passage& passage);
     /// Types wherever the keyboard is.
@@ -30,7 +32,7 @@ protected:
 
     /// Selects words of the chapter or page on show with the caret, and calls up their menu.
     void select(const QString& words);
-    /// Clicks the first picture of the EPUB's page.
+    /// Clicks the first picture in view, which only an EPUB allows.
     void clickFigure();
 
     // Notes
@@ -46,7 +48,7 @@ protected:
 
     // Flashcards
 
-    /// Makes a first deck for the selected words, and a card with them on its front.
+    /// From the menu of a selection or a figure, makes a first deck and a card with that on its front.
     void makeFirstCard(const QString& deck, const QString& back);
 
     // Searching and listening

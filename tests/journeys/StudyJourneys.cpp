@@ -27,6 +27,7 @@ TEST_P(CardJourney, ACardMadeFromASelectionOutlivesAKillAndIsStudied)
     press("Show summary menu");
     press("Done");
     see("1 cards you know");
+    seeFocusOn("Close");
     pressKey(Qt::Key_Return);
 
     seeTitleOpen(passage.title);
@@ -36,20 +37,20 @@ TEST_P(CardJourney, ACardMadeFromASelectionOutlivesAKillAndIsStudied)
 
 INSTANTIATE_TEST_SUITE_P(, CardJourney, testing::Values(inTextbook, inHandbook), CardJourney::formatName);
 
-TEST_F(StudyJourney, AFigureJoinsHerDeckAndIsTheOneWeakCardAfterARestart)
+TEST_F(StudyJourney, OfAFigureAndAWordInOneDeckTheOneThatSheMissedIsOfferedAgain)
 {
-    const QString figure = "A leaf in sunlight.";
+    const QString figure = "A graph of absorption";
     launchSignedIn();
-    openAt(inTextbook);
-    select(inTextbook.words);
-    makeFirstCard("Terms", "An enzyme");
-
-    goToPage("1");
+    openAt({inTextbook.title, "4"});
     clickFigure();
-    press("Add to Flashcard");
+    makeFirstCard("Terms", "Why leaves are green");
+
+    goToPage(inTextbook.page);
+    select(inTextbook.words);
+    press("Create Flashcard");
     click("Terms", QApplication::activePopupWidget());
     seeFocusOn("Back of card");
-    write("Photosynthesis");
+    write("An enzyme");
     pressKey(Qt::Key_Return);
 
     press("Study");
@@ -67,7 +68,7 @@ TEST_F(StudyJourney, AFigureJoinsHerDeckAndIsTheOneWeakCardAfterARestart)
     press("Study weak cards (1)");
     waitFor("the figure", [&] { return focusedName().contains(figure); });
     pressKey(Qt::Key_Space);
-    seeFocusOn("Photosynthesis");
+    seeFocusOn("Why leaves are green");
 }
 
 struct ChapterEnd
@@ -106,6 +107,7 @@ TEST_P(SearchJourney, ASearchOfTheLibraryLeadsIntoTheTitleThatHasTheWord)
 {
     const Passage& passage = GetParam();
     launchSignedIn();
+    knowTheTips();
     for (const Passage& each : {inTextbook, inHandbook}) {
         startDownload(each.title);
         scrollToCard("Book card for downloaded book: " + each.title);
