@@ -2,12 +2,10 @@
 #include "journeys/Journey.h"
 #include "platform/AppFolders.h"
 
+#include <QAbstractScrollArea>
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QRandomGenerator>
-
-#include <QAbstractScrollArea>
-#include <QLineEdit>
 
 namespace {
 
@@ -145,7 +143,6 @@ TEST_F(LibraryJourney, SearchesHerBooksReadsAHitAndGoesBackForATitleToBorrow)
     seePage("iii");
     see("Content results");
 
-    findNamed<QLineEdit>("Search book")->clear();
     type("Search book", "bridges");
     pressKey(Qt::Key_Return);
     press("Go to Library");

@@ -7,7 +7,6 @@
 #include "praxion/support/TestEngine.h"
 #include "state/UserState.h"
 #include "support/FigureReporter.h"
-#include "support/ManualScheduler.h"
 #include "support/TestEnvironment.h"
 #include "ui/containers/LayoutHelpers.h"
 #include "ui/support/Driving.h"
@@ -19,16 +18,14 @@ namespace {
 
 constexpr int titleCount = 50;
 
-/// The search page over fifty copies of the large textbook, downloaded and indexed.
+/// The search page over fifty copies of the large textbook.
 struct SearchedLibrary
 {
     SearchedLibrary()
     {
         for (int number = 0; number < titleCount; ++number) {
             const QString id = QString("volume%1").arg(number);
-            const BookPtr book = TestEngine::download(
-                engine.addTitleFile(id, testBookPath("large-textbook.epub"), {{"title", id}}));
-            await(book->search("photosynthesis", LXSearchOptionEnum::Content));
+            engine.addTitleFile(id, testBookPath("large-textbook.epub"), {{"title", id}});
             library.awaitBook(id);
         }
         auto* search = new LibrarySearchCoordinator(library, windows, optionsMenu, userState, window);
@@ -39,10 +36,18 @@ struct SearchedLibrary
         field->setFocus();
     }
 
+    void downloadAndIndex()
+    {
+        const BookList titles = *library.unfilteredBooklist.value();
+        for (const BookViewModelPtr& title : titles)
+            await(TestEngine::download(title->book)->search("photosynthesis", LXSearchOptionEnum::Content));
+    }
+
     template <class View>
     void awaitOnScreen()
     {
-        if (!waitUntil([this] { return std::ranges::any_of(window.findChildren<View*>(), &QWidget::isVisible); }))
+        if (!waitUntil(
+                [this] { return std::ranges::any_of(window.findChildren<View*>(), &QWidget::isVisible); }))
             throw std::runtime_error("Nothing was found");
         drainEvents();
     }
@@ -57,38 +62,41 @@ struct SearchedLibrary
     QLineEdit* field;
 };
 
-/// Both are timed on one library, which takes long to index.
 void searchFiftyTitles(benchmark::State& state)
 {
-    state.SetLabel("target: 300 ms, and 30 ms for the suggestions");
+    state.SetLabel("target: 300 ms");
     if (skipWithoutTestBooks(state))
         return;
     SearchedLibrary page;
-    ManualScheduler clock;
-    const auto reset = [&] {
-        pressKey(Qt::Key_Escape);
-        clock.advance(2s);
-    };
-
-    QElapsedTimer suggesting;
-    double suggestionTime = 0;
+    page.downloadAndIndex();
     for (auto _ : state) {
         page.field->setText("photosynthesis");
         pressKey(Qt::Key_Return);
         page.awaitOnScreen<LibraryContentMatchItem>();
 
         state.PauseTiming();
-        reset();
-        suggesting.start();
-        page.field->insert("vol");
-        page.awaitOnScreen<LibraryMatchViewController>();
-        suggestionTime += double(suggesting.nsecsElapsed()) / 1e6;
-        reset();
+        pressKey(Qt::Key_Escape);
         state.ResumeTiming();
     }
-    state.counters["suggestions in ms"] = {suggestionTime, benchmark::Counter::kAvgIterations};
+}
+
+void suggestTitles(benchmark::State& state)
+{
+    state.SetLabel("target: 30 ms");
+    if (skipWithoutTestBooks(state))
+        return;
+    SearchedLibrary page;
+    for (auto _ : state) {
+        page.field->insert("vol");
+        page.awaitOnScreen<LibraryMatchViewController>();
+
+        state.PauseTiming();
+        pressKey(Qt::Key_Escape);
+        state.ResumeTiming();
+    }
 }
 
 } // namespace
 
 BENCHMARK(searchFiftyTitles)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(10);
+BENCHMARK(suggestTitles)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(10);

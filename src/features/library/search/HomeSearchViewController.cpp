@@ -61,7 +61,8 @@ QWidget* HomeSearchViewController::makeHeader()
     searchBox->searchField->setFixedHeight(fieldHeight);
 
     auto* header = new GradientView;
-    header->setColors(Colors::PaletteLibrarySelectTabColor, Colors::ThemeColor9C);
+    // Dark in both appearances: the pale counterparts of these colours would glare.
+    header->setColors(Colors::PaletteLibrarySelectTabColor.light(), Colors::ThemeColor9C.light());
     auto* row = new QHBoxLayout(header);
     row->setContentsMargins(QMargins() + Spacing::huge);
     row->addStretch();

@@ -10,8 +10,8 @@
 #include "features/library/window/LibraryTest.h"
 #include "features/study/searchresults/HitRow.h"
 #include "features/study/searchresults/ResultsContainerViewController.h"
-#include "ui/lists/LXCollectionView.h"
 #include "ui/images/BasicImageView.h"
+#include "ui/lists/LXCollectionView.h"
 
 #include <QLineEdit>
 #include <QScrollBar>
@@ -43,7 +43,8 @@ struct LibrarySearchTest : LibraryTest
     void offerInExplore(int count)
     {
         for (int number = 0; number < count; ++number)
-            engine.addTitle(QString("explore%1").arg(number), EpubBuilder::textbook(QString("Sea Life %1").arg(number)),
+            engine.addTitle(QString("explore%1").arg(number),
+                            EpubBuilder::textbook(QString("Sea Life %1").arg(number)),
                             {{"access", "explore"}});
         library->libraryViewModel()->hasExplore.set(true);
     }
@@ -64,7 +65,10 @@ struct LibrarySearchTest : LibraryTest
         pressKey(Qt::Key_Return);
     }
 
-    void awaitResults() { ASSERT_TRUE(eventually([] { return !isShowing(searching); })); }
+    void awaitResults()
+    {
+        ASSERT_TRUE(eventually([] { return !isShowing(searching); }));
+    }
 
     void search(const QString& text)
     {
@@ -119,8 +123,9 @@ TEST_F(LibrarySearchTest, KeepsTheLastFiveSearchesAndRunsOneOnTheContent)
     start();
     click("Search");
     ASSERT_TRUE(shows("Recent Searches"));
-    EXPECT_THAT(visibleNames().filter("Search for "),
-                ElementsAre("Search for tides", "Search for f", "Search for e", "Search for d", "Search for b"));
+    EXPECT_THAT(
+        visibleNames().filter("Search for "),
+        ElementsAre("Search for tides", "Search for f", "Search for e", "Search for d", "Search for b"));
 
     click("Search for tides");
     EXPECT_TRUE(shows("We couldn’t find a content match for “tides”"));
@@ -161,7 +166,8 @@ TEST_F(LibrarySearchTest, ASearchFromAReaderComesToTheFrontOnTheTitles)
 TEST_F(LibrarySearchTest, AnyTextIsASafeQueryAndNoMatchOffersTheStore)
 {
     offerInExplore(1);
-    for (const QString& term : QStringList{"\"zz", "zz*", "%9", QString(10'000, u'x'), "<b>NEAR(", "引力", "not"}) {
+    for (const QString& term :
+         QStringList{"\"zz", "zz*", "%9", QString(10'000, u'x'), "<b>NEAR(", "引力", "not"}) {
         search(term);
         EXPECT_TRUE(isShowing("We couldn’t find a match for “" + term + "”")) << term.left(9).toStdString();
         EXPECT_EQ(window.width(), 1200);
@@ -185,7 +191,8 @@ TEST_F(LibrarySearchTest, OfTwoQuickSearchesOnlyTheSecondShows)
     const Deferred<QList<LXBookSearchResults>> slow;
     DependencyOverride<LibraryServiceClient> service;
     service->search = [&, real = LibraryServiceClient::liveValue().search](
-                          QString query, QList<BookPtr> books, LXSearchOptionEnum option, std::stop_token stop) {
+                          QString query, QList<BookPtr> books, LXSearchOptionEnum option,
+                          std::stop_token stop) {
         return query == "slow" && option == LXSearchOptionEnum::Content ? slow.job().toTask()
                                                                         : real(query, books, option, stop);
     };
@@ -202,8 +209,9 @@ TEST_F(LibrarySearchTest, OfTwoQuickSearchesOnlyTheSecondShows)
 TEST_F(LibrarySearchTest, AFailureIsNotPassedOffAsNoMatch)
 {
     DependencyOverride<LibraryServiceClient> service;
-    service->search = [real = LibraryServiceClient::liveValue().search](
-                          QString query, QList<BookPtr> books, LXSearchOptionEnum option, std::stop_token stop) {
+    service->search = [real = LibraryServiceClient::liveValue().search](QString query, QList<BookPtr> books,
+                                                                        LXSearchOptionEnum option,
+                                                                        std::stop_token stop) {
         if (option == LXSearchOptionEnum::Content)
             throw std::runtime_error("The index is damaged");
         return real(query, books, option, stop);
@@ -258,7 +266,8 @@ TEST_F(LibrarySearchTest, AHitOpensTheReaderThereWithTheQuery)
 TEST_F(LibrarySearchTest, WithoutContentsTheHitsStandUnderTheTitlesName)
 {
     SearchPanelViewController panel(*library, &window);
-    panel.showResults("neap", {tides, await(tides->book->search("neap", LXSearchOptionEnum::Content)).value()}, {});
+    panel.showResults("neap",
+                      {tides, await(tides->book->search("neap", LXSearchOptionEnum::Content)).value()}, {});
     ASSERT_TRUE(shows("3 results"));
     EXPECT_EQ(shown<HitRow>().size(), 3);
 }
