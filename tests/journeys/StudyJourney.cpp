@@ -23,6 +23,7 @@ QAccessibleTextInterface* textUnderCaret(const QWidget& page)
 
 void StudyJourney::knowTheTips()
 {
+    UserState().setHasSeen10_0Onboarding(true);
     UserState().setHasSeenMentivaTooltip(true);
     for (const char* id : {"living-planet", "field-notes"}) {
         BookState state(id);
