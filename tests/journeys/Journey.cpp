@@ -30,9 +30,7 @@ Journey::Journey(TestPublisher::Samples samples) : app({.signedIn = false, .samp
 
 void Journey::waitFor(const QString& what, const std::function<bool()>& condition)
 {
-    QDeadlineTimer hack(qEnvironmentVariableIsSet("JT") ? 12000 : 600000); // HACK
-    if (!app.eventually([&] { return condition() || hack.hasExpired(); }) || hack.hasExpired()) { // HACK
-        app.mainWindow()->grab().save(QString("/tmp/jout/%1.png").arg(QString(testing::UnitTest::GetInstance()->current_test_info()->name()).replace('/', '_'))); qWarning() << "FOCUS" << focusedName() << QApplication::activeWindow(); // HACK
+    if (!app.eventually(condition)) {
         throw std::runtime_error(
             QString("Waited in vain for %1 among: %2").arg(what, visibleNames().join(" | ")).toStdString());
     }

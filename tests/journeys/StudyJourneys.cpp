@@ -39,7 +39,11 @@ INSTANTIATE_TEST_SUITE_P(, CardJourney, testing::Values(inTextbook, inHandbook),
 
 TEST_F(StudyJourney, OfAFigureAndAWordInOneDeckTheOneThatSheMissedIsOfferedAgain)
 {
-    const QString figure = "A graph of absorption";
+    const auto seeFigure = [this] {
+        seeFocusOn("Front card figure");
+        EXPECT_THAT(QApplication::focusWidget()->accessibleDescription().toStdString(),
+                    testing::HasSubstr("A graph of absorption"));
+    };
     launchSignedIn();
     openAt({inTextbook.title, "4"});
     clickFigure();
@@ -54,19 +58,18 @@ TEST_F(StudyJourney, OfAFigureAndAWordInOneDeckTheOneThatSheMissedIsOfferedAgain
     pressKey(Qt::Key_Return);
 
     press("Study");
-    for (const QString& onwards : QStringList{"Show next card", "Show summary menu"}) {
-        see(onwards);
-        waitFor("a card", [&] { return focusedName() == inTextbook.words || focusedName().contains(figure); });
-        press(focusedName() == inTextbook.words ? "I Know it, not selected" : "I Don't Know it, not selected");
-        press(onwards);
-    }
+    seeFocusOn(inTextbook.words);
+    press("I Know it, not selected");
+    press("Show next card");
+    seeFigure();
+    press("I Don't Know it, not selected");
 
     app.restart();
     seeTitleOpen(inTextbook.title);
     openWorkbook("Flashcards");
     press("Study deck");
     press("Study weak cards (1)");
-    waitFor("the figure", [&] { return focusedName().contains(figure); });
+    seeFigure();
     pressKey(Qt::Key_Space);
     seeFocusOn("Why leaves are green");
 }
