@@ -3,6 +3,7 @@
 #include "features/library/redeem/IncludesAccessCodeViewController.h"
 #include "features/reader/contents/TOCCoordinator.h"
 #include "features/reader/display/PreferencesCoordinator.h"
+#include "features/reader/figures/FiguresCoordinator.h"
 #include "features/reader/flashcards/FlashcardsCoordinator.h"
 #include "features/reader/help/HelpAndOnboardingCoordinator.h"
 #include "features/reader/highlighters/HighlightersTab.h"
@@ -62,6 +63,7 @@ void ReaderScreen::addFeatures()
     add<HighlightersTab>();
     add<FlashcardsCoordinator>(); // gives the workbook a tab
     add<WorkbookCoordinator>();
+    add<FiguresCoordinator>();
     add<PrintCoordinator>();
     m_readAloud = &add<ReadAloudCoordinator>();
     m_mentiva = &add<MentivaCoordinator>();
