@@ -109,8 +109,9 @@ void Journey::inARunThatIsKilled(const std::function<void()>& story)
         const QTemporaryDir leavings;
         auto environment = QProcessEnvironment::systemEnvironment();
         environment.insert("TMPDIR", leavings.path());
-        environment.insert(handOver,
-                           QStringList{config.dataFolder, config.cacheFolder, config.serviceUrl.toString()}.join('\n'));
+        environment.insert(
+            handOver,
+            QStringList{config.dataFolder, config.cacheFolder, config.serviceUrl.toString()}.join('\n'));
 
         const testing::TestInfo* test = testing::UnitTest::GetInstance()->current_test_info();
         QProcess run;

@@ -66,8 +66,7 @@ TEST_P(NoteJourney, SheWritesOnWhileThePageAndItsMarginAreLaidOutAnew)
     const std::function<void()> upheavals[] = {
         [&] { choose(Command::IncreaseTextSizeOrZoom); },
         [&] { app.mainWindow()->resize(app.mainWindow()->size() + QSize(160, -80)); },
-        [&] { choose(Command::ToggleDoublePage); },
-        [&] { choose(Command::ToggleDoublePage); }};
+        [&] { choose(Command::ToggleDoublePage); }, [&] { choose(Command::ToggleDoublePage); }};
     for (const auto& upheaval : upheavals) {
         seeMarginReloadAfter(upheaval);
         ASSERT_EQ(focusedName(), "Highlight note") << "after " << note.toStdString();
@@ -99,7 +98,8 @@ TEST_P(NoteJourney, AFollowerSeesHerPublicNoteAndNothingOfHerPrivateOne)
     select(passage.neighbour);
     press("For the class");
     writeNote(passage.neighbour, shared);
-    waitFor("the service to have it", [&] { return ben.get("/api/followed").body.contains(shared.toUtf8()); });
+    waitFor("the service to have it",
+            [&] { return ben.get("/api/followed").body.contains(shared.toUtf8()); });
     EXPECT_FALSE(ben.get("/api/followed").body.contains(secret.toUtf8()));
     signOut();
 

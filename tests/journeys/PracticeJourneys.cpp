@@ -81,6 +81,7 @@ const Exercise quadrats{.place = {inHandbook.title, "2"},
                         .rightChoices = {"The eye is drawn", "15 to the", "The top", "The left"},
                         .fullScore = "3 of 3"};
 
-INSTANTIATE_TEST_SUITE_P(, PracticeJourney, testing::Values(leafColour, quadrats), PracticeJourney::formatName);
+INSTANTIATE_TEST_SUITE_P(, PracticeJourney, testing::Values(leafColour, quadrats),
+                         PracticeJourney::formatName);
 
 } // namespace

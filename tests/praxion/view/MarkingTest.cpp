@@ -228,7 +228,10 @@ TEST_F(Marking, AMenuOutlastsALateChangeInTheChaptersLengthButNotANewTextSize)
     reader.view->contentPointOfInterestSet().heightChanged().subscribe(
         &menu, [&](double height) { heights << height; });
     const double before = heights.last();
-    reader.evaluate("[...doc.querySelectorAll('p')].at(-1).style.paddingBottom = '300px'");
+    reader.evaluate(R"(
+        const latePicture = doc.body.appendChild(doc.createElement("div"));
+        latePicture.style.height = "300px";
+        latePicture.dispatchEvent(new Event("load"));)");
     ASSERT_TRUE(waitUntil([&] { return heights.last() > before; }));
     EXPECT_THAT(menu.events, testing::IsEmpty());
 
