@@ -340,9 +340,14 @@ void BasicButton::paintContent(QPainter& painter)
 
     const QRect titleBox = QStyle::alignedRect(layoutDirection(), Qt::AlignTrailing,
                                                {content.width() - imageWidth(), height()}, content);
+    // The title keeps its own direction, or "2 cards" would become "cards 2" in a mirrored window.
+    painter.setLayoutDirection(title().isRightToLeft() ? Qt::RightToLeft : Qt::LeftToRight);
     painter.drawText(
-        titleBox, Qt::AlignLeading | Qt::AlignVCenter | Qt::TextSingleLine | Qt::TextDontClip,
+        titleBox,
+        QStyle::visualAlignment(layoutDirection(), Qt::AlignLeading | Qt::AlignVCenter).toInt()
+            | Qt::TextSingleLine | Qt::TextDontClip,
         wanted <= inside.width() ? title() : metrics.elidedText(title(), Qt::ElideRight, titleBox.width()));
+    painter.setLayoutDirection(layoutDirection());
 }
 
 void BasicButton::paintImage(QPainter& painter, const QRect& box) const

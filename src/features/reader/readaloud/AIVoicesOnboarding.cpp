@@ -120,6 +120,7 @@ Job<> AIVoicesOnboarding::showCard(std::function<void()> tryIt)
         {.title = AIEnhancedVoicesEnabledTipView::heading(),
          .style = PopupWindowStyle::ChildPopup,
          .sourceView = &m_host.screen});
+    popup->setContentsMargins({}); // the card has a frame of its own
     m_popup = popup;
     popup->show();
     callSoon(card, [card] { card->setFocus(); }); // after both buttons have asked for it

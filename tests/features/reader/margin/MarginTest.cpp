@@ -340,6 +340,8 @@ TEST_F(MarginTest, ViewingANoteBringsItIntoSightWithoutEditingIt)
 
 TEST_F(MarginTest, InPagesANoteStaysInViewAsTheMarginNarrowsThem)
 {
+    const QString wrapping = "<p>" + QString("The water rises and falls. ").repeated(4) + "</p>";
+    book = engine.addDownloadedTitle("tides", EpubBuilder("Tides").chapter("One", wrapping.repeated(30)));
     QList<LXHighlightToken> tokens;
     for (int paragraph = 0; paragraph < 25; ++paragraph)
         tokens << mark(paragraph, QString("note %1").arg(paragraph));
