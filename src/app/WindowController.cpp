@@ -109,13 +109,19 @@ void WindowController::onSignOut(bool requestSignOut)
 
 void WindowController::close(const BookViewModel& book)
 {
-    if (m_readers)
-        m_readers->close(book.bookid);
+    if (!m_readers)
+        return;
+    if (book.hasExpired())
+        m_readers->figureViewers.closeFigureViewer(book.bookid);
+    m_readers->close(book.bookid);
 }
 
 void WindowController::close(const Book& book)
 {
-    if (m_readers && m_readers->isOpen(book.id()))
+    if (!m_readers)
+        return;
+    m_readers->figureViewers.closeFigureViewer(book.id());
+    if (m_readers->isOpen(book.id()))
         m_readers->close(book.id());
 }
 
@@ -130,6 +136,14 @@ void WindowController::closeFlashcardReview(const BookViewModel& book)
 {
     if (m_readers)
         m_readers->closeFlashcardReview(book.bookid);
+}
+
+void WindowController::openFigureViewer(const BookViewModelPtr& book, QWidget* viewer)
+{
+    if (m_readers)
+        m_readers->figureViewers.open(book, viewer, openFigureViewerInNewWindow.value());
+    else
+        delete viewer;
 }
 
 void WindowController::reopenBooks(const QList<BookViewModelPtr>& books)
@@ -248,6 +262,7 @@ void WindowController::offerCommands()
 {
     m_commands.addSwitch(Command::ToggleConfirmOnQuit, confirmOnApplicationClose);
     m_commands.addSwitch(Command::ToggleOpenBooksInNewWindow, openBooksInNewWindow);
+    m_commands.addSwitch(Command::ToggleOpenFigureViewersInNewWindow, openFigureViewerInNewWindow);
     offerAppearanceChoices();
     offerHelpCommands(m_commands, *this, m_appConfig);
 

@@ -54,6 +54,7 @@ public:
     void close(const Book& book) override;
     void openFlashcardReview(const BookViewModelPtr& book, QWidget* screen) override;
     void closeFlashcardReview(const BookViewModel& book) override;
+    void openFigureViewer(const BookViewModelPtr& book, QWidget* viewer) override;
     void reopenBooks(const QList<BookViewModelPtr>& books) override;
     bool reopenedBooksFromLastSession() const override;
     QList<OpenReader> openReaders() const override;

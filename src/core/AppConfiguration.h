@@ -22,6 +22,8 @@ public:
     QString urlScheme;
     QString bookLinkingUrlHostnames;
     QString exploreName;
+    /// The scheme and host of the encyclopedia in which a selected word is searched.
+    QString encyclopediaSite = "https://en.wikipedia.org";
     bool shopNowEnabled = false;
     bool showABNTCitation = false;
     bool redeemEnabled = false;

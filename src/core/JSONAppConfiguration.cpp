@@ -139,6 +139,7 @@ void JSONAppConfiguration::readLibrary(const BrandFile& library)
 
 void JSONAppConfiguration::readReader(const BrandFile& reader)
 {
+    encyclopediaSite = reader.text("encyclopedia_site", encyclopediaSite);
     if (const auto bottom = reader.optionalSection("BottomTab")) {
         expandBottomTabBar = bottom->flag("expand_by_default");
         readerBottomTabBarButtons = readButtons(*bottom);

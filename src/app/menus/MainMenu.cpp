@@ -44,7 +44,7 @@ MainMenu::MainMenu(std::function<QWidget*()> currentTab, QWidget* window)
                     ToggleFitHeight, ToggleDoublePage, ToggleContinuousScrolling, ShowReaderPreferences, line,
                     AppearanceMenu, ToggleFullScreen});
     addCommandMenu(tr("&Go"),
-                   {PreviousPage, NextPage, BackToPreviousPage, line, GoToPage, BookHome, TableOfContents});
+                   {PreviousPage, NextPage, BackToPreviousPage, line, GoToPage, BookHome, TableOfContents, line, PreviousFigure, NextFigure, ViewInBook});
     addCommandMenu(tr("&Book"),
                    {DownloadOrOpenBook, BookDetails, BookAccessibilityClaims, AccessCodeInstructions,
                     ToggleFavorites, line, CreateBookmark, ToggleFastHighlights, ShowCitations, ShowCopyURL,
@@ -54,7 +54,7 @@ MainMenu::MainMenu(std::function<QWidget*()> currentTab, QWidget* window)
                                        ReadAloudFaster, ReadAloudSlower, ShowReadAloudSettings});
     addCommandMenu(tr("&Account"), {MyAccount, Shop, ShowRedeem, line, SignOut});
     addCommandMenu(tr("&Window"), {Minimize, line, ShowLibrary, PreviousTab, NextTab, MoveTabToNewWindow,
-                                   MergeAllWindows, line, ToggleOpenBooksInNewWindow});
+                                   MergeAllWindows, line, ToggleOpenBooksInNewWindow, ToggleOpenFigureViewersInNewWindow});
     addCommandMenu(tr("&Help"),
                    {ShowHelp, SupportArticles, EmailSupport, AccessibilityCommitment, SendFeedback, line,
                     CheckForSoftwareUpdate, ToggleCheckForUpdates, ToggleAutomaticallyDownloadUpdates, line,

@@ -22,7 +22,7 @@ QString describe(const OpenBookRequest& request)
 
 ReaderWindows::ReaderWindows(WindowList& windows, const Published<bool>& openInNewWindow,
                              ReaderFactory makeReader)
-    : m_windows(windows), m_openInNewWindow(openInNewWindow), m_makeReader(std::move(makeReader))
+    : figureViewers(windows), m_windows(windows), m_openInNewWindow(openInNewWindow), m_makeReader(std::move(makeReader))
 {
     connect(&windows, &WindowList::tabActivated, this, &ReaderWindows::noteActivation);
     m_commands.add(
@@ -33,7 +33,7 @@ ReaderWindows::ReaderWindows(WindowList& windows, const Published<bool>& openInN
                 m_openHistory.clear();
             });
         },
-        [this] { return CommandState::enabledIf(!m_entries.isEmpty()); });
+        [this] { return CommandState::enabledIf(!m_entries.isEmpty() || !figureViewers.isEmpty()); });
 }
 
 ReaderWindows::~ReaderWindows()
@@ -64,10 +64,13 @@ void ReaderWindows::close(const QString& bookId)
 
 void ReaderWindows::closeTitlesNotIn(const Books& library)
 {
+    const auto hasLeft = [&](const BookViewModel& book) {
+        const bool isListed = std::ranges::find(library, book.bookid, &BookViewModel::bookid) != library.end();
+        return !isListed || !book.book->isDownloaded();
+    };
+    figureViewers.closeIf(hasLeft);
     for (const auto& [book, view] : openReaders()) {
-        const bool isListed =
-            std::ranges::find(library, book->bookid, &BookViewModel::bookid) != library.end();
-        if (!isListed || !book->book->isDownloaded())
+        if (hasLeft(*book))
             close(book->bookid);
     }
 }
@@ -181,6 +184,7 @@ void ReaderWindows::closeAllButLibrary()
     }
     for (const auto& [book, view] : openReaders())
         closeReader(book->bookid);
+    figureViewers.closeIf([](const BookViewModel&) { return true; });
 }
 
 void ReaderWindows::afterStoringTypedText(std::function<void()> proceed, const QString& bookId)

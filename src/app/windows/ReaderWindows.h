@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/windows/FigureWindows.h"
 #include "features/common/CommandTable.h"
 #include "features/common/WindowManaging.h"
 #include "state/BookHistory.h"
@@ -53,6 +54,8 @@ public:
 
     bool isOpen(const QString& bookId) const { return find(bookId) != nullptr; }
     QList<OpenReader> openReaders() const;
+
+    FigureWindows figureViewers;
 
 private:
     struct Entry

@@ -44,6 +44,7 @@ CommandInfo Commands::describe(Command command)
     case ShowPreferences: return {tr("&Settings…"), keys("Ctrl+,")};
     case ToggleConfirmOnQuit: return checkable(tr("Co&nfirm on Quit"));
     case ToggleOpenBooksInNewWindow: return checkable(tr("&Open Books in New Windows"));
+    case ToggleOpenFigureViewersInNewWindow: return checkable(tr("Open &Figures in New Windows"));
     case AppearanceMenu: return {tr("&Appearance"), {}, Submenu};
     case SelectLightAppearance: return checkable(tr("&Light"));
     case SelectDarkAppearance: return checkable(tr("&Dark"));
@@ -121,6 +122,10 @@ CommandInfo Commands::describe(Command command)
     case ReadAloudSlower: return {tr("Read S&lower"), keys("Alt+[")};
     case ShowReadAloudSettings: return {tr("Read Aloud &Settings…")};
     case ShowHelp: return {tr("Reader &Help"), keys("F1")};
+
+    case PreviousFigure: return optional({tr("P&revious Figure")});
+    case NextFigure: return optional({tr("Next &Figure")});
+    case ViewInBook: return optional({tr("&View in Book")});
     }
     // clang-format on
     Q_UNREACHABLE();

@@ -15,6 +15,7 @@ enum class Command {
     ShowPreferences,
     ToggleConfirmOnQuit,
     ToggleOpenBooksInNewWindow,
+    ToggleOpenFigureViewersInNewWindow,
     AppearanceMenu, ///< holds the three choices below
     SelectLightAppearance,
     SelectDarkAppearance,
@@ -95,6 +96,11 @@ enum class Command {
     ReadAloudSlower,
     ShowReadAloudSettings,
     ShowHelp,
+
+    // A figure viewer, which also answers the reader's zoom and help.
+    PreviousFigure,
+    NextFigure,
+    ViewInBook,
 };
 
 /// How a command looks in the menu unless its `CommandState` says otherwise.

@@ -41,7 +41,8 @@ public:
     /// turn of the event loop, so it may ask for this itself.
     virtual void close(const BookViewModel& book) = 0;
 
-    /// The same, but a title without a reader stays among those to reopen.
+    /// For a title whose file is about to go, so its figure viewers close too. A title without a reader stays
+    /// among those to reopen.
     virtual void close(const Book& book) = 0;
 
     /// Takes `screen`, and shows it beside the title's reader in place of an earlier one. It closes with the
@@ -50,6 +51,9 @@ public:
 
     /// Brings the reader forward, if there was a review to close.
     virtual void closeFlashcardReview(const BookViewModel& book) = 0;
+
+    /// Takes `viewer`, and shows it beside any others. It outlives the title's reader, but not the title.
+    virtual void openFigureViewer(const BookViewModelPtr& book, QWidget* viewer) = 0;
 
     /// For the library, once it knows its titles. Only the first call after a sign-in counts.
     virtual void reopenBooks(const QList<BookViewModelPtr>& books) = 0;

@@ -21,6 +21,7 @@ export function watchInput(sheet: Sheet, owner: InputOwner): void {
     watchSelection(sheet, owner);
     window.addEventListener("click", (event) => clicked(sheet, event));
     window.addEventListener("mousemove", (event) => hovered(sheet, event, owner.settings));
+    window.addEventListener("mouseout", (event) => event.relatedTarget ?? sheet.marks.showBadge(""));
     window.addEventListener("keydown", (event) => stepFocus(event, owner.sheets));
     // Text and pictures leave the page only through the view, which knows the copy limit.
     for (const type of ["auxclick", "copy", "cut", "dragstart", "submit"])

@@ -5,6 +5,10 @@
 #include <QMimeData>
 #include <QMouseEvent>
 
+namespace {
+constexpr QSize largestPreview(256, 256);
+}
+
 void DragSourceImageView::mouseMoveEvent(QMouseEvent* event)
 {
     const QPointF travel = event->globalPosition() - event->point(0).globalPressPosition();
@@ -16,7 +20,8 @@ void DragSourceImageView::mouseMoveEvent(QMouseEvent* event)
     content->setImageData(image().toImage());
     auto* drag = new QDrag(this);
     drag->setMimeData(content);
-    drag->setPixmap(grab(imageRect()));
-    drag->setHotSpot(event->pos() - imageRect().topLeft());
+    drag->setPixmap(image().scaled(imageRect().size().boundedTo(largestPreview), Qt::KeepAspectRatio,
+                                   Qt::SmoothTransformation));
+    drag->setHotSpot(drag->pixmap().rect().center());
     drag->exec(Qt::CopyAction);
 }

@@ -21,6 +21,9 @@ public:
         return image(asset.getPNGData(), asset.isSvg() ? asset.getFallbackImageData() : QByteArray());
     }
 
+    /// A bitmap shrunk to fit `bounds`, or a drawing drawn to fit them. Null if it cannot be drawn.
+    static Task<QImage> fitted(QByteArray data, QSize bounds);
+
     /// What lies within `clip` when the whole picture, bitmap or drawing, is scaled to `size` pixels. A
     /// drawing is sharp at any size. Null if it cannot be drawn.
     static Task<QImage> part(QByteArray data, QSize size, QRect clip);

@@ -61,8 +61,8 @@ void CountedClick::release(bool inside)
     setDown(false);
     if (!inside)
         return;
-    if (!m_waits) {
-        if (count == 1)
+    if (!m_waits || m_countsEvery) {
+        if (count == 1 || m_countsEvery)
             act();
         return;
     }

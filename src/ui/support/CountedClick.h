@@ -24,6 +24,9 @@ public:
     /// Off, a click acts at its release and the second of a double click is ignored.
     void setWaitsForSecondClick(bool waits) { m_waits = waits; }
 
+    /// For a control that is clicked many times in a row: each click acts, at its release.
+    void countEveryClick() { m_countsEvery = true; }
+
     /// Whether the button is held with the pointer on the widget.
     bool isDown() const { return m_down; }
 
@@ -50,5 +53,6 @@ private:
     Timer m_thirdClickWindow;
     int m_count = 0; ///< Which click of a series is being held; 0 for none.
     bool m_waits = true;
+    bool m_countsEvery = false;
     bool m_down = false;
 };

@@ -80,6 +80,36 @@ TEST_F(TabsTest, ATitleHasOneStudyScreenWhichReturnsToItsReaderAndClosesWithIt)
     EXPECT_EQ(tabTitles(mainWindow()).size(), 1);
 }
 
+TEST_F(TabsTest, FigureViewersOutliveTheirReaderButNotTheirTitleOrTheSignIn)
+{
+    open({"tides", "bridges"});
+    const auto view = [&](const QString& id) {
+        QPointer viewer = new QWidget;
+        viewer->setWindowTitle("Figure of " + id);
+        windows->openFigureViewer(library.findBookViewModel(id), viewer);
+        return viewer;
+    };
+    const auto isOpen = [](const QPointer<QWidget>& viewer) { return viewer && viewer->isVisible(); };
+    const QPointer first = view("tides"), second = view("tides"), other = view("bridges");
+    EXPECT_EQ(first->window()->windowTitle(), "Figure of tides");
+    EXPECT_NE(first->window(), second->window());
+
+    const BookViewModelPtr tides = library.findBookViewModel("tides");
+    windows->close(*tides);
+    EXPECT_TRUE(isOpen(first) && isOpen(second));
+    library.unfilteredBooklist.set(BookList{library.findBookViewModel("bridges")});
+    EXPECT_FALSE(isOpen(first) || isOpen(second));
+    EXPECT_TRUE(isOpen(other));
+    windows->close(*library.findBookViewModel("bridges")->book);
+    EXPECT_FALSE(isOpen(other));
+
+    perform(Command::ToggleOpenFigureViewersInNewWindow);
+    view("bridges");
+    EXPECT_THAT(tabTitles(mainWindow()), ElementsAre("Home", "Figure of bridges"));
+    windows->endLibrary();
+    EXPECT_EQ(tabTitles(mainWindow()).size(), 1);
+}
+
 TEST_F(TabsTest, TitlesOpenAfterTheLibraryAndOnlyOnce)
 {
     const auto* bar = mainWindow().findChild<QTabBar*>();

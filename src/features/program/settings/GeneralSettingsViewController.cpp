@@ -11,6 +11,7 @@ GeneralSettingsViewController::GeneralSettingsViewController(WindowManaging& win
 {
     addSetting(tr("Confirm before quitting"), windows.confirmOnApplicationClose);
     addSetting(tr("Open books in new windows"), windows.openBooksInNewWindow);
+    addSetting(tr("Open figures in new windows"), windows.openFigureViewerInNewWindow);
     addDivider();
     addSetting(tr("Automatically check for updates"), updates.automaticallyChecksForUpdates);
     addSetting(tr("Automatically download updates"), updates.automaticallyDownloadsUpdates);

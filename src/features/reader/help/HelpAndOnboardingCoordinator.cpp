@@ -35,7 +35,7 @@ HelpAndOnboardingCoordinator::HelpAndOnboardingCoordinator(ReaderHost& host)
 {
     using Item = MoreOptionsMenuCoordinator::Item;
     host.commands.add(Command::ShowHelp, [this] { showHelp(); });
-    host.moreMenu.offer(Item::Help, this, {tr("Help"), "icon_help", tr("Show help for the reader")},
+    host.moreMenu.offer(Item::Help, this, {tr("Help"), "icon_help", tr("Open the help window")},
                         [this] { showHelp(); });
     host.moreMenu.offer(Item::Feedback, this,
                         {tr("Feedback"), "chat", tr("Go to our feedback page in your browser")}, [] {

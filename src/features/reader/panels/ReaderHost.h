@@ -95,6 +95,9 @@ signals:
     /// student is asked to name first.
     void flashcardWanted(const QString& deckUuid, const LXFlashcardContentRecord& front);
 
+    /// The figure viewer opens on this picture of the page. `altText` may be empty.
+    void figureWanted(const LXBookLocation& location, const QString& imagePath, const QString& altText);
+
     /// The workbook opens on this tab. Its views exist by the time the signal returns.
     void workbookWanted(WorkbookTab tab);
 

@@ -3,6 +3,7 @@
 #include "features/library/redeem/IncludesAccessCodeViewController.h"
 #include "features/reader/contents/TOCCoordinator.h"
 #include "features/reader/display/PreferencesCoordinator.h"
+#include "features/reader/figures/FiguresCoordinator.h"
 #include "features/reader/flashcards/FlashcardsCoordinator.h"
 #include "features/reader/help/HelpAndOnboardingCoordinator.h"
 #include "features/reader/highlighters/HighlightersTab.h"
@@ -14,9 +15,11 @@
 #include "features/reader/print/PrintCoordinator.h"
 #include "features/reader/readaloud/ReadAloudCoordinator.h"
 #include "features/reader/search/SearchCoordinator.h"
+#include "features/reader/selection/ContextMenuCoordinator.h"
+#include "features/reader/selection/FigureContextMenuCoordinator.h"
+#include "features/reader/selection/HighlightCreations.h"
 #include "features/reader/window/BookContainerViewController.h"
 #include "features/reader/window/BookMenuViewController.h"
-#include "features/reader/window/HighlightCreations.h"
 #include "features/reader/workbook/WorkbookCoordinator.h"
 
 #include <QVBoxLayout>
@@ -52,12 +55,15 @@ void ReaderScreen::addFeatures()
 {
     add<BookMenuViewController>();
     add<TOCCoordinator>();
+    add<ContextMenuCoordinator>();
+    add<FigureContextMenuCoordinator>();
     add<MarginCoordinator>();
     add<SearchCoordinator>();
     add<HighlightCreations>();
     add<HighlightersTab>();
     add<FlashcardsCoordinator>(); // gives the workbook a tab
     add<WorkbookCoordinator>();
+    add<FiguresCoordinator>();
     add<PrintCoordinator>();
     m_readAloud = &add<ReadAloudCoordinator>();
     m_mentiva = &add<MentivaCoordinator>();

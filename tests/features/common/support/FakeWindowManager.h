@@ -30,6 +30,7 @@ public:
     QList<QList<BookViewModelPtr>> reopenRequests;
     QList<QUrl> openedFiles;
     std::unique_ptr<QWidget> review;
+    std::unique_ptr<QWidget> figureViewer;
     QString windowTitle;
     QList<bool> signOuts;
     QList<LocalNotification> notifications;
@@ -46,6 +47,7 @@ public:
     void close(const Book& book) override { closedIds << book.id(); }
     void openFlashcardReview(const BookViewModelPtr&, QWidget* screen) override { review.reset(screen); }
     void closeFlashcardReview(const BookViewModel&) override { review.reset(); }
+    void openFigureViewer(const BookViewModelPtr&, QWidget* viewer) override { figureViewer.reset(viewer); }
     void reopenBooks(const QList<BookViewModelPtr>& books) override { reopenRequests.append(books); }
     bool reopenedBooksFromLastSession() const override { return hasReopenedBooks; }
     QList<OpenReader> openReaders() const override { return readers; }

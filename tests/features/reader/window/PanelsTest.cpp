@@ -1,4 +1,4 @@
-#include "features/reader/window/HighlightCreations.h"
+#include "features/reader/selection/HighlightCreations.h"
 #include "features/reader/window/ReaderFixture.h"
 #include "features/reader/window/ReaderScreen.h"
 

@@ -1,8 +1,9 @@
-#include "features/reader/window/HighlightCreations.h"
+#include "features/reader/selection/HighlightCreations.h"
 
 #include "core/AnalyticsLogger.h"
 #include "features/reader/model/ReaderViewModel.h"
 #include "features/reader/panels/ReaderHost.h"
+#include "platform/Announcements.h"
 #include "platform/Text.h"
 
 HighlightCreations::HighlightCreations(ReaderHost& host) : m_host(host), m_reader(host.reader)
@@ -30,5 +31,7 @@ void HighlightCreations::handleHighlightCreated(const BookReaderDelegate::Create
     if (created.context == noteContext) {
         const int top = created.menuLocation ? created.menuLocation->targetRect().top() : 0;
         emit m_host.noteWanted(created.token, top, NoteAction::AddToNewHighlight);
+    } else {
+        announceForAccessibility(tr("Highlight created"));
     }
 }

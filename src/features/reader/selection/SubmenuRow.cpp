@@ -1,0 +1,140 @@
+#include "features/reader/selection/SubmenuRow.h"
+
+#include "platform/Scheduler.h"
+#include "ui/popups/PopupWindows.h"
+#include "ui/support/Accessibility.h"
+#include "ui/support/Icons.h"
+#include "ui/support/Spacing.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QStyle>
+
+namespace {
+
+constexpr QSize chevronSize(12, 12);
+
+/// Along the menu's edge, where the pointer counts as on its way to the submenu.
+constexpr int crossingWidth = 15;
+
+QRect onScreen(const QWidget* widget)
+{
+    return {widget->mapToGlobal(QPoint()), widget->size()};
+}
+
+} // namespace
+
+ChevronRow::ChevronRow(const QString& title) : SingleButtonViewController(title)
+{
+    setAccessibleRole(this, QAccessible::ButtonMenu);
+}
+
+void ChevronRow::paintContent(QPainter& painter)
+{
+    SingleButtonViewController::paintContent(painter);
+    const QRect box =
+        QStyle::alignedRect(layoutDirection(), Qt::AlignTrailing | Qt::AlignVCenter, chevronSize,
+                            rect().adjusted(horizontalPadding(), 0, -horizontalPadding(), 0));
+    paintIcon(painter, box, isRightToLeft() ? "chevron_left_large" : "chevron_right_list",
+              showsMouseOver() ? currentTextColor() : QColor(Colors::ThemeColor6A));
+}
+
+void ChevronRow::keyPressEvent(QKeyEvent* event)
+{
+    if (event->key() == (isRightToLeft() ? Qt::Key_Left : Qt::Key_Right))
+        takeAction();
+    else
+        SingleButtonViewController::keyPressEvent(event);
+}
+
+SubmenuRow::SubmenuRow(const QString& title, std::function<QWidget*()> makeContent)
+    : ChevronRow(title), m_makeContent(std::move(makeContent))
+{
+    connect(this, &BasicButton::pressed, this, [this] { isOpen() ? closeSubmenu() : openSubmenu(); });
+}
+
+bool SubmenuRow::isOpen() const
+{
+    return m_submenu && m_submenu->isOpen();
+}
+
+void SubmenuRow::openSubmenu()
+{
+    auto* menu = qobject_cast<PopupWindows*>(Popup::containing(this));
+    if (!menu || !menu->isOpen() || isOpen())
+        return;
+    setFocus(); // to come back to
+    const QPoint origin(onScreen(menu).right() + 1, onScreen(this).top() - Spacing::small);
+    m_childOnRight = menu->openChildWindow(m_makeContent(), nullptr, origin);
+    m_submenu = menu->childWin();
+    if (!m_submenu)
+        return;
+    m_submenu->setAccessibleName(title());
+    connect(m_submenu, &Popup::popupsWillClose, this, qOverload<>(&QWidget::update));
+    update();
+}
+
+void SubmenuRow::closeSubmenu()
+{
+    if (m_submenu)
+        m_submenu->closePopup();
+}
+
+/// An open submenu takes all input from the row, so the pointer is watched on its way to any window.
+void SubmenuRow::showEvent(QShowEvent*)
+{
+    qApp->installEventFilter(this);
+}
+
+void SubmenuRow::hideEvent(QHideEvent*)
+{
+    qApp->removeEventFilter(this);
+}
+
+bool SubmenuRow::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() == QEvent::MouseMove && watched->isWindowType()) {
+        // After the move has been delivered, or the row that it left would stay lit.
+        const QPoint point = static_cast<QMouseEvent*>(event)->globalPosition().toPoint();
+        callSoon(this, [this, point] { followPointer(point); });
+    } else if (isOpen() && m_submenu->isAncestorOf(qobject_cast<QWidget*>(watched))
+               && closesSubmenu(*event)) {
+        m_submenu->setAttribute(Qt::WA_NoMouseReplay); // or the click would open it again
+        closeSubmenu();
+        return true;
+    }
+    return false;
+}
+
+bool SubmenuRow::closesSubmenu(const QEvent& event) const
+{
+    if (event.type() == QEvent::KeyPress)
+        return static_cast<const QKeyEvent&>(event).key() == (isRightToLeft() ? Qt::Key_Right : Qt::Key_Left);
+    return event.type() == QEvent::MouseButtonPress
+           && placeOf(static_cast<const QMouseEvent&>(event).globalPosition().toPoint()) == Pointer::OnRow;
+}
+
+SubmenuRow::Pointer SubmenuRow::placeOf(QPoint point) const
+{
+    if (isOpen() && onScreen(m_submenu).contains(point))
+        return Pointer::OnSubmenu;
+    if (onScreen(this).contains(point))
+        return Pointer::OnRow;
+    const QRect menu = onScreen(window());
+    const QRect crossing =
+        QStyle::alignedRect(Qt::LeftToRight, m_childOnRight ? Qt::AlignRight : Qt::AlignLeft,
+                            {crossingWidth, menu.height()}, menu);
+    return isOpen() && crossing.contains(point) ? Pointer::OnSubmenu : Pointer::Elsewhere;
+}
+
+/// Only a change of place counts, so that a pointer at rest never undoes what a key or a click has done.
+void SubmenuRow::followPointer(QPoint point)
+{
+    const Pointer place = placeOf(point);
+    if (std::exchange(m_pointer, place) == place)
+        return;
+    if (place == Pointer::OnRow)
+        openSubmenu();
+    else if (place == Pointer::Elsewhere)
+        closeSubmenu();
+}

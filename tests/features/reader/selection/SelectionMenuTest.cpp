@@ -1,0 +1,436 @@
+#include "clients/AppClient.h"
+#include "core/support/AnalyticsRecorder.h"
+#include "features/common/Notifications.h"
+#include "features/reader/panels/support/HostedTitle.h"
+#include "features/reader/selection/ContextMenuCoordinator.h"
+#include "features/reader/selection/DefinitionView.h"
+#include "features/reader/selection/FigureContextMenuCoordinator.h"
+#include "features/reader/selection/HighlightCreations.h"
+#include "features/study/annotations/highlighters/HighlighterListViewModel.h"
+#include "features/study/flashcards/model/FlashcardDeckListViewModel.h"
+#include "features/study/flashcards/support/TestDecks.h"
+#include "praxion/SessionContext.h"
+#include "praxion/store/Store.h"
+#include "state/BookViewModel.h"
+#include "support/ManualScheduler.h"
+#include "support/Printers.h"
+#include "ui/support/Accessibility.h"
+#include "ui/support/CountedClick.h"
+#include "ui/support/Driving.h"
+
+#include <QClipboard>
+#include <QWindow>
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+const QString menuName = "Highlight Menu";
+const QString noDeckRow = "Go to your flashcards panel to create a new deck!";
+
+/// The caret starts before `heading`, and a picture follows it.
+EpubBuilder titleHeaded(const QString& heading = "Mice run")
+{
+    return EpubBuilder("Essays")
+        .chapter(heading, R"(<p><img src="leaf.png" alt="A leaf"/></p>)"
+                              + QString("<p>The water rises and falls.</p>").repeated(40))
+        .chapter("Two", "<p>The end.</p>")
+        .resource("leaf.png", EpubBuilder::png());
+}
+
+class SelectionMenuTest : public testing::Test
+{
+protected:
+    void open(const BookPtr& opened)
+    {
+        title.reset();
+        book = opened;
+        title.emplace(book);
+        title->add<ContextMenuCoordinator>();
+        title->add<FigureContextMenuCoordinator>();
+        title->add<HighlightCreations>();
+        title->showFirstPage();
+        title->view.setFocus();
+
+        auto* decks = title->model.bookViewModel->childViewModel<FlashcardDeckListViewModel>();
+        waitFor([&] { return !decks->isAvailable() || decks->decks.value(); });
+        events().selectionChangedSubject.subscribe(&*title, [this](const BookReaderDelegate::Selection& now) {
+            hasSelection = now.hasSelectedText;
+        });
+        hasSelection = false;
+        QObject::connect(&host(), &ReaderHost::noteWanted, [this](LXHighlightToken, int, NoteAction action) {
+            EXPECT_FALSE(isShowing(menuName));
+            notes << action;
+        });
+        QObject::connect(&host(), &ReaderHost::flashcardWanted,
+                         [this](const QString& deck, const LXFlashcardContentRecord& front) {
+                             EXPECT_EQ(QApplication::activePopupWidget(), nullptr);
+                             cards << deck + ':' + front.value;
+                         });
+    }
+
+    void open() { open(engine.addDownloadedTitle("essays", titleHeaded())); }
+
+    void waitFor(const std::function<bool()>& condition)
+    {
+        if (!clock.advanceUntil(condition))
+            throw std::runtime_error(("Waited in vain among: " + visibleNames().join(" | ")).toStdString());
+    }
+
+    /// Turns the caret on, and selects from the start of the title.
+    void openMenuFor(int characters)
+    {
+        pressKey(Qt::Key_F7);
+        const auto text = [] {
+            return QAccessible::queryAccessibleInterface(QApplication::focusWidget())->textInterface();
+        };
+        waitFor([&] { return text() && text()->characterCount() > 0; });
+        for (int i = 0; i < characters; ++i) {
+            const int before = text()->cursorPosition();
+            pressKey(Qt::Key_Right, Qt::ShiftModifier);
+            waitFor([&] { return text()->cursorPosition() > before; });
+        }
+        pressKey(Qt::Key_Menu);
+        waitFor([] { return isShowing(menuName); });
+    }
+
+    LXHighlightToken mark()
+    {
+        const auto at = [&](int offset) {
+            return LXBookLocation(book->id(), formats::Cfi(0, {4, 6, 1}, offset));
+        };
+        return book->createHighlight({at(4), at(9)}, "water").value();
+    }
+
+    void openMenuOf(LXHighlightToken token, const QRect& rect = {100, 100, 40, 20})
+    {
+        events().highlightSelectedSubject.send({token, LXPopupMenuLocation(&title->view, rect)});
+        clock.advance(CountedClick::interval());
+    }
+
+    static QStringList rows()
+    {
+        QStringList names;
+        for (auto* button : QApplication::activePopupWidget()->findChildren<QAbstractButton*>()) {
+            if (button->isVisible())
+                names << (button->text().isEmpty() ? button->toolTip() : spokenName(button));
+        }
+        return names;
+    }
+
+    static void pointAt(QWidget* widget)
+    {
+        QWidget* top = QApplication::activePopupWidget();
+        QTest::mouseMove(top->windowHandle(),
+                         top->mapFromGlobal(widget->mapToGlobal(widget->rect().center())));
+        drainEvents();
+    }
+
+    ReaderHost& host() { return title->host; }
+    BookReaderDelegate& events() { return title->model.bookReaderDelegate; }
+    QList<LXHighlighter> highlighters()
+    {
+        return host().highlighters.highlighterListViewModel().myHighlighters.value();
+    }
+
+    TestEngine engine;
+    AnalyticsRecorder analytics;
+    ManualScheduler clock;
+    BookPtr book;
+    bool hasSelection = false;
+    QList<NoteAction> notes;
+    QStringList cards;
+    std::optional<HostedTitle> title;
+};
+
+TEST_F(SelectionMenuTest, TheRowsFollowTheTextAndWhatTheTitleAllows)
+{
+    const QString define = "Define|Search with Wikipedia|";
+    const std::tuple<BookPtr, int, QString> cases[] = {
+        {engine.addDownloadedTitle("word", titleHeaded()), 5,
+         "Add Note|Copy|" + define + "Create Flashcard|"},
+        {engine.addDownloadedTitle("words", titleHeaded()), 8, "Add Note|Copy|Create Flashcard|"},
+        {engine.addDownloadedTitle("locked", titleHeaded(), {{"copyLimit", 0}}), 4, "Add Note|" + define},
+        {engine.addDownloadedPdf("lockedpdf", {{"copyLimit", 0}}), 3, "Add Note|"},
+        {engine.sideLoad("own.epub", titleHeaded()), 4, "Copy|" + define}};
+    for (const auto& [each, characters, expected] : cases) {
+        SCOPED_TRACE(each->id().toStdString());
+        open(each);
+        openMenuFor(characters);
+        const QStringList shown = rows();
+        EXPECT_EQ(shown.mid(shown.indexOf("Add New Highlighter") + 1).join('|'),
+                  expected + "Read aloud from here");
+        EXPECT_EQ(shown.contains("Add New Highlighter"), !book->isSideLoaded());
+
+        pressKey(Qt::Key_C, Qt::ControlModifier);
+        EXPECT_EQ(isShowing(menuName), !expected.contains("Copy"));
+    }
+}
+
+TEST_F(SelectionMenuTest, AColourHighlightsRecoloursAndDeletes)
+{
+    PraxionUserService().createHighlighter("Exam", LXHighlighterColorEnum::Red, false);
+    open();
+    const LXHighlighter first = highlighters()[0];
+    const LXHighlighter second = highlighters()[1];
+    openMenuFor(4);
+    EXPECT_EQ(focusedName(), first.getLabel());
+    EXPECT_EQ(rows().first(), "Create " + first.getLabel() + " highlight");
+    pressKey(Qt::Key_Right);
+    pressKey(Qt::Key_Return);
+
+    const LXHighlightCollection highlights = book->highlights();
+    ASSERT_EQ(highlights.tokens().size(), 1);
+    const LXHighlightToken token = highlights.tokens().first();
+    EXPECT_EQ(highlights.getSelectionText(token), "Mice");
+    EXPECT_EQ(highlights.getHighlighter(token), second);
+    EXPECT_FALSE(hasSelection);
+    EXPECT_TRUE(title->view.isAncestorOf(QApplication::focusWidget()));
+
+    first.makeActive();
+    pressKey(Qt::Key_F10, Qt::ShiftModifier);
+    waitFor([] { return isShowing(menuName); });
+    EXPECT_THAT(rows().first(2),
+                ElementsAre("Delete highlight", "Change to " + first.getLabel() + " highlight"));
+    const LXHighlighter third = highlighters()[2];
+    click(third.getLabel());
+    EXPECT_EQ(highlights.getHighlighter(token), third);
+    EXPECT_TRUE(third.isActive());
+
+    highlights.setNoteText(token, "Ask");
+    openMenuOf(token);
+    pressKey(Qt::Key_Space);
+    waitFor([] { return isShowing("Delete note & highlight?"); });
+    click("Delete");
+    waitFor([&] { return book->highlights().tokens().isEmpty(); });
+}
+
+TEST_F(SelectionMenuTest, ArrowsReachEveryRowOfManyColoursAndGoOnToTheMenu)
+{
+    for (int i = 0; i < 20; ++i)
+        PraxionUserService().createHighlighter(QString("Topic %1").arg(i), LXHighlighterColorEnum(i % 10),
+                                               i % 3 == 0);
+    open();
+    openMenuOf(mark());
+    saveSnapshots(*findNamed(menuName), "selection-menu");
+    for (int row = 0; row < 4; ++row)
+        pressKey(Qt::Key_Down);
+    EXPECT_EQ(focusedName(), highlighters()[20].getLabel());
+    EXPECT_FALSE(QApplication::focusWidget()->visibleRegion().isEmpty());
+    pressKey(Qt::Key_Down);
+    EXPECT_EQ(focusedName(), "Add Note");
+    pressKey(Qt::Key_Up);
+    EXPECT_EQ(focusedName(), "Add New Highlighter");
+}
+
+TEST_F(SelectionMenuTest, TheNoteRowAsksTheMarginOnceTheMenuHasClosed)
+{
+    open();
+    openMenuFor(4);
+    pressKey(Qt::Key_Down);
+    ASSERT_EQ(focusedName(), "Add Note");
+    pressKey(Qt::Key_Return);
+    const LXHighlightToken token = book->highlights().tokens().value(0);
+    openMenuOf(token);
+    click("Add Note");
+    book->highlights().setNoteText(token, "Ask");
+    openMenuOf(token);
+    click("View note");
+    EXPECT_THAT(notes, ElementsAre(NoteAction::AddToNewHighlight, NoteAction::Edit, NoteAction::View));
+}
+
+TEST_F(SelectionMenuTest, CopiesDefinesReadsAloudAndLeadsToTheHighlighters)
+{
+    open();
+    QStringList heard;
+    localNotifications().subscribe(&*title, [&](const LocalNotification& one) { heard << one.title; });
+    QObject::connect(&host(), &ReaderHost::preferencesWanted, [&] { heard << "preferences"; });
+    std::optional<LXBookLocation> start;
+    QObject::connect(&host(), &ReaderHost::readAloudWanted,
+                     [&](const LXBookLocation& from) { start = from; });
+
+    openMenuFor(4);
+    click("Define");
+    waitFor([] { return isShowing("Definition of Mice"); });
+    EXPECT_THAT(findNamed<DefinitionView>("Definition of Mice")->toPlainText().toStdString(),
+                HasSubstr("rodents"));
+    EXPECT_EQ(analytics.sent(AnalyticsEvent::dictionary_lookup).size(), 1);
+    pressKey(Qt::Key_Escape);
+    EXPECT_FALSE(isShowing("Definition of Mice"));
+
+    const LXHighlightToken token = mark();
+    for (const char* row : {"Copy", "Add New Highlighter", "Read aloud from here"}) {
+        openMenuOf(token);
+        click(row);
+        EXPECT_FALSE(isShowing(menuName));
+    }
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "water");
+    EXPECT_THAT(heard, ElementsAre("Text Copied", "preferences"));
+    EXPECT_EQ(start, book->highlights().getBookLocation(token));
+
+    DefinitionView::present(&title->view, {9, 9, 9, 9}, "<b>qwzx");
+    waitFor([] { return isShowing("Definition of <b>qwzx"); });
+    EXPECT_EQ(findNamed<DefinitionView>("Definition of <b>qwzx")->toPlainText(),
+              "No definition found for “<b>qwzx”.");
+}
+
+TEST_F(SelectionMenuTest, TheEncyclopediaGetsTheWordAsOneQueryValue)
+{
+    DependencyOverride<AppClient> browser;
+    QByteArray address;
+    browser->openExternalBrowser = [&](const QUrl& url) { address = url.toEncoded(); };
+    open(engine.addDownloadedTitle("essays", titleHeaded("R&D=C++;é#%41")));
+    title->configuration.encyclopediaSite = "https://encyclopedia.example";
+    openMenuFor(13);
+    click("Search with Wikipedia");
+    EXPECT_EQ(address,
+              "https://encyclopedia.example/wiki/Special:Search?search=R%26D%3DC%2B%2B%3B%C3%A9%23%2541");
+}
+
+TEST_F(SelectionMenuTest, TheDeckChooserFollowsThePointerAndTheKeys)
+{
+    book = engine.addDownloadedTitle("essays", titleHeaded());
+    const QString older = storeDeck(*book, "Older");
+    storeDeck(*book, "Newer");
+    open(book);
+    openMenuFor(4);
+
+    pointAt(findNamed("Create Flashcard"));
+    EXPECT_THAT(rows(), ElementsAre("Newer", "Older"));
+    pointAt(findNamed("Older"));
+    EXPECT_TRUE(isShowing("FLASHCARD DECKS"));
+    pointAt(findNamed("Copy"));
+    EXPECT_FALSE(isShowing("Choose a Deck"));
+
+    for (const Qt::Key back : {Qt::Key_Left, Qt::Key_Escape}) {
+        pressKey(Qt::Key_Right);
+        EXPECT_EQ(focusedName(), "Newer");
+        pressKey(back);
+        EXPECT_EQ(focusedName(), "Create Flashcard");
+    }
+    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Down, Qt::Key_Return})
+        pressKey(key);
+    EXPECT_THAT(cards, ElementsAre(older + ":Mice"));
+    EXPECT_FALSE(hasSelection);
+}
+
+TEST_F(SelectionMenuTest, OneGestureOpensOneMenuBesideItsTargetAndAPageTurnCallsItOff)
+{
+    open(engine.addDownloadedPdf("notes"));
+    const auto interval = CountedClick::interval();
+    pressKey(Qt::Key_A, Qt::ControlModifier);
+    ASSERT_TRUE(waitUntil([&] { return hasSelection; }));
+    clock.advance(2 * interval + 499ms);
+    EXPECT_FALSE(isShowing(menuName));
+    clock.advance(1ms);
+    pressKey(Qt::Key_Escape);
+    EXPECT_FALSE(hasSelection);
+
+    pressKey(Qt::Key_A, Qt::ControlModifier);
+    ASSERT_TRUE(waitUntil([&] { return hasSelection; }));
+    title->move([&] { title->view.nextPage(); });
+    clock.advance(5s);
+    EXPECT_FALSE(isShowing(menuName));
+
+    open();
+    const LXHighlightToken token = mark();
+    events().highlightSelectedSubject.send({token, LXPopupMenuLocation(&title->view, {5, 5, 5, 5})});
+    clock.advance(interval / 2);
+    for (const QRect& target : {QRect(100, 20, 40, 20), QRect(100, title->view.height() - 20, 40, 20)}) {
+        openMenuOf(token, target);
+        ASSERT_EQ(widgetsNamed(menuName).size(), 1);
+        const QRect menu = findNamed(menuName)->geometry().translated(-title->view.mapToGlobal(QPoint()));
+        EXPECT_EQ(menu.left(), target.left());
+        EXPECT_FALSE(menu.intersects(target));
+    }
+    title.reset();
+    EXPECT_FALSE(isShowing(menuName));
+}
+
+TEST_F(SelectionMenuTest, TheWheelKeepsTheSelectionAndAClickOnThePageEndsIt)
+{
+    open();
+    openMenuFor(4);
+    QWidget* menu = findNamed(menuName);
+    const QPointF beside(menu->width() + 50, 50);
+    QWheelEvent wheel(beside, menu->mapToGlobal(beside), {}, {0, -10}, {}, {}, Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(menu, &wheel);
+    EXPECT_FALSE(isShowing(menuName));
+    waitFor([] { return isShowing(menuName); });
+    EXPECT_TRUE(hasSelection);
+
+    // It is the page that ends the selection, so the press must reach it.
+    const QPoint blank = title->view.mapTo(&*title, QPoint(title->view.width() - 60, 200));
+    QTest::mouseMove(title->windowHandle(), blank);
+    QTest::mousePress(title->windowHandle(), Qt::LeftButton, {}, blank);
+    drainEvents();
+    QTest::mouseRelease(title->windowHandle(), Qt::LeftButton, {}, blank);
+    EXPECT_FALSE(isShowing(menuName));
+    waitFor([&] { return !hasSelection; });
+}
+
+TEST_F(SelectionMenuTest, SomeoneElsesHighlightCannotBeChanged)
+{
+    book = engine.addDownloadedTitle("essays", titleHeaded());
+    const LXHighlightToken token = mark();
+    engine.session().context().store->read([](sqlite::Database& database) {
+        database.execute("UPDATE highlighters SET published_by = 'Maria' "
+                         "WHERE guid IN (SELECT highlighter FROM highlights)");
+    });
+    engine.stopService();
+    book.reset();
+    engine.restart();
+    open(engine.book("essays"));
+    openMenuOf(token);
+    EXPECT_TRUE(isShowing("Shared by: Maria"));
+    EXPECT_THAT(rows(), ElementsAre("Copy", "Define", "Search with Wikipedia", "Create Flashcard",
+                                    "Read aloud from here"));
+}
+
+class FigureMenuTest : public SelectionMenuTest
+{
+protected:
+    LXPopupMenuLocation clickPicture()
+    {
+        const LXPopupMenuLocation place(&title->view, {100, 100, 300, 200});
+        events().imageSelectedSubject.send({title->view.currentLocation(), "book/leaf.png", "A leaf", place});
+        drainEvents();
+        return place;
+    }
+};
+
+TEST_F(FigureMenuTest, ViewsThePictureOrPutsItOnACard)
+{
+    open();
+    QStringList viewed;
+    QObject::connect(
+        &host(), &ReaderHost::figureWanted,
+        [&](const LXBookLocation&, const QString& path, const QString& alt) { viewed << path << alt; });
+
+    const LXPopupMenuLocation place = clickPicture();
+    EXPECT_EQ(focusedName(), "View image");
+    click("Add to Flashcard");
+    EXPECT_EQ(focusedName(), "Back");
+    pressKey(Qt::Key_Return);
+    clock.advance(1s);
+    EXPECT_EQ(focusedName(), "View image");
+    click("Add to Flashcard");
+    pressKey(Qt::Key_Down);
+    EXPECT_EQ(focusedName(), noDeckRow);
+    pressKey(Qt::Key_Return);
+    EXPECT_THAT(cards, ElementsAre(":book/leaf.png"));
+    EXPECT_FALSE(place.menuIsVisible());
+
+    clickPicture();
+    EXPECT_THAT(rows(), ElementsAre("View image", "Add to Flashcard"));
+    pressKey(Qt::Key_Return);
+    EXPECT_THAT(viewed, ElementsAre("book/leaf.png", "A leaf"));
+
+    open(engine.sideLoad("own.epub", titleHeaded()));
+    clickPicture();
+    EXPECT_THAT(rows(), ElementsAre("View image"));
+}
+
+} // namespace
