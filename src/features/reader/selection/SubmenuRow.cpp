@@ -4,6 +4,7 @@
 #include "ui/popups/PopupWindows.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Icons.h"
+#include "ui/support/KeyboardAccess.h"
 #include "ui/support/Spacing.h"
 
 #include <QApplication>
@@ -58,12 +59,17 @@ bool SubmenuRow::isOpen() const
     return m_submenu && m_submenu->isOpen();
 }
 
+/// Not by its hover, since an open submenu keeps from the row that the pointer has left.
+bool SubmenuRow::showsMouseOver() const
+{
+    return isOpen() || m_pointer == Pointer::OnRow || (hasFocus() && isFullKeyboardAccessEnabled());
+}
+
 void SubmenuRow::openSubmenu()
 {
     auto* menu = qobject_cast<PopupWindows*>(Popup::containing(this));
     if (!menu || !menu->isOpen() || isOpen())
         return;
-    setFocus(); // to come back to
     const QPoint origin(onScreen(menu).right() + 1, onScreen(this).top() - Spacing::small);
     m_childOnRight = menu->openChildWindow(m_makeContent(), nullptr, origin);
     m_submenu = menu->childWin();
@@ -94,9 +100,7 @@ void SubmenuRow::hideEvent(QHideEvent*)
 bool SubmenuRow::eventFilter(QObject* watched, QEvent* event)
 {
     if (event->type() == QEvent::MouseMove && watched->isWindowType()) {
-        // After the move has been delivered, or the row that it left would stay lit.
-        const QPoint point = static_cast<QMouseEvent*>(event)->globalPosition().toPoint();
-        callSoon(this, [this, point] { followPointer(point); });
+        followPointer(static_cast<QMouseEvent*>(event)->globalPosition().toPoint());
     } else if (isOpen() && m_submenu->isAncestorOf(qobject_cast<QWidget*>(watched))
                && closesSubmenu(*event)) {
         m_submenu->setAttribute(Qt::WA_NoMouseReplay); // or the click would open it again
@@ -133,8 +137,14 @@ void SubmenuRow::followPointer(QPoint point)
     const Pointer place = placeOf(point);
     if (std::exchange(m_pointer, place) == place)
         return;
-    if (place == Pointer::OnRow)
-        openSubmenu();
-    else if (place == Pointer::Elsewhere)
+    update();
+    // The menu hears of this move, and lights the right row, only if no submenu is open as it is delivered.
+    if (place == Pointer::Elsewhere) {
         closeSubmenu();
+    } else if (place == Pointer::OnRow) {
+        callSoon(this, [this] {
+            if (m_pointer == Pointer::OnRow)
+                openSubmenu();
+        });
+    }
 }

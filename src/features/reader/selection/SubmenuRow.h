@@ -29,7 +29,7 @@ public:
     SubmenuRow(const QString& title, std::function<QWidget*()> makeContent);
 
 protected:
-    bool showsMouseOver() const override { return isOpen() || ChevronRow::showsMouseOver(); }
+    bool showsMouseOver() const override;
     bool eventFilter(QObject* watched, QEvent* event) override;
     void showEvent(QShowEvent* event) override;
     void hideEvent(QHideEvent* event) override;

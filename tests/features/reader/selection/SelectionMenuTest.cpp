@@ -304,6 +304,8 @@ TEST_F(SelectionMenuTest, TheDeckChooserFollowsThePointerAndTheKeys)
     pointAt(findNamed("Copy"));
     EXPECT_FALSE(isShowing("Choose a Deck"));
 
+    pressKey(Qt::Key_Up);
+    pressKey(Qt::Key_Up);
     for (const Qt::Key back : {Qt::Key_Left, Qt::Key_Escape}) {
         pressKey(Qt::Key_Right);
         EXPECT_EQ(focusedName(), "Newer");
