@@ -25,6 +25,7 @@ LXExploreAssetRecord assetOf(const TitleRecord& title, const QString& serviceAdd
                 metadata.getEditionNumber() > 0 ? QString::number(metadata.getEditionNumber()) : QString(),
             .author = metadata.getAuthor(),
             .coverImageUrl = title.coverPath.isEmpty() ? QString() : serviceAddress + title.coverPath,
+            .coverPath = title.coverPath,
             .borrowStatus = borrowStatusOf(title.json["borrowStatus"])};
 }
 

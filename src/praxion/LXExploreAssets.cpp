@@ -1,6 +1,7 @@
 #include "praxion/LXExploreAssets.h"
 
 #include "praxion/account/Account.h"
+#include "praxion/library/Covers.h"
 #include "praxion/library/Library.h"
 
 LXExploreAssets::LXExploreAssets(std::shared_ptr<Account> account, QList<LXExploreAssetRecord> records)
@@ -25,4 +26,11 @@ Task<BookPtr> LXExploreAssets::activateAsset(QString lxbid) const
     else if (!library->isLicensed(lxbid))
         co_await library->refresh();
     co_return library->book(lxbid);
+}
+
+Task<std::optional<LXImage>> LXExploreAssets::loadCover(const LXExploreAssetRecord& record) const
+{
+    if (!m_account || record.coverPath.isEmpty())
+        co_return std::nullopt;
+    co_return co_await fetchCover({m_account, &m_account->context()}, record.coverPath);
 }

@@ -17,6 +17,9 @@ struct LXExploreAssetRecord
     /// Needs no credentials; may be empty.
     QString coverImageUrl;
 
+    /// The same without the service's address.
+    QString coverPath = {};
+
     /// As the service gave it with the search.
     LXExploreAssetBorrowStatusEnum borrowStatus = LXExploreAssetBorrowStatusEnum::Unknown;
 };
@@ -32,6 +35,9 @@ public:
 
     /// Borrows the title, unless it is the user's already, and answers it as the library now lists it.
     Task<BookPtr> activateAsset(QString lxbid) const;
+
+    /// None for a title without a cover.
+    Task<std::optional<LXImage>> loadCover(const LXExploreAssetRecord& record) const;
 
 private:
     std::shared_ptr<Account> m_account;

@@ -2,6 +2,7 @@
 #include "journeys/Journey.h"
 #include "platform/AppFolders.h"
 
+#include <QAbstractScrollArea>
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QRandomGenerator>
@@ -126,6 +127,27 @@ TEST_F(LibraryJourney, TheServiceGoesInMidDownloadAndSheReadsOnOffline)
     app.engine.startService();
     downloadAndOpen("A Heavy Atlas");
     seeText("Welcome, reader.");
+}
+
+TEST_F(LibraryJourney, SearchesHerBooksReadsAHitAndGoesBackForATitleToBorrow)
+{
+    launchSignedIn();
+    startDownload("The Living Planet");
+    see("Book card for downloaded book: The Living Planet");
+    choose(Command::Find);
+    type("Library Search", "economy");
+    pressKey(Qt::Key_Return);
+    see("Content results in downloaded Titles");
+    click(findNamed("Open book", findNamed<QAbstractScrollArea>("Content results in downloaded Titles")));
+    seeTitleOpen("The Living Planet");
+    seePage("iii");
+    see("Content results");
+
+    type("Search book", "bridges");
+    pressKey(Qt::Key_Return);
+    press("Go to Library");
+    see("Title Results in Explore");
+    see("Book card for How Bridges Stand");
 }
 
 TEST_F(LibraryJourney, TwoStudentsShareAComputerAndSeeNothingOfEachOther)

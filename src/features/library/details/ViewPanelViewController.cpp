@@ -2,14 +2,12 @@
 
 #include "core/Colors.h"
 #include "features/library/details/AccessibilityClaimsViewController.h"
-#include "features/library/details/BookCoverButton.h"
 #include "features/library/details/BookDetailsViewController.h"
-#include "features/library/details/BookHeadingView.h"
+#include "features/library/details/BookPanelHeader.h"
 #include "features/library/details/NoAccessibilityClaimsViewController.h"
 #include "features/library/model/LibraryActions.h"
 #include "ui/containers/LayoutHelpers.h"
 #include "ui/containers/TabbedViewController.h"
-#include "ui/support/Spacing.h"
 #include "ui/views/BasicScrollView.h"
 
 #include <QBoxLayout>
@@ -17,9 +15,8 @@
 
 ViewPanelViewController::ViewPanelViewController(LibraryActions& library, QWidget* parent)
     : SidePanel(tr("Book Information"), parent), m_library(library), m_scrollView(new BasicScrollView),
-      m_cover(new BookCoverButton), m_headingHolder(new QWidget), m_tabs(new TabbedViewController),
-      m_detailsHolder(new QWidget), m_claims(new AccessibilityClaimsViewController),
-      m_noClaims(new NoAccessibilityClaimsViewController)
+      m_header(new BookPanelHeader), m_tabs(new TabbedViewController), m_detailsHolder(new QWidget),
+      m_claims(new AccessibilityClaimsViewController), m_noClaims(new NoAccessibilityClaimsViewController)
 {
     // The pages are not the tab view's, which would make each as tall as the tallest.
     m_tabs->updateTabTitles({{.title = tr("Details")}, {.title = tr("Accessibility")}});
@@ -30,7 +27,7 @@ ViewPanelViewController::ViewPanelViewController(LibraryActions& library, QWidge
     auto* column = new QVBoxLayout(content);
     column->setContentsMargins({});
     column->setSpacing(0);
-    column->addLayout(makeHeader());
+    column->addWidget(m_header);
     column->addWidget(m_tabs);
     for (QWidget* page : QWidgetList{m_detailsHolder, m_claims, m_noClaims})
         column->addWidget(page, 1);
@@ -39,23 +36,9 @@ ViewPanelViewController::ViewPanelViewController(LibraryActions& library, QWidge
     addFullViewConstraints(m_scrollView, body());
 
     connect(m_tabs, &TabbedViewController::tabChanged, this, [this](int number) { showPage(Tab(number)); });
-    connect(m_cover, &BasicButton::pressed, this, &ViewPanelViewController::coverPressed);
+    connect(m_header, &BookPanelHeader::closePressed, this, &SidePanel::closeRequested);
+    connect(m_header, &BookPanelHeader::coverPressed, this, &ViewPanelViewController::coverPressed);
     connect(this, &SidePanel::closeRequested, this, [this] { m_library.closeBookInfoPanel(true, true); });
-}
-
-QBoxLayout* ViewPanelViewController::makeHeader()
-{
-    auto* closeButton = BasicButton::withImage("x_medium_icon", tr("Close Panel"));
-    connect(closeButton, &BasicButton::pressed, this, &SidePanel::closeRequested);
-
-    auto* header = new QHBoxLayout;
-    header->setContentsMargins(Spacing::medium + Spacing::tiny, Spacing::medium, Spacing::small,
-                               Spacing::small);
-    header->addWidget(m_cover, 0, Qt::AlignTop);
-    header->addSpacing(Spacing::medium);
-    header->addWidget(m_headingHolder, 1);
-    header->addWidget(closeButton, 0, Qt::AlignTop);
-    return header;
 }
 
 void ViewPanelViewController::showBook(const BookViewModelPtr& book, Tab tab)
@@ -63,8 +46,7 @@ void ViewPanelViewController::showBook(const BookViewModelPtr& book, Tab tab)
     dismiss();
     m_book = book;
     book->setActive(true);
-    m_cover->configure(book);
-    myPresent(new BookHeadingView(*book), m_headingHolder);
+    m_header->configure(book);
     myPresent(new BookDetailsViewController(book, m_library), m_detailsHolder);
     m_claims->setBookId(book->bookid);
     selectTab(tab);

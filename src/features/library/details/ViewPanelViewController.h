@@ -5,9 +5,8 @@
 
 class AccessibilityClaimsViewController;
 class BasicScrollView;
-class BookCoverButton;
+class BookPanelHeader;
 class LibraryActions;
-class QBoxLayout;
 class TabbedViewController;
 
 /// The "Book Information" panel: a title's cover and name over its details and its accessibility claims.
@@ -26,7 +25,6 @@ public:
     void selectTab(Tab tab);
 
 private:
-    QBoxLayout* makeHeader();
     void showPage(Tab tab);
     void coverPressed();
 
@@ -34,8 +32,7 @@ private:
     BookViewModelPtr m_book;
 
     BasicScrollView* m_scrollView;
-    BookCoverButton* m_cover;
-    QWidget* m_headingHolder;
+    BookPanelHeader* m_header;
     TabbedViewController* m_tabs;
     QWidget* m_detailsHolder;
     AccessibilityClaimsViewController* m_claims;

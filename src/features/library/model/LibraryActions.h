@@ -97,6 +97,9 @@ public:
     /// Fetches the licences under the "Updating Library" overlay. `focusAfterwards` may be null.
     virtual void refreshLibrary(QWidget* focusAfterwards) = 0;
 
+    /// Brings the library's search to the front and, unless `term` is empty, runs it with the titles first.
+    virtual void showLibrarySearch(const QString& term) = 0;
+
     virtual void showRedeem() = 0;
     virtual void openStoreInBrowser(bool mainPage) = 0;
 

@@ -72,6 +72,7 @@ void SidebarViewController::addPages(QBoxLayout& column)
 {
     LibraryViewModel_V2* model = m_library.libraryViewModel();
     const std::pair<Tab, QString> pages[] = {{Tab::home, "house"},
+                                             {Tab::search, "search_icon"},
                                              {Tab::myLibrary, "book_icon_new"},
                                              {Tab::favorites, "heart_icon"},
                                              {Tab::explore, "explore_icon"}};

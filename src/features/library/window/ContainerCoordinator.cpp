@@ -6,6 +6,7 @@
 #include "features/library/explore/LibraryWebViewController.h"
 #include "features/library/model/LibraryActions.h"
 #include "features/library/model/TabTitle.h"
+#include "features/library/search/LibrarySearchCoordinator.h"
 #include "features/library/window/TopViewController.h"
 #include "ui/containers/LayoutHelpers.h"
 
@@ -30,6 +31,9 @@ void ContainerCoordinator::placeLibraryInMainVC(QWidget* mainView)
     m_top = new TopViewController(m_library, *m_optionsMenu, m_userState);
     connect(m_top, &DragAndDropView::openDroppedFiles, this,
             [this](const QList<QUrl>& files) { m_windows.openFiles(files); });
+    m_search = new LibrarySearchCoordinator(m_library, m_windows, *m_optionsMenu, m_userState, *m_top);
+    connect(m_search, &LibrarySearchCoordinator::searchPanelOpened, this,
+            [this] { m_top->setDragAndDropDisabled(true); });
     bindSelectedTab();
     myPresent(m_top, mainView);
     m_top->focusSidebar();
@@ -54,6 +58,8 @@ void ContainerCoordinator::showTab(Tab tab)
     const QPointer formerExplore = m_explore;
     if (tab == Tab::explore)
         placeExploreController();
+    else if (tab == Tab::search)
+        m_top->showPage(m_search->showSearchPage());
     else
         m_top->showTab(tab);
 
@@ -97,6 +103,7 @@ void ContainerCoordinator::showInfoPanel(const BookViewModelPtr& book, bool show
 {
     if (!m_top)
         return;
+    m_search->removeSearchPanel();
     if (!m_infoPanel)
         m_infoPanel = new ViewPanelViewController(m_library, m_top);
     m_windows.focusLibraryWindow();
@@ -113,8 +120,10 @@ void ContainerCoordinator::showInfoPanel(const BookViewModelPtr& book, bool show
 void ContainerCoordinator::removeInfoPanel()
 {
     m_bookInPanel = nullptr;
-    if (m_infoPanel) {
+    if (!m_top)
+        return;
+    m_search->removeSearchPanel();
+    if (m_infoPanel)
         m_infoPanel->dismiss();
-        m_top->setDragAndDropDisabled(false);
-    }
+    m_top->setDragAndDropDisabled(false);
 }

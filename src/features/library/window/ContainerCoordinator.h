@@ -4,6 +4,7 @@
 
 class BookOptionsMenuCoordinator;
 class LibraryActions;
+class LibrarySearchCoordinator;
 class LibraryWebViewController;
 class TopViewController;
 class UserState;
@@ -24,14 +25,17 @@ public:
     /// Takes the place of whatever `mainView` shows, and follows the selected tab from then on.
     void placeLibraryInMainVC(QWidget* mainView);
 
-    /// Null until the library has been placed.
+    /// Both are null until the library has been placed.
     TopViewController* topViewController() const;
+    LibrarySearchCoordinator* librarySearchCoordinator() const { return m_search; }
 
     void showUpdatingOverlay();
     void hideUpdatingOverlay();
 
     /// For a title that the panel shows already, only turns to the tab.
     void showInfoPanel(const BookViewModelPtr& book, bool showsClaims);
+
+    /// Also the panel of a search's hits, which stands in the same place.
     void removeInfoPanel();
 
 private:
@@ -49,6 +53,7 @@ private:
     BookOptionsMenuCoordinator* m_optionsMenu;
 
     QPointer<TopViewController> m_top;
+    LibrarySearchCoordinator* m_search = nullptr;
     QPointer<LibraryWebViewController> m_explore;
     QPointer<ViewPanelViewController> m_infoPanel;
 

@@ -6,9 +6,11 @@
 
 LibraryCommands::LibraryCommands(LibraryActions& library, QWidget* libraryView,
                                  TitleCommands::CurrentTitle currentTitle)
-    : m_library(library), m_titleCommands(library, libraryView, std::move(currentTitle))
+    : m_library(library), m_inLibrary(libraryView),
+      m_titleCommands(library, libraryView, std::move(currentTitle))
 {
     offerAccountCommands();
+    m_inLibrary.add(Command::Find, [&library] { library.showLibrarySearch({}); });
     m_titleCommands.offerDownloadOrOpen();
 }
 

@@ -2,8 +2,8 @@
 
 #include "features/library/model/TitleCommands.h"
 
-/// What the menu bar offers while there is a library: the account's commands in every window, and those for
-/// the current title in the library's own tab. Owned by the library's coordinator.
+/// What the menu bar offers while there is a library: the account's commands in every window, and Find and
+/// those for the current title in the library's own tab. Owned by the library's coordinator.
 class LibraryCommands
 {
     Q_DECLARE_TR_FUNCTIONS(LibraryCommands)
@@ -16,5 +16,6 @@ private:
 
     LibraryActions& m_library;
     CommandTable m_everywhere;
+    CommandTable m_inLibrary;
     TitleCommands m_titleCommands;
 };

@@ -7,6 +7,7 @@
 #include "features/common/WindowManaging.h"
 #include "features/library/expirations/ExpirationsCoordinator.h"
 #include "features/library/redeem/RedeemCoordinator.h"
+#include "features/library/search/LibrarySearchCoordinator.h"
 #include "features/library/window/ContainerCoordinator.h"
 #include "features/library/window/DeviceCopies.h"
 #include "features/library/window/ImportReport.h"
@@ -57,6 +58,12 @@ void LibraryCoordinator::start()
     m_parts = std::make_unique<Collaborators>(*this);
     m_windows.restoreSavedWindowSize();
     m_parts->container.placeLibraryInMainVC(m_mainView);
+    connect(m_parts->container.librarySearchCoordinator(), &LibrarySearchCoordinator::searchPanelOpened, this,
+            [this](const BookViewModelPtr& book, QWidget* opener) {
+                m_bookInfoBookViewModel = book;
+                m_panelLaunchButton = opener;
+                infoPanelShowing.set(true);
+            });
     m_parts->commands.emplace(*this, m_parts->container.topViewController(),
                               [this] { return currentTitle(); });
     unfilteredBooklist.stored().subscribe(&m_parts->container, [this] { forgetWithdrawnTitles(); });
@@ -207,6 +214,17 @@ Job<> LibraryCoordinator::updateUnderOverlay()
         showNotification(MyNotificationCategories::appTextMsg, tr("Library Update Complete"),
                          tr("Your book list has been updated"));
     }
+}
+
+void LibraryCoordinator::showLibrarySearch(const QString& term)
+{
+    if (!m_parts || !libraryViewModel())
+        return;
+    m_windows.focusLibraryWindow();
+    logEvent(AnalyticsEvent::search_perform);
+    libraryViewModel()->setSelectedTab(LibraryViewModel_V2::Tab::search);
+    if (!term.isEmpty())
+        m_parts->container.librarySearchCoordinator()->startSearch(term, PreferedSearchResults::title);
 }
 
 void LibraryCoordinator::showRedeem()

@@ -39,6 +39,7 @@ public:
     void presentBookInfoPanel(BookViewModelPtr book, QWidget* opener, bool showsClaims) override;
     void closeBookInfoPanel(bool dropTitle, bool refocusOpener) override;
     void refreshLibrary(QWidget* focusAfterwards) override;
+    void showLibrarySearch(const QString& term) override;
     void showRedeem() override;
     void openStoreInBrowser(bool mainPage) override;
     void showMyAccount() override;

@@ -7,8 +7,8 @@
 #include "features/library/model/LibraryActions.h"
 #include "features/library/shelves/BookListViewController.h"
 #include "features/library/sidebar/SidebarViewController.h"
-#include "features/library/window/UpdateOverlay.h"
 #include "state/BookNotifications.h"
+#include "ui/containers/UpdateOverlay.h"
 #include "ui/support/TabOrder.h"
 
 #include <QBoxLayout>

@@ -1,8 +1,8 @@
 #include "features/reader/model/TableOfContentsViewModel.h"
 
 #include "core/Log.h"
-#include "features/reader/model/FlattenedTOC.h"
 #include "praxion/PraxionError.h"
+#include "state/FlattenedTOC.h"
 
 TableOfContentsViewModel::TableOfContentsViewModel(BookPtr book) : m_book(std::move(book))
 {

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "features/reader/model/FlattenedTOC.h"
 #include "features/reader/model/TOCTreeDataHandler.h"
 #include "platform/Job.h"
 #include "platform/Published.h"
 #include "praxion/Book.h"
+#include "state/FlattenedTOC.h"
 
 enum class TOCState { loading, hasValidTOC, invalidTOC, error };
 

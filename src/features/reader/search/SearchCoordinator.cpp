@@ -3,6 +3,7 @@
 #include "core/AnalyticsLogger.h"
 #include "core/Colors.h"
 #include "core/Log.h"
+#include "features/library/model/LibraryActions.h"
 #include "features/reader/model/ReaderViewModel.h"
 #include "features/reader/panels/ReaderHost.h"
 #include "features/reader/search/SearchViewController.h"
@@ -70,8 +71,8 @@ void SearchCoordinator::offerCommands()
 QWidget* SearchCoordinator::makePanel()
 {
     m_view = new SearchViewController(m_host.reader.bookViewModel->book, m_marker);
-    connect(m_view, &SearchViewController::librarySearchWanted, this,
-            &SearchCoordinator::librarySearchWanted);
+    connect(m_view, &SearchViewController::librarySearchWanted, &m_host.library,
+            &LibraryActions::showLibrarySearch);
     bindSearchBox();
 
     auto* panel = new PanelFrame(tr("Search"), m_view);

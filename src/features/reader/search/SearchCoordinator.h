@@ -21,10 +21,6 @@ public:
     explicit SearchCoordinator(ReaderHost& host);
     ~SearchCoordinator() override;
 
-signals:
-    /// The title has no match, and the student asks to look in the other titles.
-    void librarySearchWanted(const QString& term);
-
 private:
     void offerCommands();
     QWidget* makePanel();

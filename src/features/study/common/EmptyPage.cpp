@@ -81,7 +81,7 @@ EmptyPage::EmptyPage(QWidget* parent) : BasicScrollView(parent), m_column(new QV
 EmptyPage* EmptyPage::notice(const QString& text, const QString& picture)
 {
     auto* page = new EmptyPage;
-    page->m_page->insertStretch(0, 1);
+    page->centreColumn();
     if (!picture.isEmpty())
         page->addPicture(picture);
     page->add(centred(paragraph(text, Fonts::system(16), Colors::PaletteLightText)));
@@ -168,6 +168,11 @@ BasicView* EmptyPage::makeStudyTip(const QString& text, const QStringList& links
     row->addLayout(texts, 1);
 
     return tip;
+}
+
+void EmptyPage::centreColumn()
+{
+    m_page->insertStretch(0, 1);
 }
 
 void EmptyPage::add(QWidget* part, int gap, Qt::Alignment alignment)

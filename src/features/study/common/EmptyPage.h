@@ -39,10 +39,14 @@ public:
     /// The same box, for use elsewhere.
     static BasicView* makeStudyTip(const QString& text, const QStringList& links = {});
 
-private:
+protected:
     /// `gap` is left above it, on top of the usual one.
     void add(QWidget* part, int gap = 0, Qt::Alignment alignment = {});
 
+    /// Sets the column a third of the way down a page that has room to spare.
+    void centreColumn();
+
+private:
     QVBoxLayout* m_page;
     QVBoxLayout* m_column;
 };

@@ -66,6 +66,7 @@ TEST_F(LibraryWindowTest, TheSidebarWorksByKeyboardAndAPageChangeClearsTheSelect
     library->selectedBookViewModel.set(add("Tides"));
     pressKey(Qt::Key_Down);
     pressKey(Qt::Key_Down);
+    pressKey(Qt::Key_Down);
     pressKey(Qt::Key_Return);
     EXPECT_EQ(windows.windowTitle, "Favorites");
     EXPECT_FALSE(library->selectedBookViewModel.value());

@@ -43,8 +43,7 @@ protected:
     {
         title.emplace(book);
         title->resize(1200, 900);
-        QObject::connect(&title->add<SearchCoordinator>(), &SearchCoordinator::librarySearchWanted,
-                         [this](const QString& term) { librarySearches << term; });
+        title->add<SearchCoordinator>();
         title->showFirstPage();
     }
 
@@ -81,7 +80,6 @@ protected:
     TestEngine engine;
     BookPtr book = engine.addDownloadedTitle("sea", seaTitle());
     AnnouncementRecorder heard;
-    QStringList librarySearches;
     ManualScheduler clock;
     std::optional<HostedTitle> title;
 };
@@ -233,7 +231,7 @@ TEST_F(BookSearchTest, AnyTextIsASafeQueryAndNoMatchLeadsToTheLibrary)
         EXPECT_EQ(field()->width(), width);
     }
     click("Go to Library");
-    EXPECT_THAT(librarySearches, ElementsAre("<b>NEAR("));
+    EXPECT_THAT(title->library.calls, ElementsAre("showLibrarySearch <b>NEAR("));
 
     for (const char* term : {"引力", "قمر", "\"full moon"}) {
         search(term);

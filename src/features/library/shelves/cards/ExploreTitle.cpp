@@ -1,4 +1,5 @@
 #include "features/library/shelves/cards/ExploreTitle.h"
+#include "core/Log.h"
 
 #include "features/library/model/LibraryActions.h"
 #include "state/Ordinal.h"
@@ -35,6 +36,22 @@ ExploreTitle::ExploreTitle(LibraryActions& library, ExploreAssets assets, LXExpl
     : record(std::move(assetRecord)), m_library(library), m_assets(std::move(assets))
 {
     library.unfilteredBooklist.stored().subscribe(this, [this] { followLibrary(); });
+}
+
+void ExploreTitle::loadCoverImage()
+{
+    if (coverImage.value().isEmpty() && !m_coverLoad.isRunning())
+        m_coverLoad = fetchCover();
+}
+
+Job<> ExploreTitle::fetchCover()
+{
+    try {
+        if (const std::optional<LXImage> image = co_await m_assets.loadCover(record))
+            coverImage.set(image->getPNGData());
+    } catch (const std::exception& error) {
+        logMessage(QString("Failed to load cover image: %1").arg(error.what()));
+    }
 }
 
 std::optional<QString> ExploreTitle::editionText() const

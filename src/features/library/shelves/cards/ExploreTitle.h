@@ -18,8 +18,11 @@ public:
 
     const LXExploreAssetRecord record;
 
-    /// An image file, assigned by whoever fetches it.
+    /// An image file; empty until `loadCoverImage` has fetched one.
     Published<QByteArray> coverImage;
+
+    /// Does nothing while the cover is loading, or once it has loaded.
+    void loadCoverImage();
 
     /// Null until the library holds the title.
     const BookViewModelPtr& libraryTitle() const { return m_libraryTitle; }
@@ -32,6 +35,7 @@ public:
     Stream<std::optional<DownloadState>> downloadStatePublisher() const override;
 
 private:
+    Job<> fetchCover();
     Job<> activateAndDownload();
     void followLibrary();
     void showLibraryState();
@@ -41,6 +45,7 @@ private:
     ExploreAssets m_assets;
     BookViewModelPtr m_libraryTitle;
     Subscriptions m_following;
+    Job<> m_coverLoad;
     Published<std::optional<DownloadState>> m_downloadState;
     bool m_isActivating = false;
     bool m_wantsDownload = false;

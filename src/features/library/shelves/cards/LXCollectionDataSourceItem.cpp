@@ -7,7 +7,7 @@
 void LXCollectionDataSourceItem::activate() const
 {
     if (!m_book)
-        return;
+        return m_explore->loadCoverImage();
     m_book->setActive(true);
     m_book->loadCover(); // an earlier attempt may have been made offline
 

@@ -36,6 +36,7 @@ public:
     void presentBookInfoPanel(BookViewModelPtr book, QWidget* opener, bool showsClaims) override;
     void closeBookInfoPanel(bool dropTitle, bool refocusOpener) override;
     void refreshLibrary(QWidget* focusAfterwards) override;
+    void showLibrarySearch(const QString& term) override { note("showLibrarySearch", {}, {term}); }
     void showRedeem() override { note("showRedeem"); }
     void openStoreInBrowser(bool mainPage) override;
     void showMyAccount() override { note("showMyAccount"); }

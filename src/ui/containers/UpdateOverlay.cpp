@@ -1,4 +1,4 @@
-#include "features/library/window/UpdateOverlay.h"
+#include "ui/containers/UpdateOverlay.h"
 
 #include "core/Colors.h"
 #include "platform/Announcements.h"
@@ -16,7 +16,7 @@ UpdateOverlay::UpdateOverlay(QWidget* parent)
 {
     setBackgroundColor(Colors::black30);
 
-    // It keeps the keyboard from the library, as it does the mouse.
+    // It keeps the keyboard from what it covers, as it does the mouse.
     setAcceptsFirst(true);
     setUseBasicFocusMe(false);
     setOverrideTabHandling(true);
@@ -24,6 +24,7 @@ UpdateOverlay::UpdateOverlay(QWidget* parent)
 
     auto* card = new BasicView;
     card->setSurface({Colors::PaletteAllOnes, Colors::separator, 1, Metrics::panelRadius});
+    card->setAttribute(Qt::WA_TransparentForMouseEvents);
     auto* busy = new ProgressIndicatorViewController(ProgressType::FiveDots);
     auto* column = new QVBoxLayout(card);
     column->setContentsMargins(2 * Spacing::large, Spacing::large, 2 * Spacing::large, Spacing::huge);

@@ -4,7 +4,7 @@
 
 class BasicLabel;
 
-/// Dims the library and says what it is waiting for. Owned by the top view, and hidden at first.
+/// Dims what lies under it and says what that is waiting for. Hidden at first.
 class UpdateOverlay : public BasicView
 {
     Q_OBJECT

@@ -1,4 +1,4 @@
-#include "features/reader/model/FlattenedTOC.h"
+#include "state/FlattenedTOC.h"
 
 FlattenedTOC::FlattenedTOC(LXTableOfContentsCollection contents)
     : collection(std::move(contents)), tokens(collection.tokensForLevel(LXTableOfContentsKindEnum::Chapter))

@@ -1,0 +1,237 @@
+#include "features/library/search/LibrarySearchCoordinator.h"
+
+#include "core/Colors.h"
+#include "core/Log.h"
+#include "features/common/WindowManaging.h"
+#include "features/library/bookoptions/BookOptionsMenuCoordinator.h"
+#include "features/library/search/ExploreTitleResultsViewController.h"
+#include "features/library/search/HomeSearchViewController.h"
+#include "features/library/search/LibraryContentResultsViewController.h"
+#include "features/library/search/ResultsHeading.h"
+#include "features/library/search/SearchNullStates.h"
+#include "features/library/search/SearchPanelViewController.h"
+#include "features/library/search/TitleResultsViewController.h"
+#include "features/library/shelves/cards/LXCollectionDataSourceItem.h"
+#include "features/study/searchresults/Emphasis.h"
+#include "platform/Announcements.h"
+#include "state/UserState.h"
+#include "ui/text/FocusEventSearchField.h"
+
+namespace {
+
+Job<std::optional<FlattenedTOC>> loadContents(const QObject*, BookPtr book)
+{
+    try {
+        if (const auto contents = co_await book->loadTableOfContents())
+            co_return FlattenedTOC(*contents);
+    } catch (const std::exception& error) {
+        qCWarning(Log::error) << "Error loading table of contents:" << error.what();
+    }
+    co_return std::nullopt;
+}
+
+} // namespace
+
+LibrarySearchCoordinator::LibrarySearchCoordinator(LibraryActions& library, WindowManaging& windows,
+                                                   BookOptionsMenuCoordinator& optionsMenu,
+                                                   UserState& userState, QWidget& topView)
+    : QObject(&topView), m_library(library), m_windows(windows), m_optionsMenu(optionsMenu),
+      m_userState(userState), m_topView(topView), m_searches(library)
+{}
+
+LibrarySearchCoordinator::~LibrarySearchCoordinator()
+{
+    m_currentSearchTask.cancel();
+    m_stop.request_stop();
+}
+
+HomeSearchViewController& LibrarySearchCoordinator::page()
+{
+    if (!m_page) {
+        m_page = new HomeSearchViewController(&m_topView);
+        bindSearchBox();
+    }
+    return *m_page;
+}
+
+QWidget* LibrarySearchCoordinator::showSearchPage()
+{
+    page().searchBox->cancelSearch();
+    callSoon(m_page, [box = m_page->searchBox] { box->focusSearchField(); });
+    return m_page;
+}
+
+void LibrarySearchCoordinator::bindSearchBox()
+{
+    using Box = SearchBoxViewController;
+    Box* box = m_page->searchBox;
+    m_recentItems.load(m_userState.recentSearches());
+    box->setRecentSearches(m_recentItems.items());
+
+    connect(box, &Box::searchWanted, this, [this](const QString& term, PreferedSearchResults kind) {
+        rememberSearch(term);
+        startSearch(term, kind);
+    });
+    connect(box, &Box::typeAheadWanted, this, [this](const QString& typed) {
+        m_typeAhead.cancel();
+        m_typeAhead = suggestTitles(typed);
+    });
+    connect(box, &Box::typeAheadPicked, this, [this](const TypeAheadResults& item) {
+        LXCollectionDataSourceItem(std::get<BookViewModelPtr>(item.resultType))
+            .performPrimaryAction(m_library);
+    });
+    connect(box, &Box::searchCanceled, this, [this] { m_page->showContent(new NoSearchNullViewController); });
+    connect(box, &Box::cleared, this, [this] { m_library.selectedBookViewModel.set(nullptr); });
+}
+
+void LibrarySearchCoordinator::rememberSearch(const QString& term)
+{
+    m_recentItems.append(term);
+    m_userState.setRecentSearches(m_recentItems.storedText());
+    m_page->searchBox->setRecentSearches(m_recentItems.items());
+}
+
+Job<> LibrarySearchCoordinator::suggestTitles(QString typed)
+{
+    const QString term = typed.trimmed();
+    const BookList titles = (co_await m_searches.searchTitles(term)).value_or(BookList());
+
+    QList<TypeAheadResults> rows;
+    for (const BookViewModelPtr& title : titles.mid(0, SearchBoxViewController::mostRows)) {
+        const LXCollectionDataSourceItem item(title);
+        rows.append({emphasised(item.fullTitle(), term, HitStyle::boldTerm(14, Colors::PaletteBrightText)),
+                     emphasised(item.author(), term, HitStyle::boldTerm(12, Colors::PaletteNormalText)),
+                     title});
+    }
+    m_page->searchBox->showTypeAheadResults(rows);
+}
+
+void LibrarySearchCoordinator::startSearch(const QString& text, PreferedSearchResults preferedResults)
+{
+    SearchBoxViewController* box = page().searchBox;
+    if (text.trimmed().isEmpty())
+        return box->cancelSearch();
+
+    box->collapse();
+    if (box->searchField->text() != text)
+        box->searchField->setText(text);
+    m_page->setSearching(true);
+
+    m_typeAhead.cancel();
+    m_currentSearchTask.cancel();
+    std::exchange(m_stop, {}).request_stop();
+    m_currentSearchTask = search(text, preferedResults);
+}
+
+Job<> LibrarySearchCoordinator::search(QString text, PreferedSearchResults preferedResults)
+{
+    const LibraryMatches matches = co_await m_searches.searchEverywhere(text.trimmed(), m_stop.get_token());
+    m_page->setSearching(false);
+    m_library.selectedBookViewModel.set(nullptr);
+
+    using enum PreferedSearchResults;
+    const bool startsOnContent =
+        preferedResults == content || (preferedResults == contentIfAny && matches.contentCount() > 0);
+    if (matches.titleCount() + matches.contentCount() == 0)
+        showNoResults(text, matches);
+    else
+        showResults(text, matches, startsOnContent ? ResultsTabs::Content : ResultsTabs::Titles);
+}
+
+void LibrarySearchCoordinator::showNoResults(const QString& query, const LibraryMatches& matches)
+{
+    SearchNullState* state = nullptr;
+    if (matches.titles && matches.content)
+        state = new NoSearchResultsNullViewController(query, m_library.switches);
+    else
+        state = new SearchFailedNullViewController;
+    connect(state, &SearchNullState::buttonPressed, this, [this] {
+        m_library.closeBookInfoPanel(true, true);
+        m_library.openStoreInBrowser(false);
+    });
+    m_page->showContent(state);
+    announceForAccessibility(state->accessibleName());
+}
+
+void LibrarySearchCoordinator::showResults(const QString& query, const LibraryMatches& matches,
+                                           ResultsTabs firstTab)
+{
+    m_results = new ResultsContainerViewController;
+    m_results->populate(makeTitlesPage(query, matches), makeContentPage(query, matches), firstTab);
+    connect(m_results, &TabbedViewController::tabChanged, this,
+            [this] { m_library.selectedBookViewModel.set(nullptr); });
+    m_page->showContent(m_results);
+    announceForAccessibility(
+        tr("Titles: %1. Book Content: %2.")
+            .arg(resultCountText(matches.titleCount()), resultCountText(matches.contentCount())));
+}
+
+QWidget* LibrarySearchCoordinator::makeTitlesPage(const QString& query, const LibraryMatches& matches)
+{
+    if (matches.titleCount() == 0)
+        return matches.titles ? makeEmptyTab(ResultsTabs::Titles, query) : new SearchFailedNullViewController;
+
+    const BookList titles = matches.titles.value_or(BookList());
+    const LibraryViewModel_V2* model = m_library.libraryViewModel();
+    if (model && model->hasExplore.value())
+        return new ExploreTitleResultsViewController(titles, matches.explore, m_library, m_optionsMenu);
+    return new TitleResultsViewController(titles, m_library, m_optionsMenu);
+}
+
+QWidget* LibrarySearchCoordinator::makeContentPage(const QString& query, const LibraryMatches& matches)
+{
+    if (matches.contentCount() == 0)
+        return matches.content ? makeEmptyTab(ResultsTabs::Content, query)
+                               : new SearchFailedNullViewController;
+
+    using List = LibraryContentResultsViewController;
+    auto* list = new List(*matches.content, query, m_library);
+    connect(list, &List::allHitsWanted, this, [this, query](const Match& match, QWidget* opener) {
+        m_panelOpening.cancel();
+        m_panelOpening = showSearchPanel(match, query, opener);
+    });
+    connect(list, &List::firstHitWanted, this, [this, query](const Match& match) {
+        if (const auto place = match.hits().first().location())
+            openHit(match.bookViewModel, *place, query);
+    });
+    return list;
+}
+
+QWidget* LibrarySearchCoordinator::makeEmptyTab(ResultsTabs tab, const QString& query)
+{
+    const ResultsTabs other = tab == ResultsTabs::Titles ? ResultsTabs::Content : ResultsTabs::Titles;
+    auto* state = new PartialSearchResultsNullViewController(tab, query);
+    connect(state, &SearchNullState::buttonPressed, m_results,
+            [results = m_results.get(), other] { results->selectTab(other); });
+    return state;
+}
+
+Job<> LibrarySearchCoordinator::showSearchPanel(Match match, QString query, QPointer<QWidget> opener)
+{
+    const std::optional<FlattenedTOC> contents = co_await loadContents(this, match.bookViewModel->book);
+    if (!m_page->isVisible())
+        co_return;
+    if (!m_panel) {
+        m_panel = new SearchPanelViewController(m_library, &m_topView);
+        connect(m_panel, &SearchPanelViewController::hitPicked, this, &LibrarySearchCoordinator::openHit);
+    }
+    m_panel->showResults(query, match, contents);
+    emit searchPanelOpened(match.bookViewModel, opener);
+}
+
+void LibrarySearchCoordinator::removeSearchPanel()
+{
+    m_panelOpening.cancel();
+    if (m_panel && !m_panel->isHidden())
+        m_panel->dismiss();
+}
+
+/// The title may have expired, or left the device, since it was searched.
+void LibrarySearchCoordinator::openHit(const BookViewModelPtr& book, const LXBookLocation& place,
+                                       const QString& query)
+{
+    if (book->book->isDownloaded() && !book->hasExpired())
+        m_windows.openBookAtLocationWithQuery(book, place, query);
+    else
+        LXCollectionDataSourceItem(book).performPrimaryAction(m_library);
+}

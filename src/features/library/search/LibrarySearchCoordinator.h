@@ -1,0 +1,73 @@
+#pragma once
+
+#include "features/library/search/LibrarySearches.h"
+#include "features/study/searchresults/LimitedArray.h"
+#include "features/study/searchresults/ResultsContainerViewController.h"
+#include "features/study/searchresults/SearchBoxViewController.h"
+
+class BookOptionsMenuCoordinator;
+class HomeSearchViewController;
+class SearchPanelViewController;
+class UserState;
+class WindowManaging;
+
+/// Runs the search of the library: answers its page's search box, fills the page with what was found, and
+/// opens the panel of one title's hits. Owned by the library's top view, over which that panel lies.
+class LibrarySearchCoordinator : public QObject
+{
+    Q_OBJECT
+
+public:
+    LibrarySearchCoordinator(LibraryActions& library, WindowManaging& windows,
+                             BookOptionsMenuCoordinator& optionsMenu, UserState& userState, QWidget& topView);
+    ~LibrarySearchCoordinator() override;
+
+    /// The page as it is before any search, for the caller to place. Its field takes the focus.
+    QWidget* showSearchPage();
+
+    /// Takes the place of a search that is still running.
+    void startSearch(const QString& text, PreferedSearchResults preferedResults);
+
+    /// Also drops a panel that is about to open.
+    void removeSearchPanel();
+
+signals:
+    /// The panel stands where the details panel does, and the library closes it like that one.
+    void searchPanelOpened(const BookViewModelPtr& book, QWidget* opener);
+
+private:
+    using Match = BookContentSearchResultsViewModel;
+
+    HomeSearchViewController& page();
+    void bindSearchBox();
+    void rememberSearch(const QString& term);
+    Job<> suggestTitles(QString typed);
+
+    Job<> search(QString text, PreferedSearchResults preferedResults);
+    void showResults(const QString& query, const LibraryMatches& matches, ResultsTabs firstTab);
+    void showNoResults(const QString& query, const LibraryMatches& matches);
+    QWidget* makeTitlesPage(const QString& query, const LibraryMatches& matches);
+    QWidget* makeContentPage(const QString& query, const LibraryMatches& matches);
+    QWidget* makeEmptyTab(ResultsTabs tab, const QString& query);
+
+    Job<> showSearchPanel(Match match, QString query, QPointer<QWidget> opener);
+    void openHit(const BookViewModelPtr& book, const LXBookLocation& place, const QString& query);
+
+    LibraryActions& m_library;
+    WindowManaging& m_windows;
+    BookOptionsMenuCoordinator& m_optionsMenu;
+    UserState& m_userState;
+    QWidget& m_topView;
+
+    LibrarySearches m_searches;
+    LimitedArray m_recentItems;
+    std::stop_source m_stop;
+    Job<> m_currentSearchTask;
+    Job<> m_typeAhead;
+    Job<> m_panelOpening;
+
+    // The page and the panel are made on first use.
+    HomeSearchViewController* m_page = nullptr;
+    QPointer<ResultsContainerViewController> m_results;
+    SearchPanelViewController* m_panel = nullptr;
+};
