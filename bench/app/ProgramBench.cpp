@@ -87,6 +87,21 @@ void launchToFirstWindow(benchmark::State& state)
         state.SetIterationTime(secondsToFirstWindow());
 }
 
+void launchToReopenedPage(benchmark::State& state)
+{
+    state.SetLabel("target: 2250 ms");
+    if (skipWithoutTestBooks(state))
+        return;
+    Student student;
+    student.readLargeTextbook([](const RunningProgram&) {});
+    for (auto _ : state) {
+        student.launch({}, [&](const RunningProgram&) {
+            Student::require([&] { return student.screen.shows(qRgb(255, 0, 255)); });
+            state.SetIterationTime(double(student.sinceLaunch.elapsed()) / 1000);
+        });
+    }
+}
+
 void memoryOfTheLibrary(benchmark::State& state)
 {
     state.SetLabel("target: 150 MB");
@@ -131,6 +146,7 @@ void loadAtRestWithATitleOpen(benchmark::State& state)
 } // namespace
 
 BENCHMARK(launchToFirstWindow)->UseManualTime()->Iterations(8);
+BENCHMARK(launchToReopenedPage)->UseManualTime()->Iterations(4);
 BENCHMARK(memoryOfTheLibrary)->Iterations(1);
 BENCHMARK(memoryWithATitleOpen)->Iterations(1);
 BENCHMARK(loadAtRestWithATitleOpen)->Iterations(1);

@@ -36,7 +36,8 @@ Manuscript::Manuscript(const QString& folder)
 
 QStringList Manuscript::figures() const
 {
-    QStringList files = QDir(m_folder.filePath("figures")).entryList({"*.svg", "*.jpg"}, QDir::Files, QDir::Name);
+    QStringList files =
+        QDir(m_folder.filePath("figures")).entryList({"*.svg", "*.jpg"}, QDir::Files, QDir::Name);
     for (QString& file : files)
         file.prepend("figures/");
     return files;

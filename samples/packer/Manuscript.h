@@ -3,8 +3,8 @@
 #include <QDir>
 #include <QJsonObject>
 
-/// The sources of one sample title: book.json, cover.svg, figures/*.svg and *.jpg, and its text in *.html, read
-/// in name order. In the text, a `<section id="…">` at the start of a line begins a chapter, `h1` and
+/// The sources of one sample title: book.json, cover.svg, figures/*.svg and *.jpg, and its text in *.html,
+/// read in name order. In the text, a `<section id="…">` at the start of a line begins a chapter, `h1` and
 /// `h2` headings with an id make the contents, and `<page n="…"/>` begins a page.
 class Manuscript
 {

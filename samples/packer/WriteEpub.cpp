@@ -113,7 +113,8 @@ QList<Item> itemsOf(const Manuscript& manuscript)
     for (const auto& chapter : manuscript.chapters())
         items.append(chapterDocument(manuscript, chapter));
     for (const QString& figure : manuscript.figures())
-        items.append({figure, figure.endsWith(".jpg") ? "image/jpeg" : "image/svg+xml", manuscript.read(figure)});
+        items.append(
+            {figure, figure.endsWith(".jpg") ? "image/jpeg" : "image/svg+xml", manuscript.read(figure)});
     return items;
 }
 

@@ -115,9 +115,26 @@ bool AppCoordinator::handleLBKLink(const QUrl& url)
         m_flow.showSSOScreen();
     }
     const auto link = dependency<SessionClient>().createLink(lbkLinkString(url, m_appConfig));
-    if (link)
+    if (link && link->isSystemLink())
+        openOnlineAddress(url);
+    else if (link)
         m_user.processLink(*link);
     return link.has_value();
+}
+
+/// Of the web's addresses, only that of a title's page at the publisher's is ours.
+Job<> AppCoordinator::openOnlineAddress(QUrl url)
+{
+    const QUrl site((co_await dependency<LocationsClient>().getOnlineUrl()).value_or(QString()));
+    const QString shelf = site.path() + "books/";
+    // The port plays no part: that of the embedded service changes from run to run.
+    if (!site.isEmpty() && url.host() == site.host() && url.path().startsWith(shelf)) {
+        QUrl own("lbk://books");
+        own.setPath('/' + url.path().mid(shelf.size()));
+        if (handleLBKLink(own))
+            co_return;
+    }
+    m_windows.reportUnknownLink();
 }
 
 void AppCoordinator::offerAccountCommands()

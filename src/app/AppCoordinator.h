@@ -39,6 +39,7 @@ private:
     void showSignIn();
     void showLibrary();
     void showUserAlert(const SignInAlert& alert);
+    Job<> openOnlineAddress(QUrl url);
 
     void offerAccountCommands();
     void offerUpdateCommands();

@@ -11,6 +11,7 @@
 namespace {
 
 constexpr QLatin1String epubType("application/epub+zip");
+constexpr QLatin1String linkType("x-scheme-handler/pellora");
 
 QString fileName()
 {
@@ -52,10 +53,24 @@ void writeUserData(const QString& path, const QByteArray& content)
         qWarning() << "Could not write" << file.fileName();
 }
 
-void installForUser()
+bool isInstalled()
+{
+    const QString own =
+        QStandardPaths::writableLocation(QStandardPaths::ApplicationsLocation) + '/' + fileName();
+    const QStringList entries = QStandardPaths::locateAll(QStandardPaths::ApplicationsLocation, fileName());
+    return entries.size() > entries.count(own);
+}
+
+enum class Opens { Links, LinksAndFiles };
+
+/// A desktop without another viewer would give EPUB files to any entry that names their type.
+void installForUser(Opens opens)
 {
     const QString exec = "Exec=" + execArgument(QCoreApplication::applicationFilePath());
-    writeUserData("applications/" + fileName(), resource(fileName()).replace("Exec=pellora", exec.toUtf8()));
+    QByteArray entry = resource(fileName());
+    if (opens == Opens::Links)
+        entry.replace(QByteArray(epubType.data()) + ';', "");
+    writeUserData("applications/" + fileName(), entry.replace("Exec=pellora", exec.toUtf8()));
     writeUserData("icons/hicolor/scalable/apps/pellora.svg", resource("images/logo.svg"));
 }
 
@@ -72,8 +87,20 @@ Task<std::optional<bool>> DesktopEntry::isDefaultEPUBViewer()
 
 Task<> DesktopEntry::makeDefaultEPUBViewer()
 {
-    if (QStandardPaths::locate(QStandardPaths::ApplicationsLocation, fileName()).isEmpty())
-        installForUser();
+    if (!isInstalled())
+        installForUser(Opens::LinksAndFiles);
     const QStringList request{"default", fileName(), epubType};
+    co_await runXdgMime(request);
+}
+
+Task<> DesktopEntry::registerLinkScheme()
+{
+    const QStringList query{"query", "default", linkType};
+    const auto handler = co_await runXdgMime(query);
+    if (!handler || !handler->isEmpty())
+        co_return;
+    if (QStandardPaths::locate(QStandardPaths::ApplicationsLocation, fileName()).isEmpty())
+        installForUser(Opens::Links);
+    const QStringList request{"default", fileName(), linkType};
     co_await runXdgMime(request);
 }

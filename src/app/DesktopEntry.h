@@ -4,7 +4,7 @@
 
 #include <QString>
 
-/// The program as the desktop knows it, and its standing as the viewer of EPUB files.
+/// The program as the desktop knows it, and its standing as the viewer of EPUB files and of its links.
 namespace DesktopEntry {
 
 inline constexpr QLatin1String name("pellora");
@@ -12,7 +12,11 @@ inline constexpr QLatin1String name("pellora");
 /// None where the desktop cannot be asked.
 Task<std::optional<bool>> isDefaultEPUBViewer();
 
-/// A program that has not been installed first gets an entry among the user's own.
+// For these two, a program that has not been installed first gets an entry among the user's own.
+
 Task<> makeDefaultEPUBViewer();
+
+/// Has the program's own links opened with it, unless the desktop has a handler for them.
+Task<> registerLinkScheme();
 
 } // namespace DesktopEntry

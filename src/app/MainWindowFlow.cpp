@@ -10,7 +10,9 @@
 #include "features/program/signin/AuthCoordinator.h"
 #include "features/program/signin/LaunchViewController.h"
 #include "features/program/signin/SSOLoginViewController.h"
+#include "features/reader/window/BookViewController.h"
 #include "ui/containers/LayoutHelpers.h"
+#include "ui/sheets/Question.h"
 
 namespace {
 
@@ -19,13 +21,15 @@ constexpr QSize smallWindowSize(400, 300);
 /// About as many as the library's first screen shows.
 constexpr int firstCoverCount = 24;
 
-void loadFirstCovers(const LibraryViewModel_V2* library)
+void loadFirstTitles(const LibraryViewModel_V2* library)
 {
     library->booksInLicenseSubject.filter([](const auto& books) { return books.has_value(); })
         .first()
         .subscribe(library, [](const std::optional<BookList>& books) {
             for (const BookViewModelPtr& book : books->mid(0, firstCoverCount))
                 book->loadCover();
+            if (const BookViewModelPtr resumed = ReaderWindows::titleToResume(*books))
+                BookViewController::prepareFor(resumed);
         });
 }
 
@@ -54,7 +58,7 @@ void MainWindowFlow::showLaunchScreen()
 void MainWindowFlow::prepareFirstScreen()
 {
     if (m_user.signedIn.value())
-        loadFirstCovers(m_user.libraryViewModel_V2());
+        loadFirstTitles(m_user.libraryViewModel_V2());
     else
         m_webAuthSheet.warmUp();
 }
@@ -101,8 +105,18 @@ void MainWindowFlow::onSignOut(bool requestSignOut)
     shrinkWindow();
     m_windows.setWindowTitle({});
     if (requestSignOut)
-        m_user.signOut();
+        signOutOrReturn();
     recordCleanExit("onSignOut");
+}
+
+Job<> MainWindowFlow::signOutOrReturn()
+{
+    co_await m_user.signOut();
+    if (!m_user.signedIn.value() || m_library)
+        co_return;
+    startLibrary();
+    presentError(nullptr, tr("Sign Out"),
+                 tr("You are still signed in, since the change could not be saved on this device."));
 }
 
 void MainWindowFlow::takeDownContent()

@@ -46,6 +46,7 @@ private:
     void presentSmallScreen(QWidget* screen);
     void shrinkWindow();
     void endSignIn();
+    Job<> signOutOrReturn();
 
     WindowController& m_windows;
     MainViewController& m_mainView;

@@ -10,10 +10,10 @@
 #include "platform/Appearance.h"
 #include "platform/ScreenReader.h"
 #include "platform/UserDefaults.h"
-#include "praxion/LXSessionConfig.h"
 #include "praxion/PraxionSession.h"
 #include "praxion/Session.h"
 
+#include "core/DeveloperOverrides.h"
 #include <QApplication>
 
 namespace {
@@ -34,7 +34,7 @@ std::shared_ptr<const AppConfiguration> configureEngine()
 {
     logMessage("Parsing appConfig...");
     if (!PraxionSession::isConfigured())
-        PraxionSession::configure(std::make_shared<JSONAppConfiguration>());
+        PraxionSession::configure(sessionConfigFor(std::make_shared<JSONAppConfiguration>()));
     auto config = std::static_pointer_cast<const AppConfiguration>(PraxionSession::appConfig());
     config->setPrxVersion(PraxionSession::sessionConfig().getPraxionVersion());
     logMessage("config parsed.");
@@ -81,6 +81,18 @@ std::shared_ptr<const AppConfiguration> startUp()
     logMessage("app: " + config->getAppName());
     createSession();
     logAppVersion();
+    return config;
+}
+
+LXSessionConfig sessionConfigFor(std::shared_ptr<const LXAppConfig> appConfig)
+{
+    LXSessionConfig config(std::move(appConfig));
+    if (config.appConfig->getServiceTarget() == LXServiceTargetEnum::Development) {
+        config.serviceUrl =
+            QUrl(UserDefaults::value(DeveloperOverrides::developmentAddress).toString().trimmed());
+        config.dataFolder += "/Development";
+        config.cacheFolder += "/Development";
+    }
     return config;
 }
 

@@ -16,6 +16,13 @@
 #include "platform/Announcements.h"
 #include "platform/UserDefaults.h"
 
+namespace {
+
+/// Lets the library appear, and its window take its size, before a reader starts to load.
+constexpr auto libraryDrawingTime = 200ms;
+
+} // namespace
+
 WindowController::WindowController(const AppConfiguration& appConfig, QWidget* mainView)
     : m_appConfig(appConfig), m_windows(std::make_unique<WindowList>(mainView)),
       m_position(std::make_unique<WindowPosition>(m_windows->mainWindow())),
@@ -62,6 +69,11 @@ void WindowController::beginLibrary(UserViewModel& user, LibraryActions& library
         if (titles && m_readers)
             m_readers->closeTitlesNotIn(*titles);
     });
+    library.unfilteredBooklist.filter(&std::optional<BookList>::has_value)
+        .first()
+        .subscribe(m_readers.get(), [readers = m_readers.get()](const std::optional<BookList>& titles) {
+            callAfter(libraryDrawingTime, readers, [=] { readers->loadAhead(*titles); });
+        });
     library.titlePressed.queued().subscribe(m_readers.get(), &BookViewController::prepareFor);
 }
 
@@ -288,8 +300,12 @@ void WindowController::openLink(const QUrl& url)
 {
     m_windows->bringForward(m_windows->mainWindow().currentTab());
     logMessage("handleLBKLink(" + url.toString(QUrl::FullyEncoded | QUrl::RemovePassword) + ")");
-    if (!m_linkHandler || !m_linkHandler(url)) {
-        logMessage("handleLBKLink failed");
-        m_importer->reportFailure();
-    }
+    if (!m_linkHandler || !m_linkHandler(url))
+        reportUnknownLink();
+}
+
+void WindowController::reportUnknownLink()
+{
+    logMessage("handleLBKLink failed");
+    m_importer->reportFailure();
 }

@@ -31,6 +31,9 @@ public:
     /// The handler says whether it took the link.
     void setLinkHandler(std::function<bool(QUrl)> handler) { m_linkHandler = std::move(handler); }
 
+    /// For a link that the handler took, and then found not to be ours.
+    void reportUnknownLink();
+
     QWidget* libraryWindow() const;
 
     /// For the launch and sign-in screens: also lifts the library's minimum size.

@@ -1,4 +1,5 @@
 #include "app/Application.h"
+#include "app/DesktopEntry.h"
 #include "app/LaunchArguments.h"
 #include "core/FatalAlert.h"
 #include "platform/SingleInstance.h"
@@ -6,11 +7,15 @@
 
 #include <QApplication>
 
+#include "platform/Scheduler.h"
 #include <thread>
 
 namespace {
 
 constexpr std::chrono::seconds longestEnding{2};
+
+/// Until start-up is over.
+constexpr std::chrono::seconds registrationWait{3};
 
 /// Ending waits for the work under way, which a title can make as long as it likes.
 void boundEnding()
@@ -42,6 +47,7 @@ int main(int argc, char** argv)
 
     Application application;
     application.open(documents);
+    callAfter(registrationWait, &application, [] { DesktopEntry::registerLinkScheme(); });
     instance.launches.subscribe(
         &application, [&](const QStringList& urls) { application.reopen(QUrl::fromStringList(urls)); });
     QObject::connect(&application, &Application::savedForTermination, boundEnding);

@@ -13,6 +13,9 @@ inline constexpr QLatin1String notesServer{"LXNotesServer"};
 inline constexpr QLatin1String portvane{"LXPortvaneMethod"};
 inline constexpr QLatin1String whichMathJax{"LXWhichMathJax"};
 
+/// The one that is no number. Empty for an embedded service.
+inline constexpr QLatin1String developmentAddress{"LXDevelopmentServerAddress"};
+
 bool isOn(const QString& key);
 LXPortvaneMethodEnum portvaneMethod();
 void set(const QString& key, int value);

@@ -50,13 +50,27 @@ QSizeF sizeOfPage(xml::Node html)
     return {numberIn(content, length.arg("width")), numberIn(content, length.arg("height"))};
 }
 
+/// The parser takes colons anywhere in a name, where namespaces allow one, between two parts.
+bool hasIllegalName(xml::Node node)
+{
+    const auto isIllegal = [](std::string_view name) {
+        return name.find(':') != name.rfind(':') || name.starts_with(':') || name.ends_with(':');
+    };
+    for (auto each = node.first_attribute(); each; each = each.next_attribute()) {
+        if (isIllegal(each.name()))
+            return true;
+    }
+    return isIllegal(node.name());
+}
+
 } // namespace
 
 Chapter::Chapter(const QByteArray& markup, QString path, int spineIndex)
     : m_document(std::make_unique<pugi::xml_document>()), m_path(std::move(path)), m_spineIndex(spineIndex)
 {
     const bool isDrawing = m_path.endsWith(u".svg", Qt::CaseInsensitive);
-    xml::parse(markup, isDrawing ? xml::Repair::AsXml : xml::Repair::AsHtml, *m_document);
+    m_wasRepaired = !xml::parse(markup, isDrawing ? xml::Repair::AsXml : xml::Repair::AsHtml, *m_document)
+                    || m_document->find_node(hasIllegalName);
     normalize(*m_document);
 }
 

@@ -48,6 +48,8 @@ public:
     QByteArray toXml() const;
     /// "application/xhtml+xml" or "image/svg+xml".
     QString mediaType() const;
+    /// Whether the markup had an XML error, so that the tree is only a guess at what was meant.
+    bool wasRepaired() const { return m_wasRepaired; }
     /// The page size that a fixed-layout document declares.
     std::optional<QSize> viewport() const;
 
@@ -66,6 +68,7 @@ private:
     std::unique_ptr<pugi::xml_document> m_document;
     QString m_path;
     int m_spineIndex;
+    bool m_wasRepaired = false;
 };
 
 } // namespace formats

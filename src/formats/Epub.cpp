@@ -75,6 +75,12 @@ Epub::Epub(const QString& filePath) : m_archive(std::make_unique<Archive>(filePa
         m_spineIndexes.insert(path, index);
         m_spineIndexes.insert(m_archive->find(path), index);
     }
+    // Links name the document that a picture falls back on, since they may not lead to the picture itself.
+    for (int index = 0; index < sectionCount(); ++index) {
+        const QString fallback = m_package.manifest.value(m_package.spine[index].path).fallbackPath;
+        if (!m_spineIndexes.contains(fallback))
+            m_spineIndexes.insert(fallback, index);
+    }
     m_spineIndexes.remove({});
 }
 

@@ -91,19 +91,16 @@ private:
         }
     }
 
-    /// A document is preferred; failing that, the first picture.
+    /// The first of the chain that can be shown.
     QString followFallbacks(const QString& start) const
     {
-        QString picture;
         QString path = start;
         for (int step = 0; step < longestFallbackChain && !path.isEmpty(); ++step) {
-            if (MediaTypes::isMarkup(typeOf(path)))
+            if (MediaTypes::isMarkup(typeOf(path)) || MediaTypes::isBitmap(typeOf(path)))
                 return path;
-            if (picture.isEmpty() && MediaTypes::isBitmap(typeOf(path)))
-                picture = path;
             path = m_package.manifest.value(path).fallbackPath;
         }
-        return picture.isEmpty() ? start : picture;
+        return start;
     }
 
     void readSpine(xml::Node spine)

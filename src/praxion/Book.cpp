@@ -98,6 +98,13 @@ Task<std::optional<LXImage>> Book::getThumbnail(QString path) const
     co_return std::nullopt;
 }
 
+Task<QByteArray> Book::getImageData(QString path) const
+{
+    if (const auto file = content())
+        co_return co_await file->getImageData(path);
+    co_return QByteArray();
+}
+
 Task<std::optional<LXBookSearchResults>> Book::search(QString term, LXSearchOptionEnum option,
                                                       std::stop_token stop) const
 {

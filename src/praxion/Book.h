@@ -76,6 +76,8 @@ public:
     Task<bool> containsFigures() const;
     Task<std::optional<LXImage>> getImage(QString path) const;
     Task<std::optional<LXImage>> getThumbnail(QString path) const;
+    /// The picture undecoded, for a caller that has the decoder draw it; empty if there is none.
+    Task<QByteArray> getImageData(QString path) const;
     Task<std::optional<LXBookSearchResults>> search(QString term, LXSearchOptionEnum option,
                                                     std::stop_token stop = {}) const;
 

@@ -54,14 +54,24 @@ Job<std::optional<BookCoverItem>> BookViewModel::loadCover()
     co_return coverItem.value();
 }
 
+void BookViewModel::refreshCover()
+{
+    if (m_coverMetadata && m_coverMetadata != book->metadata())
+        m_coverLoad = fetchCover();
+}
+
 Job<> BookViewModel::fetchCover()
 {
+    m_coverMetadata = book->metadata();
     try {
         const std::optional<LXImage> image = co_await book->loadCover();
         m_hasNoCover = !image;
         if (image) {
-            noteCoverLoaded(this);
+            if (!coverItem.value())
+                noteCoverLoaded(this);
             coverItem.set(BookCoverItem{image->getPNGData(), image->getWidth() < image->getHeight()});
+        } else if (coverItem.value()) {
+            coverItem.set(std::nullopt);
         }
     } catch (const std::exception& error) {
         dependency<AnalyticsClient>().logNonFatalException(nonFatalError(error));

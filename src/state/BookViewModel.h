@@ -65,6 +65,9 @@ public:
     /// Callers share one load. None for a title without a cover, or after a failure.
     Job<std::optional<BookCoverItem>> loadCover();
 
+    /// Loads the cover again if the title has been replaced or updated since it was loaded.
+    void refreshCover();
+
     Job<bool> checkIsFavorite() const;
     Job<> refreshIsFavorite();
     Job<> updateOnlineURL();
@@ -130,6 +133,7 @@ private:
     std::optional<Download> m_download;
     Job<bool> m_meteredQuestion;
     Job<> m_coverLoad;
+    MetadataPtr m_coverMetadata;
     bool m_hasNoCover = false;
     ChildViewModels m_children{this};
 };

@@ -3,6 +3,9 @@
 #include "support/Printers.h"
 #include "ui/support/Driving.h"
 
+#include "app/StartUp.h"
+#include "core/DeveloperOverrides.h"
+#include "core/JSONAppConfiguration.h"
 #include <QAbstractButton>
 #include <QComboBox>
 #include <QSlider>
@@ -143,6 +146,21 @@ TEST_F(SettingsTest, ASideLoadedTitleHasTheTextSettingsButNoFastHighlight)
 
     click("Medium Line Height, not selected");
     EXPECT_EQ(findNamed<QComboBox>("Line Height")->currentText(), "Medium Line Height");
+}
+
+TEST(DevelopmentServerTest, IsASecondServiceWithFoldersOfItsOwn)
+{
+    const auto config = [] { return sessionConfigFor(std::make_shared<JSONAppConfiguration>()); };
+    DeveloperOverrides::set(DeveloperOverrides::loginServer, 1);
+    const LXSessionConfig embedded = config();
+    UserDefaults::set(DeveloperOverrides::developmentAddress, "https://dev.example.org");
+    const LXSessionConfig remote = config();
+    DeveloperOverrides::set(DeveloperOverrides::loginServer, 0);
+    const LXSessionConfig usual = config();
+
+    EXPECT_TRUE(embedded.serviceUrl.isEmpty() && usual.serviceUrl.isEmpty());
+    EXPECT_EQ(remote.serviceUrl.host(), "dev.example.org");
+    EXPECT_NE(embedded.dataFolder, usual.dataFolder);
 }
 
 } // namespace

@@ -167,4 +167,17 @@ TEST_F(SignInTest, SigningOutReturnsToTheSmallWindowAndTheNextAccountGetsItsLibr
     EXPECT_TRUE(app.stateOf(Command::Open).enabled);
 }
 
+TEST_F(SignInTest, OfTheWebsAddressesOnlyATitlesOwnPageIsOpened)
+{
+    app.engine.signIn();
+    app.engine.addDownloadedPdf("notes");
+    app.launch();
+
+    app.open("https://example.org/books/notes");
+    ASSERT_TRUE(app.shows("Book could not be imported"));
+    click("OK");
+    app.open(app.engine.publisher().url().toString() + "/books/notes");
+    EXPECT_TRUE(app.shows("Book location slider"));
+}
+
 } // namespace

@@ -4,6 +4,7 @@
 #include "ui/sheets/Question.h"
 #include "ui/support/Driving.h"
 
+#include <QApplication>
 #include <QDir>
 #include <gtest/gtest.h>
 
@@ -39,6 +40,19 @@ TEST(StoreFailureTest, AFullDiskIsReportedAfterTheSheetInUseAndNotAtEveryWrite)
     app.scheduler.advance(5min);
     failToWrite();
     EXPECT_TRUE(app.shows("No room."));
+}
+
+TEST(StoreFailureTest, ASignOutThatCannotBeStoredSaysSoAndBringsTheLibraryBack)
+{
+    TestApplication app;
+    app.launch();
+    app.engine.session().context().store->read(
+        [](sqlite::Database& database) { database.execute("PRAGMA query_only = ON"); });
+    ASSERT_TRUE(app.perform(Command::SignOut));
+    click("Sign Out", QApplication::activeModalWidget());
+
+    EXPECT_TRUE(app.shows("You are still signed in, since the change could not be saved on this device."));
+    EXPECT_TRUE(app.stateOf(Command::SignOut).enabled);
 }
 
 } // namespace

@@ -70,7 +70,7 @@ TEST_F(Publications, ATitleKeepsADirectionThatItsFirstLetterWouldNotGiveIt)
     const QString mixed = "DNA: \u05de\u05d1\u05d5\u05d0!";
     EXPECT_EQ(titleOf("rtl", mixed), QChar(0x202b) + mixed + QChar(0x202c));
     EXPECT_EQ(titleOf("auto", mixed), mixed);
-    EXPECT_EQ(titleOf("rtl", "DNA"), "DNA");
+    EXPECT_EQ(titleOf("ltr", "DNA"), "DNA");
 }
 
 TEST_F(Publications, AppliesFallbacksAndRenditionProperties)
@@ -88,6 +88,22 @@ TEST_F(Publications, AppliesFallbacksAndRenditionProperties)
     EXPECT_TRUE(spine[1].layout == Layout::Fixed && spine[1].pageSpread == PageSpread::Left);
     EXPECT_EQ(epub.chapter(1).firstImagePath(), "book/plate.png");
     EXPECT_EQ(epub.resource("book/art.psd")->mediaType, "image/png");
+}
+
+TEST_F(Publications, APictureInTheSpineWinsOverItsFallbackAndACreatorKeepsItsDirection)
+{
+    const Epub epub = open(EpubBuilder()
+                               .file("book/1.png", EpubBuilder::png())
+                               .file("book/else.xhtml", "<html><body>No pictures here</body></html>")
+                               .file("book/package.opf", R"(<package><metadata>
+        <creator dir="rtl">Ada, Jr.</creator><creator>Bo</creator></metadata><manifest>
+        <item id="a" href="1.png" fallback="f"/><item id="b" href="2.psd" fallback="f"/>
+        <item id="f" href="else.xhtml"/></manifest><spine><itemref idref="a"/><itemref idref="b"/></spine></package>)"));
+
+    EXPECT_EQ(epub.package().spine[0].path, "book/1.png");
+    EXPECT_EQ(epub.package().spine[1].path, "book/else.xhtml");
+    EXPECT_FALSE(epub.readCover({60, 90}).isNull());
+    EXPECT_EQ(epub.metadata().authors, (QStringList{"\u202bAda, Jr.\u202c", "Bo"}));
 }
 
 TEST_F(Publications, OpensASloppyEpub2)

@@ -164,7 +164,7 @@ TEST_F(LibraryJourney, TwoStudentsShareAComputerAndSeeNothingOfEachOther)
     createAccount("Ben", "ben@example.org");
     EXPECT_FALSE(isMentioned("Ada") || isMentioned("ada@"));
     goToShelf("My Library");
-    see("6 Titles");
+    see("4 Titles");
     goToShelf("Favorites");
     EXPECT_FALSE(isMentioned("The Living Planet"));
     EXPECT_FALSE(app.stateOf(Command::CloseAll).enabled);
@@ -180,7 +180,7 @@ TEST_F(LibraryJourney, TwoStudentsShareAComputerAndSeeNothingOfEachOther)
     seePage("8");
     see("Remove Bookmark");
     goToShelf("My Library");
-    see("7 Titles");
+    see("5 Titles");
     goToShelf("Favorites");
     see("Book card for downloaded book: The Living Planet");
 }

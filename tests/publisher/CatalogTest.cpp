@@ -37,8 +37,7 @@ QString sha256(const QByteArray& data)
 TEST_F(Catalog, ANewAccountGetsTheSamplesWithTheirCovers)
 {
     const QJsonValue titles = ada.get("/api/library")["titles"];
-    EXPECT_THAT(idsOf(titles), ElementsAre("field-notes", "lab-access", "living-planet", "star-atlas",
-                                           "study-skills", "winter-term"));
+    EXPECT_THAT(idsOf(titles), ElementsAre("field-notes", "living-planet", "star-atlas", "study-skills"));
     for (const QJsonValue& title : titles.toArray())
         EXPECT_EQ(QImage::fromData(stranger.get(title["cover"].toString()).body).width(), 600);
 

@@ -63,6 +63,7 @@ TEST_F(Licence, ARentalRunsFromWhenEachAccountFirstSawIt)
     EXPECT_THAT(ada.get("/api/titles/star-atlas/content"), IsRefusal(403, "expired"));
     EXPECT_THAT(libraryOf(ada), Contains("star-atlas"));
     EXPECT_EQ(bo.get("/api/titles/star-atlas/content").status, 200);
+    bo.post("/api/codes/redeem", {{"code", "LAST-TERM-2025"}});
     EXPECT_EQ(bo.get("/api/titles/winter-term")["expires"], "2025-03-31T12:00:00Z");
 }
 
@@ -111,6 +112,7 @@ TEST_F(Licence, PrintingIsChargedToOneAccountWithinTheAllowance)
 
     EXPECT_EQ(ada.post("/api/titles/field-notes/prints", {{"pages", 900}})["remaining"], -1);
     EXPECT_THAT(ada.post("/api/titles/star-atlas/prints", {{"pages", 1}}), IsRefusal(403, "print_limit"));
+    ada.post("/api/codes/redeem", {{"code", "LAST-TERM-2025"}});
     EXPECT_THAT(ada.post("/api/titles/winter-term/prints", {{"pages", 1}}), IsRefusal(403, "expired"));
 }
 

@@ -69,6 +69,7 @@ TEST_F(PracticeQuestions, EverySampleSetIsServedInReadingOrder)
 TEST_F(PracticeQuestions, OnlyThePublishersBanIsForbidden)
 {
     EXPECT_THAT(ada.get("/api/titles/star-atlas/practice"), IsRefusal(403, "questions_forbidden"));
+    ada.post("/api/codes/redeem", {{"code", "LAST-TERM-2025"}});
     for (const QString title : {"winter-term", "logic-primer", "unknown"})
         EXPECT_THAT(ada.get("/api/titles/" + title + "/practice"), IsRefusal(404, "not_found"));
     EXPECT_EQ(ada.get("/api/titles/study-skills/practice")["sets"], QJsonArray());

@@ -66,6 +66,7 @@ TEST_F(Sharing, ACatalogueCannotMakeAPersonItsInstructor)
 TEST_F(Sharing, FollowersGetHighlightsOnlyOfTitlesThatTheyMayRead)
 {
     adasBrowser.postForm("/account/unfollow", {{"email", "instructor@pellora.example"}});
+    ada.post("/api/codes/redeem", {{"code", "LAST-TERM-2025"}});
     const QJsonArray highlights{highlightIn("field-notes", QString(100'000, 'n')), highlightIn("winter-term"),
                                 highlightIn("logic-primer")};
     ASSERT_EQ(bob.post("/api/highlighters/one", highlighterWith(highlights)).status, 200);

@@ -17,6 +17,7 @@ TEST_F(ServiceTest, ItSpeaksOnlyForALicensedTitleThatAllowsIt)
 
     EXPECT_THAT(speak(stranger, "living-planet"), IsRefusal(401, "unauthorized"));
     EXPECT_THAT(speak(ada, "star-atlas"), IsRefusal(403, "voices_forbidden"));
+    ada.post("/api/codes/redeem", {{"code", "LAST-TERM-2025"}});
     EXPECT_THAT(speak(ada, "winter-term"), IsRefusal(403, "expired"));
     EXPECT_THAT(speak(ada, "logic-primer"), IsRefusal(403, "not_licensed"));
     EXPECT_THAT(speak(ada, "living-planet", "flite.awb"), IsRefusal(400, "bad_request"));

@@ -43,8 +43,8 @@ MainMenu::MainMenu(std::function<QWidget*()> currentTab, QWidget* window)
                     ClosePanels, line, IncreaseTextSizeOrZoom, DecreaseTextSizeOrZoom, line, ToggleFitWidth,
                     ToggleFitHeight, ToggleDoublePage, ToggleContinuousScrolling, ShowReaderPreferences, line,
                     AppearanceMenu, ToggleFullScreen});
-    addCommandMenu(tr("&Go"),
-                   {PreviousPage, NextPage, BackToPreviousPage, line, GoToPage, BookHome, TableOfContents, line, PreviousFigure, NextFigure, ViewInBook});
+    addCommandMenu(tr("&Go"), {PreviousPage, NextPage, BackToPreviousPage, line, GoToPage, BookHome,
+                               TableOfContents, line, PreviousFigure, NextFigure, ViewInBook});
     addCommandMenu(tr("&Book"),
                    {DownloadOrOpenBook, BookDetails, BookAccessibilityClaims, AccessCodeInstructions,
                     ToggleFavorites, line, CreateBookmark, ToggleFastHighlights, ShowCitations, ShowCopyURL,
@@ -53,8 +53,9 @@ MainMenu::MainMenu(std::function<QWidget*()> currentTab, QWidget* window)
                                        SkipReadAloudBack, SkipReadAloudForward, RecenterReadAloud, line,
                                        ReadAloudFaster, ReadAloudSlower, ShowReadAloudSettings});
     addCommandMenu(tr("&Account"), {MyAccount, Shop, ShowRedeem, line, SignOut});
-    addCommandMenu(tr("&Window"), {Minimize, line, ShowLibrary, PreviousTab, NextTab, MoveTabToNewWindow,
-                                   MergeAllWindows, line, ToggleOpenBooksInNewWindow, ToggleOpenFigureViewersInNewWindow});
+    addCommandMenu(tr("&Window"),
+                   {Minimize, line, ShowLibrary, PreviousTab, NextTab, MoveTabToNewWindow, MergeAllWindows,
+                    line, ToggleOpenBooksInNewWindow, ToggleOpenFigureViewersInNewWindow});
     addCommandMenu(tr("&Help"),
                    {ShowHelp, SupportArticles, EmailSupport, AccessibilityCommitment, SendFeedback, line,
                     CheckForSoftwareUpdate, ToggleCheckForUpdates, ToggleAutomaticallyDownloadUpdates, line,

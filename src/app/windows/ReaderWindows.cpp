@@ -5,9 +5,12 @@
 #include "features/common/ContentKindLabel.h"
 #include "ui/sheets/Question.h"
 
+#include <QScopeGuard>
 #include <QWidget>
 
 namespace {
+
+constexpr QLatin1String openHistoryName("BookOpenHistoryEntity");
 
 QString describe(const OpenBookRequest& request)
 {
@@ -22,7 +25,8 @@ QString describe(const OpenBookRequest& request)
 
 ReaderWindows::ReaderWindows(WindowList& windows, const Published<bool>& openInNewWindow,
                              ReaderFactory makeReader)
-    : figureViewers(windows), m_windows(windows), m_openInNewWindow(openInNewWindow), m_makeReader(std::move(makeReader))
+    : figureViewers(windows), m_windows(windows), m_openInNewWindow(openInNewWindow),
+      m_makeReader(std::move(makeReader)), m_openHistory(openHistoryName)
 {
     connect(&windows, &WindowList::tabActivated, this, &ReaderWindows::noteActivation);
     m_commands.add(
@@ -39,6 +43,7 @@ ReaderWindows::ReaderWindows(WindowList& windows, const Published<bool>& openInN
 ReaderWindows::~ReaderWindows()
 {
     m_hasReopenedBooks = false;
+    dropLoadedAhead();
     closeAllButLibrary();
 }
 
@@ -59,13 +64,16 @@ void ReaderWindows::close(const QString& bookId)
 {
     logMessage("WindowManager::close()");
     m_openHistory.removeBook(bookId);
+    if (m_loadedAhead && m_loadedAhead->book->bookid == bookId)
+        dropLoadedAhead();
     closeReader(bookId);
 }
 
 void ReaderWindows::closeTitlesNotIn(const Books& library)
 {
     const auto hasLeft = [&](const BookViewModel& book) {
-        const bool isListed = std::ranges::find(library, book.bookid, &BookViewModel::bookid) != library.end();
+        const bool isListed =
+            std::ranges::find(library, book.bookid, &BookViewModel::bookid) != library.end();
         return !isListed || !book.book->isDownloaded();
     };
     figureViewers.closeIf(hasLeft);
@@ -99,8 +107,37 @@ void ReaderWindows::closeFlashcardReview(const QString& bookId)
     m_windows.myWindowClose(screen);
 }
 
+BookViewModelPtr ReaderWindows::titleToResume(const Books& library)
+{
+    BookHistory history(openHistoryName);
+    history.books = library;
+    const Books open = history.getBooks();
+    const auto focused = std::ranges::find(open, history.focusedItemISBN(), &BookViewModel::bookid);
+    return focused != open.end() && (*focused)->book->isDownloaded() && !(*focused)->hasExpired() ? *focused
+                                                                                                  : nullptr;
+}
+
+void ReaderWindows::loadAhead(const Books& library)
+{
+    const BookViewModelPtr book =
+        m_hasReopenedBooks || !m_entries.isEmpty() ? nullptr : titleToResume(library);
+    if (!book)
+        return;
+    m_loadedAhead = {book, m_makeReader(book, {})};
+    m_windows.holdOutOfSight(m_loadedAhead->reader.view);
+}
+
+void ReaderWindows::dropLoadedAhead()
+{
+    if (const std::optional<Entry> unused = std::exchange(m_loadedAhead, std::nullopt)) {
+        unused->reader.close();
+        unused->reader.view->deleteLater();
+    }
+}
+
 void ReaderWindows::reopenBooks(const Books& library)
 {
+    const auto dropIfUnused = qScopeGuard([this] { dropLoadedAhead(); });
     if (library.isEmpty()) {
         m_openHistory.clear();
         m_hasReopenedBooks = true;
@@ -154,12 +191,19 @@ void ReaderWindows::findOrCreateBookWindow(const BookViewModelPtr& book, const O
         return;
     }
 
-    const Reader reader = m_makeReader(book, request);
+    const bool isLoaded = m_loadedAhead && m_loadedAhead->book == book;
+    const Reader reader =
+        isLoaded ? std::exchange(m_loadedAhead, std::nullopt)->reader : m_makeReader(book, request);
     logMessage("created windowController for book");
     m_entries.append({book, reader});
     m_windows.createNewWindow(
         reader.view, book->book->title(), m_openInNewWindow.value(),
         [this, id = book->bookid] { afterStoringTypedText([this, id] { close(id); }, id); });
+    if (!isLoaded)
+        return;
+    reader.view->setFocus(); // its page could not take the keyboard while it was out of reach
+    if (request.link || request.location || request.searchQuery || request.panelType)
+        reader.moveTo(request);
 }
 
 void ReaderWindows::closeReader(const QString& bookId)

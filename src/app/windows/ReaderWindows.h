@@ -42,6 +42,12 @@ public:
     bool openFlashcardReview(const BookViewModelPtr& book, QWidget* screen);
     void closeFlashcardReview(const QString& bookId);
 
+    /// The one of the library's titles that was in front when it last ran, if any.
+    static BookViewModelPtr titleToResume(const Books& library);
+
+    /// Has that title's reader load out of sight, so that its page is there when it is reopened.
+    void loadAhead(const Books& library);
+
     /// Opens again those of the library's titles that were open when it last ran.
     void reopenBooks(const Books& library);
     bool hasReopenedBooks() const { return m_hasReopenedBooks; }
@@ -66,6 +72,7 @@ private:
 
     const Entry* find(const QString& bookId) const;
     void findOrCreateBookWindow(const BookViewModelPtr& book, const OpenBookRequest& request);
+    void dropLoadedAhead();
     void closeReader(const QString& bookId);
     void noteActivation(const QWidget* content);
 
@@ -73,8 +80,9 @@ private:
     const Published<bool>& m_openInNewWindow;
     const ReaderFactory m_makeReader;
     QList<Entry> m_entries;
+    std::optional<Entry> m_loadedAhead;
     QHash<QString, QWidget*> m_reviews; ///< By title, which has a reader.
-    BookHistory m_openHistory{"BookOpenHistoryEntity"};
+    BookHistory m_openHistory;
 
     /// Until then the history describes the former run, and is left alone.
     bool m_hasReopenedBooks = false;

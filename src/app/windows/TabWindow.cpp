@@ -115,6 +115,7 @@ bool TabWindow::event(QEvent* event)
         const auto former = static_cast<QWindowStateChangeEvent*>(event)->oldState();
         if (former.testFlag(Qt::WindowFullScreen) != isFullScreen())
             logMessage(isFullScreen() ? "windowDidEnterFullScreen" : "windowDidExitFullScreen");
+        emit frameChanged();
         break;
     }
     default:

@@ -3,6 +3,7 @@
 #include "app/windows/TabWindow.h"
 #include "core/Log.h"
 #include "ui/sheets/ScreenFitting.h"
+#include "ui/sheets/Sheet.h"
 #include "ui/support/RotorHandler.h"
 
 namespace {
@@ -28,6 +29,7 @@ void installRotors(QWidget* content)
 
 WindowList::WindowList(QWidget* libraryView) : m_libraryView(libraryView), m_mainWindow(makeWindow())
 {
+    Sheet::setFirstWindow(m_mainWindow);
     installRotors(libraryView);
     m_mainWindow->insertTab(0, libraryView, TabWindow::Closable::No);
     m_commands.add(Command::ShowLibrary, [this] { bringForward(m_libraryView); });
@@ -49,6 +51,7 @@ WindowList::~WindowList()
 void WindowList::createNewWindow(QWidget* content, const QString& title, bool openInNewWindow,
                                  std::function<void()> onCloseRequest)
 {
+    content->setEnabled(true);
     content->setWindowTitle(title);
     installRotors(content);
     enlist(content, std::move(onCloseRequest));
@@ -61,6 +64,15 @@ void WindowList::createNewWindow(QWidget* content, const QString& title, bool op
             showBesideFullScreen(window);
     }
     bringForward(content);
+}
+
+/// A hidden page would not load, so it lies above the window's edge instead.
+void WindowList::holdOutOfSight(QWidget* content)
+{
+    content->setEnabled(false);
+    content->setParent(m_mainWindow);
+    content->setGeometry(m_libraryView->rect().translated(0, -m_libraryView->height()));
+    content->show();
 }
 
 void WindowList::addUtilityWindow(QWidget* window)

@@ -26,6 +26,9 @@ public:
     void createNewWindow(QWidget* content, const QString& title, bool openInNewWindow,
                          std::function<void()> onCloseRequest);
 
+    /// Until `createNewWindow`, keeps `content` laid out like a tab and drawing, but unseen and out of reach.
+    void holdOutOfSight(QWidget* content);
+
     /// Takes a window that is never a tab, and deletes itself when it closes.
     void addUtilityWindow(QWidget* window);
 

@@ -21,6 +21,7 @@ constexpr QLatin1String leftKey("window-pos-minX");
 constexpr QLatin1String topKey("window-pos-minY");
 constexpr QLatin1String widthKey("window-pos-width");
 constexpr QLatin1String heightKey("window-pos-height");
+constexpr QLatin1String maximizedKey("window-pos-maximized");
 
 QRect centred(QSize size, const QRect& screen)
 {
@@ -84,6 +85,8 @@ void WindowPosition::restoreSavedWindowSize()
         growTo(m_window, frame);
     }
     m_window.setMinimumSize(smallestLibrary.boundedTo(screen->size()));
+    if (dependency<AnonymousUserStorageEntityClient>().getBool(maximizedKey))
+        m_window.setWindowState(m_window.windowState() | Qt::WindowMaximized);
     m_isSaving = true;
 }
 
@@ -120,7 +123,8 @@ void WindowPosition::noteChange()
 
 void WindowPosition::store()
 {
-    const QRect frame = m_window.isFullScreen() ? m_window.normalGeometry() : m_window.geometry();
+    const bool isEnlarged = m_window.isFullScreen() || m_window.isMaximized();
+    const QRect frame = isEnlarged ? m_window.normalGeometry() : m_window.geometry();
     if (frame.isEmpty())
         return;
     const auto& storage = dependency<AnonymousUserStorageEntityClient>();
@@ -129,4 +133,5 @@ void WindowPosition::store()
     storage.setFloat(frame.y(), topKey);
     storage.setFloat(frame.width(), widthKey);
     storage.setFloat(frame.height(), heightKey);
+    storage.setBool(m_window.isMaximized(), maximizedKey);
 }

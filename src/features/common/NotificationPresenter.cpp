@@ -12,13 +12,6 @@ namespace {
 constexpr auto deliveryWait = 1s;
 constexpr QSize thumbnailSize(64, 64);
 
-/// The window in use, unless that is a small one, such as Settings, whose controls a message would cover.
-QWidget* windowForMessages()
-{
-    QWidget* inUse = Sheet::viewFor(nullptr);
-    return inUse && inUse->windowType() == Qt::Dialog ? Sheet::anyMainWindow() : inUse;
-}
-
 } // namespace
 
 NotificationPresenter::NotificationPresenter(WindowManaging& windows) : m_windows(windows)
@@ -76,7 +69,7 @@ DesktopNotification NotificationPresenter::compose(const LocalNotification& noti
 
 void NotificationPresenter::showInWindow(const DesktopNotification& notification)
 {
-    QWidget* window = windowForMessages();
+    QWidget* window = Sheet::viewFor(nullptr);
     if (!window)
         return;
 

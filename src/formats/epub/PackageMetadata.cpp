@@ -5,7 +5,7 @@
 namespace formats {
 namespace {
 
-/// Where `dir` asks for another direction than a mixed text would take by itself, Unicode's own marks
+/// Where `dir` asks for another direction than a text would take by itself, Unicode's own marks
 /// carry that to every place where the text is shown.
 QString directedText(xml::Node element)
 {
@@ -18,7 +18,9 @@ QString directedText(xml::Node element)
         direction = xml::attribute(node, "dir");
     const QString text = xml::text(element);
     const auto runsLeft = [](const QChar& letter) { return QStringView(&letter, 1).isRightToLeft(); };
-    if (direction == u"rtl" && !text.isRightToLeft() && std::ranges::any_of(text, runsLeft))
+    // The package's direction is only a default, and no reason to turn a text that is all left-to-right.
+    const bool isMeant = std::ranges::any_of(text, runsLeft) || (element.attribute("dir") && !text.isEmpty());
+    if (direction == u"rtl" && !text.isRightToLeft() && isMeant)
         return beginRightToLeft + text + end;
     return direction == u"ltr" && text.isRightToLeft() ? beginLeftToRight + text + end : text;
 }
@@ -113,7 +115,7 @@ QStringList PackageMetadata::authors() const
     for (const xml::Node node : xml::descendants(m_metadata, "creator")) {
         const QString role = xml::attribute(node, "role") + refinement(node, "role");
         if (role.isEmpty() || role.startsWith(u"aut"))
-            authors << xml::text(node);
+            authors << directedText(node);
     }
     authors.removeAll(QString());
     return authors.isEmpty() ? values("creator") : authors;

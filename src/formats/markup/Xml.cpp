@@ -60,15 +60,17 @@ void appendText(Node parent, QString& text)
 
 } // namespace
 
-void parse(const QByteArray& markup, Repair repair, pugi::xml_document& document)
+bool parse(const QByteArray& markup, Repair repair, pugi::xml_document& document)
 {
     const QByteArray text = preprocess(toUtf8(markup));
     constexpr unsigned options = pugi::parse_default | pugi::parse_ws_pcdata | pugi::parse_pi;
-    if (!document.load_buffer(text.constData(), text.size(), options, pugi::encoding_utf8)) {
+    const bool isSound = document.load_buffer(text.constData(), text.size(), options, pugi::encoding_utf8);
+    if (!isSound) {
         document.reset();
         parseDamaged(text, repair, document);
     }
     limitDepth(document, deepestNesting);
+    return isSound;
 }
 
 std::string_view localName(std::string_view qualifiedName)

@@ -18,7 +18,8 @@ enum class Repair { AsXml, AsHtml };
 
 /// Reads anything, touching neither disk nor network. The tree is shallow enough to walk recursively:
 /// whatever lay deeper is kept as text. Throws FormatError when it is unreasonably large.
-void parse(const QByteArray& markup, Repair repair, pugi::xml_document& document);
+/// False if it had to be repaired.
+bool parse(const QByteArray& markup, Repair repair, pugi::xml_document& document);
 
 std::string_view localName(std::string_view qualifiedName);
 /// Empty for anything but an element.

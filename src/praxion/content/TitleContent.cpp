@@ -158,6 +158,14 @@ Task<std::optional<LXImage>> TitleContent::getThumbnail(QString path)
     });
 }
 
+Task<QByteArray> TitleContent::getImageData(QString path)
+{
+    return inBackground([self = shared_from_this(), path] {
+        const auto picture = pictureIn(*self->publication(), path);
+        return picture ? picture->data : QByteArray();
+    });
+}
+
 Task<std::shared_ptr<const formats::SectionText>> TitleContent::readText(int section)
 {
     return inBackground([self = shared_from_this(), section] {

@@ -56,6 +56,8 @@ void sort(QList<std::shared_ptr<LibraryBook>>& books, LXLibrarySortOrderEnum ord
         case LXLibrarySortOrderEnum::Author:
             return collator.compare(a.record().fields.authors.value(0), b.record().fields.authors.value(0));
         case LXLibrarySortOrderEnum::RecentActivity:
+            if (a.standing().openedRank == b.standing().openedRank)
+                return b.record().isFeatured() - a.record().isFeatured();
             return b.standing().openedRank - a.standing().openedRank;
         case LXLibrarySortOrderEnum::RecentlyAdded:
             return b.standing().addedRank - a.standing().addedRank;

@@ -20,6 +20,7 @@ struct TitleRecord
     static QList<TitleRecord> listFrom(const QJsonValue& json);
 
     const QString& id() const { return fields.id; }
+    bool isFeatured() const { return json["featured"].toBool(); }
 
     /// What the store keeps.
     QJsonObject json;

@@ -14,10 +14,24 @@ const FIXED_STYLE = `
     :root { overflow: hidden !important; }
     svg:root { width: 100% !important; height: 100% !important; }`;
 
+/** Flowing text on a page of that width, with lines of about seventy letters. */
+function flowingStyle(width: number): string {
+    return `
+        :root { overflow: hidden !important; font-size: ${width / 38}px !important; padding: 3em !important; }
+        :root, :root > body {
+            width: auto !important; height: auto !important; min-height: 0 !important; margin: 0 !important; }
+        :root > body { overflow: visible !important; }
+        :where(:root) { font-family: "Noto Serif", serif; line-height: 1.5; overflow-wrap: anywhere; }
+        :where(img, video, svg:not(svg *)) { max-width: 100%; }
+        :where(pre) { white-space: pre-wrap; }`;
+}
+
 interface Slot {
     spine: number;
     element: HTMLElement;
     size?: Size;
+    /** The height of flowing text that outgrows its page. */
+    length?: number;
     sheet?: Sheet;
     loading?: Promise<void>;
 }
@@ -44,6 +58,7 @@ export class FixedStage implements Stage {
         this.rows = spreads.map((spread) => {
             const element = html(column, "div", "row");
             element.dir = title.isRightToLeft ? "rtl" : "ltr";
+            element.classList.toggle("flowing", spread.some((spine) => !title.spine[spine].isFixed));
             return { element, slots: spread.map((spine) => ({ spine, element: html(element, "div", "slot") })) };
         });
         this.spines = spreads.flat();
@@ -176,7 +191,7 @@ export class FixedStage implements Stage {
             // Whole pixels, so that no seam shows between facing pages.
             const { width, height } = this.sizeOf(slot);
             slot.element.style.width = `${Math.floor(width * scale)}px`;
-            slot.element.style.height = `${Math.floor(height * scale)}px`;
+            slot.element.style.height = `${Math.floor((slot.length ?? height) * scale)}px`;
             if (slot.sheet) slot.sheet.frame.parentElement!.style.transform = `scale(${scale})`;
         }
         const side = this.emptySide(row);
@@ -198,14 +213,24 @@ export class FixedStage implements Stage {
             slot.size = size;
             holder.style.cssText = `width: ${size.width}px; height: ${size.height}px; transform: scale(0)`;
         };
-        resize(prepared.size ?? this.sizeOf(slot));
+        const { isFixed } = this.title.spine[slot.spine];
+        resize((isFixed ? prepared.size : await this.sizeOfFacingPage(slot)) ?? this.sizeOf(slot));
         const sheet = await Sheet.load(holder, slot.spine, prepared, true);
         const [picture, another] = sheet.document.images ?? [];
-        if (!prepared.size && picture?.naturalWidth && !another)
+        if (isFixed && !prepared.size && picture?.naturalWidth && !another)
             resize({ width: picture.naturalWidth, height: picture.naturalHeight });
-        sheet.setStyle(FIXED_STYLE);
+        sheet.setStyle(isFixed ? FIXED_STYLE : flowingStyle(slot.size!.width));
         await Promise.all([sheet.typeset(), sheet.document.fonts.ready, this.owner.adopt(sheet)]);
+        if (!isFixed) {
+            slot.length = Math.max(slot.size!.height, sheet.document.documentElement.offsetHeight);
+            holder.style.height = `${slot.length}px`;
+        }
         slot.sheet = sheet;
+    }
+
+    private async sizeOfFacingPage(slot: Slot): Promise<Size | undefined> {
+        const facing = this.rows.find(({ slots }) => slots.includes(slot))!.slots.find((other) => other !== slot);
+        return facing && (await ask("prepare", { spine: facing.spine })).size;
     }
 
     private unload(slot: Slot): void {

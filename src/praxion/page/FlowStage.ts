@@ -1,11 +1,12 @@
 import { startOf } from "./cfi";
+import { fitStyle, fitTables, isCramped, releaseTables, WidthRules } from "./columns";
 import { dissolveContainers } from "./containers";
 import { clamp, html } from "./dom";
 import { ask } from "./host";
-import type { Layout, Place, Step } from "./protocol";
+import type { Layout, Place, Step, Title } from "./protocol";
 import { Sheet } from "./Sheet";
 import { sidewaysRoom, type Stage, type StageOwner, type Target } from "./Stage";
-import { flowStyle, makeTextScalable, type OwnStyle } from "./style";
+import { columnSize, flowStyle, makeTextScalable, mostColumns, type OwnStyle } from "./style";
 
 /** In scrolled text, the reader's place is what stands this far into the view. */
 const READING_LINE = 48;
@@ -24,6 +25,10 @@ export class FlowStage implements Stage {
     /** The place, and how far into the view it stands. Only the reader's own moves change it. */
     private anchor: { place: Place; distance: number };
     private own!: OwnStyle;
+    private widthRules!: WidthRules;
+    /** The settings and the size of the view that the chapter was last styled for. */
+    private styledFor = "";
+    private columnWidth = 0;
     private loading?: Promise<void>;
     private length = 0;
     private leastScrollHeight = 0;
@@ -32,7 +37,7 @@ export class FlowStage implements Stage {
     private typesetTimer = 0;
     private restoreContainers?: () => void;
 
-    constructor(private readonly owner: StageOwner, private readonly spine: number) {
+    constructor(private readonly owner: StageOwner, private readonly title: Title, private readonly spine: number) {
         this.spines = [spine];
         this.anchor = { place: startOf(spine), distance: READING_LINE };
     }
@@ -73,7 +78,7 @@ export class FlowStage implements Stage {
 
     layOut(): void {
         if (!this.sheet || !this.element.isConnected) return;
-        this.sheet.setStyle(flowStyle(this.owner.settings, this.own, { width: innerWidth, height: innerHeight }));
+        this.applyStyle();
         this.suitContainersToColumns();
         this.measure();
         this.returnToAnchor();
@@ -143,8 +148,13 @@ export class FlowStage implements Stage {
     }
 
     private get startsRight(): boolean {
-        const { writingMode, direction } = this.own;
-        return writingMode.startsWith("vertical") ? writingMode.endsWith("rl") : direction === "rtl";
+        const { writingMode } = this.own;
+        return writingMode.startsWith("vertical") ? writingMode.endsWith("rl") : this.direction === "rtl";
+    }
+
+    /** Pages turn as the title says, also in a chapter whose text runs the other way. */
+    private get direction(): string {
+        return this.isPaginated && this.isSideways && this.title.isRightToLeft ? "rtl" : this.own.direction;
     }
 
     private get viewLength(): number {
@@ -175,6 +185,7 @@ export class FlowStage implements Stage {
         const { document, window } = sheet;
         const { writingMode, direction } = getComputedStyle(document.body ?? document.documentElement);
         this.own = { writingMode, direction, rootSize: makeTextScalable(document) };
+        this.widthRules = new WidthRules(document);
         await this.owner.adopt(sheet);
         this.sheets.push(sheet);
 
@@ -195,6 +206,33 @@ export class FlowStage implements Stage {
             const space = shiftKey ? -page : page;
             advance({ ArrowDown: 40, ArrowUp: -40, PageDown: page, PageUp: -page, " ": space }[key] ?? 0);
         });
+    }
+
+    private applyStyle(): void {
+        const { document } = this.sheet;
+        const view = { width: innerWidth, height: innerHeight };
+        const wanted = JSON.stringify([this.owner.settings, view]);
+        if (wanted !== this.styledFor) {
+            this.styledFor = wanted;
+            releaseTables(document);
+            const columns = mostColumns(this.owner.settings, this.own, view);
+            this.styleInColumns(columns);
+            if (columns > 1 && isCramped(document)) this.styleInColumns(1);
+        }
+        if (this.isPaginated) fitTables(document, this.columnWidth, !this.isSideways);
+    }
+
+    private styleInColumns(columns: number): void {
+        const { own, direction } = this;
+        const { settings } = this.owner;
+        const view = { width: innerWidth, height: innerHeight };
+        const { width, height } = columnSize(settings, own, view, columns);
+        const secondSide = direction === "rtl" ? "left" : "right";
+        const skipsFirstColumn = columns > 1 && this.title.spine[this.spine].side === secondSide;
+        this.columnWidth = width;
+        this.widthRules.narrowTo(columns > 1 ? width / view.width : 1);
+        const style = flowStyle(settings, own, view, { columns, direction, skipsFirstColumn });
+        this.sheet.setStyle(style + (this.isPaginated ? fitStyle(height) : ""));
     }
 
     private suitContainersToColumns(): void {

@@ -9,7 +9,7 @@ import type { Anchor, Caret, Place, Settings, Spoken, Step, Stretch, Title } fro
 import type { Sheet } from "./Sheet";
 import { snapshot } from "./snapshot";
 import { showsSpoken } from "./SpokenMarks";
-import { type Spread, spreadsOf } from "./spreads";
+import { isPage, type Spread, spreadsOf } from "./spreads";
 import type { Stage, StageOwner, Target } from "./Stage";
 import { scrollBarStyle } from "./style";
 
@@ -56,7 +56,7 @@ export class Reader implements StageOwner {
         const { move, stage } = this;
         const spine = move?.spine ?? stage?.place.spine;
         const isRearranged = before !== this.arrangement();
-        if (spine === undefined || !isRearranged || !this.title.spine[spine].isFixed) return this.layOut();
+        if (spine === undefined || !isRearranged || !isPage(this.title, this.title.spine[spine], true)) return this.layOut();
         this.moves = this.travel(move?.target ?? stage!.place, spine, move?.ticket ?? UNASKED, true);
     }
 
@@ -169,7 +169,11 @@ export class Reader implements StageOwner {
     }
 
     private isDark(sheet: Sheet): boolean {
-        return this.settings.mode === "night" && !this.title.spine[sheet.spine].isFixed;
+        return this.settings.mode === "night" && !this.isPage(sheet.spine);
+    }
+
+    private isPage(spine: number): boolean {
+        return isPage(this.title, this.title.spine[spine], this.isFacing);
     }
 
     private sheetOf(place: Place): Sheet | undefined {
@@ -202,8 +206,8 @@ export class Reader implements StageOwner {
     }
 
     private makeStage(spine: number): Stage {
-        const { isFixed, isLinear } = this.title.spine[spine];
-        if (!isFixed) return new FlowStage(this, spine);
+        if (!this.isPage(spine)) return new FlowStage(this, this.title, spine);
+        const { isLinear } = this.title.spine[spine];
         const isShown = (spread: Spread) =>
             this.isContinuous && isLinear ? this.title.spine[spread[0]].isLinear : spread.includes(spine);
         return new FixedStage(this, this.title, this.spreads.filter(isShown));

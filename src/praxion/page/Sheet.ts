@@ -47,6 +47,11 @@ export class Sheet {
             parent.append(frame);
         });
         if (!frame.contentDocument) throw new Error(`${prepared.url} did not load`);
+        if (prepared.notice) {
+            const notice = html(parent, "p", "notice");
+            notice.setAttribute("role", "status");
+            notice.textContent = prepared.notice;
+        }
         return new Sheet(frame, spine, prepared.error, isFixed);
     }
 

@@ -41,7 +41,7 @@ export function styleRulesOf(document: Document): CSSStyleRule[] {
     return [...document.styleSheets].flatMap(within);
 }
 
-function rulesOf(sheet: CSSStyleSheet | CSSGroupingRule | null): Iterable<CSSRule> {
+export function rulesOf(sheet: CSSStyleSheet | CSSGroupingRule | null): Iterable<CSSRule> {
     try {
         return sheet?.cssRules ?? [];
     } catch {
@@ -66,19 +66,47 @@ export interface OwnStyle {
     direction: string;
 }
 
-export function flowStyle(settings: Settings, own: OwnStyle, view: Size): string {
+/** How a chapter is cut into pages. */
+export interface Paging {
+    columns: number;
+    /** That in which the columns follow each other, which need not be the text's. */
+    direction: string;
+    /** The chapter asks to begin on the second page of a spread. */
+    skipsFirstColumn: boolean;
+}
+
+/** As many as are wanted and the view has room for. */
+export function mostColumns(settings: Settings, own: OwnStyle, view: Size): number {
+    if (!settings.isPaginated || own.writingMode.startsWith("vertical")) return 1;
+    const fitting = view.width >= 2 * (settings.columns === 0 ? 2 : 1) * NARROWEST_COLUMN ? 2 : 1;
+    return Math.min(settings.columns || 2, fitting);
+}
+
+/** Of the text on one page: along its lines, and across them. */
+export function columnSize(settings: Settings, own: OwnStyle, view: Size, columns: number): Size {
+    const [inline, block] = extents(own, view);
+    return {
+        width: inline / columns - 2 * sideMargin(settings, inline / columns),
+        height: block - 2 * PAGED_INSET - settings.topMargin - settings.bottomMargin,
+    };
+}
+
+function extents({ writingMode }: OwnStyle, { width, height }: Size): [number, number] {
+    return writingMode.startsWith("vertical") ? [height, width] : [width, height];
+}
+
+export function flowStyle(settings: Settings, own: OwnStyle, view: Size, paging: Paging): string {
     const scale = settings.textScale * BASE_SCALE;
-    const isVertical = own.writingMode.startsWith("vertical");
-    const [inline, block] = isVertical ? [view.height, view.width] : [view.width, view.height];
+    const [inline, block] = extents(own, view);
     const inset = settings.isPaginated ? PAGED_INSET : SCROLLED_INSET;
     const [top, bottom] = [inset + settings.topMargin, inset + settings.bottomMargin];
     const layout = settings.isPaginated
-        ? pagedStyle(settings, inline, block, isVertical)
+        ? pagedStyle(settings, inline, block, paging.columns)
         : `padding-inline: ${sideMargin(settings, inline)}px !important; block-size: auto !important;`;
     return `
         :root {
             --praxion-scale: ${scale}; font-size: ${own.rootSize * scale}px !important;
-            writing-mode: ${own.writingMode} !important; direction: ${own.direction} !important;
+            writing-mode: ${own.writingMode} !important; direction: ${paging.direction} !important;
             box-sizing: border-box !important; position: static !important; margin: 0 !important;
             inline-size: auto !important; max-inline-size: none !important; min-block-size: 0 !important;
             padding-block: ${top}px ${bottom}px !important;
@@ -93,7 +121,8 @@ export function flowStyle(settings: Settings, own: OwnStyle, view: Size): string
             object-fit: contain; break-inside: avoid; }
         :where(figure, math) { break-inside: avoid; }
         :where(pre) { white-space: pre-wrap; }
-        ${overflowStyle(settings, own)} ${typeStyle(settings)} ${colorStyle(settings)} ${scrollBarStyle("", settings)}`;
+        ${overflowStyle(settings, paging)} ${orderStyle(own, paging)}
+        ${typeStyle(settings)} ${colorStyle(settings)} ${scrollBarStyle("", settings)}`;
 }
 
 /** Wide windows get wider margins, so that lines stay short enough to read; narrow columns keep room for words. */
@@ -105,15 +134,21 @@ function sideMargin({ pageMargin, textScale }: Settings, width: number): number 
 }
 
 /** Gaps are twice the side margins, so that one spread is exactly one view long. */
-function pagedStyle(settings: Settings, inline: number, block: number, isVertical: boolean): string {
-    const fitting = inline >= 2 * (settings.columns === 0 ? 2 : 1) * NARROWEST_COLUMN ? 2 : 1;
-    const columns = isVertical ? 1 : Math.min(settings.columns || 2, fitting);
+function pagedStyle(settings: Settings, inline: number, block: number, columns: number): string {
     const side = sideMargin(settings, inline / columns);
     return `padding-inline: ${side}px !important; block-size: ${block}px !important;
             columns: ${columns} 1px !important; column-gap: ${2 * side}px !important; column-fill: auto !important;`;
 }
 
-function overflowStyle({ isPaginated }: Settings, { direction }: OwnStyle): string {
+/** The web engine takes the order of the columns from the body, so the text gets its direction back below that. */
+function orderStyle(own: OwnStyle, { direction, skipsFirstColumn }: Paging): string {
+    const turned = `:root > body { direction: ${direction} !important; }
+        :where(body > :not([dir])) { direction: ${own.direction}; }`;
+    const skipped = `:root::before { content: ""; display: block; block-size: 1px; break-after: column; }`;
+    return (direction === own.direction ? "" : turned) + (skipsFirstColumn ? skipped : "");
+}
+
+function overflowStyle({ isPaginated }: Settings, { direction }: Paging): string {
     if (!isPaginated) return ":root { overflow: auto !important; }";
     if (direction !== "rtl") return ":root { overflow: hidden !important; }";
     // With hidden overflow, the web engine paints none of the columns that run leftwards out of the first view.

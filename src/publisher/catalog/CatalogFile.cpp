@@ -28,6 +28,7 @@ void readMetadata(const QJsonObject& entry, Title& title)
     read(entry, "kind", title.kind);
     read(entry, "edition", title.edition);
     read(entry, "version", title.version);
+    read(entry, "featured", title.isFeatured);
 
     require(entry.contains("file") || entry.contains("id"), "file or id is missing");
     static const QRegularExpression safeId(R"(\A[A-Za-z0-9][A-Za-z0-9._-]{0,99}\z)");

@@ -38,6 +38,7 @@ QJsonObject Title::toJson(std::optional<qint64> licenceEnds) const
     json.insert(u"cover", coverAddress());
     json.insert(u"edition", edition);
     json.insert(u"expires", licenceEnds ? QJsonValue(isoTime(*licenceEnds)) : QJsonValue());
+    json.insert(u"featured", isFeatured);
     json.insert(u"format", format);
     json.insert(u"hasPageLabels", hasPageLabels);
     json.insert(u"id", id);

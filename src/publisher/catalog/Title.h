@@ -20,6 +20,7 @@ struct Title
     QString kind = QStringLiteral("eBook");
     int edition = 0;
     int version = 1;
+    bool isFeatured = false; ///< comes first among the titles that have not been opened yet
 
     QString path; ///< empty for a title that is only a code
     QString format;

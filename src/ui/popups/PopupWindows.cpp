@@ -4,11 +4,13 @@
 #include "ui/sheets/ScreenFitting.h"
 #include "ui/support/Spacing.h"
 
+#include "ui/popups/ClearPlace.h"
 #include <QStyle>
 
 namespace {
 
 constexpr int defaultDistanceFromTop = 200;
+constexpr auto lookAroundWait = 250ms;
 
 /// The lower corner lies above a reader's bar and the download strip.
 constexpr QMargins cornerMargins(Spacing::small, Spacing::small, Spacing::small, 64);
@@ -65,26 +67,57 @@ QRect PopupWindows::frameOnScreen(QSize size)
         return frameBelowSource(size);
     if (m_origin)
         return {*m_origin, size};
-    if (m_style == PopupWindowStyle::CornerPanel || m_style == PopupWindowStyle::PassingPanel)
+    if (isInCorner())
         return frameInCorner(size);
     return QStyle::alignedRect(layoutDirection(), Qt::AlignTop | Qt::AlignHCenter, size, bounds())
         .translated(0, defaultDistanceFromTop);
 }
 
-/// Next to the panels that were in the corner first.
+bool PopupWindows::isInCorner() const
+{
+    return !m_isBelowSource && !m_origin
+           && (m_style == PopupWindowStyle::CornerPanel || m_style == PopupWindowStyle::PassingPanel);
+}
+
+/// Next to the panels that were in the corner first, and clear of the window's controls.
 QRect PopupWindows::frameInCorner(QSize size) const
 {
-    int taken = 0;
+    const bool isAtTop = m_style == PopupWindowStyle::CornerPanel;
+    QRect room = bounds().marginsRemoved(cornerMargins);
     for (const PopupWindows* other : openPopupsOfItsStyle()) {
         if (other == this)
             break;
-        taken += other->height() + Spacing::small;
+        const int top = other->mapToGlobal(QPoint()).y();
+        if (isAtTop)
+            room.setTop(top + other->height() + Spacing::small);
+        else
+            room.setBottom(top - 1 - Spacing::small);
     }
-    const bool isAtTop = m_style == PopupWindowStyle::CornerPanel;
-    return QStyle::alignedRect(layoutDirection(),
-                               (isAtTop ? Qt::AlignTop : Qt::AlignBottom) | Qt::AlignTrailing, size,
-                               bounds().marginsRemoved(cornerMargins))
-        .translated(0, isAtTop ? taken : -taken);
+    const QRect frame = QStyle::alignedRect(
+        layoutDirection(), (isAtTop ? Qt::AlignTop : Qt::AlignBottom) | Qt::AlignTrailing, size, room);
+    const int reach = std::clamp(room.height() - size.height(), 0, bounds().height() / 2);
+    return clearPlace(frame, isAtTop ? reach : -reach,
+                      framesOfControls(parentWidget(), ScrolledControls::Included));
+}
+
+/// Whatever brings new controls, such as another tab or a panel that slides in, has the window painted.
+bool PopupWindows::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() == QEvent::UpdateRequest && isOpen() && isInCorner() && !m_lookAround.isActive())
+        m_lookAround.start(lookAroundWait, [this] { giveWayToControls(); });
+    return Popup::eventFilter(watched, event);
+}
+
+void PopupWindows::giveWayToControls()
+{
+    const QRect frame(mapToGlobal(QPoint()), size());
+    const auto isCovered = [&](const QRect& control) { return control.intersects(frame); };
+    if (!isOpen() || underMouse()
+        || std::ranges::none_of(framesOfControls(parentWidget(), ScrolledControls::Ignored), isCovered)
+        || frameInCorner(size()) == frame)
+        return;
+    for (PopupWindows* panel : openPopupsOfItsStyle())
+        panel->present();
 }
 
 /// In its window, in the order of their opening.

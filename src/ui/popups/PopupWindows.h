@@ -1,11 +1,12 @@
 #pragma once
 
+#include "platform/Timer.h"
 #include "ui/popups/Popup.h"
 
 enum class PopupWindowStyle {
     NoTitleBar,   ///< A menu: takes the keyboard, and closes at a click elsewhere.
     ChildPopup,   ///< Stays above the source view's window without taking the focus.
-    CornerPanel,  ///< The same, kept at the window's top trailing corner.
+    CornerPanel,  ///< The same, kept at the window's top trailing corner, clear of its controls.
     PassingPanel, ///< The same in the bottom corner, where it covers no panel that stays.
 };
 
@@ -43,11 +44,14 @@ public:
 
 protected:
     QRect frameOnScreen(QSize size) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     void present();
     QRect frameBelowSource(QSize size) const;
+    bool isInCorner() const;
     QRect frameInCorner(QSize size) const;
+    void giveWayToControls();
     QList<PopupWindows*> openPopupsOfItsStyle() const;
 
     const PopupWindowStyle m_style;
@@ -55,4 +59,5 @@ private:
     std::optional<QPoint> m_origin;
     bool m_isBelowSource = false;
     QPointer<PopupWindows> m_child;
+    Timer m_lookAround;
 };

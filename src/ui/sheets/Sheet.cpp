@@ -30,11 +30,19 @@ protected:
     void paintEvent(QPaintEvent*) override { QPainter(this).fillRect(rect(), Colors::black30.resolved()); }
 };
 
-QWidget* mainWindowOf(QWidget* view)
+QPointer<QWidget> firstWindow;
+
+/// Small windows such as Settings are dialogs, and no place for a question about something else.
+bool isMainWindow(const QWidget* window)
+{
+    return window && window->isVisible() && window->windowType() == Qt::Window;
+}
+
+QWidget* outermostWindowOf(QWidget* view)
 {
     while (view && view->window()->parentWidget())
         view = view->window()->parentWidget();
-    return view && !qobject_cast<Sheet*>(view->window()) ? view->window() : nullptr;
+    return view ? view->window() : nullptr;
 }
 
 } // namespace
@@ -75,18 +83,15 @@ QWidget* Sheet::viewFor(QWidget* parent)
         parent = parent->window()->parentWidget();
     if (parent)
         return parent;
-    if (QWidget* active = mainWindowOf(QApplication::activeWindow()))
-        return active;
-    return anyMainWindow();
+    const auto windows = QWidgetList{outermostWindowOf(QApplication::activeWindow()), firstWindow}
+                         + QApplication::topLevelWidgets();
+    const auto found = std::ranges::find_if(windows, isMainWindow);
+    return found == windows.end() ? nullptr : *found;
 }
 
-QWidget* Sheet::anyMainWindow()
+void Sheet::setFirstWindow(QWidget* window)
 {
-    for (QWidget* window : QApplication::topLevelWidgets()) {
-        if (window->isVisible() && window->windowType() == Qt::Window)
-            return window;
-    }
-    return nullptr;
+    firstWindow = window;
 }
 
 Sheet* Sheet::attachedTo(const QWidget* view)

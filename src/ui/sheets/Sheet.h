@@ -7,7 +7,7 @@
 
 #include <functional>
 
-/// How a sheet ended. `Abort` stands for Escape, the close light and another sheet taking its place.
+/// How a sheet ended. `Abort` stands for Escape, the Close button and another sheet taking its place.
 enum class SheetResponse { Abort = -1001, Confirm = -1002, Cancel = 0, Third = 1002 };
 
 enum class SheetPlacement {
@@ -32,12 +32,12 @@ public:
     ~Sheet() override;
 
     /// The view that a sheet asked for on `parent` belongs to: that, or the window behind it if it is in a
-    /// popup or in a sheet that has ended; for none, the active window or else any. Null if no window is
-    /// showing.
+    /// popup or in a sheet that has ended; for none, the active main window or else the first. Null if no
+    /// window is showing.
     static QWidget* viewFor(QWidget* parent);
 
-    /// A window that is showing and is no dialog, if there is one.
-    static QWidget* anyMainWindow();
+    /// The window that is asked while none of the main windows is the active one.
+    static void setFirstWindow(QWidget* window);
 
     /// The sheet that is on, or about to appear on, the window of `view`.
     static Sheet* attachedTo(const QWidget* view);

@@ -4,7 +4,6 @@
 #include "ui/buttons/BasicButton.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/DelayedFocus.h"
-#include "ui/support/FocusRing.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/BasicLabel.h"
@@ -15,66 +14,8 @@
 
 namespace {
 
-constexpr int barHeight = 40;
+constexpr int barHeight = 48;
 constexpr int mostRoomAskedForTitle = 240;
-constexpr int lightCell = 20;
-constexpr double lightRadius = 6.5;
-constexpr auto closeLightColor = DynamicColor::opaque(0xFE5F58);
-constexpr auto closeCrossColor = DynamicColor::opaque(0x990000);
-
-void paintLight(QPainter& painter, const QRectF& cell, DynamicColor color)
-{
-    painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(Qt::NoPen);
-    painter.setBrush(color.resolved());
-    painter.drawEllipse(cell.center(), lightRadius, lightRadius);
-}
-
-class GreyLight : public QWidget
-{
-public:
-    GreyLight()
-    {
-        setFixedSize(lightCell, lightCell);
-        setAccessibilityHidden(this);
-    }
-
-protected:
-    void paintEvent(QPaintEvent*) override
-    {
-        QPainter painter(this);
-        paintLight(painter, rect(), Colors::separator);
-    }
-};
-
-class CloseLight : public BasicButton
-{
-public:
-    explicit CloseLight(BasicView* titlebar) : BasicButton(titlebar), m_titlebar(titlebar)
-    {
-        setFixedSize(lightCell, lightCell);
-        setFocusRingShape({.radius = FocusRingShape::round});
-        connect(titlebar, &BasicView::enteredTrackingArea, this, qOverload<>(&QWidget::update));
-        connect(titlebar, &BasicView::leftTrackingArea, this, qOverload<>(&QWidget::update));
-    }
-
-protected:
-    void paintBackground(QPainter& painter) override { paintLight(painter, rect(), closeLightColor); }
-
-    void paintContent(QPainter& painter) override
-    {
-        if (!m_titlebar->isHovered() && !hasFocus())
-            return;
-        constexpr double arm = 2.5;
-        painter.translate(QRectF(rect()).center());
-        painter.setPen(QPen(closeCrossColor.resolved(), 1.4, Qt::SolidLine, Qt::RoundCap));
-        painter.drawLine(QLineF(-arm, -arm, arm, arm));
-        painter.drawLine(QLineF(-arm, arm, arm, -arm));
-    }
-
-private:
-    BasicView* m_titlebar;
-};
 
 void run(const SheetMethods& methods, SheetResponse response)
 {
@@ -119,14 +60,11 @@ SheetTitlebarViewController::SheetTitlebarViewController(const QString& title, Q
 {
     setFixedHeight(barHeight);
 
-    auto* closeButton = new CloseLight(this);
-    closeButton->setAccessibleName(tr("Close"));
-    closeButton->setToolTip(tr("Close"));
+    BasicButton* closeButton = BasicButton::withImage("x", tr("Close"));
     connect(closeButton, &BasicButton::pressed, this, &SheetTitlebarViewController::closePressed);
 
     auto* titleLabel = new BasicLabel(title);
-    titleLabel->setFont(Fonts::bold(13));
-    titleLabel->setAlignment(Qt::AlignCenter);
+    titleLabel->setFont(Fonts::semibold(15));
     titleLabel->setToolTip(title);
     titleLabel->setMaxLines(1);
     titleLabel->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
@@ -135,13 +73,12 @@ SheetTitlebarViewController::SheetTitlebarViewController(const QString& title, Q
     setAccessibleHeading(titleLabel);
 
     auto* row = new QHBoxLayout(this);
-    row->setContentsMargins(Spacing::small + Spacing::tiny, 0, Spacing::small + Spacing::tiny, 0);
+    row->setContentsMargins({});
     row->setSpacing(0);
-    row->addWidget(closeButton);
-    row->addWidget(new GreyLight);
-    row->addWidget(new GreyLight);
+    row->addSpacing(Spacing::large);
     row->addWidget(titleLabel, 1);
-    row->addSpacing(3 * lightCell); // keeps the title in the middle
+    row->addWidget(closeButton);
+    row->addSpacing(Spacing::small);
 }
 
 Sheet* SheetTitlebarViewController::show(QWidget* parent, QWidget* content, const QString& title,

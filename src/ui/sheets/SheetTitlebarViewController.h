@@ -7,7 +7,7 @@
 struct SheetMethods
 {
     const QObject* owner = nullptr;
-    std::function<void()> closeMethod; ///< Escape or the close light of a sheet with a title bar.
+    std::function<void()> closeMethod; ///< Escape or the Close button of a sheet with a title bar.
     std::function<void()> confirmMethod;
     std::function<void()> canceledMethod;
     std::function<void()> thirdMethod;

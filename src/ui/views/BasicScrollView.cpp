@@ -2,6 +2,7 @@
 
 #include "ui/support/Spacing.h"
 
+#include "ui/views/BasicScroller.h"
 #include <QApplication>
 #include <QMenuBar>
 #include <QPaintEvent>
@@ -9,6 +10,9 @@
 
 BasicScrollView::BasicScrollView(QWidget* parent) : QScrollArea(parent)
 {
+    setVerticalScrollBar(new BasicScroller);
+    verticalScrollBar()->setAccessibleName(tr("Scroll"));
+    setFocusPolicy(Qt::NoFocus);
     setWidgetResizable(true);
     setBorderWidth(0);
     setAcceptsFirst(true);
@@ -30,7 +34,8 @@ void BasicScrollView::setDocumentView(QWidget* content)
 
 void BasicScrollView::setAcceptsFirst(bool accepts)
 {
-    setFocusPolicy(accepts ? Qt::TabFocus : Qt::NoFocus);
+    // The scroller takes the keyboard for the view, and is only there while there is something to scroll.
+    verticalScrollBar()->setFocusPolicy(accepts ? Qt::TabFocus : Qt::NoFocus);
 }
 
 void BasicScrollView::setBorderWidth(int width)

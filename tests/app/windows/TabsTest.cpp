@@ -3,6 +3,7 @@
 #include "app/windows/WindowPosition.h"
 #include "ui/sheets/Question.h"
 
+#include "ui/sheets/Sheet.h"
 #include <QApplication>
 #include <QLineEdit>
 #include <QScreen>
@@ -103,6 +104,7 @@ TEST_F(TabsTest, FigureViewersOutliveTheirReaderButNotTheirTitleOrTheSignIn)
     windows->close(*library.findBookViewModel("bridges")->book);
     EXPECT_FALSE(isOpen(other));
 
+    windows->focusLibraryWindow();
     perform(Command::ToggleOpenFigureViewersInNewWindow);
     view("bridges");
     EXPECT_THAT(tabTitles(mainWindow()), ElementsAre("Home", "Figure of bridges"));
@@ -302,6 +304,27 @@ TEST(WindowPositionTest, KeepsTheFrameOnItsScreen)
     };
     for (const auto& [saved, screen, expected] : cases)
         EXPECT_EQ(WindowPosition::frameOnScreen(saved, screen), expected);
+}
+
+TEST_F(TabsTest, AMaximizedWindowComesBackSoAndKeepsItsPlainSize)
+{
+    const QSize plain = mainWindow().size();
+    mainWindow().showMaximized();
+    drainEvents();
+    scheduler.advance(5s);
+    restart();
+    EXPECT_TRUE(mainWindow().isMaximized());
+    EXPECT_EQ(mainWindow().normalGeometry().size(), plain);
+}
+
+TEST_F(TabsTest, WithSettingsInFrontAQuestionGoesToTheLibrarysWindow)
+{
+    windows->openBooksInNewWindow.set(true);
+    addTitles({"tides", "bridges"});
+    open({"tides", "bridges"});
+    showAndActivate(
+        *windows->openUtilityWindow(UtilityWindow::Settings, [] { return new QLineEdit; })->window());
+    EXPECT_EQ(Sheet::viewFor(nullptr), &mainWindow());
 }
 
 } // namespace

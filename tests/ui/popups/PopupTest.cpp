@@ -187,6 +187,7 @@ TEST_F(Popups, AToastStaysInItsCornerUntilAnsweredOrReplaced)
     PopupToastViewController toasts;
     EventStream<QPixmap> cover;
     int renewals = 0;
+    button->hide();
     toasts.showMessage({.message = "First", .firstTitle = "Close"});
     toasts.showMessage({.message = "Second",
                         .firstTitle = "Close",
@@ -220,6 +221,28 @@ TEST_F(Popups, ToastsOfSeveralOwnersLineUpAndCloseUp)
 
     first.closePopup();
     EXPECT_EQ(second.currentPopup()->geometry(), corner);
+}
+
+TEST_F(Popups, AToastKeepsClearOfControlsAlsoOfThoseThatComeLater)
+{
+    const auto addButton = [&](int y) {
+        auto* added = new BasicButton("Tool", BasicButton::Look::Plain, &window);
+        added->setGeometry(window.width() - 80, y, 64, 32);
+        added->show();
+        return added;
+    };
+    button->hide();
+    const QWidget* inToolbar = addButton(8);
+    PopupToastViewController toasts;
+    toasts.showMessage({.message = "Notice", .firstTitle = "Close"});
+    const PopupWindows* toast = toasts.currentPopup();
+    EXPECT_EQ(toast->y(), inToolbar->geometry().bottom() + 17);
+
+    const QWidget* inPanel = addButton(toast->y() + 8);
+    EXPECT_TRUE(waitUntil([&] {
+        time.advance(1s);
+        return toast->y() > inPanel->geometry().bottom();
+    }));
 }
 
 TEST_F(Popups, PagesSlideInAndOutOfAPanel)

@@ -180,7 +180,7 @@ TEST_F(Sheets, FollowsItsTabToAnotherWindow)
     EXPECT_EQ(answers, QStringList{"A yes"});
 }
 
-TEST_F(Sheets, ATitleBarSheetIgnoresADuplicateAndClosesByEscapeOrItsLight)
+TEST_F(Sheets, ATitleBarSheetIgnoresADuplicateAndClosesByEscapeOrItsButton)
 {
     const auto show = [this](const QString& answer) {
         auto* field = new QLineEdit;

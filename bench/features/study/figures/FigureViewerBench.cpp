@@ -23,7 +23,8 @@ struct ViewedTitle
 
     void open()
     {
-        viewer = std::make_unique<FigureViewerViewController>(windows, std::make_shared<BookViewModel>(book), subject);
+        viewer = std::make_unique<FigureViewerViewController>(windows, std::make_shared<BookViewModel>(book),
+                                                              subject);
         viewer->resize(1280, 800);
         viewer->show();
         waitForAnotherFigure({});

@@ -33,11 +33,9 @@ Stream<QPixmap> coverOf(const BookViewModelPtr& book, const QObject* owner)
 } // namespace
 
 ExpirationsCoordinator::ExpirationsCoordinator(LibraryActions& library, WindowManaging& windows,
-                                               UserState& userState, QWidget* libraryView)
-    : m_library(library), m_windows(windows), m_userState(userState), m_libraryView(libraryView)
-{
-    libraryView->installEventFilter(this);
-}
+                                               UserState& userState)
+    : m_library(library), m_windows(windows), m_userState(userState)
+{}
 
 void ExpirationsCoordinator::scheduleExpiryToast(std::optional<QString> bookExpireCta)
 {
@@ -149,26 +147,7 @@ void ExpirationsCoordinator::present(const QString& bookId, const Toast& toast)
     if (const PopupWindows* shown = presenter->currentPopup();
         shown && shown->accessibleName() == toast.message)
         return;
-    if (m_libraryView && m_libraryView->isVisible()) {
-        presenter->showMessage(toast, m_libraryView);
-        connect(presenter->currentPopup(), &Popup::popupsWillClose, this, [this, bookId] {
-            if (m_libraryView && m_libraryView->isVisible()) // or else it only went out of sight
-                m_unanswered.remove(bookId);
-        });
-    }
-    m_unanswered.insert(bookId, toast);
-}
-
-bool ExpirationsCoordinator::eventFilter(QObject*, QEvent* event)
-{
-    if (event->type() == QEvent::Show && !event->spontaneous()) {
-        callSoon(this, [this] {
-            const QMap<QString, Toast> waiting = m_unanswered;
-            for (const auto& [bookId, toast] : waiting.asKeyValueRange())
-                present(bookId, toast);
-        });
-    }
-    return false;
+    presenter->showMessage(toast);
 }
 
 void ExpirationsCoordinator::closeChosen(const BookViewModelPtr& book, Notice notice)
@@ -191,7 +170,6 @@ void ExpirationsCoordinator::renewChosen(const BookViewModelPtr& book)
 
 void ExpirationsCoordinator::dropToast(const QString& bookId)
 {
-    m_unanswered.remove(bookId);
     if (PopupToastViewController* toast = m_expirePopups.take(bookId))
         toast->deleteLater();
 }

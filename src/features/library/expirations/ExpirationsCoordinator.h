@@ -3,21 +3,20 @@
 #include "features/library/model/LibraryActions.h"
 #include "ui/popups/PopupToastViewController.h"
 
-#include <QMap>
+#include <QHash>
 
 class UserState;
 class WindowManaging;
 
 /// Tells the student of licences that end within a day or have ended, closes expired titles, and offers
-/// to renew those that the store sells again. Owned by the library; its toasts go with it. They
-/// wait for the library to show, so that none covers a page.
+/// to renew those that the store sells again. Owned by the library; its toasts go with it. They show
+/// on the window in use.
 class ExpirationsCoordinator : public QObject
 {
     Q_OBJECT
 
 public:
-    ExpirationsCoordinator(LibraryActions& library, WindowManaging& windows, UserState& userState,
-                           QWidget* libraryView);
+    ExpirationsCoordinator(LibraryActions& library, WindowManaging& windows, UserState& userState);
 
     /// Starts following the library. In `bookExpireCta`, "?" stands for a title's page in the store.
     void scheduleExpiryToast(std::optional<QString> bookExpireCta);
@@ -27,9 +26,6 @@ public:
 
     /// Whether an update check is pointless because the licence has ended. `view` may be null.
     static bool checkExpired(QWidget* view, const BookViewModelPtr& book, bool showError);
-
-protected:
-    bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     enum class Notice { ExpiresSoon, Expired };
@@ -50,8 +46,6 @@ private:
     LibraryActions& m_library;
     WindowManaging& m_windows;
     UserState& m_userState;
-    const QPointer<QWidget> m_libraryView;
-    QMap<QString, Toast> m_unanswered;
     QHash<QString, PopupToastViewController*> m_expirePopups;
     std::optional<std::chrono::milliseconds> m_lastNotified;
     std::optional<QString> m_bookExpireCta;

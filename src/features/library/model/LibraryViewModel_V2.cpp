@@ -106,6 +106,7 @@ Job<std::optional<ErrorMessage>> LibraryViewModel_V2::fetchLicences()
     isUpdating.set(true);
     try {
         co_await libraryService().refresh({});
+        m_account.onLicenseUpdated(); // what may be borrowed can change while the licences stay
     } catch (const std::exception& error) {
         logMessage(QString("Library update failed: %1").arg(error.what()));
         failure = errorMessage(tr("Your library could not be updated"), error);
@@ -215,6 +216,7 @@ BookViewModelPtr LibraryViewModel_V2::viewModelFor(const BookPtr& book)
         model = std::make_shared<BookViewModel>(book);
         adopt(*model);
     }
+    model->refreshCover();
     return model;
 }
 

@@ -2,6 +2,7 @@
 
 #include "features/common/WindowManaging.h"
 #include "features/library/bookoptions/BookOptionsMenuCoordinator.h"
+#include "features/library/details/PanelHolderViewController.h"
 #include "features/library/details/ViewPanelViewController.h"
 #include "features/library/explore/LibraryWebViewController.h"
 #include "features/library/model/LibraryActions.h"
@@ -104,11 +105,19 @@ void ContainerCoordinator::showInfoPanel(const BookViewModelPtr& book, bool show
     if (!m_top)
         return;
     m_search->removeSearchPanel();
-    if (!m_infoPanel)
-        m_infoPanel = new ViewPanelViewController(m_library, m_top);
     m_windows.focusLibraryWindow();
     m_top->setDragAndDropDisabled(true);
 
+    if (usesDeclarativeLibrary) {
+        if (!m_panelHolder)
+            m_panelHolder = new PanelHolderViewController(m_library, m_top);
+        if (std::exchange(m_bookInPanel, book) != book)
+            m_panelHolder->showDetails(book);
+        return;
+    }
+
+    if (!m_infoPanel)
+        m_infoPanel = new ViewPanelViewController(m_library, m_top);
     using PanelTab = ViewPanelViewController::Tab;
     const PanelTab tab = showsClaims ? PanelTab::Accessibility : PanelTab::Details;
     if (std::exchange(m_bookInPanel, book) == book)
@@ -125,5 +134,7 @@ void ContainerCoordinator::removeInfoPanel()
     m_search->removeSearchPanel();
     if (m_infoPanel)
         m_infoPanel->dismiss();
+    if (m_panelHolder)
+        m_panelHolder->dismiss();
     m_top->setDragAndDropDisabled(false);
 }

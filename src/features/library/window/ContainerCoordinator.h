@@ -6,6 +6,7 @@ class BookOptionsMenuCoordinator;
 class LibraryActions;
 class LibrarySearchCoordinator;
 class LibraryWebViewController;
+class PanelHolderViewController;
 class TopViewController;
 class UserState;
 class ViewPanelViewController;
@@ -21,6 +22,9 @@ public:
     ContainerCoordinator(LibraryActions& library, WindowManaging& windows, UserState& userState,
                          QString urlScheme);
     ~ContainerCoordinator() override;
+
+    /// Shows a title's details in the plain `BookInfoView`, in place of the panel with tabs.
+    bool usesDeclarativeLibrary = false;
 
     /// Takes the place of whatever `mainView` shows, and follows the selected tab from then on.
     void placeLibraryInMainVC(QWidget* mainView);
@@ -56,6 +60,7 @@ private:
     LibrarySearchCoordinator* m_search = nullptr;
     QPointer<LibraryWebViewController> m_explore;
     QPointer<ViewPanelViewController> m_infoPanel;
+    QPointer<PanelHolderViewController> m_panelHolder;
 
     /// Null while the panel is away.
     BookViewModelPtr m_bookInPanel;

@@ -32,7 +32,9 @@ DeviceCopies::DeviceCopies(LibraryActions& library, WindowManaging& windows, Use
         this, [this](const LibraryViewModel_V2::DownloadFailure& failure) { didFailDownload(failure); });
     model.meteredDownloadQuestions.subscribe(
         this, [this](const LibraryViewModel_V2::MeteredDownloadQuestion& question) {
-            askToUseMeteredNetwork(question);
+            m_meteredQuestions.append(question);
+            if (m_meteredQuestions.size() == 1)
+                callSoon(this, [this] { askToUseMeteredNetwork(); });
         });
     bindNotificationCenter();
 }
@@ -103,17 +105,24 @@ Job<> DeviceCopies::reportFailures(ErrorMessage lastError)
     m_shownFailures = failed; // only now, since the sheet that gave way has cleared them
 }
 
-void DeviceCopies::askToUseMeteredNetwork(const LibraryViewModel_V2::MeteredDownloadQuestion& question)
+void DeviceCopies::askToUseMeteredNetwork()
 {
-    askQuestion(nullptr,
-                {.title = tr("Metered Connection"),
-                 .question = tr("Downloading %1 over this connection may use up your data allowance.")
-                                 .arg(question.book->book->title()),
-                 .trueChoice = tr("Download"),
-                 .falseChoice = tr("Not Now"),
-                 .owner = this,
-                 .okMethod = std::bind_front(question.answer, true),
-                 .cancelMethod = std::bind_front(question.answer, false)});
+    const auto questions = std::exchange(m_meteredQuestions, {});
+    const auto answerAll = [questions](bool mayDownload) {
+        for (const auto& question : questions)
+            question.answer(mayDownload);
+    };
+    const QString titles =
+        questions.size() == 1 ? questions.first().book->book->title() : tr("%1 books").arg(questions.size());
+    askQuestion(
+        nullptr,
+        {.title = tr("Metered Connection"),
+         .question = tr("Downloading %1 over this connection may use up your data allowance.").arg(titles),
+         .trueChoice = tr("Download"),
+         .falseChoice = tr("Not Now"),
+         .owner = this,
+         .okMethod = std::bind_front(answerAll, true),
+         .cancelMethod = std::bind_front(answerAll, false)});
 }
 
 void DeviceCopies::checkForBookUpdate(const BookViewModelPtr& book, bool showErrors)

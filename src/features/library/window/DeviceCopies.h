@@ -24,7 +24,7 @@ private:
     void didFinishDownload(const BookViewModelPtr& book);
     void didFailDownload(const LibraryViewModel_V2::DownloadFailure& failure);
     Job<> reportFailures(ErrorMessage lastError);
-    void askToUseMeteredNetwork(const LibraryViewModel_V2::MeteredDownloadQuestion& question);
+    void askToUseMeteredNetwork();
 
     Job<> checkVersion(BookViewModelPtr book, bool showErrors);
     Job<> offerNewVersion(BookViewModelPtr book);
@@ -42,4 +42,7 @@ private:
     BookList m_untoldFailures;
     BookList m_shownFailures;
     Job<> m_failureReport;
+
+    /// Those of downloads that were asked for together, which one sheet answers.
+    QList<LibraryViewModel_V2::MeteredDownloadQuestion> m_meteredQuestions;
 };

@@ -27,7 +27,7 @@ struct LibraryCoordinator::Collaborators
     explicit Collaborators(LibraryCoordinator& library)
         : opener(library, library.m_windows), copies(library, library.m_windows, library.m_userState),
           reporter(*library.libraryViewModel()), redeem(library),
-          expirations(library, library.m_windows, library.m_userState, library.m_mainView),
+          expirations(library, library.m_windows, library.m_userState),
           container(library, library.m_windows, library.m_userState, library.m_urlScheme)
     {}
 

@@ -17,6 +17,12 @@ bool isDownloading(const BookViewModel& book)
     return book.downloadState.value() && book.downloadState.value()->isDownloading();
 }
 
+/// All of it has arrived, and the menus offer to open it.
+bool isBeingChecked(const BookViewModel& book)
+{
+    return isDownloading(book) && book.downloadState.value()->fraction >= 1;
+}
+
 bool isOnDevice(const BookViewModel& book)
 {
     return book.book->isDownloaded() && !isDownloading(book);
@@ -54,7 +60,9 @@ void TitleOpener::downloadBookIfOnline(const BookViewModelPtr& book)
 {
     if (!book || !book->isEBook())
         return;
-    if (book->book->isDownloaded() || isDownloading(*book) || book->hasExpired())
+    if (isBeingChecked(*book))
+        downloadAndOpen(book);
+    else if (book->book->isDownloaded() || isDownloading(*book) || book->hasExpired())
         book->openOrDownload();
     else
         whenOnline(this, tr("Download Book"), [book] { book->downloadAsset(); });
@@ -110,7 +118,7 @@ void TitleOpener::offerDownload(const BookViewModelPtr& book, std::function<void
                           .okMethod = [this, download] { whenOnline(this, tr("Download Book"), download); }});
 }
 
-Job<> TitleOpener::downloadAndOpen(BookViewModelPtr book, LXLink link)
+Job<> TitleOpener::downloadAndOpen(BookViewModelPtr book, std::optional<LXLink> link)
 {
     co_await book->downloadAsset();
     if (book->book->isDownloaded())

@@ -23,7 +23,7 @@ private:
     void onOpenBookHandler(const BookViewModelPtr& book, const std::optional<LXLink>& link = {});
     Job<> followLink(BookViewModelPtr book, LXLink link);
     void offerDownload(const BookViewModelPtr& book, std::function<void()> download);
-    Job<> downloadAndOpen(BookViewModelPtr book, LXLink link);
+    Job<> downloadAndOpen(BookViewModelPtr book, std::optional<LXLink> link = {});
 
     LibraryActions& m_library;
     WindowManaging& m_windows;

@@ -7,6 +7,8 @@
 #include "ui/support/Fonts.h"
 #include "ui/text/BasicLabel.h"
 
+#include "platform/UserDefaults.h"
+#include "ui/text/BasicTextField.h"
 #include <QBoxLayout>
 
 DeveloperOptionsViewController::DeveloperOptionsViewController(WindowManaging& windows, QWidget* parent)
@@ -17,7 +19,14 @@ DeveloperOptionsViewController::DeveloperOptionsViewController(WindowManaging& w
         DeveloperOverrides::set(DeveloperOverrides::loginServer, isOn ? 1 : 0);
     });
     server->setOn(DeveloperOverrides::isOn(DeveloperOverrides::loginServer));
-    m_column->addWidget(new BasicLabel(tr("This is read the next time the program starts."),
+
+    auto* address = new BasicTextField;
+    address->setText(UserDefaults::value(DeveloperOverrides::developmentAddress).toString());
+    address->setPlaceholderText(tr("Embedded"));
+    connect(address, &QLineEdit::textEdited, this,
+            [](const QString& text) { UserDefaults::set(DeveloperOverrides::developmentAddress, text); });
+    addRow(tr("Server address"), address);
+    m_column->addWidget(new BasicLabel(tr("These are read the next time the program starts."),
                                        Fonts::system(12), Colors::PaletteLightText));
     addDivider();
 

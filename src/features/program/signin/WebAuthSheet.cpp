@@ -46,7 +46,8 @@ Job<> WebAuthSheet::present(QUrl address, QString callbackScheme)
     warmUp();
     m_window->load(address, callbackScheme);
 
-    // An alert about the last attempt is read first.
+    // An alert about the last attempt is read first, also one that is still on its way to the screen.
+    co_await nextTurn();
     co_await sheetsToEnd(this, m_anchor);
     m_window->showBesideParent();
 }

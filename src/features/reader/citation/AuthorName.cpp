@@ -28,7 +28,9 @@ AuthorName AuthorName::parse(const QString& name)
         return {name.simplified()};
 
     QString suffix;
-    QString rest = name.simplified();
+    // The marks that give a whole name its direction would be torn apart with it.
+    static const QRegularExpression directionMarks(R"([\x{202a}-\x{202e}])");
+    QString rest = QString(name).remove(directionMarks).simplified();
     if (const QString last = rest.section(' ', -1); last != rest && isSuffix(last)) {
         suffix = last;
         rest = rest.section(' ', 0, -2);

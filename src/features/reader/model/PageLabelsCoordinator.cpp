@@ -18,12 +18,12 @@ QList<PageLabel> labelsOf(const TableOfContentsItemViewModel& root)
     return labels;
 }
 
-/// In reading order; of several labels at one place, the first stays.
+/// In reading order; of several labels at one place, the last stays, as it does for a bookmark.
 QList<PageLabel> mergePageLabels(const QList<PageLabel>& labels)
 {
     std::map<LXBookLocation, QString> byPlace;
     for (const auto& [label, location] : labels)
-        byPlace.try_emplace(location, label);
+        byPlace.insert_or_assign(location, label);
 
     QList<PageLabel> merged;
     for (const auto& [location, label] : byPlace)

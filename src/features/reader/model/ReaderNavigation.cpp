@@ -9,6 +9,7 @@
 #include "praxion/PraxionError.h"
 #include "praxion/ViewerBookViewController.h"
 #include "state/BookViewModel.h"
+#include <QCoreApplication>
 
 namespace {
 
@@ -42,6 +43,12 @@ ScrubberStops stopsAtEntries(const QList<TableOfContentsItemViewModel>& entries)
         if (const auto location = entry.bookLocation())
             stops.append({entry.title(), {}, *location});
     }
+    // The contents may begin well into the title.
+    if (!stops.isEmpty() && stops.first().location.cfi().spineIndex() > 0) {
+        stops.prepend({QCoreApplication::translate("ReaderNavigation", "Beginning of Book"),
+                       {},
+                       LXBookLocation(stops.first().location.bookId(), formats::Cfi())});
+    }
     return ScrubberStops(stops);
 }
 
@@ -53,6 +60,34 @@ std::optional<qint64> largestIntegerLabel(const QList<ScrubberStop>& pages)
             return number;
     }
     return std::nullopt;
+}
+
+/// Where several pages have the label, such as a cover and the first page, the one in the numbered run.
+std::optional<LXBookLocation> locationOfPage(const QList<ScrubberStop>& pages, const QString& label)
+{
+    const std::optional<qint64> number = pageNumber(label);
+    const auto runAround = [&](qsizetype index) {
+        const auto continues = [&](qsizetype offset) {
+            const auto neighbour = pageNumber(pages.value(index + offset).pageLabel);
+            return number && neighbour && quint64(*neighbour) - quint64(*number) == quint64(offset);
+        };
+        qsizetype length = 1;
+        for (const int step : {-1, 1}) {
+            for (qsizetype offset = step; continues(offset); offset += step)
+                ++length;
+        }
+        return length;
+    };
+
+    std::optional<LXBookLocation> found;
+    qsizetype longestRun = 0;
+    for (qsizetype index = 0; index < pages.size(); ++index) {
+        if (const qsizetype run = pages[index].pageLabel == label ? runAround(index) : 0; run > longestRun) {
+            longestRun = run;
+            found = pages[index].location;
+        }
+    }
+    return found;
 }
 
 QString spokenText(const ScrubberStop& stop)
@@ -153,8 +188,8 @@ void ReaderNavigation::goToPage(const QString& label)
         generateTestCrash();
 
     const QList<ScrubberStop> pages = stops.value().all();
-    if (const auto page = std::ranges::find(pages, label, &ScrubberStop::pageLabel); page != pages.end())
-        navigate(page->location);
+    if (const auto location = locationOfPage(pages, label))
+        navigate(*location);
     else if (!pages.isEmpty())
         errorMessages.send(tr("Page %1 doesn't exist in this title, please try another page.").arg(label));
 }

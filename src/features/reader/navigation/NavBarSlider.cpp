@@ -30,6 +30,7 @@ NavBarSlider::NavBarSlider(ReaderViewModel& reader, QWidget* parent) : BasicSlid
     AccessibleNavBarSlider::install();
     setAccessibleName(tr("Book location slider"));
     setMouseTracking(true);
+    setFocusPolicy(Qt::TabFocus);
     setEnabled(false);
     callAfter(enableDelay, this, [this] { setEnabled(true); });
 
@@ -58,6 +59,7 @@ void NavBarSlider::followUser()
 {
     const auto scrub = [this] { m_reader.navigation.scrub(position()); };
     connect(this, &QSlider::sliderPressed, this, scrub);
+    connect(this, &QSlider::sliderPressed, this, [this] { m_reader.navigationProtocol.setFocus(); });
     connect(this, &QSlider::sliderMoved, this, scrub);
     connect(this, &QSlider::sliderReleased, this,
             [this] { m_reader.navigation.releaseScrubber(position()); });
@@ -145,6 +147,15 @@ void NavBarSlider::closeTooltip()
     m_clearTooltipTimer.stop();
     if (m_popup)
         m_popup->closePopup();
+}
+
+/// A slider takes Page Up for more, but in a book it is Page Down that goes on.
+void NavBarSlider::keyPressEvent(QKeyEvent* event)
+{
+    if (event->key() == Qt::Key_PageDown || event->key() == Qt::Key_PageUp)
+        triggerAction(event->key() == Qt::Key_PageDown ? SliderPageStepAdd : SliderPageStepSub);
+    else
+        BasicSlider::keyPressEvent(event);
 }
 
 void NavBarSlider::mouseMoveEvent(QMouseEvent* event)

@@ -36,6 +36,12 @@ BasicButton* makeBackButton()
     return button;
 }
 
+/// The first page label or entry of the contents may come well after it.
+LXBookLocation startOf(const ReaderViewModel& reader)
+{
+    return {reader.bookViewModel->bookid, formats::Cfi()};
+}
+
 } // namespace
 
 NavBarViewController::NavBarViewController(ReaderViewModel& reader, QWidget* parent)
@@ -150,12 +156,13 @@ bool NavBarViewController::canGoBackToPreviousPage() const
 
 void NavBarViewController::goHome()
 {
-    m_slider->jump(m_slider->minimum());
+    m_reader.navigation.navigate(startOf(m_reader));
+    focusAfter(refocusDelay, m_slider);
 }
 
 bool NavBarViewController::canGoHome() const
 {
-    return m_slider->value() > m_slider->minimum();
+    return m_reader.navigation.navigationDestination() > startOf(m_reader);
 }
 
 void NavBarViewController::addBookmark()

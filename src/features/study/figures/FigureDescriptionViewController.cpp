@@ -35,7 +35,8 @@ FigureDescriptionViewController::FigureDescriptionViewController(QWidget* parent
     viewInBookButton->setFont(Fonts::system(13));
     viewInBookButton->setToolTip(tr("View in Book navigates to the figure in the Book"));
     setAccessibleRole(viewInBookButton, QAccessible::Link);
-    connect(viewInBookButton, &BasicButton::pressed, this, &FigureDescriptionViewController::viewInBookPressed);
+    connect(viewInBookButton, &BasicButton::pressed, this,
+            &FigureDescriptionViewController::viewInBookPressed);
 
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins(Spacing::medium, Spacing::small, Spacing::large, Spacing::small);

@@ -23,7 +23,8 @@ void scrollFromMiddle(QScrollBar* bar, double distance)
 
 } // namespace
 
-FigureScrollView::FigureScrollView(QWidget* parent) : CenteringClipView(parent), imageView(new FigureImageView)
+FigureScrollView::FigureScrollView(QWidget* parent)
+    : CenteringClipView(parent), imageView(new FigureImageView)
 {
     setFocusPolicy(Qt::NoFocus);
     setWidget(imageView);

@@ -11,10 +11,12 @@
 #include "state/UserState.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/PlainText.h"
+#include "ui/support/TabOrder.h"
 #include "ui/views/Divider.h"
 
 #include <QApplication>
 #include <QBoxLayout>
+#include <QFocusEvent>
 #include <QShortcut>
 #include <QSplitter>
 
@@ -39,10 +41,10 @@ std::optional<qsizetype> indexOf(const FigureViewerViewController::Subject& subj
 
 FigureViewerViewController::FigureViewerViewController(WindowManaging& windows, BookViewModelPtr book,
                                                        Subject subject, QWidget* parent)
-    : BasicView(parent), m_windows(windows), m_book(std::move(book)), m_imagePane(new FigureViewViewController),
-      m_figure(*m_imagePane->figureScrollView), m_descriptionPane(new FigureDescriptionViewController),
-      m_toolbar(new FigureToolbar(m_figure)), m_splitView(new QSplitter(Qt::Vertical)),
-      m_subject(std::move(subject))
+    : BasicView(parent), m_windows(windows), m_book(std::move(book)),
+      m_imagePane(new FigureViewViewController), m_figure(*m_imagePane->figureScrollView),
+      m_descriptionPane(new FigureDescriptionViewController), m_toolbar(new FigureToolbar(m_figure)),
+      m_splitView(new QSplitter(Qt::Vertical)), m_subject(std::move(subject))
 {
     layOut();
     offerCommands();
@@ -53,7 +55,7 @@ FigureViewerViewController::FigureViewerViewController(WindowManaging& windows, 
     const auto metadata = m_book->book->metadata();
     m_figure.imageView->setAllowImageCopy(metadata && metadata->getCopyLimit() != 0);
 
-    m_loading = loadPicture();
+    m_loading = loadPicture(false);
     auto* list = m_book->childViewModel<FigureListViewModel>();
     list->items.subscribe(this, [this](const QList<FigureViewModel>& figures) { setFigures(figures); });
     list->setActive(true);
@@ -66,15 +68,21 @@ bool FigureViewerViewController::event(QEvent* event)
     return BasicView::event(event);
 }
 
+/// Not by a focus proxy, which would make Tab skip all that comes before the picture.
+void FigureViewerViewController::focusInEvent(QFocusEvent* event)
+{
+    m_figure.imageView->setFocus(event->reason());
+}
+
 void FigureViewerViewController::resizeEvent(QResizeEvent*)
 {
-    m_descriptionPane->setMaximumHeight(std::max(m_splitView->height() / 2, m_descriptionPane->minimumSizeHint().height()));
+    m_descriptionPane->setMaximumHeight(
+        std::max(m_splitView->height() / 2, m_descriptionPane->minimumSizeHint().height()));
 }
 
 void FigureViewerViewController::layOut()
 {
     setBackgroundColor(Colors::PaletteAllOnes);
-    setFocusProxy(m_figure.imageView);
     setAccessibleRole(m_splitView, QAccessible::Client);
     m_splitView->addWidget(m_imagePane);
     m_splitView->addWidget(m_descriptionPane);
@@ -92,13 +100,15 @@ void FigureViewerViewController::layOut()
     column->addWidget(m_toolbar);
     column->addWidget(new Divider);
     column->addWidget(m_splitView, 1);
+    arrangeTabOrder({m_toolbar, m_imagePane, m_descriptionPane});
 }
 
 void FigureViewerViewController::offerCommands()
 {
     const auto offerStep = [this](Command command, int distance) {
         m_commands.add(
-            command, [=, this] { step(distance); }, [=, this] { return CommandState::enabledIf(canStep(distance)); });
+            command, [=, this] { step(distance); },
+            [=, this] { return CommandState::enabledIf(canStep(distance)); });
     };
     offerStep(Command::PreviousFigure, -1);
     offerStep(Command::NextFigure, 1);
@@ -179,7 +189,7 @@ void FigureViewerViewController::step(int distance)
     m_subject = {figure.location(), figure.imageDataPath(), figure.altText()};
     updateSteps();
     m_loading.cancel();
-    m_loading = loadPicture();
+    m_loading = loadPicture(true);
 }
 
 void FigureViewerViewController::updateSteps()
@@ -188,7 +198,7 @@ void FigureViewerViewController::updateSteps()
 }
 
 /// The picture and its caption change together.
-Job<> FigureViewerViewController::loadPicture()
+Job<> FigureViewerViewController::loadPicture(bool isStep)
 {
     m_imagePane->expectPicture();
     const QByteArray data = co_await loadImageData();
@@ -198,13 +208,14 @@ Job<> FigureViewerViewController::loadPicture()
     m_isMissing = picture.overview.isNull();
     m_imagePane->showPicture(picture);
     updateCaptions();
+    if (isStep && isActiveWindow())
+        announceForAccessibility(windowTitle());
 }
 
 Job<QByteArray> FigureViewerViewController::loadImageData()
 {
     try {
-        if (const auto image = co_await m_book->book->getImage(m_subject.imagePath))
-            co_return image->isSvg() ? image->getFallbackImageData() : image->getPNGData();
+        co_return co_await m_book->book->getImageData(m_subject.imagePath);
     } catch (const std::exception&) {
         qCWarning(Log::error) << "Load figure failed";
     }
@@ -214,7 +225,8 @@ Job<QByteArray> FigureViewerViewController::loadImageData()
 void FigureViewerViewController::updateCaptions()
 {
     const QString bookTitle = m_book->book->title();
-    FigureCaptions captions = FigureCaptions::of(m_isMissing ? QString() : m_subject.altText, {}, {}, bookTitle);
+    FigureCaptions captions =
+        FigureCaptions::of(m_isMissing ? QString() : m_subject.altText, {}, {}, bookTitle);
     QString altText;
     if (m_figureIndex && !m_isMissing) {
         const FigureViewModel& figure = m_figures.at(*m_figureIndex);

@@ -32,6 +32,7 @@ public:
 
 protected:
     bool event(QEvent* event) override;
+    void focusInEvent(QFocusEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
 
 private:
@@ -44,7 +45,7 @@ private:
     bool canStep(int distance) const;
     void step(int distance);
     void updateSteps();
-    Job<> loadPicture();
+    Job<> loadPicture(bool isStep);
     Job<QByteArray> loadImageData();
     void updateCaptions();
     void showInBook();

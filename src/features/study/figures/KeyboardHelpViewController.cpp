@@ -34,20 +34,13 @@ KeyboardHelpViewController::KeyboardHelpViewController(QWidget* parent) : BasicV
     column->setContentsMargins(QMargins() + Spacing::medium);
     column->setSpacing(Spacing::small);
     column->addWidget(header);
+    column->addWidget(makeLine(tr("Zoom in or out on the image:"), {"+", "-"}));
+    column->addWidget(makeLine(tr("Move the image around:"), {tr("Arrow keys")}));
+    column->addWidget(makeLine(tr("View previous and next images:"), {"<", ">"}));
+    column->addWidget(makeLine(tr("Return to the image in the book:"), {tr("Ctrl+V")}));
 
-    QStringList spoken;
-    for (BasicLabel* line :
-         {makeLine(tr("Zoom in or out on the image:"), {"+", "-"}),
-          makeLine(tr("Move the image around:"), {tr("Arrow keys")}),
-          makeLine(tr("View previous and next images:"), {"<", ">"}),
-          makeLine(tr("Return to the image in the book:"), {tr("Ctrl+V")})}) {
-        column->addWidget(line);
-        spoken << line->text();
-    }
-
-    // It takes the focus, so that a screen reader reads it.
+    // It takes the focus, so that a screen reader reads it and Escape closes only the popover.
     setAcceptsFirst(true);
     setUseBasicFocusMe(false);
     setAccessibleRole(this, QAccessible::Grouping, header->text());
-    setAccessibleDescription(spoken.join(".\n"));
 }

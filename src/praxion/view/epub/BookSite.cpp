@@ -44,7 +44,9 @@ BookSite::Prepared readItem(const formats::Epub& epub, int spineIndex)
         return failedPage(BookSite::tr("The title has no such page."));
     try {
         const formats::Chapter chapter = epub.chapter(spineIndex);
-        return {{chapter.toXml(), chapter.mediaType()}, chapter.viewport()};
+        return {.document = {chapter.toXml(), chapter.mediaType()},
+                .size = chapter.viewport(),
+                .wasRepaired = chapter.wasRepaired()};
     } catch (const formats::FormatError& error) {
         return failedPage(error.message());
     }

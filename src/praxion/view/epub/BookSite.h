@@ -21,6 +21,7 @@ public:
         formats::Resource document;
         std::optional<QSize> size;
         QString error;
+        bool wasRepaired = false;
     };
 
     explicit BookSite(std::shared_ptr<const formats::Epub> epub);

@@ -375,6 +375,8 @@ Job<> EpubRenderer::answerPrepare(int id, int spineIndex)
         value["size"] = toJson(*prepared.size);
     if (!prepared.error.isEmpty())
         value["error"] = prepared.error;
+    if (prepared.wasRepaired)
+        value["notice"] = BookSite::tr("This page has an XML error and was repaired.");
     m_script->send("answer", {{"id", id}, {"value", value}});
 }
 

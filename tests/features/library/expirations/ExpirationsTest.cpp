@@ -37,7 +37,7 @@ protected:
 
     void start(std::optional<QString> storeAddress = "https://store.example.org/?")
     {
-        expirations.emplace(library, windows, userState, &libraryView);
+        expirations.emplace(library, windows, userState);
         expirations->scheduleExpiryToast(std::move(storeAddress));
         scheduler.advance(2s);
     }
@@ -49,7 +49,6 @@ protected:
     FakeWindowManager windows;
     UserState userState;
     QWidget window;
-    QWidget libraryView{&window};
     std::optional<ExpirationsCoordinator> expirations;
 };
 
@@ -136,16 +135,13 @@ TEST_F(ExpirationsTest, ARenewedTitleWillBeReportedAgain)
     EXPECT_FALSE(userState.hasSeenExpiredPopup("winter"));
 }
 
-TEST_F(ExpirationsTest, ANoticeShowsOnlyWhileTheLibraryDoes)
+TEST_F(ExpirationsTest, ANoticeShowsOnTheWindowInUse)
 {
     addTitle("winter", -1h);
-    libraryView.hide();
+    QWidget reader;
+    reader.resize(800, 600);
+    showAndActivate(reader);
     start();
-    for (int visit = 0; visit < 2; ++visit) {
-        EXPECT_FALSE(isShowing("winter has expired."));
-        libraryView.show();
-        ASSERT_TRUE(waitUntil([] { return isShowing("winter has expired."); }));
-        libraryView.hide();
-        drainEvents();
-    }
+    ASSERT_TRUE(isShowing("winter has expired."));
+    EXPECT_EQ(findNamed("Close")->window(), &reader);
 }

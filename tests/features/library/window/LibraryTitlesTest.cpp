@@ -1,6 +1,9 @@
 #include "clients/NetworkMonitorClient.h"
+#include "features/library/details/BookInfoView.h"
+#include "features/library/window/ContainerCoordinator.h"
 #include "features/library/window/LibraryTest.h"
 #include "state/BookState.h"
+#include "state/UserState.h"
 #include "ui/sheets/Sheet.h"
 
 using testing::Contains;
@@ -89,6 +92,61 @@ TEST_F(LibraryTitlesTest, AMeteredDownloadWaitsForConsent)
     library->openOrDownloadBook(book);
     answer("Download");
     EXPECT_TRUE(arrives(book));
+}
+
+TEST_F(LibraryTitlesTest, MeteredDownloadsThatAreAskedForTogetherShareOneQuestion)
+{
+    const BookList books{add("Tides"), add("Bridges")};
+    DependencyOverride<NetworkMonitorClient> network;
+    network->isExpensive.answer(true);
+
+    for (const BookViewModelPtr& book : books)
+        book->downloadAsset();
+    answer("Download");
+    EXPECT_TRUE(arrives(books[0]) && arrives(books[1]));
+}
+
+TEST_F(LibraryTitlesTest, OpeningADownloadThatIsBeingCheckedWaitsForIt)
+{
+    const BookViewModelPtr book = add("Tides");
+    book->downloadState.stored()
+        .filter([](auto state) { return state && state->isDownloading() && state->fraction >= 1; })
+        .first()
+        .subscribe(&window, [&] { library->downloadBookIfOnline(book); });
+    book->downloadAsset();
+    EXPECT_TRUE(eventually([&] { return windows.opened.size() == 1; }));
+    EXPECT_TRUE(book->book->isDownloaded());
+}
+
+TEST_F(LibraryTitlesTest, AnUpdateBringsNewCoversAndTheFirstTitleToExplore)
+{
+    const BookViewModelPtr book = add("Tides");
+    book->setActive(true);
+    ASSERT_TRUE(await(book->loadCover())->isPortrait);
+    engine.addTitle("Tides", EpubBuilder().chapter("One", "Text").cover({90, 60}));
+    EXPECT_TRUE(eventually([&] { return !book->coverItem.value()->isPortrait; }));
+
+    EXPECT_FALSE(user.hasExplore.value());
+    engine.addTitle("Bridges", EpubBuilder::textbook(), {{"access", "explore"}});
+    library->refreshLibrary(nullptr);
+    EXPECT_TRUE(eventually([&] { return user.hasExplore.value(); }));
+}
+
+TEST_F(LibraryTitlesTest, TheDeclarativeSwitchShowsThePlainPanel)
+{
+    const BookViewModelPtr book = add("Tides");
+    UserState userState;
+    QWidget view;
+    ContainerCoordinator container(*library, windows, userState, "pellora");
+    container.placeLibraryInMainVC(&view);
+    container.usesDeclarativeLibrary = true;
+    view.show();
+
+    container.showInfoPanel(book, false);
+    const QWidget* info = view.findChild<BookInfoView*>();
+    ASSERT_TRUE(info && info->isVisible());
+    container.removeInfoPanel();
+    EXPECT_FALSE(info->isVisible());
 }
 
 TEST_F(LibraryTitlesTest, ALinkOffersTheDownloadAndThenOpensAtItsPlace)

@@ -256,6 +256,48 @@ TEST_F(NavBarTest, KeysStepTheSliderOnePageInEitherDirectionOfLayout)
     }
 }
 
+TEST_F(NavBarTest, PageDownGoesOnAndADragLeavesTheKeyboardInThePage)
+{
+    openTides();
+    slider->setFocus();
+    EXPECT_EQ(moveByKey(Qt::Key_PageDown), "ii");
+    EXPECT_EQ(moveByKey(Qt::Key_PageUp), "i");
+
+    title->move([&] { QTest::mouseClick(slider, Qt::LeftButton); });
+    clock->advance(2s);
+    EXPECT_TRUE(title->view.isAncestorOf(QApplication::focusWidget()));
+}
+
+TEST_F(NavBarTest, TheBeginningLiesBeforeTheFirstEntryAndTheEndAfterTheLast)
+{
+    const QByteArray page = "<html><body><p>Unlisted</p></body></html>";
+    open(engine.addDownloadedTitle(
+        "essay",
+        EpubBuilder().document("a.xhtml", page).chapter("Only", "<p>Listed</p>").document("z.xhtml", page)));
+    for (int turn = 0; turn < 2; ++turn)
+        moveByClick("Next Page");
+    EXPECT_GT(slider->value(), 0);
+    EXPECT_EQ(slider->value(), slider->maximum());
+
+    title->move([&] { bar->goHome(); });
+    EXPECT_EQ(title->view.currentLocation().cfi().spineIndex(), 0);
+    EXPECT_FALSE(bar->canGoHome());
+}
+
+TEST_F(NavBarTest, ALabelThatComesTwiceLeadsToTheNumberedRun)
+{
+    const auto page = [](const QString& label, const QString& id) {
+        return QString(R"(<span epub:type="pagebreak" id="%2" title="%1"/><p>Text</p>)").arg(label, id);
+    };
+    open(engine.addDownloadedTitle("essay", EpubBuilder()
+                                                .chapter("Cover", page("1", "a"))
+                                                .chapter("Front", page("i", "b"))
+                                                .chapter("One", page("1", "c"))
+                                                .chapter("Two", page("2", "d"))));
+    title->move([&] { title->model.navigation.goToPage("1"); });
+    EXPECT_EQ(title->view.currentLocation().cfi().spineIndex(), 2);
+}
+
 TEST_F(NavBarTest, TabRunsThroughTheBarInReadingOrder)
 {
     openTides();

@@ -12,6 +12,7 @@
 #include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/Driving.h"
 
+#include <QLabel>
 #include <QLineEdit>
 #include <QTest>
 #include <gmock/gmock.h>
@@ -35,6 +36,21 @@ EpubBuilder seaTitle()
                                     <figcaption>Figure 1. Plants of the shore</figcaption></figure>)"))
         .resource("kelp.png", EpubBuilder::png());
 }
+
+/// Keeps the text of every label that shows, however briefly: a search may end before it can be looked at.
+struct ShownLabels : QObject
+{
+    ShownLabels() { qApp->installEventFilter(this); }
+
+    bool eventFilter(QObject* watched, QEvent* event) override
+    {
+        if (const auto* label = qobject_cast<QLabel*>(watched); label && event->type() == QEvent::Show)
+            texts << label->text();
+        return false;
+    }
+
+    QStringList texts;
+};
 
 class BookSearchTest : public testing::Test
 {
@@ -90,8 +106,9 @@ TEST_F(BookSearchTest, ListsHitsByChapterAndStartsAfreshAfterClosing)
     EXPECT_TRUE(isShowing(startScreen));
     EXPECT_EQ(focusedName(), "Search book");
 
+    ShownLabels shown;
     submit("moon");
-    EXPECT_TRUE(isShowing("Searching for “moon”..."));
+    EXPECT_THAT(shown.texts, testing::Contains("Searching for “moon”..."));
     awaitOutcome();
     EXPECT_THAT(visibleNames(), testing::IsSupersetOf({"Content (3)", "Figures (0)", "Workbook (0)"}));
     EXPECT_EQ(findNamed("Tides")->accessibleDescription(), "2 results");

@@ -11,6 +11,7 @@
 #include "ui/support/Driving.h"
 
 #include <QApplication>
+#include <QDrag>
 #include <QScrollBar>
 #include <QWheelEvent>
 #include <gmock/gmock.h>
@@ -86,7 +87,8 @@ protected:
     void turnWheel()
     {
         QWidget* target = figure->imageView;
-        QWheelEvent event({1, 1}, target->mapToGlobal(QPointF(1, 1)), {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
+        QWheelEvent event({1, 1}, target->mapToGlobal(QPointF(1, 1)), {}, {0, -120}, {}, {},
+                          Qt::NoScrollPhase, false);
         // As the desktop's own events do, it rises until it is used.
         for (event.ignore(); target && !event.isAccepted(); target = target->parentWidget())
             QApplication::sendEvent(target, &event);
@@ -98,7 +100,8 @@ protected:
 
     TestEngine engine;
     ManualScheduler time;
-    BookViewModelPtr title = std::make_shared<BookViewModel>(TestEngine::download(engine.addTitle("gallery", gallery())));
+    BookViewModelPtr title =
+        std::make_shared<BookViewModel>(TestEngine::download(engine.addTitle("gallery", gallery())));
     FakeWindowManager windows;
     QWidget window;
     CommandTable commands{&window};
@@ -119,7 +122,8 @@ TEST(FigureCaptionsTest, TheFirstTextThatIsThereNamesTheFigure)
         {{"One\n", "", ""}, {"One\n", "One\n", ""}},
     };
     for (const auto& [texts, expected] : cases)
-        EXPECT_EQ(FigureCaptions::of(texts[0], texts[1], texts[2], "Tides"), expected) << qPrintable(expected.name);
+        EXPECT_EQ(FigureCaptions::of(texts[0], texts[1], texts[2], "Tides"), expected)
+            << qPrintable(expected.name);
 }
 
 TEST_F(FigureViewerTest, SheStepsPastABrokenFigureToTheLastAndGoesToItsPlaceInTheBook)
@@ -222,6 +226,33 @@ TEST_F(FigureViewerTest, TheWheelPansAZoomedFigureEvenToItsEdgeAndOtherwiseSteps
     for (int i = 0; i < 5; ++i)
         turnWheel();
     EXPECT_TRUE(comesToShow("Figure in book: Gallery"));
+}
+
+TEST_F(FigureViewerTest, AFigureCanBeDraggedOutUnlessItsTitleForbidsCopying)
+{
+    const auto beginsADrag = [&] {
+        view(listed(1));
+        QMouseEvent move(QEvent::MouseMove, QPointF(90, 90), QPointF(900, 900), Qt::NoButton, Qt::LeftButton,
+                         {});
+        QApplication::sendEvent(figure->imageView, &move);
+        return figure->imageView->findChild<QDrag*>() != nullptr;
+    };
+    EXPECT_TRUE(beginsADrag());
+    title = std::make_shared<BookViewModel>(
+        TestEngine::download(engine.addTitle("guarded", gallery(), {{"copyLimit", 0}})));
+    EXPECT_FALSE(beginsADrag());
+}
+
+TEST_F(FigureViewerTest, TabReachesEveryControl)
+{
+    view(listed(3));
+    QStringList stops;
+    do {
+        pressKey(Qt::Key_Tab);
+        stops << focusedName();
+    } while (stops.last() != "Figure 3" && stops.size() < 20);
+    EXPECT_THAT(stops, testing::ElementsAre("Next Figure", "Caption", "View in Book", "Zoom Out", "Zoom In",
+                                            "Help", "Previous Figure", "Figure 3"));
 }
 
 TEST_F(FigureViewerTest, OnlyTheFirstViewerEverShowsItsKeysUnasked)

@@ -2,20 +2,6 @@
 
 #include "core/Log.h"
 
-namespace {
-
-Task<std::optional<LXImage>> orNone(Task<std::optional<LXImage>> load)
-{
-    try {
-        co_return co_await std::move(load);
-    } catch (const std::exception&) {
-        qCWarning(Log::error) << "Load figure failed";
-    }
-    co_return std::nullopt;
-}
-
-} // namespace
-
 QList<FigureViewModel> FigureViewModel::listOf(const LXFigureCollection& collection,
                                                const QList<LXFigureToken>& tokens)
 {
@@ -25,12 +11,12 @@ QList<FigureViewModel> FigureViewModel::listOf(const LXFigureCollection& collect
     return figures;
 }
 
-Task<std::optional<LXImage>> FigureViewModel::loadImage() const
-{
-    return orNone(collection.loadImage(token));
-}
-
 Task<std::optional<LXImage>> FigureViewModel::loadThumbnail() const
 {
-    return orNone(collection.loadThumbnail(token));
+    try {
+        co_return co_await collection.loadThumbnail(token);
+    } catch (const std::exception&) {
+        qCWarning(Log::error) << "Load figure failed";
+    }
+    co_return std::nullopt;
 }

@@ -17,8 +17,7 @@ struct FigureViewModel
     QString imageDataPath() const { return collection.imageDataPath(token); }
     LXBookLocation location() const { return collection.bookLocation(token).value_or(LXBookLocation()); }
 
-    /// Each loads anew. A failure is logged, and gives none.
-    Task<std::optional<LXImage>> loadImage() const;
+    /// Loads anew. A failure is logged, and gives none.
     Task<std::optional<LXImage>> loadThumbnail() const;
 
     bool operator==(const FigureViewModel& other) const { return token == other.token; }

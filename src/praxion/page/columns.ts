@@ -1,0 +1,85 @@
+// What it takes to read in columns a title that was designed for one wide page.
+
+import { rulesOf } from "./style";
+
+/** About six words. */
+const SHORTEST_LINE_EMS = 16;
+const SAMPLED_PARAGRAPHS = 40;
+const LONG_PARAGRAPH = 120;
+const FIT = "data-praxion-fit";
+
+/** For what is wider than its column, in the order in which they are tried. */
+const FITS = ["tight", "broken", "scrolled"];
+
+export function fitStyle(columnHeight: number): string {
+    return `
+        :where(div, p, section, aside, figure, blockquote, iframe, object) { max-inline-size: 100%; }
+        :where(tr) { break-inside: avoid; }
+        pre { white-space: pre-wrap !important; }
+        table[${FIT}] { font-size: 80% !important; inline-size: auto !important; margin-inline: 0 !important; }
+        table[${FIT}] :is(td, th, col) {
+            inline-size: auto !important; min-inline-size: 0 !important; padding-inline: 0.25em !important;
+            white-space: normal !important; }
+        table[${FIT}="broken"] :is(td, th) { overflow-wrap: anywhere !important; }
+        table[${FIT}="scrolled"] {
+            display: block !important; overflow: auto !important; max-block-size: ${columnHeight}px !important; }`;
+}
+
+/** Lets every table have its own size again. */
+export function releaseTables(document: Document): void {
+    for (const table of document.querySelectorAll(`[${FIT}]`)) table.removeAttribute(FIT);
+}
+
+/** A table that is too wide would lie over the next column, or be cut off by the edge of the view. */
+export function fitTables(document: Document, columnWidth: number, isVertical: boolean): void {
+    const widthOf = (element: HTMLElement) => (isVertical ? element.offsetHeight : element.offsetWidth);
+    const roomFor = (table: HTMLElement) => Math.min(widthOf(table.parentElement!) || Infinity, columnWidth);
+    // Words that are broken to a few letters are harder to read than a table that scrolls.
+    const suits = (fit: string, table: HTMLTableElement) => {
+        const cells = [...table.rows].reduce((most, row) => Math.max(most, row.cells.length), 1);
+        return fit !== "broken" || roomFor(table) / cells >= 4 * parseFloat(getComputedStyle(table).fontSize);
+    };
+    let tables = [...document.querySelectorAll("table")];
+    for (const fit of FITS) {
+        tables = tables.filter((table) => widthOf(table) > roomFor(table) + 1);
+        tables.filter((table) => suits(fit, table)).forEach((table) => table.setAttribute(FIT, fit));
+    }
+}
+
+/** Whether the running text, inside all the title's own padding, is too narrow to read. */
+export function isCramped(document: Document): boolean {
+    const widths: number[] = [];
+    for (const paragraph of document.querySelectorAll("p")) {
+        if (paragraph.textContent!.length < LONG_PARAGRAPH || !paragraph.clientWidth || paragraph.closest("table"))
+            continue;
+        const ems = paragraph.clientWidth / parseFloat(getComputedStyle(paragraph).fontSize);
+        if (widths.push(ems) === SAMPLED_PARAGRAPHS) break;
+    }
+    return widths.sort((a, b) => a - b)[widths.length >> 1] < SHORTEST_LINE_EMS;
+}
+
+/** A title's rules for narrow and wide screens. */
+export class WidthRules {
+    private readonly lists: { media: MediaList; own: string }[] = [];
+
+    constructor(document: Document) {
+        for (const sheet of document.styleSheets) this.collect(sheet);
+    }
+
+    /** Has them take the screen for `share` of the view's width. */
+    narrowTo(share: number): void {
+        for (const { media, own } of this.lists) {
+            const text = own.replace(/((?<!device-)width: )([\d.]+)/g, (_, name, length) => name + length / share);
+            if (text !== media.mediaText) media.mediaText = text;
+        }
+    }
+
+    private collect(holder: CSSStyleSheet | CSSGroupingRule | null): void {
+        const { media } = (holder ?? {}) as Partial<CSSMediaRule>;
+        if (media?.mediaText.includes("width")) this.lists.push({ media, own: media.mediaText });
+        for (const rule of rulesOf(holder)) {
+            if (rule.type === CSSRule.IMPORT_RULE) this.collect((rule as CSSImportRule).styleSheet);
+            else if ("conditionText" in rule) this.collect(rule as CSSConditionRule);
+        }
+    }
+}

@@ -1,0 +1,108 @@
+#include "praxion/support/TestEngine.h"
+#include "praxion/view/SampleBooks.h"
+#include "praxion/view/support/TestEpubReader.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Spreads : public testing::Test
+{
+protected:
+    TestEpubReader& open(const EpubBuilder& epub)
+    {
+        reader.emplace(engine.addDownloadedTitle(QString::number(++m_titles), epub),
+                       [](ViewerBookViewController& view) {
+                           if (!view.isBookReflowable())
+                               return view.setPreferFacingPages(true);
+                           view.contentControls()->setPaginationColumnsMode(LXPaginationColumnsModeEnum::Two);
+                           view.contentControls()->setPaginatedView(true);
+                       });
+        reader->resizeAndWait(width, 600);
+        return *reader;
+    }
+
+    TestEpubReader& openChapter(const QString& body, const QString& css = {})
+    {
+        return open(EpubBuilder().document("a.xhtml", xhtml(body, "<style>" + css + "</style>")));
+    }
+
+    bool isOnTheLeft(const QString& text) { return reader->rectOf(text).center().x() < width / 2; }
+
+    static constexpr int width = 1000;
+    TestEngine engine;
+    std::optional<TestEpubReader> reader;
+
+private:
+    int m_titles = 0;
+};
+
+TEST_F(Spreads, AWideTableIsFittedToItsColumnOrElseScrolls)
+{
+    for (const auto& [cells, scrolls] : {std::pair(4, false), {30, true}}) {
+        const QString row = "<tr>" + QString("<td>Incomprehensibilities</td>").repeated(cells) + "</tr>";
+        openChapter("<table>" + row.repeated(3) + "</table>");
+        const QString table = "const table = doc.querySelector('table');";
+        EXPECT_LT(reader->evaluate(table + "return table.getBoundingClientRect().right").toInt(), width / 2);
+        EXPECT_EQ(reader->evaluate(table + "return table.scrollWidth > table.clientWidth + 1"), scrolls);
+    }
+}
+
+TEST_F(Spreads, LinesKeepAReadableLengthInsideATitlesOwnPadding)
+{
+    const QString body =
+        "<section>" + ("<p>" + QString("word ").repeated(60) + "</p>").repeated(9) + "</section>";
+    const QString padding = "section { padding: 0 120px }";
+    const QString columns = "return getComputedStyle(doc.documentElement).columnCount";
+
+    EXPECT_EQ(openChapter(body, padding).evaluate(columns), "1");
+    EXPECT_EQ(
+        openChapter(body, padding + "@media (max-width: 30em) { section { padding: 0 } }").evaluate(columns),
+        "2");
+}
+
+TEST_F(Spreads, AChapterBeginsOnTheSideThatTheTitleAsksFor)
+{
+    const QString leftwards = R"(page-progression-direction="rtl")";
+    for (const auto& [spine, side, isLeft] : {std::tuple(QString(), "", true),
+                                              {QString(), "page-spread-right", false},
+                                              {leftwards, "", false},
+                                              {leftwards, "page-spread-left", true}}) {
+        SCOPED_TRACE(spine.toStdString() + side);
+        open(EpubBuilder().spineAttributes(spine).document("a.xhtml", xhtml(paragraphs(1, 30)),
+                                                           QString(R"(properties="%1")").arg(side)));
+        EXPECT_TRUE(reader->shows("Para1x1 "));
+        EXPECT_EQ(isOnTheLeft("Para1x1 "), isLeft);
+        EXPECT_EQ(reader->evaluate("return getComputedStyle(doc.querySelector('p')).direction"), "ltr");
+        reader->nextPage();
+        EXPECT_FALSE(reader->shows("Para1x1 "));
+    }
+}
+
+TEST_F(Spreads, FlowingTextThatAsksForASideFacesAFixedPage)
+{
+    const QString viewport = R"(<meta name="viewport" content="width=600, height=800"/>)";
+    open(EpubBuilder()
+             .metadata(R"(<meta property="rendition:layout">pre-paginated</meta>)")
+             .document("a.xhtml", xhtml(paragraphs(1, 30)),
+                       R"(properties="rendition:layout-reflowable page-spread-left")")
+             .document("b.xhtml", xhtml("<p>Plate</p>", viewport)));
+
+    EXPECT_TRUE(reader->shows("Para1x1 ") && isOnTheLeft("Para1x1 "));
+    EXPECT_TRUE(reader->shows("Plate") && !isOnTheLeft("Plate"));
+    reader->view->setFocus();
+    reader->evaluate("document.querySelector('.stage').scrollTop = 1e6");
+    reader->awaitText("Para1x30 ");
+}
+
+TEST_F(Spreads, ARepairedPageSaysSo)
+{
+    for (const auto& [body, notices] : {std::pair("<p>Sound&nbsp;text</p>", 0),
+                                        {"<p>Unclosed text", 1},
+                                        {"<p::p>Misnamed text</p::p>", 1}}) {
+        EXPECT_TRUE(openChapter(body).shows("text"));
+        EXPECT_EQ(reader->evaluate("return document.querySelectorAll('.notice').length"), notices) << body;
+    }
+}
+
+} // namespace
