@@ -1,4 +1,5 @@
 #include "ServiceTest.h"
+#include "platform/sqlite/Database.h"
 
 #include <QRegularExpression>
 
@@ -98,6 +99,21 @@ TEST_F(PracticeQuestions, AnswersAreMarkedAndKeptForEachAccount)
     EXPECT_THAT(browser.get(leaf), IsPageWith(200, "The veins bring water"));
     EXPECT_THAT(browser.get("/practice/living-planet"), IsPageWith(200, "2 of 12 done"));
     EXPECT_EQ(statesOf(newAccount("bo@example.org"), asked), (QVariantList{0, 0, 0}));
+}
+
+TEST_F(PracticeQuestions, AnswersThatCannotBeStoredStayOnThePageToBeSentAgain)
+{
+    sqlite::Database database(service.options.dataFolder + "/publisher.sqlite");
+    database.executeScript("CREATE TRIGGER no_room BEFORE INSERT ON practice_attempts "
+                           "BEGIN SELECT RAISE(FAIL, 'full'); END");
+    const HttpAnswer refused = answer(leaf, rightLeaf);
+    EXPECT_THAT(refused, IsPageWith(200, "Your answers could not be saved."));
+    EXPECT_EQ(refused.body.count(" checked>"), rightLeaf.size());
+    EXPECT_EQ(statesOf(ada, {"leaf"}), QVariantList{0});
+
+    database.executeScript("DROP TRIGGER no_room");
+    answer(leaf, rightLeaf);
+    EXPECT_EQ(statesOf(ada, {"leaf"}), QVariantList{3});
 }
 
 TEST_F(PracticeQuestions, APageTellsNothingOfTheAnswersAndAChangedSetStartsAnew)

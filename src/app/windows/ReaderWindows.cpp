@@ -3,14 +3,26 @@
 #include "app/windows/WindowList.h"
 #include "core/Log.h"
 #include "features/common/ContentKindLabel.h"
+#include "platform/Scheduler.h"
+#include "platform/Task.h"
 #include "ui/sheets/Question.h"
 
 #include <QScopeGuard>
 #include <QWidget>
 
+#include <malloc.h>
+
 namespace {
 
 constexpr QLatin1String openHistoryName("BookOpenHistoryEntity");
+constexpr auto settlingTime = 1s;
+
+/// Indexing, searching or speaking a huge chapter leaves hundreds of megabytes free in small pieces, which
+/// the allocator would keep while the next title takes its own share.
+void returnFreedMemorySoon(const QObject* owner)
+{
+    callAfter(settlingTime, owner, [] { inBackground([] { ::malloc_trim(0); }); });
+}
 
 QString describe(const OpenBookRequest& request)
 {
@@ -196,6 +208,7 @@ void ReaderWindows::findOrCreateBookWindow(const BookViewModelPtr& book, const O
         isLoaded ? std::exchange(m_loadedAhead, std::nullopt)->reader : m_makeReader(book, request);
     logMessage("created windowController for book");
     m_entries.append({book, reader});
+    returnFreedMemorySoon(this);
     m_windows.createNewWindow(
         reader.view, book->book->title(), m_openInNewWindow.value(),
         [this, id = book->bookid] { afterStoringTypedText([this, id] { close(id); }, id); });
@@ -216,6 +229,7 @@ void ReaderWindows::closeReader(const QString& bookId)
     closeFlashcardReview(bookId);
     closing.reader.close();
     m_windows.myWindowClose(closing.reader.view);
+    returnFreedMemorySoon(this);
 }
 
 void ReaderWindows::closeAllButLibrary()
@@ -247,6 +261,7 @@ void ReaderWindows::afterStoringTypedText(std::function<void()> proceed, const Q
                                          "and save again, or copy it elsewhere."),
                           .trueChoice = tr("Discard It"),
                           .falseChoice = tr("Keep Editing"),
+                          .focusesFalseChoice = true,
                           .owner = this,
                           .okMethod = std::move(proceed)});
 }

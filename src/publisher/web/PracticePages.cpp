@@ -164,7 +164,14 @@ Reply markSet(Service& service, const Request& request, const Claims& visitor)
     if (const qsizetype open = attempt.picked.indexOf(Choices()); open >= 0)
         return questionPage(visit, attempt, tr("Question %1 has no answer yet.").arg(open + 1))
             .replyTo(request);
-    service.practice.record(visitor.account, visit.titleId, *visit.set, attempt);
+    try {
+        service.practice.record(visitor.account, visit.titleId, *visit.set, attempt);
+    } catch (const sqlite::Error& error) {
+        // The choices come back with the form, to be sent again once there is room.
+        qCWarning(serviceLog) << "Could not store an attempt:" << error.what();
+        const QString complaint = tr("Your answers could not be saved. Check that the disk has room.");
+        return questionPage(visit, attempt, complaint).replyTo(request);
+    }
     return Reply::redirect(QUrl(request.origin + visit.address() + "?view=results"));
 }
 

@@ -12,4 +12,6 @@ AskQuestionViewController::AskQuestionViewController(const Question& question)
         buttons.append(makeButton(question.falseChoice, question.falseToolTip, SheetResponse::Cancel));
     buttons.append(makeButton(question.trueChoice, question.trueTooltip, SheetResponse::Confirm));
     addButtonRow(buttons);
+    if (question.focusesFalseChoice)
+        setFirstFocus(buttons.first());
 }

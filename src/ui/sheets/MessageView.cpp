@@ -86,7 +86,7 @@ BasicButton* MessageView::makeButton(const QString& title, const QString& toolTi
     button->setToolTip(toolTip);
     connect(button, &BasicButton::pressed, this, [this, response] { endSheet(this, response); });
     if (confirms)
-        m_okButton = button;
+        m_firstFocus = button;
     return button;
 }
 
@@ -136,6 +136,6 @@ void MessageView::showEvent(QShowEvent*)
 {
     // A screen reader speaks a dialog's description as it opens.
     window()->setAccessibleDescription(accessibleDescription());
-    if (m_okButton)
-        m_okButton->setFocus();
+    if (m_firstFocus)
+        m_firstFocus->setFocus();
 }

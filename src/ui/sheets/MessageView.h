@@ -21,6 +21,7 @@ protected:
 
     /// The confirming button is the prominent one, and has the focus at first.
     BasicButton* makeButton(const QString& title, const QString& toolTip, SheetResponse response);
+    void setFirstFocus(BasicButton* button) { m_firstFocus = button; }
 
     /// The buttons are equally wide, and the sheet becomes wide enough for them.
     void addButtonRow(const QList<BasicButton*>& buttons);
@@ -34,5 +35,5 @@ private:
 
     QVBoxLayout* m_column;
     BasicScrollView* m_textArea = nullptr;
-    BasicButton* m_okButton = nullptr;
+    BasicButton* m_firstFocus = nullptr;
 };

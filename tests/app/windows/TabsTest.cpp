@@ -55,7 +55,9 @@ TEST_F(TabsTest, AReaderWithTextThatCannotBeStoredClosesOnlyOnceThatIsGivenUp)
     canStoreTypedText = false;
 
     perform(Command::CloseAll);
-    click("Keep Editing");
+    ASSERT_TRUE(waitUntil([] { return focusedName() == "Keep Editing"; }));
+    pressKey(Qt::Key_Return);
+    EXPECT_FALSE(isShowing("Discard It"));
     EXPECT_EQ(windows->openReaders().size(), 1);
 
     showAndActivate(mainWindow());

@@ -127,7 +127,7 @@ void ContextMenuCoordinator::dismissMenu()
 /// The popup holds the mouse, and would only close at what is meant for the page.
 bool ContextMenuCoordinator::eventFilter(QObject* watched, QEvent* event)
 {
-    if (watched != m_popup || (event->type() != QEvent::Wheel && event->type() != QEvent::MouseButtonPress))
+    if ((event->type() != QEvent::Wheel && event->type() != QEvent::MouseButtonPress) || watched != m_popup)
         return false;
     const QPoint onScreen = static_cast<QSinglePointEvent*>(event)->globalPosition().toPoint();
     if (m_popup->geometry().contains(onScreen) || !m_view.rect().contains(m_view.mapFromGlobal(onScreen)))

@@ -97,12 +97,13 @@ void SubmenuRow::hideEvent(QHideEvent*)
     qApp->removeEventFilter(this);
 }
 
+/// The kind of event is looked at first: others also come while the submenu is half destroyed.
 bool SubmenuRow::eventFilter(QObject* watched, QEvent* event)
 {
     if (event->type() == QEvent::MouseMove && watched->isWindowType()) {
         followPointer(static_cast<QMouseEvent*>(event)->globalPosition().toPoint());
-    } else if (isOpen() && m_submenu->isAncestorOf(qobject_cast<QWidget*>(watched))
-               && closesSubmenu(*event)) {
+    } else if (closesSubmenu(*event) && isOpen()
+               && m_submenu->isAncestorOf(qobject_cast<QWidget*>(watched))) {
         m_submenu->setAttribute(Qt::WA_NoMouseReplay); // or the click would open it again
         closeSubmenu();
         return true;

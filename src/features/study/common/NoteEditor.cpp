@@ -183,14 +183,14 @@ QWidgetList NoteEditor::controls() const
 /// Sees the whole program's events while editing, since much that can be clicked takes no focus.
 bool NoteEditor::eventFilter(QObject* watched, QEvent* event)
 {
-    auto* target = qobject_cast<QWidget*>(watched);
-    if (!target)
-        return false;
-    if (event->type() == QEvent::MouseButtonPress && target->window() == window()) {
+    if (event->type() == QEvent::MouseButtonPress) {
+        auto* target = qobject_cast<QWidget*>(watched);
+        if (!target || target->window() != window())
+            return false;
         const QPoint place = static_cast<QMouseEvent*>(event)->globalPosition().toPoint();
         if (!rect().contains(mapFromGlobal(place)) && !qobject_cast<QScrollBar*>(target))
             saveOnLeaving();
-    } else if (event->type() == QEvent::KeyPress && (target == m_saveButton || target == m_cancelButton)
+    } else if (event->type() == QEvent::KeyPress && (watched == m_saveButton || watched == m_cancelButton)
                && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape) {
         cancel();
         return true;
