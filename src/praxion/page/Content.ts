@@ -105,14 +105,21 @@ export class Content {
         return [...this.range.getClientRects()].filter((rect) => rect.width > 0);
     }
 
+    /** The element around the first thing to read at or after `place`. */
+    holderOf(place: Place): Element | null {
+        const leaf = this.leaves[this.indexAt(pointAt(this.document, place))] ?? this.leaves.at(-1);
+        return leaf?.node.parentElement ?? null;
+    }
+
     /** The box of the first thing to read at or after `place`, or else of the last thing there is. */
-    rectAt(place: Place): DOMRect | undefined {
+    rectAt(place: Place, mostCharacters = Infinity): DOMRect | undefined {
         const point = pointAt(this.document, place);
         for (let index = this.indexAt(point); index < this.leaves.length; index++) {
             const { node } = this.leaves[index];
             const from = node === point.node && isText(node) ? point.offset : 0;
             const [rect] = this.rectsOf({ node, from, to: lengthOf(node) });
-            if (rect) return rect;
+            if (rect && from + mostCharacters >= lengthOf(node)) return rect;
+            if (rect) return this.rectsOf({ node, from, to: from + mostCharacters })[0] ?? rect;
         }
         return this.lastRectUpTo(this.leaves.length - 1);
     }

@@ -4,6 +4,7 @@ import { dissolveContainers } from "./containers";
 import { clamp, html } from "./dom";
 import { ask } from "./host";
 import type { Layout, Place, Step, Title } from "./protocol";
+import { scrollersAround, scrollWithin } from "./scrollers";
 import { Sheet } from "./Sheet";
 import { sidewaysRoom, type Stage, type StageOwner, type Target } from "./Stage";
 import { columnSize, flowStyle, makeTextScalable, mostColumns, type OwnStyle } from "./style";
@@ -54,7 +55,9 @@ export class FlowStage implements Stage {
     }
 
     keepInSight(place: Place): void {
-        const rect = place.spine === this.spine ? this.sheet.content.rectAt(place) : undefined;
+        if (place.spine !== this.spine) return;
+        this.uncover(place);
+        const rect = this.sheet.content.rectAt(place);
         if (!rect) return;
         const [from, to] = this.span(rect);
         const room = this.viewLength - READING_LINE;
@@ -273,14 +276,26 @@ export class FlowStage implements Stage {
             this.setPosition(this.length - this.viewLength);
             this.dropAnchor();
         } else {
+            if (target.steps.length > 0) this.uncover(target);
             this.anchor = { place: target, distance: READING_LINE };
             this.returnToAnchor();
         }
     }
 
+    /** Does the scrolling that no move along the flow would do. */
+    private uncover(place: Place): void {
+        const { content } = this.sheet;
+        for (const scroller of scrollersAround(content, place)) scrollWithin(scroller, content, place);
+        if (!this.isPaginated) scrollWithin(this.scroller, content, place, this.isSideways ? "y" : "x");
+    }
+
     private returnToAnchor(): void {
         const { place, distance } = this.anchor;
-        const rect = place.steps.length > 0 ? this.sheet.content.rectAt(place) : undefined;
+        if (place.steps.length === 0) return this.setPosition(0);
+        // What a box has scrolled away only seems to lie on another spread.
+        const { content } = this.sheet;
+        const boxes = this.isPaginated ? scrollersAround(content, place).at(-1)?.getClientRects() : undefined;
+        const rect = boxes?.length === 1 ? boxes[0] : content.rectAt(place);
         if (!rect) return this.setPosition(0);
         const start = this.position + this.span(rect)[0];
         if (this.isPaginated) this.setPosition(this.spreadAt(start + 1));
