@@ -125,12 +125,12 @@ export class Content {
     }
 
     /** The first place whose box `isPast` accepts, given that it accepts all the later ones. */
-    firstPlace(isPast: (rect: DOMRect) => boolean): Place {
-        const accepts = (rect?: DOMRect) => rect !== undefined && isPast(rect);
-        const index = firstIndex(this.leaves.length, (i) => accepts(this.lastRectUpTo(i)));
+    firstPlace(isPast: (rect: DOMRect, holder: Element | null) => boolean): Place {
+        const accepts = (node: Node, rect?: DOMRect) => rect !== undefined && isPast(rect, node.parentElement);
+        const index = firstIndex(this.leaves.length, (i) => accepts(this.leaves[i].node, this.lastRectUpTo(i)));
         const node = this.leaves[Math.min(index, this.leaves.length - 1)]?.node;
         if (!node) return startOf(this.spine);
-        const reaches = (offset: number) => accepts(this.rectsOf({ node, from: 0, to: offset + 1 }).at(-1));
+        const reaches = (offset: number) => accepts(node, this.rectsOf({ node, from: 0, to: offset + 1 }).at(-1));
         return placeOf(this.spine, node, firstIndex(lengthOf(node) - 1, reaches));
     }
 

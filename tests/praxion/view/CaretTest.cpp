@@ -212,9 +212,9 @@ TEST_F(CaretTest, ColumnsTurnToWhereTheCaretGoes)
 TEST_F(CaretTest, TheCaretAndAJumpBringTheCellOfAWideTableIntoView)
 {
     const QString cells = QString("<td>Incomprehensibilities</td>").repeated(30);
-    const BookPtr book = engine.addDownloadedTitle(
-        "wide", EpubBuilder().chapter("One", "<table><tr><td>Nearest</td>" + cells
-                                                 + "<td>Farthest</td></tr></table>"));
+    const QString table = "<table><tr><td>Nearest</td></tr>" + ("<tr>" + cells + "</tr>").repeated(50)
+                          + "<tr>" + cells + "<td>Farthest</td></tr></table>";
+    const BookPtr book = engine.addDownloadedTitle("wide", EpubBuilder().chapter("One", table));
     for (const bool isPaginated : {true, false}) {
         TestEpubReader reader(book,
                               [=](auto& view) { view.contentControls()->setPaginatedView(isPaginated); });
@@ -230,7 +230,7 @@ TEST_F(CaretTest, TheCaretAndAJumpBringTheCellOfAWideTableIntoView)
         EXPECT_TRUE(comesIntoView("Farthest")) << isPaginated;
         const LXBookLocation farthest = reader.view->currentLocation();
 
-        reader.press(Qt::Key_Home);
+        reader.press(Qt::Key_T, Qt::ShiftModifier);
         EXPECT_TRUE(comesIntoView("Nearest")) << isPaginated;
         reader.go(farthest);
         EXPECT_TRUE(comesIntoView("Farthest")) << isPaginated;
