@@ -12,6 +12,15 @@ namespace {
 /// On a full disk every page turn fails to be stored.
 constexpr auto silence = 5min;
 
+QString headingOf(const PraxionError& error)
+{
+    if (error.domain() == LXTaskErrorDomainEnum::Service)
+        return StoreFailureReporter::tr("A highlighter could not be shared");
+    if (error.code() == PraxionError::StoreDamaged)
+        return StoreFailureReporter::tr("Your saved data could not be read");
+    return StoreFailureReporter::tr("Your changes could not be saved");
+}
+
 } // namespace
 
 void StoreFailureReporter::start()
@@ -28,8 +37,5 @@ Job<> StoreFailureReporter::report(PraxionError error)
     m_recentCodes.insert(code);
     co_await momentToInterrupt(this);
     callAfter(silence, this, [this, code] { m_recentCodes.remove(code); });
-    presentError(nullptr,
-                 code == PraxionError::StoreDamaged ? tr("Your saved data could not be read")
-                                                    : tr("Your changes could not be saved"),
-                 error.message());
+    presentError(nullptr, headingOf(error), error.message());
 }

@@ -134,6 +134,14 @@ TEST_F(SettingsTest, ATitlesTabSteersReadingAloudBeforeAndAfterThePlayerHasBeenO
     }
 }
 
+TEST_F(SettingsTest, TheKeysForReadingAloudWorkInATitlesTab)
+{
+    showSettingsOf(app.engine.addDownloadedPdf("notes"));
+    showAndActivate(*findNamed(tab)->window());
+    QTest::keySequence(findNamed(tab)->window(), describe(Command::OpenReadAloud).shortcuts.first());
+    EXPECT_TRUE(app.shows("Play"));
+}
+
 TEST_F(SettingsTest, ASideLoadedTitleHasTheTextSettingsButNoFastHighlight)
 {
     showSettingsOf(app.engine.sideLoad("mine.epub"));

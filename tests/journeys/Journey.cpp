@@ -7,10 +7,13 @@
 #include <QApplication>
 #include <QJsonDocument>
 #include <QLineEdit>
+#include <QProcess>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QTest>
 #include <QWebEngineView>
+
+#include <csignal>
 
 namespace {
 
@@ -19,20 +22,6 @@ const QString signInWindow = "Log in to Pellora";
 QString literal(const QVariant& value)
 {
     return QString::fromUtf8(QJsonDocument::fromVariant(QVariantList{value}).toJson()) + "[0]";
-}
-
-/// Runs a function body that sees `frame`, which holds the chapter on show, and its `paragraphs`.
-QVariant evaluateInChapter(const QWidget& window, const QString& body)
-{
-    const auto views = window.findChildren<QWebEngineView*>();
-    const auto view = std::ranges::find_if(views, &QWidget::isVisible);
-    if (view == views.end())
-        return {};
-    return evaluateIn(**view, QString(R"((() => {
-        const frame = document.querySelector(".stage:not(.pending) iframe");
-        const paragraphs = [...frame?.contentDocument.querySelectorAll("p") ?? []];
-        %1 })())")
-                                  .arg(body));
 }
 
 } // namespace
@@ -94,6 +83,47 @@ void Journey::choose(Command command)
 {
     waitFor("the command " + describe(command).title, [&] { return app.stateOf(command).enabled; });
     app.perform(command);
+}
+
+void Journey::inARunThatIsKilled(const std::function<void()>& story)
+{
+    constexpr auto handOver = "PELLORA_TEST_KILLED_RUN";
+    LXSessionConfig& config = app.engine.config();
+
+    if (const QStringList given = qEnvironmentVariable(handOver).split('\n'); given.size() == 3) {
+        app.engine.restart([&] {
+            config.dataFolder = given[0];
+            config.cacheFolder = given[1];
+            config.serviceUrl = QUrl(given[2]);
+        });
+        app.launch();
+        story();
+        if (HasFailure())
+            throw std::runtime_error("The story failed");
+        std::raise(SIGKILL);
+    }
+
+    app.engine.signIn("ada@example.org");
+    app.engine.restart([&] {
+        // It will not tidy up after itself.
+        const QTemporaryDir leavings;
+        auto environment = QProcessEnvironment::systemEnvironment();
+        environment.insert("TMPDIR", leavings.path());
+        environment.insert(
+            handOver,
+            QStringList{config.dataFolder, config.cacheFolder, config.serviceUrl.toString()}.join('\n'));
+
+        const testing::TestInfo* test = testing::UnitTest::GetInstance()->current_test_info();
+        QProcess run;
+        run.setProcessEnvironment(environment);
+        run.setProcessChannelMode(QProcess::ForwardedChannels);
+        run.start(QCoreApplication::applicationFilePath(),
+                  {QString("--gtest_filter=%1.%2").arg(test->test_suite_name(), test->name())});
+        const bool hasEnded = waitUntil([&] { return run.state() == QProcess::NotRunning; }, 5min);
+        EXPECT_TRUE(hasEnded && run.exitStatus() == QProcess::CrashExit && run.exitCode() == SIGKILL);
+    });
+    if (HasFailure())
+        throw std::runtime_error("The other run did not get as far as being killed");
 }
 
 void Journey::createAccount(const QString& firstName, const QString& email)
@@ -218,7 +248,7 @@ void Journey::seeText(const QString& words)
         const { x, y } = frame.getBoundingClientRect();
         return x + box.right > 0 && x + box.left < innerWidth && y + box.bottom > 0 && y + box.top < innerHeight;)")
                                .arg(literal(words));
-    waitFor(words, [&] { return evaluateInChapter(*app.mainWindow(), script).toBool(); });
+    waitFor(words, [&] { return evaluateInChapter(script).toBool(); });
 }
 
 void Journey::goToPage(const QString& label)
@@ -228,13 +258,7 @@ void Journey::goToPage(const QString& label)
     answer("OK");
     seePage(label);
     // The field shows where a jump is going before it is there.
-    waitFor("page " + label, [&] {
-        const auto views = app.mainWindow()->findChildren<ViewerBookViewController*>();
-        return std::ranges::any_of(views, [&](const ViewerBookViewController* view) {
-            return view->isVisible() && !view->currentLocation().isEmpty()
-                   && view->book()->pageLabel(view->currentLocation()) == label;
-        });
-    });
+    waitFor("page " + label, [&] { return currentPage() == label; });
 }
 
 void Journey::bookmarkPage()
@@ -251,8 +275,34 @@ QString Journey::textStyle(const QString& property)
                                .arg(literal(property));
     QString style;
     waitFor("running text", [&] {
-        style = evaluateInChapter(*app.mainWindow(), script).toString();
+        style = evaluateInChapter(script).toString();
         return !style.isEmpty();
     });
     return style;
+}
+
+ViewerBookViewController* Journey::pageView() const
+{
+    const auto views = app.mainWindow()->findChildren<ViewerBookViewController*>();
+    const auto view = std::ranges::find_if(views, &QWidget::isVisible);
+    return view == views.end() ? nullptr : *view;
+}
+
+QString Journey::currentPage() const
+{
+    const ViewerBookViewController* view = pageView();
+    return view && !view->currentLocation().isEmpty() ? view->book()->pageLabel(view->currentLocation())
+                                                      : QString();
+}
+
+QVariant Journey::evaluateInChapter(const QString& body) const
+{
+    auto* web = pageView() ? pageView()->findChild<QWebEngineView*>() : nullptr;
+    if (!web)
+        return {};
+    return evaluateIn(*web, QString(R"((() => {
+        const frame = document.querySelector(".stage:not(.pending) iframe");
+        const paragraphs = [...frame?.contentDocument.querySelectorAll("p") ?? []];
+        %1 })())")
+                                .arg(body));
 }

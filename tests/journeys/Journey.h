@@ -5,6 +5,8 @@
 
 #include <gmock/gmock.h>
 
+class ViewerBookViewController;
+
 /// The steps that the journeys are told in: what a student does with the whole program, and what she sees.
 /// A step ends once its effect shows, and throws, listing what is on screen, if that never happens.
 class Journey : public testing::Test
@@ -25,6 +27,10 @@ protected:
     void answer(const QString& choice);
     void type(const QString& field, const QString& text);
     void choose(Command command);
+
+    /// Tells the story to a signed-in program in another process, which gets SIGKILL the moment it ends.
+    /// That process runs the test anew as far as this call, so the test must begin with it.
+    void inARunThatIsKilled(const std::function<void()>& story);
 
     // The account
 
@@ -57,6 +63,12 @@ protected:
     static bool isPageBookmarked() { return isShowing("Remove Bookmark"); }
     /// A computed style of the EPUB's running text, such as "font-size".
     QString textStyle(const QString& property);
+
+    /// The view of the title on show, if there is one, and the page that it has arrived at.
+    ViewerBookViewController* pageView() const;
+    QString currentPage() const;
+    /// Runs a function body that sees `frame`, which holds the EPUB's chapter on show, and its `paragraphs`.
+    QVariant evaluateInChapter(const QString& body) const;
 
     TestApplication app;
     QTemporaryDir ownFiles;

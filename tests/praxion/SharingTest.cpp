@@ -99,6 +99,24 @@ TEST_F(SharingTest, OnlyPublicHighlightersAreSentAndEachChangeFollows)
     EXPECT_TRUE(serviceComesToHold({}));
 }
 
+TEST_F(SharingTest, OneThatTheServiceRefusesIsWithdrawnAndTheStudentIsToldOnce)
+{
+    const Recorded failures(engine.session().storeFailures());
+    const LXHighlighter open = highlighters()[0];
+    open.setShared(true);
+    note(open, "short");
+    ASSERT_TRUE(serviceComesToHold({"short"}));
+
+    const auto huge = note(open, QString(2'200'000, 'x'));
+    ASSERT_TRUE(serviceComesToHold({}));
+    note(open, "more");
+    scheduler.advance(HighlightPublisher::editPause);
+    highlights().remove(huge);
+    ASSERT_TRUE(scheduler.advanceUntil([&] { return notesAtService().size() == 2; }));
+    ASSERT_EQ(failures.values.size(), 1);
+    EXPECT_TRUE(failures.values.first().message().contains(open.getLabel()));
+}
+
 TEST_F(SharingTest, WhatChangedOfflineIsSentOnceTheServiceIsBackEvenAfterARestart)
 {
     highlighters()[0].setShared(true);

@@ -5,6 +5,7 @@
 #include "praxion/account/AccountContext.h"
 #include "praxion/annotations/Highlighters.h"
 
+#include <QCoreApplication>
 #include <QJsonArray>
 
 using sqlite::Database;
@@ -92,15 +93,31 @@ Task<> HighlightPublisher::send(QString guid)
     if (body) {
         try {
             co_await m_account->fetch({.method = "POST", .path = withdrawal.path, .body = body});
+            m_refused.remove(guid);
             co_return;
         } catch (const PraxionError& error) {
             if (!isFinal(error))
                 throw;
             qCWarning(engineLog) << "The service refused a public highlighter:" << error.what();
+            reportRefusal(guid, body->value("label").toString(), error);
         }
+    } else {
+        m_refused.remove(guid);
     }
     // Also after a refusal: the old copy may show notes that have since been deleted.
     co_await m_account->fetch(withdrawal);
+}
+
+void HighlightPublisher::reportRefusal(const QString& guid, const QString& label, const PraxionError& refusal)
+{
+    if (m_refused.contains(guid))
+        return;
+    m_refused.insert(guid);
+    const QString message = QCoreApplication::translate(
+        "Sharing",
+        "Those who follow you can’t see “%1”: the service refused it. It may hold too much, or you "
+        "may have too many public highlighters. Its highlights and notes are safe on this computer.");
+    m_account->store().report(PraxionError::taskFailed(refusal.domain(), refusal.code(), message.arg(label)));
 }
 
 std::optional<HighlightPublisher::Change> HighlightPublisher::nextChange() const

@@ -4,9 +4,11 @@
 #include "platform/Timer.h"
 
 #include <QObject>
+#include <QSet>
 
 class AccountContext;
 class Highlighters;
+class PraxionError;
 
 /// Keeps the service's copy of an account's public highlighters up to date, and withdraws those that are
 /// public no longer. The store itself notes what is still to be sent, so nothing is forgotten while the
@@ -30,10 +32,14 @@ private:
     void sendAfter(std::chrono::milliseconds wait);
     Task<> sendAll();
     Task<> send(QString guid);
+    void reportRefusal(const QString& guid, const QString& label, const PraxionError& refusal);
     std::optional<Change> nextChange() const;
 
     std::shared_ptr<AccountContext> m_account;
     bool m_isSending = false;
+
+    /// Every later edit is refused again, and the student need hear it only once.
+    QSet<QString> m_refused;
     Timer m_nextSending;
     QObject m_subscriber;
 };

@@ -203,6 +203,7 @@ LXPopupMenuLocation PageInteraction::newMenu(const QRect& rect)
 {
     dismissMenu();
     m_menuViewport = m_context.renderer->viewport();
+    m_menuSettings = m_context.settings.value();
     return m_menu.emplace(m_view, rect);
 }
 
@@ -211,8 +212,12 @@ void PageInteraction::followViewport()
     if (!m_menu)
         return;
     const Viewport viewport = m_context.renderer->viewport();
-    if (viewport.contentSize != m_menuViewport.contentSize)
-        return dismissMenu();
+    if (viewport.contentSize != m_menuViewport.contentSize) {
+        if (!hasOnlySettled(viewport))
+            return dismissMenu();
+        if (!m_scrollPause.isActive())
+            m_menuViewport = viewport;
+    }
     if (viewport.offset == m_menuViewport.offset && !m_scrollPause.isActive())
         return;
 
@@ -221,6 +226,13 @@ void PageInteraction::followViewport()
         LXPopupMenuLocation(*m_menu).showMovedBy(distance.toPoint());
     });
     LXPopupMenuLocation(*m_menu).hideForInteraction();
+}
+
+/// Flowing text changes its length as formulas and pictures come in, while the words in view stay put.
+bool PageInteraction::hasOnlySettled(const Viewport& viewport) const
+{
+    return viewport.pageSize.isEmpty() && viewport.contentSize.width() == m_menuViewport.contentSize.width()
+           && m_context.settings.value() == m_menuSettings;
 }
 
 /// The web engine offers whatever is selected for pasting with the middle button.

@@ -41,6 +41,7 @@ private:
     void reportTap(const QPointF& position);
     LXPopupMenuLocation newMenu(const QRect& rect);
     void followViewport();
+    bool hasOnlySettled(const Viewport& viewport) const;
     void limitPrimarySelection();
     LXBookTextRange selectedRange() const;
     bool canHighlight() const;
@@ -55,5 +56,6 @@ private:
     std::optional<LXPopupMenuLocation> m_menu;
     /// As it was when the menu's rectangle last held.
     Viewport m_menuViewport;
+    ReaderSettings m_menuSettings;
     Timer m_scrollPause;
 };

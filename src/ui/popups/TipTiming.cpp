@@ -18,13 +18,19 @@ bool isTyping()
            || qobject_cast<const QPlainTextEdit*>(focus);
 }
 
+/// Also in the window that `view`'s own floats above.
+bool hasPopupAround(const QWidget* view)
+{
+    const QWidget* window = view->window();
+    return std::ranges::any_of(window->findChildren<Popup*>(Qt::FindDirectChildrenOnly), &Popup::isOpen)
+           || (window->parentWidget() && hasPopupAround(window->parentWidget()));
+}
+
 bool isTipWelcome(const QWidget* view)
 {
     return view->isVisible() && QApplication::activeWindow() == view->window()
            && !QApplication::activePopupWidget() && !QApplication::activeModalWidget() && !isTyping()
-           && QApplication::mouseButtons() == Qt::NoButton
-           && std::ranges::none_of(view->window()->findChildren<Popup*>(Qt::FindDirectChildrenOnly),
-                                   &Popup::isOpen);
+           && QApplication::mouseButtons() == Qt::NoButton && !hasPopupAround(view);
 }
 
 } // namespace

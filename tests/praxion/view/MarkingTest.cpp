@@ -217,6 +217,28 @@ TEST_F(Marking, AMenuFollowsScrollingAndGoesWithAJump)
     EXPECT_EQ(reader.view->getSelectionText(), "");
 }
 
+TEST_F(Marking, AMenuOutlastsALateChangeInTheChaptersLengthButNotANewTextSize)
+{
+    TestEpubReader reader(engine.addDownloadedTitle("tides", longBook()));
+    reader.select("Para1x3");
+    RecordedMenu menu;
+    reader.heard.menu->setDelegate(&menu, &menu);
+
+    QList<double> heights;
+    reader.view->contentPointOfInterestSet().heightChanged().subscribe(
+        &menu, [&](double height) { heights << height; });
+    const double before = heights.last();
+    reader.evaluate(R"(
+        const latePicture = doc.body.appendChild(doc.createElement("div"));
+        latePicture.style.height = "300px";
+        latePicture.dispatchEvent(new Event("load"));)");
+    ASSERT_TRUE(waitUntil([&] { return heights.last() > before; }));
+    EXPECT_THAT(menu.events, testing::IsEmpty());
+
+    reader.view->setTextSize(reader.view->maxTextSize());
+    EXPECT_TRUE(waitUntil([&] { return menu.events.contains("dismissed"); }));
+}
+
 TEST_F(Marking, TheMarginIsFedNotesHeightAndScrollingBothWays)
 {
     TestEpubReader reader(engine.addDownloadedTitle("tides", longBook()));

@@ -2,9 +2,6 @@
 #include "ui/buttons/BasicRadioButton.h"
 #include "ui/buttons/CheckmarkButton.h"
 #include "ui/buttons/DisclosureButton.h"
-#include "ui/buttons/SearchResultsFigureButton.h"
-#include "ui/buttons/SearchResultsTextButton.h"
-#include "ui/buttons/TOCButton.h"
 #include "ui/buttons/TintedImageButton.h"
 #include "ui/buttons/TwoLineButton.h"
 #include "ui/support/Driving.h"
@@ -47,7 +44,7 @@ TEST(DerivedButtons, ChoicesAndChevronsWorkByKeyboardAndTellTheirState)
     EXPECT_EQ(chevron->angle(), DisclosureButton::expandedAngle);
 }
 
-TEST(DerivedButtons, RowsGrowWithTheirTextUpToTheirLimits)
+TEST(DerivedButtons, ARowGrowsWithItsTextUpToTwoLines)
 {
     const QString longText = QString("The living planet ").repeated(40);
 
@@ -57,29 +54,6 @@ TEST(DerivedButtons, RowsGrowWithTheirTextUpToTheirLimits)
     entry.setSelected(true);
     EXPECT_EQ(entry.heightForWidth(200), 48);
     EXPECT_GE(entry.maximumHeight(), 48);
-
-    TOCButton contents;
-    contents.resize(260, 40);
-    contents.setTitle("Cells");
-    EXPECT_EQ(contents.titleSize(), 40);
-    contents.setTitle("Cells, and how they divide in a growing root");
-    EXPECT_EQ(contents.titleSize(), 56);
-    contents.setTitle(longText);
-    EXPECT_GT(contents.titleSize(), contents.pageLabelSize());
-
-    SearchResultsTextButton hit;
-    hit.setTitle("two\nlines");
-    const int twoLines = hit.heightForWidth(260);
-    hit.setAttributedTitle(longText);
-    EXPECT_EQ(hit.heightForWidth(260), twoLines);
-
-    SearchResultsFigureButton figure;
-    figure.resize(300, 100);
-    EXPECT_EQ(figure.titleHeight(), 80);
-    figure.setCaption(longText);
-    const int fiveLines = figure.titleHeight();
-    figure.setCaption(longText, 0);
-    EXPECT_GT(figure.titleHeight(), 2 * fiveLines);
 }
 
 TEST(DerivedButtons, ToolbarButtonShowsTheImageInUse)

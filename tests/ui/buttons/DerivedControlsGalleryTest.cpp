@@ -11,11 +11,7 @@
 #include "ui/buttons/ImageTextStateButton.h"
 #include "ui/buttons/IndentedButton.h"
 #include "ui/buttons/LinkButton.h"
-#include "ui/buttons/SearchResultsFigureButton.h"
-#include "ui/buttons/SearchResultsTextButton.h"
-#include "ui/buttons/SearchTypeAheadButton.h"
 #include "ui/buttons/SmallImageAndTextButton.h"
-#include "ui/buttons/TOCButton.h"
 #include "ui/buttons/TintedImageButton.h"
 #include "ui/buttons/TwoLineButton.h"
 #include "ui/images/ImageHelpers.h"
@@ -26,7 +22,6 @@
 #include "ui/text/BasicSearchField.h"
 #include "ui/text/HeaderTextField.h"
 #include "ui/text/NoGrowWrappingTextField.h"
-#include "ui/text/Snippet.h"
 #include "ui/text/TextFieldWithPlaceholder.h"
 #include "ui/text/TextViewWithPlaceholder.h"
 #include "ui/views/PercentCircleView.h"
@@ -115,24 +110,8 @@ QWidget* rows()
     twoImages->setSecondImage("chevron_right_list");
     auto* entry = new TwoLineButton(sentence);
     entry->setSelected(true);
-    auto* suggestion = new SearchTypeAheadButton;
-    suggestion->setImage("bookmark");
-    suggestion->setTexts(sentence, QString("Chapter 3"));
-    auto* hit = new SearchResultsTextButton;
-    hit->setAttributedTitle(
-        makeAttributedSnippet({{sentence + ' ', "energy"}, {' ' + sentence, ""}}, 20, 200, {},
-                              {.font = Fonts::bold(13), .background = Colors::ThemeColor2A}));
-    auto* figure = new SearchResultsFigureButton;
-    figure->layoutFigureImage(solidColorImage(Colors::orange4, {300, 200}));
-    figure->setAttributedTitle({"Figure 3.2", {.font = Fonts::semibold(13)}});
-    figure->setCaption(sentence);
-    auto* contents = new TOCButton;
-    contents->setTitle(sentence);
-    for (PageRowButton* button : QList<PageRowButton*>{hit, figure, contents})
-        button->setPageLabel(QString("xii"));
 
-    return column({new HeaderTextField("Rows"), menuRow, twoImages, entry, new IndentedButton("mitosis"),
-                   suggestion, hit, figure, contents});
+    return column({new HeaderTextField("Rows"), menuRow, twoImages, entry, new IndentedButton("mitosis")});
 }
 
 QWidget* textsAndImages()

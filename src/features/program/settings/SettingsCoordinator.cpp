@@ -49,6 +49,10 @@ void SettingsCoordinator::addMissingTitles()
             pane->addMentiva(*reader->mentivaCoordinator());
             connect(pane, &BookSettingsViewController::favoriteToggled, reader,
                     [reader] { CommandTable::perform(Command::ToggleFavorites, reader); });
+            using enum Command;
+            forwardCommands(pane, reader,
+                            {OpenReadAloud, PlayOrPauseReadAloud, CloseReadAloud, SkipReadAloudForward,
+                             SkipReadAloudBack, RecenterReadAloud, ReadAloudFaster, ReadAloudSlower});
             m_content->addTitleTab(pane, open.book, preferences);
         }
     }

@@ -1,15 +1,11 @@
 #include "features/reader/contents/TOCCoordinator.h"
 
-#include "core/AppConfiguration.h"
-#include "features/reader/citation/CitationViewController.h"
-#include "features/reader/citation/CopyURLViewController.h"
 #include "features/reader/contents/TOCViewController.h"
 #include "features/reader/model/ReaderViewModel.h"
 #include "features/reader/model/TableOfContentsViewModel.h"
 #include "features/reader/panels/ReaderHost.h"
 #include "platform/ScreenReader.h"
 #include "ui/buttons/TintedImageButton.h"
-#include "ui/sheets/Question.h"
 
 TOCCoordinator::TOCCoordinator(ReaderHost& host)
     : m_host(host), m_reader(host.reader), m_panel(new TOCViewController(m_reader.bookViewModel))
@@ -22,30 +18,13 @@ TOCCoordinator::TOCCoordinator(ReaderHost& host)
     m_reader.bookViewModel->updateOnlineURL();
 }
 
-void TOCCoordinator::showCitation()
-{
-    m_reader.navigationProtocol.clearTextSelection();
-    const AppConfiguration& app = m_host.configuration;
-    CitationViewController::show(m_panel->window(), m_reader.bookViewModel, lastLocation.value(),
-                                 app.getAppName() + ' ' + app.getAppVersion(), app.showABNTCitation);
-}
-
-void TOCCoordinator::showCopyLink()
-{
-    if (!lastLocation.value())
-        return presentError(m_panel->window(), tr("Show copy url window"),
-                            tr("Error: Can't get book location."));
-    m_reader.navigationProtocol.clearTextSelection();
-    CopyURLViewController::show(m_panel->window(), m_reader.bookViewModel, *lastLocation.value());
-}
-
 void TOCCoordinator::installPanel(SplitviewViewController& splitView)
 {
     connect(m_panel, &TOCViewController::locationChosen, this, &TOCCoordinator::goTo);
     connect(&m_panel->tocMenuCoordinator, &TOCMenuCoordinator::citationChosen, this,
-            &TOCCoordinator::showCitation);
+            [this] { CommandTable::perform(Command::ShowCitations, &m_host.screen); });
     connect(&m_panel->tocMenuCoordinator, &TOCMenuCoordinator::copyLinkChosen, this,
-            &TOCCoordinator::showCopyLink);
+            [this] { CommandTable::perform(Command::ShowCopyURL, &m_host.screen); });
 
     // Before the entries have loaded, so that the page is laid out for its width only once.
     splitView.setIndexPanel(m_panel, tr("Table of Contents"),
@@ -82,14 +61,6 @@ void TOCCoordinator::offerCommands()
         Command::TableOfContents,
         [this, &root] { return root.value() ? menuEntriesUnder(*root.value()) : std::vector<MenuEntry>(); },
         [&root] { return CommandState::enabledIf(root.value() && root.value()->hasChildren()); });
-
-    const auto unlessSideLoaded = [this] {
-        return CommandState::enabledIf(!m_reader.bookViewModel->book->isSideLoaded());
-    };
-    m_host.commands.add(
-        Command::ShowCitations, [this] { showCitation(); }, unlessSideLoaded);
-    m_host.commands.add(
-        Command::ShowCopyURL, [this] { showCopyLink(); }, unlessSideLoaded);
 }
 
 void TOCCoordinator::goTo(const LXBookLocation& location)

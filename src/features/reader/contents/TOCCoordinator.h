@@ -11,7 +11,7 @@ class TOCViewController;
 struct TableOfContentsItemViewModel;
 
 /// Runs one reader's table of contents: puts the panel into the split view, keeps its mark on the reader's
-/// place, and offers the contents submenu and the citation and link sheets. Owned by the reader's screen.
+/// place, and offers the contents submenu. Owned by the reader's screen.
 class TOCCoordinator : public QObject
 {
     Q_OBJECT
@@ -24,9 +24,6 @@ public:
 
     /// None until the reader has reported one.
     Published<std::optional<LXBookLocation>> lastLocation;
-
-    void showCitation();
-    void showCopyLink();
 
 private:
     void installPanel(SplitviewViewController& splitView);

@@ -1,9 +1,9 @@
 #include "features/reader/contents/TOCItemCellView.h"
 
 #include "core/Colors.h"
+#include "features/reader/contents/TOCButton.h"
 #include "features/reader/contents/TOCTreeModel.h"
 #include "ui/buttons/DisclosureButton.h"
-#include "ui/buttons/TOCButton.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/DelayedFocus.h"
 #include "ui/support/Fonts.h"

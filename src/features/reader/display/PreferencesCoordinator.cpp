@@ -47,7 +47,7 @@ void PreferencesCoordinator::plugIn()
     m_host.preferencesTabs[PreferencesTab::Id::Display] = {tr("Display"), "iconAA",
                                                            [this] { return makeDisplayView(); }};
     m_host.callouts << FeatureCallout{button, tr("Reader Preferences"),
-                                      tr("Set the size, font, colors and layout.")};
+                                      tr("Set the size, font and layout, and manage your highlighters.")};
 }
 
 /// The one that suits the title: for reflowable text, or for fixed pages.

@@ -58,8 +58,9 @@ void HelpAndOnboardingCoordinator::onBookOpened()
     if (m_book->book->isSideLoaded() && !state.hasSeenSideLoadingOnboarding()) {
         state.setHasSeenSideLoadingOnboarding(true);
         showNotice(tr("You’re reading your own file"),
-                   tr("Imported books can be read like any other, but they have no bookmarks, citations or "
-                      "printing. For those, put the file in “%1” and update your library.")
+                   tr("Imported books can be read, searched and listened to, but they have no highlights, "
+                      "notes, bookmarks, flashcards, citations or printing. For those, put the file in “%1” "
+                      "and update your library.")
                        .arg(AppFolders::data() + "/Catalog"));
     } else if (!state.hasSeen10_0Onboarding()) {
         state.setHasSeen10_0Onboarding(true);
@@ -105,8 +106,9 @@ void HelpAndOnboardingCoordinator::showWhatsNew()
 {
     logEvent(AnalyticsEvent::whats_new);
     showNotice(tr("What’s New in %1").arg(QGuiApplication::applicationDisplayName()),
-               tr("This is the first release. Read EPUB and PDF textbooks online or off, go to any printed "
-                  "page, set the text as you like, and cite, link to or print what you read."));
+               tr("Select text to highlight it, write a note, look up a word or make a flashcard, and find "
+                  "it all again in the workbook. Search one title or your whole library, enlarge a figure, "
+                  "answer practice questions, or have a title read aloud."));
 }
 
 void HelpAndOnboardingCoordinator::showNotice(const QString& title, const QString& text)

@@ -6,6 +6,7 @@
 #include "state/BookState.h"
 #include "ui/popups/InfoViewController.h"
 #include "ui/popups/Popovers.h"
+#include "ui/popups/TipTiming.h"
 
 namespace {
 
@@ -77,11 +78,14 @@ void BookmarkToggle::updateBookmarkButton()
     setAccessibleName(name);
 }
 
-void BookmarkToggle::showBookmarkHelp()
+Job<> BookmarkToggle::showBookmarkHelp()
 {
     BookState state(m_reader.bookViewModel->bookid);
+    if (state.hasSeenBookmarkTooltip())
+        co_return;
+    co_await untilTipIsWelcome(this);
     if (!m_tipAnchor || !m_tipAnchor->isVisible() || state.hasSeenBookmarkTooltip())
-        return;
+        co_return;
     state.setHasSeenBookmarkTooltip(true);
 
     const QString text = tr("Access a list of your bookmarks at anytime in the workbook.");

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Job.h"
 #include "ui/buttons/TintedImageButton.h"
 #include "ui/popups/CornerMessageViewController.h"
 
@@ -27,7 +28,7 @@ private:
     void toggleBookmark();
     void updateBookmarkButton();
     std::optional<BookmarkViewModel> bookmarkOfCurrentPage() const;
-    void showBookmarkHelp();
+    Job<> showBookmarkHelp();
     void closeTip();
 
     ReaderViewModel& m_reader;

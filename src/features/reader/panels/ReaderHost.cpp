@@ -18,7 +18,7 @@ ReaderHost::ReaderHost(const ReaderEnvironment& environment, ReaderViewModel& re
     reader.bookReaderDelegate.didFinishLoadingPage.first().subscribe(
         this, [this] { callAfter(initialPageDelay, this, [this] { initialPageLoaded.set(true); }); });
     callouts << FeatureCallout{toolbar.menuButton, tr("More Options"),
-                               tr("Print pages, get help or open your account.")};
+                               tr("Listen, print pages, get help or open your account.")};
 }
 
 bool ReaderHost::storeTypedText()

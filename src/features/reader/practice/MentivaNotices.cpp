@@ -7,6 +7,7 @@
 #include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/BasicLabel.h"
+#include "ui/text/Paragraph.h"
 
 #include <QBoxLayout>
 
@@ -17,13 +18,6 @@ constexpr int toastWidth = 368;
 constexpr int dotSide = 5;
 constexpr auto starColor = DynamicColor::opaque(0xD98E04, 0xFFC94D);
 constexpr auto headlineColor = DynamicColor::opaque(0x425BA1, 0xB2BEE0);
-
-BasicLabel* paragraph(const QString& text, const QFont& font, DynamicColor color)
-{
-    auto* label = new BasicLabel(text, font, color);
-    label->setWordWrap(true);
-    return label;
-}
 
 } // namespace
 

@@ -9,6 +9,7 @@
 #include "ui/images/TintedImageView.h"
 #include "ui/popups/Popovers.h"
 #include "ui/popups/PopupWindows.h"
+#include "ui/popups/TipTiming.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"
@@ -106,6 +107,12 @@ bool AIVoicesOnboarding::isCardDue() const
 
 void AIVoicesOnboarding::showAIVoicesOnboarding(const std::function<void()>& tryIt)
 {
+    m_waiting = showCard(tryIt);
+}
+
+Job<> AIVoicesOnboarding::showCard(std::function<void()> tryIt)
+{
+    co_await untilTipIsWelcome(&m_host.screen);
     BookState(m_host.reader.bookViewModel->bookid).setHasSeenAIVoicesOnboarding(true);
     auto* card = new AIEnhancedVoicesOnboardingCardView(m_choices);
     auto* popup = new PopupWindows(
@@ -118,26 +125,36 @@ void AIVoicesOnboarding::showAIVoicesOnboarding(const std::function<void()>& try
     callSoon(card, [card] { card->setFocus(); }); // after both buttons have asked for it
 }
 
-/// It lies in the reader's window, so that the keyboard stays with the player.
 void AIVoicesOnboarding::showAIVoicesEnabledTip(const QWidget& player)
+{
+    if (!m_waiting.isRunning())
+        m_waiting = showTip(&player);
+}
+
+/// It lies in the reader's window, so that the keyboard stays with the player.
+Job<> AIVoicesOnboarding::showTip(const QWidget* player)
 {
     QWidget& screen = m_host.screen;
     BookState state(m_host.reader.bookViewModel->bookid);
-    if (!m_host.configuration.onboardingEnabled || state.hasSeenAIVoicesEnabled() || !screen.isVisible())
-        return;
+    if (!m_host.configuration.onboardingEnabled || state.hasSeenAIVoicesEnabled())
+        co_return;
+    co_await untilTipIsWelcome(player);
+    if (!screen.isVisible())
+        co_return;
     state.setHasSeenAIVoicesEnabled(true);
 
     using Tip = AIEnhancedVoicesEnabledTipView;
     auto* popover = new Popovers(
         new Tip, {.style = PopoversStyle::AppDefined, .sourceView = &screen, .preferredEdge = Qt::RightEdge});
     m_popup = popover;
-    popover->show(QRect(screen.mapFromGlobal(player.mapToGlobal(QPoint())), player.size()));
+    popover->show(QRect(screen.mapFromGlobal(player->mapToGlobal(QPoint())), player->size()));
     announceForAccessibility(Tip::heading() + ". " + Tip::text());
     callAfter(tipTime, popover, [popover] { popover->closePopup(); });
 }
 
 void AIVoicesOnboarding::close()
 {
+    m_waiting.cancel();
     if (m_popup)
         m_popup->closePopup();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Job.h"
 #include "ui/popups/DeclarativeHostViewController.h"
 
 /// Introduces the AI-enhanced voices. "Try It" confirms, and "Maybe Later" dismisses.
@@ -26,7 +27,8 @@ public:
 class Popup;
 class ReaderHost;
 
-/// Shows the card and the tip, each once for a title. Owned by the read-aloud coordinator.
+/// Shows the card and the tip, each once for a title and only when no other tip is up. Owned by the
+/// read-aloud coordinator.
 class AIVoicesOnboarding : public QObject
 {
     Q_OBJECT
@@ -38,10 +40,16 @@ public:
     bool isCardDue() const;
     void showAIVoicesOnboarding(const std::function<void()>& tryIt);
     void showAIVoicesEnabledTip(const QWidget& player);
+
+    /// Also drops one that is still waiting for its turn.
     void close();
 
 private:
+    Job<> showCard(std::function<void()> tryIt);
+    Job<> showTip(const QWidget* player);
+
     ReaderHost& m_host;
     DeclarativeHostViewModel m_choices;
     QPointer<Popup> m_popup;
+    Job<> m_waiting;
 };

@@ -141,6 +141,11 @@ void TTSControlViewController::bindButtons()
 void TTSControlViewController::bindViewModel()
 {
     m_model.isReading.subscribe(this, [this](bool isReading) { updatePlayPauseButton(isReading); });
+    // A screen reader says nothing when the button that it is on changes its name.
+    m_model.isReading.removeDuplicates().dropFirst().subscribe(this, [this](bool isReading) {
+        if (m_playPauseButton->hasFocus())
+            announceForAccessibility(isReading ? tr("Playing") : tr("Paused"));
+    });
     m_model.needsRecenter.dropFirst()
         .throttle(recenterInterval)
         .removeDuplicates()

@@ -1,8 +1,8 @@
 #include "features/reader/search/FigureMatchItemCellView.h"
 
+#include "features/reader/search/SearchResultsFigureButton.h"
 #include "features/study/figures/model/FigureViewModel.h"
 #include "features/study/searchresults/Emphasis.h"
-#include "ui/buttons/SearchResultsFigureButton.h"
 #include "ui/images/LXImageHandler.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/TextBlock.h"

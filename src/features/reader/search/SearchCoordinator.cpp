@@ -90,6 +90,7 @@ void SearchCoordinator::bindSearchBox()
     box->setRecentSearches(m_recentItems.items());
     connect(box, &Box::searchWanted, this, &SearchCoordinator::showSearching);
     connect(box, &Box::searchCanceled, this, &SearchCoordinator::clearSearch);
+    connect(box, &Box::cleared, this, [this] { m_host.library.selectedBookViewModel.set(nullptr); });
     connect(box, &Box::typeAheadWanted, this, [this](const QString& term) {
         m_typeAheadSearchTerm = term;
         m_typed.send();

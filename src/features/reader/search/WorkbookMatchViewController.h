@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/buttons/SearchTypeAheadButton.h"
+#include "features/reader/search/SearchTypeAheadButton.h"
 
 struct TypeAheadResults;
 

@@ -1,8 +1,8 @@
 #include "features/reader/selection/HighlighterPalette.h"
 
+#include "features/study/annotations/highlighters/HighlighterButton.h"
 #include "features/study/annotations/highlighters/HighlighterColors.h"
 #include "ui/buttons/ButtonCells.h"
-#include "ui/buttons/HighlighterButton.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Icons.h"
 #include "ui/support/Spacing.h"

@@ -1,6 +1,7 @@
 #include "features/reader/window/ReaderScreen.h"
 
 #include "features/library/redeem/IncludesAccessCodeViewController.h"
+#include "features/reader/citation/CitationCoordinator.h"
 #include "features/reader/contents/TOCCoordinator.h"
 #include "features/reader/display/PreferencesCoordinator.h"
 #include "features/reader/figures/FiguresCoordinator.h"
@@ -55,6 +56,7 @@ void ReaderScreen::addFeatures()
 {
     add<BookMenuViewController>();
     add<TOCCoordinator>();
+    add<CitationCoordinator>();
     add<ContextMenuCoordinator>();
     add<FigureContextMenuCoordinator>();
     add<MarginCoordinator>();

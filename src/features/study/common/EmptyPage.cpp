@@ -8,6 +8,7 @@
 #include "ui/support/PlainText.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/BasicLabel.h"
+#include "ui/text/Paragraph.h"
 
 #include <QBoxLayout>
 
@@ -17,13 +18,6 @@ constexpr int badgeSide = 40;
 constexpr int badgePictureSide = 20;
 constexpr int pictureSide = 48;
 constexpr int mostHeadingLines = 5;
-
-BasicLabel* paragraph(const QString& text, const QFont& font, DynamicColor color = Colors::PaletteBrightText)
-{
-    auto* label = new BasicLabel(text, font, color);
-    label->setWordWrap(true);
-    return label;
-}
 
 BasicLabel* centred(BasicLabel* label)
 {

@@ -29,6 +29,8 @@ FigureDescriptionViewController::FigureDescriptionViewController(QWidget* parent
     m_figureTitle->setMaxLines(2);
     m_scrollView->setDocumentView(texts);
     m_scrollView->setAccessibleName(tr("Caption"));
+    m_scrollView->setAcceptsFirst(false);
+    m_scrollView->setFocusPolicy(Qt::TabFocus); // to be read out, also when there is nothing to scroll
     FocusRing::of(m_scrollView);
 
     auto* viewInBookButton = new LinkButton(tr("View in Book"));

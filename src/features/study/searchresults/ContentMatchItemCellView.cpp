@@ -2,8 +2,8 @@
 
 #include "features/study/searchresults/Emphasis.h"
 #include "features/study/searchresults/SearchHitViewModel.h"
+#include "features/study/searchresults/SearchResultsTextButton.h"
 #include "state/PrintedPageLabel.h"
-#include "ui/buttons/SearchResultsTextButton.h"
 
 namespace {
 

@@ -1,4 +1,7 @@
 #include "core/support/AnalyticsRecorder.h"
+#include "features/reader/citation/CitationCoordinator.h"
+#include "features/reader/citation/CopyURLViewController.h"
+#include "features/reader/contents/TOCButton.h"
 #include "features/reader/contents/TOCCoordinator.h"
 #include "features/reader/contents/TOCItemCellView.h"
 #include "features/reader/contents/TOCOutlineView.h"
@@ -9,7 +12,6 @@
 #include "support/ManualScheduler.h"
 #include "support/Printers.h"
 #include "support/Waiting.h"
-#include "ui/buttons/TOCButton.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/Driving.h"
@@ -47,6 +49,7 @@ protected:
         title = std::make_unique<HostedTitle>(book);
         split = &title->host.splitView;
         coordinator = std::make_unique<TOCCoordinator>(title->host);
+        citations = std::make_unique<CitationCoordinator>(title->host);
         title->showFirstPage();
         outline = split->findChild<TOCOutlineView*>();
     }
@@ -78,6 +81,7 @@ protected:
     TestEngine engine;
     std::unique_ptr<HostedTitle> title;
     std::unique_ptr<TOCCoordinator> coordinator;
+    std::unique_ptr<CitationCoordinator> citations;
     SplitviewViewController* split = nullptr;
     TOCOutlineView* outline = nullptr;
 };
@@ -151,7 +155,7 @@ TEST_F(ContentsTest, ALateArrivalDoesNotTakeThePlaceOfTheJumpUnderWay)
     const LXBookLocation destination = title->model.navigation.navigationDestination();
     ASSERT_NE(destination, start);
 
-    // The page field now shows the destination, so a link or a citation must be of that too.
+    // The page field now shows the destination, so the panel must go by that too.
     LXBookReaderDelegate& delegate = title->model.bookReaderDelegate;
     delegate.didNavigate(start, {LXNavigation::Cause::Opening, 1});
     EXPECT_EQ(coordinator->lastLocation.value(), destination);
@@ -273,7 +277,7 @@ TEST_F(ContentsTest, TheSubmenuListsChaptersWithTheirSections)
 TEST_F(ContentsTest, TabRunsThroughTheCitationSheetInTheOrderSeen)
 {
     open(tallPagedTitle());
-    coordinator->showCitation();
+    CommandTable::perform(Command::ShowCitations, title.get());
     showAndActivate(*findNamed("Citation style")->window());
     for (const char* name : {"Copy Citation", "Close", "Citation style", "Cancel", "Copy Citation"}) {
         EXPECT_EQ(focusedName(), name);
@@ -286,8 +290,7 @@ TEST_F(ContentsTest, ALinkToADeepPlaceIsShownAndCopiedWhole)
     open(tallPagedTitle());
     const LXBookLocation deep("tides", "epubcfi(/6/2!/4" + QString("/2").repeated(120) + ")");
     const QString link = title->view.book()->linkTo(deep, title->view.book()->pageLabel(deep));
-    coordinator->lastLocation.set(deep);
-    coordinator->showCopyLink();
+    CopyURLViewController::show(title.get(), title->model.bookViewModel, deep);
     drainEvents();
     const auto* label = findNamed<QLabel>(link);
     const QFontMetrics metrics = label->fontMetrics();
@@ -304,10 +307,23 @@ TEST_F(ContentsTest, TheOptionsMenuLeadsToTheSheets)
     ManualScheduler time;
     click("More book options");
     EXPECT_EQ(focusedName(), "Citation");
-    coordinator->lastLocation.set(std::nullopt);
     click("Copy Link");
     EXPECT_FALSE(isShowing("Citation"));
-    EXPECT_TRUE(isShowing("Error: Can't get book location."));
+    const LXBookLocation place = title->view.currentLocation();
+    EXPECT_TRUE(isShowing(title->view.book()->linkTo(place, title->pageLabel())));
+}
+
+TEST(TOCButtonTest, GrowsWithItsTitle)
+{
+    const QString longText = QString("The living planet ").repeated(40);
+    TOCButton contents;
+    contents.resize(260, 40);
+    contents.setTitle("Cells");
+    EXPECT_EQ(contents.titleSize(), 40);
+    contents.setTitle("Cells, and how they divide in a growing root");
+    EXPECT_EQ(contents.titleSize(), 56);
+    contents.setTitle(longText);
+    EXPECT_GT(contents.titleSize(), contents.pageLabelSize());
 }
 
 } // namespace

@@ -7,6 +7,7 @@
 #include "praxion/store/Store.h"
 #include "praxion/support/TestEngine.h"
 #include "support/ManualScheduler.h"
+#include "ui/popups/Popovers.h"
 #include "ui/sheets/Sheet.h"
 #include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/Driving.h"
@@ -371,6 +372,21 @@ TEST_F(NavBarTest, TheBookmarkTipShowsOncePerTitle)
         EXPECT_FALSE(isShowing(bookmarkTip));
         click("Remove Bookmark");
     }
+}
+
+TEST_F(NavBarTest, TheBookmarkTipWaitsForAnotherToGo)
+{
+    open(engine.addDownloadedTitle("tides"));
+    bar->setWorkbookButton(findNamed("Next Page"));
+    auto* other =
+        new Popovers(new QLabel("Another tip"), {.style = PopoversStyle::AppDefined, .sourceView = bar});
+    other->show();
+    click("Add Bookmark");
+    clock->advance(10s);
+    EXPECT_FALSE(isShowing(bookmarkTip));
+    other->closePopup();
+    clock->advance(1s);
+    EXPECT_TRUE(isShowing(bookmarkTip));
 }
 
 TEST_F(NavBarTest, ATitleWithoutLabelsHasNoFieldAndBookmarksEachPlace)

@@ -5,6 +5,7 @@
 #include "features/reader/panels/support/HostedTitle.h"
 #include "features/reader/practice/MentivaCoordinator.h"
 #include "features/reader/practice/MentivaPanelViewController.h"
+#include "features/reader/readaloud/ReadAloudViewModel.h"
 #include "praxion/support/TestEngine.h"
 #include "state/UserState.h"
 #include "support/ManualScheduler.h"
@@ -349,7 +350,8 @@ TEST_F(PracticeTest, ThePreferencesTabSwitchesQuestionsAndNudges)
 TEST_F(PracticeTest, SettingsHasTheSameSwitches)
 {
     openWithoutTips();
-    BookSettingsViewController settings(*title->model.bookViewModel, *preferences);
+    ReadAloudViewModel readAloud(title->model);
+    BookSettingsViewController settings(*title->model.bookViewModel, *preferences, readAloud);
     settings.addMentiva(*mentiva);
     showAndActivate(settings);
     click("Display nudge for each question");

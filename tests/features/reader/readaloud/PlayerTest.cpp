@@ -1,5 +1,6 @@
 #include "features/reader/readaloud/ReadAloudSlider.h"
 #include "features/reader/readaloud/ReadAloudTest.h"
+#include "ui/support/AnnouncementRecorder.h"
 
 #include <QAccessible>
 
@@ -40,7 +41,10 @@ TEST_F(Player, OpensSilentAndSpeaksFromThePageThatTheStudentHasTurnedTo)
     time.advance(1s);
     EXPECT_EQ(title->pageLabel(), "3") << "the page follows the speech";
 
+    showAndActivate(*findNamed("Pause")->window());
+    const AnnouncementRecorder announced;
     click("Pause");
+    EXPECT_EQ(announced.messages, QStringList{"Paused"});
     EXPECT_FALSE(speaker.isSounding());
     EXPECT_EQ(analytics.sent(AnalyticsEvent::tts_pause), QList{QVariantMap({{"lxbid", "tides"}})});
 

@@ -1,11 +1,12 @@
 #include "features/reader/model/TableOfContentsViewModel.h"
 #include "features/reader/panels/support/HostedTitle.h"
 #include "features/reader/search/SearchCoordinator.h"
+#include "features/reader/search/SearchResultsFigureButton.h"
+#include "features/study/searchresults/SearchBoxViewController.h"
 #include "praxion/LXAppearance.h"
 #include "praxion/support/TestEngine.h"
 #include "support/ManualScheduler.h"
 #include "support/Printers.h"
-#include "ui/buttons/SearchResultsFigureButton.h"
 #include "ui/containers/TabbedViewController.h"
 #include "ui/lists/BasicTableCellView.h"
 #include "ui/lists/BasicTableView.h"
@@ -256,6 +257,14 @@ TEST_F(BookSearchTest, AnyTextIsASafeQueryAndNoMatchLeadsToTheLibrary)
     }
 }
 
+TEST_F(BookSearchTest, CancellingClearsTheLibrarysSelectedTitle)
+{
+    openSearch();
+    title->library.selectedBookViewModel.set(title->model.bookViewModel);
+    title->findChild<SearchBoxViewController*>()->cancelSearch();
+    EXPECT_FALSE(title->library.selectedBookViewModel.value());
+}
+
 TEST_F(BookSearchTest, AFailedSearchSaysSo)
 {
     openSearch();
@@ -284,6 +293,18 @@ TEST_F(BookSearchTest, AReaderOpenedForAQuerySearchesAndMarksItUntilThePanelClos
     CommandTable::perform(Command::ShowSearchPanel, &*title);
     clock.advance(1s);
     EXPECT_TRUE(waitUntil(std::not_fn(isMarked)));
+}
+
+TEST(SearchResultsFigureButtonTest, ItsCaptionStopsAtItsLineLimit)
+{
+    const QString longText = QString("The living planet ").repeated(40);
+    SearchResultsFigureButton figure;
+    figure.resize(300, 100);
+    EXPECT_EQ(figure.titleHeight(), 80);
+    figure.setCaption(longText);
+    const int fiveLines = figure.titleHeight();
+    figure.setCaption(longText, 0);
+    EXPECT_GT(figure.titleHeight(), 2 * fiveLines);
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 #include "features/study/searchresults/HitMarker.h"
 #include "features/study/searchresults/HitOutlineView.h"
 #include "features/study/searchresults/ResultsContainerViewController.h"
+#include "features/study/searchresults/SearchResultsTextButton.h"
 #include "praxion/support/TestEngine.h"
 #include "support/ManualScheduler.h"
 #include "support/Printers.h"
@@ -120,6 +121,16 @@ TEST(ResultsContainerTest, OpensOnTheTabThatIsAskedFor)
     container.selectTab(ResultsTabs::Titles);
     EXPECT_EQ(findNamed("Titles")->toolTip(), "Tab 1 of 2, selected");
     EXPECT_TRUE(isShowing("cards"));
+}
+
+TEST(SearchResultsTextButtonTest, NeverGrowsPastTwoLines)
+{
+    const QString longText = QString("The living planet ").repeated(40);
+    SearchResultsTextButton hit;
+    hit.setTitle("two\nlines");
+    const int twoLines = hit.heightForWidth(260);
+    hit.setAttributedTitle(longText);
+    EXPECT_EQ(hit.heightForWidth(260), twoLines);
 }
 
 } // namespace

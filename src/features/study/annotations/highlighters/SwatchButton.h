@@ -1,7 +1,7 @@
 #pragma once
 
+#include "features/study/annotations/highlighters/HighlighterButton.h"
 #include "features/study/annotations/highlighters/HighlighterColors.h"
-#include "ui/buttons/HighlighterButton.h"
 
 /// A round button in a highlighter's colour, with a ring while it is on. Its owner names it.
 class SwatchButton : public HighlighterButton

@@ -45,7 +45,7 @@ TEST_F(FilterBarTest, OneFilterIsOnAtATime)
     const auto expectAll = [&] {
         expect("Filter by highlighter", "Showing all highlights", {green, yellow});
     };
-    expectAll();
+    EXPECT_TRUE(announced.values.isEmpty()) << "nothing has changed yet";
 
     click(swatch("Mellow Yellow"));
     expect("Filter by: Mellow Yellow", "Showing only the “Mellow Yellow” highlights", {yellow});

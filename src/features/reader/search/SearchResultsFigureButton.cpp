@@ -1,4 +1,4 @@
-#include "ui/buttons/SearchResultsFigureButton.h"
+#include "features/reader/search/SearchResultsFigureButton.h"
 
 #include "core/Colors.h"
 #include "ui/images/ImageHelpers.h"

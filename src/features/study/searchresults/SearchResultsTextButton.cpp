@@ -1,4 +1,4 @@
-#include "ui/buttons/SearchResultsTextButton.h"
+#include "features/study/searchresults/SearchResultsTextButton.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "ui/buttons/TOCButton.h"
+#include "features/reader/contents/TOCButton.h"
 
 #include "core/Colors.h"
 #include "ui/support/Spacing.h"

@@ -1,4 +1,4 @@
-#include "ui/buttons/SearchTypeAheadButton.h"
+#include "features/reader/search/SearchTypeAheadButton.h"
 
 #include "core/Colors.h"
 #include "ui/support/Spacing.h"

@@ -1,0 +1,50 @@
+#include "features/reader/citation/CitationCoordinator.h"
+
+#include "core/AppConfiguration.h"
+#include "features/reader/citation/CitationViewController.h"
+#include "features/reader/citation/CopyURLViewController.h"
+#include "features/reader/model/ReaderViewModel.h"
+#include "features/reader/panels/ReaderHost.h"
+#include "ui/sheets/Question.h"
+
+namespace {
+
+/// The place that the page field shows, which during a jump is its end. None before the first page.
+std::optional<LXBookLocation> placeOf(const ReaderViewModel& reader)
+{
+    const LXBookLocation place = reader.navigation.navigationDestination();
+    return place.isEmpty() ? std::nullopt : std::optional(place);
+}
+
+} // namespace
+
+CitationCoordinator::CitationCoordinator(ReaderHost& host) : m_host(host)
+{
+    const auto unlessSideLoaded = [&host] {
+        return CommandState::enabledIf(!host.reader.bookViewModel->book->isSideLoaded());
+    };
+    host.commands.add(
+        Command::ShowCitations, [this] { showCitation(); }, unlessSideLoaded);
+    host.commands.add(
+        Command::ShowCopyURL, [this] { showCopyLink(); }, unlessSideLoaded);
+}
+
+void CitationCoordinator::showCitation()
+{
+    ReaderViewModel& reader = m_host.reader;
+    reader.navigationProtocol.clearTextSelection();
+    const AppConfiguration& app = m_host.configuration;
+    CitationViewController::show(m_host.screen.window(), reader.bookViewModel, placeOf(reader),
+                                 app.getAppName() + ' ' + app.getAppVersion(), app.showABNTCitation);
+}
+
+void CitationCoordinator::showCopyLink()
+{
+    ReaderViewModel& reader = m_host.reader;
+    const auto place = placeOf(reader);
+    if (!place)
+        return presentError(m_host.screen.window(), tr("Show copy url window"),
+                            tr("Error: Can't get book location."));
+    reader.navigationProtocol.clearTextSelection();
+    CopyURLViewController::show(m_host.screen.window(), reader.bookViewModel, *place);
+}
