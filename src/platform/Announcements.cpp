@@ -48,13 +48,21 @@ QWidget* frontWindow()
     return visible == windows.end() ? nullptr : *visible;
 }
 
+/// A screen reader would read a dialog's title and text again before each message that appears in it.
+QWidget* outermost(QWidget* window)
+{
+    while (window->parentWidget() && window->parentWidget()->window()->isVisible())
+        window = window->parentWidget()->window();
+    return window;
+}
+
 void show(const QString& message, int waitsLeft)
 {
     if (waitsLeft > 0 && isScreenReaderFlooded()) {
         callAfter(floodWait, qApp, [=] { show(message, waitsLeft - 1); });
     } else if (QWidget* window = frontWindow()) {
         QAccessible::installFactory(accessibleAnnouncement);
-        (new Announcement(message, window))->show();
+        (new Announcement(message, outermost(window)))->show();
     }
 }
 

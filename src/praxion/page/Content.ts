@@ -105,25 +105,32 @@ export class Content {
         return [...this.range.getClientRects()].filter((rect) => rect.width > 0);
     }
 
+    /** The element around the first thing to read at or after `place`. */
+    holderOf(place: Place): Element | null {
+        const leaf = this.leaves[this.indexAt(pointAt(this.document, place))] ?? this.leaves.at(-1);
+        return leaf?.node.parentElement ?? null;
+    }
+
     /** The box of the first thing to read at or after `place`, or else of the last thing there is. */
-    rectAt(place: Place): DOMRect | undefined {
+    rectAt(place: Place, mostCharacters = Infinity): DOMRect | undefined {
         const point = pointAt(this.document, place);
         for (let index = this.indexAt(point); index < this.leaves.length; index++) {
             const { node } = this.leaves[index];
             const from = node === point.node && isText(node) ? point.offset : 0;
             const [rect] = this.rectsOf({ node, from, to: lengthOf(node) });
-            if (rect) return rect;
+            if (rect && from + mostCharacters >= lengthOf(node)) return rect;
+            if (rect) return this.rectsOf({ node, from, to: from + mostCharacters })[0] ?? rect;
         }
         return this.lastRectUpTo(this.leaves.length - 1);
     }
 
     /** The first place whose box `isPast` accepts, given that it accepts all the later ones. */
-    firstPlace(isPast: (rect: DOMRect) => boolean): Place {
-        const accepts = (rect?: DOMRect) => rect !== undefined && isPast(rect);
-        const index = firstIndex(this.leaves.length, (i) => accepts(this.lastRectUpTo(i)));
+    firstPlace(isPast: (rect: DOMRect, holder: Element | null) => boolean): Place {
+        const accepts = (node: Node, rect?: DOMRect) => rect !== undefined && isPast(rect, node.parentElement);
+        const index = firstIndex(this.leaves.length, (i) => accepts(this.leaves[i].node, this.lastRectUpTo(i)));
         const node = this.leaves[Math.min(index, this.leaves.length - 1)]?.node;
         if (!node) return startOf(this.spine);
-        const reaches = (offset: number) => accepts(this.rectsOf({ node, from: 0, to: offset + 1 }).at(-1));
+        const reaches = (offset: number) => accepts(node, this.rectsOf({ node, from: 0, to: offset + 1 }).at(-1));
         return placeOf(this.spine, node, firstIndex(lengthOf(node) - 1, reaches));
     }
 

@@ -4,6 +4,7 @@ import { dissolveContainers } from "./containers";
 import { clamp, html } from "./dom";
 import { ask } from "./host";
 import type { Layout, Place, Step, Title } from "./protocol";
+import { scrollBoxesTo, scrollersAround, shortfall } from "./scrollers";
 import { Sheet } from "./Sheet";
 import { sidewaysRoom, type Stage, type StageOwner, type Target } from "./Stage";
 import { columnSize, flowStyle, makeTextScalable, mostColumns, type OwnStyle } from "./style";
@@ -54,13 +55,16 @@ export class FlowStage implements Stage {
     }
 
     keepInSight(place: Place): void {
-        const rect = place.spine === this.spine ? this.sheet.content.rectAt(place) : undefined;
+        if (place.spine !== this.spine) return;
+        scrollBoxesTo(this.sheet.content, place);
+        const rect = this.sheet.content.rectAt(place);
         if (!rect) return;
         const [from, to] = this.span(rect);
         const room = this.viewLength - READING_LINE;
         const distance = from < READING_LINE ? READING_LINE : to > room ? this.viewLength / 3 : from;
         this.anchor = { place, distance };
         this.returnToAnchor();
+        this.scrollAcrossTo(place);
         this.owner.moved(this, false);
         this.typesetSoon();
     }
@@ -171,6 +175,12 @@ export class FlowStage implements Stage {
         return this.startsRight ? [innerWidth - rect.right, innerWidth - rect.left] : [rect.left, rect.right];
     }
 
+    /** What a box has scrolled out of sight only seems to lie on another spread than the box. */
+    private spanInFlow(rect: DOMRect, holder: Element | null): [number, number] {
+        const boxes = this.isPaginated ? scrollersAround(holder).at(-1)?.getClientRects() : undefined;
+        return this.span(boxes?.length === 1 ? boxes[0] : rect);
+    }
+
     private setPosition(position: number): void {
         // Even a scroll by nothing would cut short the one that the reader has under way.
         if (Math.abs(position - this.position) >= 1 || this.isPaginated) {
@@ -273,16 +283,27 @@ export class FlowStage implements Stage {
             this.setPosition(this.length - this.viewLength);
             this.dropAnchor();
         } else {
+            scrollBoxesTo(this.sheet.content, target);
             this.anchor = { place: target, distance: READING_LINE };
             this.returnToAnchor();
+            if (target.steps.length > 0) this.scrollAcrossTo(target);
         }
+    }
+
+    /** Scrolled text may hold something that is wider than the view. */
+    private scrollAcrossTo(place: Place): void {
+        const { scroller } = this;
+        const rect = this.isPaginated ? undefined : this.sheet.content.rectAt(place);
+        if (rect && this.isSideways) scroller.scrollTop += shortfall(rect.y, rect.height, scroller.clientHeight);
+        else if (rect) scroller.scrollLeft += shortfall(rect.x, rect.width, scroller.clientWidth);
     }
 
     private returnToAnchor(): void {
         const { place, distance } = this.anchor;
-        const rect = place.steps.length > 0 ? this.sheet.content.rectAt(place) : undefined;
+        const { content } = this.sheet;
+        const rect = place.steps.length > 0 ? content.rectAt(place) : undefined;
         if (!rect) return this.setPosition(0);
-        const start = this.position + this.span(rect)[0];
+        const start = this.position + this.spanInFlow(rect, content.holderOf(place))[0];
         if (this.isPaginated) this.setPosition(this.spreadAt(start + 1));
         else this.setPosition(start - Math.min(distance, this.viewLength - READING_LINE));
     }
@@ -294,7 +315,7 @@ export class FlowStage implements Stage {
     private dropAnchor(): void {
         const { content } = this.sheet;
         const line = this.isPaginated ? 0 : READING_LINE;
-        const isPastLine = (rect: DOMRect) => this.span(rect)[1] > line + 1;
+        const isPastLine = (rect: DOMRect, holder: Element | null) => this.spanInFlow(rect, holder)[1] > line + 1;
         const place = this.position < 1 ? startOf(this.spine) : content.firstPlace(isPastLine);
         const rect = content.rectAt(place);
         this.anchor = { place, distance: rect && !this.isPaginated ? this.span(rect)[0] : READING_LINE };

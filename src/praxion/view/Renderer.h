@@ -176,6 +176,8 @@ public:
     /// The next spine item or page in the reading order.
     virtual std::optional<int> sectionBeside(int section, Direction direction) const = 0;
     virtual Job<QList<PageLink>> linksOn(int /*section*/) { co_return QList<PageLink>(); }
+    /// A line that is shown with a section and is no part of its text. Known once the section has arrived.
+    virtual QString noticeOn(int /*section*/) const { return {}; }
     /// As a click would. `address` is that of a link in the section's text, or of one from `linksOn`.
     virtual Job<> followLink(int section, QString address) = 0;
 

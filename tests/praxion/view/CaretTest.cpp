@@ -173,13 +173,13 @@ TEST_F(CaretTest, ASelectionShowsOnThePageAndTheMenuKeyReportsItOrAHighlight)
     reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
     ASSERT_TRUE(selects(reader, "Salt and"));
     EXPECT_FALSE(reader.heard.menu) << "it would take the next key";
-    EXPECT_TRUE(
-        TestReader::isNear(reader.awaitColor(epubSelection), reader.rectOf("Salt") | reader.rectOf("and")));
+    const QRect words = reader.rectOf("Salt") | reader.rectOf("and");
+    // The first word may be painted alone for a moment.
+    EXPECT_TRUE(waitUntil([&] { return TestReader::isNear(reader.extentOf(epubSelection), words); }));
 
     reader.press(Qt::Key_F10, Qt::ShiftModifier);
     ASSERT_TRUE(waitUntil([&] { return reader.heard.menu.has_value(); }));
-    EXPECT_TRUE(
-        TestReader::isNear(reader.heard.menu->targetRect(), reader.rectOf("Salt") | reader.rectOf("and")));
+    EXPECT_TRUE(TestReader::isNear(reader.heard.menu->targetRect(), words));
 
     reader.view->highlightSelectedText({});
     EXPECT_EQ(focused()->textInterface()->selectionCount(), 0);
@@ -207,6 +207,62 @@ TEST_F(CaretTest, ColumnsTurnToWhereTheCaretGoes)
     reader.previousPage();
     EXPECT_TRUE(
         waitUntil([&] { return !reader.extentOf(epubCaret).isEmpty() && !reader.shows("Para1x60"); }));
+}
+
+TEST_F(CaretTest, TheCaretAndAJumpBringTheCellOfAWideTableIntoView)
+{
+    const QString cells = QString("<td>Incomprehensibilities</td>").repeated(30);
+    const QString table = "<table><tr><td>Nearest</td></tr>" + ("<tr>" + cells + "</tr>").repeated(50)
+                          + "<tr>" + cells + "<td>Farthest</td></tr></table>";
+    const BookPtr book = engine.addDownloadedTitle("wide", EpubBuilder().chapter("One", table));
+    for (const bool isPaginated : {true, false}) {
+        TestEpubReader reader(book,
+                              [=](auto& view) { view.contentControls()->setPaginatedView(isPaginated); });
+        const auto comesIntoView = [&](const QString& word) {
+            const QString isUncovered = "const range = rangeOf('%1'), box = range.getBoundingClientRect();"
+                                        "return doc.elementFromPoint(box.right - 1, box.y + 4) === "
+                                        "range.startContainer.parentElement";
+            return waitUntil([&] { return reader.evaluate(isUncovered.arg(word)).toBool(); });
+        };
+        ASSERT_TRUE(waitUntil([] { return !at(QAccessible::LineBoundary).isEmpty(); }));
+        reader.press(Qt::Key_End, Qt::ControlModifier);
+        reader.press(Qt::Key_Left, Qt::ControlModifier);
+        EXPECT_TRUE(comesIntoView("Farthest")) << isPaginated;
+        const LXBookLocation farthest = reader.view->currentLocation();
+
+        reader.press(Qt::Key_T, Qt::ShiftModifier);
+        EXPECT_TRUE(comesIntoView("Nearest")) << isPaginated;
+        reader.go(farthest);
+        EXPECT_TRUE(comesIntoView("Farthest")) << isPaginated;
+    }
+}
+
+TEST_F(CaretTest, ThatAPageWasRepairedIsAnnouncedOnce)
+{
+    int notices = 0;
+    QObject counter;
+    announcements().subscribe(&counter,
+                              [&](const QString& message) { notices += message.contains("XML error"); });
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "faulty",
+        EpubBuilder().document("a.xhtml", xhtml("<p>Sound</p>")).document("b.xhtml", xhtml("<p>Unclosed"))));
+    ASSERT_TRUE(comesTo("Sound"));
+    EXPECT_EQ(notices, 0);
+    for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Up, Qt::Key_Down}) {
+        reader.move([&] { reader.press(key); });
+        EXPECT_EQ(notices, 1);
+    }
+}
+
+TEST_F(CaretTest, ForAScreenReaderRightIsForwardInAnyScript)
+{
+    TestEpubReader reader(
+        engine.addDownloadedTitle("arabic", EpubBuilder()
+                                                .spineAttributes(R"(page-progression-direction="rtl")")
+                                                .document("a.xhtml", xhtml("<p dir='rtl'>ملح وماء</p>"))));
+    ASSERT_TRUE(comesTo("ملح"));
+    reader.press(Qt::Key_Right);
+    EXPECT_EQ(at(QAccessible::CharBoundary), "ل");
 }
 
 TEST_F(CaretTest, TheCopyLimitHolds)

@@ -48,6 +48,15 @@ TEST_F(Spreads, AWideTableIsFittedToItsColumnOrElseScrolls)
     }
 }
 
+TEST_F(Spreads, TheSpreadAfterAScrollingTableIsNotTakenForItsHiddenCells)
+{
+    const QString row = "<tr>" + QString("<td>Incomprehensibilities</td>").repeated(30) + "</tr>";
+    openChapter("<table>" + row.repeated(9) + "</table>" + paragraphs(1, 30));
+    reader->nextPage();
+    reader->resizeAndWait(width, 601);
+    EXPECT_FALSE(reader->shows("Incomprehensibilities"));
+}
+
 TEST_F(Spreads, LinesKeepAReadableLengthInsideATitlesOwnPadding)
 {
     const QString body =

@@ -174,6 +174,12 @@ std::optional<int> EpubRenderer::sectionBeside(int section, Direction direction)
     return std::nullopt;
 }
 
+QString EpubRenderer::noticeOn(int section) const
+{
+    return m_repairedChapters.contains(section) ? tr("This page has an XML error and was repaired.")
+                                                : QString();
+}
+
 void EpubRenderer::scrollTo(double y)
 {
     m_script->send("scrollTo", {{"y", y}});
@@ -375,8 +381,10 @@ Job<> EpubRenderer::answerPrepare(int id, int spineIndex)
         value["size"] = toJson(*prepared.size);
     if (!prepared.error.isEmpty())
         value["error"] = prepared.error;
-    if (prepared.wasRepaired)
-        value["notice"] = BookSite::tr("This page has an XML error and was repaired.");
+    if (prepared.wasRepaired) {
+        m_repairedChapters.insert(spineIndex);
+        value["notice"] = noticeOn(spineIndex);
+    }
     m_script->send("answer", {{"id", id}, {"value", value}});
 }
 

@@ -36,6 +36,7 @@ public:
     Job<std::optional<formats::Cfi>> stepByLine(formats::Cfi place, Direction direction,
                                                 bool toEdge) override;
     std::optional<int> sectionBeside(int section, Direction direction) const override;
+    QString noticeOn(int section) const override;
     Job<> followLink(int section, QString address) override;
     void scrollTo(double y) override;
     void setScrollHeight(double height) override;
@@ -81,6 +82,7 @@ private:
     QList<QuestionAnchor> m_questionAnchors;
     QString m_searchTerms;
     Caret m_caret;
+    QSet<int> m_repairedChapters;
     /// Where the reader is, or is going.
     std::optional<formats::Cfi> m_place;
     /// Of the last move asked for, until it arrives.

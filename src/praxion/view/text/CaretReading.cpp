@@ -147,8 +147,10 @@ void CaretReading::followMove(const LXNavigation& move)
     if (!m_isOn)
         return;
     keepTabOffThePage(); // a web view makes its widgets late
-    if (move == m_ownMove)
+    if (move == m_ownMove) {
+        announceNotice();
         return showMove();
+    }
     m_loading.cancel();
     m_moving.cancel();
     // A screen reader should not talk over the voice that is reading aloud.
@@ -166,8 +168,10 @@ Job<> CaretReading::goTo(Cfi place, bool introduces)
         m_interaction.selectByKeyboard(std::nullopt);
         if (introduces && !m_layer->hasFocus() && m_view->isVisible())
             announceForAccessibility(nameOfPlace());
-        if (introduces)
+        if (introduces) {
             introduce();
+            announceNotice();
+        }
     }
     drawCaret();
 }
@@ -206,6 +210,16 @@ void CaretReading::introduce()
     m_layer->introduce(nameOfPlace());
     if (m_layer->hasFocus())
         m_namedChapter = m_context.book->chapterTitle(m_context.location(caretPlace()));
+}
+
+void CaretReading::announceNotice()
+{
+    const int section = transcript().section();
+    const QString notice = m_context.renderer->noticeOn(section);
+    if (notice.isEmpty() || m_sectionsWithNoticeTold.contains(section))
+        return;
+    m_sectionsWithNoticeTold.insert(section);
+    announceForAccessibility(notice);
 }
 
 QString CaretReading::nameOfPlace() const
@@ -303,7 +317,9 @@ bool CaretReading::takeLayerKey(const QKeyEvent& key)
     const bool isPlain = !(key.modifiers() & ~Qt::KeypadModifier);
     const QString line =
         transcript().textOf(transcript().unitAt(m_layer->caret(), Transcript::Unit::Paragraph));
-    const bool isRightToLeft = m_context.renderer->traits().isRightToLeft && line.isRightToLeft();
+    // A screen reader takes Right for forward in any script, and else says the wrong stretch of text.
+    const bool isRightToLeft =
+        !isHeard() && m_context.renderer->traits().isRightToLeft && line.isRightToLeft();
 
     if (const auto wanted = CaretMove::of(key, isRightToLeft)) {
         if (m_loading.isRunning() || transcript().size() == 0)

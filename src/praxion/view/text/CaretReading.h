@@ -40,6 +40,7 @@ private:
     Job<TranscriptPtr> transcriptOf(int section);
     void followPointer(const std::optional<formats::CfiRange>& selection);
     void introduce();
+    void announceNotice();
     QString nameOfPlace() const;
 
     // From the caret to the page
@@ -72,6 +73,7 @@ private:
     QList<QPointer<QWidget>> m_leftOutOfTabOrder;
     /// The chapter that was named last, which need not be named again.
     QString m_namedChapter;
+    QSet<int> m_sectionsWithNoticeTold;
     /// The move that takes the page to a section where the caret already is.
     LXNavigation m_ownMove;
     Job<> m_loading;
