@@ -117,7 +117,7 @@ void memoryOfTheLibrary(benchmark::State& state)
 
 void memoryWithATitleOpen(benchmark::State& state)
 {
-    state.SetLabel("target: 350 MB");
+    state.SetLabel("target: 300 MB");
     if (skipWithoutTestBooks(state))
         return;
     for (auto _ : state) {

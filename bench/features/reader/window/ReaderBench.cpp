@@ -19,7 +19,7 @@ namespace {
 /// only the first title of a run finds the web engine cold.
 void clickToFirstPage(benchmark::State& state)
 {
-    state.SetLabel("target: 800 ms");
+    state.SetLabel("target: 700 ms");
     if (skipWithoutTestBooks(state))
         return;
 
