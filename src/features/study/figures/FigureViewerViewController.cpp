@@ -205,7 +205,8 @@ Job<> FigureViewerViewController::loadPicture(bool isStep)
     m_imagePane->showPicture(picture);
     updateCaptions();
     if (isStep && isActiveWindow())
-        announceForAccessibility(windowTitle());
+        announceForAccessibility(
+            (windowTitle() + '\n' + m_figure.imageView->accessibleDescription()).trimmed());
 }
 
 Job<QByteArray> FigureViewerViewController::loadImageData()

@@ -7,6 +7,7 @@
 #include "praxion/support/TestEngine.h"
 #include "state/UserState.h"
 #include "support/ManualScheduler.h"
+#include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/Driving.h"
 
 #include <QApplication>
@@ -143,8 +144,10 @@ TEST_F(FigureViewerTest, SheStepsPastABrokenFigureToTheLastAndGoesToItsPlaceInTh
     EXPECT_NE(middleColor(), Qt::red);
     EXPECT_TRUE(isEnabled("Previous Figure"));
 
+    const AnnouncementRecorder announced;
     press(Qt::Key_Greater, 3);
     ASSERT_TRUE(comesToShow("Figure 4"));
+    EXPECT_EQ(announced.last(), "Figure 4\nAlt 4");
     EXPECT_FALSE(isEnabled("Next Figure"));
     EXPECT_FALSE(CommandTable::stateOf(Command::NextFigure, viewer).enabled);
 
