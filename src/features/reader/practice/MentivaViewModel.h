@@ -19,8 +19,8 @@ public:
 
     explicit MentivaViewModel(BookPtr book);
 
-    /// Asks for the manifest whenever the account is found to have practice questions, and again once online if
-    /// that fails.
+    /// Asks for the manifest whenever the account is found to have practice questions, and again once online
+    /// if that fails.
     void follow(const UserViewModel& user);
 
     const BookPtr book;
