@@ -95,7 +95,9 @@ QList<PulseStream::Position> PulseStream::takeHeard()
 {
     if (!hasUnheard())
         return {};
-    const auto latency = qint64(checked(pa_simple_get_latency, m_server.get()));
+    // The next look comes a write later, so what will be heard before half of that has passed counts now.
+    const qint64 latency =
+        qint64(checked(pa_simple_get_latency, m_server.get())) - writeMilliseconds * 1000 / 2;
     const qint64 heard = m_written - latency * m_sampleRate / 1'000'000;
     QList<Position> positions;
     for (; hasUnheard() && m_unheard.front().first <= heard; m_unheard.pop_front())
