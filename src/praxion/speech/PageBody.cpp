@@ -12,19 +12,27 @@ struct Line
     int end = 0;
 };
 
-std::vector<Line> linesOf(const formats::Pdf& title, int page)
+std::vector<Line> linesOf(const QString& page)
 {
-    if (page < 0 || page >= title.sectionCount())
-        return {};
     std::vector<Line> lines;
     int start = 0;
-    for (const QString& line : title.file().text(page).split('\n')) {
+    for (const QString& line : page.split('\n')) {
         const int end = start + int(line.size());
         if (const QString words = line.simplified(); !words.isEmpty())
             lines.push_back({words.split(' '), start, end});
         start = end + 1;
     }
     return lines;
+}
+
+/// Nothing if there is no such page, or if it is broken, which is no reason not to read the others.
+QString textNearby(const formats::Pdf& title, int page)
+{
+    try {
+        return page >= 0 && page < title.sectionCount() ? title.file().text(page) : QString();
+    } catch (const std::exception&) {
+        return {};
+    }
 }
 
 bool arePageNumbers(const QString& mine, const QString& theirs, int distance)
@@ -40,7 +48,7 @@ bool arePageNumbers(const QString& mine, const QString& theirs, int distance)
 formats::TextExtent bodyOf(const formats::SectionText& page, const formats::Pdf& title)
 {
     const int index = page.spineIndex();
-    const std::vector<Line> lines = linesOf(title, index);
+    const std::vector<Line> lines = linesOf(title.file().text(index));
     auto first = lines.begin();
     auto last = lines.end();
     for (const int distance : pagesNearby) {
@@ -50,7 +58,7 @@ formats::TextExtent bodyOf(const formats::SectionText& page, const formats::Pdf&
         const auto isShared = [&](const Line& mine, const Line& theirs) {
             return std::ranges::equal(mine.words, theirs.words, isSameWord);
         };
-        const std::vector<Line> others = linesOf(title, index + distance);
+        const std::vector<Line> others = linesOf(textNearby(title, index + distance));
         first = std::max(first, std::ranges::mismatch(lines, others, isShared).in1);
         last = std::min(last,
                         std::mismatch(lines.rbegin(), lines.rend(), others.rbegin(), others.rend(), isShared)
