@@ -188,13 +188,13 @@ TEST_F(PracticeTest, ThePageMovesTheReaderButAnotherSiteCannot)
     // What the trusted page sends afterwards arrives afterwards.
     run("location = '" + engine.publisher().url().toString() + "/practice/living-planet'");
     ASSERT_TRUE(showsPage("0 of 12 done"));
+    EXPECT_EQ(panel(), TrailingPanelType::mentiva);
     bool wantsFlashcards = false;
     QObject::connect(&title->host, &ReaderHost::workbookWanted,
                      [&](WorkbookTab tab) { wantsFlashcards = tab == WorkbookTab::Flashcards; });
     run("LXT.goToCFI(42)");
     pressOnPage("Open Flashcards");
     ASSERT_TRUE(waitUntil([&] { return wantsFlashcards; }));
-    EXPECT_EQ(panel(), TrailingPanelType::mentiva);
     EXPECT_EQ(title->view.currentLocation().cfi().spineIndex(), 6);
 }
 
