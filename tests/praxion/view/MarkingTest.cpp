@@ -178,7 +178,8 @@ TEST_F(Marking, MathematicsIsTypesetWithoutMovingAnyPlace)
 
 TEST_F(Marking, SearchTermsAreMarkedUntilCleared)
 {
-    TestEpubReader reader(add("<p>A <i>Ca</i>fé by the sea.</p>"));
+    // Neither a soft hyphen nor a reading is part of the word.
+    TestEpubReader reader(add("<p>A <ruby>Ca<rt>kah</rt></ruby>&#xAD;fé by the sea.</p>"));
     const QColor mark("#f4ed75");
     reader.view->search("cafe");
     EXPECT_TRUE(waitUntil([&] {
