@@ -179,13 +179,15 @@ TEST_F(Marking, MathematicsIsTypesetWithoutMovingAnyPlace)
 TEST_F(Marking, SearchTermsAreMarkedUntilCleared)
 {
     // Neither a soft hyphen nor a reading is part of the word.
-    TestEpubReader reader(add("<p>A <ruby>Ca<rt>kah</rt></ruby>&#xAD;fé by the sea.</p>"));
+    TestEpubReader reader(add("<p>A <i>Ca</i>&#xAD;fé by the <ruby>s<rt>es</rt>ea<rt>ee</rt></ruby>.</p>"));
     const QColor mark("#f4ed75");
     reader.view->search("cafe");
     EXPECT_TRUE(waitUntil([&] {
         return TestReader::isNear(reader.extentOf(mark), reader.rectOf("Ca") | reader.rectOf("fé"));
     }));
     reader.saveSnapshot("search");
+    reader.view->search("sea");
+    EXPECT_TRUE(waitUntil([&] { return reader.extentOf(mark).contains(reader.rectOf("ea").center()); }));
     reader.view->search({});
     EXPECT_TRUE(waitUntil([&] { return reader.extentOf(mark).isEmpty(); }));
 }
