@@ -158,7 +158,9 @@ export class Content {
     private gather(element: Element): void {
         const { display } = getComputedStyle(element);
         if (display === "none" || /^(script|style|title|desc|defs|metadata|rp)$/.test(element.localName)) return;
-        const isBlock = element.localName === "br" || !/^(inline|ruby|contents)/.test(display);
+        // The browser calls a reading beside a word a block.
+        const isInline = element.localName === "rt" || /^(inline|ruby|contents)/.test(display);
+        const isBlock = element.localName === "br" || !isInline;
         if (isBlock) this.separator = "\n";
         if (isAtom(element)) this.add(element);
         else for (let child = element.firstChild; child; child = child.nextSibling) this.gatherChild(child);
