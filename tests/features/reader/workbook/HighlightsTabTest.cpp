@@ -137,6 +137,12 @@ TEST_F(HighlightsTabTest, ShutChaptersAndTheScrollPlaceOutlastANewChapter)
     EXPECT_EQ(list().rowCount(), 3);
     EXPECT_EQ(enabled(), std::pair(true, false));
     EXPECT_EQ(focusedName(), "Expand");
+
+    title->resize(1200, 400);
+    settle();
+    click(findNamed<QAbstractButton>("Tides & <b>Waves</b>", &list()));
+    settle();
+    EXPECT_FALSE(isShowing("Expand")) << "a low window has room for a row in its place";
 }
 
 TEST_F(HighlightsTabTest, TheMarkOutlastsItsOwnMoveAndIsForgottenOutOfSight)
