@@ -209,6 +209,19 @@ TEST_F(HighlightsTabTest, EachFilterThatLeavesNothingSaysSoAndCanBeCleared)
     }
 }
 
+TEST_F(HighlightsTabTest, ANoteThatIsClearedUnderItsFilterLeavesTheFocusToTheNextRow)
+{
+    const auto cleared = mark(1, "waves", "x");
+    const auto next = mark(1, "tides", "stays");
+    openWorkbook();
+    click(notesFilter);
+    typeNote(cleared, "\b");
+    pressKey(Qt::Key_Return);
+    settle();
+    EXPECT_FALSE(row(cleared));
+    EXPECT_EQ(title->focusWidget(), row(next));
+}
+
 TEST_F(HighlightsTabTest, TheKeyboardGoesThroughAnEditedRowAndBackToIt)
 {
     const auto token = mark(1, "waves", "old");
