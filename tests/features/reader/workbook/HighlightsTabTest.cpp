@@ -251,6 +251,23 @@ TEST_F(HighlightsTabTest, TheKeyboardGoesThroughAnEditedRowAndBackToIt)
     EXPECT_FALSE(row(token)->isCurrentPage());
 }
 
+TEST_F(HighlightsTabTest, InALowWindowTheListScrollsToTheEditorsButtons)
+{
+    const auto token = mark(1, "waves");
+    openWorkbook();
+    title->resize(1200, 400);
+    settle();
+    typeNote(token, "x");
+    const QWidget* viewport = list().viewport();
+    ASSERT_GT(row(token)->height(), viewport->height());
+    for (const char* next : {"Save", "Cancel"}) {
+        pressKey(Qt::Key_Tab);
+        EXPECT_EQ(focusedName(), next);
+        const QWidget* button = title->focusWidget();
+        EXPECT_TRUE(viewport->rect().contains({button->mapTo(viewport, QPoint()), button->size()}));
+    }
+}
+
 TEST_F(HighlightsTabTest, AnOpenEditorOutlastsEveryUpdate)
 {
     const auto token = mark(1, "waves");
