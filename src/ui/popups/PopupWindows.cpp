@@ -1,10 +1,11 @@
 #include "ui/popups/PopupWindows.h"
 
 #include "ui/buttons/BasicButton.h"
+#include "ui/popups/ClearPlace.h"
+#include "ui/popups/TipBar.h"
 #include "ui/sheets/ScreenFitting.h"
 #include "ui/support/Spacing.h"
 
-#include "ui/popups/ClearPlace.h"
 #include <QStyle>
 
 namespace {
@@ -115,6 +116,8 @@ bool PopupWindows::eventFilter(QObject* watched, QEvent* event)
 
 void PopupWindows::giveWayToControls()
 {
+    if (isOpen() && TipBar::nearest(parentWidget()))
+        return emit readerCame();
     const QRect frame(mapToGlobal(QPoint()), size());
     const auto isCovered = [&](const QRect& control) { return control.intersects(frame); };
     if (!isOpen() || underMouse()

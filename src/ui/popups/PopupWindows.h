@@ -42,6 +42,10 @@ public:
     bool openChildWindow(QWidget* content, QWidget* initialFocus, QPoint origin);
     PopupWindows* childWin() const { return m_child && m_child->isOpen() ? m_child.data() : nullptr; }
 
+signals:
+    /// A reader has come to the front of the window, under this corner panel.
+    void readerCame();
+
 protected:
     QRect frameOnScreen(QSize size) override;
     bool eventFilter(QObject* watched, QEvent* event) override;

@@ -10,6 +10,7 @@
 #include "platform/Announcements.h"
 #include "platform/AppFolders.h"
 #include "state/UserState.h"
+#include "ui/popups/TipBar.h"
 #include "ui/sheets/Question.h"
 #include "ui/sheets/SheetTitlebarViewController.h"
 
@@ -64,9 +65,9 @@ void HelpAndOnboardingCoordinator::onBookOpened()
                        .arg(AppFolders::data() + "/Catalog"));
     } else if (!state.hasSeen10_0Onboarding()) {
         state.setHasSeen10_0Onboarding(true);
-        m_cornerMessage.show(m_screen, tr("Welcome to the reader"),
-                             tr("Press F1 at any time for help and an overview of the controls."),
-                             Qt::BottomEdge); // at the top it would hide those controls
+        m_host.toolbar.tips->showTip(
+            {.title = tr("Welcome to the reader"),
+             .text = tr("Press F1 at any time for help and an overview of the controls.")});
     } else if (!isFirstOpening) {
         emit m_host.onboardingWanted();
     } else if (!state.firstTimeUser) {

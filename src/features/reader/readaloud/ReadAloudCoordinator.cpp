@@ -157,7 +157,7 @@ bool ReadAloudCoordinator::offersAIVoices()
 void ReadAloudCoordinator::introduceAIVoices()
 {
     moveFocusAfter(onboardingDelay, this, [this] {
-        if (!s_served && m_onboarding.isCardDue() && offersAIVoices())
+        if (!s_served && m_onboarding.isOfferDue() && offersAIVoices())
             m_onboarding.showAIVoicesOnboarding([this] { showReadAloudPlayer(); });
     });
 }
