@@ -7,10 +7,12 @@
 #include "ui/popups/Popup.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
+#include "ui/support/MirroredMargins.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/BasicLabel.h"
 
 #include <QApplication>
+#include <QDialog>
 #include <QHBoxLayout>
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -19,8 +21,9 @@
 
 namespace {
 
-constexpr int titleWidth = 104;
+constexpr int titleWidth = 160;
 constexpr int textWidth = 440;
+constexpr int leastRoom = 280;
 constexpr int mostLines = 3;
 constexpr auto restBetweenTips = 5s;
 constexpr auto lookInterval = 1s;
@@ -52,7 +55,7 @@ bool hasPopupAround(const QWidget* view)
 bool isTipWelcome(const QWidget* view)
 {
     const TipBar* bar = TipBar::nearest(view);
-    return bar && bar->isAtRest() && view->isVisible() && QApplication::activeWindow() == view->window()
+    return bar && bar->isFree() && view->isVisible() && QApplication::activeWindow() == view->window()
            && !QApplication::activePopupWidget() && !QApplication::activeModalWidget() && !isTyping()
            && QApplication::mouseButtons() == Qt::NoButton && !hasPopupAround(view);
 }
@@ -85,9 +88,11 @@ TipBar::View::View(const Tip& tip, TipBar& bar)
     m_row->setSpacing(Spacing::small);
     m_row->addStretch();
 
-    auto* icon = new TintedImageView(tip.icon, Metrics::iconSize, tip.iconColor);
-    setAccessibilityHidden(icon);
-    m_row->addWidget(icon);
+    if (!tip.icon.isEmpty()) {
+        auto* icon = new TintedImageView(tip.icon, Metrics::iconSize, tip.iconColor);
+        setAccessibilityHidden(icon);
+        m_row->addWidget(icon);
+    }
     if (!tip.title.isEmpty())
         m_row->addWidget(makeLabel(tip.title, Fonts::semibold(12), titleWidth));
     m_row->addWidget(makeLabel(tip.text, Fonts::system(12), textWidth));
@@ -140,6 +145,7 @@ QPointer<QWidget> TipBar::showTip(const Tip& tip)
         m_formerFocus = window()->focusWidget();
     else
         m_views.last()->hide();
+    makeRoom();
     m_views << new View(tip, *this);
     qApp->installEventFilter(this);
     layout()->addWidget(m_views.last());
@@ -161,15 +167,39 @@ void TipBar::remove(View* view)
     m_lastClosed = Scheduler::current().now();
 }
 
-bool TipBar::isAtRest() const
+/// How much of the leading side lies under a window that floats above this one, as the read-aloud player
+/// does.
+int TipBar::coveredWidth() const
 {
-    return m_views.isEmpty()
+    const QRect frame(mapToGlobal(QPoint()), size());
+    int covered = 0;
+    for (const QWidget* other : QApplication::topLevelWidgets()) {
+        const QRect above = other->frameGeometry();
+        if (other->isVisible() && other->windowType() == Qt::Dialog && other->parentWidget()
+            && other->parentWidget()->window() == window() && above.intersects(frame))
+            covered = std::max(covered, isRightToLeft() ? frame.right() + 1 - above.left()
+                                                        : above.right() + 1 - frame.left());
+    }
+    return covered;
+}
+
+void TipBar::makeRoom()
+{
+    layout()->setContentsMargins(mirroredMargins(coveredWidth(), 0, 0, 0));
+}
+
+bool TipBar::isFree() const
+{
+    return m_views.isEmpty() && width() - coveredWidth() >= leastRoom
            && (!m_lastClosed || Scheduler::current().now() >= *m_lastClosed + restBetweenTips);
 }
 
 /// Sees all that happens in the program while something is showing.
 bool TipBar::eventFilter(QObject* watched, QEvent* event)
 {
+    if (QList{QEvent::Show, QEvent::Hide, QEvent::Move}.contains(event->type())
+        && qobject_cast<QDialog*>(watched))
+        makeRoom();
     if (m_views.last()->awaitsAnswer)
         return false;
     if (event->type() == QEvent::MouseButtonPress) {

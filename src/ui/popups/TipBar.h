@@ -21,7 +21,7 @@ struct Tip
 
     QString title;
     QString text;
-    QString icon = "star fill";
+    QString icon = "star fill"; ///< May be empty.
     DynamicColor iconColor = DynamicColor::opaque(0xD98E04, 0xFFC94D);
 
     /// Links behind the text. Each closes the tip and then runs.
@@ -50,8 +50,8 @@ public:
     /// Shows `tip` at once and announces it. `close()` takes it away again.
     QPointer<QWidget> showTip(const Tip& tip);
 
-    /// Nothing is showing, and nothing was a moment ago.
-    bool isAtRest() const;
+    /// Nothing is showing or was a moment ago, and there is room for a tip.
+    bool isFree() const;
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
@@ -59,6 +59,8 @@ protected:
 private:
     class View;
     void remove(View* view);
+    int coveredWidth() const;
+    void makeRoom();
 
     /// The last is the one that shows.
     QList<View*> m_views;

@@ -27,8 +27,7 @@ Job<> AIVoicesOnboarding::showOffer(std::function<void()> tryIt)
          .text =
              tr("This title can be read to you by an AI-enhanced voice, which is easier to follow. It needs "
                 "an internet connection."),
-         .icon = "read_aloud",
-         .iconColor = Colors::PaletteBrandOnboardingPrimary,
+         .icon = {},
          .choices = {{tr("Try It"), tryIt}, {tr("Maybe Later")}},
          .hasCloseButton = false});
 }

@@ -1,13 +1,21 @@
 #include "features/reader/readaloud/FloatingWindow.h"
 
+#include "core/Colors.h"
 #include "features/common/Command.h"
 #include "platform/Scheduler.h"
 #include "ui/sheets/ScreenFitting.h"
 
 #include <QBoxLayout>
 #include <QEvent>
+#include <QPainter>
 #include <QShortcut>
 #include <QWindow>
+
+namespace {
+
+constexpr int outline = 1;
+
+} // namespace
 
 FloatingWindow::FloatingWindow(QWidget* content, const QString& title, QWidget* parent) : QDialog(parent)
 {
@@ -34,10 +42,12 @@ void FloatingWindow::placeBelowTopOfParent(int drop)
 
 void FloatingWindow::placeAbove(const QWidget& view)
 {
-    // It has no frame until it shows, and will get one like its parent's.
-    const QWidget* parent = parentWidget()->window();
-    const int frameHeight = height() + parent->frameGeometry().height() - parent->height();
-    placeBelowTopOfParent(view.mapToGlobal(QPoint()).y() - frameHeight - parent->frameGeometry().top());
+    setWindowFlag(Qt::FramelessWindowHint);
+    layout()->setContentsMargins(QMargins() + outline);
+    layout()->itemAt(0)->widget()->installEventFilter(this);
+    layout()->activate();
+    placeBelowTopOfParent(view.mapToGlobal(QPoint()).y() - height()
+                          - parentWidget()->window()->frameGeometry().top());
 }
 
 void FloatingWindow::bringForward()
@@ -51,6 +61,8 @@ bool FloatingWindow::eventFilter(QObject* watched, QEvent* event)
 {
     if (event->type() == QEvent::Show)
         callSoon(this, [this] { followParent(); });
+    else if (event->type() == QEvent::MouseButtonPress && isAncestorOf(static_cast<QWidget*>(watched)))
+        windowHandle()->startSystemMove();
     return QDialog::eventFilter(watched, event);
 }
 
@@ -63,6 +75,11 @@ void FloatingWindow::followParent()
     hide();
     windowHandle()->setTransientParent(host);
     show();
+}
+
+void FloatingWindow::paintEvent(QPaintEvent*)
+{
+    QPainter(this).fillRect(rect(), Colors::controlBorder.resolved());
 }
 
 /// Content that grows must not leave the screen.
