@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr int titleWidth = 160;
+constexpr int titleWidth = 184;
 constexpr int textWidth = 440;
 constexpr int leastRoom = 280;
 constexpr int mostLines = 3;

@@ -9,6 +9,7 @@
 #include <QEvent>
 #include <QPainter>
 #include <QShortcut>
+#include <QStyle>
 #include <QWindow>
 
 namespace {
@@ -40,14 +41,16 @@ void FloatingWindow::placeBelowTopOfParent(int drop)
     move(fitRectOnMainScreen(frame, mainScreenRect(parentWidget())).topLeft());
 }
 
-void FloatingWindow::placeAbove(const QWidget& view)
+void FloatingWindow::dockAt(const QWidget& place)
 {
     setWindowFlag(Qt::FramelessWindowHint);
     layout()->setContentsMargins(QMargins() + outline);
     layout()->itemAt(0)->widget()->installEventFilter(this);
     layout()->activate();
-    placeBelowTopOfParent(view.mapToGlobal(QPoint()).y() - height()
-                          - parentWidget()->window()->frameGeometry().top());
+    const QRect target(place.mapToGlobal(QPoint()), place.size());
+    const QRect frame =
+        QStyle::alignedRect(place.layoutDirection(), Qt::AlignLeading | Qt::AlignVCenter, size(), target);
+    move(fitRectOnMainScreen(frame, mainScreenRect(parentWidget())).topLeft());
 }
 
 void FloatingWindow::bringForward()

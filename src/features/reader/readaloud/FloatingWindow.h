@@ -12,9 +12,9 @@ public:
 
     /// Centred on the parent's window, `drop` pixels under its top edge, as far as the screen allows.
     void placeBelowTopOfParent(int drop);
-    /// The same, with its foot on the top edge of `view` and without a frame, which would cover what is above
-    /// the toolbar there. It can be dragged by its background.
-    void placeAbove(const QWidget& view);
+    /// Over the leading end of `place`, and without a frame, which would cover what is around it. It can be
+    /// dragged by its background.
+    void dockAt(const QWidget& place);
     void bringForward();
 
 protected:
