@@ -22,6 +22,7 @@
 namespace {
 
 constexpr int titleWidth = 184;
+constexpr int titleWidthBesideTwoLines = 96;
 constexpr int textWidth = 440;
 constexpr int leastRoom = 280;
 constexpr int mostLines = 3;
@@ -93,9 +94,12 @@ TipBar::View::View(const Tip& tip, TipBar& bar)
         setAccessibilityHidden(icon);
         m_row->addWidget(icon);
     }
+    BasicLabel* text = makeLabel(tip.text, Fonts::system(12), textWidth);
+    const bool hasOneLine = text->fontMetrics().horizontalAdvance(tip.text) <= textWidth;
     if (!tip.title.isEmpty())
-        m_row->addWidget(makeLabel(tip.title, Fonts::semibold(12), titleWidth));
-    m_row->addWidget(makeLabel(tip.text, Fonts::system(12), textWidth));
+        m_row->addWidget(
+            makeLabel(tip.title, Fonts::semibold(12), hasOneLine ? titleWidth : titleWidthBesideTwoLines));
+    m_row->addWidget(text);
 
     for (const Tip::Choice& choice : tip.choices)
         addChoice(choice);
@@ -145,11 +149,10 @@ QPointer<QWidget> TipBar::showTip(const Tip& tip)
         m_formerFocus = window()->focusWidget();
     else
         m_views.last()->hide();
-    makeRoom();
     m_views << new View(tip, *this);
     qApp->installEventFilter(this);
     layout()->addWidget(m_views.last());
-    m_views.last()->show();
+    makeRoom();
     if (tip.isAnnounced)
         announceForAccessibility((tip.title + ' ' + tip.text).trimmed());
     return m_views.last();
@@ -162,7 +165,7 @@ void TipBar::remove(View* view)
     if (view->isAncestorOf(window()->focusWidget()) && m_formerFocus)
         m_formerFocus->setFocus();
     if (!m_views.isEmpty())
-        return m_views.last()->show();
+        return makeRoom();
     qApp->removeEventFilter(this);
     m_lastClosed = Scheduler::current().now();
 }
@@ -183,9 +186,12 @@ int TipBar::coveredWidth() const
     return covered;
 }
 
+/// A tip that would be cut off waits out of sight.
 void TipBar::makeRoom()
 {
-    layout()->setContentsMargins(mirroredMargins(coveredWidth(), 0, 0, 0));
+    const int covered = coveredWidth();
+    layout()->setContentsMargins(mirroredMargins(covered, 0, 0, 0));
+    m_views.last()->setVisible(width() - covered >= leastRoom || m_views.last()->awaitsAnswer);
 }
 
 bool TipBar::isFree() const
@@ -197,12 +203,13 @@ bool TipBar::isFree() const
 /// Sees all that happens in the program while something is showing.
 bool TipBar::eventFilter(QObject* watched, QEvent* event)
 {
-    if (QList{QEvent::Show, QEvent::Hide, QEvent::Move}.contains(event->type())
+    const QEvent::Type type = event->type();
+    if ((type == QEvent::Show || type == QEvent::Hide || type == QEvent::Move)
         && qobject_cast<QDialog*>(watched))
         makeRoom();
-    if (m_views.last()->awaitsAnswer)
+    if (m_views.last()->awaitsAnswer || m_views.last()->isHidden())
         return false;
-    if (event->type() == QEvent::MouseButtonPress) {
+    if (type == QEvent::MouseButtonPress) {
         const auto* widget = qobject_cast<QWidget*>(watched);
         if (widget && widget->window() == window() && !isAncestorOf(widget))
             m_views.last()->close();
@@ -210,11 +217,11 @@ bool TipBar::eventFilter(QObject* watched, QEvent* event)
     }
     // Shortcuts are tried between the two. A page takes its keys by other ways than a widget, so who gets
     // this one says nothing.
-    if ((event->type() != QEvent::ShortcutOverride && event->type() != QEvent::KeyPress)
+    if ((type != QEvent::ShortcutOverride && type != QEvent::KeyPress)
         || !static_cast<QKeyEvent*>(event)->matches(QKeySequence::Cancel)
         || QApplication::activeWindow() != window() || QApplication::activePopupWidget() || isTyping())
         return false;
-    if (event->type() == QEvent::KeyPress)
+    if (type == QEvent::KeyPress)
         m_views.last()->close();
     event->accept();
     return true;
