@@ -69,6 +69,19 @@ TEST_F(Marking, ASelectionAcrossElementsIsReportedCopiedAndHighlighted)
     EXPECT_EQ(reader.evaluate("return doc.body.outerHTML").toString(), markup);
 }
 
+TEST_F(Marking, ADoubleClickUnderTheLastLineSelectsNothingOfTheNextPage)
+{
+    TestEpubReader reader(
+        add("<p>Before.</p><p style='break-before: column'>After.</p>"),
+        [](ViewerBookViewController& view) { view.contentControls()->setPaginatedView(true); });
+    const QPoint blank = reader.rectOf("Before.").bottomLeft() + QPoint(20, 200);
+    reader.click(blank);
+    reader.awaitEvent("tap");
+    QTest::mouseDClick(reader.windowHandle(), Qt::LeftButton, {}, blank);
+    EXPECT_TRUE(waitUntil([&] { return reader.evaluate("return doc.getSelection().isCollapsed").toBool(); }));
+    EXPECT_FALSE(reader.heard.events.contains("selected"));
+}
+
 TEST_F(Marking, AHighlightThatCannotBeStoredIsReportedAndItsWordsStaySelected)
 {
     TestEpubReader reader(add("<p>Salt and water</p>"));

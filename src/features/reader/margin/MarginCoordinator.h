@@ -32,4 +32,6 @@ private:
     MarginNotes m_notes;
     Job<> m_toggling;
     qsizetype m_announcedNotes = 0;
+    /// In a low window, and until the margin collapses.
+    bool m_isHelpInTheWay = false;
 };
