@@ -58,11 +58,17 @@ void HelpAndOnboardingCoordinator::onBookOpened()
 
     if (m_book->book->isSideLoaded() && !state.hasSeenSideLoadingOnboarding()) {
         state.setHasSeenSideLoadingOnboarding(true);
-        showNotice(tr("You’re reading your own file"),
-                   tr("Imported books can be read, searched and listened to, but they have no highlights, "
-                      "notes, bookmarks, flashcards, citations or printing. For those, put the file in “%1” "
-                      "and update your library.")
-                       .arg(AppFolders::data() + "/Catalog"));
+        const QString title = tr("You’re reading your own file");
+        const auto explain = [this, title] {
+            showNotice(title,
+                       tr("Imported books can be read, searched and listened to, but they have no "
+                          "highlights, notes, bookmarks, flashcards, citations or printing. For those, "
+                          "put the file in “%1” and update your library.")
+                           .arg(AppFolders::data() + "/Catalog"));
+        };
+        m_host.toolbar.tips->showTip({.title = title,
+                                      .text = tr("Imported books can be read, searched and listened to."),
+                                      .choices = {{tr("More Info"), explain}}});
     } else if (!state.hasSeen10_0Onboarding()) {
         state.setHasSeen10_0Onboarding(true);
         m_host.toolbar.tips->showTip(
