@@ -74,6 +74,7 @@ Job<> BookmarkToggle::showBookmarkHelp()
     if (!m_workbookButton || !m_workbookButton->isVisible() || state.hasSeenBookmarkTooltip())
         co_return;
     state.setHasSeenBookmarkTooltip(true);
-    TipBar::nearest(this)->showTip(
-        {.text = tr("Access a list of your bookmarks at anytime in the workbook."), .icon = "bookmarks"});
+    TipBar::nearest(this)->showTip({.text = tr("Access a list of your bookmarks at anytime in the workbook."),
+                                    .icon = "bookmarks",
+                                    .iconColor = Colors::PaletteBrandPrimary});
 }
