@@ -191,13 +191,16 @@ TEST_F(Marking, MathematicsIsTypesetWithoutMovingAnyPlace)
 
 TEST_F(Marking, SearchTermsAreMarkedUntilCleared)
 {
-    TestEpubReader reader(add("<p>A <i>Ca</i>fé by the sea.</p>"));
+    // Neither a soft hyphen nor a reading is part of the word.
+    TestEpubReader reader(add("<p>A <i>Ca</i>&#xAD;fé by the <ruby>s<rt>es</rt>ea<rt>ee</rt></ruby>.</p>"));
     const QColor mark("#f4ed75");
     reader.view->search("cafe");
     EXPECT_TRUE(waitUntil([&] {
         return TestReader::isNear(reader.extentOf(mark), reader.rectOf("Ca") | reader.rectOf("fé"));
     }));
     reader.saveSnapshot("search");
+    reader.view->search("sea");
+    EXPECT_TRUE(waitUntil([&] { return reader.extentOf(mark).contains(reader.rectOf("ea").center()); }));
     reader.view->search({});
     EXPECT_TRUE(waitUntil([&] { return reader.extentOf(mark).isEmpty(); }));
 }
