@@ -81,8 +81,7 @@ QRect PopupWindows::frameOnScreen(QSize size)
 
 bool PopupWindows::isInCorner() const
 {
-    return !m_isBelowSource && !m_origin
-           && (m_style == PopupWindowStyle::CornerPanel || m_style == PopupWindowStyle::PassingPanel);
+    return !m_isBelowSource && !m_origin && m_style != PopupWindowStyle::NoTitleBar;
 }
 
 /// Next to the panels that were in the corner first, and clear of the window's controls.

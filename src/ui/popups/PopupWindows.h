@@ -5,8 +5,7 @@
 
 enum class PopupWindowStyle {
     NoTitleBar,   ///< A menu: takes the keyboard, and closes at a click elsewhere.
-    ChildPopup,   ///< Stays above the source view's window without taking the focus.
-    CornerPanel,  ///< The same, kept at the window's top trailing corner, clear of its controls.
+    CornerPanel,  ///< Stays in the window's top trailing corner, clear of its controls, and takes no focus.
     PassingPanel, ///< The same in the bottom corner, where it covers no panel that stays.
 };
 

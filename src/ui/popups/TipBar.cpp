@@ -84,7 +84,7 @@ TipBar::View::View(const Tip& tip, TipBar& bar)
     : QWidget(&bar), awaitsAnswer(tip.awaitsAnswer), m_bar(bar), m_row(new QHBoxLayout(this))
 {
     setAttribute(Qt::WA_DeleteOnClose);
-    setAccessibleRole(this, QAccessible::Grouping, tip.title.isEmpty() ? tip.text : tip.title);
+    setAccessibleRole(this, QAccessible::Grouping);
     m_row->setContentsMargins({});
     m_row->setSpacing(Spacing::small);
     m_row->addStretch();
