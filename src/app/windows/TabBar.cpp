@@ -63,6 +63,7 @@ TabBar::TabBar(QWidget* parent) : QTabBar(parent)
     setDrawBase(false);
     setExpanding(false);
     setElideMode(Qt::ElideRight);
+    setSelectionBehaviorOnRemove(SelectPreviousTab); // such as the book from which a figure was opened
 }
 
 void TabBar::addCloseButton(int index)

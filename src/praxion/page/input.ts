@@ -85,6 +85,12 @@ function selectionIn(sheet: Sheet, byPointer: boolean) {
         { node: startContainer, offset: startOffset },
         { node: endContainer, offset: endOffset },
     );
+    const isInSight = (piece: Piece) => content.rectsOf(piece).some((rect) => sheet.isInSight(rect));
+    // A double click under a page's last line takes in a word of the next page.
+    if (byPointer && !pieces.some(isInSight)) {
+        selection.removeAllRanges();
+        return undefined;
+    }
     const selected = describe(sheet, pieces, byPointer);
     return selected?.text ? selected : undefined;
 }

@@ -114,6 +114,16 @@ TEST_F(TabsTest, FigureViewersOutliveTheirReaderButNotTheirTitleOrTheSignIn)
     EXPECT_EQ(tabTitles(mainWindow()).size(), 1);
 }
 
+TEST_F(TabsTest, AFigureClosesOntoTheBookItWasOpenedFrom)
+{
+    open({"tides", "bridges", "colour"});
+    open({"tides"});
+    perform(Command::ToggleOpenFigureViewersInNewWindow);
+    windows->openFigureViewer(library.findBookViewModel("tides"), new QWidget);
+    perform(Command::Close);
+    EXPECT_EQ(currentTitle(), "tides");
+}
+
 TEST_F(TabsTest, TitlesOpenAfterTheLibraryAndOnlyOnce)
 {
     const auto* bar = mainWindow().findChild<QTabBar*>();

@@ -69,6 +69,19 @@ TEST_F(Marking, ASelectionAcrossElementsIsReportedCopiedAndHighlighted)
     EXPECT_EQ(reader.evaluate("return doc.body.outerHTML").toString(), markup);
 }
 
+TEST_F(Marking, ADoubleClickUnderTheLastLineSelectsNothingOfTheNextPage)
+{
+    TestEpubReader reader(
+        add("<p>Before.</p><p style='break-before: column'>After.</p>"),
+        [](ViewerBookViewController& view) { view.contentControls()->setPaginatedView(true); });
+    const QPoint blank = reader.rectOf("Before.").bottomLeft() + QPoint(20, 200);
+    reader.click(blank);
+    reader.awaitEvent("tap");
+    QTest::mouseDClick(reader.windowHandle(), Qt::LeftButton, {}, blank);
+    EXPECT_TRUE(waitUntil([&] { return reader.evaluate("return doc.getSelection().isCollapsed").toBool(); }));
+    EXPECT_FALSE(reader.heard.events.contains("selected"));
+}
+
 TEST_F(Marking, AHighlightThatCannotBeStoredIsReportedAndItsWordsStaySelected)
 {
     TestEpubReader reader(add("<p>Salt and water</p>"));
@@ -178,13 +191,16 @@ TEST_F(Marking, MathematicsIsTypesetWithoutMovingAnyPlace)
 
 TEST_F(Marking, SearchTermsAreMarkedUntilCleared)
 {
-    TestEpubReader reader(add("<p>A <i>Ca</i>fé by the sea.</p>"));
+    // Neither a soft hyphen nor a reading is part of the word.
+    TestEpubReader reader(add("<p>A <i>Ca</i>&#xAD;fé by the <ruby>s<rt>es</rt>ea<rt>ee</rt></ruby>.</p>"));
     const QColor mark("#f4ed75");
     reader.view->search("cafe");
     EXPECT_TRUE(waitUntil([&] {
         return TestReader::isNear(reader.extentOf(mark), reader.rectOf("Ca") | reader.rectOf("fé"));
     }));
     reader.saveSnapshot("search");
+    reader.view->search("sea");
+    EXPECT_TRUE(waitUntil([&] { return reader.extentOf(mark).contains(reader.rectOf("ea").center()); }));
     reader.view->search({});
     EXPECT_TRUE(waitUntil([&] { return reader.extentOf(mark).isEmpty(); }));
 }

@@ -148,6 +148,18 @@ TEST_F(PdfReadingTest, AHighlightLiesOnTheDraggedWordsAtAnyZoomAndFeedsTheMargin
     EXPECT_EQ(reader.heard.highlight, token);
 }
 
+TEST_F(PdfReadingTest, ADoubleClickSelectsTheWordUnderItButNoneFromAfar)
+{
+    TestReader reader(add(PdfBuilder().page("1", "Roots drink water.")));
+    const QPoint word = rectOfWords(reader, "drink").center();
+    QTest::mouseDClick(reader.windowHandle(), Qt::LeftButton, {}, word + QPoint(0, 200));
+    rectOfWords(reader, "water"); // by now a selection would have been reported
+    EXPECT_FALSE(reader.heard.selection);
+    QTest::mouseDClick(reader.windowHandle(), Qt::LeftButton, {}, word);
+    TestReader::require([&] { return reader.heard.selection.has_value(); }, "a selection");
+    EXPECT_EQ(reader.view->getSelectionText(), "drink");
+}
+
 TEST_F(PdfReadingTest, TextAndLinksLieWhereTheyAreDrawnOnCroppedAndTurnedPages)
 {
     PdfSource source(pagesOfEveryShape().write(folder.filePath("shapes.pdf")));

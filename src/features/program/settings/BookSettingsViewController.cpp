@@ -13,8 +13,6 @@
 #include "ui/buttons/BasicPopupButton.h"
 #include "ui/buttons/CheckmarkButton.h"
 #include "ui/buttons/ChoiceGroup.h"
-#include "ui/support/Fonts.h"
-#include "ui/text/HeaderTextField.h"
 #include "ui/views/BasicSlider.h"
 #include "ui/views/Divider.h"
 
@@ -117,10 +115,7 @@ void BookSettingsViewController::addContentControls()
 
 void BookSettingsViewController::addReadAloud(ReadAloudViewModel& model)
 {
-    auto* heading = new HeaderTextField(tr("Read Aloud"));
-    heading->setHeadingLevel(2);
-    heading->setFont(Fonts::semibold(13));
-    m_column->addWidget(heading);
+    m_column->addLayout(section(tr("Read Aloud"), QList<QWidget*>()));
     addRow(tr("Language"), new LanguagePopup(model));
     auto* voices = new VoiceChooser(model, VoiceChooser::Form::Compact);
     voices->grid()->setColumnMinimumWidth(0, labelWidth);

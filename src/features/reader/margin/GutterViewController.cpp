@@ -201,7 +201,7 @@ void GutterViewController::layoutMargin()
     followPage(std::min(m_contentScroll, std::max(farthest, m_points.scrollPos())));
     placeEntries();
 
-    m_nullLabel->setGeometry(viewport()->rect().adjusted(Spacing::huge, 0, -Spacing::huge, 0));
+    m_nullLabel->setGeometry(viewport()->rect().adjusted(Spacing::huge, m_headroom, -Spacing::huge, 0));
     m_nullLabel->setVisible(m_isExpanded && m_entries.empty());
     viewport()->update();
     if (m_revealed)
@@ -293,6 +293,8 @@ void GutterViewController::scrollToRevealed()
     if (!m_revealed || !m_entries.contains(*m_revealed))
         return;
     const Entry& entry = m_entries.at(*m_revealed);
+    if (m_headroom > headroom && m_headroom + entry.height > height())
+        emit roomWanted();
     QScrollBar* bar = verticalScrollBar();
     const int bottom = entry.top + entry.height;
     if (entry.top >= bar->value() && bottom <= bar->value() + height())

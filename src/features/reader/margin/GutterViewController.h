@@ -91,6 +91,10 @@ public:
     void reveal(Key key);
     void stopRevealing();
 
+signals:
+    /// What is being revealed does not fit below what floats over the margin.
+    void roomWanted();
+
 protected:
     bool viewportEvent(QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;

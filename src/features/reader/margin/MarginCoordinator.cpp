@@ -135,6 +135,10 @@ void MarginCoordinator::bindQuestions()
         updateHelpCard();
     });
     m_notes.isWriting.stored().subscribe(this, [this] { updateHelpCard(); });
+    connect(m_gutter.get(), &GutterViewController::roomWanted, this, [this] {
+        m_isHelpInTheWay = true;
+        updateHelpCard();
+    });
     connect(m_helpCard, &MarginHelpCard::starPressed, this,
             [this] { m_host.splitView.toggleGutterExpanded(); });
 }
@@ -153,7 +157,9 @@ void MarginCoordinator::showQuestions()
 void MarginCoordinator::updateHelpCard()
 {
     using enum MarginHelpCard::Showing;
-    m_helpCard->setShowing(!m_gutter->isExpanded() ? star : m_notes.isWriting.value() ? nothing : card);
+    m_isHelpInTheWay &= m_gutter->isExpanded();
+    const bool givesWay = m_notes.isWriting.value() || m_isHelpInTheWay;
+    m_helpCard->setShowing(!m_gutter->isExpanded() ? star : givesWay ? nothing : card);
 }
 
 void MarginCoordinator::reportVisibleButtons()

@@ -34,4 +34,6 @@ private:
     Job<> m_toggling;
     Timer m_resting;
     std::set<GutterViewController::Key> m_toldOf;
+    /// In a low window, and until the margin collapses.
+    bool m_isHelpInTheWay = false;
 };

@@ -18,6 +18,9 @@ constexpr QSize chevronSize(12, 12);
 /// Along the menu's edge, where the pointer counts as on its way to the submenu.
 constexpr int crossingWidth = 15;
 
+/// Who goes to the row and clicks it means to open the submenu, which the pointer has by then done.
+constexpr auto arrivingClick = 1s;
+
 QRect onScreen(const QWidget* widget)
 {
     return {widget->mapToGlobal(QPoint()), widget->size()};
@@ -51,7 +54,7 @@ void ChevronRow::keyPressEvent(QKeyEvent* event)
 SubmenuRow::SubmenuRow(const QString& title, std::function<QWidget*()> makeContent)
     : ChevronRow(title), m_makeContent(std::move(makeContent))
 {
-    connect(this, &BasicButton::pressed, this, [this] { isOpen() ? closeSubmenu() : openSubmenu(); });
+    connect(this, &BasicButton::pressed, this, &SubmenuRow::toggleSubmenu);
 }
 
 bool SubmenuRow::isOpen() const
@@ -82,8 +85,18 @@ void SubmenuRow::openSubmenu()
 
 void SubmenuRow::closeSubmenu()
 {
-    if (m_submenu)
-        m_submenu->closePopup();
+    if (!m_submenu)
+        return;
+    m_submenu->setAttribute(Qt::WA_NoMouseReplay); // or a click that closes it would open it again
+    m_submenu->closePopup();
+}
+
+void SubmenuRow::toggleSubmenu()
+{
+    if (!isOpen())
+        openSubmenu();
+    else if (!m_arrival.isActive())
+        closeSubmenu();
 }
 
 /// An open submenu takes all input from the row, so the pointer is watched on its way to any window.
@@ -104,8 +117,7 @@ bool SubmenuRow::eventFilter(QObject* watched, QEvent* event)
         followPointer(static_cast<QMouseEvent*>(event)->globalPosition().toPoint());
     } else if (closesSubmenu(*event) && isOpen()
                && m_submenu->isAncestorOf(qobject_cast<QWidget*>(watched))) {
-        m_submenu->setAttribute(Qt::WA_NoMouseReplay); // or the click would open it again
-        closeSubmenu();
+        event->type() == QEvent::KeyPress ? closeSubmenu() : toggleSubmenu();
         return true;
     }
     return false;
@@ -144,8 +156,10 @@ void SubmenuRow::followPointer(QPoint point)
         closeSubmenu();
     } else if (place == Pointer::OnRow) {
         callSoon(this, [this] {
-            if (m_pointer == Pointer::OnRow)
-                openSubmenu();
+            if (m_pointer != Pointer::OnRow || isOpen())
+                return;
+            openSubmenu();
+            m_arrival.start(arrivingClick, [] {});
         });
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Timer.h"
 #include "ui/popups/SingleButtonViewController.h"
 
 #include <QPointer>
@@ -40,6 +41,7 @@ private:
     bool isOpen() const;
     void openSubmenu();
     void closeSubmenu();
+    void toggleSubmenu();
     /// Both take a point on the screen.
     Pointer placeOf(QPoint point) const;
     void followPointer(QPoint point);
@@ -49,4 +51,6 @@ private:
     QPointer<PopupWindows> m_submenu;
     bool m_childOnRight = true;
     Pointer m_pointer = Pointer::Elsewhere;
+    /// Runs while a click still belongs to the pointer's coming, and does not close the submenu.
+    Timer m_arrival;
 };

@@ -63,10 +63,7 @@ void FigureScrollView::zoomOut()
 
 void FigureScrollView::pan(QPoint lines)
 {
-    const QPoint distance = lines * lineLength;
-    QScrollBar* across = horizontalScrollBar();
-    across->setValue(across->value() + (isRightToLeft() ? -distance.x() : distance.x()));
-    verticalScrollBar()->setValue(verticalScrollBar()->value() + distance.y());
+    lookFurther(lines * lineLength);
 }
 
 bool FigureScrollView::viewportEvent(QEvent* event)
@@ -74,7 +71,7 @@ bool FigureScrollView::viewportEvent(QEvent* event)
     if (event->type() == QEvent::NativeGesture) {
         const auto* gesture = static_cast<QNativeGestureEvent*>(event);
         if (gesture->gestureType() == Qt::ZoomNativeGesture) {
-            setMagnification(m_magnification * (1 + gesture->value()));
+            magnifyAround(gesture->globalPosition(), m_magnification * (1 + gesture->value()));
             return true;
         }
     }
@@ -100,7 +97,7 @@ void FigureScrollView::wheelEvent(QWheelEvent* event)
 {
     if (event->modifiers().testFlag(Qt::ControlModifier)) {
         const double steps = event->angleDelta().y() / double(QWheelEvent::DefaultDeltasPerStep);
-        setMagnification(m_magnification + steps * figureMagnificationStep);
+        magnifyAround(event->globalPosition(), m_magnification + steps * figureMagnificationStep);
     } else if (m_magnification > 1) {
         CenteringClipView::wheelEvent(event);
     } else {
@@ -114,6 +111,23 @@ void FigureScrollView::setMagnification(double magnification)
     m_magnification = std::clamp(magnification, minFigureMagnification, maxFigureMagnification);
     sizeImageView();
     emit magnificationChanged();
+}
+
+/// What the student points at stays under the pointer.
+void FigureScrollView::magnifyAround(QPointF globalPoint, double magnification)
+{
+    const QPointF spot = imageView->mapFromGlobal(globalPoint);
+    const double formerWidth = imageView->width();
+    setMagnification(magnification);
+    const QPointF moved = spot * (imageView->width() / formerWidth);
+    lookFurther((moved - imageView->mapFromGlobal(globalPoint)).toPoint());
+}
+
+void FigureScrollView::lookFurther(QPoint pixels)
+{
+    QScrollBar* across = horizontalScrollBar();
+    across->setValue(across->value() + (isRightToLeft() ? -pixels.x() : pixels.x()));
+    verticalScrollBar()->setValue(verticalScrollBar()->value() + pixels.y());
 }
 
 void FigureScrollView::sizeImageView()

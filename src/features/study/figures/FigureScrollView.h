@@ -38,6 +38,8 @@ protected:
 
 private:
     void setMagnification(double magnification);
+    void magnifyAround(QPointF globalPoint, double magnification);
+    void lookFurther(QPoint pixels);
     void sizeImageView();
 
     double m_magnification = 1;

@@ -16,7 +16,6 @@
 
 #include <QApplication>
 #include <QBoxLayout>
-#include <QFocusEvent>
 #include <QShortcut>
 #include <QSplitter>
 
@@ -63,15 +62,12 @@ FigureViewerViewController::FigureViewerViewController(WindowManaging& windows, 
 
 bool FigureViewerViewController::event(QEvent* event)
 {
+    // Otherwise a tab would give the keyboard to the first button.
+    if (event->type() == QEvent::Show && !focusWidget())
+        m_figure.imageView->setFocus();
     if (event->type() == QEvent::Show || event->type() == QEvent::WindowActivate)
         callSoon(this, [this] { greet(); });
     return BasicView::event(event);
-}
-
-/// Not by a focus proxy, which would make Tab skip all that comes before the picture.
-void FigureViewerViewController::focusInEvent(QFocusEvent* event)
-{
-    m_figure.imageView->setFocus(event->reason());
 }
 
 void FigureViewerViewController::resizeEvent(QResizeEvent*)
@@ -209,7 +205,8 @@ Job<> FigureViewerViewController::loadPicture(bool isStep)
     m_imagePane->showPicture(picture);
     updateCaptions();
     if (isStep && isActiveWindow())
-        announceForAccessibility(windowTitle());
+        announceForAccessibility(
+            (windowTitle() + '\n' + m_figure.imageView->accessibleDescription()).trimmed());
 }
 
 Job<QByteArray> FigureViewerViewController::loadImageData()

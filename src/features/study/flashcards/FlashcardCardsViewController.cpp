@@ -57,7 +57,7 @@ BasicTableCellView* FlashcardCardsViewController::viewForRow(const Row& row)
     auto* tip = new FlashcardToolTipCellView(std::get<Row::Tip>(row.content).titleHasFigures);
     connect(tip, &FlashcardToolTipCellView::tipPressed, this, [this] {
         if (auto* editor = qobject_cast<FlashcardCardEditorCellView*>(viewAtRow(0)))
-            editor->insertFigureForEmptySide();
+            editor->insertFigureForFocusedSide();
     });
     return tip;
 }

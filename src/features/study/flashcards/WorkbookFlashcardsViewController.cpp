@@ -65,6 +65,7 @@ void WorkbookFlashcardsViewController::configureHeader()
     connect(m_backButton, &BasicButton::pressed, &m_coordinator, &FlashcardPanelCoordinator::showDeckList);
     connect(m_addButton, &BasicButton::pressed, &m_coordinator, &FlashcardPanelCoordinator::addNewItem);
     connect(m_studyButton, &BasicButton::pressed, this, [this] {
+        m_studyButton->setFocus(); // a row would not be there to come back to, once its card is marked
         if (const auto deck = m_coordinator.openedDeck.value())
             m_coordinator.studyDeck(deck);
     });

@@ -50,6 +50,12 @@ FlashcardReviewViewController::FlashcardReviewViewController(FlashcardDeckViewMo
     chooseStudyMode();
 }
 
+/// The deck's list in the reader has followed the choice, and weak cards that are now known would be missing.
+FlashcardReviewViewController::~FlashcardReviewViewController()
+{
+    m_deck->applyConfidenceFilter(ViewByConfidenceOptions::all);
+}
+
 void FlashcardReviewViewController::buildMenus()
 {
     m_reviewAllButton = m_table->studyMenu->addChoice({}, "flashcards_icon");
@@ -193,6 +199,7 @@ void FlashcardReviewViewController::showSummaryMenu()
 Job<> FlashcardReviewViewController::showSummary()
 {
     setScene(Scene::Loading);
+    m_deck->applyConfidenceFilter(ViewByConfidenceOptions::all);
     co_await m_deck->load(); // for the marks that have just been given
     auto* summary = new ReviewSummaryView(m_deck->deck);
     connect(summary->closeButton, &BasicButton::pressed, this, &FlashcardReviewViewController::closeWanted);

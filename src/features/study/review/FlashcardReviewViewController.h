@@ -17,6 +17,7 @@ class FlashcardReviewViewController : public BasicView
 
 public:
     explicit FlashcardReviewViewController(FlashcardDeckViewModelPtr deck, QWidget* parent = nullptr);
+    ~FlashcardReviewViewController() override;
 
 signals:
     void closeWanted();

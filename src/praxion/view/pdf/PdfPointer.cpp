@@ -32,6 +32,13 @@ Excerpt excerptOf(PdfSource& source, const CfiRange& range)
     return excerpt;
 }
 
+/// The nearest text may be across the page.
+bool isBeside(QPointF point, const QRectF& box)
+{
+    const double reach = box.height();
+    return box.adjusted(-reach, -reach, reach, reach).contains(point);
+}
+
 std::optional<CfiRange> wordAt(PdfSource& source, int page, QPointF point)
 {
     const auto caret = source.caretAt(page, point);
@@ -43,8 +50,10 @@ std::optional<CfiRange> wordAt(PdfSource& source, int page, QPointF point)
     words.setPosition(isAfterWord ? *caret - 1 : *caret);
     const int end = int(words.toNextBoundary());
     const int start = int(words.toPreviousBoundary());
-    return start >= 0 && start < end ? std::optional(CfiRange{Cfi::inPdf(page, start), Cfi::inPdf(page, end)})
-                                     : std::nullopt;
+    if (start < 0 || start >= end
+        || std::ranges::none_of(source.boxes(page, start, end), std::bind_front(isBeside, point)))
+        return std::nullopt;
+    return CfiRange{Cfi::inPdf(page, start), Cfi::inPdf(page, end)};
 }
 
 } // namespace

@@ -430,4 +430,23 @@ TEST_F(MarginTest, QuestionsShareTheMarginWithNotes)
     EXPECT_FALSE(isShowing("Later") || isShowing("card 99"));
 }
 
+TEST_F(MarginTest, TheHelpCardGivesWayToANoteThatItLeavesNoRoom)
+{
+    const auto token = mark(5, "note");
+    openReader();
+    waitFor("note");
+    QLabel help("POWER FEATURE");
+    help.setFixedHeight(gutter().height() - GutterViewController::headroom - 40);
+    host().marginQuestions.helpCard.set(&help);
+    click(button(token));
+    settle();
+    EXPECT_FALSE(help.isVisible());
+    EXPECT_TRUE(gutter().rect().contains(card(token)->geometry()));
+
+    expand(); // collapses it
+    click("Pellora Mentiva Help");
+    settle();
+    EXPECT_TRUE(help.isVisible());
+}
+
 } // namespace

@@ -297,8 +297,20 @@ TEST_F(SelectionMenuTest, TheDeckChooserFollowsThePointerAndTheKeys)
     open(book);
     openMenuFor(4);
 
-    pointAt(findNamed("Create Flashcard"));
+    QWidget* row = findNamed("Create Flashcard");
+    const auto clickRow = [row] {
+        QWidget* popup = QApplication::activePopupWidget();
+        QTest::mousePress(popup, Qt::LeftButton, {},
+                          popup->mapFromGlobal(row->mapToGlobal(row->rect().center())));
+    };
+    pointAt(row);
+    clickRow();
     EXPECT_THAT(rows(), ElementsAre("Newer", "Older"));
+    clock.advance(1s);
+    clickRow();
+    EXPECT_FALSE(isShowing("Choose a Deck"));
+    pointAt(findNamed("Copy"));
+    pointAt(row);
     pointAt(findNamed("Older"));
     EXPECT_TRUE(isShowing("FLASHCARD DECKS"));
     pointAt(findNamed("Copy"));

@@ -7,12 +7,14 @@
 #include "praxion/support/TestEngine.h"
 #include "state/UserState.h"
 #include "support/ManualScheduler.h"
-#include "ui/containers/LayoutHelpers.h"
+#include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/Driving.h"
 
 #include <QApplication>
 #include <QDrag>
+#include <QLineEdit>
 #include <QScrollBar>
+#include <QStackedWidget>
 #include <QWheelEvent>
 #include <gmock/gmock.h>
 
@@ -46,6 +48,7 @@ protected:
     {
         UserState().setHasSeenFigureViewer(true);
         commands.add(Command::Close, [this] { isClosed = true; });
+        window.addWidget(reader);
         window.resize(900, 700);
     }
 
@@ -59,13 +62,12 @@ protected:
     void view(const FigureViewerViewController::Subject& subject)
     {
         delete viewer;
-        delete window.layout();
+        showAndActivate(window);
+        reader->setFocus();
         viewer = new FigureViewerViewController(windows, title, subject);
         figure = viewer->findChild<FigureScrollView*>();
-        addFullViewConstraints(viewer, &window);
-        viewer->show();
-        viewer->setFocus();
-        showAndActivate(window);
+        window.addWidget(viewer);
+        window.setCurrentWidget(viewer);
         ASSERT_TRUE(waitUntil([&] {
             return figure->imageView->isSharp()
                    && !title->childViewModel<FigureListViewModel>()->isLoading.value();
@@ -84,11 +86,11 @@ protected:
             pressKey(key);
     }
 
-    void turnWheel()
+    void turnWheel(QPoint turn = {0, -120}, Qt::KeyboardModifiers modifiers = {}, QPointF place = {1, 1})
     {
         QWidget* target = figure->imageView;
-        QWheelEvent event({1, 1}, target->mapToGlobal(QPointF(1, 1)), {}, {0, -120}, {}, {},
-                          Qt::NoScrollPhase, false);
+        QWheelEvent event(place, target->mapToGlobal(place), {}, turn, {}, modifiers, Qt::NoScrollPhase,
+                          false);
         // As the desktop's own events do, it rises until it is used.
         for (event.ignore(); target && !event.isAccepted(); target = target->parentWidget())
             QApplication::sendEvent(target, &event);
@@ -103,7 +105,8 @@ protected:
     BookViewModelPtr title =
         std::make_shared<BookViewModel>(TestEngine::download(engine.addTitle("gallery", gallery())));
     FakeWindowManager windows;
-    QWidget window;
+    QStackedWidget window;
+    QLineEdit* const reader = new QLineEdit;
     CommandTable commands{&window};
     bool isClosed = false;
     FigureViewerViewController* viewer = nullptr;
@@ -141,8 +144,10 @@ TEST_F(FigureViewerTest, SheStepsPastABrokenFigureToTheLastAndGoesToItsPlaceInTh
     EXPECT_NE(middleColor(), Qt::red);
     EXPECT_TRUE(isEnabled("Previous Figure"));
 
+    const AnnouncementRecorder announced;
     press(Qt::Key_Greater, 3);
     ASSERT_TRUE(comesToShow("Figure 4"));
+    EXPECT_EQ(announced.last(), "Figure 4\nAlt 4");
     EXPECT_FALSE(isEnabled("Next Figure"));
     EXPECT_FALSE(CommandTable::stateOf(Command::NextFigure, viewer).enabled);
 
@@ -227,6 +232,27 @@ TEST_F(FigureViewerTest, TheWheelPansAZoomedFigureEvenToItsEdgeAndOtherwiseSteps
     for (int i = 0; i < 5; ++i)
         turnWheel();
     EXPECT_TRUE(comesToShow("Figure in book: Gallery"));
+}
+
+TEST_F(FigureViewerTest, TheWheelAndAPinchMagnifyWhatLiesUnderThePointer)
+{
+    view(listed(1));
+    press(Qt::Key_Plus, 8);
+    QWidget* image = figure->imageView;
+    const QPointF pointer = figure->viewport()->mapToGlobal(QPointF(150, 100));
+    const auto spot = [&] { return image->mapFromGlobal(pointer) / image->width(); };
+    const auto isNear = [](QPointF a, QPointF b) { return (a - b).manhattanLength() < 0.002; };
+    const QPointF first = spot();
+
+    turnWheel({0, 480}, Qt::ControlModifier, image->mapFromGlobal(pointer));
+    EXPECT_EQ(figure->magnification(), 4);
+    EXPECT_TRUE(isNear(spot(), first));
+
+    QNativeGestureEvent pinch(Qt::ZoomNativeGesture, QPointingDevice::primaryPointingDevice(), 2,
+                              image->mapFromGlobal(pointer), pointer, pointer, -0.25, {});
+    QApplication::sendEvent(image, &pinch);
+    EXPECT_EQ(figure->magnification(), 3);
+    EXPECT_TRUE(isNear(spot(), first));
 }
 
 TEST_F(FigureViewerTest, AFigureCanBeDraggedOutUnlessItsTitleForbidsCopying)

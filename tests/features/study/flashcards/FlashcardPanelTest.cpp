@@ -323,6 +323,19 @@ TEST_F(FlashcardPanelTest, AFigureIsPickedFromTheChapterBeingRead)
     EXPECT_EQ(storedDeck(uuid).cards.first().back, Side());
 }
 
+TEST_F(FlashcardPanelTest, TheStudyTipOffersAFigureForTheSideInUse)
+{
+    showDeckOf({});
+    ASSERT_TRUE(waitUntil([] { return isShowing("Select a Figure for card back"); }));
+    findNamed("Back of card")->setFocus();
+    openPicker("Study Tip");
+    QWidget* item = findNamed("Figure: Figure 1.1, not selected");
+    ASSERT_TRUE(waitUntil([&] { return hasLoaded(item); }));
+    click(item);
+    click("Add to Card");
+    EXPECT_TRUE(isShowing("Back card figure"));
+}
+
 TEST_F(FlashcardPanelTest, ALatePictureStaysOnItsOwnSide)
 {
     const auto figures = await(book->getFigures()).value();

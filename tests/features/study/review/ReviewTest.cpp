@@ -105,6 +105,24 @@ TEST_F(ReviewTest, WeakCardsAreOfferedOnlyWhileSomeAreKnownAndSomeAreNot)
     EXPECT_TRUE(isShowing("No cards to study"));
 }
 
+TEST_F(ReviewTest, TheDeckListsAllItsCardsAgainAfterAReviewOfWeakOnes)
+{
+    markCard(uuid, 0, 100);
+    study();
+    press("Study weak cards (2)");
+    screen.reset();
+    EXPECT_EQ(deck->filteredCards.value().size(), 3);
+
+    study();
+    press("Study weak cards (2)");
+    for (const QString next : {"Show next card", "Show summary menu"}) {
+        press("I Know it, not selected");
+        press(next);
+    }
+    press("Done");
+    EXPECT_EQ(deck->filteredCards.value().size(), 3);
+}
+
 TEST_F(ReviewTest, AMarkThatIsNotStoredIsTakenBackAndAFlipDuringASlideShowsTheNewCard)
 {
     markCard(uuid, 1, 0);

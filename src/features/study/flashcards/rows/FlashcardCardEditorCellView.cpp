@@ -98,10 +98,13 @@ void FlashcardCardEditorCellView::focusField()
         saveButton()->setFocus();
 }
 
-void FlashcardCardEditorCellView::insertFigureForEmptySide()
+void FlashcardCardEditorCellView::insertFigureForFocusedSide()
 {
-    if (FlashcardSideEditor* side = m_front->takesFigure() ? m_front : m_back; side->takesFigure())
-        showFigurePicker(side);
+    const bool isOnBack = m_back->isAncestorOf(focusWidget());
+    for (FlashcardSideEditor* side : {isOnBack ? m_back : m_front, isOnBack ? m_front : m_back}) {
+        if (side->takesFigure())
+            return showFigurePicker(side);
+    }
 }
 
 void FlashcardCardEditorCellView::showFigurePicker(FlashcardSideEditor* side)

@@ -15,8 +15,8 @@ public:
 
     void focusField() override;
 
-    /// Opens the figure picker for the first side that is empty, if there is one.
-    void insertFigureForEmptySide();
+    /// Opens the figure picker for the side that was last typed in or, if that is not empty, for the other.
+    void insertFigureForFocusedSide();
 
 private:
     BasicButton* addSwapButton();
