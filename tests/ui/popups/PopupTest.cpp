@@ -85,7 +85,7 @@ TEST(ScreenFitting, KeepsRectanglesWithinAScreenThatIsNotAtTheOrigin)
 TEST_F(Popups, AMenuIsWorkedByKeyboardAndTintsItsButtonMeanwhile)
 {
     const auto popup = openMenu();
-    EXPECT_EQ(announced.last(), "Options popup opened");
+    EXPECT_EQ(announced.last(), ""); // the focus is in it, which a screen reader says
     EXPECT_TRUE(isInAccessibleTree(QAccessible::queryAccessibleInterface(&window), "Help"));
     EXPECT_EQ(button->imageColor(), Colors::PaletteBrandPrimary);
     EXPECT_EQ(focusedName(), "Print");
@@ -172,9 +172,13 @@ TEST_F(Popups, APopoverFollowsItsTargetAndFlipsWithoutRoom)
     auto* tooltip = new SliderTooltipViewController;
     EXPECT_EQ(tooltip->setText(QString(300, 'W')), 600);
     tooltip->setText("Page 12");
-    auto* popover = new Popovers(
-        tooltip, {.style = PopoversStyle::AppDefined, .sourceView = button, .preferredEdge = Qt::TopEdge});
+    auto* popover = new Popovers(tooltip, {.title = "Place",
+                                           .style = PopoversStyle::AppDefined,
+                                           .sourceView = button,
+                                           .preferredEdge = Qt::TopEdge});
     popover->show();
+    drainEvents();
+    EXPECT_EQ(announced.last(), "Place popup opened");
     EXPECT_GT(popover->y(), button->geometry().bottom());
 
     button->move(300, 400);

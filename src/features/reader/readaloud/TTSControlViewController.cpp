@@ -242,7 +242,6 @@ void TTSControlViewController::showReadAloudSettings()
     });
     m_settings->placeBelowTopOfParent(settingsDrop);
     m_settings->bringForward();
-    announceForAccessibility(tr("%1 window opened").arg(title));
     setControlsEnabled(false);
 }
 
