@@ -2,12 +2,16 @@
 
 #include "app/DesktopEntry.h"
 #include "platform/UserDefaults.h"
-#include "ui/sheets/Interruption.h"
+#include "ui/popups/TipTiming.h"
 #include "ui/sheets/Question.h"
+
+#include <QApplication>
+#include <QScopeGuard>
 
 namespace {
 
 constexpr auto offerWait = 10s;
+constexpr auto restTime = 3s;
 
 void recordAnswer()
 {
@@ -30,8 +34,34 @@ Job<> DefaultViewerOffer::offerDefaultEPUBViewer()
     if ((co_await DesktopEntry::isDefaultEPUBViewer()).value_or(true))
         co_return;
 
-    co_await momentToInterrupt(this);
+    co_await quietMoment();
     askDefaultEPUBViewer();
+}
+
+Job<> DefaultViewerOffer::quietMoment()
+{
+    qApp->installEventFilter(this);
+    const auto stopWatching = qScopeGuard([this] { qApp->removeEventFilter(this); });
+    do {
+        m_isBusy = false;
+        co_await delay(restTime);
+        co_await untilTipIsWelcome(&m_libraryView);
+    } while (m_isBusy);
+}
+
+bool DefaultViewerOffer::eventFilter(QObject*, QEvent* event)
+{
+    switch (event->type()) {
+    case QEvent::KeyPress:
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseMove:
+    case QEvent::Wheel:
+        m_isBusy = true;
+        break;
+    default:
+        break;
+    }
+    return false;
 }
 
 void DefaultViewerOffer::askDefaultEPUBViewer()

@@ -18,6 +18,7 @@ constexpr QSize narrowestTab(112, Metrics::controlHeight);
 constexpr int closeButtonSide = 20;
 constexpr int closeImageSide = 10;
 constexpr int selectionLineHeight = 2;
+constexpr QChar firstStrongIsolate(0x2068);
 
 /// A style rather than a paint event, so that a tab also looks right while it is dragged.
 class FlatTabStyle : public QProxyStyle
@@ -91,6 +92,13 @@ bool TabBar::event(QEvent* event)
     QToolTip::showText(help->globalPos(), plainToolTip(unescapeMnemonics(tabText(index))), this,
                        tabRect(index));
     return true;
+}
+
+/// A title runs its own way, or else its ellipsis would stand before it in a window that runs the other way.
+void TabBar::initStyleOption(QStyleOptionTab* option, int index) const
+{
+    QTabBar::initStyleOption(option, index);
+    option->text.prepend(firstStrongIsolate);
 }
 
 QSize TabBar::tabSizeHint(int) const
