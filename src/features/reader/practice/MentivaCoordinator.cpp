@@ -223,8 +223,11 @@ QWidget* MentivaCoordinator::makePanel()
     connect(m_frame, &PanelFrame::closeWanted, this, &MentivaCoordinator::closePanel);
     connect(m_panel, &MentivaPanelViewController::done, this, &MentivaCoordinator::closePanel);
     connect(m_panel, &MentivaPanelViewController::goToCFI, this, &MentivaCoordinator::gotoLocation);
-    connect(m_panel, &MentivaPanelViewController::showFlashcards, this,
-            [this] { emit m_host.workbookWanted(WorkbookTab::Flashcards); });
+    connect(m_panel, &MentivaPanelViewController::showFlashcards, this, [this] {
+        // Opened like this it also takes the focus, which leaves with the page.
+        m_host.panels.setTrailingVC(TrailingPanelType::workbook, {});
+        emit m_host.workbookWanted(WorkbookTab::Flashcards);
+    });
     connect(m_panel, &MentivaPanelViewController::pageLoaded, &m_model,
             &MentivaViewModel::refreshEnrichmentStatus);
     return m_frame;

@@ -6,6 +6,7 @@
 #include "features/reader/practice/MentivaCoordinator.h"
 #include "features/reader/practice/MentivaPanelViewController.h"
 #include "features/reader/readaloud/ReadAloudViewModel.h"
+#include "praxion/NetworkMonitor.h"
 #include "praxion/support/TestEngine.h"
 #include "state/UserState.h"
 #include "support/ManualScheduler.h"
@@ -187,13 +188,13 @@ TEST_F(PracticeTest, ThePageMovesTheReaderButAnotherSiteCannot)
     // What the trusted page sends afterwards arrives afterwards.
     run("location = '" + engine.publisher().url().toString() + "/practice/living-planet'");
     ASSERT_TRUE(showsPage("0 of 12 done"));
+    EXPECT_EQ(panel(), TrailingPanelType::mentiva);
     bool wantsFlashcards = false;
     QObject::connect(&title->host, &ReaderHost::workbookWanted,
                      [&](WorkbookTab tab) { wantsFlashcards = tab == WorkbookTab::Flashcards; });
     run("LXT.goToCFI(42)");
     pressOnPage("Open Flashcards");
     ASSERT_TRUE(waitUntil([&] { return wantsFlashcards; }));
-    EXPECT_EQ(panel(), TrailingPanelType::mentiva);
     EXPECT_EQ(title->view.currentLocation().cfi().spineIndex(), 6);
 }
 
@@ -233,6 +234,25 @@ TEST_F(PracticeTest, OfflineThePageWaitsBehindANotice)
     engine.publisher().start();
     clock->advance(3s);
     EXPECT_TRUE(showsPage("What a leaf takes and gives"));
+}
+
+TEST_F(PracticeTest, WhatOpensOfflineGetsItsQuestionsOnceOnline)
+{
+    const BookPtr book = TestEngine::download(engine.book("living-planet"));
+    const auto isOffline = [] { return !NetworkMonitor::shared().isOnline(); };
+    engine.publisher().stop();
+    open(book);
+    ASSERT_TRUE(waitUntil(isOffline));
+    engine.publisher().start();
+    ASSERT_TRUE(clock->advanceUntil([&] { return mentiva->viewModel().hasMentiva.value(); }));
+
+    // The account's answer is known by now.
+    engine.publisher().stop();
+    MentivaViewModel second(book);
+    second.follow(title->user);
+    ASSERT_TRUE(waitUntil(isOffline));
+    engine.publisher().start();
+    EXPECT_TRUE(clock->advanceUntil([&] { return second.hasMentiva.value(); }));
 }
 
 TEST_F(PracticeTest, AFailureStopsTheSpinnerAndSaysSo)
