@@ -101,6 +101,12 @@ void TabBar::initStyleOption(QStyleOptionTab* option, int index) const
     option->text.prepend(firstStrongIsolate);
 }
 
+/// The Menu key opens its menu at the cursor, which would otherwise be in the middle of the bar.
+QVariant TabBar::inputMethodQuery(Qt::InputMethodQuery query) const
+{
+    return query == Qt::ImCursorRectangle ? tabRect(currentIndex()) : QTabBar::inputMethodQuery(query);
+}
+
 QSize TabBar::tabSizeHint(int) const
 {
     return widestTab;
