@@ -18,6 +18,8 @@ constexpr QSize narrowestTab(112, Metrics::controlHeight);
 constexpr int closeButtonSide = 20;
 constexpr int closeImageSide = 10;
 constexpr int selectionLineHeight = 2;
+constexpr int focusLineWidth = 2;
+constexpr QMargins focusFrameMargins(3, 3, 4, 4);
 constexpr QChar firstStrongIsolate(0x2068);
 
 /// A style rather than a paint event, so that a tab also looks right while it is dragged.
@@ -29,6 +31,11 @@ public:
     void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
                      const QWidget* widget) const override
     {
+        if (element == CE_TabBarTabLabel) {
+            QStyleOptionTab label = *qstyleoption_cast<const QStyleOptionTab*>(option);
+            label.state &= ~State_HasFocus;
+            return QProxyStyle::drawControl(element, &label, painter, widget);
+        }
         if (element != CE_TabBarTabShape)
             return QProxyStyle::drawControl(element, option, painter, widget);
 
@@ -42,6 +49,10 @@ public:
         }
         const QRect edge(box.right(), box.top(), 1, box.height());
         painter->fillRect(visualRect(option->direction, box, edge), Colors::separator.resolved());
+        if (option->state & State_HasFocus && option->state & State_KeyboardFocusChange) {
+            painter->setPen(QPen(Colors::PaletteBrandPrimary.withAlpha(0.5).resolved(), focusLineWidth));
+            painter->drawRect(box - focusFrameMargins);
+        }
     }
 
     int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override
