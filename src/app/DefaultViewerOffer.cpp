@@ -2,7 +2,7 @@
 
 #include "app/DesktopEntry.h"
 #include "platform/UserDefaults.h"
-#include "ui/popups/TipTiming.h"
+#include "ui/sheets/Interruption.h"
 #include "ui/sheets/Question.h"
 
 #include <QApplication>
@@ -45,8 +45,8 @@ Job<> DefaultViewerOffer::quietMoment()
     do {
         m_isBusy = false;
         co_await delay(restTime);
-        co_await untilTipIsWelcome(&m_libraryView);
-    } while (m_isBusy);
+        co_await momentToInterrupt(this);
+    } while (m_isBusy || !m_libraryView.isVisible() || !m_libraryView.isActiveWindow());
 }
 
 bool DefaultViewerOffer::eventFilter(QObject*, QEvent* event)
