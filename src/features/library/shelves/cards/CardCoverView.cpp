@@ -104,6 +104,14 @@ void CardCoverView::noteMouseDown(bool isDown)
         m_library.titlePressed.send(m_item->bookViewModel());
 }
 
+void CardCoverView::includeName(QWidget* name)
+{
+    name->setCursor(cursor());
+    auto* click = new CountedClick(name);
+    connect(click, &CountedClick::downChanged, this, &CardCoverView::noteMouseDown);
+    connect(click, &CountedClick::clicked, this, &CardCoverView::takeAction);
+}
+
 void CardCoverView::performPrimaryAction()
 {
     if (const auto item = m_clickedItem ? std::exchange(m_clickedItem, {}) : m_item)
