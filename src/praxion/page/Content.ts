@@ -134,18 +134,19 @@ export class Content {
         return placeOf(this.spine, node, firstIndex(lengthOf(node) - 1, reaches));
     }
 
-    /** The whole text as it stands in the nodes, and a way back from offsets in it. */
+    /** The text as it stands in the nodes, without the readings beside it, and a way back from offsets in it. */
     searchable(): { text: string; piecesAt(from: number, to: number): Piece[] } {
+        const leaves = this.leaves.filter(({ node }) => !node.parentElement?.closest("rt"));
         const starts: number[] = [];
         let text = "";
-        for (const { node, separator } of this.leaves) {
+        for (const { node, separator } of leaves) {
             starts.push((text += separator).length);
             text += isText(node) ? node.data : " ";
         }
         const piecesAt = (from: number, to: number) => {
             const pieces: Piece[] = [];
             for (let i = Math.max(0, firstIndex(starts.length, (k) => starts[k] > from) - 1); starts[i] < to; i++) {
-                const leaf = this.leaves[i];
+                const leaf = leaves[i];
                 const within = (offset: number) => clamp(offset - starts[i], 0, lengthOf(leaf.node));
                 pieces.push({ ...leaf, from: within(from), to: within(to) });
             }
@@ -157,7 +158,9 @@ export class Content {
     private gather(element: Element): void {
         const { display } = getComputedStyle(element);
         if (display === "none" || /^(script|style|title|desc|defs|metadata|rp)$/.test(element.localName)) return;
-        const isBlock = element.localName === "br" || !/^(inline|ruby|contents)/.test(display);
+        // The browser calls a reading beside a word a block.
+        const isInline = element.localName === "rt" || /^(inline|ruby|contents)/.test(display);
+        const isBlock = element.localName === "br" || !isInline;
         if (isBlock) this.separator = "\n";
         if (isAtom(element)) this.add(element);
         else for (let child = element.firstChild; child; child = child.nextSibling) this.gatherChild(child);

@@ -1,5 +1,7 @@
 #include "praxion/search/FoldedText.h"
 
+#include "formats/text/VisibleRuns.h"
+
 #include <algorithm>
 
 namespace {
@@ -84,12 +86,27 @@ int endOfWord(QStringView text, int start)
         ++end;
     while (end < size) {
         const auto [code, length] = characterAt(text, end);
+        const bool isHidden = end > start && length == 1 && formats::isInvisible(text.utf16()[end]);
         const bool beginsAnother = end > start && (isSingle || isWordByItself(code)) && !QChar::isMark(code);
-        if (!isPartOfWord(code) || beginsAnother)
+        if (!(isPartOfWord(code) || isHidden) || beginsAnother)
             break;
         end += length;
     }
     return end;
+}
+
+/// Arabic writes its article, and the particles before that, as one word with the noun, which is to be found
+/// with and without them. 0 for any other word. A noun that only seems to begin with an article is parted in
+/// texts and queries alike, and so is found all the same.
+int lengthOfArticle(QStringView folded)
+{
+    if (folded.front() < u'ا')
+        return 0;
+    for (const QStringView article : {u"ال", u"وال", u"فال", u"بال", u"كال", u"وبال", u"لل", u"ولل"}) {
+        if (folded.size() > article.size() && folded.startsWith(article))
+            return int(article.size());
+    }
+    return 0;
 }
 
 } // namespace
@@ -109,6 +126,12 @@ FoldedText::FoldedText(QStringView source) : m_text(u' ')
         appendFolded(m_text, source.sliced(start, end - start));
         if (m_text.size() > foldedStart) {
             m_words.push_back({foldedStart, {start, end}});
+            int noun = foldedStart;
+            while (const int article = lengthOfArticle(QStringView(m_text).sliced(noun))) {
+                noun += article + 1;
+                m_text.insert(noun - 1, u' ');
+                m_words.push_back({noun, {start, end}});
+            }
             m_text += u' ';
         }
         start = end;

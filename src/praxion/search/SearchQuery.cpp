@@ -6,12 +6,18 @@ namespace {
 
 constexpr qsizetype longestQuery = 500;
 
+/// A number or a single letter, as in "vitamin C" or "C++", is all that was meant.
+bool endsUnfinished(const QString& phrase)
+{
+    const qsizetype lastWord = phrase.size() - phrase.lastIndexOf(u' ') - 1;
+    return lastWord > 1 && !phrase.back().isDigit();
+}
+
 } // namespace
 
 SearchQuery::SearchQuery(const QString& typed)
     : m_phrase(FoldedText(typed.left(longestQuery)).text().trimmed()),
-      m_isUnfinished(!m_phrase.isEmpty() && !m_phrase.back().isDigit()),
-      m_matcher(u' ' + m_phrase + (m_isUnfinished ? "" : " "))
+      m_isUnfinished(endsUnfinished(m_phrase)), m_matcher(u' ' + m_phrase + (m_isUnfinished ? "" : " "))
 {}
 
 QString SearchQuery::matchExpression() const
@@ -26,8 +32,11 @@ std::vector<TextSpan> SearchQuery::findIn(QStringView text) const
     const FoldedText folded(text);
     const int length = int(m_phrase.size());
     std::vector<TextSpan> matches;
-    for (qsizetype at = 0; (at = m_matcher.indexIn(folded.text(), at)) >= 0; at += length + 1)
-        matches.push_back(folded.sourceOf({int(at) + 1, int(at) + 1 + length}));
+    for (qsizetype at = 0; (at = m_matcher.indexIn(folded.text(), at)) >= 0; at += length + 1) {
+        const TextSpan match = folded.sourceOf({int(at) + 1, int(at) + 1 + length});
+        if (matches.empty() || match.start >= matches.back().end) // two folded words may share a source
+            matches.push_back(match);
+    }
     return matches;
 }
 

@@ -4,7 +4,7 @@
 
 #include <QStringMatcher>
 
-/// What the student typed, as a phrase whose last word may be unfinished unless it is a number.
+/// What the student typed, as a phrase whose last word may be unfinished unless it is a number or one letter.
 class SearchQuery
 {
 public:

@@ -70,7 +70,11 @@ void TabbedViewController::addTab(const Tab& tab)
     m_views.append(tab.viewController);
 
     const int number = int(m_buttons.size());
-    connect(button, &BasicButton::pressed, this, [this, number] { selectTab(number); });
+    connect(button, &BasicButton::pressed, this, [this, button, number] {
+        if (m_strip->isAncestorOf(window()->focusWidget())) // or its ring would stay on another tab
+            button->setFocus();
+        selectTab(number);
+    });
     connect(button, &BasicButton::leftArrowPressed, this,
             [this, button] { selectNeighbour(button, isRightToLeft() ? 1 : -1); });
     connect(button, &BasicButton::rightArrowPressed, this,

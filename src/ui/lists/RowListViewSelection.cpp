@@ -5,8 +5,10 @@
 #include "ui/lists/RowListView.h"
 #include "ui/support/Accessibility.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QScopedValueRollback>
+#include <QScrollBar>
 
 BasicTableCellView* RowListView::focusRow(int row, Control control)
 {
@@ -51,8 +53,18 @@ void RowListView::showSelection(BasicTableCellView* view, bool selected)
 
 void RowListView::followFocus(QWidget* focused)
 {
-    if (const int row = viewport()->isAncestorOf(focused) ? rowForView(focused) : -1; row >= 0)
-        markSelected(m_rows.item(row));
+    const int row = viewport()->isAncestorOf(focused) ? rowForView(focused) : -1;
+    if (row < 0)
+        return;
+    markSelected(m_rows.item(row));
+
+    // A row that is taller than the list shows the control that has the focus. Scrolling under a held mouse
+    // button would take it away from the pointer.
+    if (viewAtRow(row)->height() > viewport()->height() && !QApplication::mouseButtons()) {
+        const int top = focused->mapTo(viewport(), QPoint()).y();
+        const int below = std::max(0, top + focused->height() - viewport()->height());
+        verticalScrollBar()->setValue(verticalScrollBar()->value() + std::min(top, below));
+    }
 }
 
 /// Takes the focus without handing it to a row.

@@ -83,11 +83,13 @@ void TextBlock::elideLastLine(int width, int maxLines)
 void TextBlock::draw(QPainter& painter, const QRect& box, const QColor& color, Qt::Alignment alignment) const
 {
     painter.setPen(color);
+    // The text stands where the interface has it, and each line begins where the text's own script does.
+    const QRect block = QStyle::alignedRect(painter.layoutDirection(), alignment, m_size, box);
+    const auto direction = m_layout.text().isRightToLeft() ? Qt::RightToLeft : Qt::LeftToRight;
     for (int index = 0; index < lineCount(); ++index) {
         const QTextLine line = m_layout.lineAt(index);
         const QRectF ink = line.naturalTextRect();
-        const QRect place =
-            QStyle::alignedRect(painter.layoutDirection(), alignment, {qCeil(ink.width()), height()}, box);
+        const QRect place = QStyle::alignedRect(direction, alignment, {qCeil(ink.width()), height()}, block);
         line.draw(&painter, QPointF(place.left() - ink.left(), place.top()));
     }
 }

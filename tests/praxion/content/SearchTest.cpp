@@ -43,18 +43,23 @@ TEST_F(Search, FoldsCaseAndAccentsAndTakesAnyQuery)
 {
     const auto content = title(EpubBuilder().chapter(
         "One", "<p>Le CAFÉ, cafe&#x301;s</p><p>Straße ﬁn</p><p>植物の光合成について</p><p>مَدْرَسَة</p>"
-               "<p>cell <i>w</i>all OR don’t</p><p>year 19 or 1984</p>"));
+               "<p>cell <i>w</i>all OR don’t</p><p>year 19 or 1984</p><p>السرطان والسرطان الالتهاب</p>"
+               "<p>Vitamin C content</p>"));
     const std::pair<QString, QString> cases[] = {
         {"cafe", "Le [CAFÉ], [cafe\u0301s]"},
         {"strasse fin", "[Straße ﬁn]"},
         {"光合成", "植物の[光合成]について"},
         {"合光", ""},
         {"مدرسة", "[مَدْرَسَة]"},
+        {"سرطان", "[السرطان] [والسرطان] الالتهاب"}, // without "the" and "and the"
+        {"التهاب", "السرطان والسرطان [الالتهاب]"},
+        {"ال", "[السرطان] والسرطان [الالتهاب]"},
         {"\"cell-wa", "[cell wall] OR don’t"},
         {"wall cell", ""},
         {"all", ""},
         {"OR don't", "cell wall [OR don’t]"},
         {"19", "year [19] or 1984"},
+        {"C++", "Vitamin [C] content"},
         {"words:year NEAR(a b) ^*'; DROP TABLE passage; --", ""},
         {" \"*() ", ""},
         {QString("a ").repeated(50'000), ""},

@@ -169,6 +169,20 @@ TEST_F(Marking, AScaledFixedPageIsHighlightedToo)
     EXPECT_TRUE(covers(reader, token, "Leaf"));
 }
 
+TEST_F(Marking, QuestionsOnAWholeFixedPageStandAtItsFoot)
+{
+    TestEpubReader reader(engine.addDownloadedTitle("leaves", pictureBook()));
+    LXContentPointOfInterestSet& margin = reader.view->contentPointOfInterestSet();
+    margin.setMentivaEnrichmentCollection(
+        LXMentivaEnrichmentCollection({{.token = {1}, .id = "leaf", .place = formats::Cfi(0)}}));
+    double foot = 0;
+    margin.reloaded().subscribe(&reader, [&](const LXContentPointsOfInterest& points) {
+        if (!points.questions.isEmpty())
+            foot = points.questions.first().yLocationBottom;
+    });
+    EXPECT_TRUE(waitUntil([&] { return foot > 0.8 * reader.view->height(); })) << foot;
+}
+
 TEST_F(Marking, MathematicsIsTypesetWithoutMovingAnyPlace)
 {
     const QString fraction =
@@ -191,13 +205,16 @@ TEST_F(Marking, MathematicsIsTypesetWithoutMovingAnyPlace)
 
 TEST_F(Marking, SearchTermsAreMarkedUntilCleared)
 {
-    TestEpubReader reader(add("<p>A <i>Ca</i>fé by the sea.</p>"));
+    // Neither a soft hyphen nor a reading is part of the word.
+    TestEpubReader reader(add("<p>A <i>Ca</i>&#xAD;fé by the <ruby>s<rt>es</rt>ea<rt>ee</rt></ruby>.</p>"));
     const QColor mark("#f4ed75");
     reader.view->search("cafe");
     EXPECT_TRUE(waitUntil([&] {
         return TestReader::isNear(reader.extentOf(mark), reader.rectOf("Ca") | reader.rectOf("fé"));
     }));
     reader.saveSnapshot("search");
+    reader.view->search("sea");
+    EXPECT_TRUE(waitUntil([&] { return reader.extentOf(mark).contains(reader.rectOf("ea").center()); }));
     reader.view->search({});
     EXPECT_TRUE(waitUntil([&] { return reader.extentOf(mark).isEmpty(); }));
 }

@@ -35,9 +35,10 @@ TEST(TabStrip, NamesItsTabsSwitchesViewsAndFallsBackToIcons)
     EXPECT_EQ(findNamed("Content 12")->toolTip(), "Tab 1 of 3, selected");
     EXPECT_EQ(findNamed("Figures 7")->toolTip(), "Tab 2 of 3, not selected");
 
+    findNamed("Content 12")->setFocus();
     click("Figures 7");
     EXPECT_FALSE(isShowing("Hits"));
-    findNamed("Figures 7")->setFocus();
+    EXPECT_EQ(focusedName(), "Figures 7");
     pressKey(Qt::Key_Right);
     EXPECT_EQ(tabs.selectedTab(), 3);
     EXPECT_TRUE(isShowing("Pictures"));

@@ -83,7 +83,8 @@ QLayout* LibraryContentMatchItem::makeTexts(const BookViewModelPtr& book)
     const LXCollectionDataSourceItem title(book);
     texts->addStretch();
     add(title.fullTitle(), tr("Book Title: %1"), Fonts::semibold(18), Colors::PaletteBrighterText);
-    add(title.author(), tr("Author: %1"), Fonts::system(14), Colors::PaletteNormalText);
+    if (!title.author().isEmpty())
+        add(title.author(), tr("Author: %1"), Fonts::system(14), Colors::PaletteNormalText);
     texts->addStretch();
     return texts;
 }

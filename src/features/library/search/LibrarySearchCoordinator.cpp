@@ -41,8 +41,7 @@ LibrarySearchCoordinator::LibrarySearchCoordinator(LibraryActions& library, Wind
 
 LibrarySearchCoordinator::~LibrarySearchCoordinator()
 {
-    m_currentSearchTask.cancel();
-    m_stop.request_stop();
+    stopSearch();
 }
 
 HomeSearchViewController& LibrarySearchCoordinator::page()
@@ -80,7 +79,11 @@ void LibrarySearchCoordinator::bindSearchBox()
         LXCollectionDataSourceItem(std::get<BookViewModelPtr>(item.resultType))
             .performPrimaryAction(m_library);
     });
-    connect(box, &Box::searchCanceled, this, [this] { m_page->showContent(new NoSearchNullViewController); });
+    connect(box, &Box::searchCanceled, this, [this] {
+        stopSearch();
+        m_page->setSearching(false);
+        m_page->showContent(new NoSearchNullViewController);
+    });
     connect(box, &Box::cleared, this, [this] { m_library.selectedBookViewModel.set(nullptr); });
 }
 
@@ -117,9 +120,14 @@ void LibrarySearchCoordinator::startSearch(const QString& text, PreferedSearchRe
     m_page->setSearching(true);
 
     m_typeAhead.cancel();
+    stopSearch();
+    m_currentSearchTask = search(text, preferedResults);
+}
+
+void LibrarySearchCoordinator::stopSearch()
+{
     m_currentSearchTask.cancel();
     std::exchange(m_stop, {}).request_stop();
-    m_currentSearchTask = search(text, preferedResults);
 }
 
 Job<> LibrarySearchCoordinator::search(QString text, PreferedSearchResults preferedResults)

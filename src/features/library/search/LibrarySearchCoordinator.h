@@ -44,6 +44,7 @@ private:
     Job<> suggestTitles(QString typed);
 
     Job<> search(QString text, PreferedSearchResults preferedResults);
+    void stopSearch();
     void showResults(const QString& query, const LibraryMatches& matches, ResultsTabs firstTab);
     void showNoResults(const QString& query, const LibraryMatches& matches);
     QWidget* makeTitlesPage(const QString& query, const LibraryMatches& matches);

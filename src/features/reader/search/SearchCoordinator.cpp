@@ -40,8 +40,10 @@ SearchCoordinator::SearchCoordinator(ReaderHost& host)
     connect(&host, &ReaderHost::aboutToClose, this, [this] { m_search.cancel(); });
     m_typed.throttle(typeAheadInterval).subscribe(this, [this] { suggestPlaces(); });
 
-    connect(&m_marker, &HitMarker::picked, this,
-            [this](const LXBookLocation& place) { m_ownMove = m_host.reader.navigation.navigate(place); });
+    connect(&m_marker, &HitMarker::picked, this, [this](const LXBookLocation& place) {
+        m_host.reader.navigationProtocol.search(m_searchTerm); // another may have been typed since
+        m_ownMove = m_host.reader.navigation.navigate(place);
+    });
     host.reader.bookReaderDelegate.didEndMove.subscribe(this, [this](const BookReaderDelegate::Move& move) {
         if (move.navigation.id > m_ownMove)
             m_marker.clear();
@@ -56,8 +58,9 @@ SearchCoordinator::~SearchCoordinator()
 void SearchCoordinator::offerCommands()
 {
     BookPanelsCoordinator& panels = m_host.panels;
-    m_host.commands.add(Command::Find, [this] {
-        m_host.panels.setTrailingVC(TrailingPanelType::search, {});
+    m_host.commands.add(Command::Find, [this, &panels] {
+        if (panels.trailingPanelType.value() != TrailingPanelType::search)
+            panels.setTrailingVC(TrailingPanelType::search, {});
         m_view->searchBox->focusSearchField();
     });
     m_host.commands.add(
@@ -119,6 +122,7 @@ void SearchCoordinator::showSearching(const QString& term)
     if (term.isEmpty())
         return;
     stopSearch();
+    m_searchTerm = term;
     m_view->searchBox->showTerm(term);
     m_view->showSearching(term);
 

@@ -44,6 +44,9 @@ private:
     Job<> m_search;
     std::stop_source m_stop;
 
+    /// What the results are of.
+    QString m_searchTerm;
+
     /// Empty once it has been searched for or cleared.
     QString m_typeAheadSearchTerm;
     EventStream<> m_typed;

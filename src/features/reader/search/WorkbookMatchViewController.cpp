@@ -9,6 +9,6 @@ WorkbookMatchViewController::WorkbookMatchViewController(const TypeAheadResults&
 
     const QString& title = result.topLine.text();
     setAccessibleName(result.bottomLine.isEmpty() ? title : title + ", " + result.bottomLine.text());
-    setAccessibleDescription({}); // the name has the page
+    setAccessibleDescription(tr("Table of Contents")); // as the image says; else the tooltip would be read
     setToolTip(tr("Go to %1").arg(accessibleName()));
 }

@@ -67,9 +67,10 @@ bool HighlightsOutlineView::setData(const QList<HighlightListSection>& sections)
         for (const LXHighlightToken token : section.items)
             chapters.back().children.push_back({keyOf(token), token});
     }
+    const int focusedRow = isAncestorOf(window()->focusWidget()) ? selectedRow() : -1;
     m_model->setEntries(std::move(chapters));
     emit expansionChanged();
-    selectInPlaceOfDeleted();
+    selectInPlaceOfGone(focusedRow);
     return true;
 }
 
@@ -94,12 +95,15 @@ void HighlightsOutlineView::expandNewChapters()
     }
 }
 
-void HighlightsOutlineView::selectInPlaceOfDeleted()
+/// The focus may have been on a note that was cleared, and no longer passes the filter.
+void HighlightsOutlineView::selectInPlaceOfGone(int focusedRow)
 {
-    if (m_deletion && HighlightItem(m_book, m_deletion->token).isDeleted())
-        selectRow(std::min(std::exchange(m_deletion, std::nullopt)->row, rowCount() - 1));
-    else
-        m_deletion.reset(); // declined, since the list has changed for another reason
+    // One that was declined is forgotten, since the list has changed for another reason.
+    const auto deletion = std::exchange(m_deletion, std::nullopt);
+    const bool isDeleted = deletion && HighlightItem(m_book, deletion->token).isDeleted();
+    const int row = isDeleted ? deletion->row : focusedRow;
+    if (row >= 0 && (isDeleted || selectedRow() < 0))
+        selectRow(std::min(row, rowCount() - 1));
 }
 
 BasicTableCellView* HighlightsOutlineView::makeHighlightCell(LXHighlightToken token)

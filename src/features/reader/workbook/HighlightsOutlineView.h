@@ -39,7 +39,7 @@ private:
     };
 
     void expandNewChapters();
-    void selectInPlaceOfDeleted();
+    void selectInPlaceOfGone(int focusedRow);
     BasicTableCellView* makeHighlightCell(LXHighlightToken token);
     void revealEditor(const QWidget* row);
     QList<AnnotationItemCellView*> editedRows() const;

@@ -51,7 +51,7 @@ void WorkbookAnnotationsViewController::resizeEvent(QResizeEvent*)
 {
     m_header->setVisible(height() >= roomyHeight);
     if (m_expandBar)
-        m_expandBar->setVisible(height() >= roomyHeight);
+        m_expandBar->setHasRoom(height() >= roomyHeight);
 }
 
 void WorkbookAnnotationsViewController::makeList()

@@ -6,6 +6,7 @@
 
 #include <map>
 
+class ExpandCollapseBar;
 class HighlightsOutlineView;
 class ProgressIndicatorViewController;
 class QStackedLayout;
@@ -46,7 +47,7 @@ private:
     // A side-loaded title has none of these.
     QWidget* m_filters = nullptr;
     QWidget* m_listPage = nullptr;
-    QWidget* m_expandBar = nullptr;
+    ExpandCollapseBar* m_expandBar = nullptr;
     HighlightsOutlineView* m_outline = nullptr;
     std::map<Reason, QWidget*> m_emptyPages;
 };

@@ -44,6 +44,12 @@ ExpandCollapseBar::ExpandCollapseBar(BasicOutlineView& outline, QWidget* parent)
     refresh();
 }
 
+void ExpandCollapseBar::setHasRoom(bool hasRoom)
+{
+    if (std::exchange(m_hasRoom, hasRoom) != hasRoom)
+        refresh();
+}
+
 void ExpandCollapseBar::setAllExpanded(bool expanded)
 {
     // The button that was pressed is about to be disabled, and would drop the focus.
@@ -68,7 +74,7 @@ void ExpandCollapseBar::refresh()
     m_expand->setEnabled(anyShut);
     m_collapse->setEnabled(anyOpen);
 
-    if (!anyOpen && !anyShut)
+    if (!m_hasRoom || (!anyOpen && !anyShut))
         hide();
     else if (parentWidget())
         show();

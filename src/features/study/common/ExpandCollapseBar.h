@@ -15,6 +15,9 @@ public:
     /// Follows the outline by itself, and must not outlive it.
     explicit ExpandCollapseBar(BasicOutlineView& outline, QWidget* parent = nullptr);
 
+    /// Without room, which it has at first, the bar stays hidden.
+    void setHasRoom(bool hasRoom);
+
 private:
     void setAllExpanded(bool expanded);
     void refresh();
@@ -23,4 +26,5 @@ private:
     BasicButton* m_expand;
     BasicButton* m_collapse;
     int m_rowCount = 0;
+    bool m_hasRoom = true;
 };

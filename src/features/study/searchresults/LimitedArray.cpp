@@ -1,7 +1,8 @@
 #include "features/study/searchresults/LimitedArray.h"
 
-void LimitedArray::append(const QString& text)
+void LimitedArray::append(QString text)
 {
+    text.replace(u'\n', u' '); // as in a pasted passage
     const auto composed = [](const QString& entry) { return entry.normalized(QString::NormalizationForm_C); };
     if (const auto equal = std::ranges::find(m_items, composed(text), composed); equal != m_items.end())
         m_items.erase(equal);

@@ -11,7 +11,7 @@ public:
     const QStringList& items() const { return m_items; }
 
     /// An equal entry moves to the front. Case and spaces count.
-    void append(const QString& text);
+    void append(QString text);
 
     /// One entry a line.
     QString storedText() const { return m_items.join(u'\n'); }

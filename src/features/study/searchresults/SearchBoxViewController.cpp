@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr auto quietAfterSearch = 1s;
+constexpr auto quietTime = 1s;
 constexpr int showAllRowHeight = 40;
 
 bool isBlank(const QString& text)
@@ -60,7 +60,12 @@ void SearchBoxViewController::bindField()
     connect(searchField, &QLineEdit::textEdited, this, &SearchBoxViewController::textEdited);
     connect(searchField, &Field::textEnterPressed, this,
             [this] { runSearch(searchField->text(), PreferedSearchResults::contentIfAny); });
-    connect(searchField, &Field::editCanceled, this, &SearchBoxViewController::cancelSearch);
+    connect(searchField, &Field::editCanceled, this, [this] {
+        if (!m_list->isOpen())
+            return cancelSearch();
+        m_quiet.start(quietTime, [] {}); // an answer may be on its way
+        collapse();
+    });
     connect(searchField, &Field::cancelButtonClicked, this, &SearchBoxViewController::cancelSearch);
     connect(searchField, &Field::searchButtonClicked, this, &SearchBoxViewController::showRecentSearches);
     connect(searchField, &Field::focusChange, this, [this] {
@@ -145,7 +150,7 @@ void SearchBoxViewController::reopen()
 
 void SearchBoxViewController::showRecentSearches()
 {
-    if (m_quietAfterSearch.isActive() || m_recentSearches.isEmpty())
+    if (m_quiet.isActive() || m_recentSearches.isEmpty())
         return collapse();
 
     QList<BasicButton*> rows;
@@ -172,7 +177,7 @@ void SearchBoxViewController::showTypeAheadResults(const QList<TypeAheadResults>
 
 void SearchBoxViewController::showSuggestions()
 {
-    if (m_quietAfterSearch.isActive() || (m_typeAheadItems.isEmpty() && m_setup.showAllRows.size() < 2))
+    if (m_quiet.isActive() || (m_typeAheadItems.isEmpty() && m_setup.showAllRows.size() < 2))
         return collapse();
 
     QList<BasicButton*> rows;
@@ -206,7 +211,7 @@ BasicButton* SearchBoxViewController::makeShowAllRow(const ShowAllRow& showAll)
 
 void SearchBoxViewController::runSearch(const QString& term, PreferedSearchResults kind)
 {
-    m_quietAfterSearch.start(quietAfterSearch, [] {});
+    m_quiet.start(quietTime, [] {});
     m_lastSearchTerm = term;
     m_typeAheadItems.clear();
     collapse();

@@ -70,7 +70,7 @@ signals:
     void typeAheadWanted(const QString& term);
     void typeAheadPicked(const TypeAheadResults& item);
 
-    /// By Escape, the field's button or `cancelSearch`.
+    /// By Escape while no list is open, the field's button or `cancelSearch`.
     void searchCanceled();
 
     /// By `cancelSearch` or `clearSearch`.
@@ -96,8 +96,8 @@ private:
     QString m_typeAheadSearchTerm;
     QString m_lastSearchTerm;
 
-    /// While it runs, no list opens over the results that are arriving.
-    Timer m_quietAfterSearch;
+    /// While it runs, no list opens over results that are arriving, or that Escape has uncovered.
+    Timer m_quiet;
     bool m_isCollapsing = false;
     bool m_takesFocusWhenShown = false;
 };

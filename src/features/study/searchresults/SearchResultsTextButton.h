@@ -16,5 +16,5 @@ protected:
     void paintContent(QPainter& painter) override;
 
 private:
-    TextBlock excerpt(int rowWidth) const;
+    int excerptWidth(int rowWidth) const;
 };

@@ -186,7 +186,7 @@ TEST(LibrarySearchTextTest, TheQueryItselfIsBoldInTheStoresSentence)
     EXPECT_EQ(bold[0].length, 3);
 }
 
-TEST_F(LibrarySearchTest, OfTwoQuickSearchesOnlyTheSecondShows)
+TEST_F(LibrarySearchTest, ASearchEndsWithEscapeOrTheNextOne)
 {
     const Deferred<QList<LXBookSearchResults>> slow;
     DependencyOverride<LibraryServiceClient> service;
@@ -199,7 +199,11 @@ TEST_F(LibrarySearchTest, OfTwoQuickSearchesOnlyTheSecondShows)
     startSearch("slow");
     EXPECT_TRUE(isShowing(searching));
     EXPECT_TRUE(field()->hasFocus());
+    pressKey(Qt::Key_Escape);
+    EXPECT_FALSE(isShowing(searching));
+    EXPECT_TRUE(isShowing(landing));
 
+    startSearch("slow");
     search("neap");
     slow.resolve();
     scheduler.advance(2s);

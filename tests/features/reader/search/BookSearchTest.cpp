@@ -289,6 +289,12 @@ TEST_F(BookSearchTest, AReaderOpenedForAQuerySearchesAndMarksItUntilThePanelClos
     EXPECT_TRUE(isShowing("Content (3)"));
     EXPECT_TRUE(waitUntil(isMarked));
 
+    QTest::keyClicks(field(), "sun");
+    clock.advance(1s);
+    EXPECT_TRUE(waitUntil(std::not_fn(isMarked)));
+    title->move([] { click("A full moon rises."); });
+    EXPECT_TRUE(waitUntil(isMarked));
+
     EXPECT_EQ(CommandTable::stateOf(Command::ShowSearchPanel, &*title).title, "Close search panel");
     CommandTable::perform(Command::ShowSearchPanel, &*title);
     clock.advance(1s);

@@ -137,6 +137,12 @@ TEST_F(HighlightsTabTest, ShutChaptersAndTheScrollPlaceOutlastANewChapter)
     EXPECT_EQ(list().rowCount(), 3);
     EXPECT_EQ(enabled(), std::pair(true, false));
     EXPECT_EQ(focusedName(), "Expand");
+
+    title->resize(1200, 400);
+    settle();
+    click(findNamed<QAbstractButton>("Tides & <b>Waves</b>", &list()));
+    settle();
+    EXPECT_FALSE(isShowing("Expand")) << "a low window has room for a row in its place";
 }
 
 TEST_F(HighlightsTabTest, TheMarkOutlastsItsOwnMoveAndIsForgottenOutOfSight)
@@ -203,6 +209,19 @@ TEST_F(HighlightsTabTest, EachFilterThatLeavesNothingSaysSoAndCanBeCleared)
     }
 }
 
+TEST_F(HighlightsTabTest, ANoteThatIsClearedUnderItsFilterLeavesTheFocusToTheNextRow)
+{
+    const auto cleared = mark(1, "waves", "x");
+    const auto next = mark(1, "tides", "stays");
+    openWorkbook();
+    click(notesFilter);
+    typeNote(cleared, "\b");
+    pressKey(Qt::Key_Return);
+    settle();
+    EXPECT_FALSE(row(cleared));
+    EXPECT_EQ(title->focusWidget(), row(next));
+}
+
 TEST_F(HighlightsTabTest, TheKeyboardGoesThroughAnEditedRowAndBackToIt)
 {
     const auto token = mark(1, "waves", "old");
@@ -230,6 +249,23 @@ TEST_F(HighlightsTabTest, TheKeyboardGoesThroughAnEditedRowAndBackToIt)
     EXPECT_EQ(noteOf(token), "");
     EXPECT_TRUE(visibleNames().filter("Note text").isEmpty());
     EXPECT_FALSE(row(token)->isCurrentPage());
+}
+
+TEST_F(HighlightsTabTest, InALowWindowTheListScrollsToTheEditorsButtons)
+{
+    const auto token = mark(1, "waves");
+    openWorkbook();
+    title->resize(1200, 400);
+    settle();
+    typeNote(token, "x");
+    const QWidget* viewport = list().viewport();
+    ASSERT_GT(row(token)->height(), viewport->height());
+    for (const char* next : {"Save", "Cancel"}) {
+        pressKey(Qt::Key_Tab);
+        EXPECT_EQ(focusedName(), next);
+        const QWidget* button = title->focusWidget();
+        EXPECT_TRUE(viewport->rect().contains({button->mapTo(viewport, QPoint()), button->size()}));
+    }
 }
 
 TEST_F(HighlightsTabTest, AnOpenEditorOutlastsEveryUpdate)

@@ -26,6 +26,7 @@ TEST(LimitedArrayTest, KeepsTheFiveNewestOnceEach)
                  {"a\nb\nc\nd\ne", "f", "f\na\nb\nc\nd"},
                  {"a\nb\nc\nd\ne\nf\ng", "c", "c\na\nb\nd\ne"},
                  {"a", "A", "A\na"},
+                 {"a b", "a\nb", "a b"},
                  {"b\ncafe\u0301", "caf\u00e9", "caf\u00e9\nb"}};
     for (const auto& [stored, appended, expected] : cases) {
         LimitedArray recent;
@@ -150,6 +151,16 @@ TEST_F(SearchBoxTest, TheListGoesWithEscapeThePointerAndTheFocus)
     pressKey(Qt::Key_Escape);
     EXPECT_EQ(focusedName(), "Find");
     EXPECT_FALSE(isShowing("Recent Searches"));
+
+    type("ebbs");
+    answer("a");
+    pressKey(Qt::Key_Escape);
+    answer("b"); // a late one
+    EXPECT_FALSE(isShowing("b"));
+    EXPECT_EQ(box->searchField->text(), "ebbs");
+    pressKey(Qt::Key_Escape);
+    EXPECT_EQ(box->searchField->text(), "");
+    clock.advance(1s);
 
     hover(box->searchField);
     EXPECT_TRUE(isShowing("Recent Searches"));

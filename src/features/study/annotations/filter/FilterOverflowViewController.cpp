@@ -25,6 +25,7 @@ FilterOverflowViewController::FilterOverflowViewController(const QList<LXHighlig
         const int index = int(m_swatches.size());
         m_swatches << new FilterSwatch;
         m_swatches.last()->configure(highlighter, highlighter == selected);
+        followArrows(index);
         grid->addWidget(m_swatches.last(), index / columns, index % columns);
     }
 
@@ -37,4 +38,20 @@ FilterOverflowViewController::FilterOverflowViewController(const QList<LXHighlig
     if (const int hiddenRows = grid->rowCount() - visibleRows; hiddenRows > 0)
         size += {verticalScrollBar()->sizeHint().width(), -hiddenRows * (FilterSwatch::side + gap)};
     setFixedSize(size);
+}
+
+void FilterOverflowViewController::followArrows(int index)
+{
+    FilterSwatch* swatch = m_swatches[index];
+    swatch->setOverrideArrowHandling(true);
+    const auto stepOn = [&](auto key, int step) {
+        connect(swatch, key, this, [this, to = index + step] {
+            if (FilterSwatch* neighbour = m_swatches.value(to))
+                neighbour->setFocus(Qt::TabFocusReason);
+        });
+    };
+    stepOn(&BasicButton::upArrowPressed, -columns);
+    stepOn(&BasicButton::downArrowPressed, columns);
+    stepOn(&BasicButton::leftArrowPressed, isRightToLeft() ? 1 : -1);
+    stepOn(&BasicButton::rightArrowPressed, isRightToLeft() ? -1 : 1);
 }

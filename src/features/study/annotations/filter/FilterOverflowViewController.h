@@ -18,5 +18,7 @@ public:
     const QList<FilterSwatch*>& swatches() const { return m_swatches; }
 
 private:
+    void followArrows(int index);
+
     QList<FilterSwatch*> m_swatches;
 };

@@ -3,8 +3,10 @@
 FilterSwatch::FilterSwatch(QWidget* parent) : SwatchButton(side, parent)
 {
     connect(this, &BasicButton::pressed, this, [this] { emit picked(*highlighter); });
-    connect(this, &BasicButton::enteredTrackingArea, this, [this] { emit pointedAt(highlighter); });
-    connect(this, &BasicButton::leftTrackingArea, this, [this] { emit pointedAt(std::nullopt); });
+    const auto point = [this](bool isMeant) { emit pointedAt(isMeant ? highlighter : std::nullopt); };
+    connect(this, &BasicButton::enteredTrackingArea, this, [point] { point(true); });
+    connect(this, &BasicButton::leftTrackingArea, this, [point] { point(false); });
+    connect(this, &BasicButton::focusChange, this, point);
 }
 
 void FilterSwatch::configure(const LXHighlighter& shown, bool isFiltering)

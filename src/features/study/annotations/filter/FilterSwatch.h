@@ -17,6 +17,6 @@ public:
 signals:
     void picked(LXHighlighter highlighter);
 
-    /// Its highlighter while the pointer is on it, and then none.
+    /// Its highlighter while the pointer or the focus is on it, and then none.
     void pointedAt(std::optional<LXHighlighter> highlighter);
 };

@@ -83,7 +83,9 @@ void HighlightersCoordinator::createHighlighter(LXHighlighterColorEnum color, co
                                                 bool shared)
 {
     logEvent(AnalyticsEvent::highlighter_add,
-             {{"lxbid", m_bookId}, {"color", defaultHighlighterName(color)}, {"number_of_highlighters", 0}});
+             {{"lxbid", m_bookId},
+              {"color", defaultHighlighterName(color)},
+              {"number_of_highlighters", highlighterListViewModel().myHighlighters.value().size()}});
     dependency<UserServiceClient>().createHighlighter(label, color, shared);
 }
 

@@ -96,4 +96,8 @@ TEST_F(FilterBarTest, EveryHighlighterIsOnTheBarOrInItsOverflow)
     click("Show more highlighters");
     EXPECT_EQ(swatchesIn(findNamed("More highlighters Menu")).size(), 5);
     EXPECT_TRUE(findNamed<FilterSwatch>(swatch("Mellow Yellow"))->isOn());
+
+    pressKey(Qt::Key_Right);
+    EXPECT_EQ(focusedName(), swatch("A"));
+    EXPECT_TRUE(isShowing("A")) << "as under the pointer";
 }

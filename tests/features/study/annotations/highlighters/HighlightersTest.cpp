@@ -100,7 +100,7 @@ TEST_F(HighlightersTest, ANewHighlighterGetsAnUnusedColourWhoseNameFollowsUntilO
     EXPECT_TRUE(isShowing("Brown Public Highlighter Q&A <b>, activate to manage"));
     EXPECT_THAT(analytics.sent(AnalyticsEvent::highlighter_add),
                 ElementsAre(QVariantMap{
-                    {"lxbid", "tides"}, {"color", "Handsome Hazel"}, {"number_of_highlighters", 0}}));
+                    {"lxbid", "tides"}, {"color", "Handsome Hazel"}, {"number_of_highlighters", 4}}));
 }
 
 TEST_F(HighlightersTest, WithEveryColourTakenTheSheetWaitsForAName)
