@@ -46,8 +46,7 @@ void AppkitLibraryViewController::reloadGrid(const BookList& books)
     if (!selection || books.isEmpty())
         return;
     const int found = int(books.indexOf(former.value(selection->item)));
-    const IndexPath wanted{found >= 0 ? found
-                                      : std::clamp(selection->item - 1, 0, int(books.size()) - 1)};
+    const IndexPath wanted{found >= 0 ? found : std::clamp(selection->item - 1, 0, int(books.size()) - 1)};
     if (wanted == selectedIndexPath())
         return;
     if (wasInSight) {
