@@ -183,6 +183,13 @@ TEST_F(ShelvesTest, TheKeyboardSelectsCardsAndOpensTheirMenuWhichScrollingCloses
     EXPECT_TRUE(waitUntil([] { return !isShowing("Book Details"); }));
     shelf->hide();
     EXPECT_EQ(selectedId(), "");
+
+    shelf->show();
+    findNamed("Store")->setFocus();
+    shelf->verticalScrollBar()->setValue(2000);
+    findNamed("My Books (30)")->setFocus();
+    EXPECT_NE(selectedId(), "");
+    EXPECT_GT(shelf->verticalScrollBar()->value(), 1500);
 }
 
 TEST_F(ShelvesTest, TheSelectionKeepsItsTitleOrMovesBackByOne)
