@@ -141,11 +141,11 @@ void ReaderNavigation::followLocation(const BookReaderDelegate& events)
 
 void ReaderNavigation::publishPosition()
 {
-    const LXBookLocation location = navigationDestination();
     const ScrubberStops& all = stops.value();
-    scrubberValue.set(all.positionOf(location));
+    const int current = all.indexHolding(navigationDestination());
+    scrubberValue.set(all.positionOf(current));
     if (!scrubbingToastText.value())
-        scrubberAccessibilityValue.set(spokenText(all.all().value(all.indexHolding(location))));
+        scrubberAccessibilityValue.set(spokenText(all.all().value(current)));
 }
 
 void ReaderNavigation::publishPageLabel()
