@@ -17,6 +17,8 @@ namespace {
 
 constexpr int cardWidth = 480;
 constexpr int badgeSide = 24;
+/// From the leading end of a control; a narrower one has its badge in the middle.
+constexpr int badgeInset = 32;
 
 QWidget* makeBadge(int number)
 {
@@ -42,7 +44,7 @@ ReaderFeaturesOverlayViewController::ReaderFeaturesOverlayViewController(QList<F
     }
     setAttribute(Qt::WA_NoMousePropagation);
     setAccessibleRole(this, QAccessible::Pane, tr("Reader Overview"));
-    (new QGridLayout(this))->addWidget(makeCard(), 0, 0, Qt::AlignCenter);
+    m_card = makeCard();
 
     setGeometry(screen->rect());
     screen->installEventFilter(this);
@@ -53,7 +55,7 @@ ReaderFeaturesOverlayViewController::ReaderFeaturesOverlayViewController(QList<F
 
 QWidget* ReaderFeaturesOverlayViewController::makeCard()
 {
-    auto* card = new BasicView;
+    auto* card = new BasicView(this);
     card->setBackgroundColor(Colors::PaletteAllOnes);
     card->setBorder(Colors::separator);
     card->setCornerRadius(Metrics::panelRadius);
@@ -106,6 +108,38 @@ QRect ReaderFeaturesOverlayViewController::spotlightOn(const FeatureCallout& cal
     return {callout.control->mapTo(parentWidget(), QPoint()), callout.control->size()};
 }
 
+QRect ReaderFeaturesOverlayViewController::badgeBeside(const QRect& spotlight) const
+{
+    const int inset = std::min(spotlight.width() / 2, badgeInset);
+    const int middle = isRightToLeft() ? spotlight.right() + 1 - inset : spotlight.left() + inset;
+    const bool isAtTop = spotlight.center().y() < height() / 2;
+    const int top =
+        isAtTop ? spotlight.bottom() + Spacing::small : spotlight.top() - Spacing::small - badgeSide;
+    return {middle - badgeSide / 2, top, badgeSide, badgeSide};
+}
+
+/// Puts the card in the middle, or as near to it as leaves every control and its number in sight.
+void ReaderFeaturesOverlayViewController::resizeEvent(QResizeEvent*)
+{
+    m_card->adjustSize();
+    QRect card = m_card->rect();
+    card.moveCenter(rect().center());
+    for (const FeatureCallout& callout : std::as_const(m_callouts)) {
+        const QRect spotlight = spotlightOn(callout);
+        for (const QRect& marked : {spotlight, badgeBeside(spotlight)}) {
+            if (!marked.intersects(card))
+                continue;
+            if (marked.width() > card.width())
+                card.moveBottom(marked.top() - Spacing::tiny);
+            else if (isRightToLeft())
+                card.moveLeft(marked.right() + Spacing::small);
+            else
+                card.moveRight(marked.left() - Spacing::small);
+        }
+    }
+    m_card->move(card.topLeft());
+}
+
 void ReaderFeaturesOverlayViewController::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
@@ -119,10 +153,7 @@ void ReaderFeaturesOverlayViewController::paintEvent(QPaintEvent*)
     painter.setFont(Fonts::semibold(13));
     int number = 0;
     for (const FeatureCallout& callout : std::as_const(m_callouts)) {
-        const QRect spot = spotlightOn(callout);
-        const int top = spot.center().y() < height() / 2 ? spot.bottom() + Spacing::small
-                                                         : spot.top() - Spacing::small - badgeSide;
-        const QRect badge(spot.center().x() - badgeSide / 2 + 1, top, badgeSide, badgeSide);
+        const QRect badge = badgeBeside(spotlightOn(callout));
         painter.setPen(Qt::NoPen);
         painter.setBrush(Qt::white);
         painter.drawEllipse(badge);

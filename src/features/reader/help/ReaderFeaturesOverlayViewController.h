@@ -18,13 +18,16 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
     void mousePressEvent(QMouseEvent*) override { dismiss(); }
     void paintEvent(QPaintEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
 
 private:
     QWidget* makeCard();
     QRect spotlightOn(const FeatureCallout& callout) const;
+    QRect badgeBeside(const QRect& spotlight) const;
     void setReaderAccessibilityHidden(bool hidden);
     void dismiss();
 
     QList<FeatureCallout> m_callouts;
+    QWidget* m_card;
     QList<QPointer<QWidget>> m_covered;
 };
