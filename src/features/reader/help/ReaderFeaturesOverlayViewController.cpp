@@ -1,14 +1,14 @@
 #include "features/reader/help/ReaderFeaturesOverlayViewController.h"
 
 #include "core/Colors.h"
+#include "features/reader/help/ReadableRow.h"
 #include "ui/buttons/BasicButton.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/HeaderTextField.h"
-#include "ui/views/BasicView.h"
 
-#include <QGridLayout>
+#include <QBoxLayout>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QPainterPath>
@@ -26,8 +26,18 @@ QWidget* makeBadge(int number)
     badge->setSurface({.background = Colors::PaletteBrandPrimary, .cornerRadius = badgeSide / 2.0});
     badge->setAlignment(Qt::AlignCenter);
     badge->setFixedSize(badgeSide, badgeSide);
-    setAccessibilityHidden(badge);
     return badge;
+}
+
+QWidget* makeRow(int number, const FeatureCallout& callout)
+{
+    auto* texts = new QWidget;
+    auto* column = new QVBoxLayout(texts);
+    column->setContentsMargins({});
+    column->setSpacing(0);
+    column->addWidget(new BasicLabel(callout.title, Fonts::semibold(13), Colors::PaletteBrightText));
+    column->addWidget(new BasicLabel(callout.description, Fonts::system(13), Colors::PaletteLightText));
+    return new ReadableRow(callout.title + ": " + callout.description, {makeBadge(number), texts});
 }
 
 } // namespace
@@ -61,29 +71,29 @@ QWidget* ReaderFeaturesOverlayViewController::makeCard()
     card->setCornerRadius(Metrics::panelRadius);
     card->setFixedWidth(cardWidth);
 
-    auto* grid = new QGridLayout(card);
-    grid->setContentsMargins(Spacing::large, Spacing::medium, Spacing::large, Spacing::medium);
-    grid->setHorizontalSpacing(Spacing::medium);
-    grid->setVerticalSpacing(Spacing::small);
-    grid->setColumnStretch(1, 1);
-
     auto* heading = new HeaderTextField(tr("Reader Overview"));
     heading->setFont(Fonts::semibold(18));
-    grid->addWidget(heading, 0, 0, 1, 2);
-    int row = 1;
-    for (const FeatureCallout& callout : std::as_const(m_callouts)) {
-        auto* texts = new QVBoxLayout;
-        texts->setSpacing(0);
-        texts->addWidget(new BasicLabel(callout.title, Fonts::semibold(13), Colors::PaletteBrightText));
-        texts->addWidget(new BasicLabel(callout.description, Fonts::system(13), Colors::PaletteLightText));
-        grid->addWidget(makeBadge(row), row, 0);
-        grid->addLayout(texts, row++, 1);
-    }
+    heading->setContentsMargins(Spacing::small, 0, Spacing::small, Spacing::tiny);
+
+    auto* list = new QWidget;
+    setAccessibleRole(list, QAccessible::List, heading->text());
+    auto* rows = new QVBoxLayout(list);
+    rows->setContentsMargins({});
+    rows->setSpacing(0);
+    for (const FeatureCallout& callout : std::as_const(m_callouts))
+        rows->addWidget(makeRow(rows->count() + 1, callout));
 
     auto* close = new BasicButton(tr("Got It"), BasicButton::Look::Primary);
     close->setToolTip(tr("Close the reader overview"));
     connect(close, &BasicButton::pressed, this, &ReaderFeaturesOverlayViewController::dismiss);
-    grid->addWidget(close, row, 1, Qt::AlignTrailing);
+
+    auto* column = new QVBoxLayout(card);
+    column->setContentsMargins(QMargins() + Spacing::medium);
+    column->setSpacing(0);
+    column->addWidget(heading);
+    column->addWidget(list);
+    column->addSpacing(Spacing::tiny);
+    column->addWidget(close, 0, Qt::AlignTrailing);
     setFocusProxy(close);
     return card;
 }
@@ -93,6 +103,17 @@ bool ReaderFeaturesOverlayViewController::eventFilter(QObject*, QEvent* event)
     if (event->type() == QEvent::Resize)
         setGeometry(parentWidget()->rect());
     return false;
+}
+
+/// Goes round within the card.
+bool ReaderFeaturesOverlayViewController::focusNextPrevChild(bool next)
+{
+    QWidgetList stops = m_card->findChildren<QWidget*>();
+    stops.removeIf([](const QWidget* widget) { return !(widget->focusPolicy() & Qt::TabFocus); });
+    const qsizetype current = stops.indexOf(focusWidget());
+    stops[(current + stops.size() + (next ? 1 : -1)) % stops.size()]->setFocus(next ? Qt::TabFocusReason
+                                                                                    : Qt::BacktabFocusReason);
+    return true;
 }
 
 void ReaderFeaturesOverlayViewController::keyPressEvent(QKeyEvent* event)

@@ -14,7 +14,7 @@ public:
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
-    bool focusNextPrevChild(bool) override { return true; }
+    bool focusNextPrevChild(bool next) override;
     void keyPressEvent(QKeyEvent* event) override;
     void mousePressEvent(QMouseEvent*) override { dismiss(); }
     void paintEvent(QPaintEvent* event) override;
