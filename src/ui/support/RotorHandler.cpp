@@ -13,18 +13,25 @@ struct Stop
     QWidget* target;
 };
 
-/// Landmarks that would focus the same control are one stop, or F6 could get stuck between them.
-QList<Stop> stopsAt(const QList<QWidget*>& landmarks)
+/// In the order of Tab. Landmarks that would focus the same control are one stop, or F6 could get stuck
+/// between them.
+QList<Stop> stopsAt(const QList<QWidget*>& landmarks, QWidget* window)
 {
-    QList<Stop> stops;
+    QHash<QWidget*, QWidget*> landmarkOf;
     for (QWidget* landmark : landmarks) {
         if (!landmark->isVisible() || !landmark->isEnabled())
             continue;
         QWidget* control = firstFocusableIn(landmark);
-        QWidget* target = control ? control : landmark;
-        if (std::ranges::find(stops, target, &Stop::target) == stops.end())
-            stops << Stop{landmark, target};
+        if (QWidget* target = control ? control : landmark; !landmarkOf.contains(target))
+            landmarkOf.insert(target, landmark);
     }
+    QList<Stop> stops;
+    QWidget* widget = window;
+    do {
+        if (QWidget* landmark = landmarkOf.value(widget))
+            stops << Stop{landmark, widget};
+        widget = widget->nextInFocusChain();
+    } while (widget != window);
     return stops;
 }
 
@@ -86,7 +93,7 @@ void RotorHandler::step(RotorSearch::Direction direction)
 {
     if (!m_window)
         return;
-    QList<Stop> stops = stopsAt(landmarks());
+    QList<Stop> stops = stopsAt(landmarks(), m_window->window());
     if (stops.isEmpty())
         return;
     if (direction == RotorSearch::Previous)

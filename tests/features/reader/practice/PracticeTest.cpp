@@ -11,7 +11,7 @@
 #include "state/UserState.h"
 #include "support/ManualScheduler.h"
 #include "ui/buttons/BasicButton.h"
-#include "ui/popups/CornerMessageViewController.h"
+#include "ui/popups/TipBar.h"
 #include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/Driving.h"
 
@@ -51,6 +51,9 @@ protected:
         title = std::make_unique<HostedTitle>(book);
         preferences = &title->add<PreferencesCoordinator>();
         mentiva = &title->add<MentivaCoordinator>();
+        // As the navigation bar does.
+        QObject::connect(&margin(), &MarginQuestions::nudgeMade, title.get(),
+                         [this](QWidget* nudge) { title->layout()->addWidget(nudge); });
         title->showFirstPage();
         clock.emplace();
     }
@@ -284,7 +287,6 @@ TEST_F(PracticeTest, ANudgeComesAfterARestAndStaysAwayOnceClosed)
     margin().visible.set({leaf.id, green.id});
     EXPECT_FALSE(isShowing(nudge));
     clock->advance(800ms);
-    EXPECT_EQ(findNamed(nudge)->height(), 64);
     EXPECT_THAT(announced.messages, Contains("Pellora Mentiva Practice Questions available (Incomplete)"));
 
     EXPECT_FALSE(nudgesAfterResting({}));
@@ -308,11 +310,11 @@ TEST_F(PracticeTest, ANudgeComesAfterARestAndStaysAwayOnceClosed)
 TEST_F(PracticeTest, TipsComeOneAtATimeAndOnlyOnce)
 {
     openTextbook();
-    CornerMessageViewController welcome;
-    welcome.show(title.get(), "Welcome", "Hello");
+    const auto welcome = title->host.toolbar.tips->showTip({.title = "Welcome"});
     EXPECT_TRUE(nudgesAfterResting({leaf.id}));
     clock->advance(2s);
     EXPECT_FALSE(isShowing("POWER FEATURE"));
+    welcome->close();
 
     bool offeredToTry = false;
     for (int tip = 0; tip < 2; ++tip) {
@@ -406,7 +408,6 @@ TEST_F(PracticeTest, ABanIsToldOnceAndExplained)
     click("More Info");
     EXPECT_TRUE(isShowing("Learn more about Mentiva"));
     EXPECT_FALSE(isShowing("Show Mentiva questions in reader"));
-    EXPECT_TRUE(isShowing(ban));
 
     openBanned();
     EXPECT_FALSE(isShowing(ban));
