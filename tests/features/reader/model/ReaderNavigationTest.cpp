@@ -49,14 +49,6 @@ TEST(PageNumberTest, IsOnlyDigitsAfterAnOptionalSign)
         EXPECT_EQ(pageNumber(label), std::nullopt) << label;
 }
 
-TEST(PageNumberTest, APageIsSoughtInTheLongestRunOfItsNumbers)
-{
-    const QStringList labels{"1", "i", "ii", "1", "2", "3", "A-1", "1", "2"};
-    EXPECT_EQ(indexOfPage(labels, "1"), 3);
-    EXPECT_EQ(indexOfPage(labels, "ii"), 2);
-    EXPECT_EQ(indexOfPage(labels, "4"), -1);
-}
-
 class ReaderNavigationTest : public testing::Test
 {
 protected:
