@@ -37,7 +37,7 @@ bool isPlainLabel(const QWidget* widget)
 }
 
 /// Answers from the properties above, which it reads afresh each time.
-class DescribedWidget : public QAccessibleWidget
+class DescribedWidget : public QAccessibleWidget, public QAccessibleValueInterface
 {
 public:
     using QAccessibleWidget::QAccessibleWidget;
@@ -98,6 +98,21 @@ public:
     }
 
     int childCount() const override { return isHidden() ? 0 : QAccessibleWidget::childCount(); }
+
+    /// A value that is a plain number is spoken as it changes.
+    void* interface_cast(QAccessible::InterfaceType type) override
+    {
+        bool isNumber = false;
+        text(QAccessible::Value).toInt(&isNumber);
+        if (type == QAccessible::ValueInterface && isNumber)
+            return static_cast<QAccessibleValueInterface*>(this);
+        return QAccessibleWidget::interface_cast(type);
+    }
+    QVariant currentValue() const override { return text(QAccessible::Value).toInt(); }
+    void setCurrentValue(const QVariant&) override {}
+    QVariant maximumValue() const override { return 0; }
+    QVariant minimumValue() const override { return 0; }
+    QVariant minimumStepSize() const override { return 1; }
 
     QStringList actionNames() const override
     {

@@ -1,3 +1,4 @@
+#include "core/Colors.h"
 #include "platform/Appearance.h"
 #include "ui/buttons/BasicButton.h"
 #include "ui/buttons/MenuItemButton.h"
@@ -11,11 +12,13 @@
 #include "ui/support/PlainText.h"
 #include "ui/support/RotorHandler.h"
 #include "ui/support/SlideOver.h"
+#include "ui/support/Surface.h"
 #include "ui/text/BasicLabel.h"
 #include "ui/views/BasicView.h"
 
 #include <QApplication>
 #include <QDir>
+#include <QGraphicsEffect>
 #include <QLabel>
 #include <QLineEdit>
 #include <QTextDocument>
@@ -340,6 +343,20 @@ TEST_F(BaseControls, RotorSearchFiltersByTextOrLevelAndDoesNotWrap)
     EXPECT_EQ(find({.direction = RotorSearch::Previous}), summary);
     delete summary;
     EXPECT_EQ(find({.direction = RotorSearch::Previous}), chapter);
+}
+
+/// Qt walks them as it hides a view, and the pointer that thereby leaves the view may change its shadow.
+TEST_F(BaseControls, AShadowChangesWithoutAChangeToTheChildren)
+{
+    QPointer<QGraphicsEffect> shadow;
+    {
+        QWidget view;
+        Shadow{Colors::color000000}.applyTo(&view);
+        EXPECT_TRUE(view.children().isEmpty());
+        shadow = view.graphicsEffect();
+        EXPECT_TRUE(shadow);
+    }
+    EXPECT_FALSE(shadow);
 }
 
 bool isBlank(const QPixmap& pixmap)
