@@ -89,6 +89,7 @@ void RecentActivityBookCardViewController::bindControls(BookOptionsMenuCoordinat
     connect(&m_actionButton->countedClick(), &CountedClick::downChanged, m_cover,
             &CardCoverView::noteMouseDown);
     connect(m_actionButton, &BasicButton::pressed, m_cover, &CardCoverView::takeAction);
+    m_cover->includeName(m_title);
 
     for (BasicButton* button : {m_menuButton, m_actionButton}) {
         connect(button, &BasicButton::focusChange, this, [this](bool focused) {
