@@ -9,21 +9,21 @@ namespace {
 
 struct Stop
 {
-    QWidget* landmark;
+    QWidget* pane;
     QWidget* target;
 };
 
-/// Landmarks that would focus the same control are one stop, or F6 could get stuck between them.
-QList<Stop> stopsAt(const QList<QWidget*>& landmarks)
+/// Panes that would focus the same control are one stop, or F6 could get stuck between them.
+QList<Stop> stopsAt(const QList<QWidget*>& panes)
 {
     QList<Stop> stops;
-    for (QWidget* landmark : landmarks) {
-        if (!landmark->isVisible() || !landmark->isEnabled())
+    for (QWidget* pane : panes) {
+        if (!pane->isVisible() || !pane->isEnabled())
             continue;
-        QWidget* control = firstFocusableIn(landmark);
-        QWidget* target = control ? control : landmark;
+        QWidget* control = firstFocusableIn(pane);
+        QWidget* target = control ? control : pane;
         if (std::ranges::find(stops, target, &Stop::target) == stops.end())
-            stops << Stop{landmark, target};
+            stops << Stop{pane, target};
     }
     return stops;
 }
@@ -32,7 +32,7 @@ qsizetype stopAround(const QList<Stop>& stops, const QWidget* focused)
 {
     for (const QWidget* widget = focused; widget; widget = widget->parentWidget()) {
         for (qsizetype i = 0; i < stops.size(); ++i) {
-            if (stops[i].target == widget || stops[i].landmark == widget)
+            if (stops[i].target == widget || stops[i].pane == widget)
                 return i;
         }
     }
@@ -41,72 +41,30 @@ qsizetype stopAround(const QList<Stop>& stops, const QWidget* focused)
 
 } // namespace
 
-RotorHandler::~RotorHandler()
+RotorHandler::RotorHandler(QWidget* view) : QObject(view), m_view(view)
 {
-    delete m_next;
-    delete m_previous;
+    new QShortcut(Qt::Key_F6, view, this, [this] { step(Direction::Next); });
+    new QShortcut(Qt::SHIFT | Qt::Key_F6, view, this, [this] { step(Direction::Previous); });
 }
 
-void RotorHandler::installRotors(QWidget* window)
+void RotorHandler::step(Direction direction)
 {
-    m_stack.resize(1);
-    m_stack.front().removeAll();
-    if (!window)
-        return;
-
-    delete m_next;
-    delete m_previous;
-    m_window = window;
-    m_next = new QShortcut(Qt::Key_F6, window, this, [this] { step(RotorSearch::Next); });
-    m_previous = new QShortcut(Qt::SHIFT | Qt::Key_F6, window, this, [this] { step(RotorSearch::Previous); });
-}
-
-void RotorHandler::pushItemGroup()
-{
-    m_stack.emplace_back();
-}
-
-void RotorHandler::popToBottomGroup()
-{
-    if (!m_stack.empty())
-        m_stack.resize(1);
-}
-
-RotorItemGroup* RotorHandler::topGroup()
-{
-    return m_stack.empty() ? nullptr : &m_stack.back();
-}
-
-QWidget* RotorHandler::itemResult(Rotor rotor, const RotorSearch& search)
-{
-    return topGroup() ? topGroup()->itemResult(rotor, search) : nullptr;
-}
-
-void RotorHandler::step(RotorSearch::Direction direction)
-{
-    if (!m_window)
-        return;
-    QList<Stop> stops = stopsAt(landmarks());
+    QList<Stop> stops = stopsAt(panes());
     if (stops.isEmpty())
         return;
-    if (direction == RotorSearch::Previous)
+    if (direction == Direction::Previous)
         std::ranges::reverse(stops);
-    const qsizetype current = stopAround(stops, m_window->window()->focusWidget());
+    const qsizetype current = stopAround(stops, m_view->window()->focusWidget());
     stops[(current + 1) % stops.size()].target->setFocus(Qt::TabFocusReason);
 }
 
-QList<QWidget*> RotorHandler::landmarks()
+QList<QWidget*> RotorHandler::panes() const
 {
-    QList<QWidget*> found;
-    for (const Rotor rotor : {Rotor::Heading, Rotor::Landmark, Rotor::TextField, Rotor::Link, Rotor::Buttons})
-        found << topGroup()->items(rotor);
-    if (!found.isEmpty())
-        return found;
-
-    found = m_window->findChildren<QWidget*>();
+    if (m_panel)
+        return {m_panel};
+    QList<QWidget*> found = m_view->findChildren<QWidget*>();
     found.removeIf([this](QWidget* widget) {
-        return !widget->isVisible() || widget->window() != m_window->window()
-               || accessibleRole(widget) != QAccessible::Pane;
+        return widget->window() != m_view->window() || accessibleRole(widget) != QAccessible::Pane;
     });
     return found;
 }
