@@ -1,10 +1,10 @@
 #include "ui/popups/PopupWindows.h"
 
 #include "ui/buttons/BasicButton.h"
+#include "ui/popups/ClearPlace.h"
 #include "ui/sheets/ScreenFitting.h"
 #include "ui/support/Spacing.h"
 
-#include "ui/popups/ClearPlace.h"
 #include <QStyle>
 
 namespace {
