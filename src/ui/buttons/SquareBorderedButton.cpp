@@ -1,7 +1,6 @@
 #include "ui/buttons/SquareBorderedButton.h"
 
 #include "ui/support/CountedClick.h"
-#include "ui/support/KeyboardFocusAndActionModifier.h"
 
 SquareBorderedButton::SquareBorderedButton(const QString& title, QSize size, DynamicColor foreground,
                                            DynamicColor background, QWidget* parent)
@@ -13,6 +12,4 @@ SquareBorderedButton::SquareBorderedButton(const QString& title, QSize size, Dyn
     setMouseOverTextColor(background);
     setMouseOverBackgroundColor(foreground);
     countedClick().setWaitsForSecondClick(false);
-    connect(new KeyboardFocusAndActionModifier(this), &KeyboardFocusAndActionModifier::onKeyPress, this,
-            &BasicButton::takeAction);
 }

@@ -2,8 +2,7 @@
 
 #include "ui/buttons/BasicButton.h"
 
-/// A text button of a fixed size whose two colours swap under the pointer. It acts without a wait, and
-/// takes the focus when first shown.
+/// A text button of a fixed size whose two colours swap under the pointer. It acts without a wait.
 class SquareBorderedButton : public BasicButton
 {
     Q_OBJECT

@@ -1,6 +1,5 @@
 #include "platform/Appearance.h"
 #include "ui/buttons/BasicButton.h"
-#include "ui/buttons/MouseCircleButton.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/ControlTest.h"
 #include "ui/support/CountedClick.h"
@@ -257,22 +256,6 @@ TEST_F(BaseControls, AToolTipIsShownLiterallyAndPutAsideUnderAPanel)
     EXPECT_EQ(panel->toolTip(), "Panel");
     hideSiblingsForSlideOver(panel, false);
     EXPECT_EQ(button->toolTip(), "<b>1 < 2</b>");
-}
-
-TEST_F(BaseControls, ACircleButtonTakesTheFocusAndActsWithoutAWait)
-{
-    auto* close = add<MouseCircleButton>("x_medium_icon", "Close Panel");
-    QSignalSpy presses(close, &BasicButton::pressed);
-    EXPECT_EQ(focusedName(), "Close Panel");
-
-    QTest::mouseClick(close, Qt::LeftButton);
-    EXPECT_EQ(presses.count(), 1);
-    doubleClick(close);
-    EXPECT_EQ(presses.count(), 2);
-
-    holdKey(close, Qt::Key_Space, 2);
-    QTest::keyRelease(close, Qt::Key_Space);
-    EXPECT_EQ(presses.count(), 5);
 }
 
 TEST_F(BaseControls, ControlsFollowAChangeOfAppearance)

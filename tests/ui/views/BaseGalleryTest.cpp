@@ -1,6 +1,5 @@
 #include "platform/Appearance.h"
 #include "ui/buttons/BasicPopupButton.h"
-#include "ui/buttons/MouseCircleButton.h"
 #include "ui/buttons/NewBigButton.h"
 #include "ui/buttons/SquareBorderedButton.h"
 #include "ui/support/Accessibility.h"
@@ -39,7 +38,6 @@ protected:
                 new BasicButton("Expand", Plain),
                 new BasicButton("Learn more", Link),
                 BasicButton::withImage("3-dot_menu", "More"),
-                new MouseCircleButton("copy-icon", "Copy URL"),
                 popUpButton(),
                 callToAction()};
     }

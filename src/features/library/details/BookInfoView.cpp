@@ -5,7 +5,7 @@
 #include "features/library/details/BookHeadingView.h"
 #include "features/library/details/DeviceCopyActionsView.h"
 #include "features/library/model/LibraryActions.h"
-#include "ui/buttons/MouseCircleButton.h"
+#include "ui/buttons/BasicButton.h"
 #include "ui/support/MirroredMargins.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/BasicLabel.h"
@@ -23,7 +23,7 @@ constexpr int mostValueLines = 2;
 BookInfoView::BookInfoView(const BookViewModelPtr& book, LibraryActions& library, QWidget* parent)
     : QWidget(parent)
 {
-    auto* closeButton = new MouseCircleButton("x_medium_icon", tr("Close Panel"), this);
+    auto* closeButton = BasicButton::withImage("x_medium_icon", tr("Close Panel"), this);
     connect(closeButton, &BasicButton::pressed, &library,
             [&library] { library.closeBookInfoPanel(true, true); });
 
@@ -34,7 +34,7 @@ BookInfoView::BookInfoView(const BookViewModelPtr& book, LibraryActions& library
     header->addWidget(new BookHeadingView(*book), 1);
     header->addWidget(closeButton, 0, Qt::AlignTop);
 
-    auto* copy = new MouseCircleButton("copy-icon", tr("Copy URL"));
+    auto* copy = BasicButton::withImage("copy-icon", tr("Copy URL"));
     connect(copy, &BasicButton::pressed, &library, [&library, book] { library.copyBookURL(book); });
     auto* facts = new BookFactsView(*book->book, mostValueLines, this);
     facts->addIdentifiers(book->bookid, copy)->setText(book->book->urlString());

@@ -123,7 +123,7 @@ Job<> AIVoicesOnboarding::showCard(std::function<void()> tryIt)
     popup->setContentsMargins({}); // the card has a frame of its own
     m_popup = popup;
     popup->show();
-    callSoon(card, [card] { card->setFocus(); }); // after both buttons have asked for it
+    card->setFocus();
 }
 
 void AIVoicesOnboarding::showAIVoicesEnabledTip(const QWidget& player)
