@@ -2,12 +2,21 @@
 
 #include "app/DesktopEntry.h"
 #include "platform/UserDefaults.h"
+#include "ui/popups/TipBar.h"
 #include "ui/sheets/Interruption.h"
 #include "ui/sheets/Question.h"
+
+#include <QApplication>
 
 namespace {
 
 constexpr auto offerWait = 10s;
+constexpr auto lookAgainWait = 2s;
+
+bool isReading()
+{
+    return TipBar::nearest(QApplication::activeWindow());
+}
 
 void recordAnswer()
 {
@@ -30,6 +39,8 @@ Job<> DefaultViewerOffer::offerDefaultEPUBViewer()
     if ((co_await DesktopEntry::isDefaultEPUBViewer()).value_or(true))
         co_return;
 
+    while (isReading())
+        co_await delay(lookAgainWait);
     co_await momentToInterrupt(this);
     askDefaultEPUBViewer();
 }

@@ -4,6 +4,7 @@
 
 #include <QAccessible>
 #include <QApplication>
+#include <QPointer>
 #include <QWidget>
 
 namespace {
@@ -13,6 +14,7 @@ constexpr int floodSize = 30;
 constexpr auto floodTime = 600ms;
 
 QAccessible::Id lastFocused = 0;
+QPointer<const QWidget> settledFocus;
 std::chrono::milliseconds burstStart{};
 int burstSize = 0;
 
@@ -33,6 +35,13 @@ bool isNews(QWidget& widget, const char* key, const QString& text)
     return true;
 }
 
+/// False too while the focus is on its way in or out.
+bool hasSettledFocus(const QWidget& widget)
+{
+    const QWidget* owner = widget.focusProxy() ? widget.focusProxy() : &widget;
+    return owner->hasFocus() && owner == settledFocus;
+}
+
 bool isWorthTelling(const QAccessibleEvent& event)
 {
     // Not `qobject_cast`: the web engine's objects carry no C++ type information.
@@ -41,12 +50,19 @@ bool isWorthTelling(const QAccessibleEvent& event)
     case QAccessible::TextCaretMoved:
     case QAccessible::TextSelectionChanged:
         // The web engine tells of a field's caret before its focus. A screen reader then moves there in
-        // silence, and finds nothing new to say when the focus follows.
-        return widget || sourceOf(event) == lastFocused;
+        // silence, and finds nothing new to say when the focus follows. A field that selects its text as it
+        // is entered, and gives that up as it is left, would be read out twice.
+        return widget ? hasSettledFocus(*widget) : sourceOf(event) == lastFocused;
+    case QAccessible::TextInserted:
+    case QAccessible::TextRemoved:
+    case QAccessible::TextUpdated:
+        return !widget || hasSettledFocus(*widget); // not what the program puts into a field
     case QAccessible::Focus:
+        // The web engine names its page last, after the control in it that Tab has reached.
+        if (!widget)
+            return !event.accessibleInterface() || event.accessibleInterface()->state().focused;
         // A widget that hands the focus to a child at once would be told of last.
-        return !widget || widget->hasFocus() || event.child() >= 0
-               || !widget->isAncestorOf(QApplication::focusWidget());
+        return widget->hasFocus() || event.child() >= 0 || !widget->isAncestorOf(QApplication::focusWidget());
     case QAccessible::NameChanged:
         // Without a name of its own, a widget goes by its text.
         return !widget
@@ -82,6 +98,8 @@ void passOn(QAccessibleEvent* event)
 
 void filterAccessibilityEvents()
 {
+    QObject::connect(qApp, &QApplication::focusChanged, qApp,
+                     [](const QWidget*, const QWidget* now) { settledFocus = now; });
     QAccessible::installUpdateHandler(passOn);
 }
 

@@ -8,6 +8,8 @@
 #include <QDeadlineTimer>
 #include <QLocalSocket>
 #include <QStandardPaths>
+#include <sys/file.h>
+#include <thread>
 
 namespace {
 
@@ -37,24 +39,31 @@ bool handOver(const QStringList& arguments, QDeadlineTimer deadline)
 
 } // namespace
 
-SingleInstance::SingleInstance() : m_lock(socketPath() + ".lock")
-{
-    m_lock.setStaleLockTime(0ms); // stale only when its process is gone
-}
+SingleInstance::SingleInstance() : m_lock(socketPath() + ".lock") {}
 
 SingleInstance::Role SingleInstance::claim(const QStringList& arguments)
 {
     const QDeadlineTimer deadline(handOverLimit);
-    for (auto wait = 0ms; !m_lock.tryLock(wait); wait = retryInterval) {
-        if (m_lock.error() != QLockFile::LockFailedError)
-            break; // a full or read-only runtime folder must not keep the program from starting
+    while (!lock()) {
         if (handOver(arguments, deadline))
             return Role::HandedOver;
         if (deadline.hasExpired())
             return Role::Unanswered;
+        std::this_thread::sleep_for(retryInterval);
     }
     listen();
     return Role::First;
+}
+
+/// The system frees the lock with its process, however that ends.
+bool SingleInstance::lock()
+{
+    if (!m_lock.open(QIODevice::ReadWrite))
+        return true; // a full or read-only runtime folder must not keep the program from starting
+    if (flock(m_lock.handle(), LOCK_EX | LOCK_NB) == 0)
+        return true;
+    m_lock.close();
+    return false;
 }
 
 void SingleInstance::listen()

@@ -2,8 +2,8 @@
 
 #include "platform/EventStream.h"
 
+#include <QFile>
 #include <QLocalServer>
-#include <QLockFile>
 #include <QStringList>
 
 /// Keeps one process per data folder: a later launch hands its arguments to the first, over a
@@ -27,9 +27,10 @@ public:
     EventStream<QStringList> launches;
 
 private:
+    bool lock();
     void listen();
     void receive(QLocalSocket* socket);
 
-    QLockFile m_lock;
+    QFile m_lock;
     QLocalServer m_server;
 };

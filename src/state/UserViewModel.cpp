@@ -57,8 +57,9 @@ UserViewModel::UserViewModel(QObject* parent) : QObject(parent)
 void UserViewModel::followNetwork()
 {
     const Stream<bool> online = dependency<NetworkMonitorClient>().statusPublisher();
-    online.filter(std::identity()).first().subscribe(this, [this] {
-        if (dependency<UserServiceClient>().isSignedIn())
+    // A program that started offline asks again once there is a connection.
+    online.filter(std::identity()).subscribe(this, [this] {
+        if (!mentivaIsEnabled.value() && dependency<UserServiceClient>().isSignedIn())
             checkMentivaEnabled();
     });
 

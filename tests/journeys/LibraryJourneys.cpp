@@ -38,7 +38,6 @@ TEST_F(LibraryJourney, AnImportedFileIsReadAndOutlastsItsOriginalAndBadNamesakes
     importThroughPanel(path);
     see("“My Botany” was added to your library.");
     answer("Open book");
-    answer("Got It");
     seeTitleOpen("My Botany");
     goToPage("4");
 

@@ -26,7 +26,7 @@ TEST_P(CardJourney, ACardMadeFromASelectionOutlivesAKillAndIsStudied)
     press("I Know it, not selected");
     press("Show summary menu");
     press("Done");
-    see("1 cards you know");
+    see("1 card you know");
     seeFocusOn("Close");
     pressKey(Qt::Key_Return);
 

@@ -128,6 +128,7 @@ void shareOfACoreWhileSpeaking(benchmark::State& state)
     const QString self = QString::number(QCoreApplication::applicationPid());
     Listening listening;
     listening.playToFirstSound();
+    listening.server.stopListening();
     listenFor(2s);
     for (auto _ : state) {
         const double before = processorSeconds(self);

@@ -28,6 +28,8 @@ Job<> NotificationPresenter::deliver(LocalNotification notification)
         message.image = cover ? QImage::fromData(cover->pngData) : defaultBookCover().toImage();
     }
     co_await wait;
+    if (notification.category == MyNotificationCategories::openBook && isReading(notification.book))
+        co_return;
 
     // Someone who is looking at the program needs no banner from the desktop.
     if (QApplication::activeWindow() && co_await m_desktop.isAvailable()) {
@@ -39,6 +41,13 @@ Job<> NotificationPresenter::deliver(LocalNotification notification)
         banner.image = banner.image.scaled(thumbnailSize, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     if (!co_await m_desktop.post(banner))
         showInWindow(message);
+}
+
+/// Whoever has opened a title needs no offer to open it.
+bool NotificationPresenter::isReading(const BookViewModelPtr& book) const
+{
+    const QList<OpenReader> readers = m_windows.openReaders();
+    return std::ranges::find(readers, book, &OpenReader::book) != readers.end();
 }
 
 DesktopNotification NotificationPresenter::compose(const LocalNotification& notification)

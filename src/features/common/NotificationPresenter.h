@@ -3,6 +3,7 @@
 #include "platform/DesktopNotifier.h"
 #include "ui/popups/PopupToastViewController.h"
 
+class BookViewModel;
 class WindowManaging;
 struct LocalNotification;
 
@@ -17,6 +18,7 @@ public:
 
 private:
     Job<> deliver(LocalNotification notification);
+    bool isReading(const std::shared_ptr<BookViewModel>& book) const;
     DesktopNotification compose(const LocalNotification& notification);
     void showInWindow(const DesktopNotification& notification);
 

@@ -13,9 +13,11 @@ struct AudioClip
     int sampleRate = 0;
     QList<qint16> samples;
     qsizetype start = 0;
+    /// The samples that are worth a word when they are heard, in order.
+    QList<qsizetype> landmarks;
 };
 
-/// Plays clips one after the other without a gap, and tells how far they have been heard. No call waits.
+/// Plays clips one after the other without a gap, and tells when their landmarks are heard. No call waits.
 /// Owned by whoever makes it.
 class AudioOutput : public QObject
 {
@@ -36,6 +38,7 @@ public:
     virtual void setSpeed(double speed) = 0;
 
 signals:
+    /// Just past a landmark, or simply some way on.
     void reached(int clip, qsizetype sample);
     void finished(int clip);
     /// All clips have been dropped. The next one tries again.

@@ -7,8 +7,9 @@
 namespace {
 
 /// Long enough to outlast a busy moment, and short enough for a new speed to be heard at once.
-constexpr int bufferMilliseconds = 100;
-constexpr int writeMilliseconds = 20;
+constexpr int bufferMilliseconds = 120;
+/// Each write wakes three threads.
+constexpr int writeMilliseconds = 40;
 
 template <class Function, class... Arguments>
 auto checked(Function function, Arguments... arguments)
@@ -37,6 +38,16 @@ pa_simple* connectToServer(int sampleRate)
                    nullptr, &buffer);
 }
 
+/// What to report of the stretch from `start` to where the clip now is. Each second counts too, as a sign of
+/// life.
+std::optional<qsizetype> landmarkAfter(const AudioClip& clip, qsizetype start)
+{
+    const auto landmark = std::ranges::lower_bound(clip.landmarks, start);
+    if (landmark != clip.landmarks.end() && *landmark < clip.start)
+        return *landmark;
+    return start / clip.sampleRate == clip.start / clip.sampleRate ? std::nullopt : std::optional(clip.start);
+}
+
 } // namespace
 
 PulseStream::PulseStream(int sampleRate)
@@ -47,7 +58,8 @@ PulseStream::PulseStream(int sampleRate)
 void PulseStream::writeSome(AudioClip& clip, float speed)
 {
     const auto wanted = qsizetype(speed * m_sampleRate * writeMilliseconds / 1000);
-    QList<qint16> samples = clip.samples.mid(clip.start, wanted);
+    const qsizetype start = clip.start;
+    QList<qint16> samples = clip.samples.mid(start, wanted);
     clip.start += samples.size();
     const bool isEnd = clip.start >= clip.samples.size();
 
@@ -58,8 +70,13 @@ void PulseStream::writeSome(AudioClip& clip, float speed)
     samples.resize(sonicSamplesAvailable(m_stretcher.get()));
     sonicReadShortFromStream(m_stretcher.get(), samples.data(), int(samples.size()));
 
+    const qint64 written = m_written;
     write(samples);
-    m_unheard.emplace_back(m_written, Position{clip.id, clip.start, isEnd});
+    if (isEnd)
+        m_unheard.emplace_back(m_written, Position{clip.id, clip.start, true});
+    else if (const auto landmark = landmarkAfter(clip, start))
+        m_unheard.emplace_back(written + (m_written - written) * (*landmark - start) / (clip.start - start),
+                               Position{clip.id, clip.start});
 }
 
 void PulseStream::writeSilence()
@@ -76,7 +93,11 @@ void PulseStream::flush()
 
 QList<PulseStream::Position> PulseStream::takeHeard()
 {
-    const auto latency = qint64(checked(pa_simple_get_latency, m_server.get()));
+    if (!hasUnheard())
+        return {};
+    // The next look comes a write later, so what will be heard before half of that has passed counts now.
+    const qint64 latency =
+        qint64(checked(pa_simple_get_latency, m_server.get())) - writeMilliseconds * 1000 / 2;
     const qint64 heard = m_written - latency * m_sampleRate / 1'000'000;
     QList<Position> positions;
     for (; hasUnheard() && m_unheard.front().first <= heard; m_unheard.pop_front())

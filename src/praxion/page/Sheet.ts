@@ -59,7 +59,7 @@ export class Sheet {
         readonly frame: HTMLIFrameElement,
         readonly spine: number,
         readonly error: string | undefined,
-        isFixed: boolean,
+        private readonly isFixed: boolean,
     ) {
         this.document = frame.contentDocument!;
         this.window = frame.contentWindow!;
@@ -91,17 +91,24 @@ export class Sheet {
         this.anchored = anchors
             .filter(({ place }) => place.spine === this.spine)
             .flatMap(({ id, place }) => {
-                const node = place.steps.length > 0 ? pointAt(this.document, place).node : this.document.body;
-                return node && isElement(node) ? [{ id, element: node }] : [];
+                const node = place.steps.length > 0 ? pointAt(this.document, place).node : this.whole;
+                return isElement(node) ? [{ id, element: node }] : [];
             });
     }
 
     /** The last box of each anchored element that is displayed, in the frame's coordinates. */
     anchorEnds(): { id: number; rect: DOMRect }[] {
         return this.anchored.flatMap(({ id, element }) => {
-            const rects = element.getClientRects();
+            // What a fixed page shows is often out of its flow, which then has no height.
+            const isPage = this.isFixed && element === this.whole;
+            const { offsetWidth, offsetHeight } = this.frame;
+            const rects = isPage ? [new DOMRect(0, 0, offsetWidth, offsetHeight)] : element.getClientRects();
             return rects.length > 0 ? [{ id, rect: rects[rects.length - 1] }] : [];
         });
+    }
+
+    private get whole(): Element {
+        return this.document.body ?? this.document.documentElement;
     }
 
     async findTerms(isActive: boolean): Promise<void> {

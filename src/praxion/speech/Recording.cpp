@@ -46,6 +46,10 @@ Recording::Recording(int clipId, SpeechCursor start, const Speech& speech)
     clip.start = wordStarts[cursor.wordIndex];
     clip.samples.resize(clip.samples.size()
                         + clip.sampleRate * pauseMilliseconds(cursor.utterance().ending) / 1000);
+    for (int word = 0; word < wordStarts.size(); ++word) {
+        const WordSound sound = soundOf(word);
+        clip.landmarks << sound.start << sound.tail;
+    }
 }
 
 int Recording::wordAt(qsizetype sample) const
@@ -53,13 +57,18 @@ int Recording::wordAt(qsizetype sample) const
     return int(std::ranges::upper_bound(wordStarts, sample) - wordStarts.begin()) - 1;
 }
 
-void Recording::startBetweenWords()
+Recording::WordSound Recording::soundOf(int word) const
 {
-    const int word = wordAt(clip.start);
     const qsizetype start = wordStarts[word];
     qsizetype end = word + 1 < wordStarts.size() ? wordStarts[word + 1] : clip.samples.size();
     while (end > start && !Speech::isSound(clip.samples.at(end - 1)))
         --end;
-    const qsizetype tail = std::min<qsizetype>((end - start) / 2, clip.sampleRate * tailMilliseconds / 1000);
-    clip.start = clip.start < end - tail ? start : std::max(clip.start, end);
+    return {start, end - std::min<qsizetype>((end - start) / 2, clip.sampleRate * tailMilliseconds / 1000),
+            end};
+}
+
+void Recording::startBetweenWords()
+{
+    const WordSound cut = soundOf(wordAt(clip.start));
+    clip.start = clip.start < cut.tail ? cut.start : std::max(clip.start, cut.end);
 }

@@ -7,7 +7,8 @@
 /// An utterance as sound, with the pause after it, and with the voice's marks fitted to our own words.
 struct Recording
 {
-    /// The clip begins at the cursor's word.
+    /// The clip begins at the cursor's word. Its landmarks are where each word begins, and where enough of it
+    /// has been heard.
     Recording(int clipId, SpeechCursor cursor, const voices::Speech& speech);
 
     int wordAt(qsizetype sample) const;
@@ -19,4 +20,15 @@ struct Recording
     AudioClip clip;
     /// The first sample of each of the utterance's words.
     QList<int> wordStarts;
+
+private:
+    struct WordSound
+    {
+        qsizetype start = 0;
+        /// Once heard up to here, the word has been understood.
+        qsizetype tail = 0;
+        qsizetype end = 0;
+    };
+
+    WordSound soundOf(int word) const;
 };

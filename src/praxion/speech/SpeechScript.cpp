@@ -3,6 +3,7 @@
 #include "formats/Epub.h"
 #include "praxion/EngineLog.h"
 #include "praxion/content/TitleContent.h"
+#include "praxion/speech/PageBody.h"
 
 namespace {
 
@@ -10,6 +11,15 @@ bool isInReadingOrder(const formats::Publication& publication, int section)
 {
     const auto* epub = dynamic_cast<const formats::Epub*>(&publication);
     return !epub || epub->package().spine[section].isLinear;
+}
+
+std::shared_ptr<const SpokenSection> spokenSection(const formats::Publication& publication, int index,
+                                                   const LXBookSpeechFilterOptions& filter)
+{
+    const formats::SectionText text = publication.readText(index);
+    if (const auto* pdf = dynamic_cast<const formats::Pdf*>(&publication))
+        return std::make_shared<SpokenSection>(text, filter, bodyOf(text, *pdf));
+    return std::make_shared<SpokenSection>(text, filter);
 }
 
 /// The start of the nearest section with something to say, from `first` on. With a `step` of 0, only that
@@ -22,8 +32,7 @@ SpeechScript::Answer findSection(SpeechScript script, int first, int step)
             for (int index = first; index >= 0 && index < publication->sectionCount(); index += step) {
                 if (step != 0 && !isInReadingOrder(*publication, index))
                     continue;
-                const auto section =
-                    std::make_shared<SpokenSection>(publication->readText(index), script.filter);
+                const auto section = spokenSection(*publication, index, script.filter);
                 if (!section->utterances.isEmpty())
                     return SpeechCursor{section};
                 if (step == 0)

@@ -180,11 +180,16 @@ QList<Utterance> utterancesOf(const Wording& wording, TextExtent block)
 
 } // namespace
 
-SpokenSection::SpokenSection(SectionText source, const LXBookSpeechFilterOptions& filter)
+SpokenSection::SpokenSection(SectionText source, const LXBookSpeechFilterOptions& filter,
+                             const std::optional<TextExtent>& body)
     : text(std::move(source))
 {
-    for (const TextBlock& block : text.blocks()) {
-        if (!isLeftOut(block, filter))
+    for (TextBlock block : text.blocks()) {
+        if (body) {
+            block.start = std::max(block.start, body->start);
+            block.end = std::min(block.end, body->end);
+        }
+        if (block.length() > 0 && !isLeftOut(block, filter))
             utterances += utterancesOf(Wording(text, block, filter), block);
     }
 }

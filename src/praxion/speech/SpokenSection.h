@@ -27,7 +27,9 @@ struct Utterance
 /// All that is said of one spine item or page, in order. An immutable value, slow to make.
 struct SpokenSection
 {
-    SpokenSection(formats::SectionText text, const LXBookSpeechFilterOptions& filter);
+    /// With a `body`, nothing outside it is said.
+    SpokenSection(formats::SectionText text, const LXBookSpeechFilterOptions& filter,
+                  const std::optional<formats::TextExtent>& body = std::nullopt);
 
     formats::SectionText text;
     QList<Utterance> utterances;

@@ -2,6 +2,7 @@
 
 #include "platform/Announcements.h"
 #include "ui/popups/PopupWindows.h"
+#include "ui/popups/TipBar.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/BasicLabel.h"
@@ -13,18 +14,8 @@ namespace {
 constexpr auto timeShown = 5s;
 constexpr int textWidth = 256;
 
-} // namespace
-
-CornerMessageViewController::~CornerMessageViewController()
+QWidget* makeContent(const QString& title, const QString& description)
 {
-    closePopup();
-}
-
-void CornerMessageViewController::show(QWidget* view, const QString& title, const QString& description,
-                                       Qt::Edge edge)
-{
-    closePopup();
-
     auto* content = new QWidget;
     auto* column = new QVBoxLayout(content);
     column->setContentsMargins(QMargins() + Spacing::medium - Spacing::tiny);
@@ -35,16 +26,36 @@ void CornerMessageViewController::show(QWidget* view, const QString& title, cons
         label->setFixedWidth(textWidth);
         column->addWidget(label);
     }
+    return content;
+}
 
-    const auto style = edge == Qt::TopEdge ? PopupWindowStyle::CornerPanel : PopupWindowStyle::PassingPanel;
-    m_popup = new PopupWindows(content, {.style = style, .sourceView = view});
-    m_popup->show();
-    announceForAccessibility(title + ' ' + description);
+} // namespace
+
+CornerMessageViewController::~CornerMessageViewController()
+{
+    closePopup();
+}
+
+void CornerMessageViewController::show(QWidget* view, const QString& title, const QString& description)
+{
+    closePopup();
+    if (TipBar* bar = TipBar::nearest(view)) {
+        m_shown = bar->showTip({.title = title,
+                                .text = description,
+                                .icon = "info.circle",
+                                .iconColor = Colors::PaletteBrandPrimary});
+    } else {
+        auto* popup = new PopupWindows(makeContent(title, description),
+                                       {.style = PopupWindowStyle::CornerPanel, .sourceView = view});
+        m_shown = popup;
+        popup->show();
+        announceForAccessibility(title + ' ' + description);
+    }
     m_closeTimer.start(timeShown, [this] { closePopup(); });
 }
 
 void CornerMessageViewController::closePopup()
 {
-    if (m_popup)
-        m_popup->closePopup();
+    if (m_shown)
+        m_shown->close();
 }

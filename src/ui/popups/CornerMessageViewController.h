@@ -5,10 +5,10 @@
 #include <QObject>
 #include <QPointer>
 
-class PopupWindows;
+class QWidget;
 
-/// Shows one short message at a time in a corner of a window, for a few seconds and without taking
-/// the focus. Owned by whoever gives the messages; the message goes when it does.
+/// Shows one short message at a time, for a few seconds and without taking the focus: in a reader's `TipBar`,
+/// or else in a corner of the window. Owned by whoever gives the messages; the message goes when it does.
 class CornerMessageViewController : public QObject
 {
 public:
@@ -16,10 +16,10 @@ public:
     ~CornerMessageViewController() override;
 
     /// In the window of `view`, or else the active one. It is announced too.
-    void show(QWidget* view, const QString& title, const QString& description, Qt::Edge edge = Qt::TopEdge);
+    void show(QWidget* view, const QString& title, const QString& description);
     void closePopup();
 
 private:
-    QPointer<PopupWindows> m_popup;
+    QPointer<QWidget> m_shown;
     Timer m_closeTimer;
 };

@@ -9,7 +9,7 @@ enum class PopoversStyle {
 
 struct PopoverOptions
 {
-    QString title; ///< Names the popover, and is announced when it opens.
+    QString title; ///< Names the popover, which is announced unless it takes the focus.
     PopoversStyle style = PopoversStyle::Transient;
     QWidget* sourceView = nullptr; ///< Without one, the tinted button.
     Qt::Edge preferredEdge =

@@ -12,6 +12,7 @@
 #include "ui/support/DelayedFocus.h"
 #include "ui/support/Spacing.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QLayout>
 
@@ -88,8 +89,11 @@ void Popup::open(const QString& announcement)
     raise();
     if (QWidget* first = isWindow() && !focusWidget() ? firstFocusableIn(m_content) : nullptr)
         first->setFocus(Qt::PopupFocusReason);
-    if (!accessibleName().isEmpty())
-        announceForAccessibility(announcement.arg(accessibleName()));
+    // A screen reader names a dialog that takes the focus by itself.
+    callSoon(this, [this, announcement] {
+        if (isOpen() && !accessibleName().isEmpty() && !isAncestorOf(QApplication::focusWidget()))
+            announceForAccessibility(announcement.arg(accessibleName()));
+    });
 }
 
 void Popup::closePopup()

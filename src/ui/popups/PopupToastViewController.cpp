@@ -3,6 +3,8 @@
 #include "ui/buttons/BasicButton.h"
 #include "ui/images/BasicImageView.h"
 #include "ui/popups/PopupWindows.h"
+#include "ui/popups/TipBar.h"
+#include "ui/sheets/Sheet.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"
@@ -39,6 +41,23 @@ BasicButton* makeButton(const QString& title, std::function<void()> action, cons
     return button;
 }
 
+/// Without the picture. A message of two lines has its title in the first.
+Tip tipFor(const Toast& toast)
+{
+    const bool hasTitle = toast.message.contains('\n');
+    Tip tip{.title = hasTitle ? toast.message.section('\n', 0, 0) : QString(),
+            .text = toast.message.section('\n', hasTitle ? 1 : 0),
+            .icon = "info.circle",
+            .iconColor = Colors::PaletteBrandPrimary,
+            .choices = {{toast.firstTitle, toast.firstAction}},
+            .hasCloseButton = false,
+            .awaitsAnswer = true,
+            .isAnnounced = !toast.isPassing};
+    if (!toast.secondTitle.isEmpty())
+        tip.choices << Tip::Choice{toast.secondTitle, toast.secondAction};
+    return tip;
+}
+
 } // namespace
 
 PopupToastViewController::~PopupToastViewController()
@@ -49,7 +68,15 @@ PopupToastViewController::~PopupToastViewController()
 void PopupToastViewController::showMessage(const Toast& toast, QWidget* view)
 {
     closePopup();
+    TipBar* bar = TipBar::nearest(view ? view : Sheet::viewFor(nullptr));
+    m_shown = bar ? bar->showTip(tipFor(toast)) : showInCorner(toast, view);
+    m_message = toast.message;
+    if (toast.dismissesItself)
+        m_dismissal.start(lifetime, [this] { dismissUnlessInUse(); });
+}
 
+QPointer<QWidget> PopupToastViewController::showInCorner(const Toast& toast, QWidget* view)
+{
     auto* image = new BasicImageView;
     image->setFixedSize(imageSize);
     if (toast.image.isNull())
@@ -89,25 +116,27 @@ void PopupToastViewController::showMessage(const Toast& toast, QWidget* view)
     row->addWidget(new Divider(Qt::Vertical));
     row->addLayout(buttons);
 
-    m_popup = new PopupWindows(
+    auto* popup = new PopupWindows(
         content, {.title = toast.isPassing ? QString() : toast.message,
                   .style = toast.isPassing ? PopupWindowStyle::PassingPanel : PopupWindowStyle::CornerPanel,
                   .sourceView = view});
-    m_popup->show();
+    // Only what needs an answer follows the student from the library to a page.
+    connect(popup, &PopupWindows::readerCame, this, [this, toast, view = QPointer(view)] {
+        toast.isPassing ? closePopup() : showMessage(toast, view);
+    });
+    popup->show();
     // The panel rather than a button, which a stray Space would press: Tab and Escape now reach the toast.
     if (!toast.isPassing)
-        m_popup->setFocus();
-    if (toast.dismissesItself)
-        m_dismissal.start(lifetime, [this] { dismissUnlessInUse(); });
+        popup->setFocus();
+    return popup;
 }
 
 void PopupToastViewController::dismissUnlessInUse()
 {
-    const PopupWindows* toast = currentPopup();
-    if (!toast)
+    if (!m_shown)
         return;
-    const bool isUnseen = !toast->isActiveWindow();
-    if (isUnseen || toast->underMouse() || toast->isAncestorOf(QApplication::focusWidget()))
+    const bool isUnseen = !m_shown->isActiveWindow();
+    if (isUnseen || m_shown->underMouse() || m_shown->isAncestorOf(QApplication::focusWidget()))
         m_dismissal.start(lifetime, [this] { dismissUnlessInUse(); });
     else
         closePopup();
@@ -116,11 +145,17 @@ void PopupToastViewController::dismissUnlessInUse()
 void PopupToastViewController::closePopup()
 {
     m_dismissal.stop();
-    if (m_popup)
-        m_popup->closePopup();
+    if (m_shown)
+        m_shown->close();
+}
+
+bool PopupToastViewController::isShowing(const QString& message) const
+{
+    return m_shown && m_message == message;
 }
 
 PopupWindows* PopupToastViewController::currentPopup() const
 {
-    return m_popup && m_popup->isOpen() ? m_popup.data() : nullptr;
+    auto* popup = qobject_cast<PopupWindows*>(m_shown);
+    return popup && popup->isOpen() ? popup : nullptr;
 }

@@ -29,8 +29,8 @@ struct Toast
     bool dismissesItself = false;
 };
 
-/// Shows one notice at a time at the top right of a window, until it is dismissed or the next one comes.
-/// Owned by whoever gives the notices; the toast goes when it does.
+/// Shows one notice at a time, until it is dismissed or the next one comes: in a reader's `TipBar`, or else
+/// in a corner of the window. Owned by whoever gives the notices; the toast goes when it does.
 class PopupToastViewController : public QObject
 {
     Q_OBJECT
@@ -43,12 +43,16 @@ public:
     void showMessage(const Toast& toast, QWidget* view = nullptr);
     void closePopup();
 
-    /// Null while no toast is showing.
+    bool isShowing(const QString& message) const;
+
+    /// Null while no toast is showing in a corner.
     PopupWindows* currentPopup() const;
 
 private:
+    QPointer<QWidget> showInCorner(const Toast& toast, QWidget* view);
     void dismissUnlessInUse();
 
-    QPointer<PopupWindows> m_popup;
+    QPointer<QWidget> m_shown;
+    QString m_message;
     Timer m_dismissal;
 };

@@ -2,6 +2,7 @@
 
 #include "ui/buttons/BasicButton.h"
 #include "ui/popups/ClearPlace.h"
+#include "ui/popups/TipBar.h"
 #include "ui/sheets/ScreenFitting.h"
 #include "ui/support/Spacing.h"
 
@@ -80,8 +81,7 @@ QRect PopupWindows::frameOnScreen(QSize size)
 
 bool PopupWindows::isInCorner() const
 {
-    return !m_isBelowSource && !m_origin
-           && (m_style == PopupWindowStyle::CornerPanel || m_style == PopupWindowStyle::PassingPanel);
+    return !m_isBelowSource && !m_origin && m_style != PopupWindowStyle::NoTitleBar;
 }
 
 /// Next to the panels that were in the corner first, and clear of the window's controls.
@@ -115,6 +115,8 @@ bool PopupWindows::eventFilter(QObject* watched, QEvent* event)
 
 void PopupWindows::giveWayToControls()
 {
+    if (isOpen() && TipBar::nearest(parentWidget()))
+        return emit readerCame();
     const QRect frame(mapToGlobal(QPoint()), size());
     const auto isCovered = [&](const QRect& control) { return control.intersects(frame); };
     if (!isOpen() || underMouse()

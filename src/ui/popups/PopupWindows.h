@@ -5,8 +5,7 @@
 
 enum class PopupWindowStyle {
     NoTitleBar,   ///< A menu: takes the keyboard, and closes at a click elsewhere.
-    ChildPopup,   ///< Stays above the source view's window without taking the focus.
-    CornerPanel,  ///< The same, kept at the window's top trailing corner, clear of its controls.
+    CornerPanel,  ///< Stays in the window's top trailing corner, clear of its controls, and takes no focus.
     PassingPanel, ///< The same in the bottom corner, where it covers no panel that stays.
 };
 
@@ -41,6 +40,10 @@ public:
     /// Opens a submenu at `origin`, in place of any other. False if it had to go to the left of this popup.
     bool openChildWindow(QWidget* content, QWidget* initialFocus, QPoint origin);
     PopupWindows* childWin() const { return m_child && m_child->isOpen() ? m_child.data() : nullptr; }
+
+signals:
+    /// A reader has come to the front of the window, under this corner panel.
+    void readerCame();
 
 protected:
     QRect frameOnScreen(QSize size) override;

@@ -40,6 +40,12 @@ BasicLabel* makeText(const QString& text, const QFont& font)
     return label;
 }
 
+/// As a dialog opens, a screen reader reads out its labels of three words or more, and also its description.
+bool isReadOutAsLabel(const QString& text)
+{
+    return text.simplified().count(' ') >= 2;
+}
+
 } // namespace
 
 MessageView::MessageView() : m_column(new QVBoxLayout(this))
@@ -71,7 +77,8 @@ void MessageView::addTexts(const QString& header, const QString& text)
         m_textArea->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
         m_textArea->setDocumentView(makeText(text, Fonts::system(11)));
         m_column->addWidget(m_textArea);
-        setAccessibleDescription(text);
+        if (!isReadOutAsLabel(text))
+            setAccessibleDescription(text);
     }
     setColumnWidth(narrowestColumn);
 }
@@ -134,7 +141,6 @@ void MessageView::setColumnWidth(int width)
 
 void MessageView::showEvent(QShowEvent*)
 {
-    // A screen reader speaks a dialog's description as it opens.
     window()->setAccessibleDescription(accessibleDescription());
     if (m_firstFocus)
         m_firstFocus->setFocus();

@@ -1,7 +1,6 @@
 #include "ui/sheets/Sheet.h"
 
 #include "core/Log.h"
-#include "platform/Announcements.h"
 #include "platform/Scheduler.h"
 #include "ui/sheets/PanelShape.h"
 #include "ui/sheets/ScreenFitting.h"
@@ -167,7 +166,6 @@ void Sheet::appear()
     if (!m_isUp)
         return;
     attach();
-    announceForAccessibility(tr("%1 window opened").arg(windowTitle()));
 }
 
 void Sheet::attach()

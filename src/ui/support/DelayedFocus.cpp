@@ -22,12 +22,14 @@ void moveFocusAfter(std::chrono::milliseconds wait, const QObject* owner, std::f
 
 QWidget* firstFocusableIn(QWidget* container)
 {
-    QWidget* widget = container;
+    // From the window on: a container needn't stand before its content in the Tab order.
+    QWidget* const start = container->window();
+    QWidget* widget = start;
     do {
         if (container->isAncestorOf(widget) && (widget->focusPolicy() & Qt::TabFocus) && widget->isEnabled()
-            && widget->isVisibleTo(container->window()))
+            && widget->isVisibleTo(start))
             return widget;
         widget = widget->nextInFocusChain();
-    } while (widget != container);
+    } while (widget != start);
     return nullptr;
 }

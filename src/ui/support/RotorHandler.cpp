@@ -13,18 +13,25 @@ struct Stop
     QWidget* target;
 };
 
-/// Panes that would focus the same control are one stop, or F6 could get stuck between them.
-QList<Stop> stopsAt(const QList<QWidget*>& panes)
+/// In the order of Tab. Panes that would focus the same control are one stop, or F6 could get stuck between
+/// them.
+QList<Stop> stopsAt(const QList<QWidget*>& panes, QWidget* window)
 {
-    QList<Stop> stops;
+    QHash<QWidget*, QWidget*> paneOf;
     for (QWidget* pane : panes) {
         if (!pane->isVisible() || !pane->isEnabled())
             continue;
         QWidget* control = firstFocusableIn(pane);
-        QWidget* target = control ? control : pane;
-        if (std::ranges::find(stops, target, &Stop::target) == stops.end())
-            stops << Stop{pane, target};
+        if (QWidget* target = control ? control : pane; !paneOf.contains(target))
+            paneOf.insert(target, pane);
     }
+    QList<Stop> stops;
+    QWidget* widget = window;
+    do {
+        if (QWidget* pane = paneOf.value(widget))
+            stops << Stop{pane, widget};
+        widget = widget->nextInFocusChain();
+    } while (widget != window);
     return stops;
 }
 
@@ -49,12 +56,13 @@ RotorHandler::RotorHandler(QWidget* view) : QObject(view), m_view(view)
 
 void RotorHandler::step(Direction direction)
 {
-    QList<Stop> stops = stopsAt(panes());
+    QWidget* window = m_view->window();
+    QList<Stop> stops = stopsAt(panes(), window);
     if (stops.isEmpty())
         return;
     if (direction == Direction::Previous)
         std::ranges::reverse(stops);
-    const qsizetype current = stopAround(stops, m_view->window()->focusWidget());
+    const qsizetype current = stopAround(stops, window->focusWidget());
     stops[(current + 1) % stops.size()].target->setFocus(Qt::TabFocusReason);
 }
 

@@ -169,6 +169,20 @@ TEST_F(Marking, AScaledFixedPageIsHighlightedToo)
     EXPECT_TRUE(covers(reader, token, "Leaf"));
 }
 
+TEST_F(Marking, QuestionsOnAWholeFixedPageStandAtItsFoot)
+{
+    TestEpubReader reader(engine.addDownloadedTitle("leaves", pictureBook()));
+    LXContentPointOfInterestSet& margin = reader.view->contentPointOfInterestSet();
+    margin.setMentivaEnrichmentCollection(
+        LXMentivaEnrichmentCollection({{.token = {1}, .id = "leaf", .place = formats::Cfi(0)}}));
+    double foot = 0;
+    margin.reloaded().subscribe(&reader, [&](const LXContentPointsOfInterest& points) {
+        if (!points.questions.isEmpty())
+            foot = points.questions.first().yLocationBottom;
+    });
+    EXPECT_TRUE(waitUntil([&] { return foot > 0.8 * reader.view->height(); })) << foot;
+}
+
 TEST_F(Marking, MathematicsIsTypesetWithoutMovingAnyPlace)
 {
     const QString fraction =

@@ -2,7 +2,6 @@
 #include "support/Waiting.h"
 #include "ui/containers/NoScrollStackViewController.h"
 #include "ui/images/BasicImageView.h"
-#include "ui/popups/DeclarativeHostViewController.h"
 #include "ui/popups/Popovers.h"
 #include "ui/popups/PopupHeaderViewController.h"
 #include "ui/popups/PopupPanelViewController.h"
@@ -10,11 +9,13 @@
 #include "ui/popups/PopupWindows.h"
 #include "ui/popups/SingleButtonViewController.h"
 #include "ui/popups/SliderTooltipViewController.h"
+#include "ui/popups/TipBar.h"
 #include "ui/sheets/Question.h"
 #include "ui/sheets/ScreenFitting.h"
 #include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/Driving.h"
 
+#include <QLineEdit>
 #include <QTest>
 #include <gtest/gtest.h>
 
@@ -83,7 +84,7 @@ TEST(ScreenFitting, KeepsRectanglesWithinAScreenThatIsNotAtTheOrigin)
 TEST_F(Popups, AMenuIsWorkedByKeyboardAndTintsItsButtonMeanwhile)
 {
     const auto popup = openMenu();
-    EXPECT_EQ(announced.last(), "Options popup opened");
+    EXPECT_EQ(announced.last(), ""); // the focus is in it, which a screen reader says
     EXPECT_TRUE(isInAccessibleTree(QAccessible::queryAccessibleInterface(&window), "Help"));
     EXPECT_EQ(button->imageColor(), Colors::PaletteBrandPrimary);
     EXPECT_EQ(focusedName(), "Print");
@@ -170,9 +171,13 @@ TEST_F(Popups, APopoverFollowsItsTargetAndFlipsWithoutRoom)
     auto* tooltip = new SliderTooltipViewController;
     EXPECT_EQ(tooltip->setText(QString(300, 'W')), 600);
     tooltip->setText("Page 12");
-    auto* popover = new Popovers(
-        tooltip, {.style = PopoversStyle::AppDefined, .sourceView = button, .preferredEdge = Qt::TopEdge});
+    auto* popover = new Popovers(tooltip, {.title = "Place",
+                                           .style = PopoversStyle::AppDefined,
+                                           .sourceView = button,
+                                           .preferredEdge = Qt::TopEdge});
     popover->show();
+    drainEvents();
+    EXPECT_EQ(announced.last(), "Place popup opened");
     EXPECT_GT(popover->y(), button->geometry().bottom());
 
     button->move(300, 400);
@@ -280,15 +285,73 @@ TEST_F(Popups, PagesSlideInAndOutOfAPanel)
     EXPECT_TRUE(root->isVisible());
 }
 
-TEST_F(Popups, ATipCardClosesBeforeItsChoiceIsActedOn)
+TEST_F(Popups, ATipLeavesTheKeyboardAndGoesAtAPressThatGoesOnWorking)
 {
-    DeclarativeHostViewModel taps;
-    QPointer<Popovers> popover;
-    QList<bool> openAtChoice;
-    const SheetMethods methods{.confirmMethod = [&] { openAtChoice << popover->isOpen(); }};
-    popover = new Popovers(new DeclarativeHostViewController(menuOf({"Try it"}), taps, methods),
-                           {.sourceView = button});
-    popover->show();
-    taps.confirmTapped.send();
-    EXPECT_EQ(openAtChoice, QList{false});
+    auto* bar = new TipBar(&window);
+    bar->setGeometry(0, 100, 700, 48);
+    bar->show();
+    auto* field = new QLineEdit(&window);
+    field->show();
+    button->setFocus();
+    int presses = 0;
+    QObject::connect(button, &BasicButton::pressed, [&] { ++presses; });
+
+    bar->showTip({.title = "Welcome", .text = "Press F1 for help."});
+    EXPECT_EQ(announced.last(), "Welcome Press F1 for help.");
+    EXPECT_EQ(focusedName(), "More");
+    click("More");
+    EXPECT_EQ(presses, 1);
+    EXPECT_FALSE(isShowing("Welcome"));
+
+    bar->showTip({.title = "Welcome"});
+    field->setFocus();
+    pressKey(Qt::Key_Escape);
+    EXPECT_TRUE(isShowing("Welcome")) << "Escape belonged to the field";
+    button->setFocus();
+    pressKey(Qt::Key_Escape);
+    EXPECT_FALSE(isShowing("Welcome"));
+}
+
+TEST_F(Popups, TipsComeOneAtATimeWithARestBetweenThem)
+{
+    auto* bar = new TipBar(&window);
+    bar->setGeometry(0, 100, 700, 48);
+    bar->show();
+    const auto shown = bar->showTip({.title = "First"});
+    const Job<> turn = untilTipIsWelcome(&window);
+    time.advance(1min);
+    EXPECT_TRUE(turn.isRunning());
+    shown->close();
+    time.advance(2s);
+    EXPECT_TRUE(turn.isRunning());
+    time.advance(5s);
+    EXPECT_FALSE(turn.isRunning());
+}
+
+TEST_F(Popups, AToastMovesIntoAReadersBarUnlessItIsOnlyPassing)
+{
+    PopupToastViewController expiry;
+    PopupToastViewController download;
+    int renewals = 0;
+    expiry.showMessage(
+        {.message = "Tides has expired.", .firstTitle = "Close", .secondTitle = "Renew", .secondAction = [&] {
+             ++renewals;
+         }});
+    download.showMessage({.message = "Downloaded", .firstTitle = "Open book", .isPassing = true});
+    auto* bar = new TipBar(&window);
+    bar->setGeometry(0, 100, 700, 48);
+    bar->show();
+    EXPECT_TRUE(waitUntil([&] {
+        time.advance(1s);
+        return isShowing("Tides has expired.", bar);
+    }));
+    EXPECT_FALSE(expiry.currentPopup());
+    EXPECT_FALSE(isShowing("Downloaded"));
+
+    click("More");
+    EXPECT_TRUE(expiry.isShowing("Tides has expired.")) << "it awaits an answer";
+    click("Renew");
+    EXPECT_EQ(renewals, 1);
+    drainEvents();
+    EXPECT_FALSE(expiry.isShowing("Tides has expired."));
 }

@@ -75,7 +75,6 @@ protected:
     }
 
     ManualScheduler time;
-    AnnouncementRecorder announced;
     QStringList answers;
     QWidget window;
     QWidget* tab = new QWidget(&window);
@@ -94,7 +93,6 @@ TEST_F(Sheets, AnErrorHasOneFocusedButtonAndOutlivesItsTab)
     EXPECT_TRUE(isShowing("<b>Broken</b> & gone"));
     EXPECT_EQ(findNamed("OK")->size(), QSize(196, 32));
     EXPECT_EQ(findNamed("OK")->toolTip(), "Close error message");
-    EXPECT_EQ(announced.last(), "Can't open window opened");
 
     pressKey(Qt::Key_Return);
     EXPECT_EQ(sheetsShowing(), QStringList());

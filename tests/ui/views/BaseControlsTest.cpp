@@ -270,14 +270,16 @@ TEST_F(BaseControls, ControlsFollowAChangeOfAppearance)
     Appearance::shared().setPreference(Appearance::Preference::System);
 }
 
-TEST_F(BaseControls, F6StepsThroughPanesAndStaysInsideAnOpenPanel)
+TEST_F(BaseControls, F6StepsThroughPanesInTabOrderAndStaysInsideAnOpenPanel)
 {
     QList<QWidget*> panes;
-    for (const QString name : {"Sidebar", "Shelf", "Close"}) {
+    for (const QString name : {"Shelf", "Sidebar", "Close"}) {
         panes << add<BasicView>();
         setAccessibleRole(panes.last(), QAccessible::Pane);
         (new BasicButton(name, panes.last()))->show();
     }
+    QWidget::setTabOrder(findNamed("Sidebar"), findNamed("Shelf"));
+    QWidget::setTabOrder(findNamed("Shelf"), findNamed("Close"));
     RotorHandler rotors(&window);
     findNamed("Sidebar")->setFocus();
     const auto step = [](Qt::KeyboardModifiers modifiers = {}) {

@@ -1,7 +1,6 @@
 #include "platform/Appearance.h"
 #include "ui/buttons/BasicPopupButton.h"
 #include "ui/buttons/NewBigButton.h"
-#include "ui/buttons/SquareBorderedButton.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/ControlTest.h"
 #include "ui/support/Icons.h"
@@ -86,8 +85,7 @@ TEST_F(BaseGallery, EveryControlHasAName)
     addRow(buttons());
     addRow(hovered);
     addRow(disabled);
-    addRow(
-        drawings() << new SquareBorderedButton("Try It", {96, 32}, Colors::PaletteAllOnes, Colors::magic9));
+    addRow(drawings());
     addRow(icons());
     drainEvents();
     for (QWidget* widget : hovered)

@@ -10,7 +10,6 @@
 #include "features/covers/CoverThumbnail.h"
 #include "platform/Text.h"
 #include "state/UserState.h"
-#include "ui/popups/PopupWindows.h"
 #include "ui/sheets/Question.h"
 
 namespace {
@@ -144,8 +143,7 @@ void ExpirationsCoordinator::present(const QString& bookId, const Toast& toast)
     if (!presenter)
         presenter = new PopupToastViewController(this);
     // Every change to the library repeats the notice, which would take the focus and be spoken each time.
-    if (const PopupWindows* shown = presenter->currentPopup();
-        shown && shown->accessibleName() == toast.message)
+    if (presenter->isShowing(toast.message))
         return;
     presenter->showMessage(toast);
 }

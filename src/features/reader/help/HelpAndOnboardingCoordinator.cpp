@@ -10,6 +10,7 @@
 #include "platform/Announcements.h"
 #include "platform/AppFolders.h"
 #include "state/UserState.h"
+#include "ui/popups/TipBar.h"
 #include "ui/sheets/Question.h"
 #include "ui/sheets/SheetTitlebarViewController.h"
 
@@ -57,16 +58,22 @@ void HelpAndOnboardingCoordinator::onBookOpened()
 
     if (m_book->book->isSideLoaded() && !state.hasSeenSideLoadingOnboarding()) {
         state.setHasSeenSideLoadingOnboarding(true);
-        showNotice(tr("You’re reading your own file"),
-                   tr("Imported books can be read, searched and listened to, but they have no highlights, "
-                      "notes, bookmarks, flashcards, citations or printing. For those, put the file in “%1” "
-                      "and update your library.")
-                       .arg(AppFolders::data() + "/Catalog"));
+        const QString title = tr("You’re reading your own file");
+        const auto explain = [this, title] {
+            showNotice(title,
+                       tr("Imported books can be read, searched and listened to, but they have no "
+                          "highlights, notes, bookmarks, flashcards, citations or printing. For those, "
+                          "put the file in “%1” and update your library.")
+                           .arg(AppFolders::data() + "/Catalog"));
+        };
+        m_host.toolbar.tips->showTip({.title = title,
+                                      .text = tr("Imported books can be read, searched and listened to."),
+                                      .choices = {{tr("More Info"), explain}}});
     } else if (!state.hasSeen10_0Onboarding()) {
         state.setHasSeen10_0Onboarding(true);
-        m_cornerMessage.show(m_screen, tr("Welcome to the reader"),
-                             tr("Press F1 at any time for help and an overview of the controls."),
-                             Qt::BottomEdge); // at the top it would hide those controls
+        m_host.toolbar.tips->showTip(
+            {.title = tr("Welcome to the reader"),
+             .text = tr("Press F1 at any time for help and an overview of the controls.")});
     } else if (!isFirstOpening) {
         emit m_host.onboardingWanted();
     } else if (!state.firstTimeUser) {

@@ -2,7 +2,6 @@
 
 #include "features/reader/help/ReaderFeaturesOverlayViewController.h"
 #include "state/BookViewModel.h"
-#include "ui/popups/CornerMessageViewController.h"
 
 /// A reader's help sheet and overview, and the notices that come once, after a title's first page. Owned
 /// by the reader's screen.
@@ -26,5 +25,4 @@ private:
     QWidget* const m_screen;
     const BookViewModelPtr m_book;
     QPointer<ReaderFeaturesOverlayViewController> m_overview;
-    CornerMessageViewController m_cornerMessage;
 };

@@ -11,6 +11,8 @@ using PoiType = GutterViewController::PoiType;
 /// From a question's button to the end of the text that it is about.
 constexpr int questionRise = 20;
 
+constexpr auto restBeforeTelling = 1s;
+
 QString emptyText(const Book& book)
 {
     return book.isSideLoaded()
@@ -168,19 +170,29 @@ void MarginCoordinator::reportVisibleButtons()
             questions.append(id);
     }
 
-    const qsizetype notes = m_gutter->visiblePoints.value().size() - questions.size();
-    if (m_host.panels.trailingPanelType.value() == TrailingPanelType::none
-        && std::exchange(m_announcedNotes, notes) != notes) {
-        announceForAccessibility(notes > 0 ? tr("%1 note button(s) in margin").arg(notes)
-                                           : tr("no note buttons in margin"));
-    }
-
     Published<QList<qint32>>& reported = m_host.marginQuestions.visible;
-    if (questions.size() != reported.value().size()) {
-        announceForAccessibility(questions.isEmpty()
-                                     ? tr("no Pellora Mentiva buttons in margin")
-                                     : tr("%1 Pellora Mentiva button(s) in margin").arg(questions.size()));
-    }
     if (questions != reported.value())
         reported.set(questions);
+    m_resting.start(restBeforeTelling, [this] { tellOfNewButtons(); });
+}
+
+/// Someone who listens moves line by line, and would hear of the same buttons at every step.
+void MarginCoordinator::tellOfNewButtons()
+{
+    const auto tell = [this](PoiType type, const QString& message) {
+        qsizetype count = 0;
+        bool isNews = false;
+        for (const GutterViewController::Key& point : m_gutter->visiblePoints.value()) {
+            if (point.type != type)
+                continue;
+            ++count;
+            isNews |= !m_toldOf.contains(point);
+            m_toldOf.insert(point);
+        }
+        if (isNews)
+            announceForAccessibility(message.arg(count));
+    };
+    if (m_host.panels.trailingPanelType.value() == TrailingPanelType::none)
+        tell(PoiType::note, tr("%1 note button(s) in margin"));
+    tell(PoiType::mentiva, tr("%1 Pellora Mentiva button(s) in margin"));
 }

@@ -25,13 +25,15 @@ private:
     void showQuestions();
     void updateHelpCard();
     void reportVisibleButtons();
+    void tellOfNewButtons();
 
     ReaderHost& m_host;
     std::unique_ptr<GutterViewController> m_gutter;
     MarginHelpCard* m_helpCard;
     MarginNotes m_notes;
     Job<> m_toggling;
-    qsizetype m_announcedNotes = 0;
+    Timer m_resting;
+    std::set<GutterViewController::Key> m_toldOf;
     /// In a low window, and until the margin collapses.
     bool m_isHelpInTheWay = false;
 };

@@ -12,6 +12,7 @@ BookNavBarCoordinator::BookNavBarCoordinator(ReaderHost& host)
 {
     m_navBar->setWorkbookButton(host.toolbar.workbookButton);
     offerCommands(host.commands);
+    connect(&host.marginQuestions, &MarginQuestions::nudgeMade, m_navBar, &NavBarViewController::addCard);
     connect(&host, &ReaderHost::bookmarkWanted, m_navBar, &NavBarViewController::addBookmark);
     host.callouts << FeatureCallout{m_navBar.get(), tr("Navigation bar"),
                                     tr("Drag through the book, or type a page number.")};

@@ -4,15 +4,7 @@
 #include "features/study/annotations/rows/BookmarksViewModel.h"
 #include "platform/Announcements.h"
 #include "state/BookState.h"
-#include "ui/popups/InfoViewController.h"
-#include "ui/popups/Popovers.h"
-#include "ui/popups/TipTiming.h"
-
-namespace {
-
-constexpr auto tipTime = 5s;
-
-} // namespace
+#include "ui/popups/TipBar.h"
 
 BookmarkToggle::BookmarkToggle(ReaderViewModel& reader, QWidget* parent)
     : TintedImageButton(parent), m_reader(reader),
@@ -25,11 +17,6 @@ BookmarkToggle::BookmarkToggle(ReaderViewModel& reader, QWidget* parent)
     m_bookmarks.itemsPublisher().subscribe(this, [this] { updateBookmarkButton(); });
     reader.bookReaderDelegate.locationDidChange().subscribe(this, [this] { updateBookmarkButton(); });
     connect(this, &BasicButton::pressed, this, &BookmarkToggle::toggleBookmark);
-}
-
-BookmarkToggle::~BookmarkToggle()
-{
-    closeTip();
 }
 
 std::optional<BookmarkViewModel> BookmarkToggle::bookmarkOfCurrentPage() const
@@ -84,20 +71,10 @@ Job<> BookmarkToggle::showBookmarkHelp()
     if (state.hasSeenBookmarkTooltip())
         co_return;
     co_await untilTipIsWelcome(this);
-    if (!m_tipAnchor || !m_tipAnchor->isVisible() || state.hasSeenBookmarkTooltip())
+    if (!m_workbookButton || !m_workbookButton->isVisible() || state.hasSeenBookmarkTooltip())
         co_return;
     state.setHasSeenBookmarkTooltip(true);
-
-    const QString text = tr("Access a list of your bookmarks at anytime in the workbook.");
-    m_tip = new Popovers(new InfoViewController(text, "bookmarks"),
-                         {.style = PopoversStyle::AppDefined, .sourceView = m_tipAnchor});
-    m_tip->show();
-    announceForAccessibility(text);
-    callAfter(tipTime, this, [this] { closeTip(); });
-}
-
-void BookmarkToggle::closeTip()
-{
-    if (m_tip)
-        m_tip->closePopup();
+    TipBar::nearest(this)->showTip({.text = tr("Access a list of your bookmarks at anytime in the workbook."),
+                                    .icon = "bookmarks",
+                                    .iconColor = Colors::PaletteBrandPrimary});
 }

@@ -5,7 +5,6 @@
 #include "ui/popups/CornerMessageViewController.h"
 
 class BookmarksViewModel;
-class Popovers;
 struct BookmarkViewModel;
 class ReaderViewModel;
 
@@ -17,23 +16,21 @@ class BookmarkToggle : public TintedImageButton
 
 public:
     explicit BookmarkToggle(ReaderViewModel& reader, QWidget* parent = nullptr);
-    ~BookmarkToggle() override;
 
     /// Whether one was added.
     bool addBookmark();
 
-    void setTipAnchor(QWidget* anchor) { m_tipAnchor = anchor; }
+    /// The tip after a title's first bookmark tells of it. There is none while it is absent or hidden.
+    void setWorkbookButton(QWidget* button) { m_workbookButton = button; }
 
 private:
     void toggleBookmark();
     void updateBookmarkButton();
     std::optional<BookmarkViewModel> bookmarkOfCurrentPage() const;
     Job<> showBookmarkHelp();
-    void closeTip();
 
     ReaderViewModel& m_reader;
     const BookmarksViewModel& m_bookmarks;
     CornerMessageViewController m_cornerMessage;
-    QPointer<QWidget> m_tipAnchor;
-    QPointer<Popovers> m_tip;
+    QPointer<QWidget> m_workbookButton;
 };

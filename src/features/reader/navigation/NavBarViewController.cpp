@@ -172,7 +172,13 @@ void NavBarViewController::addBookmark()
 
 void NavBarViewController::setWorkbookButton(QWidget* button)
 {
-    m_bookmarkButton->setTipAnchor(button);
+    m_bookmarkButton->setWorkbookButton(button);
+}
+
+void NavBarViewController::addCard(QWidget* card)
+{
+    auto* row = static_cast<QHBoxLayout*>(layout());
+    row->insertWidget(row->indexOf(m_slider) + 1, card);
 }
 
 void NavBarViewController::paintEvent(QPaintEvent* event)

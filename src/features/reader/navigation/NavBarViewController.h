@@ -34,8 +34,11 @@ public:
     /// Bookmarks the current page, or says that it has a bookmark already.
     void addBookmark();
 
-    /// Where the tip after a title's first bookmark points. There is no tip while it is absent or hidden.
+    /// The tip after a title's first bookmark tells of it. There is none while it is absent or hidden.
     void setWorkbookButton(QWidget* button);
+
+    /// Puts `card` beside the slider, which makes room while it shows.
+    void addCard(QWidget* card);
 
 protected:
     void paintEvent(QPaintEvent* event) override;

@@ -20,7 +20,6 @@ BasicSplitView::BasicSplitView(QWidget* parent)
     : BasicView(parent), m_index(makeSide(PanelSide::index)), m_details(makeSide(PanelSide::details))
 {
     setBackgroundColor(Colors::PaletteTOCBackground);
-    setAccessibleRole(this, QAccessible::Grouping, tr("Book"));
     settle();
 
     // Contents add controls at any time, and the order matters only once the focus is on the move.

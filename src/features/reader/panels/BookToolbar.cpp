@@ -2,11 +2,18 @@
 
 #include "core/Colors.h"
 #include "ui/buttons/TintedImageButton.h"
+#include "ui/popups/TipBar.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Spacing.h"
 
 #include <QHBoxLayout>
 #include <QPainter>
+
+namespace {
+
+constexpr int barHeight = 48;
+
+} // namespace
 
 BookToolbar::BookToolbar(QWidget* parent)
     : BasicView(parent), toggleTOCButton(makeButton("contents", {}, tr("Table of Contents"))),
@@ -16,18 +23,19 @@ BookToolbar::BookToolbar(QWidget* parent)
       workbookButton(makeButton("workbook", tr("Highlights, Notes, Bookmarks, & Flashcards"),
                                 tr("Open %1 Panel").arg(tr("Workbook")))),
       mentivaButton(makeButton("mentiva-icon", tr("Mentiva"), tr("Mentiva"))),
-      menuButton(makeButton("3-dot_menu", tr("More Options"), tr("More Options")))
+      menuButton(makeButton("3-dot_menu", tr("More Options"), tr("More Options"))), tips(new TipBar)
 {
     setBackgroundColor(Colors::PaletteAllOnes);
     setAccessibleRole(this, QAccessible::Pane, tr("Book Reader Tools"));
     setAccessibleRole(menuButton, QAccessible::ButtonMenu);
     updateContentsButton(false);
 
+    setFixedHeight(barHeight);
     auto* row = new QHBoxLayout(this);
-    row->setContentsMargins(Spacing::medium, Spacing::small, Spacing::medium, Spacing::small);
+    row->setContentsMargins(Spacing::medium, 0, Spacing::medium, 0);
     row->setSpacing(Spacing::small);
     row->addWidget(toggleTOCButton);
-    row->addStretch();
+    row->addWidget(tips, 1);
     for (QWidget* button : {searchButton, readerPreferencesButton, workbookButton, mentivaButton, menuButton})
         row->addWidget(button);
     for (QWidget* button : {searchButton, workbookButton, mentivaButton})

@@ -3,8 +3,10 @@
 #include "ui/views/BasicView.h"
 
 class TintedImageButton;
+class TipBar;
 
-/// The strip of image buttons over the page. What they do is the business of its coordinator.
+/// The strip of image buttons over the page, with room for a tip between them. What the buttons do is the
+/// business of its coordinator.
 class BookToolbar : public BasicView
 {
     Q_OBJECT
@@ -19,6 +21,7 @@ public:
     TintedImageButton* const workbookButton;
     TintedImageButton* const mentivaButton;
     TintedImageButton* const menuButton;
+    TipBar* const tips;
 
     void updateContentsButton(bool isOpen);
 

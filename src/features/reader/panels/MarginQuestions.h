@@ -55,4 +55,8 @@ public:
 
 signals:
     void pressed(qint32 id);
+
+    /// The navigation bar makes `card`, which offers the questions in sight, its child and finds room for it.
+    /// Its maker shows, hides and deletes it.
+    void nudgeMade(QWidget* card);
 };

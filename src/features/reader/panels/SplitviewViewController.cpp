@@ -199,11 +199,12 @@ Job<> SplitviewViewController::showDetailsSide(bool animated)
 
 void SplitviewViewController::installDetailsContent()
 {
-    // Qt would pass the focus of a panel that closes to whatever comes next in the bar below.
-    if (gutterVisible() && m_gutter->isHidden() && center()
-        && pane(PanelSide::details).isAncestorOf(window()->focusWidget()))
-        center()->setFocus();
-    pane(PanelSide::details).setContent(gutterVisible() ? m_gutter : m_detailsPanel);
+    QWidget* content = gutterVisible() ? m_gutter : m_detailsPanel;
+    QWidget& side = pane(PanelSide::details);
+    // Qt would pass the focus of a panel that goes to whatever comes next in the bar below.
+    if (content && content->isHidden() && center() && side.isAncestorOf(window()->focusWidget()))
+        (gutterVisible() ? center() : &side)->setFocus();
+    pane(PanelSide::details).setContent(content);
     updateGutterDisclosureButton();
 }
 

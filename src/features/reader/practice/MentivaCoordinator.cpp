@@ -2,16 +2,14 @@
 
 #include "features/reader/model/ReaderViewModel.h"
 #include "features/reader/panels/ReaderHost.h"
+#include "features/reader/practice/MentivaGutterCardViewController.h"
 #include "features/reader/practice/MentivaGutterItemViewController.h"
-#include "features/reader/practice/MentivaNotices.h"
 #include "features/reader/practice/MentivaPanelViewController.h"
 #include "features/reader/practice/MentivaPreferencesViewController.h"
 #include "features/study/common/PanelFrame.h"
 #include "state/UserState.h"
 #include "ui/buttons/TintedImageButton.h"
-#include "ui/popups/PopupWindows.h"
-#include "ui/popups/TipTiming.h"
-#include "ui/support/DelayedFocus.h"
+#include "ui/popups/TipBar.h"
 
 #include <QApplication>
 
@@ -64,7 +62,7 @@ void MentivaCoordinator::bindViewModel()
     });
     m_model.thisTitleHasPublisherRestrictions.filter(std::identity()).first().subscribe(this, [this] {
         addPreferencesTab();
-        showUnavailableToast();
+        showUnavailableTip();
     });
 }
 
@@ -124,14 +122,14 @@ void MentivaCoordinator::applyAvailability()
 {
     m_host.toolbar.mentivaButton->setVisible(isEnabled());
     showPoints();
-    m_popoverWait.cancel();
+    m_tipWait.cancel();
     if (!isEnabled()) {
         removeGutterCard();
         m_nudges.hideNudge();
         closePanel();
     } else if (!m_model.thisTitleHasPublisherRestrictions.value()) {
         showGutterCard();
-        m_popoverWait = showPowerFeaturePopover();
+        m_tipWait = showPowerFeatureTip();
     }
 }
 
@@ -223,8 +221,11 @@ QWidget* MentivaCoordinator::makePanel()
     connect(m_frame, &PanelFrame::closeWanted, this, &MentivaCoordinator::closePanel);
     connect(m_panel, &MentivaPanelViewController::done, this, &MentivaCoordinator::closePanel);
     connect(m_panel, &MentivaPanelViewController::goToCFI, this, &MentivaCoordinator::gotoLocation);
-    connect(m_panel, &MentivaPanelViewController::showFlashcards, this,
-            [this] { emit m_host.workbookWanted(WorkbookTab::Flashcards); });
+    connect(m_panel, &MentivaPanelViewController::showFlashcards, this, [this] {
+        // Opened like this it also takes the focus, which leaves with the page.
+        m_host.panels.setTrailingVC(TrailingPanelType::workbook, {});
+        emit m_host.workbookWanted(WorkbookTab::Flashcards);
+    });
     connect(m_panel, &MentivaPanelViewController::pageLoaded, &m_model,
             &MentivaViewModel::refreshEnrichmentStatus);
     return m_frame;
@@ -233,9 +234,9 @@ QWidget* MentivaCoordinator::makePanel()
 void MentivaCoordinator::panelWillShow()
 {
     gutterCardClosed();
-    m_popoverWait.cancel();
-    if (m_popover)
-        m_popover->closePopup();
+    m_tipWait.cancel();
+    if (m_tip)
+        m_tip->close();
     showRequestedPage();
 }
 
@@ -265,7 +266,7 @@ void MentivaCoordinator::showGutterCard()
     if (m_bookState.hasSeenMentivaGutterCard() || m_host.marginQuestions.helpCard.value())
         return;
     auto* card = new MentivaGutterCardViewController;
-    connect(card, &MentivaNotice::closeWanted, this, &MentivaCoordinator::gutterCardClosed);
+    connect(card, &MentivaGutterCardViewController::closeWanted, this, &MentivaCoordinator::gutterCardClosed);
     m_host.marginQuestions.helpCard.set(card);
 }
 
@@ -283,35 +284,35 @@ void MentivaCoordinator::gutterCardClosed()
     m_bookState.setHasSeenMentivaGutterCard(true);
 }
 
-Job<> MentivaCoordinator::showPowerFeaturePopover()
+Job<> MentivaCoordinator::showPowerFeatureTip()
 {
     if (m_bookState.hasSeenMentivaAAPopover())
         co_return;
     co_await delay(noticeDelay);
     co_await untilTipIsWelcome(m_host.toolbar.mentivaButton);
-    m_popover = (new MentivaAAPopoverViewController)->showFrom(m_host.toolbar.mentivaButton, Qt::BottomEdge);
+    m_tip = m_host.toolbar.tips->showTip(
+        {.title = tr("POWER FEATURE"),
+         .text =
+             tr("Mentiva practice questions are enabled for this book! Select the Mentiva icon to see your "
+                "question progress and jump to questions in the book.")});
     m_bookState.setHasSeenMentivaAAPopover(true);
 }
 
-Job<> MentivaCoordinator::showUnavailableToast()
+Job<> MentivaCoordinator::showUnavailableTip()
 {
     if (m_bookState.hasSeenMentivaDisabledByPub())
         co_return;
     co_await delay(noticeDelay);
     co_await untilTipIsWelcome(&m_host.screen);
-
-    auto* content = new MentivaUnavilableToastViewController;
-    auto* toast = new PopupWindows(
-        content,
-        {.title = tr("Mentiva Update"), .style = PopupWindowStyle::ChildPopup, .sourceView = &m_host.screen});
-    connect(content, &MentivaNotice::closeWanted, toast, &Popup::closePopup);
-    connect(content, &MentivaNotice::linkPressed, this, [this] {
+    const auto explain = [this] {
         if (isEnabled())
             UserState().setHasSeenMentivaPreferences(true);
         emit m_host.preferencesWanted(PreferencesTab::Id::Mentiva);
-    });
-    toast->setAccessibleDescription(content->accessibleDescription());
-    toast->show();
-    firstFocusableIn(content)->setFocus(Qt::PopupFocusReason);
+    };
+    m_host.toolbar.tips->showTip({.title = tr("Mentiva Update"),
+                                  .text = tr("Mentiva practice questions have been disabled for this book."),
+                                  .icon = "warning",
+                                  .iconColor = Colors::warning,
+                                  .choices = {{tr("More Info"), explain}}});
     m_bookState.setHasSeenMentivaDisabledByPub(true);
 }

@@ -6,7 +6,6 @@
 
 class MentivaPanelViewController;
 class PanelFrame;
-class Popup;
 class ReaderHost;
 struct LXContentPoiMentiva;
 
@@ -63,8 +62,8 @@ private:
     void showGutterCard();
     void removeGutterCard();
     void gutterCardClosed();
-    Job<> showPowerFeaturePopover();
-    Job<> showUnavailableToast();
+    Job<> showPowerFeatureTip();
+    Job<> showUnavailableTip();
 
     ReaderHost& m_host;
     BookState m_bookState;
@@ -78,6 +77,6 @@ private:
     QPointer<PanelFrame> m_frame;
     QPointer<MentivaPanelViewController> m_panel;
 
-    Job<> m_popoverWait;
-    QPointer<Popup> m_popover;
+    Job<> m_tipWait;
+    QPointer<QWidget> m_tip;
 };

@@ -13,19 +13,17 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QPainter>
-#include <QStyle>
 
 namespace {
 
-constexpr QSize cardSize(288, 64);
-constexpr int cornerRadius = 12;
-constexpr int iconSide = 36;
+constexpr QSize cardSize(264, 40);
+constexpr int iconSide = 32;
 constexpr auto slideTime = 200ms;
 
 } // namespace
 
 MentivaNudgeViewController::MentivaNudgeViewController(QWidget& page)
-    : BasicView(page.parentWidget()), m_page(page), m_icon(new QWidget),
+    : m_page(page), m_icon(new QWidget),
       m_title(new BasicLabel({}, Fonts::medium(16), Colors::PaletteBrightText)),
       m_status(new BasicLabel({}, Fonts::medium(13), Colors::PaletteUnselectedButton)),
       m_openButton(BasicButton::withImage("chevron_up_small", tr("Show Mentiva"), this)),
@@ -34,7 +32,7 @@ MentivaNudgeViewController::MentivaNudgeViewController(QWidget& page)
     hide();
     setAccessibleRole(this, QAccessible::Pane);
     setCursor(Qt::PointingHandCursor);
-    setShadowOpacity(0.8);
+    setFixedSize(0, cardSize.height());
     m_icon->setFixedSize(iconSide, iconSide);
     m_title->setMaxLines(1);
     m_openButton->setAccessibleName(tr("Show Mentiva"));
@@ -47,7 +45,8 @@ MentivaNudgeViewController::MentivaNudgeViewController(QWidget& page)
     texts->addStretch();
 
     auto* row = new QHBoxLayout(this);
-    row->setContentsMargins(mirroredMargins(Spacing::medium, 0, Spacing::small, 0));
+    row->setSizeConstraint(QLayout::SetNoConstraint); // it is cut off while it slides
+    row->setContentsMargins(mirroredMargins(Spacing::small, 0, Spacing::tiny, 0));
     row->setSpacing(0);
     row->addWidget(m_icon);
     row->addSpacing(Spacing::small);
@@ -58,11 +57,8 @@ MentivaNudgeViewController::MentivaNudgeViewController(QWidget& page)
     connect(this, &BasicView::pressed, this, &MentivaNudgeViewController::openWanted);
     connect(m_openButton, &BasicButton::pressed, this, &MentivaNudgeViewController::openWanted);
     connect(m_closeButton, &BasicButton::pressed, this, &MentivaNudgeViewController::closeWanted);
-    connect(this, &BasicView::enteredTrackingArea, this, [this] { setShadowOpacity(0.6); });
-    connect(this, &BasicView::leftTrackingArea, this, [this] { setShadowOpacity(0.8); });
-    page.installEventFilter(this);
-    for (BasicButton* button : pageButtons())
-        button->installEventFilter(this);
+    connect(this, &BasicView::enteredTrackingArea, this, qOverload<>(&QWidget::update));
+    connect(this, &BasicView::leftTrackingArea, this, qOverload<>(&QWidget::update));
 }
 
 void MentivaNudgeViewController::configure(const MarginQuestion& point, const MentivaViewModel& model)
@@ -91,9 +87,7 @@ void MentivaNudgeViewController::setOpen(bool open)
 {
     m_sliding.cancel();
     if (open) {
-        place();
         show();
-        raise();
     } else if (isAncestorOf(QApplication::focusWidget())) {
         m_page.setFocus();
     }
@@ -105,48 +99,15 @@ Job<> MentivaNudgeViewController::slideTo(double shown)
     co_await animate(this, slideTime, QEasingCurve::InOutQuad,
                      [this, from = m_shown, shown](double progress) {
                          m_shown = std::lerp(from, shown, progress);
-                         place();
+                         setFixedWidth(qRound(m_shown * cardSize.width()));
                      });
     setVisible(shown > 0);
-}
-
-QList<BasicButton*> MentivaNudgeViewController::pageButtons() const
-{
-    return parentWidget()->findChildren<BasicButton*>(Qt::FindDirectChildrenOnly);
-}
-
-/// In the trailing corner, near the margin. On a narrow page it floats above the button that turns it.
-void MentivaNudgeViewController::place()
-{
-    const QRect room = m_page.geometry().marginsRemoved({Spacing::medium, 0, Spacing::medium, 0});
-    QRect open = QStyle::alignedRect(layoutDirection(), Qt::AlignBottom | Qt::AlignTrailing,
-                                     cardSize.boundedTo(room.size()), room);
-    for (const BasicButton* button : pageButtons()) {
-        if (!button->isHidden() && button->geometry().intersects(open))
-            open.moveBottom(button->y() - Spacing::small);
-    }
-    setGeometry(open.translated(0, qRound((1 - m_shown) * (room.bottom() + 1 - open.top()))));
-}
-
-void MentivaNudgeViewController::setShadowOpacity(qreal opacity)
-{
-    setShadow({.color = Colors::color000000.withAlpha(opacity / 4), .offset = {0, -4}, .radius = 16});
-}
-
-bool MentivaNudgeViewController::eventFilter(QObject* watched, QEvent* event)
-{
-    if (QList{QEvent::Resize, QEvent::Move, QEvent::ShowToParent, QEvent::HideToParent}.contains(
-            event->type()))
-        place();
-    return BasicView::eventFilter(watched, event);
 }
 
 void MentivaNudgeViewController::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
-    // At the page's foot only the upper corners are round.
-    const bool isAfloat = geometry().bottom() < m_page.geometry().bottom();
-    Surface{Colors::PaletteAllOnes, Colors::separator, 1, cornerRadius}.paint(
-        painter, rect().adjusted(0, 0, 0, isAfloat ? 0 : cornerRadius));
+    const DynamicColor background = underMouse() ? Colors::ThemeColor2A : Colors::ThemeColor1A;
+    Surface{background, Colors::clear, 0, Metrics::panelRadius}.paint(painter, rect());
     m_point.paint(painter, m_icon->geometry());
 }

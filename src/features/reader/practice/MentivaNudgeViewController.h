@@ -8,14 +8,14 @@ class BasicButton;
 class BasicLabel;
 class MentivaViewModel;
 
-/// The card that rises from the foot of the page to offer a passage's questions. It lies over the page,
-/// since making room for it would move the very passage that it is about. A child of `page`'s parent,
-/// owned by `MentivaNudges`.
+/// The card in the navigation bar that offers a passage's questions: there it covers no text, and leaves the
+/// passage where it is. Owned by `MentivaNudges`.
 class MentivaNudgeViewController : public BasicView
 {
     Q_OBJECT
 
 public:
+    /// `page` gets the focus back.
     explicit MentivaNudgeViewController(QWidget& page);
 
     /// Also announces it.
@@ -27,14 +27,10 @@ signals:
     void closeWanted();
 
 protected:
-    bool eventFilter(QObject* watched, QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
 
 private:
     Job<> slideTo(double shown);
-    QList<BasicButton*> pageButtons() const;
-    void place();
-    void setShadowOpacity(qreal opacity);
 
     QWidget& m_page;
     MarginQuestion m_point;
@@ -43,7 +39,7 @@ private:
     BasicLabel* const m_status;
     BasicButton* const m_openButton;
     BasicButton* const m_closeButton;
-    /// How much of its height is in view.
+    /// How much of its width is in view.
     double m_shown = 0;
     Job<> m_sliding;
 };

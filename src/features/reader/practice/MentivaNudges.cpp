@@ -1,10 +1,8 @@
 #include "features/reader/practice/MentivaNudges.h"
 
-#include "features/reader/practice/MentivaNotices.h"
 #include "features/reader/practice/MentivaNudgeViewController.h"
 #include "state/UserState.h"
-#include "ui/popups/Popovers.h"
-#include "ui/popups/TipTiming.h"
+#include "ui/popups/TipBar.h"
 
 namespace {
 
@@ -13,7 +11,7 @@ constexpr auto tooltipDelay = 1s;
 
 } // namespace
 
-MentivaNudges::MentivaNudges(const MentivaViewModel& model, const MarginQuestions& margin, QWidget& page)
+MentivaNudges::MentivaNudges(const MentivaViewModel& model, MarginQuestions& margin, QWidget& page)
     : m_model(model), m_margin(margin), m_page(page)
 {}
 
@@ -58,6 +56,7 @@ void MentivaNudges::showPendingNudge()
 void MentivaNudges::makeView()
 {
     m_view = new MentivaNudgeViewController(m_page);
+    emit m_margin.nudgeMade(m_view);
     connect(m_view, &MentivaNudgeViewController::openWanted, this, &MentivaNudges::openShown);
     connect(m_view, &MentivaNudgeViewController::closeWanted, this, [this] {
         if (m_shown)
@@ -78,9 +77,16 @@ Job<> MentivaNudges::showTooltip()
     if (UserState().hasSeenMentivaTooltip())
         co_return; // another reader was first
 
-    auto* content = new MentivaTooltipViewController;
-    m_tooltip = content->showFrom(m_view, Qt::TopEdge);
-    connect(content, &MentivaNotice::linkPressed, this, &MentivaNudges::openShown);
+    const QString text =
+        m_view->isRightToLeft() ? tr(
+            "Answer Mentiva questions while you read by clicking on the popup nudge (below) or the icon in "
+            "your margin (left)!")
+                                : tr("Answer Mentiva questions while you read by clicking on the popup nudge "
+                                     "(below) or the icon in "
+                                     "your margin (right)!");
+    m_tooltip = TipBar::nearest(m_view)->showTip({.title = tr("POWER FEATURE"),
+                                                  .text = text,
+                                                  .choices = {{tr("Try it Out!"), [this] { openShown(); }}}});
     UserState().setHasSeenMentivaTooltip(true);
 }
 
@@ -90,7 +96,7 @@ void MentivaNudges::hideNudge()
     m_showNudgeTimer.stop();
     m_tooltipWait.cancel();
     if (m_tooltip)
-        m_tooltip->closePopup();
+        m_tooltip->close();
     if (std::exchange(m_shown, std::nullopt) && m_view)
         m_view->setOpen(false);
 }

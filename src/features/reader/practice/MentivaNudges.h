@@ -9,7 +9,6 @@
 
 class MentivaNudgeViewController;
 class MentivaViewModel;
-class Popup;
 
 /// Decides when a nudge offers the questions in sight, and when it goes. Nothing is made before the first
 /// is due. Owned by the `MentivaCoordinator`.
@@ -18,8 +17,8 @@ class MentivaNudges : public QObject
     Q_OBJECT
 
 public:
-    /// `page` is the reader view.
-    MentivaNudges(const MentivaViewModel& model, const MarginQuestions& margin, QWidget& page);
+    /// `page` is the reader view, which gets the focus back from a nudge that goes.
+    MentivaNudges(const MentivaViewModel& model, MarginQuestions& margin, QWidget& page);
     ~MentivaNudges() override;
 
     /// The first of the points in sight that has not been closed gets a nudge, once it has stayed the first
@@ -40,7 +39,7 @@ private:
     Job<> showTooltip();
 
     const MentivaViewModel& m_model;
-    const MarginQuestions& m_margin;
+    MarginQuestions& m_margin;
     QWidget& m_page;
     QSet<qint32> m_alreadyClosedNudges;
     std::optional<qint32> m_pending;
@@ -48,5 +47,5 @@ private:
     Timer m_showNudgeTimer;
     Job<> m_tooltipWait;
     QPointer<MentivaNudgeViewController> m_view;
-    QPointer<Popup> m_tooltip;
+    QPointer<QWidget> m_tooltip;
 };

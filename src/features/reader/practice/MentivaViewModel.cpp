@@ -3,6 +3,7 @@
 #include "clients/StorageClients.h"
 #include "clients/UserServiceClient.h"
 #include "core/Log.h"
+#include "praxion/NetworkMonitor.h"
 #include "praxion/PraxionError.h"
 #include "state/UserViewModel.h"
 
@@ -28,6 +29,10 @@ void MentivaViewModel::follow(const UserViewModel& user)
         if (mentivaService)
             requestManifest();
     });
+    NetworkMonitor::shared().onlineStatus().filter(std::identity()).subscribe(this, [this] {
+        if (std::exchange(m_lacksManifest, false))
+            requestManifest();
+    });
 }
 
 Job<> MentivaViewModel::requestManifest()
@@ -43,6 +48,8 @@ Job<> MentivaViewModel::requestManifest()
     } catch (const PraxionError& error) {
         if (MentivaService::isPublisherRestriction(error))
             thisTitleHasPublisherRestrictions.set(true);
+        else
+            m_lacksManifest = true;
     }
 }
 

@@ -19,7 +19,8 @@ public:
 
     explicit MentivaViewModel(BookPtr book);
 
-    /// Asks for the manifest whenever the account is found to have practice questions.
+    /// Asks for the manifest whenever the account is found to have practice questions, and again once online
+    /// if that fails.
     void follow(const UserViewModel& user);
 
     const BookPtr book;
@@ -57,6 +58,7 @@ private:
     Kind kindOf(Token token) const;
     Action actionFor(Token token) const;
 
+    bool m_lacksManifest = false;
     QList<Token> m_gutterTokens;
     Job<> m_statusRequest;
 };

@@ -1,34 +1,14 @@
 #pragma once
 
 #include "platform/Job.h"
-#include "ui/popups/DeclarativeHostViewController.h"
 
-/// Introduces the AI-enhanced voices. "Try It" confirms, and "Maybe Later" dismisses.
-class AIEnhancedVoicesOnboardingCardView : public QWidget
-{
-    Q_OBJECT
+#include <QPointer>
 
-public:
-    explicit AIEnhancedVoicesOnboardingCardView(DeclarativeHostViewModel& viewModel);
-};
-
-/// Tells, beside the player, that the title has AI-enhanced voices.
-class AIEnhancedVoicesEnabledTipView : public QWidget
-{
-    Q_OBJECT
-
-public:
-    AIEnhancedVoicesEnabledTipView();
-
-    static QString heading();
-    static QString text();
-};
-
-class Popup;
+class QWidget;
 class ReaderHost;
 
-/// Shows the card and the tip, each once for a title and only when no other tip is up. Owned by the
-/// read-aloud coordinator.
+/// Introduces the AI-enhanced voices: on coming back to a title, and beside the first player. Each tip comes
+/// once for a title. Owned by the read-aloud coordinator.
 class AIVoicesOnboarding : public QObject
 {
     Q_OBJECT
@@ -37,7 +17,7 @@ public:
     explicit AIVoicesOnboarding(ReaderHost& host) : m_host(host) {}
     ~AIVoicesOnboarding() override { close(); }
 
-    bool isCardDue() const;
+    bool isOfferDue() const;
     void showAIVoicesOnboarding(const std::function<void()>& tryIt);
     void showAIVoicesEnabledTip(const QWidget& player);
 
@@ -45,11 +25,10 @@ public:
     void close();
 
 private:
-    Job<> showCard(std::function<void()> tryIt);
+    Job<> showOffer(std::function<void()> tryIt);
     Job<> showTip(const QWidget* player);
 
     ReaderHost& m_host;
-    DeclarativeHostViewModel m_choices;
-    QPointer<Popup> m_popup;
+    QPointer<QWidget> m_tip;
     Job<> m_waiting;
 };

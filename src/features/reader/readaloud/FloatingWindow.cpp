@@ -1,13 +1,22 @@
 #include "features/reader/readaloud/FloatingWindow.h"
 
+#include "core/Colors.h"
 #include "features/common/Command.h"
 #include "platform/Scheduler.h"
 #include "ui/sheets/ScreenFitting.h"
 
 #include <QBoxLayout>
 #include <QEvent>
+#include <QPainter>
 #include <QShortcut>
+#include <QStyle>
 #include <QWindow>
+
+namespace {
+
+constexpr int outline = 1;
+
+} // namespace
 
 FloatingWindow::FloatingWindow(QWidget* content, const QString& title, QWidget* parent) : QDialog(parent)
 {
@@ -32,12 +41,16 @@ void FloatingWindow::placeBelowTopOfParent(int drop)
     move(fitRectOnMainScreen(frame, mainScreenRect(parentWidget())).topLeft());
 }
 
-void FloatingWindow::placeAbove(const QWidget& view)
+void FloatingWindow::dockAt(const QWidget& place)
 {
-    // It has no frame until it shows, and will get one like its parent's.
-    const QWidget* parent = parentWidget()->window();
-    const int frameHeight = height() + parent->frameGeometry().height() - parent->height();
-    placeBelowTopOfParent(view.mapToGlobal(QPoint()).y() - frameHeight - parent->frameGeometry().top());
+    setWindowFlag(Qt::FramelessWindowHint);
+    layout()->setContentsMargins(QMargins() + outline);
+    layout()->itemAt(0)->widget()->installEventFilter(this);
+    layout()->activate();
+    const QRect target(place.mapToGlobal(QPoint()), place.size());
+    const QRect frame =
+        QStyle::alignedRect(place.layoutDirection(), Qt::AlignLeading | Qt::AlignVCenter, size(), target);
+    move(fitRectOnMainScreen(frame, mainScreenRect(parentWidget())).topLeft());
 }
 
 void FloatingWindow::bringForward()
@@ -51,6 +64,8 @@ bool FloatingWindow::eventFilter(QObject* watched, QEvent* event)
 {
     if (event->type() == QEvent::Show)
         callSoon(this, [this] { followParent(); });
+    else if (event->type() == QEvent::MouseButtonPress && isAncestorOf(static_cast<QWidget*>(watched)))
+        windowHandle()->startSystemMove();
     return QDialog::eventFilter(watched, event);
 }
 
@@ -63,6 +78,11 @@ void FloatingWindow::followParent()
     hide();
     windowHandle()->setTransientParent(host);
     show();
+}
+
+void FloatingWindow::paintEvent(QPaintEvent*)
+{
+    QPainter(this).fillRect(rect(), Colors::controlBorder.resolved());
 }
 
 /// Content that grows must not leave the screen.

@@ -12,13 +12,15 @@ public:
 
     /// Centred on the parent's window, `drop` pixels under its top edge, as far as the screen allows.
     void placeBelowTopOfParent(int drop);
-    /// The same, with its foot on the top edge of `view`.
-    void placeAbove(const QWidget& view);
+    /// Over the leading end of `place`, and without a frame, which would cover what is around it. It can be
+    /// dragged by its background.
+    void dockAt(const QWidget& place);
     void bringForward();
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
 
 private:
     void followParent();

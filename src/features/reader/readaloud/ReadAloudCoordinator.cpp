@@ -7,6 +7,7 @@
 #include "features/reader/readaloud/ReadAloudViewModel.h"
 #include "features/reader/readaloud/TTSControlViewController.h"
 #include "praxion/ViewerBookViewController.h"
+#include "ui/popups/TipBar.h"
 #include "ui/sheets/Question.h"
 #include "ui/support/DelayedFocus.h"
 
@@ -74,7 +75,7 @@ void ReadAloudCoordinator::openPlayer()
     model.turnOn();
     m_player = new TTSControlViewController(model);
     m_window = new FloatingWindow(m_player, tr("Read Aloud"), &m_host.screen);
-    m_window->placeAbove(m_host.reader.navigationProtocol);
+    m_window->dockAt(*m_host.toolbar.tips);
     connect(m_window, &QDialog::finished, this, &ReadAloudCoordinator::turnOffReadAloud);
     forwardReaderCommands();
 
@@ -157,7 +158,7 @@ bool ReadAloudCoordinator::offersAIVoices()
 void ReadAloudCoordinator::introduceAIVoices()
 {
     moveFocusAfter(onboardingDelay, this, [this] {
-        if (!s_served && m_onboarding.isCardDue() && offersAIVoices())
+        if (!s_served && m_onboarding.isOfferDue() && offersAIVoices())
             m_onboarding.showAIVoicesOnboarding([this] { showReadAloudPlayer(); });
     });
 }

@@ -55,6 +55,7 @@ TTSControlViewController::TTSControlViewController(ReadAloudViewModel& model, QW
           makeImageButton("tts_skip_forward", tr("Skip forward"), tr("Skip this block of text"))),
       m_settingsButton(
           makeImageButton("settings_icon", tr("Read Aloud Settings"), tr("Read Aloud Settings"))),
+      m_closeButton(makeImageButton("x", tr("Close Read Aloud"), tr("Close Read Aloud"))),
       m_recenterButton(makeBarButton(tr("Recenter"), tr("Tap here to re-center your screen with the audio"))),
       m_readFromHereButton(makeBarButton(tr("Read From Here"), tr("Read aloud from the first line in view"))),
       m_recenterBar(makeRecenterBar())
@@ -88,9 +89,9 @@ QWidget* TTSControlViewController::makeControls()
     m_playPauseButton->setFixedSize(playButtonSide, playButtonSide);
 
     auto* controls = new QWidget;
-    controls->setFixedHeight(playButtonSide + 2 * Spacing::small);
+    controls->setFixedHeight(playButtonSide + 2 * Spacing::tiny); // as tall as the toolbar, which it covers
     auto* row = new QHBoxLayout(controls);
-    row->setContentsMargins(Spacing::medium, Spacing::small, Spacing::medium, Spacing::small);
+    row->setContentsMargins(Spacing::small, 0, Spacing::small, 0);
     row->setSpacing(Spacing::small);
     row->addWidget(m_speedButton);
     row->addStretch();
@@ -98,8 +99,8 @@ QWidget* TTSControlViewController::makeControls()
     row->addWidget(m_playPauseButton);
     row->addWidget(m_skipForwardButton);
     row->addStretch();
-    row->addSpacing(speedButtonWidth - Metrics::controlHeight); // keeps Play in the middle
     row->addWidget(m_settingsButton);
+    row->addWidget(m_closeButton);
 
     // Like any player's, these don't mirror: the arrows point the way that time runs.
     controls->setLayoutDirection(Qt::LeftToRight);
@@ -125,6 +126,7 @@ QWidget* TTSControlViewController::makeRecenterBar()
 
 void TTSControlViewController::bindButtons()
 {
+    connect(m_closeButton, &BasicButton::pressed, this, [this] { window()->close(); });
     const auto bind = [](BasicButton* button, auto* receiver, auto action) {
         button->countedClick().setWaitsForSecondClick(false);
         connect(button, &BasicButton::pressed, receiver, action);
@@ -240,7 +242,6 @@ void TTSControlViewController::showReadAloudSettings()
     });
     m_settings->placeBelowTopOfParent(settingsDrop);
     m_settings->bringForward();
-    announceForAccessibility(tr("%1 window opened").arg(title));
     setControlsEnabled(false);
 }
 

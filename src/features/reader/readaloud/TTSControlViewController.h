@@ -37,6 +37,7 @@ private:
     BasicButton* m_playPauseButton;
     BasicButton* m_skipForwardButton;
     BasicButton* m_settingsButton;
+    BasicButton* m_closeButton;
     BasicButton* m_recenterButton;
     BasicButton* m_readFromHereButton;
     QWidget* m_recenterBar;

@@ -17,8 +17,8 @@ namespace {
 
 using Status = LXCloudSpeechStatusEnum;
 
-/// As wide as a radio button's mark.
-constexpr int noteIndent = 18;
+/// As wide as a radio button's mark and the gap after it.
+constexpr int noteIndent = 26;
 
 void addRow(ChoiceGroup& group, QWidget* row, int column = 0, Qt::Alignment alignment = {})
 {
@@ -38,6 +38,7 @@ BasicLabel* makeNote(const QString& text)
 void addUnderChoice(ChoiceGroup& group, QWidget* row)
 {
     addRow(group, row, 1);
+    group.grid()->setHorizontalSpacing(0);
     group.grid()->setColumnMinimumWidth(0, noteIndent);
     group.grid()->setColumnStretch(1, 1);
 }
@@ -178,6 +179,7 @@ void VoiceChooser::refresh()
         part->setVisible(showsAI);
     if (m_caption) {
         m_caption->setText(showsAI ? tr("Voice Options") : tr("Device Voices"));
+        grid()->setColumnMinimumWidth(0, showsAI ? noteIndent : 0); // there is no mark to stand under
         m_offlineLabel->setVisible(status == Status::Offline);
     }
 }

@@ -8,6 +8,7 @@
 #include "ui/popups/PassPressOn.h"
 #include "ui/popups/PopupWindows.h"
 #include "ui/support/CountedClick.h"
+#include "ui/support/KeyboardAccess.h"
 
 #include <QCoreApplication>
 #include <QWheelEvent>
@@ -95,11 +96,13 @@ void ContextMenuCoordinator::showContextMenu()
     m_popup->show(menuOrigin(location, m_popup->sizeHint(), Qt::AlignLeading));
 }
 
-/// By Escape, or by a click outside the page.
+/// By Escape, or by a click outside the page. A selection made by keyboard took long, and stays for another
+/// key.
 void ContextMenuCoordinator::menuDidClose()
 {
     dismissMenu();
-    m_view.clearTextSelection();
+    if (!isFullKeyboardAccessEnabled())
+        m_view.clearTextSelection();
 }
 
 void ContextMenuCoordinator::hideMenuForInteraction()

@@ -50,7 +50,6 @@ void FigureContextMenuCoordinator::showFigureMenu(const Figure& figure)
     m_popup = new PopupWindows(m_panes, {.title = tr("Figure menu"), .sourceView = location.view()});
     connect(m_popup, &Popup::popupsWillClose, this, [location] { location.popupWasDismissed(); });
     m_popup->show(menuOrigin(location, m_popup->sizeHint(), Qt::AlignTrailing));
-    announceForAccessibility(tr("Showing Figure Menu"));
 }
 
 QWidget* FigureContextMenuCoordinator::buildTopMenu(const Figure& figure)

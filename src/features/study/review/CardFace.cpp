@@ -3,7 +3,6 @@
 #include "core/Colors.h"
 #include "features/study/flashcards/model/BookImageModel.h"
 #include "features/study/flashcards/rows/FlashcardPictureView.h"
-#include "platform/ScreenReader.h"
 #include "ui/buttons/BasicButton.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
@@ -53,11 +52,7 @@ CardFace::CardFace(BookPtr book, QWidget* parent)
     column->addWidget(flipButton, 0, Qt::AlignTrailing);
 
     connect(flipButton, &BasicButton::pressed, this, &CardFace::flipWanted);
-    connect(this, &BasicView::pressed, this, [this] {
-        // A screen reader's user presses a picture to explore it.
-        if (m_contents->currentWidget() == m_scrollView || !ScreenReader::shared().isRunning.value())
-            emit flipWanted();
-    });
+    connect(this, &BasicView::pressed, this, &CardFace::flipWanted);
 }
 
 void CardFace::setCard(const LXFlashcardCardRecord& card)

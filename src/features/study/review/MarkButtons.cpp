@@ -1,6 +1,7 @@
 #include "features/study/review/MarkButtons.h"
 
 #include "core/Colors.h"
+#include "platform/Announcements.h"
 #include "ui/buttons/ImageTextStateButton.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
@@ -43,8 +44,9 @@ ImageTextStateButton* MarkButtons::addButton(ProficiencyType mark, const QString
     button->setToolTip(toolTip);
     setAccessibleRole(button, QAccessible::Button); // its name tells its state
     layout()->addWidget(button);
-    connect(button, &BasicButton::pressed, this, [this, mark] {
+    connect(button, &BasicButton::pressed, this, [this, button, mark] {
         showMark(mark);
+        announceForAccessibility(button->accessibleName()); // a change of name alone is not spoken
         emit marked(mark);
     });
     return button;

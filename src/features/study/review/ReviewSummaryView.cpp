@@ -43,9 +43,9 @@ QWidget* countTile(int count, const QString& caption, const QString& spoken, con
     auto* tile = new BasicView;
     tile->setSurface({.background = tileColor, .cornerRadius = Metrics::panelRadius});
     tile->setFixedWidth(tileWidth);
-    tile->setToolTip(spoken.arg(count));
+    tile->setToolTip(spoken);
     tile->setFocusPolicy(Qt::TabFocus);
-    setAccessibleRole(tile, QAccessible::StaticText, spoken.arg(count));
+    setAccessibleRole(tile, QAccessible::StaticText, spoken);
 
     auto* column = new QVBoxLayout(tile);
     column->setContentsMargins(Spacing::small, Spacing::large, Spacing::small, Spacing::large);
@@ -88,14 +88,21 @@ QHBoxLayout* ReviewSummaryView::makeCounts(const LXFlashcardDeckRecord& deck)
     const int dontKnow =
         int(std::ranges::count(deck.latestProficiencies, qint32(ProficiencyType::iDontKnowIt),
                                &LXFlashcardProficiencyRecord::level));
+    const int know = marked - dontKnow;
+    const int unmarked = deck.cardCount - marked;
     auto* row = new QHBoxLayout;
     row->setSpacing(Spacing::medium);
-    row->addWidget(countTile(marked - dontKnow, tr("I Know it"), tr("%1 cards you know"), "green-selected",
-                             Colors::colorC1EBC3));
-    row->addWidget(countTile(dontKnow, tr("I Don't Know it"), tr("%1 cards you don't know"), "red-selected",
-                             Colors::colorFED7DA));
-    row->addWidget(countTile(deck.cardCount - marked, tr("Not marked"), tr("%1 cards you didn't mark"),
-                             "unmarked-circle", Colors::colorFFFFFF));
+    row->addWidget(countTile(know, tr("I Know it"),
+                             know == 1 ? tr("1 card you know") : tr("%1 cards you know").arg(know),
+                             "green-selected", Colors::colorC1EBC3));
+    row->addWidget(
+        countTile(dontKnow, tr("I Don't Know it"),
+                  dontKnow == 1 ? tr("1 card you don't know") : tr("%1 cards you don't know").arg(dontKnow),
+                  "red-selected", Colors::colorFED7DA));
+    row->addWidget(
+        countTile(unmarked, tr("Not marked"),
+                  unmarked == 1 ? tr("1 card you didn't mark") : tr("%1 cards you didn't mark").arg(unmarked),
+                  "unmarked-circle", Colors::colorFFFFFF));
     return row;
 }
 

@@ -63,17 +63,16 @@ void SpeechController::playFromPageStart()
 
 void SpeechController::playFromScrollLocation()
 {
-    playFromPageStart();
     if (hasView())
-        moveToFirstLineInSight();
+        playFromFirstLineInSight();
 }
 
-Job<> SpeechController::moveToFirstLineInSight()
+Job<> SpeechController::playFromFirstLineInSight()
 {
-    const int plays = m_plays;
+    const int plays = ++m_plays;
     const auto line = co_await m_follower->firstLineInSight();
-    if (line && m_isSpeaking && m_plays == plays)
-        m_narrator.cue(*line);
+    if (m_plays == plays && hasView())
+        play(line ? LXBookLocation(m_bookId, *line) : m_follower->viewLocation(), {});
 }
 
 void SpeechController::play(const LXBookLocation& start, const LXBookLocation& end)
@@ -125,6 +124,7 @@ void SpeechController::skip(int blocks)
 void SpeechController::stop(bool reachedEnd)
 {
     m_narrator.stop();
+    ++m_plays; // one that still looks for its place must not begin
     m_prepared = {};
     if (!std::exchange(m_isSpeaking, false))
         return;

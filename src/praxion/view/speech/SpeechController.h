@@ -53,7 +53,7 @@ private:
     bool hasView() const;
 
     void play(const LXBookLocation& start, const LXBookLocation& end);
-    Job<> moveToFirstLineInSight();
+    Job<> playFromFirstLineInSight();
     void skip(int blocks);
     void stop(bool reachedEnd);
     void fail(const QString& message);
@@ -72,7 +72,7 @@ private:
 
     bool m_startsPaused = false;
     bool m_isSpeaking = false;
-    /// Counts the play calls.
+    /// Counts the calls to play and to stop.
     int m_plays = 0;
     /// Where `prepare` has left the narrator, until speech starts.
     LXBookLocation m_prepared;

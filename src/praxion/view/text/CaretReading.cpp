@@ -63,7 +63,9 @@ CaretReading::CaretReading(ReaderContext& context, Navigator& navigator, PageInt
     connect(&navigator, &Navigator::moved, this, &CaretReading::followMove);
     connect(&interaction, &PageInteraction::selectedOtherwise, this, &CaretReading::followPointer);
     connect(context.renderer, &Renderer::scrolled, this, [this](const Cfi& place) {
-        if (m_isOn && m_layer->selection().length() == 0) {
+        // The page also scrolls as Tab goes through the margin. Who listens comes back to the line they left.
+        const bool isElsewhere = isHeard() && !m_layer->hasFocus();
+        if (m_isOn && !isElsewhere && m_layer->selection().length() == 0) {
             m_loading.cancel();
             m_loading = goTo(place, false);
         }
@@ -278,6 +280,8 @@ bool CaretReading::eventFilter(QObject* watched, QEvent* event)
         // The caret may have gone on to another page since the layer was named.
         if (transcript().size() > 0 && nameOfPlace() != m_layer->name())
             introduce();
+        if (isHeard() && transcript().size() > 0)
+            m_context.renderer->reveal(caretPlace());
         [[fallthrough]];
     case QEvent::FocusOut:
         if (m_isOn)

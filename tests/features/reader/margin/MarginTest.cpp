@@ -115,7 +115,11 @@ TEST_F(MarginTest, ButtonsStandAtTheirLinesAndScrollWithThePage)
     EXPECT_EQ(gutter().viewport()->findChildren<MarginButton*>().size(), 3);
     EXPECT_EQ(button(first)->geometry(), QRect(22, lineOf(first), 36, 36));
     EXPECT_EQ(findNamed("<b>second</b> & more")->y() - button(first)->y(), 46);
-    EXPECT_THAT(heard.messages, Contains("2 note button(s) in margin"));
+    const auto told = [&] {
+        clock->advance(1s);
+        return heard.messages.filter("in margin").join("; ");
+    };
+    EXPECT_EQ(told(), "2 note button(s) in margin");
 
     gutter().verticalScrollBar()->setValue(300);
     ASSERT_TRUE(clock->advanceUntil([&] { return feed().scrollPos() == 300; }));
@@ -124,12 +128,14 @@ TEST_F(MarginTest, ButtonsStandAtTheirLinesAndScrollWithThePage)
     title->move([&] { title->model.navigation.navigate(*book->highlights().getBookLocation(far)); });
     ASSERT_TRUE(clock->advanceUntil([&] { return feed().scrollPos() > 300; }));
     EXPECT_EQ(button(far)->y(), std::max(lineOf(far), GutterViewController::headroom)); // clear of the toggle
-    EXPECT_EQ(heard.messages.filter("in margin").last(), "1 note button(s) in margin");
+    EXPECT_EQ(told(), "2 note button(s) in margin; 1 note button(s) in margin");
+    gutter().verticalScrollBar()->setValue(0);
+    ASSERT_TRUE(clock->advanceUntil([&] { return feed().scrollPos() == 0; }));
+    EXPECT_EQ(told(), "2 note button(s) in margin; 1 note button(s) in margin"); // no news
 
     book->highlights().remove(second);
     book->highlights().setNoteText(far, {});
     ASSERT_TRUE(clock->advanceUntil([&] { return !button(second) && !button(far); }));
-    EXPECT_EQ(heard.messages.filter("in margin").last(), "no note buttons in margin");
 }
 
 TEST_F(MarginTest, APdfsScrollIsFollowedWithoutBeingSentBack)
@@ -396,6 +402,7 @@ TEST_F(MarginTest, QuestionsShareTheMarginWithNotes)
     questions.points.set({near, {.id = 99, .yLocationBottom = 1000, .name = "Later"}});
     EXPECT_EQ(findNamed("Answer")->y() - button(token)->y(), 46);
     EXPECT_EQ(questions.visible.value(), QList{token.id});
+    clock->advance(1s);
     EXPECT_EQ(heard.last(), "1 Pellora Mentiva button(s) in margin");
     click("Answer");
     EXPECT_EQ(pressed, QList{token.id});

@@ -368,9 +368,8 @@ TEST_F(NavBarTest, TheBookmarkTipShowsOncePerTitle)
         EXPECT_EQ(isShowing(bookmarkTip), isFirstTime);
         if (isFirstTime)
             saveSnapshots(*title, "navbar-tip");
-        clock->advance(5s);
-        EXPECT_FALSE(isShowing(bookmarkTip));
         click("Remove Bookmark");
+        EXPECT_FALSE(isShowing(bookmarkTip));
     }
 }
 

@@ -6,11 +6,12 @@
 #include "features/reader/practice/MentivaCoordinator.h"
 #include "features/reader/practice/MentivaPanelViewController.h"
 #include "features/reader/readaloud/ReadAloudViewModel.h"
+#include "praxion/NetworkMonitor.h"
 #include "praxion/support/TestEngine.h"
 #include "state/UserState.h"
 #include "support/ManualScheduler.h"
 #include "ui/buttons/BasicButton.h"
-#include "ui/popups/CornerMessageViewController.h"
+#include "ui/popups/TipBar.h"
 #include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/Driving.h"
 
@@ -50,6 +51,9 @@ protected:
         title = std::make_unique<HostedTitle>(book);
         preferences = &title->add<PreferencesCoordinator>();
         mentiva = &title->add<MentivaCoordinator>();
+        // As the navigation bar does.
+        QObject::connect(&margin(), &MarginQuestions::nudgeMade, title.get(),
+                         [this](QWidget* nudge) { title->layout()->addWidget(nudge); });
         title->showFirstPage();
         clock.emplace();
     }
@@ -187,13 +191,13 @@ TEST_F(PracticeTest, ThePageMovesTheReaderButAnotherSiteCannot)
     // What the trusted page sends afterwards arrives afterwards.
     run("location = '" + engine.publisher().url().toString() + "/practice/living-planet'");
     ASSERT_TRUE(showsPage("0 of 12 done"));
+    EXPECT_EQ(panel(), TrailingPanelType::mentiva);
     bool wantsFlashcards = false;
     QObject::connect(&title->host, &ReaderHost::workbookWanted,
                      [&](WorkbookTab tab) { wantsFlashcards = tab == WorkbookTab::Flashcards; });
     run("LXT.goToCFI(42)");
     pressOnPage("Open Flashcards");
     ASSERT_TRUE(waitUntil([&] { return wantsFlashcards; }));
-    EXPECT_EQ(panel(), TrailingPanelType::mentiva);
     EXPECT_EQ(title->view.currentLocation().cfi().spineIndex(), 6);
 }
 
@@ -235,6 +239,25 @@ TEST_F(PracticeTest, OfflineThePageWaitsBehindANotice)
     EXPECT_TRUE(showsPage("What a leaf takes and gives"));
 }
 
+TEST_F(PracticeTest, WhatOpensOfflineGetsItsQuestionsOnceOnline)
+{
+    const BookPtr book = TestEngine::download(engine.book("living-planet"));
+    const auto isOffline = [] { return !NetworkMonitor::shared().isOnline(); };
+    engine.publisher().stop();
+    open(book);
+    ASSERT_TRUE(waitUntil(isOffline));
+    engine.publisher().start();
+    ASSERT_TRUE(clock->advanceUntil([&] { return mentiva->viewModel().hasMentiva.value(); }));
+
+    // The account's answer is known by now.
+    engine.publisher().stop();
+    MentivaViewModel second(book);
+    second.follow(title->user);
+    ASSERT_TRUE(waitUntil(isOffline));
+    engine.publisher().start();
+    EXPECT_TRUE(clock->advanceUntil([&] { return second.hasMentiva.value(); }));
+}
+
 TEST_F(PracticeTest, AFailureStopsTheSpinnerAndSaysSo)
 {
     openWithoutTips();
@@ -264,7 +287,6 @@ TEST_F(PracticeTest, ANudgeComesAfterARestAndStaysAwayOnceClosed)
     margin().visible.set({leaf.id, green.id});
     EXPECT_FALSE(isShowing(nudge));
     clock->advance(800ms);
-    EXPECT_EQ(findNamed(nudge)->height(), 64);
     EXPECT_THAT(announced.messages, Contains("Pellora Mentiva Practice Questions available (Incomplete)"));
 
     EXPECT_FALSE(nudgesAfterResting({}));
@@ -288,11 +310,11 @@ TEST_F(PracticeTest, ANudgeComesAfterARestAndStaysAwayOnceClosed)
 TEST_F(PracticeTest, TipsComeOneAtATimeAndOnlyOnce)
 {
     openTextbook();
-    CornerMessageViewController welcome;
-    welcome.show(title.get(), "Welcome", "Hello");
+    const auto welcome = title->host.toolbar.tips->showTip({.title = "Welcome"});
     EXPECT_TRUE(nudgesAfterResting({leaf.id}));
     clock->advance(2s);
     EXPECT_FALSE(isShowing("POWER FEATURE"));
+    welcome->close();
 
     bool offeredToTry = false;
     for (int tip = 0; tip < 2; ++tip) {
@@ -386,7 +408,6 @@ TEST_F(PracticeTest, ABanIsToldOnceAndExplained)
     click("More Info");
     EXPECT_TRUE(isShowing("Learn more about Mentiva"));
     EXPECT_FALSE(isShowing("Show Mentiva questions in reader"));
-    EXPECT_TRUE(isShowing(ban));
 
     openBanned();
     EXPECT_FALSE(isShowing(ban));

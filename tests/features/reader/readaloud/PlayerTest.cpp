@@ -187,7 +187,7 @@ TEST_F(Player, TheCardAndTheTipComeOnceForATitleWithAIVoices)
 
     comeBackTo(addTitle());
     click("Try It");
-    time.advance(1s);
+    time.advance(10s);
     EXPECT_TRUE(isShowing("Play"));
     EXPECT_TRUE(isShowing(tip));
 

@@ -344,6 +344,15 @@ TEST_F(SelectionMenuTest, OneGestureOpensOneMenuBesideItsTargetAndAPageTurnCalls
 
     pressKey(Qt::Key_A, Qt::ControlModifier);
     ASSERT_TRUE(waitUntil([&] { return hasSelection; }));
+    clock.advance(2 * interval + 500ms);
+    pressKey(Qt::Key_Down);
+    pressKey(Qt::Key_Escape);
+    EXPECT_FALSE(isShowing(menuName));
+    EXPECT_TRUE(hasSelection); // for the next key, since the keyboard is in use
+    title->view.clearTextSelection();
+
+    pressKey(Qt::Key_A, Qt::ControlModifier);
+    ASSERT_TRUE(waitUntil([&] { return hasSelection; }));
     title->move([&] { title->view.nextPage(); });
     clock.advance(5s);
     EXPECT_FALSE(isShowing(menuName));

@@ -72,8 +72,8 @@ TEST_F(ReviewTest, SheFlipsAndMarksEachCardAndTheSummaryCountsWhatSheJustMarked)
     EXPECT_EQ(focusedName(), "Done");
     saveSnapshots(*screen, "review-menu");
     press("Done");
-    EXPECT_THAT(visibleNames(), testing::IsSupersetOf({"1 cards you know", "1 cards you don't know",
-                                                       "1 cards you didn't mark"}));
+    EXPECT_THAT(visibleNames(), testing::IsSupersetOf(
+                                    {"1 card you know", "1 card you don't know", "1 card you didn't mark"}));
     saveSnapshots(*screen, "review-summary");
     QSignalSpy closing(screen.get(), &FlashcardReviewViewController::closeWanted);
     pressKey(Qt::Key_Return);

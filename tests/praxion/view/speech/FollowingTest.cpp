@@ -133,6 +133,7 @@ TEST_F(Following, ReadingFromHereStartsInTheMiddleOfAScrolledPdfPage)
     reader->view->setScale(1.5);
     reader->findChild<QAbstractScrollArea*>()->verticalScrollBar()->setValue(400);
     speech->playFromScrollLocation();
+    ASSERT_TRUE(waitUntil([this] { return speech->isSpeaking(); }));
     EXPECT_EQ(hearToEnd(), "Far below Last");
 }
 

@@ -1,3 +1,4 @@
+#include "fixtures/PdfBuilder.h"
 #include "praxion/view/speech/SpeechTest.h"
 #include "praxion/view/support/NullSoundServer.h"
 
@@ -113,6 +114,19 @@ TEST_F(Playback, SimplifiedReadingLeavesOutWhatDetailedReadingPutsIntoWords)
     speech->setFilterOptions(LXBookSpeechFilterOptions::all(true));
     heard.words.clear();
     EXPECT_EQ(hearToEnd(), "So grows See now Done");
+}
+
+TEST_F(Playback, APdfsRunningHeadsAndFeetAreNotRead)
+{
+    const QTemporaryDir folder;
+    PdfBuilder pdf;
+    pdf.page("1", "Tides\nThe moon pulls the\nLow water 1")
+        .page("2", "2 The Moon\nsea. Water rises\nLow water")
+        .page("3", "Tides\ntwice a day. Sailors\nLow water 3")
+        .page("4", "4 The Moon\nknow 4 moons.\nLow water");
+    open(TestEngine::download(engine.addTitleFile("notes", pdf.write(folder.filePath("notes.pdf")))));
+    speech->playFromPageStart();
+    EXPECT_EQ(hearToEnd(), "The moon pulls the sea Water rises twice a day Sailors know 4 moons");
 }
 
 TEST_F(Playback, NoWordOfAVeryLongSentenceIsLost)

@@ -20,6 +20,9 @@ public:
     std::optional<Clock::time_point> lastSound;
     void forget() { firstSound = lastSound = std::nullopt; }
 
+    /// For good. Listening takes this process a fifth of the work of speaking.
+    void stopListening() { m_listener.kill(); }
+
     /// Runs the event loop until nothing has been heard for that long.
     void awaitSilence(std::chrono::milliseconds length);
 

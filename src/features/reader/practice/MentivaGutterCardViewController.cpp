@@ -1,0 +1,73 @@
+#include "features/reader/practice/MentivaGutterCardViewController.h"
+
+#include "core/Colors.h"
+#include "ui/buttons/BasicButton.h"
+#include "ui/images/TintedImageView.h"
+#include "ui/support/Accessibility.h"
+#include "ui/support/Fonts.h"
+#include "ui/support/MirroredMargins.h"
+#include "ui/support/Spacing.h"
+#include "ui/text/Paragraph.h"
+
+#include <QBoxLayout>
+
+namespace {
+
+constexpr int dotSide = 5;
+constexpr auto starColor = DynamicColor::opaque(0xD98E04, 0xFFC94D);
+constexpr auto headlineColor = DynamicColor::opaque(0x425BA1, 0xB2BEE0);
+
+} // namespace
+
+MentivaGutterCardViewController::MentivaGutterCardViewController() : m_column(new QVBoxLayout)
+{
+    const QString headline = tr("Prep and practice with Pellora Mentiva!");
+    setAccessibleRole(this, QAccessible::Grouping, tr("Pellora Mentiva Help"));
+    setAccessibleDescription(headline);
+
+    auto* whole = new QVBoxLayout(this);
+    whole->setContentsMargins(
+        mirroredMargins(Spacing::medium, Spacing::small, Spacing::small, Spacing::medium));
+    whole->setSpacing(Spacing::tiny);
+    addHeader();
+    whole->addLayout(m_column);
+
+    m_column->setContentsMargins(mirroredMargins(0, 0, Spacing::small, 0));
+    m_column->setSpacing(Spacing::small);
+    m_column->addWidget(paragraph(headline, Fonts::bold(26), headlineColor));
+    addHint(tr("Practice questions—written for your textbook—appear as icons in the margin as you read"));
+    addHint(tr("Launch questions to prep, practice and stay focused on your course material!"));
+    addHint(tr("Never miss a question. Track your progress in the Mentiva Question Progress panel."));
+}
+
+void MentivaGutterCardViewController::addHeader()
+{
+    auto* star = new TintedImageView("star fill", Metrics::iconSize, starColor);
+    setAccessibilityHidden(star);
+    BasicButton* close = BasicButton::withImage("x", tr("Close Pellora Mentiva Help"));
+    connect(close, &BasicButton::pressed, this, &MentivaGutterCardViewController::closeWanted);
+
+    auto* row = new QHBoxLayout;
+    row->setSpacing(Spacing::small);
+    row->addWidget(star);
+    row->addWidget(new BasicLabel(tr("POWER FEATURE"), Fonts::bold(12), Colors::PaletteUnselectedButton), 1);
+    row->addWidget(close);
+    static_cast<QVBoxLayout*>(layout())->addLayout(row);
+}
+
+void MentivaGutterCardViewController::addHint(const QString& text)
+{
+    BasicLabel* label = paragraph(text, Fonts::system(13), Colors::PaletteBrightText);
+    auto* dot = new TintedImageView("circle.fill", dotSide, Colors::PaletteBrightText);
+    setAccessibilityHidden(dot);
+
+    auto* besideFirstLine = new QVBoxLayout;
+    besideFirstLine->setContentsMargins(0, (label->fontMetrics().height() - dotSide + 1) / 2, 0, 0);
+    besideFirstLine->addWidget(dot, 0, Qt::AlignTop);
+
+    auto* row = new QHBoxLayout;
+    row->setSpacing(Spacing::small);
+    row->addLayout(besideFirstLine);
+    row->addWidget(label, 1);
+    m_column->addLayout(row);
+}

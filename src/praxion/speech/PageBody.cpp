@@ -1,0 +1,71 @@
+#include "praxion/speech/PageBody.h"
+
+namespace {
+
+/// The next on the same side, since left and right pages often have heads of their own.
+constexpr std::array pagesNearby{-2, 2};
+
+struct Line
+{
+    QStringList words;
+    int start = 0;
+    int end = 0;
+};
+
+std::vector<Line> linesOf(const QString& page)
+{
+    std::vector<Line> lines;
+    int start = 0;
+    for (const QString& line : page.split('\n')) {
+        const int end = start + int(line.size());
+        if (const QString words = line.simplified(); !words.isEmpty())
+            lines.push_back({words.split(' '), start, end});
+        start = end + 1;
+    }
+    return lines;
+}
+
+/// Nothing if there is no such page, or if it is broken, which is no reason not to read the others.
+QString textNearby(const formats::Pdf& title, int page)
+{
+    try {
+        return page >= 0 && page < title.sectionCount() ? title.file().text(page) : QString();
+    } catch (const std::exception&) {
+        return {};
+    }
+}
+
+bool arePageNumbers(const QString& mine, const QString& theirs, int distance)
+{
+    static const QRegularExpression roman("^[ivxlc]+$");
+    if (const int number = mine.toInt(); number > 0)
+        return theirs.toInt() == number + distance;
+    return mine.contains(roman) && theirs.contains(roman);
+}
+
+} // namespace
+
+formats::TextExtent bodyOf(const formats::SectionText& page, const formats::Pdf& title)
+{
+    const int index = page.spineIndex();
+    const std::vector<Line> lines = linesOf(title.file().text(index));
+    auto first = lines.begin();
+    auto last = lines.end();
+    for (const int distance : pagesNearby) {
+        const auto isSameWord = [distance](const QString& mine, const QString& theirs) {
+            return mine == theirs || arePageNumbers(mine, theirs, distance);
+        };
+        const auto isShared = [&](const Line& mine, const Line& theirs) {
+            return std::ranges::equal(mine.words, theirs.words, isSameWord);
+        };
+        const std::vector<Line> others = linesOf(textNearby(title, index + distance));
+        first = std::max(first, std::ranges::mismatch(lines, others, isShared).in1);
+        last = std::min(last,
+                        std::mismatch(lines.rbegin(), lines.rend(), others.rbegin(), others.rend(), isShared)
+                            .first.base());
+    }
+    if (first >= last)
+        return {0, int(page.text().size())};
+    return page.extentOf(
+        {formats::Cfi::inPdf(index, first->start), formats::Cfi::inPdf(index, std::prev(last)->end)});
+}
