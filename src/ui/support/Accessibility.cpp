@@ -15,7 +15,6 @@ namespace {
 
 constexpr auto describedKey = "accessibleDescribed";
 constexpr auto roleKey = "accessibleRole";
-constexpr auto levelKey = "accessibleHeadingLevel";
 constexpr auto valueKey = "accessibleValue";
 constexpr auto expandedKey = "accessibleExpanded";
 constexpr auto selectedKey = "accessibleSelected";
@@ -217,15 +216,9 @@ QAccessible::Role accessibleRole(QWidget* widget)
     return interface ? interface->role() : QAccessible::NoRole;
 }
 
-void setAccessibleHeading(QWidget* widget, int level)
+void setAccessibleHeading(QWidget* widget)
 {
     setAccessibleRole(widget, QAccessible::Heading);
-    describe(widget, levelKey, level);
-}
-
-int accessibleHeadingLevel(const QWidget* widget)
-{
-    return widget->property(levelKey).toInt();
 }
 
 void setAccessibleValue(QWidget* widget, const QString& value)

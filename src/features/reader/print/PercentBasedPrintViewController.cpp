@@ -133,7 +133,6 @@ QWidget* PercentBasedPrintViewController::makeHistoryView()
 
     auto* heading = new HeaderTextField(tr("Printed before"));
     heading->setFont(Fonts::semibold(13));
-    heading->setHeadingLevel(2);
 
     auto* view = new QWidget;
     auto* column = new QVBoxLayout(view);

@@ -350,7 +350,7 @@ struct ExploreCardsTest : testing::Test
     QList<std::shared_ptr<ExploreTitle>> results;
     LXCollectionView grid{
         new CollectionFlowLayout({.itemSize = BookCardViewItem::cardSize, .sectionInset = {}})};
-    ExploreMatchDataSource* source = new ExploreMatchDataSource(grid, library, optionsMenu);
+    TitleMatchDataSource* source = new TitleMatchDataSource(grid, library, optionsMenu);
 };
 
 TEST_F(ExploreCardsTest, BorrowsAndDownloadsWithinTheLimit)
