@@ -239,6 +239,13 @@ TEST_F(MarginTest, OnlyAHighlightMadeForANoteGoesWithItsCancelledEditor)
         EXPECT_FALSE(button(made));
     }
 
+    const auto left = mark(6);
+    write(left, "", NoteAction::AddToNewHighlight);
+    click(QApplication::focusWidget()); // after which the editor ends as soon as it loses the focus
+    host().panels.toggleTrailingPanel(TrailingPanelType::workbook);
+    settle();
+    EXPECT_FALSE(exists(left) || button(left));
+
     const auto old = mark(7);
     write(old, "never mind");
     pressKey(Qt::Key_Escape);
