@@ -1,8 +1,10 @@
 #include "fixtures/PdfBuilder.h"
+#include "formats/Decoder.h"
 #include "praxion/LXAssetEventsMonitor.h"
 #include "praxion/library/TitleRecord.h"
 #include "praxion/support/EngineChecks.h"
 #include "praxion/support/TestEngine.h"
+#include "support/ManualScheduler.h"
 
 #include <QScopeGuard>
 #include <QSemaphore>
@@ -115,6 +117,19 @@ TEST_F(LibraryTest, AWithdrawnTitleLosesItsFileButNotWhatTheStudentDid)
 
     EXPECT_EQ(engine.addTitle("tides")->highlights().tokens().size(), 1);
     EXPECT_TRUE(await(library.isBookInCategory("tides", favorites())));
+}
+
+TEST_F(LibraryTest, ATitleThatTheServiceWasTooBusyToReadFollowsByItself)
+{
+    ManualScheduler scheduler;
+    const QTemporaryDir folder;
+    const QString file = PdfBuilder::textbook().write(folder.filePath("tides.pdf"));
+
+    const auto usual = formats::Decoder::timeLimit.exchange(0ms);
+    const BookPtr atFirst = engine.addTitleFile("tides", file);
+    formats::Decoder::timeLimit = usual;
+    EXPECT_EQ(atFirst, nullptr);
+    EXPECT_TRUE(scheduler.advanceUntil([this] { return engine.book("tides") != nullptr; }));
 }
 
 TEST_F(LibraryTest, ACodeAddsItsTitlesOnce)

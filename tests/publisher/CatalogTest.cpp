@@ -3,6 +3,7 @@
 #include "fixtures/PdfBuilder.h"
 #include "formats/Decoder.h"
 #include "formats/Publication.h"
+#include "support/Waiting.h"
 
 #include <QCryptographicHash>
 #include <QImage>
@@ -136,6 +137,23 @@ TEST_F(Catalog, AFileThatIsSlowToOpenHoldsUpNoOther)
     service.stop();
     EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("too much time"));
     formats::Decoder::timeLimit = usual;
+}
+
+TEST_F(Catalog, AFileThatRanOutOfTimeIsTriedAgainButNotForEver)
+{
+    PdfBuilder::textbook().write(inCatalog("mine.pdf"));
+    const auto usual = formats::Decoder::timeLimit.exchange(0ms);
+    EXPECT_EQ(ada.get("/api/library")["isComplete"], false);
+    formats::Decoder::timeLimit = usual;
+    const auto isComplete = [this] { return ada.get("/api/library")["isComplete"].toBool(); };
+    EXPECT_TRUE(waitUntil(isComplete));
+    EXPECT_EQ(ownTitles().size(), 1);
+
+    PdfBuilder::textbook().write(inCatalog("slow.pdf"));
+    formats::Decoder::timeLimit = 0ms;
+    EXPECT_TRUE(waitUntil(isComplete));
+    formats::Decoder::timeLimit = usual;
+    EXPECT_EQ(ownTitles().size(), 1);
 }
 
 TEST_F(Catalog, NoPathLeadsOutOfIt)

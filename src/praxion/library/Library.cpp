@@ -17,6 +17,7 @@ using sqlite::Database;
 namespace {
 
 constexpr auto freshness = 1h;
+constexpr auto waitForSlowTitles = 5s;
 constexpr std::chrono::milliseconds longestExpiryWait = 24h;
 
 bool isIn(LXCategoryKindEnum category, const LibraryBook& book)
@@ -147,18 +148,23 @@ Task<> Library::refresh()
     const auto self = shared_from_this();
     co_await scanSideLoaded();
 
-    QList<TitleRecord> titles;
+    QJsonObject answer;
     // A list made before a title was borrowed or redeemed would take that title away again.
     for (int grants = -1; grants != m_grantCount;) {
         grants = m_grantCount;
-        titles = TitleRecord::listFrom((co_await m_account->call({.path = "/api/library"})).value("titles"));
+        answer = co_await m_account->call({.path = "/api/library"});
     }
 
+    const QList<TitleRecord> titles = TitleRecord::listFrom(answer["titles"]);
     Changes changes = licenceChanges(titles);
-    QSet<QString> licensed;
-    for (const TitleRecord& title : titles)
-        licensed.insert(title.id());
-    changes.removedIds = idsExcept(Source::Service, licensed);
+    if (answer["isComplete"].toBool(true)) {
+        QSet<QString> licensed;
+        for (const TitleRecord& title : titles)
+            licensed.insert(title.id());
+        changes.removedIds = idsExcept(Source::Service, licensed);
+    } else {
+        m_nextRefresh.start(waitForSlowTitles, [this] { refresh(); });
+    }
     m_refreshedAt = Scheduler::current().now();
     apply(changes);
     co_await m_followed->fetch();

@@ -77,4 +77,5 @@ private:
     std::optional<std::chrono::milliseconds> m_refreshedAt;
     int m_grantCount = 0;
     Timer m_nextExpiry;
+    Timer m_nextRefresh;
 };

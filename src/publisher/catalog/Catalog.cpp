@@ -22,6 +22,7 @@ std::shared_ptr<const Listing> Catalog::rescan()
     const auto files = m_files.scan(folders);
 
     auto listing = std::make_shared<Listing>();
+    listing->isComplete = m_files.isComplete();
     QStringList problems;
     for (const QString& folder : folders) {
         CatalogFile catalogFile(folder);

@@ -17,6 +17,9 @@ namespace {
 
 constexpr int idLength = 16;
 
+/// Of a file that each time found no decoder or no time, as happens on a busy computer.
+constexpr int mostAttempts = 3;
+
 /// What is kept of a file beside its own columns. A change here needs a migration that empties `details`.
 auto storedDetails(auto& title)
 {
@@ -66,17 +69,19 @@ public:
 
     void run(const QString& path, std::stop_token stop)
     {
+        const auto start = Clock::now();
         try {
             if (!stop.stop_requested()) {
-                m_overdueAt = Clock::now() + patience;
+                m_overdueAt = start + patience;
                 const auto publication = formats::Publication::open(path);
                 m_overdueAt = Clock::time_point::max();
                 entry.title = titleOf(*publication, path, stop);
             }
         } catch (const std::exception& error) {
             qCWarning(serviceLog) << "Skipped" << path << "-" << error.what();
-            isFileAtFault = dynamic_cast<const formats::FormatError*>(&error)
-                            && !dynamic_cast<const formats::DecoderUnavailable*>(&error);
+            const bool hadNoDecoder = dynamic_cast<const formats::DecoderUnavailable*>(&error);
+            isFileAtFault = dynamic_cast<const formats::FormatError*>(&error) && !hadNoDecoder;
+            wasHindered = hadNoDecoder || Clock::now() - start >= formats::Decoder::timeLimit.load();
         }
         m_end.release();
     }
@@ -93,6 +98,7 @@ public:
 
     Entry entry;
     bool isFileAtFault = false;
+    bool wasHindered = false; ///< A sound file may have failed like this.
 
 private:
     using Clock = std::chrono::steady_clock;
@@ -117,6 +123,7 @@ QMap<QString, Title> FileIndex::scan(const QStringList& folders)
             known == m_entries->cend() || known->stamp != stamp)
             changed.append(path);
     }
+    m_isComplete = changed.isEmpty();
     if (!changed.isEmpty())
         read(changed, present);
 
@@ -175,28 +182,31 @@ void FileIndex::read(const QStringList& paths, const QHash<QString, Stamp>& pres
         m_readers.start([reading, path, stop = m_stop] { reading->run(path, stop); });
     }
 
-    QStringList ended;
+    QHash<QString, std::shared_ptr<Reading>> verdicts;
     int overdue = 0;
     for (const QString& path : paths) {
-        if (m_readings[path]->waitForEnd())
-            ended.append(path);
-        else
+        if (!m_readings[path]->waitForEnd()) {
             m_readers.setMaxThreadCount(QThread::idealThreadCount() + ++overdue);
+            continue;
+        }
+        const auto reading = m_readings.take(path);
+        if (reading->wasHindered && ++m_hindrances[path] < mostAttempts)
+            continue;
+        m_hindrances.remove(path);
+        verdicts.insert(path, reading);
     }
-    QList<std::shared_ptr<Reading>> readings;
-    for (const QString& path : ended)
-        readings.append(m_readings.take(path));
+    m_isComplete = verdicts.size() == paths.size();
     if (m_stop.stop_requested())
         throw Refusal(Refusal::Internal, tr("The publisher's service is stopping."));
 
     m_store.transaction([&](sqlite::Database&) {
-        for (qsizetype i = 0; i < ended.size(); ++i) {
-            if (readings[i]->entry.title || readings[i]->isFileAtFault)
-                store(ended[i], readings[i]->entry, present);
+        for (const auto& [path, reading] : verdicts.asKeyValueRange()) {
+            if (reading->entry.title || reading->isFileAtFault)
+                store(path, reading->entry, present);
         }
     });
-    for (qsizetype i = 0; i < ended.size(); ++i)
-        m_entries->insert(ended[i], readings[i]->entry);
+    for (const auto& [path, reading] : verdicts.asKeyValueRange())
+        m_entries->insert(path, reading->entry);
 }
 
 void FileIndex::store(const QString& path, Entry& entry, const QHash<QString, Stamp>& present)

@@ -24,6 +24,9 @@ public:
     /// A file that is slow to open holds up no other: a later scan has it.
     QMap<QString, Title> scan(const QStringList& folders);
 
+    /// Whether the last scan had a verdict on every file. If not, another is worth its while soon.
+    bool isComplete() const { return m_isComplete; }
+
 private:
     struct Stamp
     {
@@ -51,6 +54,8 @@ private:
     std::stop_token m_stop;
     std::optional<QHash<QString, Entry>> m_entries;
     QHash<QString, std::shared_ptr<Reading>> m_readings;
+    QHash<QString, int> m_hindrances; ///< of files without a verdict
+    bool m_isComplete = true;
     QThreadPool m_readers; ///< the global pool belongs to the program that we may be running in
 };
 

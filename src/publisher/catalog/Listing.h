@@ -38,6 +38,7 @@ struct Listing
     QMap<QString, Title> titles;
     QMap<QString, AccessCode> codes; ///< by normalised code
     CatalogSettings settings;
+    bool isComplete = true; ///< false if files were left for a later scan
 
     /// Throws a Refusal when there is none.
     const Title& title(const QString& id) const;

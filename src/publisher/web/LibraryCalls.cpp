@@ -8,17 +8,19 @@ namespace {
 
 constexpr int longestPageLabel = 64;
 
-Reply titleList(const QList<Licence>& licences)
+QJsonArray titleList(const QList<Licence>& licences)
 {
     QJsonArray titles;
     for (const Licence& licence : licences)
         titles.append(licence.toJson());
-    return Reply::json({{"titles", titles}});
+    return titles;
 }
 
 Reply library(Service& service, const Request&, const Claims& caller)
 {
-    return titleList(service.licences.library(caller.account, *service.catalog.rescan()));
+    const auto listing = service.catalog.rescan();
+    return Reply::json({{"titles", titleList(service.licences.library(caller.account, *listing))},
+                        {"isComplete", listing->isComplete}});
 }
 
 Reply title(Service& service, const Request& request, const Claims& caller)
@@ -49,7 +51,8 @@ Reply cover(Service& service, const Request& request)
 Reply redeem(Service& service, const Request& request, const Claims& caller)
 {
     const QString code = request.json().value("code").toString();
-    return titleList(service.licences.redeem(caller.account, code, *service.catalog.rescan()));
+    return Reply::json(
+        {{"titles", titleList(service.licences.redeem(caller.account, code, *service.catalog.rescan()))}});
 }
 
 Reply searchExplore(Service& service, const Request& request, const Claims& caller)

@@ -121,9 +121,11 @@ void GutterViewController::setExpanded(bool expanded)
 {
     if (std::exchange(m_isExpanded, expanded) == expanded)
         return;
-    for (const auto& [key, entry] : m_entries) {
-        if (!expanded && holds(entry.card, window()->focusWidget()))
-            entry.button->setFocus();
+    if (!expanded) {
+        const auto left = std::ranges::find_if(
+            m_entries, [this](const auto& each) { return holds(each.second.card, window()->focusWidget()); });
+        if (left != m_entries.end())
+            left->second.button->setFocus(); // which may take the entry away
     }
     layoutMargin();
 }

@@ -171,6 +171,19 @@ TEST_F(MarginTest, APdfsScrollIsFollowedWithoutBeingSentBack)
     EXPECT_TRUE(page->isVisible());
 }
 
+TEST_F(MarginTest, APanelMayTakeAnEmptyNoteAway)
+{
+    book = engine.addDownloadedPdf("atlas"); // which tells the margin at once that a highlight is gone
+    openReader();
+    const auto at = [&](int offset) { return LXBookLocation(book->id(), formats::Cfi::inPdf(0, offset)); };
+    const auto token = book->createHighlight({at(0), at(4)}, "Pref").value();
+    write(token, "", NoteAction::AddToNewHighlight);
+    click(QApplication::focusWidget()); // after which the editor ends as soon as it loses the focus
+    host().panels.toggleTrailingPanel(TrailingPanelType::workbook);
+    settle();
+    EXPECT_FALSE(exists(token) || button(token));
+}
+
 TEST_F(MarginTest, AButtonExpandsTheMarginAndTabRunsDownIt)
 {
     const auto lower = mark(8, "1\n2\n3\n4\n5\n6\n7");
