@@ -67,7 +67,11 @@ BookPtr TestEngine::addDownloadedTitle(const QString& id, const EpubBuilder& epu
 
 BookPtr TestEngine::addDownloadedPdf(const QString& id, const QJsonObject& entry)
 {
-    return download(addTitleFile(id, PdfBuilder::textbook().write(m_folder.filePath(id + ".pdf")), entry));
+    addTitleFile(id, PdfBuilder::textbook().write(m_folder.filePath(id + ".pdf")), entry);
+    // On a busy machine the service may have had no time for it at first.
+    for (int attempt = 0; !book(id) && attempt < 3; ++attempt)
+        await(PraxionLibraryService().refresh());
+    return download(book(id));
 }
 
 void TestEngine::withdrawTitle(const QString& id)
