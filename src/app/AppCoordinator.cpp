@@ -31,7 +31,8 @@ QString lbkLinkString(QUrl url, const AppConfiguration& appConfig)
 AppCoordinator::AppCoordinator(MainWindowFlow& flow, WindowController& windows, UserViewModel& user,
                                const AppConfiguration& appConfig)
     : m_flow(flow), m_windows(windows), m_user(user), m_appConfig(appConfig),
-      m_settings(windows, m_updateWrangler, appConfig), m_defaultViewerOffer(appConfig.brand)
+      m_settings(windows, m_updateWrangler, appConfig),
+      m_defaultViewerOffer(windows.libraryView(), appConfig.brand)
 {
     m_windows.setLinkHandler([this](const QUrl& url) { return handleLBKLink(url); });
     connect(&m_windows, &WindowController::settingsRequested, &m_settings,

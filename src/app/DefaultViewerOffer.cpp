@@ -2,21 +2,16 @@
 
 #include "app/DesktopEntry.h"
 #include "platform/UserDefaults.h"
-#include "ui/popups/TipBar.h"
 #include "ui/sheets/Interruption.h"
 #include "ui/sheets/Question.h"
 
 #include <QApplication>
+#include <QScopeGuard>
 
 namespace {
 
 constexpr auto offerWait = 10s;
-constexpr auto lookAgainWait = 2s;
-
-bool isReading()
-{
-    return TipBar::nearest(QApplication::activeWindow());
-}
+constexpr auto restTime = 3s;
 
 void recordAnswer()
 {
@@ -39,10 +34,34 @@ Job<> DefaultViewerOffer::offerDefaultEPUBViewer()
     if ((co_await DesktopEntry::isDefaultEPUBViewer()).value_or(true))
         co_return;
 
-    while (isReading())
-        co_await delay(lookAgainWait);
-    co_await momentToInterrupt(this);
+    co_await quietMoment();
     askDefaultEPUBViewer();
+}
+
+Job<> DefaultViewerOffer::quietMoment()
+{
+    qApp->installEventFilter(this);
+    const auto stopWatching = qScopeGuard([this] { qApp->removeEventFilter(this); });
+    do {
+        m_isBusy = false;
+        co_await delay(restTime);
+        co_await momentToInterrupt(this);
+    } while (m_isBusy || !m_libraryView.isVisible() || !m_libraryView.isActiveWindow());
+}
+
+bool DefaultViewerOffer::eventFilter(QObject*, QEvent* event)
+{
+    switch (event->type()) {
+    case QEvent::KeyPress:
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseMove:
+    case QEvent::Wheel:
+        m_isBusy = true;
+        break;
+    default:
+        break;
+    }
+    return false;
 }
 
 void DefaultViewerOffer::askDefaultEPUBViewer()

@@ -4,6 +4,7 @@
 #include "core/Log.h"
 #include "formats/Publication.h"
 #include "praxion/Book.h"
+#include "ui/sheets/Interruption.h"
 #include "ui/sheets/Question.h"
 
 #include <QFileDialog>
@@ -111,8 +112,9 @@ void EpubImporter::showOpenPanel()
     m_openPanel->activateWindow();
 }
 
-void EpubImporter::reportFailure()
+Job<> EpubImporter::reportFailure()
 {
+    co_await sheetsToEnd(this, m_libraryView);
     presentError(m_libraryView, tr("Import book"), tr("Book could not be imported"));
 }
 
@@ -179,6 +181,8 @@ Job<QFileInfoList> EpubImporter::chooseFilesToCopy(QFileInfoList files)
     }
 
     for (const QFileInfo& file : clashing) {
+        // A file that is opened from the desktop must not end what the student is filling in here.
+        co_await sheetsToEnd(this, m_libraryView);
         const bool overwrite = co_await askForOverwrite(file.fileName());
         logMessage((overwrite ? "path exists, deleting " : "choose to not delete ")
                    + anonymous(m_folder.filePath(file.fileName())));

@@ -27,7 +27,7 @@ public:
     void showOpenPanel();
 
     /// Tells the user that something could not be imported.
-    void reportFailure();
+    Job<> reportFailure();
 
 signals:
     void willImport();

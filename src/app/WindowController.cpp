@@ -43,6 +43,11 @@ QWidget* WindowController::libraryWindow() const
     return &m_windows->mainWindow();
 }
 
+const QWidget& WindowController::libraryView() const
+{
+    return *m_windows->libraryView();
+}
+
 void WindowController::setWindowSizeCentered(int width, int height)
 {
     m_position->setWindowSizeCentered({width, height});
@@ -153,7 +158,7 @@ void WindowController::closeFlashcardReview(const BookViewModel& book)
 void WindowController::openFigureViewer(const BookViewModelPtr& book, QWidget* viewer)
 {
     if (m_readers)
-        m_readers->figureViewers.open(book, viewer, openFigureViewerInNewWindow.value());
+        m_readers->openFigureViewer(book, viewer, openFigureViewerInNewWindow.value());
     else
         delete viewer;
 }

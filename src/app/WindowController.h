@@ -35,6 +35,7 @@ public:
     void reportUnknownLink();
 
     QWidget* libraryWindow() const;
+    const QWidget& libraryView() const;
 
     /// For the launch and sign-in screens: also lifts the library's minimum size.
     void setWindowSizeCentered(int width, int height);

@@ -3,6 +3,7 @@
 #include "formats/Decoder.h"
 
 #include <QBuffer>
+#include <QPainter>
 #include <QThreadPool>
 
 #include <future>
@@ -54,6 +55,16 @@ bool beginsAsBitmap(const QByteArray& data)
            || (data.startsWith("RIFF") && data.mid(8, 4) == "WEBP");
 }
 
+QImage onWhite(const QImage& image)
+{
+    if (!image.hasAlphaChannel())
+        return image;
+    QImage paper(image.size(), QImage::Format_RGB32);
+    paper.fill(Qt::white);
+    QPainter(&paper).drawImage(0, 0, image);
+    return paper;
+}
+
 } // namespace
 
 QImage decodeImage(const QByteArray& data, QSize bounds)
@@ -94,7 +105,7 @@ QByteArray encodePng(const QImage& image)
 
 QImage decodeOwnPng(const QByteArray& png, QSize bounds)
 {
-    const QImage image = QImage::fromData(png, "PNG");
+    const QImage image = onWhite(QImage::fromData(png, "PNG"));
     if (image.width() <= bounds.width() && image.height() <= bounds.height())
         return image;
     const QSize fitted = image.size().scaled(bounds, Qt::KeepAspectRatio).expandedTo({1, 1});

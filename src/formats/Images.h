@@ -22,7 +22,8 @@ QSize measureBitmap(const QByteArray& data);
 
 QByteArray encodePng(const QImage& image);
 
-/// Only for what `encodePng` wrote, which is safe to read in this process. Shrunk to fit `bounds`.
+/// Only for what `encodePng` wrote, which is safe to read in this process. Shrunk to fit `bounds`, and on
+/// white: many a cover is black on nothing.
 QImage decodeOwnPng(const QByteArray& png, QSize bounds);
 
 } // namespace formats

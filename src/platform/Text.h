@@ -2,6 +2,7 @@
 
 // Small ways to make text that Qt lacks.
 
+#include <QCollator>
 #include <QStringList>
 
 /// The parts that are not empty, with `separator` between them.
@@ -15,4 +16,13 @@ inline QString joinNonEmpty(QStringList parts, const QString& separator)
 inline QString textOf(bool flag)
 {
     return flag ? QStringLiteral("true") : QStringLiteral("false");
+}
+
+/// Orders names as people do: "Term 2" before "Term 10".
+inline QCollator naturalOrder()
+{
+    // The C locale's collator compares neither numbers nor letters of either case.
+    QCollator collator(QLocale().language() == QLocale::C ? QLocale(QLocale::English) : QLocale());
+    collator.setNumericMode(true);
+    return collator;
 }

@@ -69,18 +69,6 @@ double BookState::lastCheckForUpdatedBook() const
     return checks ? checks->getFloat(lastCheckKey + m_isbn) : 0;
 }
 
-void BookState::setRecentSearches(const QString& searches)
-{
-    if (const auto stored = entity())
-        stored->setText(searches, recentSearchesEntity);
-}
-
-QString BookState::getText(const QString& key, const QString& fallback) const
-{
-    const auto stored = entityWith(key);
-    return stored ? stored->getText(key) : fallback;
-}
-
 std::optional<StorageEntity> BookState::entity() const
 {
     if (m_isbn.isEmpty())

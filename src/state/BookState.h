@@ -10,7 +10,6 @@ enum class TrailingPanelType { search = 0, workbook = 1, none = 2, mentiva = 3 }
 class BookState
 {
 public:
-    static constexpr QLatin1String recentSearchesEntity{"RecentSearches"};
     static constexpr int defaultPanelWidth = 434;
 
     explicit BookState(QString isbn = {}) : m_isbn(std::move(isbn)) {}
@@ -37,11 +36,6 @@ public:
 
     /// Seconds since 1970; 0 if the title has never been checked.
     double lastCheckForUpdatedBook() const;
-
-    /// One search on each line.
-    QString recentSearches() const { return getText(recentSearchesEntity); }
-    void setRecentSearches(const QString& searches);
-    QString getText(const QString& key, const QString& fallback = {}) const;
 
     // Preferences
     bool gutterExpanded() const { return flag("gutterExpandedKey"); }

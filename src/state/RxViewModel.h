@@ -25,5 +25,3 @@ private:
 
     Published<bool> m_active;
 };
-
-using CombineViewModel = RxViewModel;

@@ -34,16 +34,6 @@ void UserState::setOnboardingVersion(const QString& version)
     store().setText(version, onboardingVersionKey);
 }
 
-QString UserState::recentSearches() const
-{
-    return store().getText(recentSearchesEntity);
-}
-
-void UserState::setRecentSearches(const QString& searches)
-{
-    store().setText(searches, recentSearchesEntity);
-}
-
 void UserState::setHasUserOpenedBook(const QString& bookId, bool opened)
 {
     if (const auto books = store().getOrCreateChild("OpenedBooksEntity"))

@@ -11,8 +11,6 @@ class BookViewModel;
 class UserState : public QObject
 {
 public:
-    static constexpr QLatin1String recentSearchesEntity{"RecentSearches"};
-
     explicit UserState(QObject* parent = nullptr);
 
     /// True until a title has been checked for a newer version; fixed for the life of this object.
@@ -38,10 +36,6 @@ public:
 
     QString onboardingVersion() const;
     void setOnboardingVersion(const QString& version);
-
-    /// One library search on each line.
-    QString recentSearches() const;
-    void setRecentSearches(const QString& searches);
 
     void setHasUserOpenedBook(const QString& bookId, bool opened);
     void setLastCheckForUpdatedBook(const QString& bookId);

@@ -88,12 +88,23 @@ TEST(StartUpTest, ArgumentsBecomeAbsoluteFilesOrLinks)
     QDir::setCurrent(formerFolder);
 }
 
-TEST(StartUpTest, OffersOnceToBecomeTheEpubViewer)
+TEST(StartUpTest, OffersOnceToBecomeTheEpubViewerWhenTheStudentRestsInTheLibrary)
 {
     TestApplication app;
+    app.engine.addDownloadedTitle("tides");
     UserDefaults::set(DefaultViewerOffer::answeredKey, {});
     app.launch();
-    app.scheduler.advance(10s);
+
+    for (int second = 0; second < 20; ++second) {
+        QTest::mouseMove(app.mainWindow(), {second, 40});
+        app.scheduler.advance(1s);
+        QTest::qWait(50); // the desktop is asked by another process
+    }
+    app.open("pellora://books/tides");
+    app.scheduler.advance(20s);
+    EXPECT_FALSE(isShowing(offerTitle));
+
+    app.perform(Command::ShowLibrary);
     ASSERT_TRUE(app.shows(offerTitle));
 
     click("Make Default");

@@ -1,7 +1,6 @@
 #include "core/BrandFile.h"
 #include "core/BrandImages.h"
 #include "core/JSONAppConfiguration.h"
-#include "core/ViewFactory.h"
 #include "platform/Appearance.h"
 #include "platform/UserDefaults.h"
 
@@ -163,13 +162,7 @@ TEST_F(Configuration, TheSavedAppearanceAppliesOnlyWhereTheBrandAllowsIt)
 
 TEST(FatalAlertDeathTest, EndsTheProgramOnceDismissed)
 {
-    struct Broken : QWidget
-    {
-        Broken() { throw std::runtime_error("no room"); }
-    };
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     EXPECT_EXIT((dismissTheNextAlert(), JSONAppConfiguration("absent")), testing::ExitedWithCode(1),
                 "Fatal error: BrandedAppConfiguration json is missing");
-    EXPECT_EXIT((dismissTheNextAlert(), instantiateViewController<Broken>()), testing::ExitedWithCode(1),
-                "Couldn't instantiate view controller with identifier .*Broken");
 }

@@ -65,6 +65,13 @@ TEST(Images, DecodesEachKindOfBitmapAndDrawsAllOfSvg)
         EXPECT_TRUE(isBlueInTheMiddle(drawing)) << drawing.left(200).toStdString();
 }
 
+TEST(Images, ATransparentCoverLiesOnWhite)
+{
+    QImage cover(40, 60, QImage::Format_ARGB32);
+    cover.fill(Qt::transparent);
+    EXPECT_EQ(decodeOwnPng(encodePng(cover), {20, 30}).pixelColor(10, 10), Qt::white);
+}
+
 TEST(Images, ADrawingReachesNoLocalFile)
 {
     const QTemporaryDir folder;

@@ -37,8 +37,8 @@ protected:
 
 TEST_F(LibraryTest, SortsAndFiltersTheSameAfterARestart)
 {
-    engine.addTitle("b", EpubBuilder("bridges", "Zed").chapter("One", "<p>Text</p>"));
-    engine.addDownloadedTitle("c", EpubBuilder("Comets", "Amy").chapter("One", "<p>Text</p>"));
+    engine.addTitle("b", EpubBuilder("comets 2", "Zed").chapter("One", "<p>Text</p>"));
+    engine.addDownloadedTitle("c", EpubBuilder("Comets 10", "Amy").chapter("One", "<p>Text</p>"));
     engine.addTitle("a", EpubBuilder("Atoms", "Max").chapter("One", "<p>Text</p>"),
                     {{"expires", "2001-01-01T00:00:00Z"}});
     const Recorded activity(library.observeBookActivity());

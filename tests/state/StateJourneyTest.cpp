@@ -1,9 +1,8 @@
 #include "praxion/support/TestEngine.h"
 #include "state/BookState.h"
 #include "state/BookViewModel.h"
-#include "state/HighlightEventsObserver.h"
 
-TEST(StateJourney, ATitleIsDownloadedWithItsCoverAndItsHighlightsAreFollowed)
+TEST(StateJourney, ATitleIsDownloadedWithItsCover)
 {
     TestEngine engine;
     const auto title = std::make_shared<BookViewModel>(engine.addTitle("tides"));
@@ -14,14 +13,6 @@ TEST(StateJourney, ATitleIsDownloadedWithItsCoverAndItsHighlightsAreFollowed)
     await(title->downloadAsset());
     EXPECT_EQ(title->downloadState.value(), DownloadState::bookOnDevice);
     EXPECT_TRUE(await(title->loadCover()).value().isPortrait);
-
-    HighlightEventsObserver observer(title->book);
-    int reports = 0;
-    observer.setFilter({});
-    observer.highlightsSubject().dropFirst().subscribe(&observer, [&] { ++reports; });
-    const auto at = [&](const char* cfi) { return title->book->createLocation(cfi).value(); };
-    title->book->createHighlight({at("epubcfi(/6/2!/4/2/1:0)"), at("epubcfi(/6/2!/4/2/1:3)")}, "The");
-    EXPECT_EQ(reports, 1);
 }
 
 TEST(StateJourney, ATitlesLayoutOutlastsSignOutAndARestart)

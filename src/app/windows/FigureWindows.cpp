@@ -5,10 +5,16 @@
 
 #include <QWidget>
 
-void FigureWindows::open(const BookViewModelPtr& book, QWidget* viewer, bool inNewWindow)
+void FigureWindows::open(const BookViewModelPtr& book, QWidget* viewer, bool inNewWindow,
+                         std::function<void()> onLeft)
 {
     m_titles.insert(viewer, book);
-    m_windows.createNewWindow(viewer, viewer->windowTitle(), inNewWindow, [=, this] { close(viewer); });
+    m_windows.createNewWindow(viewer, viewer->windowTitle(), inNewWindow, [=, this] {
+        const bool wasInFront = viewer->isVisible();
+        close(viewer);
+        if (wasInFront)
+            onLeft();
+    });
 }
 
 void FigureWindows::closeFigureViewer(const QString& bookId)

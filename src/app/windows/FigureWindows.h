@@ -13,8 +13,8 @@ class FigureWindows
 public:
     explicit FigureWindows(WindowList& windows) : m_windows(windows) {}
 
-    /// Takes `viewer`.
-    void open(const BookViewModelPtr& book, QWidget* viewer, bool inNewWindow);
+    /// Takes `viewer`. `onLeft` runs once the student has closed it while looking at it.
+    void open(const BookViewModelPtr& book, QWidget* viewer, bool inNewWindow, std::function<void()> onLeft);
 
     /// Closes every viewer of the title.
     void closeFigureViewer(const QString& bookId);

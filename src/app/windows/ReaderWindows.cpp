@@ -119,6 +119,15 @@ void ReaderWindows::closeFlashcardReview(const QString& bookId)
     m_windows.myWindowClose(screen);
 }
 
+/// A figure may be a tab of the library's window while its book has one of its own.
+void ReaderWindows::openFigureViewer(const BookViewModelPtr& book, QWidget* viewer, bool inNewWindow)
+{
+    figureViewers.open(book, viewer, inNewWindow, [this, id = book->bookid] {
+        if (const Entry* entry = find(id); entry && entry->reader.view->isVisible())
+            m_windows.bringForward(entry->reader.view);
+    });
+}
+
 BookViewModelPtr ReaderWindows::titleToResume(const Books& library)
 {
     BookHistory history(openHistoryName);

@@ -42,6 +42,9 @@ public:
     bool openFlashcardReview(const BookViewModelPtr& book, QWidget* screen);
     void closeFlashcardReview(const QString& bookId);
 
+    /// Takes `viewer`.
+    void openFigureViewer(const BookViewModelPtr& book, QWidget* viewer, bool inNewWindow);
+
     /// The one of the library's titles that was in front when it last ran, if any.
     static BookViewModelPtr titleToResume(const Books& library);
 

@@ -18,6 +18,9 @@ constexpr QSize narrowestTab(112, Metrics::controlHeight);
 constexpr int closeButtonSide = 20;
 constexpr int closeImageSide = 10;
 constexpr int selectionLineHeight = 2;
+constexpr int focusLineWidth = 2;
+constexpr QMargins focusFrameMargins(3, 3, 4, 4);
+constexpr QChar firstStrongIsolate(0x2068);
 
 /// A style rather than a paint event, so that a tab also looks right while it is dragged.
 class FlatTabStyle : public QProxyStyle
@@ -28,6 +31,11 @@ public:
     void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
                      const QWidget* widget) const override
     {
+        if (element == CE_TabBarTabLabel) {
+            QStyleOptionTab label = *qstyleoption_cast<const QStyleOptionTab*>(option);
+            label.state &= ~State_HasFocus;
+            return QProxyStyle::drawControl(element, &label, painter, widget);
+        }
         if (element != CE_TabBarTabShape)
             return QProxyStyle::drawControl(element, option, painter, widget);
 
@@ -41,6 +49,10 @@ public:
         }
         const QRect edge(box.right(), box.top(), 1, box.height());
         painter->fillRect(visualRect(option->direction, box, edge), Colors::separator.resolved());
+        if (option->state & State_HasFocus && option->state & State_KeyboardFocusChange) {
+            painter->setPen(QPen(Colors::PaletteBrandPrimary.withAlpha(0.5).resolved(), focusLineWidth));
+            painter->drawRect(box - focusFrameMargins);
+        }
     }
 
     int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override
@@ -91,6 +103,19 @@ bool TabBar::event(QEvent* event)
     QToolTip::showText(help->globalPos(), plainToolTip(unescapeMnemonics(tabText(index))), this,
                        tabRect(index));
     return true;
+}
+
+/// A title runs its own way, or else its ellipsis would stand before it in a window that runs the other way.
+void TabBar::initStyleOption(QStyleOptionTab* option, int index) const
+{
+    QTabBar::initStyleOption(option, index);
+    option->text.prepend(firstStrongIsolate);
+}
+
+/// The Menu key opens its menu at the cursor, which would otherwise be in the middle of the bar.
+QVariant TabBar::inputMethodQuery(Qt::InputMethodQuery query) const
+{
+    return query == Qt::ImCursorRectangle ? tabRect(currentIndex()) : QTabBar::inputMethodQuery(query);
 }
 
 QSize TabBar::tabSizeHint(int) const

@@ -15,6 +15,8 @@ public:
 
 protected:
     bool event(QEvent* event) override;
+    void initStyleOption(QStyleOptionTab* option, int index) const override;
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
     QSize tabSizeHint(int index) const override;
     QSize minimumTabSizeHint(int index) const override;
     void mouseReleaseEvent(QMouseEvent* event) override;

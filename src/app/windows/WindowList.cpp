@@ -22,7 +22,7 @@ TabWindow* windowOf(const QWidget* content)
 /// F6 steps through the regions of the current tab only, since a hidden widget's shortcuts are off.
 void installRotors(QWidget* content)
 {
-    (new RotorHandler(content))->installRotors(content);
+    new RotorHandler(content);
 }
 
 } // namespace

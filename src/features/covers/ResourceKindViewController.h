@@ -23,5 +23,3 @@ public:
 private:
     std::array<BasicLabel*, 2> m_labels;
 };
-
-using ResourceKindView = ResourceKindViewController;

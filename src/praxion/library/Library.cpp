@@ -1,5 +1,6 @@
 #include "praxion/library/Library.h"
 
+#include "platform/Text.h"
 #include "praxion/EngineLog.h"
 #include "praxion/LXAssetEventsMonitor.h"
 #include "praxion/account/AccountContext.h"
@@ -8,7 +9,6 @@
 #include "praxion/library/Downloads.h"
 #include "praxion/library/LicensedBook.h"
 
-#include <QCollator>
 #include <QDir>
 #include <QJsonDocument>
 
@@ -47,9 +47,8 @@ bool passes(LXLibraryFilterEnum filter, const Book& book)
 
 void sort(QList<std::shared_ptr<LibraryBook>>& books, LXLibrarySortOrderEnum order)
 {
-    QCollator collator;
+    QCollator collator = naturalOrder();
     collator.setCaseSensitivity(Qt::CaseInsensitive);
-    collator.setNumericMode(true);
 
     const auto compare = [&](const LibraryBook& a, const LibraryBook& b) -> qint64 {
         switch (order) {

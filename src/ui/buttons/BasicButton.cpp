@@ -119,11 +119,6 @@ void BasicButton::setImage(const QString& name, int side)
     setIconSize({side, side});
 }
 
-void BasicButton::setAlternateImage(const QString& name)
-{
-    restyle(m_alternateImage, name);
-}
-
 void BasicButton::setContentAlignment(Qt::Alignment alignment)
 {
     restyle(m_alignment, alignment & Qt::AlignHorizontal_Mask);
@@ -187,26 +182,6 @@ void BasicButton::setUseMouseOverFocus(bool on)
 void BasicButton::setDimsWhenDisabled(bool dims)
 {
     restyle(m_dimsWhenDisabled, dims);
-}
-
-void BasicButton::setHoverColoursAndTitles(const QString& title, DynamicColor text, DynamicColor background,
-                                           DynamicColor mouseOverBackground, const QFont& font)
-{
-    setHoverTitles(title, text, text, font);
-    m_surface = {.background = background};
-    m_mouseOverBackgroundColor = mouseOverBackground;
-    setCornerRadius(listEntryRadius);
-    setFixedHeight(40);
-}
-
-void BasicButton::setHoverTitles(const QString& title, DynamicColor text, DynamicColor mouseOverText,
-                                 const QFont& font)
-{
-    setTitle(title);
-    setFont(font);
-    m_textColor = text;
-    m_mouseOverTextColor = mouseOverText;
-    setContentAlignment(Qt::AlignHCenter);
 }
 
 void BasicButton::setSelected(bool selected)
@@ -352,9 +327,7 @@ void BasicButton::paintContent(QPainter& painter)
 
 void BasicButton::paintImage(QPainter& painter, const QRect& box) const
 {
-    if (showsMouseOver() && !m_alternateImage.isEmpty())
-        paintIcon(painter, box, m_alternateImage, currentImageColor());
-    else if (!m_image.isEmpty() && icon().name() == m_image)
+    if (!m_image.isEmpty() && icon().name() == m_image)
         paintIcon(painter, box, m_image, currentImageColor());
     else
         icon().paint(&painter, box, Qt::AlignCenter, QIcon::Normal, isChecked() ? QIcon::On : QIcon::Off);
@@ -381,12 +354,6 @@ void BasicButton::setHeightFollowsWidth(bool follows)
     setSizePolicy(policy);
 }
 
-void BasicButton::updateAppearance()
-{
-    update();
-    emit effectiveAppearanceChanged();
-}
-
 void BasicButton::mouseMoveEvent(QMouseEvent* event)
 {
     QWidget::mouseMoveEvent(event); // the counted click tracks the pointer
@@ -409,14 +376,6 @@ void BasicButton::focusOutEvent(QFocusEvent* event)
 {
     QAbstractButton::focusOutEvent(event);
     emit focusChange(false);
-}
-
-void BasicButton::changeEvent(QEvent* event)
-{
-    QAbstractButton::changeEvent(event);
-    if (event->type() == QEvent::PaletteChange
-        && std::exchange(m_wasDark, isDarkAppearance()) != isDarkAppearance())
-        callSoon(this, [this] { updateAppearance(); });
 }
 
 void BasicButton::sendKey(Qt::Key key)

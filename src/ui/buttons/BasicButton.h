@@ -50,9 +50,6 @@ public:
     void setImage(const QString& name);
     void setImage(const QString& name, int side);
 
-    /// Takes the image's place under the pointer.
-    void setAlternateImage(const QString& name);
-
     /// Centred at first.
     void setContentAlignment(Qt::Alignment alignment);
     void setHorizontalPadding(int padding);
@@ -78,14 +75,6 @@ public:
 
     /// Shows the look that it has under the pointer also while it has the focus.
     void setUseMouseOverFocus(bool on);
-
-    /// A 40-pixel button whose background changes under the pointer.
-    void setHoverColoursAndTitles(const QString& title, DynamicColor text, DynamicColor background,
-                                  DynamicColor mouseOverBackground, const QFont& font);
-
-    /// A button whose title alone changes under the pointer.
-    void setHoverTitles(const QString& title, DynamicColor text, DynamicColor mouseOverText,
-                        const QFont& font);
 
     /// Restyles it as the selected or an unselected entry of a list of choices.
     virtual void setSelected(bool selected);
@@ -123,7 +112,6 @@ signals:
     void focusChange(bool focused);
     void enteredTrackingArea();
     void leftTrackingArea();
-    void effectiveAppearanceChanged();
 
     /// Sent on release.
     void leftArrowPressed();
@@ -137,7 +125,6 @@ protected:
     /// The painter is antialiased, has the font and the text's colour, and is dimmed when disabled.
     virtual void paintBackground(QPainter& painter);
     virtual void paintContent(QPainter& painter);
-    virtual void updateAppearance();
 
     /// Enabled, and under the pointer or focused with `setUseMouseOverFocus`.
     virtual bool showsMouseOver() const;
@@ -158,7 +145,6 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
-    void changeEvent(QEvent* event) override;
 
 private:
     /// Stores a value that affects the painting.
@@ -176,12 +162,10 @@ private:
     std::optional<DynamicColor> m_mouseOverBackgroundColor;
     std::optional<DynamicColor> m_mouseOverTextColor;
     QString m_image;
-    QString m_alternateImage;
     Qt::Alignment m_alignment = Qt::AlignHCenter;
     int m_padding = 0;
     bool m_circleOnMouseOver = false;
     bool m_useMouseOverFocus = false;
     bool m_dimsWhenDisabled = true;
     bool m_ringFollowsCorners = true;
-    bool m_wasDark = isDarkAppearance();
 };

@@ -13,18 +13,18 @@ constexpr int sidePadding = 22;
 constexpr int focusGrowth = 1;
 constexpr int hoverGrowth = 2;
 constexpr int growth = focusGrowth + hoverGrowth;
+constexpr Shadow shadowUnderPointer{.color = Colors::black30, .offset = {4, 4}, .radius = 6};
 
 } // namespace
 
-BigButton::BigButton(QWidget* parent)
-    : ButtonWithImageSpace(parent), m_shadow{.color = Colors::black30, .offset = {4, 4}, .radius = 6}
+BigButton::BigButton(QWidget* parent) : ButtonWithImageSpace(parent)
 {
     setFont(Fonts::system(16));
     setCornerRadius(FocusRingShape::round);
     setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     configure({});
     connect(this, &BasicButton::enteredTrackingArea, this,
-            [this] { (isEnabled() ? m_shadow : Shadow()).applyTo(this); });
+            [this] { (isEnabled() ? shadowUnderPointer : Shadow()).applyTo(this); });
     connect(this, &BasicButton::leftTrackingArea, this, [this] { Shadow().applyTo(this); });
 }
 

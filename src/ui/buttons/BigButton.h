@@ -15,9 +15,6 @@ public:
     void configure(const QString& title, bool brandColors = true, const QString& imageName = {});
     void applyTitle(const QString& title);
 
-    /// Cast under the pointer.
-    void setButtonDropShadow(const Shadow& shadow) { m_shadow = shadow; }
-
     /// What the title needs on one line.
     int minWidth() const;
 
@@ -28,7 +25,4 @@ protected:
     QFont titleFont() const override;
     QMargins contentInsets() const override;
     void paintBackground(QPainter& painter) override;
-
-private:
-    Shadow m_shadow;
 };

@@ -10,11 +10,6 @@ class DimmableButton : public BasicButton
 public:
     explicit DimmableButton(const QString& title = {}, QWidget* parent = nullptr);
 
-    void setDisabledTextColor(DynamicColor color);
-
 protected:
     QColor currentTextColor() const override;
-
-private:
-    DynamicColor m_disabledTextColor;
 };

@@ -1,14 +1,10 @@
 #include "ui/buttons/NewBigButton.h"
 
-#include "core/Colors.h"
-#include "ui/support/FocusRing.h"
+#include "ui/support/Fonts.h"
 
-NewBigButton::NewBigButton(const QString& title, QWidget* parent) : BigButton(parent)
+NewBigButton::NewBigButton(QWidget* parent) : BigButton(parent)
 {
-    applyTitle(title);
-    setLook(Look::Primary);
-    setCornerRadius(FocusRingShape::round);
-    setButtonDropShadow({Colors::PaletteDropShadowStyle25Percent, {0, 2}, 4});
+    setFont(Fonts::system(13));
     setMaxRows(2);
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
 }

@@ -2,12 +2,11 @@
 
 #include "ui/buttons/BigButton.h"
 
-/// The big button of a card: filled with the brand colour at first, as wide as its layout makes it, and
-/// with a title that may wrap to two lines.
+/// The big button of a card: as wide as its layout makes it, with a smaller title that may wrap to two lines.
 class NewBigButton : public BigButton
 {
     Q_OBJECT
 
 public:
-    explicit NewBigButton(const QString& title = {}, QWidget* parent = nullptr);
+    explicit NewBigButton(QWidget* parent = nullptr);
 };

@@ -4,23 +4,17 @@
 #include "ui/support/Spacing.h"
 
 TextStateButton::TextStateButton(const QString& title, QWidget* parent)
-    : BasicButton(title, Look::Bordered, parent), m_onColor(Colors::PaletteBrandPrimary)
+    : BasicButton(title, Look::Bordered, parent)
 {
     setCheckable(true);
     setHorizontalPadding(Spacing::small);
     setCornerRadius(Metrics::panelRadius);
 }
 
-void TextStateButton::setOnColor(DynamicColor color)
-{
-    m_onColor = color;
-    update();
-}
-
 void TextStateButton::paintBackground(QPainter& painter)
 {
     if (isOn() || isDown() || showsMouseOver()) {
-        const DynamicColor ring = isOn() || isDown() ? m_onColor : m_onColor.withAlpha(0.35);
+        const DynamicColor ring = Colors::PaletteBrandPrimary.withAlpha(isOn() || isDown() ? 1 : 0.35);
         Surface{.borderColor = ring, .borderWidth = 2, .cornerRadius = surface().cornerRadius}.paint(painter,
                                                                                                      rect());
     }

@@ -11,14 +11,10 @@ class TextStateButton : public BasicButton
 public:
     explicit TextStateButton(const QString& title = {}, QWidget* parent = nullptr);
 
-    void setOnColor(DynamicColor color);
     void setButtonColor(DynamicColor color) { setBackgroundColor(color); }
 
     QSize sizeHint() const override { return BasicButton::sizeHint().expandedTo({56, 40}); }
 
 protected:
     void paintBackground(QPainter& painter) override;
-
-private:
-    DynamicColor m_onColor;
 };

@@ -16,7 +16,6 @@ public:
     void setAltImage(const QString& name, std::optional<DynamicColor> color = {});
 
     /// On at first.
-    bool isUsingBaseImage() const { return m_usingBaseImage; }
     void setUsingBaseImage(bool usingBase);
 
 protected:

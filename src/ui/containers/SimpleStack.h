@@ -18,8 +18,6 @@ public:
             m_items.removeLast();
     }
 
-    void popToFirst() { m_items = m_items.mid(0, 1); }
-
     /// The top is the last one.
     const QList<T>& items() const { return m_items; }
 

@@ -109,13 +109,6 @@ void TabbedViewController::markAsNew(int number, std::function<void()> seen)
             });
 }
 
-void TabbedViewController::setTabHidden(int number, bool hidden)
-{
-    if (TabButton* button = tabButton(number))
-        button->setHidden(hidden);
-    layoutTabs();
-}
-
 void TabbedViewController::selectTab(int number)
 {
     if (!tabButton(number))
@@ -131,30 +124,29 @@ void TabbedViewController::selectTab(int number)
 
 void TabbedViewController::selectNeighbour(TabButton* button, int step)
 {
-    const QList<TabButton*> shown = shownButtons();
-    TabButton* neighbour = shown[(shown.indexOf(button) + step + shown.size()) % shown.size()];
+    const qsizetype count = m_buttons.size();
+    TabButton* neighbour = m_buttons[(m_buttons.indexOf(button) + step + count) % count];
     neighbour->setFocus(Qt::TabFocusReason);
     neighbour->takeAction();
 }
 
 void TabbedViewController::layoutTabs()
 {
-    const QList<TabButton*> buttons = shownButtons();
-    const int count = int(buttons.size());
+    const int count = int(m_buttons.size());
     const int room = width() - 2 * edgeSpacing;
     m_strip->setAccessibleName(count == 1 ? tr("Tab bar, 1 tab") : tr("Tab bar, %1 tabs").arg(count));
 
     int titlesWidth = (count - 1) * minButtonSpacing;
-    for (const TabButton* button : buttons)
+    for (const TabButton* button : std::as_const(m_buttons))
         titlesWidth += button->widthWithTitle();
-    for (TabButton* button : buttons)
+    for (TabButton* button : std::as_const(m_buttons))
         button->setShowsIcon(titlesWidth > room);
 
-    const int spreadGap = std::max(Spacing::tiny, (room - totalWidth(buttons)) / std::max(1, count - 1));
+    const int spreadGap = std::max(Spacing::tiny, (room - totalWidth(m_buttons)) / std::max(1, count - 1));
     const int gap = m_spreadsTabs ? spreadGap : std::min(spreadGap, minButtonSpacing);
     int x = edgeSpacing;
     int position = 0;
-    for (TabButton* button : buttons) {
+    for (TabButton* button : std::as_const(m_buttons)) {
         const QString toolTip = button == tabButton(m_selectedTab) ? tr("Tab %1 of %2, selected")
                                                                    : tr("Tab %1 of %2, not selected");
         button->setToolTip(toolTip.arg(++position).arg(count));
@@ -162,13 +154,6 @@ void TabbedViewController::layoutTabs()
         button->setGeometry(QStyle::visualRect(layoutDirection(), rect(), frame));
         x += frame.width() + gap;
     }
-}
-
-QList<TabButton*> TabbedViewController::shownButtons() const
-{
-    QList<TabButton*> shown = m_buttons;
-    shown.removeIf([](const TabButton* button) { return button->isHidden(); });
-    return shown;
 }
 
 void TabbedViewController::paintEvent(QPaintEvent* event)

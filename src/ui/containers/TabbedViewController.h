@@ -29,15 +29,11 @@ public:
     void setSpreadsTabs(bool spreads);
 
     void setTabCount(int number, const QString& count);
-    void setTabHidden(int number, bool hidden);
 
     /// The tab wears a "new" badge until it is selected, which calls `seen`.
     void markAsNew(int number, std::function<void()> seen);
 
     void selectTab(int number);
-    void selectTab1() { selectTab(1); }
-    void selectTab2() { selectTab(2); }
-    void selectTab3() { selectTab(3); }
 
     /// 0 before there are tabs.
     int selectedTab() const { return m_selectedTab; }
@@ -55,7 +51,6 @@ private:
     void addTab(const Tab& tab);
     void selectNeighbour(TabButton* button, int step);
     void layoutTabs();
-    QList<TabButton*> shownButtons() const;
 
     QWidget* m_strip;
     QStackedLayout* m_pages;

@@ -11,7 +11,8 @@
 #include <QBoxLayout>
 
 UpdateOverlay::UpdateOverlay(QWidget* parent)
-    : BasicView(parent), m_title(new BasicLabel({}, Fonts::semibold(17), Colors::PaletteBrightText)),
+    : PreventInteractionView(parent),
+      m_title(new BasicLabel({}, Fonts::semibold(17), Colors::PaletteBrightText)),
       m_subtitle(new BasicLabel({}, Fonts::system(13), Colors::PaletteNormalText))
 {
     setBackgroundColor(Colors::black30);

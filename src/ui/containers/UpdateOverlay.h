@@ -1,11 +1,11 @@
 #pragma once
 
-#include "ui/views/BasicView.h"
+#include "ui/views/PreventInteractionView.h"
 
 class BasicLabel;
 
 /// Dims what lies under it and says what that is waiting for. Hidden at first.
-class UpdateOverlay : public BasicView
+class UpdateOverlay : public PreventInteractionView
 {
     Q_OBJECT
 

@@ -46,6 +46,3 @@ private:
     std::optional<DynamicColor> m_color;
     Qt::AspectRatioMode m_scaling = Qt::KeepAspectRatio;
 };
-
-/// Qt hands a drag over a picture to the drop area around it, so any image view relays it.
-using DragAndDropRelayView = BasicImageView;

@@ -19,15 +19,6 @@ BasicOutlineView::BasicOutlineView(QWidget* parent) : RowListView(parent)
     setAccessibleRole(this, QAccessible::Tree);
 }
 
-int BasicOutlineView::rowWhere(const std::function<bool(const QModelIndex&)>& matches) const
-{
-    for (int row = 0; row < rowCount(); ++row) {
-        if (matches(itemAtRow(row)))
-            return row;
-    }
-    return -1;
-}
-
 void BasicOutlineView::expand(const QModelIndex& item)
 {
     if (rowForItem(item) >= 0)

@@ -26,9 +26,6 @@ public:
     QModelIndex itemAtRow(int row) const { return rows().item(row); }
     int rowForItem(const QModelIndex& item) const { return rows().find(item); }
 
-    /// Finds an item by value, as after the model was rebuilt.
-    int rowWhere(const std::function<bool(const QModelIndex&)>& matches) const;
-
     /// Selects the row, scrolls to it and focuses its first control. False if there is no such row.
     bool selectRow(int row) { return focusRow(row) != nullptr; }
 

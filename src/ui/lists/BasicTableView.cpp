@@ -61,20 +61,9 @@ void BasicTableView::focusFirstRow()
         focusRow(1);
 }
 
-bool BasicTableView::restoreSelection()
-{
-    BasicTableCellView* cell = viewAtRow(selectedRow());
-    if (!cell)
-        return false;
-    if (cell->focusNextResponder(true))
-        return true;
-    cell->clearCurrentResponder();
-    return false;
-}
-
 void BasicTableView::enterRows()
 {
-    if (m_entersAtFirstRow || selectedRow() < 0)
+    if (selectedRow() < 0)
         focusFirstRow();
     else
         focusRow(selectedRow(), Control::Current);

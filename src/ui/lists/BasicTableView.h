@@ -47,14 +47,8 @@ public:
     template <class Item>
     int indexOfItem(const Item& item) const
     {
-        return indexWhere<Item>([&](const Item& candidate) { return candidate == item; });
-    }
-
-    template <class Item, class Predicate>
-    int indexWhere(Predicate matches) const
-    {
         for (int row = 0; dynamic_cast<const Model<Item>*>(m_model) && row < rowCount(); ++row) {
-            if (matches(KeyedModel<Item>::itemAt(m_model->index(row, 0))))
+            if (KeyedModel<Item>::itemAt(m_model->index(row, 0)) == item)
                 return row;
         }
         return -1;
@@ -66,12 +60,6 @@ public:
 
     /// The first row, or the second if the first has no controls.
     void focusFirstRow();
-
-    /// Focuses the selected row's next control. False says that the focus should leave the list.
-    bool restoreSelection();
-
-    /// Whether the focus enters at the first row, and not where it left.
-    void setFirstOnFirst(bool on) { m_entersAtFirstRow = on; }
 
     QSize sizeHint() const override { return {RowListView::sizeHint().width(), fittingHeight()}; }
 
@@ -95,5 +83,4 @@ private:
 
     KeyedModelBase* m_model = nullptr;
     Timer m_secondReport;
-    bool m_entersAtFirstRow = false;
 };

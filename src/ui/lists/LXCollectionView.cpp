@@ -73,7 +73,7 @@ void LXCollectionView::setDataSource(CollectionSource* source)
         recycle(item);
     // Another source makes another kind of card.
     for (LXCollectionViewItem* item : std::exchange(m_spareItems, {}))
-        item->deleteLater();
+        discard(item);
     m_source = source;
     reloadData();
 }
@@ -238,6 +238,8 @@ void LXCollectionView::placeItems()
     }
     for (const IndexPath indexPath : inSight)
         ensureItem(indexPath);
+    for (LXCollectionViewItem* item : std::as_const(m_spareItems))
+        item->hide(); // only now, since showing a card again costs as much as filling it
     for (const auto& [indexPath, item] : m_items) {
         const QRect frame = m_layout->itemFrame(indexPath);
         item->setGeometry(toViewport(frame));
@@ -291,7 +293,6 @@ void LXCollectionView::configure(LXCollectionViewItem* item, IndexPath indexPath
 
 void LXCollectionView::recycle(LXCollectionViewItem* item)
 {
-    item->hide();
     item->prepareForReuse();
     m_spareItems.append(item);
 }

@@ -49,7 +49,10 @@ public:
     /// focus follows if it is in the collection.
     void selectAndScroll(std::optional<IndexPath> indexPath);
 
-    /// Selects a card where it is. False if it isn't one of this view's.
+    /// Selects a card where it is, which may be out of sight.
+    void select(IndexPath indexPath);
+
+    /// The same. False if the card isn't one of this view's.
     bool selectItem(const LXCollectionViewItem* item);
     void deselectAll();
 
@@ -98,7 +101,6 @@ private:
     bool scrollsSideways() const;
 
     // Selection and keyboard.
-    void select(IndexPath indexPath);
     void giveFocusToSelection();
     void followFocus(QWidget* before, QWidget* now);
     bool handleKey(const QKeyEvent& event, bool acts);

@@ -161,7 +161,12 @@ void LXCollectionView::focusInEvent(QFocusEvent* event)
 {
     const bool byKeyboard = event->reason() == Qt::TabFocusReason || event->reason() == Qt::BacktabFocusReason
                             || event->reason() == Qt::OtherFocusReason;
-    if (byKeyboard && !m_isMovingFocus)
+    if (!byKeyboard || m_isMovingFocus)
+        return;
+    // A focus that comes back, say from a reader's tab, leaves the view where it was scrolled to.
+    if (event->reason() == Qt::OtherFocusReason && !m_selection && !m_items.empty())
+        select(m_items.begin()->first);
+    else
         focusCurrentOrFirst();
 }
 

@@ -2,18 +2,11 @@
 
 #include "ui/buttons/BasicButton.h"
 #include "ui/support/Accessibility.h"
-#include "ui/support/DelayedFocus.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/BasicLabel.h"
 
 #include <QBoxLayout>
-
-namespace {
-
-constexpr auto focusDelay = 1000ms;
-
-}
 
 PopupHeaderViewController::PopupHeaderViewController(const QString& title, QWidget* parent)
     : QWidget(parent), m_backButton(BasicButton::withImage(
@@ -30,9 +23,4 @@ PopupHeaderViewController::PopupHeaderViewController(const QString& title, QWidg
     row->addWidget(m_backButton);
     row->addWidget(headerLabel, 1);
     connect(m_backButton, &BasicButton::pressed, this, &PopupHeaderViewController::ascend);
-}
-
-void PopupHeaderViewController::focusLeadingButtonAfterDelay()
-{
-    focusAfter(focusDelay, m_backButton);
 }

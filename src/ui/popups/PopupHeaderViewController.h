@@ -13,7 +13,6 @@ public:
     explicit PopupHeaderViewController(const QString& title, QWidget* parent = nullptr);
 
     BasicButton* headerLeadingButton() const { return m_backButton; }
-    void focusLeadingButtonAfterDelay();
 
 signals:
     /// The back button was pressed.

@@ -17,6 +17,3 @@ public:
 protected:
     void keyPressEvent(QKeyEvent* event) override;
 };
-
-/// A row is a button as wide as its menu, so one class serves for both.
-using OneButtonViewController = SingleButtonViewController;

@@ -15,7 +15,6 @@ namespace {
 
 constexpr auto describedKey = "accessibleDescribed";
 constexpr auto roleKey = "accessibleRole";
-constexpr auto levelKey = "accessibleHeadingLevel";
 constexpr auto valueKey = "accessibleValue";
 constexpr auto expandedKey = "accessibleExpanded";
 constexpr auto selectedKey = "accessibleSelected";
@@ -37,7 +36,7 @@ bool isPlainLabel(const QWidget* widget)
 }
 
 /// Answers from the properties above, which it reads afresh each time.
-class DescribedWidget : public QAccessibleWidget
+class DescribedWidget : public QAccessibleWidget, public QAccessibleValueInterface
 {
 public:
     using QAccessibleWidget::QAccessibleWidget;
@@ -98,6 +97,21 @@ public:
     }
 
     int childCount() const override { return isHidden() ? 0 : QAccessibleWidget::childCount(); }
+
+    /// A value that is a plain number is spoken as it changes.
+    void* interface_cast(QAccessible::InterfaceType type) override
+    {
+        bool isNumber = false;
+        text(QAccessible::Value).toInt(&isNumber);
+        if (type == QAccessible::ValueInterface && isNumber)
+            return static_cast<QAccessibleValueInterface*>(this);
+        return QAccessibleWidget::interface_cast(type);
+    }
+    QVariant currentValue() const override { return text(QAccessible::Value).toInt(); }
+    void setCurrentValue(const QVariant&) override {}
+    QVariant maximumValue() const override { return 0; }
+    QVariant minimumValue() const override { return 0; }
+    QVariant minimumStepSize() const override { return 1; }
 
     QStringList actionNames() const override
     {
@@ -202,15 +216,9 @@ QAccessible::Role accessibleRole(QWidget* widget)
     return interface ? interface->role() : QAccessible::NoRole;
 }
 
-void setAccessibleHeading(QWidget* widget, int level)
+void setAccessibleHeading(QWidget* widget)
 {
     setAccessibleRole(widget, QAccessible::Heading);
-    describe(widget, levelKey, level);
-}
-
-int accessibleHeadingLevel(const QWidget* widget)
-{
-    return widget->property(levelKey).toInt();
 }
 
 void setAccessibleValue(QWidget* widget, const QString& value)

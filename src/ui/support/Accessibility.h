@@ -13,10 +13,7 @@ void setAccessibleRole(QWidget* widget, QAccessible::Role role);
 void setAccessibleRole(QWidget* widget, QAccessible::Role role, const QString& name);
 QAccessible::Role accessibleRole(QWidget* widget);
 
-void setAccessibleHeading(QWidget* widget, int level = 1);
-
-/// 0 for anything but a heading.
-int accessibleHeadingLevel(const QWidget* widget);
+void setAccessibleHeading(QWidget* widget);
 
 void setAccessibleValue(QWidget* widget, const QString& value);
 void setAccessibleExpanded(QWidget* widget, bool expanded);

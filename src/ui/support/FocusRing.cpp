@@ -13,6 +13,7 @@
 namespace {
 
 constexpr qreal ringWidth = 3;
+constexpr auto fadeDuration = 400ms;
 
 QRect rectInWindow(const QWidget* widget)
 {
@@ -61,7 +62,7 @@ public:
 
         m_fade.setStartValue(0.0);
         m_fade.setEndValue(1.0);
-        m_fade.setDuration(int(ring.m_fadeDuration.count()));
+        m_fade.setDuration(int(fadeDuration.count()));
         connect(&m_fade, &QVariantAnimation::valueChanged, this, [this] { update(); });
         if (!Appearance::shared().reducedMotion.value())
             m_fade.start();

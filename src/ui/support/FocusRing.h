@@ -33,7 +33,6 @@ public:
 
     void setShape(const FocusRingShape& shape);
     void setColor(DynamicColor color) { m_color = color; }
-    void setFadeDuration(std::chrono::milliseconds duration) { m_fadeDuration = duration; }
     void setEnabled(bool enabled);
 
     /// From this call on, the ring no longer follows the widget's own focus.
@@ -59,7 +58,6 @@ private:
     Subscription m_keyboardAccess;
     FocusRingShape m_shape;
     DynamicColor m_color = Colors::PaletteBrandPrimary.withAlpha(0.5);
-    std::chrono::milliseconds m_fadeDuration = 400ms;
     bool m_enabled = true;
     bool m_focused = false;
     bool m_followsFocus = true;

@@ -9,27 +9,27 @@ namespace {
 
 struct Stop
 {
-    QWidget* landmark;
+    QWidget* pane;
     QWidget* target;
 };
 
-/// In the order of Tab. Landmarks that would focus the same control are one stop, or F6 could get stuck
-/// between them.
-QList<Stop> stopsAt(const QList<QWidget*>& landmarks, QWidget* window)
+/// In the order of Tab. Panes that would focus the same control are one stop, or F6 could get stuck between
+/// them.
+QList<Stop> stopsAt(const QList<QWidget*>& panes, QWidget* window)
 {
-    QHash<QWidget*, QWidget*> landmarkOf;
-    for (QWidget* landmark : landmarks) {
-        if (!landmark->isVisible() || !landmark->isEnabled())
+    QHash<QWidget*, QWidget*> paneOf;
+    for (QWidget* pane : panes) {
+        if (!pane->isVisible() || !pane->isEnabled())
             continue;
-        QWidget* control = firstFocusableIn(landmark);
-        if (QWidget* target = control ? control : landmark; !landmarkOf.contains(target))
-            landmarkOf.insert(target, landmark);
+        QWidget* control = firstFocusableIn(pane);
+        if (QWidget* target = control ? control : pane; !paneOf.contains(target))
+            paneOf.insert(target, pane);
     }
     QList<Stop> stops;
     QWidget* widget = window;
     do {
-        if (QWidget* landmark = landmarkOf.value(widget))
-            stops << Stop{landmark, widget};
+        if (QWidget* pane = paneOf.value(widget))
+            stops << Stop{pane, widget};
         widget = widget->nextInFocusChain();
     } while (widget != window);
     return stops;
@@ -39,7 +39,7 @@ qsizetype stopAround(const QList<Stop>& stops, const QWidget* focused)
 {
     for (const QWidget* widget = focused; widget; widget = widget->parentWidget()) {
         for (qsizetype i = 0; i < stops.size(); ++i) {
-            if (stops[i].target == widget || stops[i].landmark == widget)
+            if (stops[i].target == widget || stops[i].pane == widget)
                 return i;
         }
     }
@@ -48,72 +48,31 @@ qsizetype stopAround(const QList<Stop>& stops, const QWidget* focused)
 
 } // namespace
 
-RotorHandler::~RotorHandler()
+RotorHandler::RotorHandler(QWidget* view) : QObject(view), m_view(view)
 {
-    delete m_next;
-    delete m_previous;
+    new QShortcut(Qt::Key_F6, view, this, [this] { step(Direction::Next); });
+    new QShortcut(Qt::SHIFT | Qt::Key_F6, view, this, [this] { step(Direction::Previous); });
 }
 
-void RotorHandler::installRotors(QWidget* window)
+void RotorHandler::step(Direction direction)
 {
-    m_stack.resize(1);
-    m_stack.front().removeAll();
-    if (!window)
-        return;
-
-    delete m_next;
-    delete m_previous;
-    m_window = window;
-    m_next = new QShortcut(Qt::Key_F6, window, this, [this] { step(RotorSearch::Next); });
-    m_previous = new QShortcut(Qt::SHIFT | Qt::Key_F6, window, this, [this] { step(RotorSearch::Previous); });
-}
-
-void RotorHandler::pushItemGroup()
-{
-    m_stack.emplace_back();
-}
-
-void RotorHandler::popToBottomGroup()
-{
-    if (!m_stack.empty())
-        m_stack.resize(1);
-}
-
-RotorItemGroup* RotorHandler::topGroup()
-{
-    return m_stack.empty() ? nullptr : &m_stack.back();
-}
-
-QWidget* RotorHandler::itemResult(Rotor rotor, const RotorSearch& search)
-{
-    return topGroup() ? topGroup()->itemResult(rotor, search) : nullptr;
-}
-
-void RotorHandler::step(RotorSearch::Direction direction)
-{
-    if (!m_window)
-        return;
-    QList<Stop> stops = stopsAt(landmarks(), m_window->window());
+    QWidget* window = m_view->window();
+    QList<Stop> stops = stopsAt(panes(), window);
     if (stops.isEmpty())
         return;
-    if (direction == RotorSearch::Previous)
+    if (direction == Direction::Previous)
         std::ranges::reverse(stops);
-    const qsizetype current = stopAround(stops, m_window->window()->focusWidget());
+    const qsizetype current = stopAround(stops, window->focusWidget());
     stops[(current + 1) % stops.size()].target->setFocus(Qt::TabFocusReason);
 }
 
-QList<QWidget*> RotorHandler::landmarks()
+QList<QWidget*> RotorHandler::panes() const
 {
-    QList<QWidget*> found;
-    for (const Rotor rotor : {Rotor::Heading, Rotor::Landmark, Rotor::TextField, Rotor::Link, Rotor::Buttons})
-        found << topGroup()->items(rotor);
-    if (!found.isEmpty())
-        return found;
-
-    found = m_window->findChildren<QWidget*>();
+    if (m_panel)
+        return {m_panel};
+    QList<QWidget*> found = m_view->findChildren<QWidget*>();
     found.removeIf([this](QWidget* widget) {
-        return !widget->isVisible() || widget->window() != m_window->window()
-               || accessibleRole(widget) != QAccessible::Pane;
+        return widget->window() != m_view->window() || accessibleRole(widget) != QAccessible::Pane;
     });
     return found;
 }

@@ -1,41 +1,28 @@
 #pragma once
 
-#include "ui/support/RotorItemGroup.h"
+#include <QPointer>
+#include <QWidget>
 
-#include <deque>
-
-class QShortcut;
-
-/// Lets F6 and Shift+F6 step through a window's landmarks. They come from the top of a stack of
-/// groups, so that an open side panel offers only its own; while that group is empty, they are the
-/// window's panes. Owned by the window's main view.
+/// Lets F6 and Shift+F6 step through the panes of a window, or stay in the one panel that is open over them.
+/// Owned by the window's main view.
 class RotorHandler : public QObject
 {
     Q_OBJECT
 
 public:
-    using QObject::QObject;
-    ~RotorHandler() override;
+    /// Takes over F6 in the window of `view`.
+    explicit RotorHandler(QWidget* view);
 
-    /// Starts again from one empty group and, given a widget, takes over F6 in its window.
-    void installRotors(QWidget* window);
-
-    void pushItemGroup();
-    void popToBottomGroup();
-
-    /// Null before `installRotors`.
-    RotorItemGroup* topGroup();
-
-    QWidget* itemResult(Rotor rotor, const RotorSearch& search);
-
-    /// Moves the focus to the neighbouring landmark, wrapping round at the ends.
-    void step(RotorSearch::Direction direction);
+    /// Null ends it; so does the panel's end.
+    void confineTo(QWidget* panel) { m_panel = panel; }
 
 private:
-    QList<QWidget*> landmarks();
+    enum class Direction { Next, Previous };
 
-    std::deque<RotorItemGroup> m_stack;
-    QPointer<QWidget> m_window;
-    QPointer<QShortcut> m_next;
-    QPointer<QShortcut> m_previous;
+    /// Moves the focus to the neighbouring pane, wrapping round at the ends.
+    void step(Direction direction);
+    QList<QWidget*> panes() const;
+
+    QWidget* m_view;
+    QPointer<QWidget> m_panel;
 };

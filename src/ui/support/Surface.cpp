@@ -33,7 +33,7 @@ void Shadow::applyTo(QWidget* widget) const
 {
     if (color.isClear())
         return widget->setGraphicsEffect(nullptr);
-    auto* effect = new QGraphicsDropShadowEffect(widget);
+    auto* effect = new QGraphicsDropShadowEffect; // no child: Qt may be walking the children, to hide them
     effect->setOffset(offset);
     effect->setBlurRadius(2 * radius); // Qt's figure is the blur's whole width
     Appearance::shared().dark.stored().subscribe(effect,

@@ -65,5 +65,3 @@ private:
     CountedClick* m_click = nullptr;
     int m_maxLines = 0;
 };
-
-using BasicTextFieldWithBackground = BasicLabel;

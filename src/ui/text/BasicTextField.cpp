@@ -79,6 +79,11 @@ QSize BasicTextField::sizeHint() const
 
 bool BasicTextField::event(QEvent* event)
 {
+    // Qt keeps the selection for a popup, but not for the menu bar.
+    if (event->type() == QEvent::FocusOut && concernsMenu(*static_cast<QFocusEvent*>(event))) {
+        QFocusEvent forPopup(QEvent::FocusOut, Qt::PopupFocusReason);
+        return QLineEdit::event(&forPopup);
+    }
     return (m_overridesEscape && claimKey(event, Qt::Key_Escape, [this] { emit editCanceled(); }))
            || (m_overridesEnter && claimKey(event, Qt::Key_Return, [this] { emit textEnterPressed(); }))
            || QLineEdit::event(event);
@@ -120,11 +125,7 @@ void BasicTextField::focusInEvent(QFocusEvent* event)
 
 void BasicTextField::focusOutEvent(QFocusEvent* event)
 {
-    if (concernsMenu(*event)) {
-        // Qt keeps the selection for a popup, but not for the menu bar.
-        QFocusEvent forPopup(QEvent::FocusOut, Qt::PopupFocusReason);
-        return QLineEdit::focusOutEvent(&forPopup);
-    }
     QLineEdit::focusOutEvent(event);
-    emit focusChange(false);
+    if (!concernsMenu(*event))
+        emit focusChange(false);
 }

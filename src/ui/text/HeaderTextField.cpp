@@ -7,10 +7,5 @@
 HeaderTextField::HeaderTextField(const QString& text, QWidget* parent)
     : BasicLabel(text, Fonts::semibold(17), Colors::PaletteBrightText, parent)
 {
-    setHeadingLevel(1);
-}
-
-void HeaderTextField::setHeadingLevel(int level)
-{
-    setAccessibleHeading(this, level);
+    setAccessibleHeading(this);
 }

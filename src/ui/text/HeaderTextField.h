@@ -9,6 +9,4 @@ class HeaderTextField : public BasicLabel
 
 public:
     explicit HeaderTextField(const QString& text = {}, QWidget* parent = nullptr);
-
-    void setHeadingLevel(int level);
 };

@@ -31,6 +31,3 @@ private:
     DynamicColor m_backgroundColor;
     QPointer<QWidget> m_lastFocused; ///< In this window, inside the view or not.
 };
-
-/// Qt hands a wheel event that an inner scroll view leaves unused to the one around it, so any will do.
-using ForwardingScrollView = BasicScrollView;

@@ -4,6 +4,7 @@
 #include "ui/support/FocusRing.h"
 #include "ui/support/Spacing.h"
 
+#include <QAccessibleWidget>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QStyle>
@@ -14,10 +15,46 @@ constexpr int knobSize = 16;
 constexpr int barHeight = 4;
 constexpr int inset = Spacing::small + knobSize / 2;
 
+class AccessibleSlider : public QAccessibleWidget, public QAccessibleValueInterface
+{
+public:
+    explicit AccessibleSlider(BasicSlider* slider)
+        : QAccessibleWidget(slider, QAccessible::Slider), m_slider(slider)
+    {}
+
+    static QAccessibleInterface* make(const QString&, QObject* object)
+    {
+        auto* slider = qobject_cast<BasicSlider*>(object);
+        return slider ? new AccessibleSlider(slider) : nullptr;
+    }
+
+    void* interface_cast(QAccessible::InterfaceType type) override
+    {
+        if (type == QAccessible::ValueInterface)
+            return static_cast<QAccessibleValueInterface*>(this);
+        return QAccessibleWidget::interface_cast(type);
+    }
+
+    QVariant currentValue() const override { return inUnits(m_slider->value()); }
+    QVariant minimumValue() const override { return inUnits(m_slider->minimum()); }
+    QVariant maximumValue() const override { return inUnits(m_slider->maximum()); }
+    QVariant minimumStepSize() const override { return inUnits(m_slider->singleStep()); }
+    void setCurrentValue(const QVariant& value) override
+    {
+        m_slider->setValue(qRound(value.toDouble() * m_slider->stepsPerUnit));
+    }
+
+private:
+    double inUnits(int steps) const { return steps / m_slider->stepsPerUnit; }
+
+    BasicSlider* m_slider;
+};
+
 } // namespace
 
 BasicSlider::BasicSlider(QWidget* parent) : QSlider(Qt::Horizontal, parent)
 {
+    QAccessible::installFactory(AccessibleSlider::make);
     setFocusPolicy(Qt::StrongFocus);
     FocusRing::of(this).setShape({.radius = FocusRingShape::round});
 }

@@ -11,6 +11,9 @@ class BasicSlider : public QSlider
 public:
     explicit BasicSlider(QWidget* parent = nullptr);
 
+    /// A screen reader hears the value divided by this, to the precision of a single step.
+    double stepsPerUnit = 1;
+
     QRect knobRect() const { return knobRectAt(sliderPosition()); }
     QRect knobRectAt(int value) const;
 

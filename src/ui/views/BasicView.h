@@ -83,6 +83,3 @@ private:
     KeyCapture* m_keys;
     bool m_wasDark = isDarkAppearance();
 };
-
-/// Widgets count y from the top already.
-using FlippedBasicView = BasicView;

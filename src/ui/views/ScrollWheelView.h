@@ -21,6 +21,3 @@ protected:
 private:
     Timer m_burst;
 };
-
-/// A plain view already hands the scrolling that it has no use for to its parent.
-using NoVerticalView = BasicView;

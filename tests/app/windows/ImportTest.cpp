@@ -1,4 +1,5 @@
 #include "app/windows/WindowManagerFixture.h"
+#include "ui/sheets/Question.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -128,8 +129,11 @@ TEST_F(ImportTest, OnlyTheFirstLinkIsFollowed)
     EXPECT_THAT(followed, ElementsAre("pellora://books/a"));
     EXPECT_FALSE(isShowing("Book could not be imported"));
 
+    // What the student is busy with comes first.
+    askQuestion(libraryView, {.title = "Redeem Code", .question = "Which?", .trueChoice = "Redeem"});
     windows->openFiles({QUrl("other://x")});
-    EXPECT_TRUE(isShowing("Book could not be imported"));
+    click("Redeem");
+    EXPECT_TRUE(waitUntil([] { return isShowing("Book could not be imported"); }));
 }
 
 } // namespace

@@ -122,6 +122,11 @@ TEST_F(TabsTest, AFigureClosesOntoTheBookItWasOpenedFrom)
     windows->openFigureViewer(library.findBookViewModel("tides"), new QWidget);
     perform(Command::Close);
     EXPECT_EQ(currentTitle(), "tides");
+
+    perform(Command::MoveTabToNewWindow);
+    windows->openFigureViewer(library.findBookViewModel("tides"), new QWidget);
+    perform(Command::Close);
+    EXPECT_TRUE(windowOf("tides")->isActiveWindow());
 }
 
 TEST_F(TabsTest, TitlesOpenAfterTheLibraryAndOnlyOnce)

@@ -14,14 +14,12 @@
 #include "ui/buttons/SmallImageAndTextButton.h"
 #include "ui/buttons/TintedImageButton.h"
 #include "ui/buttons/TwoLineButton.h"
-#include "ui/images/ImageHelpers.h"
 #include "ui/images/TintedImageView.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Driving.h"
 #include "ui/support/Fonts.h"
 #include "ui/text/BasicSearchField.h"
 #include "ui/text/HeaderTextField.h"
-#include "ui/text/NoGrowWrappingTextField.h"
 #include "ui/text/TextFieldWithPlaceholder.h"
 #include "ui/text/TextViewWithPlaceholder.h"
 #include "ui/views/PercentCircleView.h"
@@ -123,11 +121,10 @@ QWidget* textsAndImages()
     auto* note = new TextViewWithPlaceholder;
     note->setPlaceholderString("Add a note");
     note->setFixedHeight(80);
-    auto* title = new NoGrowWrappingTextField;
-    title->setText(sentence + ". " + sentence);
-    title->setFixedHeight(40);
     auto* cover = new BasicImageView;
-    cover->setImage(solidColorImage(Colors::ocean5, {60, 90}));
+    QPixmap ocean(60, 90);
+    ocean.fill(Colors::ocean5);
+    cover->setImage(ocean);
     cover->setCornerRadius(8);
     auto* ring = new PercentCircleView;
     ring->animatePercent(0.65);
@@ -135,7 +132,7 @@ QWidget* textsAndImages()
     gauge->setColors(Colors::ocean5, Colors::orange5);
     gauge->setProgress(20, 30, 15);
 
-    return column({new HeaderTextField("Texts and images"), new BasicSearchField, search, deck, note, title,
+    return column({new HeaderTextField("Texts and images"), new BasicSearchField, search, deck, note,
                    row({cover, ring, gauge}), new TintedImageView("warning", 32, Colors::warning)});
 }
 

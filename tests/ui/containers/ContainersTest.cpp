@@ -50,10 +50,6 @@ TEST(TabStrip, NamesItsTabsSwitchesViewsAndFallsBackToIcons)
     tabs.resize(needed, 200);
     drainEvents();
     EXPECT_FALSE(tabs.tabButton(2)->showsIcon());
-
-    tabs.setTabHidden(2, true);
-    EXPECT_TRUE(isShowing("Tab bar, 2 tabs"));
-    EXPECT_EQ(findNamed("Workbook")->toolTip(), "Tab 2 of 2, selected");
 }
 
 TEST(Containers, PresentingReplacesWhatWasEmbedded)

@@ -9,10 +9,17 @@
 
 namespace {
 
+QPixmap filled(const QColor& color, QSize size)
+{
+    QPixmap image(size);
+    image.fill(color);
+    return image;
+}
+
 /// 10 by 20 at scale 2: red at the top left, clear elsewhere.
 QPixmap cornerMark()
 {
-    QPixmap image = solidColorImage(Qt::transparent, {20, 40});
+    QPixmap image = filled(Qt::transparent, {20, 40});
     QPainter(&image).fillRect(0, 0, 10, 10, Qt::red);
     image.setDevicePixelRatio(2);
     return image;
@@ -36,29 +43,22 @@ TEST(ImageHelpers, TintKeepsTransparencyAndScaleAndIsCachedByColour)
     EXPECT_EQ(pixel(tintedImage(image, Qt::green), 5, 5), QColor(Qt::green));
 }
 
-TEST(ImageHelpers, TurnsMirrorsAndRounds)
+TEST(ImageHelpers, RoundsTheCornersAndLeavesANullImageAlone)
 {
-    const QPixmap turned = rotatedImage(cornerMark(), 90);
-    EXPECT_EQ(turned.size(), QSize(40, 40));
-    EXPECT_EQ(pixel(turned, 5, 25), QColor(Qt::red));
-    EXPECT_EQ(pixel(mirroredImage(cornerMark()), 15, 5), QColor(Qt::red));
-    EXPECT_EQ(pixel(upsideDownImage(cornerMark()), 15, 35), QColor(Qt::red));
-
     const QPixmap rounded = roundedImage(cornerMark(), 4);
     EXPECT_EQ(pixel(rounded, 0, 0).alpha(), 0);
     EXPECT_EQ(pixel(rounded, 8, 8), QColor(Qt::red));
     EXPECT_EQ(pixel(rounded, 10, 20).alpha(), 0);
 
-    for (const QPixmap& none :
-         {tintedImage({}, Qt::red), rotatedImage({}, 90), roundedImage({}, 4), mirroredImage({})})
-        EXPECT_TRUE(none.isNull());
+    EXPECT_TRUE(tintedImage({}, Qt::red).isNull());
+    EXPECT_TRUE(roundedImage({}, 4).isNull());
 }
 
 TEST(ImageViews, FitThePictureAndTintItForTheAppearance)
 {
     TintedImageView view;
     view.resize(100, 100);
-    view.setImage(solidColorImage(Qt::red, {400, 200}));
+    view.setImage(filled(Qt::red, {400, 200}));
     EXPECT_EQ(view.imageRect(), QRect(0, 25, 100, 50));
     EXPECT_EQ(pixel(view.grab(), 50, 50), QColor(Qt::red));
 

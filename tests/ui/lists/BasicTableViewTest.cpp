@@ -98,10 +98,6 @@ TEST_F(Table, ArrowsChangeRowsAndTabPassesThroughOneRow)
     }
     for (BasicTableCellView* cell : m_table->findChildren<BasicTableCellView*>())
         EXPECT_EQ(cell->isSelected.value(), cell == m_table->viewAtRow(1));
-
-    EXPECT_TRUE(m_table->restoreSelection());
-    EXPECT_EQ(focusedName(), "Remove 1");
-    EXPECT_FALSE(m_table->restoreSelection());
 }
 
 TEST_F(Table, SkipsALeadingRowWithoutControlsWhichCanStillBePressed)

@@ -10,7 +10,6 @@
 #include "ui/popups/PopupToastViewController.h"
 #include "ui/popups/PopupWindows.h"
 #include "ui/popups/SingleButtonViewController.h"
-#include "ui/popups/SingleStringViewController.h"
 #include "ui/popups/SliderTooltipViewController.h"
 #include "ui/sheets/AskQuestionThreeViewController.h"
 #include "ui/sheets/AskQuestionVerticalViewController.h"
@@ -19,6 +18,7 @@
 #include "ui/sheets/SheetTitlebarViewController.h"
 #include "ui/sheets/SingleMessageViewController.h"
 #include "ui/support/Driving.h"
+#include "ui/text/BasicLabel.h"
 
 #include <gtest/gtest.h>
 
@@ -38,7 +38,7 @@ void addSheets(QWidget& page)
         new AskQuestionVerticalViewController(removal),
         new AskQuestionThreeViewController(removal, "Later"),
         new SingleMessageViewController("One moment"),
-        new SingleStringViewController("A sheet with a title bar and a line of text in it.")};
+        new BasicLabel("A sheet with a title bar and a line of text in it.")};
     for (int index = 0; QWidget * content : contents) {
         auto* sheet = new Sheet(&page, content, "Sheet");
         sheet->setWindowFlags(Qt::Widget);

@@ -2,7 +2,6 @@
 #include "support/Waiting.h"
 #include "ui/containers/NoScrollStackViewController.h"
 #include "ui/images/BasicImageView.h"
-#include "ui/images/ImageHelpers.h"
 #include "ui/popups/Popovers.h"
 #include "ui/popups/PopupHeaderViewController.h"
 #include "ui/popups/PopupPanelViewController.h"
@@ -199,7 +198,9 @@ TEST_F(Popups, AToastStaysInItsCornerUntilAnsweredOrReplaced)
                         .secondTitle = "Renew",
                         .cover = cover,
                         .secondAction = [&] { ++renewals; }});
-    cover.send(solidColorImage(Qt::red, {30, 40}));
+    QPixmap red(30, 40);
+    red.fill(Qt::red);
+    cover.send(red);
     window.resize(780, 500);
     time.advance(1h);
 
@@ -263,7 +264,7 @@ TEST_F(Popups, PagesSlideInAndOutOfAPanel)
     const QPointer header = new PopupHeaderViewController("Decks");
     QObject::connect(header, &PopupHeaderViewController::ascend, [&] { panel.popPanel(true); });
     panel.pushPanel(header, true);
-    header->focusLeadingButtonAfterDelay();
+    header->headerLeadingButton()->setFocus();
     time.advance(256ms);
     EXPECT_NEAR(header->x(), 126, 10);
     time.advance(744ms);

@@ -132,6 +132,15 @@ TEST_F(TextInput, FieldReportsTheUsersEditsAndTakesKeysOnlyWhenAsked)
     EXPECT_FALSE(m_dialog.isVisible());
 }
 
+TEST_F(TextInput, TheMenuBarFindsWhatWasSelected)
+{
+    auto* field = showFocused<FocusEventSearchField>();
+    field->setText("cell");
+    field->selectAll();
+    m_after->setFocus(Qt::MenuBarFocusReason);
+    EXPECT_EQ(field->selectedText(), "cell");
+}
+
 TEST_F(TextInput, SearchFieldCancelsOnEscapeClearsByButtonAndNeverReportsLosingFocus)
 {
     auto* field = showFocused<FocusEventSearchField>();

@@ -1,7 +1,6 @@
+#include "core/Colors.h"
 #include "platform/Appearance.h"
 #include "ui/buttons/BasicButton.h"
-#include "ui/buttons/MenuItemButton.h"
-#include "ui/buttons/MouseCircleButton.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/ControlTest.h"
 #include "ui/support/CountedClick.h"
@@ -11,11 +10,13 @@
 #include "ui/support/PlainText.h"
 #include "ui/support/RotorHandler.h"
 #include "ui/support/SlideOver.h"
+#include "ui/support/Surface.h"
 #include "ui/text/BasicLabel.h"
 #include "ui/views/BasicView.h"
 
 #include <QApplication>
 #include <QDir>
+#include <QGraphicsEffect>
 #include <QLabel>
 #include <QLineEdit>
 #include <QTextDocument>
@@ -260,24 +261,6 @@ TEST_F(BaseControls, AToolTipIsShownLiterallyAndPutAsideUnderAPanel)
     EXPECT_EQ(button->toolTip(), "<b>1 < 2</b>");
 }
 
-TEST_F(BaseControls, MenuRowsAndCircleButtonsActWithoutAWait)
-{
-    auto* row = add<MenuItemButton>("Book Details", "Book Details");
-    auto* close = add<MouseCircleButton>("x_medium_icon", "Close Panel");
-    QSignalSpy rowPresses(row, &BasicButton::pressed);
-    QSignalSpy closePresses(close, &BasicButton::pressed);
-    EXPECT_EQ(focusedName(), "Close Panel");
-
-    QTest::mouseClick(row, Qt::LeftButton);
-    EXPECT_EQ(rowPresses.count(), 1);
-    doubleClick(row);
-    EXPECT_EQ(rowPresses.count(), 2);
-
-    holdKey(close, Qt::Key_Space, 2);
-    QTest::keyRelease(close, Qt::Key_Space);
-    EXPECT_EQ(closePresses.count(), 3);
-}
-
 TEST_F(BaseControls, ControlsFollowAChangeOfAppearance)
 {
     auto* button = add<BasicButton>("Open", BasicButton::Look::Primary);
@@ -298,12 +281,9 @@ TEST_F(BaseControls, F6StepsThroughPanesInTabOrderAndStaysInsideAnOpenPanel)
         setAccessibleRole(panes.last(), QAccessible::Pane);
         (new BasicButton(name, panes.last()))->show();
     }
-    auto* title = new BasicLabel("Details", panes.last());
-    title->show();
     QWidget::setTabOrder(findNamed("Sidebar"), findNamed("Shelf"));
     QWidget::setTabOrder(findNamed("Shelf"), findNamed("Close"));
-    RotorHandler rotors;
-    rotors.installRotors(&window);
+    RotorHandler rotors(&window);
     findNamed("Sidebar")->setFocus();
     const auto step = [](Qt::KeyboardModifiers modifiers = {}) {
         QTest::keyClick(QApplication::focusWidget(), Qt::Key_F6, modifiers);
@@ -311,35 +291,25 @@ TEST_F(BaseControls, F6StepsThroughPanesInTabOrderAndStaysInsideAnOpenPanel)
     };
 
     EXPECT_EQ(step(), "Shelf");
-    rotors.pushItemGroup();
-    rotors.topGroup()->addHeading(panes.last());
-    rotors.topGroup()->addHeading(title);
-    rotors.topGroup()->collectRotorItems(findNamed("Close"));
-    EXPECT_EQ((QStringList{step(), step(), step()}), (QStringList{"Close", "Details", "Close"}));
-    EXPECT_EQ(accessibleRole(title), QAccessible::Heading);
+    rotors.confineTo(panes.last());
+    EXPECT_EQ((QStringList{step(), step()}), (QStringList{"Close", "Close"}));
 
-    rotors.popToBottomGroup();
+    rotors.confineTo(nullptr);
     EXPECT_EQ(step(Qt::ShiftModifier), "Shelf");
 }
 
-TEST_F(BaseControls, RotorSearchFiltersByTextOrLevelAndDoesNotWrap)
+/// Qt walks them as it hides a view, and the pointer that thereby leaves the view may change its shadow.
+TEST_F(BaseControls, AShadowChangesWithoutAChangeToTheChildren)
 {
-    auto* chapter = add<QLabel>("Chapter 2");
-    auto* summary = add<QLabel>("Summary");
-    setAccessibleHeading(chapter, 1);
-    setAccessibleHeading(summary, 2);
-    RotorItemGroup group;
-    for (QWidget* item : QList<QWidget*>{chapter, summary, chapter, nullptr})
-        group.collectRotorItems(item);
-    const auto find = [&](const RotorSearch& search) { return group.itemResult(Rotor::Heading, search); };
-
-    EXPECT_EQ(find({.currentItem = chapter, .filter = "2"}), summary);
-    EXPECT_EQ(find({.currentItem = chapter, .filter = " 2"}), nullptr);
-    EXPECT_EQ(find({.filter = "SUM"}), summary);
-    EXPECT_EQ(find({.currentItem = summary}), nullptr);
-    EXPECT_EQ(find({.direction = RotorSearch::Previous}), summary);
-    delete summary;
-    EXPECT_EQ(find({.direction = RotorSearch::Previous}), chapter);
+    QPointer<QGraphicsEffect> shadow;
+    {
+        QWidget view;
+        Shadow{Colors::color000000}.applyTo(&view);
+        EXPECT_TRUE(view.children().isEmpty());
+        shadow = view.graphicsEffect();
+        EXPECT_TRUE(shadow);
+    }
+    EXPECT_FALSE(shadow);
 }
 
 bool isBlank(const QPixmap& pixmap)

@@ -1,15 +1,10 @@
 #include "platform/Appearance.h"
 #include "ui/buttons/BasicPopupButton.h"
-#include "ui/buttons/MenuItemButton.h"
-#include "ui/buttons/MouseCircleButton.h"
 #include "ui/buttons/NewBigButton.h"
-#include "ui/buttons/SquareBorderedButton.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/ControlTest.h"
 #include "ui/support/Icons.h"
 #include "ui/text/LinkCursorTextView.h"
-#include "ui/text/TextFieldCells.h"
-#include "ui/views/ArrowView.h"
 #include "ui/views/GradientView.h"
 
 #include <QDir>
@@ -42,10 +37,15 @@ protected:
                 new BasicButton("Expand", Plain),
                 new BasicButton("Learn more", Link),
                 BasicButton::withImage("3-dot_menu", "More"),
-                new MouseCircleButton("copy-icon", "Copy URL"),
                 popUpButton(),
-                new MenuItemButton("Book Details", {}),
-                new NewBigButton("Continue Reading")};
+                callToAction()};
+    }
+
+    static QWidget* callToAction()
+    {
+        auto* button = new NewBigButton;
+        button->applyTitle("Continue Reading");
+        return button;
     }
 
     static QWidget* popUpButton()
@@ -58,22 +58,10 @@ protected:
 
     static QList<QWidget*> drawings()
     {
-        auto* down = new ArrowView;
-        down->setArrowDirection(ArrowView::ArrowDirection::down);
         auto* notice = new LinkCursorTextView;
         notice->setAccessibleName("Notice");
         notice->setTextWithLink("A beta feature.", "Give Feedback", "action://giveFeedback");
-        auto* underlined =
-            new UnderlinedTextFieldCell("Bars lie under the first two lines of this text only");
-        underlined->setUnderlineColor(Colors::orange4);
-        const QList<QWidget*> views{new ArrowView,
-                                    down,
-                                    new GradientView,
-                                    new SlantedGradientView,
-                                    notice,
-                                    underlined,
-                                    new NoBorderVerticallyCenteredTextFieldCell(
-                                        "A title that is too long for two lines of this width")};
+        const QList<QWidget*> views{new GradientView, new SlantedGradientView, notice};
         for (QWidget* view : views)
             view->setFixedSize(128, 72);
         return views;
@@ -97,8 +85,7 @@ TEST_F(BaseGallery, EveryControlHasAName)
     addRow(buttons());
     addRow(hovered);
     addRow(disabled);
-    addRow(
-        drawings() << new SquareBorderedButton("Try It", {96, 32}, Colors::PaletteAllOnes, Colors::magic9));
+    addRow(drawings());
     addRow(icons());
     drainEvents();
     for (QWidget* widget : hovered)

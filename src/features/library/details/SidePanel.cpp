@@ -128,14 +128,12 @@ void SidePanel::paintEvent(QPaintEvent*)
 void SidePanel::showEvent(QShowEvent*)
 {
     m_rotors = rotorsAround(this);
-    if (m_rotors) {
-        m_rotors->pushItemGroup();
-        m_rotors->topGroup()->addGroup(m_body);
-    }
+    if (m_rotors)
+        m_rotors->confineTo(m_body);
 }
 
 void SidePanel::hideEvent(QHideEvent*)
 {
-    if (const QPointer<RotorHandler> rotors = std::exchange(m_rotors, nullptr))
-        rotors->popToBottomGroup();
+    if (m_rotors)
+        m_rotors->confineTo(nullptr);
 }

@@ -1,5 +1,6 @@
 #include "features/library/search/LibrarySearchCoordinator.h"
 
+#include "clients/UserDataStoreClient.h"
 #include "core/Colors.h"
 #include "core/Log.h"
 #include "features/common/WindowManaging.h"
@@ -14,7 +15,6 @@
 #include "features/library/shelves/cards/LXCollectionDataSourceItem.h"
 #include "features/study/searchresults/Emphasis.h"
 #include "platform/Announcements.h"
-#include "state/UserState.h"
 #include "ui/text/FocusEventSearchField.h"
 
 namespace {
@@ -33,10 +33,9 @@ Job<std::optional<FlattenedTOC>> loadContents(const QObject*, BookPtr book)
 } // namespace
 
 LibrarySearchCoordinator::LibrarySearchCoordinator(LibraryActions& library, WindowManaging& windows,
-                                                   BookOptionsMenuCoordinator& optionsMenu,
-                                                   UserState& userState, QWidget& topView)
+                                                   BookOptionsMenuCoordinator& optionsMenu, QWidget& topView)
     : QObject(&topView), m_library(library), m_windows(windows), m_optionsMenu(optionsMenu),
-      m_userState(userState), m_topView(topView), m_searches(library)
+      m_topView(topView), m_searches(library)
 {}
 
 LibrarySearchCoordinator::~LibrarySearchCoordinator()
@@ -64,11 +63,11 @@ void LibrarySearchCoordinator::bindSearchBox()
 {
     using Box = SearchBoxViewController;
     Box* box = m_page->searchBox;
-    m_recentItems.load(m_userState.recentSearches());
-    box->setRecentSearches(m_recentItems.items());
+    showRecentSearches();
 
     connect(box, &Box::searchWanted, this, [this](const QString& term, PreferedSearchResults kind) {
-        rememberSearch(term);
+        dependency<UserDataStoreClient>().pushLibraryContentSearch(term);
+        showRecentSearches();
         startSearch(term, kind);
     });
     connect(box, &Box::typeAheadWanted, this, [this](const QString& typed) {
@@ -87,11 +86,10 @@ void LibrarySearchCoordinator::bindSearchBox()
     connect(box, &Box::cleared, this, [this] { m_library.selectedBookViewModel.set(nullptr); });
 }
 
-void LibrarySearchCoordinator::rememberSearch(const QString& term)
+void LibrarySearchCoordinator::showRecentSearches()
 {
-    m_recentItems.append(term);
-    m_userState.setRecentSearches(m_recentItems.storedText());
-    m_page->searchBox->setRecentSearches(m_recentItems.items());
+    m_page->searchBox->setRecentSearches(
+        dependency<UserDataStoreClient>().recentLibraryContentSearches(SearchBoxViewController::mostRows));
 }
 
 Job<> LibrarySearchCoordinator::suggestTitles(QString typed)

@@ -1,14 +1,12 @@
 #pragma once
 
 #include "features/library/search/LibrarySearches.h"
-#include "features/study/searchresults/LimitedArray.h"
 #include "features/study/searchresults/ResultsContainerViewController.h"
 #include "features/study/searchresults/SearchBoxViewController.h"
 
 class BookOptionsMenuCoordinator;
 class HomeSearchViewController;
 class SearchPanelViewController;
-class UserState;
 class WindowManaging;
 
 /// Runs the search of the library: answers its page's search box, fills the page with what was found, and
@@ -19,7 +17,7 @@ class LibrarySearchCoordinator : public QObject
 
 public:
     LibrarySearchCoordinator(LibraryActions& library, WindowManaging& windows,
-                             BookOptionsMenuCoordinator& optionsMenu, UserState& userState, QWidget& topView);
+                             BookOptionsMenuCoordinator& optionsMenu, QWidget& topView);
     ~LibrarySearchCoordinator() override;
 
     /// The page as it is before any search, for the caller to place. Its field takes the focus.
@@ -40,7 +38,7 @@ private:
 
     HomeSearchViewController& page();
     void bindSearchBox();
-    void rememberSearch(const QString& term);
+    void showRecentSearches();
     Job<> suggestTitles(QString typed);
 
     Job<> search(QString text, PreferedSearchResults preferedResults);
@@ -57,11 +55,9 @@ private:
     LibraryActions& m_library;
     WindowManaging& m_windows;
     BookOptionsMenuCoordinator& m_optionsMenu;
-    UserState& m_userState;
     QWidget& m_topView;
 
     LibrarySearches m_searches;
-    LimitedArray m_recentItems;
     std::stop_source m_stop;
     Job<> m_currentSearchTask;
     Job<> m_typeAhead;

@@ -38,18 +38,22 @@ AppkitLibraryViewController::AppkitLibraryViewController(QString name, LibraryAc
 void AppkitLibraryViewController::reloadGrid(const BookList& books)
 {
     const std::optional<IndexPath> selection = selectedIndexPath();
+    const bool wasInSight = selection && !itemAt(*selection)->visibleRegion().isEmpty();
     const BookList former = std::exchange(m_books, books);
     m_source->setBookList(books);
     setAccessibleName(tr("%1 (%2)").arg(m_name, QString::number(books.size())));
 
-    if (!selection)
+    if (!selection || books.isEmpty())
         return;
     const int found = int(books.indexOf(former.value(selection->item)));
-    const IndexPath wanted{found >= 0 ? found : std::max(0, selection->item - 1)};
+    const IndexPath wanted{found >= 0 ? found : std::clamp(selection->item - 1, 0, int(books.size()) - 1)};
     if (wanted == selectedIndexPath())
         return;
-    scrollToItem(wanted);
-    selectItem(itemAt(wanted));
+    if (wasInSight) {
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest); // makes the page tall enough
+        scrollToItem(wanted);
+    }
+    select(wanted);
 }
 
 int AppkitLibraryViewController::widthFilledIn(int room)

@@ -38,5 +38,3 @@ public:
         : GridViewDataSource(collectionView, library, optionsMenu, BookCardViewItem::Remark::Author)
     {}
 };
-
-using ExploreMatchDataSource = TitleMatchDataSource;

@@ -55,7 +55,6 @@ NullLibraryViewController::NullLibraryViewController(const ShelfViewModel::Confi
     buttons->addStretch();
 
     auto* heading = new HeaderTextField(shelf.introductionTitle);
-    heading->setHeadingLevel(2);
 
     auto* content = new QWidget;
     content->setFixedWidth(widestText);

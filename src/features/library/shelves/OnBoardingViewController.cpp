@@ -24,7 +24,6 @@ OnBoardingViewController::OnBoardingViewController(const Content& content, QWidg
     setAccessibleRole(this, QAccessible::Grouping, content.welcome);
 
     auto* welcome = new HeaderTextField(content.welcome);
-    welcome->setHeadingLevel(2);
     welcome->setFont(Fonts::semibold(16));
     welcome->setTextColor(Colors::PaletteBrightText);
     welcome->setWordWrap(true);

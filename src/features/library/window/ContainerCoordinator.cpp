@@ -32,7 +32,7 @@ void ContainerCoordinator::placeLibraryInMainVC(QWidget* mainView)
     m_top = new TopViewController(m_library, *m_optionsMenu, m_userState);
     connect(m_top, &DragAndDropView::openDroppedFiles, this,
             [this](const QList<QUrl>& files) { m_windows.openFiles(files); });
-    m_search = new LibrarySearchCoordinator(m_library, m_windows, *m_optionsMenu, m_userState, *m_top);
+    m_search = new LibrarySearchCoordinator(m_library, m_windows, *m_optionsMenu, *m_top);
     connect(m_search, &LibrarySearchCoordinator::searchPanelOpened, this,
             [this] { m_top->setDragAndDropDisabled(true); });
     bindSelectedTab();

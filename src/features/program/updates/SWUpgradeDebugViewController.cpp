@@ -17,9 +17,13 @@ SWUpgradeDebugViewController::SWUpgradeDebugViewController(UpdateWrangler& updat
 
     const UpdaterController* updater = updates.updaterController();
     auto* status = new BasicLabel(QString());
-    form->addRow(tr("Feed:"), new BasicLabel(updater ? updater->feed().toString() : tr("None")));
-    form->addRow(tr("User agent:"), new BasicLabel(UpdaterController::userAgent()));
-    form->addRow(tr("Last check:"), status);
+    // A label with a buddy would lend it its name, and the value would not be spoken.
+    const auto addRow = [form](const QString& name, BasicLabel* value) {
+        form->addRow(new BasicLabel(name), value);
+    };
+    addRow(tr("Feed:"), new BasicLabel(updater ? updater->feed().toString() : tr("None")));
+    addRow(tr("User agent:"), new BasicLabel(UpdaterController::userAgent()));
+    addRow(tr("Last check:"), status);
     updates.status.subscribe(this, [status](const QString& text) { status->setText(text); });
 
     auto* buttons = new QHBoxLayout;

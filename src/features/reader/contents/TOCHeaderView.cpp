@@ -30,7 +30,6 @@ TOCHeaderView::TOCHeaderView(BookViewModelPtr book, QWidget* parent)
 
     m_cover->setFixedSize(coverSize);
     m_cover->setCornerRadius(Metrics::panelRadius);
-    m_cover->setAcceptsFirst(true);
     setAccessibleRole(m_cover, QAccessible::Graphic, tr("Book cover for %1").arg(title));
 
     m_title->setText(title);
@@ -69,6 +68,7 @@ TOCHeaderView::TOCHeaderView(BookViewModelPtr book, QWidget* parent)
 void TOCHeaderView::makeTitlePressable()
 {
     m_title->makePressable();
+    m_cover->setAcceptsFirst(true);
     for (QWidget* button : QWidgetList{m_cover, m_title}) {
         setAccessibleRole(button, QAccessible::Button);
         button->setCursor(Qt::PointingHandCursor);

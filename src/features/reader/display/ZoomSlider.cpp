@@ -13,10 +13,11 @@
 namespace {
 
 constexpr QSize bubbleSize(40, 20);
+constexpr double stepsPerUnit = 100;
 
-int percent(double scale)
+int stepsFor(double scale)
 {
-    return qRound(scale * 100);
+    return qRound(scale * stepsPerUnit);
 }
 
 BasicLabel* makeEndLabel(const QString& text)
@@ -33,7 +34,8 @@ ZoomSlider::ZoomSlider(PreferencesCoordinator& preferences, const QString& name,
     const ViewerBookViewController& view = preferences.view();
     m_slider->setAccessibleName(name);
     m_slider->setToolTip(name);
-    m_slider->setRange(percent(view.minScale()), percent(view.maxScale()));
+    m_slider->stepsPerUnit = stepsPerUnit;
+    m_slider->setRange(stepsFor(view.minScale()), stepsFor(view.maxScale()));
     m_slider->setSingleStep(10);
     m_slider->setPageStep(50);
 
@@ -51,11 +53,11 @@ ZoomSlider::ZoomSlider(PreferencesCoordinator& preferences, const QString& name,
     preferences.follow(this, [this, &view] {
         // A fitted page may lie outside the range, and showing its scale must not end the fit.
         const QSignalBlocker quiet(m_slider);
-        m_slider->setValue(percent(view.scale()));
+        m_slider->setValue(stepsFor(view.scale()));
         updateBubble();
     });
     connect(m_slider, &QSlider::valueChanged, &preferences,
-            [&preferences](int value) { preferences.setScale(value / 100.0); });
+            [&preferences](int value) { preferences.setScale(value / stepsPerUnit); });
 }
 
 void ZoomSlider::resizeEvent(QResizeEvent*)
@@ -65,6 +67,6 @@ void ZoomSlider::resizeEvent(QResizeEvent*)
 
 void ZoomSlider::updateBubble()
 {
-    m_bubble->setText(tr("%1x").arg(locale().toString(m_slider->value() / 100.0, 'f', 1)));
+    m_bubble->setText(tr("%1x").arg(locale().toString(m_slider->value() / stepsPerUnit, 'f', 1)));
     m_bubble->move(m_slider->x() + m_slider->knobRect().center().x() + 1 - bubbleSize.width() / 2, 0);
 }

@@ -14,17 +14,20 @@ public:
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
-    bool focusNextPrevChild(bool) override { return true; }
+    bool focusNextPrevChild(bool next) override;
     void keyPressEvent(QKeyEvent* event) override;
     void mousePressEvent(QMouseEvent*) override { dismiss(); }
     void paintEvent(QPaintEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
 
 private:
     QWidget* makeCard();
     QRect spotlightOn(const FeatureCallout& callout) const;
+    QRect badgeBeside(const QRect& spotlight) const;
     void setReaderAccessibilityHidden(bool hidden);
     void dismiss();
 
     QList<FeatureCallout> m_callouts;
+    QWidget* m_card;
     QList<QPointer<QWidget>> m_covered;
 };

@@ -1,11 +1,11 @@
 #include "features/reader/help/ReadingKeysView.h"
 
 #include "core/Colors.h"
+#include "features/reader/help/ReadableRow.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/HeaderTextField.h"
-#include "ui/views/BasicView.h"
 
 #include <QBoxLayout>
 
@@ -19,17 +19,7 @@ QWidget* makeRow(const QString& keys, const QString& effect)
     keysLabel->setMinimumWidth(keysWidth);
     auto* effectLabel = new BasicLabel(effect, Fonts::system(13), Colors::PaletteNormalText);
 
-    auto* row = new BasicView;
-    row->setFocusPolicy(Qt::TabFocus);
-    setAccessibleRole(row, QAccessible::ListItem, keys + ": " + effect);
-    auto* line = new QHBoxLayout(row);
-    line->setContentsMargins(Spacing::small, Spacing::tiny, Spacing::small, Spacing::tiny);
-    line->setSpacing(Spacing::medium);
-    line->addWidget(keysLabel);
-    line->addWidget(effectLabel, 1);
-    for (QWidget* label : {keysLabel, effectLabel})
-        setAccessibilityHidden(label);
-    return row;
+    return new ReadableRow(keys + ": " + effect, {keysLabel, effectLabel});
 }
 
 } // namespace

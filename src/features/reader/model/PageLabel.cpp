@@ -7,3 +7,30 @@ std::optional<qint64> pageNumber(const QString& label)
     // Qt lets blanks around the digits pass.
     return isNumber && label == label.trimmed() ? std::optional(number) : std::nullopt;
 }
+
+qsizetype indexOfPage(const QStringList& labels, const QString& label)
+{
+    const std::optional<qint64> number = pageNumber(label);
+    const auto runAround = [&](qsizetype index) {
+        const auto continues = [&](qsizetype offset) {
+            const auto neighbour = pageNumber(labels.value(index + offset));
+            return number && neighbour && quint64(*neighbour) - quint64(*number) == quint64(offset);
+        };
+        qsizetype length = 1;
+        for (const int step : {-1, 1}) {
+            for (qsizetype offset = step; continues(offset); offset += step)
+                ++length;
+        }
+        return length;
+    };
+
+    qsizetype found = -1;
+    qsizetype longestRun = 0;
+    for (qsizetype index = 0; index < labels.size(); ++index) {
+        if (const qsizetype run = labels[index] == label ? runAround(index) : 0; run > longestRun) {
+            longestRun = run;
+            found = index;
+        }
+    }
+    return found;
+}

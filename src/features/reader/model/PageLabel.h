@@ -14,3 +14,7 @@ struct PageLabel
 
 /// The number that `label` spells in decimal digits, with at most a sign before them.
 std::optional<qint64> pageNumber(const QString& label);
+
+/// Where `label` stands among those of a title's pages; -1 if it doesn't. Of several pages with that label,
+/// such as a cover and the first page, it is the one in the longest numbered run.
+qsizetype indexOfPage(const QStringList& labels, const QString& label);

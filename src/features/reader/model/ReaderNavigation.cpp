@@ -62,34 +62,6 @@ std::optional<qint64> largestIntegerLabel(const QList<ScrubberStop>& pages)
     return std::nullopt;
 }
 
-/// Where several pages have the label, such as a cover and the first page, the one in the numbered run.
-std::optional<LXBookLocation> locationOfPage(const QList<ScrubberStop>& pages, const QString& label)
-{
-    const std::optional<qint64> number = pageNumber(label);
-    const auto runAround = [&](qsizetype index) {
-        const auto continues = [&](qsizetype offset) {
-            const auto neighbour = pageNumber(pages.value(index + offset).pageLabel);
-            return number && neighbour && quint64(*neighbour) - quint64(*number) == quint64(offset);
-        };
-        qsizetype length = 1;
-        for (const int step : {-1, 1}) {
-            for (qsizetype offset = step; continues(offset); offset += step)
-                ++length;
-        }
-        return length;
-    };
-
-    std::optional<LXBookLocation> found;
-    qsizetype longestRun = 0;
-    for (qsizetype index = 0; index < pages.size(); ++index) {
-        if (const qsizetype run = pages[index].pageLabel == label ? runAround(index) : 0; run > longestRun) {
-            longestRun = run;
-            found = pages[index].location;
-        }
-    }
-    return found;
-}
-
 QString spokenText(const ScrubberStop& stop)
 {
     return joinNonEmpty({stop.chapterTitle, stop.pageLabel}, ", ");
@@ -141,11 +113,11 @@ void ReaderNavigation::followLocation(const BookReaderDelegate& events)
 
 void ReaderNavigation::publishPosition()
 {
-    const LXBookLocation location = navigationDestination();
     const ScrubberStops& all = stops.value();
-    scrubberValue.set(all.positionOf(location));
+    const int current = all.indexHolding(navigationDestination());
+    scrubberValue.set(all.positionOf(current));
     if (!scrubbingToastText.value())
-        scrubberAccessibilityValue.set(spokenText(all.all().value(all.indexHolding(location))));
+        scrubberAccessibilityValue.set(spokenText(all.all().value(current)));
 }
 
 void ReaderNavigation::publishPageLabel()
@@ -187,9 +159,12 @@ void ReaderNavigation::goToPage(const QString& label)
     if (label == testCrashTrigger)
         generateTestCrash();
 
-    const QList<ScrubberStop> pages = stops.value().all();
-    if (const auto location = locationOfPage(pages, label))
-        navigate(*location);
+    const QList<ScrubberStop>& pages = stops.value().all();
+    QStringList labels;
+    for (const ScrubberStop& page : pages)
+        labels << page.pageLabel;
+    if (const qsizetype index = indexOfPage(labels, label); index >= 0)
+        navigate(pages[index].location);
     else if (!pages.isEmpty())
         errorMessages.send(tr("Page %1 doesn't exist in this title, please try another page.").arg(label));
 }

@@ -19,9 +19,3 @@ float ScrubberStops::positionOf(int index) const
 {
     return count() > 1 ? float(std::clamp(index, 0, count() - 1)) / float(count() - 1) : 0;
 }
-
-float ScrubberStops::positionOf(const LXBookLocation& location) const
-{
-    const auto found = std::ranges::lower_bound(m_stops, location, {}, &ScrubberStop::location);
-    return positionOf(int(found - m_stops.begin()));
-}

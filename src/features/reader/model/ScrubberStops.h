@@ -30,8 +30,6 @@ public:
     int indexHolding(const LXBookLocation& location) const;
 
     float positionOf(int index) const;
-    /// That of the first stop that is not before `location`, or else of the last.
-    float positionOf(const LXBookLocation& location) const;
 
 private:
     QList<ScrubberStop> m_stops;

@@ -34,16 +34,16 @@ void* AccessibleNavBarSlider::interface_cast(QAccessible::InterfaceType type)
 
 QVariant AccessibleNavBarSlider::currentValue() const
 {
-    return m_slider->value();
+    return m_slider->value() + 1;
 }
 
 void AccessibleNavBarSlider::setCurrentValue(const QVariant& value)
 {
     if (m_slider->isEnabled())
-        m_slider->jump(value.toInt());
+        m_slider->jump(value.toInt() - 1);
 }
 
 QVariant AccessibleNavBarSlider::maximumValue() const
 {
-    return m_slider->maximum();
+    return m_slider->maximum() + 1;
 }

@@ -5,7 +5,8 @@
 class NavBarSlider;
 
 /// The navigation slider as a screen reader meets it: its value reads as a chapter and a page, and setting
-/// the value moves the reader. Made and owned by Qt's accessibility cache.
+/// the value moves the reader. As a number it counts from 1, as most titles do their pages. Made and owned by
+/// Qt's accessibility cache.
 class AccessibleNavBarSlider : public QAccessibleWidget, public QAccessibleValueInterface
 {
 public:
@@ -19,7 +20,7 @@ public:
     QVariant currentValue() const override;
     void setCurrentValue(const QVariant& value) override;
     QVariant maximumValue() const override;
-    QVariant minimumValue() const override { return 0; }
+    QVariant minimumValue() const override { return 1; }
     QVariant minimumStepSize() const override { return 1; }
 
 private:

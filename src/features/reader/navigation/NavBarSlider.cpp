@@ -66,7 +66,7 @@ void NavBarSlider::followUser()
     connect(this, &QSlider::actionTriggered, this, &NavBarSlider::step);
 }
 
-/// Inside a page the knob already stands at the next one, so steps count from the reader's place instead.
+/// The knob follows a scroll only now and then, so steps count from the reader's place instead.
 void NavBarSlider::step(int action)
 {
     if (action == SliderMove || isSliderDown())

@@ -1,6 +1,7 @@
 #include "features/reader/print/PercentBasedPrintViewController.h"
 
 #include "core/Colors.h"
+#include "features/reader/model/PageLabel.h"
 #include "features/reader/print/PrintHistoryItemViewController.h"
 #include "platform/Announcements.h"
 #include "ui/buttons/BasicButton.h"
@@ -27,13 +28,16 @@ QString pagesText(int count)
 
 } // namespace
 
-PercentBasedPrintViewController::PercentBasedPrintViewController(LXPageLabelCollection pages,
+PercentBasedPrintViewController::PercentBasedPrintViewController(const LXPageLabelCollection& pages,
                                                                  PrintAllowance allowance,
                                                                  const QString& currentPage)
-    : m_pages(std::move(pages)), m_allowance(std::move(allowance)), m_gauge(new PercentHalfCircleView),
+    : m_pages(pages.tokens()), m_allowance(std::move(allowance)), m_gauge(new PercentHalfCircleView),
       m_from(new BasicTextField), m_to(new BasicTextField), m_verdict(new BasicLabel),
       m_print(new BasicButton(tr("Print…"), BasicButton::Look::Primary))
 {
+    for (const LXPageLabelToken page : m_pages)
+        m_labels << pages.getPageLabel(page);
+
     auto* cancel = new BasicButton(tr("Cancel"), BasicButton::Look::Bordered);
     auto* buttons = new QHBoxLayout;
     buttons->setSpacing(Spacing::small);
@@ -58,9 +62,7 @@ PercentBasedPrintViewController::PercentBasedPrintViewController(LXPageLabelColl
     connect(m_print, &BasicButton::pressed, this, &PercentBasedPrintViewController::submit);
 
     // A cover may come before the first page that has a label.
-    const QList<LXPageLabelToken> tokens = m_pages.tokens();
-    const QString page =
-        currentPage.isEmpty() && !tokens.isEmpty() ? m_pages.getPageLabel(tokens.first()) : currentPage;
+    const QString page = currentPage.isEmpty() ? m_labels.value(0) : currentPage;
     setRange(page, page);
 }
 
@@ -131,7 +133,6 @@ QWidget* PercentBasedPrintViewController::makeHistoryView()
 
     auto* heading = new HeaderTextField(tr("Printed before"));
     heading->setFont(Fonts::semibold(13));
-    heading->setHeadingLevel(2);
 
     auto* view = new QWidget;
     auto* column = new QVBoxLayout(view);
@@ -149,31 +150,21 @@ void PercentBasedPrintViewController::setRange(const QString& from, const QStrin
     validate();
 }
 
-std::optional<LXPageLabelToken> PercentBasedPrintViewController::pageLabelled(const QString& label,
-                                                                              LXPageLabelToken earliest) const
-{
-    const QList<LXPageLabelToken> tokens = m_pages.tokens();
-    const auto found = std::ranges::find_if(tokens, [&](LXPageLabelToken token) {
-        return token >= earliest && m_pages.getPageLabel(token) == label;
-    });
-    return found == tokens.end() ? std::nullopt : std::optional(*found);
-}
-
 std::variant<PrintRange, QString> PercentBasedPrintViewController::typedRange() const
 {
     const QString from = m_from->text().trimmed(), to = m_to->text().trimmed();
     if (from.isEmpty() || to.isEmpty())
         return tr("Enter the first and the last page.");
     for (const QString& label : {from, to}) {
-        if (!pageLabelled(label))
+        if (!m_labels.contains(label))
             return tr("Page %1 doesn't exist in this title.").arg(label);
     }
-    const LXPageLabelToken first = *pageLabelled(from);
-    const auto last = pageLabelled(to, first);
-    if (!last)
+    const qsizetype first = indexOfPage(m_labels, from);
+    const qsizetype last = m_labels.indexOf(to, first);
+    if (last < 0)
         return tr("Page %1 comes before page %2.").arg(to, from);
 
-    const PrintRange range{first, *last};
+    const PrintRange range{m_pages[first], m_pages[last]};
     if (!m_allowance.allows(range.pageCount()))
         return tr("That is %1, and you have %2 left.")
             .arg(pagesText(range.pageCount()))

@@ -19,7 +19,7 @@ class PercentBasedPrintViewController : public QWidget
     Q_OBJECT
 
 public:
-    PercentBasedPrintViewController(LXPageLabelCollection pages, PrintAllowance allowance,
+    PercentBasedPrintViewController(const LXPageLabelCollection& pages, PrintAllowance allowance,
                                     const QString& currentPage);
 
 signals:
@@ -30,14 +30,14 @@ private:
     QLayout* makeRangeRow();
     QWidget* makeHistoryView();
     void setRange(const QString& from, const QString& to);
-    std::optional<LXPageLabelToken> pageLabelled(const QString& label, LXPageLabelToken earliest = {}) const;
 
     /// The range that was typed, or else what is wrong with it.
     std::variant<PrintRange, QString> typedRange() const;
     void validate();
     void submit();
 
-    const LXPageLabelCollection m_pages;
+    const QList<LXPageLabelToken> m_pages;
+    QStringList m_labels; ///< Of `m_pages`.
     const PrintAllowance m_allowance;
     PercentHalfCircleView* m_gauge;
     BasicTextField* m_from;

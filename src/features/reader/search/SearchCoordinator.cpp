@@ -1,5 +1,6 @@
 #include "features/reader/search/SearchCoordinator.h"
 
+#include "clients/UserDataStoreClient.h"
 #include "core/AnalyticsLogger.h"
 #include "core/Colors.h"
 #include "core/Log.h"
@@ -20,10 +21,8 @@ constexpr auto typeAheadInterval = 1s;
 
 } // namespace
 
-SearchCoordinator::SearchCoordinator(ReaderHost& host)
-    : m_host(host), m_model(*host.reader.bookViewModel), m_bookState(host.reader.bookViewModel->bookid)
+SearchCoordinator::SearchCoordinator(ReaderHost& host) : m_host(host), m_model(*host.reader.bookViewModel)
 {
-    m_recentItems.load(m_bookState.recentSearches());
     host.panels.addPanel(TrailingPanelType::search, {.title = tr("Search"),
                                                      .makeView = [this] { return makePanel(); },
                                                      .willShow = [this] { willShow(); },
@@ -90,7 +89,7 @@ void SearchCoordinator::bindSearchBox()
 {
     using Box = SearchBoxViewController;
     Box* box = m_view->searchBox;
-    box->setRecentSearches(m_recentItems.items());
+    showRecentSearches();
     connect(box, &Box::searchWanted, this, &SearchCoordinator::showSearching);
     connect(box, &Box::searchCanceled, this, &SearchCoordinator::clearSearch);
     connect(box, &Box::cleared, this, [this] { m_host.library.selectedBookViewModel.set(nullptr); });
@@ -102,6 +101,12 @@ void SearchCoordinator::bindSearchBox()
         m_typeAheadSearchTerm.clear();
         m_host.reader.navigation.navigate(std::get<LXBookLocation>(item.resultType));
     });
+}
+
+void SearchCoordinator::showRecentSearches()
+{
+    m_view->searchBox->setRecentSearches(dependency<UserDataStoreClient>().recentBookSearches(
+        SearchBoxViewController::mostRows, *m_host.reader.bookViewModel->book));
 }
 
 void SearchCoordinator::willShow()
@@ -126,9 +131,8 @@ void SearchCoordinator::showSearching(const QString& term)
     m_view->searchBox->showTerm(term);
     m_view->showSearching(term);
 
-    m_recentItems.append(term);
-    m_bookState.setRecentSearches(m_recentItems.storedText());
-    m_view->searchBox->setRecentSearches(m_recentItems.items());
+    dependency<UserDataStoreClient>().pushBookSearch(term, *m_host.reader.bookViewModel->book);
+    showRecentSearches();
 
     m_search = searchBookContent(term);
     m_host.reader.navigationProtocol.search(term);

@@ -2,9 +2,7 @@
 
 #include "features/reader/search/IntegratedBookSearchViewModel.h"
 #include "features/study/searchresults/HitMarker.h"
-#include "features/study/searchresults/LimitedArray.h"
 #include "platform/EventStream.h"
-#include "state/BookState.h"
 
 #include <QPointer>
 
@@ -25,6 +23,7 @@ private:
     void offerCommands();
     QWidget* makePanel();
     void bindSearchBox();
+    void showRecentSearches();
     void willShow();
     void didLeave();
 
@@ -36,8 +35,6 @@ private:
 
     ReaderHost& m_host;
     IntegratedBookSearchViewModel m_model;
-    BookState m_bookState;
-    LimitedArray m_recentItems;
     HitMarker m_marker;
     QPointer<SearchViewController> m_view;
 

@@ -84,6 +84,12 @@ void ReaderScreen::showEvent(QShowEvent*)
         focusPage();
 }
 
+/// What covered the screen gives the keyboard back to it.
+void ReaderScreen::focusInEvent(QFocusEvent*)
+{
+    focusPage();
+}
+
 void ReaderScreen::layOut(QWidget* navigationBar)
 {
     m_host.splitView.presentCenter(m_container.get());

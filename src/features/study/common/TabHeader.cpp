@@ -13,7 +13,6 @@ TabHeader::TabHeader(const QString& title, QWidget* parent)
     setBackgroundColor(Colors::PaletteDefaultBackground);
     setFixedHeight(Metrics::controlHeight + 2 * Spacing::small);
 
-    m_heading->setHeadingLevel(2);
     m_heading->setFont(Fonts::bold(17));
     m_heading->setTextColor(Colors::PaletteBrightText);
     m_heading->setMaxLines(1);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "features/study/figures/FigureImageView.h"
-#include "ui/views/ClipViews.h"
+#include "ui/views/CenteringClipView.h"
 
 /// Magnifies and pans a figure. At a magnification of 1 the figure just fits.
 class FigureScrollView : public CenteringClipView

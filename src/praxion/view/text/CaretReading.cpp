@@ -228,7 +228,9 @@ QString CaretReading::nameOfPlace() const
 {
     const LXBookLocation location = m_context.location(caretPlace());
     QStringList parts;
-    if (const QString label = m_context.book->pageLabel(location); !label.isEmpty())
+    // The numbers that are made up for a title without labels are shown nowhere, and cannot be gone to.
+    if (const QString label = m_context.book->pageLabel(location);
+        !label.isEmpty() && m_context.book->containsPageLabels())
         parts << tr("Page %1").arg(label);
     if (const QString chapter = m_context.book->chapterTitle(location); chapter != m_namedChapter)
         parts << chapter;

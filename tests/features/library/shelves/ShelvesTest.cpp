@@ -151,7 +151,7 @@ TEST_F(ShelvesTest, AClickOnACoverActsOnceOnTheTitleThatWasUnderThePointer)
 
     doubleClick(coverOf("Tides"));
     scheduler.advance(2s);
-    click(coverOf("Lab"));
+    click(findNamed("Lab"));
     EXPECT_EQ(library.calls, (QStringList{"openOrDownloadBook Tides", "showAccessCodeInfo Lab"}));
 
     scheduler.advance(2s);
@@ -183,12 +183,19 @@ TEST_F(ShelvesTest, TheKeyboardSelectsCardsAndOpensTheirMenuWhichScrollingCloses
     EXPECT_TRUE(waitUntil([] { return !isShowing("Book Details"); }));
     shelf->hide();
     EXPECT_EQ(selectedId(), "");
+
+    shelf->show();
+    findNamed("Store")->setFocus();
+    shelf->verticalScrollBar()->setValue(2000);
+    findNamed("My Books (30)")->setFocus();
+    EXPECT_NE(selectedId(), "");
+    EXPECT_GT(shelf->verticalScrollBar()->value(), 1500);
 }
 
 TEST_F(ShelvesTest, TheSelectionKeepsItsTitleOrMovesBackByOne)
 {
     const BookList books = numberedTitles(4);
-    showShelf(ShelfType::favorites, books);
+    BookListViewController* shelf = showShelf(ShelfType::favorites, books);
     findNamed<QAbstractButton>("Book options for: Volume 3")->setFocus();
 
     library.favoritesBooklist.set(BookList{books[0], books[2], books[1], books[3]});
@@ -196,6 +203,10 @@ TEST_F(ShelvesTest, TheSelectionKeepsItsTitleOrMovesBackByOne)
     library.favoritesBooklist.set(BookList{books[0], books[1], books[3]});
     EXPECT_EQ(selectedId(), "Volume 1");
     EXPECT_EQ(focusedName(), "Book card for Volume 1");
+
+    library.favoritesBooklist.set(numberedTitles(500) + BookList{books[0]});
+    EXPECT_EQ(library.selectedBookViewModel.value(), books[0]);
+    EXPECT_TRUE(waitUntil([&] { return shelf->verticalScrollBar()->value() > 40'000; }));
 }
 
 TEST_F(ShelvesTest, AVastShelfHasFewCardsAndReachesItsLast)
@@ -339,7 +350,7 @@ struct ExploreCardsTest : testing::Test
     QList<std::shared_ptr<ExploreTitle>> results;
     LXCollectionView grid{
         new CollectionFlowLayout({.itemSize = BookCardViewItem::cardSize, .sectionInset = {}})};
-    ExploreMatchDataSource* source = new ExploreMatchDataSource(grid, library, optionsMenu);
+    TitleMatchDataSource* source = new TitleMatchDataSource(grid, library, optionsMenu);
 };
 
 TEST_F(ExploreCardsTest, BorrowsAndDownloadsWithinTheLimit)

@@ -71,6 +71,9 @@ TEST_F(HelpTest, EveryTileLeadsSomewhereAndTheOverviewGivesTheFocusBack)
     EXPECT_TRUE(isShowing("Go to a chapter."));
     EXPECT_FALSE(isShowing("Absent"));
     showAndActivate(*title); // as a window manager does when a sheet closes
+    EXPECT_EQ(focusedName(), "Got It");
+    pressKey(Qt::Key_Tab); // round within the overview, which hides the reader
+    EXPECT_EQ(focusedName(), "Table of contents: Go to a chapter.");
     pressKey(Qt::Key_Tab);
     EXPECT_EQ(focusedName(), "Got It");
     pressKey(Qt::Key_Escape);

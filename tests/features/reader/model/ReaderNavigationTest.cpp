@@ -15,15 +15,17 @@ LXBookLocation placeIn(int section, int offset = 0)
 TEST(ScrubberStopsTest, TurnsPlacesIntoPositions)
 {
     const ScrubberStops stops({{"A", "1", placeIn(1)}, {"A", "2", placeIn(2)}, {"B", "3", placeIn(3)}});
-    EXPECT_EQ(stops.positionOf(placeIn(0)), 0);
-    EXPECT_EQ(stops.positionOf(placeIn(1)), 0);
-    EXPECT_EQ(stops.positionOf(placeIn(1, 9)), 0.5);
-    EXPECT_EQ(stops.indexHolding(placeIn(1, 9)), 0);
-    EXPECT_EQ(stops.positionOf(placeIn(3)), 1);
-    EXPECT_EQ(stops.positionOf(placeIn(3, 9)), 1);
+    const auto positionOf = [](const ScrubberStops& stops, const LXBookLocation& place) {
+        return stops.positionOf(stops.indexHolding(place));
+    };
+    EXPECT_EQ(positionOf(stops, placeIn(0)), 0);
+    EXPECT_EQ(positionOf(stops, placeIn(1)), 0);
+    EXPECT_EQ(positionOf(stops, placeIn(1, 9)), 0); // still in the first
+    EXPECT_EQ(positionOf(stops, placeIn(2)), 0.5);
+    EXPECT_EQ(positionOf(stops, placeIn(3, 9)), 1);
 
-    EXPECT_EQ(ScrubberStops({{"A", "1", placeIn(1)}}).positionOf(placeIn(2)), 0);
-    EXPECT_EQ(ScrubberStops().positionOf(placeIn(2)), 0);
+    EXPECT_EQ(positionOf(ScrubberStops({{"A", "1", placeIn(1)}}), placeIn(2)), 0);
+    EXPECT_EQ(positionOf(ScrubberStops(), placeIn(2)), 0);
     EXPECT_FALSE(ScrubberStops().at(0.5));
     EXPECT_FALSE(stops.at(NAN));
 }

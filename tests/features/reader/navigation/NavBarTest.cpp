@@ -287,14 +287,7 @@ TEST_F(NavBarTest, TheBeginningLiesBeforeTheFirstEntryAndTheEndAfterTheLast)
 
 TEST_F(NavBarTest, ALabelThatComesTwiceLeadsToTheNumberedRun)
 {
-    const auto page = [](const QString& label, const QString& id) {
-        return QString(R"(<span epub:type="pagebreak" id="%2" title="%1"/><p>Text</p>)").arg(label, id);
-    };
-    open(engine.addDownloadedTitle("essay", EpubBuilder()
-                                                .chapter("Cover", page("1", "a"))
-                                                .chapter("Front", page("i", "b"))
-                                                .chapter("One", page("1", "c"))
-                                                .chapter("Two", page("2", "d"))));
+    open(engine.addDownloadedTitle("essay", titleWithNumberedCover()));
     title->move([&] { title->model.navigation.goToPage("1"); });
     EXPECT_EQ(title->view.currentLocation().cfi().spineIndex(), 2);
 }

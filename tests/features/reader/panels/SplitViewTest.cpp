@@ -1,4 +1,3 @@
-#include "features/reader/panels/PanelPaneViewController.h"
 #include "features/reader/panels/PanelSizer.h"
 #include "features/reader/panels/SplitviewViewController.h"
 #include "praxion/support/TestEngine.h"
@@ -265,25 +264,6 @@ TEST_F(SplitViewTest, TheMarginWaitsForASavedPanelAndCollapsesForTheContents)
     settle();
     EXPECT_EQ(span(margin).second, 85);
     EXPECT_FALSE(state.gutterExpanded());
-}
-
-TEST(PanelPaneTest, IsBusyUntilToldAndReplacesItsParts)
-{
-    PanelPaneViewController pane;
-    showAndActivate(pane);
-    EXPECT_TRUE(isShowing("Please Wait..."));
-
-    const QPointer<QWidget> first = new QPushButton("first");
-    pane.setContent(first);
-    pane.setContent(first);
-    pane.setHeader(new QPushButton("header"));
-    drainEvents();
-    ASSERT_TRUE(first);
-    EXPECT_LT(findNamed("header")->y(), first->y());
-
-    pane.setContent(nullptr);
-    drainEvents();
-    EXPECT_FALSE(first);
 }
 
 } // namespace

@@ -111,6 +111,13 @@ TEST_F(PrintTest, OnlyAJobWithinTheAllowanceThatGetsPrintedCosts)
     EXPECT_EQ(printing->printTooltip(), "Printing limit reached");
 }
 
+TEST_F(PrintTest, ARangeBeginsAtTheNumberedPageAndNotAtACoverWithItsNumber)
+{
+    open(engine.addDownloadedTitle("essay", titleWithNumberedCover()));
+    enterRange("1", "2");
+    EXPECT_TRUE(isShowing("2 pages will be printed."));
+}
+
 TEST_F(PrintTest, AJobThatEndsInAnyOtherWayIsRefundedAndTakesItsNoticeAway)
 {
     open(engine.addDownloadedPdf("notes", {{"printLimit", 2}}));

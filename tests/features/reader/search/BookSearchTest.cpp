@@ -1,3 +1,4 @@
+#include "clients/UserDataStoreClient.h"
 #include "features/reader/model/TableOfContentsViewModel.h"
 #include "features/reader/panels/support/HostedTitle.h"
 #include "features/reader/search/SearchCoordinator.h"
@@ -215,7 +216,7 @@ TEST_F(BookSearchTest, ASuggestedEntryIsGoneToWithoutSearching)
     title->move([] { click("Tidal Waves, Page 3"); });
     EXPECT_EQ(title->pageLabel(), "3");
     EXPECT_TRUE(isShowing(startScreen));
-    EXPECT_EQ(BookState("sea").recentSearches(), "");
+    EXPECT_TRUE(dependency<UserDataStoreClient>().recentBookSearches(5, *book).isEmpty());
 }
 
 TEST_F(BookSearchTest, OnlyTheLastSearchShowsAndTheLastFiveAreRemembered)

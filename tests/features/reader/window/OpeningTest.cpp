@@ -2,6 +2,7 @@
 #include "clients/SessionClient.h"
 #include "features/reader/window/OpenFailure.h"
 #include "features/reader/window/ReaderFixture.h"
+#include "platform/Workers.h"
 #include "praxion/content/TitleContent.h"
 #include "state/UserState.h"
 
@@ -71,6 +72,7 @@ TEST_F(ReaderOpeningTest, ATitleThatIsSlowToOpenShowsTheBusyIndicatorMeanwhile)
 TEST_F(ReaderOpeningTest, ADamagedCopyIsClosedAndOfferedAgainOnTheLibrary)
 {
     const auto book = addTitle();
+    workers().waitForDone(); // the index of a new download keeps the sound copy open
     QFile file(book->book->content()->filePath());
     ASSERT_TRUE(file.resize(100));
     showAndActivate(libraryView);

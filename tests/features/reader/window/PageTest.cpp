@@ -1,4 +1,5 @@
 #include "features/reader/window/ReaderFixture.h"
+#include "features/reader/window/ReaderScreen.h"
 #include "platform/Appearance.h"
 
 #include <QScopeGuard>
@@ -50,6 +51,7 @@ TEST_F(ReaderPageTest, ArrowsAndCommandsMoveAndAWrongPageIsReported)
 {
     open(addTitle());
     EXPECT_FALSE(state(Command::BookHome).enabled);
+    reader->findChild<ReaderScreen*>()->setFocus(); // as the overview does when it closes
     move([] { pressKey(Qt::Key_Right); });
     EXPECT_EQ(pageLabel(), "ii");
     move([&] { perform(Command::NextPage); });

@@ -94,6 +94,10 @@ TEST_F(PreferencesTest, FitsOrZoomsFixedPagesAndKeepsTheChoice)
 
     openSheet(book);
     EXPECT_DOUBLE_EQ(view().scale(), 1.5);
+    EXPECT_EQ(QAccessible::queryAccessibleInterface(findNamed<QSlider>("Adjust page size"))
+                  ->valueInterface()
+                  ->currentValue(),
+              1.5);
 
     pressKey(Qt::Key_1, Qt::ControlModifier);
     EXPECT_TRUE(isShowing("Fit Width, selected"));

@@ -21,7 +21,7 @@ TEST_F(ReaderTabOrderTest, ThePageLiesBetweenTheContentsAndTheNavigationBar)
 
     findNamed("More Options")->setFocus();
     pressKey(Qt::Key_Tab);
-    EXPECT_EQ(focusedName(), "Book cover for Tides");
+    EXPECT_EQ(focusedName(), "More book options"); // past a cover that leads nowhere
 }
 
 TEST_F(ReaderTabOrderTest, ATitleThatOpenedBehindAnotherTabComesForwardWithItsPageFocused)

@@ -1,4 +1,3 @@
-#include "features/study/searchresults/LimitedArray.h"
 #include "features/study/searchresults/SearchBoxViewController.h"
 #include "support/ManualScheduler.h"
 #include "support/Printers.h"
@@ -16,25 +15,6 @@ namespace {
 
 using enum PreferedSearchResults;
 using Box = SearchBoxViewController;
-
-TEST(LimitedArrayTest, KeepsTheFiveNewestOnceEach)
-{
-    const struct
-    {
-        QString stored, appended, expected;
-    } cases[] = {{"", "a", "a"},
-                 {"a\nb\nc\nd\ne", "f", "f\na\nb\nc\nd"},
-                 {"a\nb\nc\nd\ne\nf\ng", "c", "c\na\nb\nd\ne"},
-                 {"a", "A", "A\na"},
-                 {"a b", "a\nb", "a b"},
-                 {"b\ncafe\u0301", "caf\u00e9", "caf\u00e9\nb"}};
-    for (const auto& [stored, appended, expected] : cases) {
-        LimitedArray recent;
-        recent.load(stored);
-        recent.append(appended);
-        EXPECT_EQ(recent.storedText(), expected);
-    }
-}
 
 class SearchBoxTest : public testing::Test
 {

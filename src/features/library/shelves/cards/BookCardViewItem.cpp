@@ -38,6 +38,7 @@ BookCardViewItem::BookCardViewItem(LibraryActions& library, BookOptionsMenuCoord
       m_remark(makeCardLabel(Fonts::system(13), Colors::PaletteNormalText))
 {
     setupViews();
+    m_cover->includeName(m_title);
     connect(m_menuButton, &BasicButton::pressed, this, &BookCardViewItem::performAction);
 }
 

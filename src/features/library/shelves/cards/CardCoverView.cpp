@@ -7,8 +7,10 @@
 #include "ui/support/CountedClick.h"
 #include "ui/support/Spacing.h"
 
+#include <QGuiApplication>
 #include <QPainter>
 #include <QPixmapCache>
+#include <QScopeGuard>
 #include <QStyle>
 
 namespace {
@@ -20,20 +22,31 @@ constexpr int shadowBlur = 6;
 constexpr int shadowDrop = 3;
 constexpr DynamicColor coverEdge{0x14000000, 0x24FFFFFF};
 
-/// Drawn once for each size: a graphics effect would blur every cover anew on every frame.
-QPixmap shadowOf(QSize cover)
+/// Draws what all covers of a size share once, and not on every frame: Qt spreads a large curved shape over
+/// several threads, and waits for them.
+template <std::invocable<QPainter&, const QRect&> Draw>
+QPixmap drawnOnce(const char* name, QSize size, DynamicColor color, Draw draw)
+{
+    const QString key =
+        QString("%1 %2x%3 %4").arg(name).arg(size.width()).arg(size.height()).arg(color.resolved().rgba());
+    QPixmap picture;
+    if (QPixmapCache::find(key, &picture))
+        return picture;
+
+    picture = QPixmap(size * qApp->devicePixelRatio());
+    picture.setDevicePixelRatio(qApp->devicePixelRatio());
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    draw(painter, QRect({}, size));
+    painter.end();
+    QPixmapCache::insert(key, picture);
+    return picture;
+}
+
+void drawShadow(QPainter& painter, const QRect& bounds)
 {
     const QColor color = Colors::PaletteDropShadowStyle25Percent;
-    const QString key =
-        QString("cover shadow %1x%2 %3").arg(cover.width()).arg(cover.height()).arg(color.rgba());
-    QPixmap shadow;
-    if (QPixmapCache::find(key, &shadow))
-        return shadow;
-
-    shadow = QPixmap(cover.grownBy(QMargins() + shadowBlur));
-    shadow.fill(Qt::transparent);
-    QPainter painter(&shadow);
-    painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(Qt::NoPen);
     constexpr int layers = shadowBlur + shadowDrop;
     for (int layer = 0; layer < layers; ++layer) {
@@ -41,11 +54,14 @@ QPixmap shadowOf(QSize cover)
         veil.setAlphaF(color.alphaF() * 2 * float(layer + 1) / (layers * (layers + 1)));
         painter.setBrush(veil);
         const int radius = CoverShape::cornerRadius + shadowBlur - layer;
-        painter.drawRoundedRect(shadow.rect() - (QMargins() + layer), radius, radius);
+        painter.drawRoundedRect(bounds - (QMargins() + layer), radius, radius);
     }
-    painter.end();
-    QPixmapCache::insert(key, shadow);
-    return shadow;
+}
+
+void drawEdge(QPainter& painter, const QRect& bounds)
+{
+    Surface{.borderColor = coverEdge, .borderWidth = 1, .cornerRadius = CoverShape::cornerRadius}.paint(
+        painter, bounds);
 }
 
 } // namespace
@@ -104,6 +120,14 @@ void CardCoverView::noteMouseDown(bool isDown)
         m_library.titlePressed.send(m_item->bookViewModel());
 }
 
+void CardCoverView::includeName(QWidget* name)
+{
+    name->setCursor(cursor());
+    auto* click = new CountedClick(name);
+    connect(click, &CountedClick::downChanged, this, &CardCoverView::noteMouseDown);
+    connect(click, &CountedClick::clicked, this, &CardCoverView::takeAction);
+}
+
 void CardCoverView::performPrimaryAction()
 {
     if (const auto item = m_clickedItem ? std::exchange(m_clickedItem, {}) : m_item)
@@ -124,7 +148,9 @@ void CardCoverView::showCover(const QByteArray& data)
 
 Job<> CardCoverView::loadCover(QByteArray data)
 {
-    const QPixmap picture = co_await loadFittedCover(this, data, m_shape);
+    const Job<QPixmap> load = loadFittedCover(this, data, m_shape);
+    const auto stop = qScopeGuard([load] { load.cancel(); }); // a shelf may scroll faster than covers load
+    const QPixmap picture = co_await load;
     if (!picture.isNull())
         setPicture(picture);
 }
@@ -180,7 +206,8 @@ void CardCoverView::paintEvent(QPaintEvent*)
     QPainter painter(this);
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     const QRectF cover = coverRect();
-    const QPixmap shadow = shadowOf(restingSize());
+    const QPixmap shadow = drawnOnce("cover shadow", restingSize().grownBy(QMargins() + shadowBlur),
+                                     Colors::PaletteDropShadowStyle25Percent, drawShadow);
     painter.drawPixmap((cover + (QMarginsF() + shadowBlur)).translated(0, shadowDrop), shadow, shadow.rect());
 
     // A wide cover lies in the middle of a blank one.
@@ -192,6 +219,6 @@ void CardCoverView::paintEvent(QPaintEvent*)
         picture.moveCenter(cover.center());
     }
     painter.drawPixmap(picture, m_picture, m_picture.rect());
-    Surface{.borderColor = coverEdge, .borderWidth = 1, .cornerRadius = CoverShape::cornerRadius}.paint(
-        painter, cover);
+    const QPixmap edge = drawnOnce("cover edge", restingSize(), coverEdge, drawEdge);
+    painter.drawPixmap(cover, edge, edge.rect());
 }

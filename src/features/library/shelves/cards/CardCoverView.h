@@ -27,6 +27,9 @@ public:
     /// been counted. A button that stands for the cover reports its own mouse here.
     void noteMouseDown(bool isDown);
 
+    /// From now on, a click on the title's name does what one on its cover does.
+    void includeName(QWidget* name);
+
     const QPixmap& picture() const { return m_picture; }
 
     /// Where the cover lies at the moment.

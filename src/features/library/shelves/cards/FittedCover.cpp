@@ -39,9 +39,12 @@ QImage fitted(const QImage& cover, const CoverShape& shape)
     return rounded;
 }
 
-Task<QImage> decode(const QByteArray& data, const CoverShape& shape)
+/// Gives nothing if `wanted` has gone by the time that a thread is free.
+Task<QImage> decode(const QByteArray& data, const CoverShape& shape, std::weak_ptr<void> wanted)
 {
-    return inBackground([data, shape] {
+    return inBackground([data, shape, wanted] {
+        if (wanted.expired())
+            return QImage();
         return fitted(formats::decodeOwnPng(data, shape.size * shape.pixelRatio * 4), shape);
     });
 }
@@ -72,7 +75,8 @@ Job<QPixmap> loadFittedCover(const QObject*, QByteArray data, CoverShape shape)
     const QString key = cacheKey(data, shape);
     if (QPixmap picture; QPixmapCache::find(key, &picture))
         co_return picture;
-    const QImage image = co_await decode(data, shape);
+    const auto wanted = std::make_shared<int>(); // until this job ends or is cancelled
+    const QImage image = co_await decode(data, shape, wanted);
     co_return image.isNull() ? QPixmap() : cache(key, image);
 }
 

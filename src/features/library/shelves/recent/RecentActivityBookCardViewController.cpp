@@ -1,13 +1,13 @@
 #include "features/library/shelves/recent/RecentActivityBookCardViewController.h"
 
+#include "core/Colors.h"
 #include "features/covers/ResourceKindViewController.h"
 #include "features/library/model/LibraryActions.h"
 #include "features/library/shelves/cards/CardCoverView.h"
 #include "features/library/shelves/cards/CardParts.h"
-#include "ui/buttons/BasicButton.h"
+#include "ui/buttons/NewBigButton.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/CountedClick.h"
-#include "ui/support/FocusRing.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/BasicLabel.h"
@@ -22,21 +22,6 @@ constexpr CoverShape coverShape{.size = {110, 146}};
 constexpr int hoverGrowth = 6;
 constexpr int actionWidth = 185;
 
-BasicButton* makeActionButton()
-{
-    auto* button = new BasicButton({}, BasicButton::Look::Bordered);
-    button->setFont(Fonts::medium(13));
-    button->setTextColor(Colors::PaletteBrandPrimary);
-    button->setBackgroundColor(Colors::PaletteAllOnes);
-    button->setBorder(Colors::PaletteBrandPrimary);
-    button->setMouseOverTextColor(Colors::PaletteAllOnes);
-    button->setMouseOverBackgroundColor(Colors::PaletteBrandPrimary);
-    button->setCornerRadius(FocusRingShape::round);
-    button->setHorizontalPadding(Spacing::small);
-    button->setFixedWidth(actionWidth);
-    return button;
-}
-
 } // namespace
 
 RecentActivityBookCardViewController::RecentActivityBookCardViewController(
@@ -44,8 +29,7 @@ RecentActivityBookCardViewController::RecentActivityBookCardViewController(
     : BasicView(parent), m_library(library), m_cover(new CardCoverView(library, coverShape, hoverGrowth)),
       m_kinds(new ResourceKindViewController), m_menuButton(makeOptionsButton()),
       m_title(makeCardLabel(Fonts::medium(16), Colors::PaletteBrightText, 2)),
-      m_edition(makeCardLabel(Fonts::system(14), Colors::PaletteNormalText)),
-      m_actionButton(makeActionButton())
+      m_edition(makeCardLabel(Fonts::system(14), Colors::PaletteNormalText)), m_actionButton(new NewBigButton)
 {
     setupViews();
     bindControls(optionsMenu);
@@ -57,6 +41,8 @@ void RecentActivityBookCardViewController::setupViews()
     setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     setAccessibleRole(this, QAccessible::Grouping);
     setAccessibleRole(m_cover, QAccessible::Button);
+
+    m_actionButton->setMaximumWidth(actionWidth);
 
     auto* kindRow = new QHBoxLayout;
     kindRow->addWidget(m_kinds);
@@ -89,8 +75,9 @@ void RecentActivityBookCardViewController::bindControls(BookOptionsMenuCoordinat
     connect(&m_actionButton->countedClick(), &CountedClick::downChanged, m_cover,
             &CardCoverView::noteMouseDown);
     connect(m_actionButton, &BasicButton::pressed, m_cover, &CardCoverView::takeAction);
+    m_cover->includeName(m_title);
 
-    for (BasicButton* button : {m_menuButton, m_actionButton}) {
+    for (BasicButton* button : QList<BasicButton*>{m_menuButton, m_actionButton}) {
         connect(button, &BasicButton::focusChange, this, [this](bool focused) {
             // A menu takes the focus in order to act on the selected title.
             if (!focused
@@ -129,8 +116,7 @@ void RecentActivityBookCardViewController::showState(const std::optional<Downloa
 {
     m_cover->setAccessibleName(m_item->cardName(m_item->fullTitle()));
     nameOptionsButton(m_menuButton, m_item->optionsName());
-    m_actionButton->setTitle(actionTitle(state));
-    m_actionButton->setToolTip(m_actionButton->title());
+    m_actionButton->applyTitle(actionTitle(state));
 }
 
 QString RecentActivityBookCardViewController::actionTitle(const std::optional<DownloadState>& state) const

@@ -6,6 +6,7 @@
 class BasicButton;
 class BasicLabel;
 class CardCoverView;
+class NewBigButton;
 class ResourceKindViewController;
 
 /// One of the titles last read, with a button for the next thing to do with it. Owned by the block of recent
@@ -33,7 +34,7 @@ private:
     BasicButton* m_menuButton;
     BasicLabel* m_title;
     BasicLabel* m_edition;
-    BasicButton* m_actionButton;
+    NewBigButton* m_actionButton;
 
     std::optional<LXCollectionDataSourceItem> m_item;
     Subscriptions m_subscriptions;

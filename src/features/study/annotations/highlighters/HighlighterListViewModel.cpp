@@ -4,8 +4,8 @@
 #include "clients/StorageClients.h"
 #include "clients/UserServiceClient.h"
 #include "platform/StableSort.h"
+#include "platform/Text.h"
 
-#include <QCollator>
 #include <QJsonDocument>
 #include <QJsonObject>
 
@@ -13,10 +13,7 @@ namespace {
 
 void sortByLabel(QList<LXHighlighter>& highlighters)
 {
-    // The C locale's collator cannot compare numbers.
-    QCollator collator(QLocale().language() == QLocale::C ? QLocale(QLocale::English) : QLocale());
-    collator.setNumericMode(true);
-    stableSort(highlighters, collator, &LXHighlighter::getLabel);
+    stableSort(highlighters, naturalOrder(), &LXHighlighter::getLabel);
 }
 
 } // namespace

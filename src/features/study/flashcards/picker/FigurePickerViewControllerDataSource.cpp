@@ -19,7 +19,7 @@ public:
     {
         setMaxLines(1);
         setContentsMargins(Spacing::large, 0, Spacing::large, 0);
-        setAccessibleHeading(this, 2);
+        setAccessibleHeading(this);
     }
 };
 

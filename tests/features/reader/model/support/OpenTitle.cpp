@@ -82,3 +82,11 @@ EpubBuilder unlabelledTitle()
 {
     return EpubBuilder("Essays").chapter("One", tallText).chapter("Two", tallText).chapter("Three", tallText);
 }
+
+EpubBuilder titleWithNumberedCover()
+{
+    return EpubBuilder("Essay")
+        .chapter("Cover", tallPages({"1"}))
+        .chapter("Preface", tallPages({"i"}))
+        .chapter("One", tallPages({"1", "2"}));
+}

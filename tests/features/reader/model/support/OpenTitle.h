@@ -28,3 +28,6 @@ EpubBuilder tallPagedTitle();
 
 /// The chapters "One", "Two" and "Three", each taller than a window.
 EpubBuilder unlabelledTitle();
+
+/// A cover with page 1, a preface with i, and a chapter with 1 and 2.
+EpubBuilder titleWithNumberedCover();
