@@ -95,12 +95,14 @@ Task<> DesktopEntry::makeDefaultEPUBViewer()
 
 Task<> DesktopEntry::registerLinkScheme()
 {
+    // Any entry of ours names the scheme, and asking the desktop costs more than the rest of the start.
+    if (!QStandardPaths::locate(QStandardPaths::ApplicationsLocation, fileName()).isEmpty())
+        co_return;
     const QStringList query{"query", "default", linkType};
     const auto handler = co_await runXdgMime(query);
     if (!handler || !handler->isEmpty())
         co_return;
-    if (QStandardPaths::locate(QStandardPaths::ApplicationsLocation, fileName()).isEmpty())
-        installForUser(Opens::Links);
+    installForUser(Opens::Links);
     const QStringList request{"default", fileName(), linkType};
     co_await runXdgMime(request);
 }

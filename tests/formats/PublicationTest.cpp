@@ -278,3 +278,17 @@ TEST_F(Publications, RefusesATruncatedFile)
     ASSERT_TRUE(QFile::resize(EpubBuilder::textbook().write(path()), 600));
     EXPECT_THROW(Publication::open(path()), FormatError);
 }
+
+TEST_F(Publications, RefusesAChapterOfAnotherSizeOrChecksumThanListed)
+{
+    QFile file(EpubBuilder().chapter("One", QString("<p>Tide</p>").repeated(9)).write(path()));
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+    const QByteArray sound = file.readAll();
+    const qsizetype nameInDirectory = sound.lastIndexOf("book/c1.xhtml");
+    for (const int bytesBeforeName : {22, 30}) {
+        QByteArray damaged = sound;
+        damaged[nameInDirectory - bytesBeforeName] ^= 1;
+        ASSERT_TRUE(file.seek(0) && file.write(damaged) == sound.size() && file.flush());
+        EXPECT_THROW(Epub(path()).chapter(0), FormatError) << bytesBeforeName;
+    }
+}

@@ -4,6 +4,7 @@
 
 #include <QFile>
 
+#include <libdeflate.h>
 #include <zip.h>
 
 namespace formats {
@@ -14,6 +15,19 @@ constexpr zip_int64_t mostEntries = 200'000;
 QString looseSpelling(const QString& path)
 {
     return path.normalized(QString::NormalizationForm_C).toCaseFolded();
+}
+
+std::optional<QByteArray> inflated(const QByteArray& packed, quint64 size, quint32 checksum)
+{
+    const std::unique_ptr<libdeflate_decompressor, decltype(&libdeflate_free_decompressor)> inflater(
+        libdeflate_alloc_decompressor(), libdeflate_free_decompressor);
+    QByteArray data(qsizetype(size), Qt::Uninitialized);
+    // Given nowhere to put the actual size, it fails if that is another than expected.
+    const auto result = libdeflate_deflate_decompress(inflater.get(), packed.constData(), packed.size(),
+                                                      data.data(), data.size(), nullptr);
+    const bool isSound =
+        result == LIBDEFLATE_SUCCESS && libdeflate_crc32(0, data.constData(), data.size()) == checksum;
+    return isSound ? std::optional(data) : std::nullopt;
 }
 
 } // namespace
@@ -32,7 +46,8 @@ Archive::Archive(const QString& filePath)
         if (zip_stat_index(m_zip.get(), index, 0, &status) != 0)
             continue;
         const QString path = QString::fromUtf8(status.name).replace(u'\\', u'/');
-        m_entries.insert(path, {index, status.size});
+        m_entries.insert(
+            path, {index, status.size, status.comp_size, status.crc, status.comp_method == ZIP_CM_DEFLATE});
         m_spellings.insert(looseSpelling(path), path);
     }
 }
@@ -58,16 +73,25 @@ std::optional<QByteArray> Archive::read(const QString& path, quint64 limit) cons
 {
     const QString spelling = find(path);
     const Entry entry = m_entries.value(spelling);
-    if (spelling.isEmpty() || entry.size > limit)
+    if (spelling.isEmpty() || std::max(entry.size, entry.packedSize) > limit)
         return {};
+    if (!entry.isDeflated)
+        return readBytes(entry.index, entry.size, 0);
 
+    // Unpacked here, since libzip would do it while the file is locked, and take longer.
+    const auto packed = readBytes(entry.index, entry.packedSize, ZIP_FL_COMPRESSED);
+    return packed ? inflated(*packed, entry.size, entry.checksum) : std::nullopt;
+}
+
+std::optional<QByteArray> Archive::readBytes(quint64 index, quint64 size, quint32 flags) const
+{
     // Asking for one byte more makes libzip verify the checksum, and shows up a size that was a lie.
-    QByteArray data(qsizetype(entry.size) + 1, Qt::Uninitialized);
+    QByteArray data(qsizetype(size) + 1, Qt::Uninitialized);
     const std::scoped_lock lock(m_mutex);
-    const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> file(
-        zip_fopen_index(m_zip.get(), entry.index, 0), zip_fclose);
-    if (!file || zip_fread(file.get(), data.data(), entry.size + 1) != zip_int64_t(entry.size)
-        || zip_fread(file.get(), data.data() + entry.size, 1) != 0)
+    const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> file(zip_fopen_index(m_zip.get(), index, flags),
+                                                                  zip_fclose);
+    if (!file || zip_fread(file.get(), data.data(), size + 1) != zip_int64_t(size)
+        || zip_fread(file.get(), data.data() + size, 1) != 0)
         return {};
     data.chop(1);
     return data;

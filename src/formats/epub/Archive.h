@@ -35,7 +35,12 @@ private:
     {
         quint64 index = 0;
         quint64 size = 0;
+        quint64 packedSize = 0;
+        quint32 checksum = 0;
+        bool isDeflated = false;
     };
+
+    std::optional<QByteArray> readBytes(quint64 index, quint64 size, quint32 flags) const;
 
     mutable std::mutex m_mutex;
     std::unique_ptr<zip, void (*)(zip*)> m_zip;
