@@ -37,7 +37,10 @@ void StudyJourney::openAt(const Passage& passage)
 {
     knowTheTips();
     startDownload(passage.title);
-    press("Dismiss"); // the news of the download would lie over the page
+    // A title that was open when somebody signed out opens by itself, and then its download is no news.
+    waitFor("the download", [this] { return isShowing("Dismiss") || pageView(); });
+    if (isShowing("Dismiss"))
+        press("Dismiss");
     open(passage.title);
     goToPage(passage.page);
 }
