@@ -5,7 +5,6 @@
 #include "features/library/search/LibraryMatchViewController.h"
 #include "features/library/search/LibrarySearchCoordinator.h"
 #include "praxion/support/TestEngine.h"
-#include "state/UserState.h"
 #include "support/FigureReporter.h"
 #include "support/TestEnvironment.h"
 #include "ui/containers/LayoutHelpers.h"
@@ -28,7 +27,7 @@ struct SearchedLibrary
             engine.addTitleFile(id, testBookPath("large-textbook.epub"), {{"title", id}});
             library.awaitBook(id);
         }
-        auto* search = new LibrarySearchCoordinator(library, windows, optionsMenu, userState, window);
+        auto* search = new LibrarySearchCoordinator(library, windows, optionsMenu, window);
         addFullViewConstraints(search->showSearchPage(), &window);
         window.resize(1280, 800);
         showAndActivate(window);
@@ -57,7 +56,6 @@ struct SearchedLibrary
     FakeLibrary library{&model};
     FakeWindowManager windows;
     BookOptionsMenuCoordinator optionsMenu{library};
-    UserState userState;
     QWidget window;
     QLineEdit* field;
 };
