@@ -6,6 +6,7 @@
 #include "features/library/search/LibrarySearchCoordinator.h"
 #include "praxion/support/TestEngine.h"
 #include "support/FigureReporter.h"
+#include "support/ManualScheduler.h"
 #include "support/TestEnvironment.h"
 #include "ui/containers/LayoutHelpers.h"
 #include "ui/support/Driving.h"
@@ -84,12 +85,15 @@ void suggestTitles(benchmark::State& state)
     if (skipWithoutTestBooks(state))
         return;
     SearchedLibrary page;
+    ManualScheduler clock;
     for (auto _ : state) {
         page.field->insert("vol");
         page.awaitOnScreen<LibraryMatchViewController>();
 
         state.PauseTiming();
         pressKey(Qt::Key_Escape);
+        page.field->clear();
+        clock.advance(2s);
         state.ResumeTiming();
     }
 }

@@ -78,6 +78,7 @@ void suggestChapters(benchmark::State& state)
 
         state.PauseTiming();
         pressKey(Qt::Key_Escape);
+        title.field->clear();
         clock.advance(2s);
         state.ResumeTiming();
     }
