@@ -8,6 +8,8 @@
 namespace {
 
 using Status = LXCloudSpeechStatusEnum;
+/// How fast a line is shows in real time only, whatever the scheduler's clock says.
+using LineClock = std::chrono::steady_clock;
 
 constexpr auto slowRoundTrip = 250ms;
 /// One late answer may be this program's own doing, as when it is busy opening the title.
@@ -46,7 +48,7 @@ Job<std::optional<voices::Speech>> ServiceVoices::speak(QString voiceId, QString
         co_return std::nullopt;
     std::optional<voices::Speech> speech;
     try {
-        const auto start = Scheduler::current().now();
+        const auto start = LineClock::now();
         speech = voices::Speech::decode(
             co_await m_book->fetch({.method = "POST",
                                     .path = "/speech",
@@ -55,7 +57,7 @@ Job<std::optional<voices::Speech>> ServiceVoices::speak(QString voiceId, QString
                                     .patience = patience}));
         if (!speech)
             throw ServiceClient::badAnswer();
-        const auto wait = Scheduler::current().now() - start;
+        const auto wait = LineClock::now() - start;
         const auto length = 1000ms * speech->samples.size() / speech->sampleRate;
         m_fallsBehind = wait > (m_fallsBehind ? length / 2 : length + toleratedLag);
     } catch (const PraxionError& error) {
@@ -71,9 +73,9 @@ Job<> ServiceVoices::probe()
     try {
         bool isLate = true;
         for (int attempt = 0; attempt < lateAnswersToBeSlow && isLate; ++attempt) {
-            const auto start = Scheduler::current().now();
+            const auto start = LineClock::now();
             co_await m_book->fetch({.path = "/voices", .stop = m_gone.get_token(), .patience = patience});
-            isLate = Scheduler::current().now() - start > slowRoundTrip;
+            isLate = LineClock::now() - start > slowRoundTrip;
         }
         m_answersLate = isLate && !m_book->hasEmbeddedService();
         m_refusal.reset();
