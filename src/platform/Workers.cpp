@@ -11,3 +11,14 @@ QThreadPool& workers()
     }();
     return *pool;
 }
+
+QThreadPool& spareWorker()
+{
+    static QThreadPool* const pool = [] {
+        qAddPostRoutine([] { spareWorker().waitForDone(); });
+        auto* made = new QThreadPool;
+        made->setMaxThreadCount(1);
+        return made;
+    }();
+    return *pool;
+}

@@ -7,3 +7,9 @@ class QThreadPool;
 /// Qt's global pool is left to Qt, which scales and paints large pictures there and waits for the
 /// result: work of ours in it would stall the drawing, and for good if it needs a lock that the painter has.
 QThreadPool& workers();
+
+/// One thread apart for long work that nobody waits for, so that any amount of it leaves the `workers` free.
+///
+/// It cannot be queued there with a lower priority instead: when `OutsideWait` gives a thread's place away,
+/// Qt 6.4 corrupts such a queue.
+QThreadPool& spareWorker();

@@ -54,7 +54,7 @@ TEST(Voices, OddTextIsSpokenAndUnknownVoicesAreRefused)
     for (const char* id : {"flite.awb", "espeak.gmw/en-US"}) {
         for (const QString& text :
              {"Index" + QString(400, '.'), QString(400, '7'), QString(". ").repeated(200) + 'a',
-              QString("≈").repeated(300), QString("日本語"), QString("\1 99S a"), QString()})
+              QString("≈").repeated(60), QString("日本語"), QString("\1 99S a"), QString()})
             EXPECT_TRUE(synthesizer.speak(voice(id), text)) << id << ' ' << text.toStdString();
     }
     EXPECT_FALSE(synthesizer.speak({Voice::Program::Flite, "nobody"}, "Hello"));

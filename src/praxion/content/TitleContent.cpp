@@ -200,8 +200,7 @@ std::optional<LXBookLocation> TitleContent::createLocation(const QString& cfi) c
 
 void TitleContent::prepareSearch()
 {
-    constexpr int afterOtherWork = -1;
-    const auto prepare = [weak = weak_from_this()] {
+    spareWorker().start([weak = weak_from_this()] {
         try {
             if (const auto self = weak.lock()) {
                 self->navigation(); // seconds of work for a long PDF, which its first reader is spared
@@ -210,8 +209,7 @@ void TitleContent::prepareSearch()
         } catch (const PraxionError&) {
             // A search will try again, and tell whoever asked for it.
         }
-    };
-    workers().start(prepare, afterOtherWork);
+    });
 }
 
 std::shared_ptr<formats::Publication> TitleContent::publication()

@@ -69,9 +69,12 @@ BookPtr TestEngine::addDownloadedPdf(const QString& id, const QJsonObject& entry
 {
     addTitleFile(id, PdfBuilder::textbook().write(m_folder.filePath(id + ".pdf")), entry);
     // On a busy machine the service may have had no time for it at first.
-    for (int attempt = 0; !book(id) && attempt < 3; ++attempt)
-        await(PraxionLibraryService().refresh());
-    return download(book(id));
+    const auto isListed = [&] {
+        if (!book(id))
+            await(PraxionLibraryService().refresh());
+        return book(id) != nullptr;
+    };
+    return download(waitUntil(isListed) ? book(id) : nullptr);
 }
 
 void TestEngine::withdrawTitle(const QString& id)
@@ -132,9 +135,10 @@ void TestEngine::stop()
     // The work under way ends first, while it can still find a session and its folders.
     if (PraxionSession::isConfigured())
         session().applicationShutdown();
+    const auto finish = [](QThreadPool& pool) { return pool.activeThreadCount() > 0 && pool.waitForDone(); };
     do
         drainEvents();
-    while (workers().activeThreadCount() > 0 && workers().waitForDone());
+    while (finish(workers()) || finish(spareWorker()));
     drainEvents();
     PraxionSession::reset();
 }

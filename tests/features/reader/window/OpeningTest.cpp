@@ -72,7 +72,7 @@ TEST_F(ReaderOpeningTest, ATitleThatIsSlowToOpenShowsTheBusyIndicatorMeanwhile)
 TEST_F(ReaderOpeningTest, ADamagedCopyIsClosedAndOfferedAgainOnTheLibrary)
 {
     const auto book = addTitle();
-    workers().waitForDone(); // the index of a new download keeps the sound copy open
+    spareWorker().waitForDone(); // the index of a new download keeps the sound copy open
     QFile file(book->book->content()->filePath());
     ASSERT_TRUE(file.resize(100));
     showAndActivate(libraryView);
