@@ -49,7 +49,8 @@ void Speech::trim()
 QByteArray Speech::encoded() const
 {
     QByteArray bytes(samples.size() * qsizetype(sizeof(qint16)), Qt::Uninitialized);
-    qToLittleEndian<qint16>(samples.constData(), samples.size(), bytes.data());
+    if (!samples.isEmpty()) // an empty list has no address to copy from or to
+        qToLittleEndian<qint16>(samples.constData(), samples.size(), bytes.data());
     QCborArray pairs;
     for (const Mark& mark : marks)
         pairs.append(QCborArray{mark.character, mark.sample});
@@ -65,7 +66,8 @@ std::optional<Speech> Speech::decode(const QByteArray& encoded)
 
     const QByteArray bytes = fields["samples"_L1].toByteArray();
     Speech speech{int(rate), QList<qint16>(bytes.size() / qsizetype(sizeof(qint16)))};
-    qFromLittleEndian<qint16>(bytes.constData(), speech.samples.size(), speech.samples.data());
+    if (!speech.samples.isEmpty())
+        qFromLittleEndian<qint16>(bytes.constData(), speech.samples.size(), speech.samples.data());
     for (const QCborValue pair : fields["marks"_L1].toArray())
         speech.addMark({int(pair[0].toInteger(-1)), int(pair[1].toInteger(-1))});
     return speech;
