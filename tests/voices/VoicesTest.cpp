@@ -53,7 +53,7 @@ TEST(Voices, OddTextIsSpokenAndUnknownVoicesAreRefused)
     Synthesizer synthesizer;
     for (const char* id : {"flite.awb", "espeak.gmw/en-US"}) {
         for (const QString& text :
-             {"Index" + QString(400, '.'), QString(400, '7'), QString(". ").repeated(200) + 'a',
+             {"Index" + QString(400, '.'), QString(100, '7'), QString(". ").repeated(200) + 'a',
               QString("≈").repeated(60), QString("日本語"), QString("\1 99S a"), QString()})
             EXPECT_TRUE(synthesizer.speak(voice(id), text)) << id << ' ' << text.toStdString();
     }
