@@ -50,7 +50,9 @@ TEST_F(AnnotationsTest, HighlightsAreInReadingOrderAndOutliveTheFileAndTheSignIn
 
 TEST_F(AnnotationsTest, WordsThatWereStoredBrokenAreShownWhole)
 {
-    const auto token = book->createHighlight(passageIn(*book, 0), u"a gov\uFFFE" u"ernment"_qs).value();
+    const auto token = book->createHighlight(passageIn(*book, 0), u"a gov\uFFFE"
+                                                                  u"ernment"_qs)
+                           .value();
     engine.restart();
     EXPECT_EQ(engine.book("tides")->highlights().getSelectionText(token), "a government");
 }

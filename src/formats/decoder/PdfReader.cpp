@@ -96,6 +96,12 @@ std::vector<QRectF> PdfReader::boxes(int page, int start, int end)
     return boxes;
 }
 
+int PdfReader::gapAt(int page, QPointF earlier, QPointF point)
+{
+    const QTransform toFile = placement(page).inverted();
+    return m_document.getSelection(page, toFile.map(earlier), toFile.map(point)).endIndex();
+}
+
 QImage PdfReader::draw(int page, QSize pixels)
 {
     QPdfDocumentRenderOptions options;

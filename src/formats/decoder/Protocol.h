@@ -22,6 +22,7 @@ enum class Request : quint8 {
     PageText,      ///< (page) -> QString
     PageLinks,     ///< (page) -> each PdfLink
     TextBoxes,     ///< (page, start, end) -> a QRectF for each run of one font
+    TextGap,       ///< (page, earlier point, point) -> int: as PdfFile::gapAt
     DrawPage,      ///< (page, size) -> pixels
     MeasureBitmap, ///< (data) -> QSize
     DrawPicture,   ///< (data, bounds) -> pixels

@@ -1,5 +1,6 @@
 #include "praxion/view/Printing.h"
 
+#include "formats/text/PdfPageText.h"
 #include "praxion/PraxionError.h"
 #include "praxion/view/pdf/PdfSource.h"
 
@@ -28,15 +29,17 @@ void paintText(QPainter& painter, const Page& page)
 
     const QString text = page.pdf.text(page.index);
     for (const PdfSource::Line& line : page.pdf.lines(page.index)) {
-        const QString words = text.sliced(line.start, line.end - line.start);
+        const QString words =
+            text.sliced(line.start, line.end - line.start).replace(formats::brokenWord, u'-');
         const QRectF written = metrics.tightBoundingRect(words);
-        if (written.isEmpty())
+        const QRectF box = page.pdf.boxOf(page.index, line);
+        if (written.isEmpty() || box.isEmpty())
             continue;
         // Never upside down, since viewers would then read it backwards.
         const double angle = 90 * page.pdf.directionOf(page.index, line).y();
-        const QSizeF room = angle == 0 ? line.box.size() : line.box.size().transposed();
+        const QSizeF room = angle == 0 ? box.size() : box.size().transposed();
         painter.save();
-        painter.translate(line.box.center());
+        painter.translate(box.center());
         painter.rotate(angle);
         painter.scale(room.width() / written.width(), room.height() / written.height());
         painter.drawText(-written.center(), words);

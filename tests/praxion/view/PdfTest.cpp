@@ -125,7 +125,7 @@ TEST_F(PdfReadingTest, AHighlightLiesOnTheDraggedWordsAtAnyZoomAndFeedsTheMargin
     const QRect from = rectOfWords(reader, "drink"), to = rectOfWords(reader, "catch");
     reader.drag({from.left(), from.center().y()}, {to.right(), to.center().y()});
     TestReader::require([&] { return reader.heard.selection.has_value(); }, "a selection");
-    EXPECT_EQ(reader.view->getSelectionText(), "drink water. Leaves catch");
+    EXPECT_EQ(reader.view->getSelectionText(), "drink water.\nLeaves catch");
 
     reader.view->highlightSelectedText({});
     reader.view->clearTextSelection();
@@ -158,6 +158,53 @@ TEST_F(PdfReadingTest, ADoubleClickSelectsTheWordUnderItButNoneFromAfar)
     QTest::mouseDClick(reader.windowHandle(), Qt::LeftButton, {}, word);
     TestReader::require([&] { return reader.heard.selection.has_value(); }, "a selection");
     EXPECT_EQ(reader.view->getSelectionText(), "drink");
+}
+
+TEST_F(PdfReadingTest, EachLineIsSelectedByADragAlongIt)
+{
+    const BookPtr book = add(PdfBuilder().page("1", "Leaves catch the light of the sun for photosyn-\n"
+                                                    "thesis, which feeds the plant, and all that\n"
+                                                    "eats it.\n"
+                                                    "Roots take in the water that a plant needs."));
+    TestReader reader(book);
+    const auto select = [&](const std::function<void()>& act) {
+        reader.heard.selection.reset();
+        act();
+        TestReader::require([&] { return reader.heard.selection.has_value(); }, "a selection");
+        return reader.view->getSelectionText();
+    };
+    const int farRight = reader.width() - 40;
+    const QRect top = rectOfWords(reader, "Leaves"), bottom = rectOfWords(reader, "Roots");
+    const auto dragAlong = [&](int line) {
+        const int y = top.center().y() + line * (bottom.top() - top.top()) / 3;
+        return select([&] { reader.drag({top.left(), y}, {farRight, y}); });
+    };
+    EXPECT_EQ(dragAlong(0), "Leaves catch the light of the sun for photosyn");
+    EXPECT_EQ(dragAlong(1), "thesis, which feeds the plant, and all that");
+    EXPECT_EQ(dragAlong(2), "eats it.");
+
+    const QPoint word(top.left() + 10, top.center().y() + (bottom.top() - top.top()) / 3);
+    const auto doubleClick = [&] { QTest::mouseDClick(reader.windowHandle(), Qt::LeftButton, {}, word); };
+    EXPECT_EQ(select(doubleClick), "photosynthesis");
+    EXPECT_EQ(
+        select([&] {
+            doubleClick();
+            TestReader::require([&] { return reader.heard.selection.has_value(); }, "the word");
+            reader.heard.selection.reset();
+            reader.click(word);
+        }),
+        "Leaves catch the light of the sun for photosynthesis, which feeds the plant, and all that eats it.");
+}
+
+TEST_F(PdfReadingTest, ADragThatIsHeldPastTheEdgeScrollsOn)
+{
+    TestReader reader(add(PdfBuilder().page("1", QString("A line of text\n").repeated(34))),
+                      [](auto& view) { view.setScale(2); });
+    QTest::mousePress(reader.windowHandle(), Qt::LeftButton, {}, {300, 300});
+    QTest::mouseMove(reader.windowHandle(), {300, 500});
+    QTest::mouseMove(reader.windowHandle(), {300, reader.height() + 20});
+    reader.awaitEvent("at end");
+    QTest::mouseRelease(reader.windowHandle(), Qt::LeftButton, {}, {300, reader.height() + 20});
 }
 
 TEST_F(PdfReadingTest, TextAndLinksLieWhereTheyAreDrawnOnCroppedAndTurnedPages)

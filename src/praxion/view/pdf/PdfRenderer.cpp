@@ -153,9 +153,9 @@ Job<std::optional<Cfi>> PdfRenderer::firstLineInSight()
     const PdfLayout& layout = m_canvas->pageLayout();
     const int page = m_canvas->pageNearest({0, 0});
     const double top = (m_canvas->offset().y() - layout.rectOf(page).y()) / layout.pixelsPerPoint();
-    const auto lines = co_await inBackground([source = m_source, page] { return source->lines(page); });
-    const auto line = std::ranges::find_if(lines, [top](const auto& each) { return each.box.top() >= top; });
-    co_return line == lines.end() ? Cfi::inPdf(page + 1) : Cfi::inPdf(page, line->start);
+    const auto line =
+        co_await inBackground([source = m_source, page, top] { return source->lineBelow(page, top); });
+    co_return line ? Cfi::inPdf(page, *line) : Cfi::inPdf(page + 1);
 }
 
 Job<> PdfRenderer::lookForSpokenWord(Cfi word)
