@@ -19,7 +19,7 @@ struct Page
 };
 
 /// Qt Pdf can only give a picture of a page. Its text goes underneath, to be found and read aloud.
-void paintText(QPainter& painter, const Page& page)
+void paintText(QPainter& painter, const Page& page, bool isTurned)
 {
     QFont font;
     font.setPixelSize(12);
@@ -36,7 +36,8 @@ void paintText(QPainter& painter, const Page& page)
         if (written.isEmpty() || box.isEmpty())
             continue;
         // Never upside down, since viewers would then read it backwards.
-        const double angle = 90 * page.pdf.directionOf(page.index, line).y();
+        const double way = page.pdf.directionOf(page.index, line).y();
+        const double angle = isTurned && way != 0 ? -90 : 90 * way;
         const QSizeF room = angle == 0 ? box.size() : box.size().transposed();
         painter.save();
         painter.translate(box.center());
@@ -51,16 +52,24 @@ void paintPage(QPainter& painter, const Page& page)
 {
     const QPaintDevice& device = *painter.device();
     const QSizeF points = page.pdf.pageSizes().at(page.index);
-    const QSizeF fitted = points.scaled(device.width(), device.height(), Qt::KeepAspectRatio);
+    const QSizeF sheet(device.width(), device.height());
+    const auto fittedOn = [&](const QSizeF& room) { return points.scaled(room, Qt::KeepAspectRatio); };
+    const bool isTurned = fittedOn(sheet.transposed()).width() > fittedOn(sheet).width();
+    const QSizeF room = isTurned ? sheet.transposed() : sheet;
+    const QSizeF fitted = fittedOn(room);
     const QImage picture =
         page.pdf.render(page.index, (fitted * dotsPerInch / device.logicalDpiX()).toSize());
     if (picture.isNull())
         failToPrint();
 
     painter.save();
-    painter.translate((device.width() - fitted.width()) / 2, 0);
+    if (isTurned) {
+        painter.translate(sheet.width(), 0);
+        painter.rotate(90);
+    }
+    painter.translate((room.width() - fitted.width()) / 2, 0);
     painter.scale(fitted.width() / points.width(), fitted.height() / points.height());
-    paintText(painter, page);
+    paintText(painter, page, isTurned);
     painter.drawImage(QRectF({}, points), picture);
     painter.restore();
 }
