@@ -323,6 +323,27 @@ TEST_F(PdfReadingTest, PrintedTextLiesBeneathItsPictureOnCroppedAndTurnedPages)
     }
 }
 
+TEST_F(PdfReadingTest, ALandscapePageFitsTheWidthOfAColumnAndFillsItsSheet)
+{
+    const BookPtr book = add(PdfBuilder()
+                                 .page("1", "Upright")
+                                 .page("2", "A long enough line")
+                                 .pageEntries("/MediaBox[0 0 1224 792]"));
+    const TestReader reader(book, [](auto& view) {
+        view.setContinuousScroll(true);
+        view.fitToWidth();
+    });
+    for (const PdfPageView* page : reader.findChildren<PdfPageView*>())
+        EXPECT_NEAR(page->width(), reader.width(), 50);
+
+    const auto pages = await(book->getPageLabels())->tokens();
+    const QString path = folder.filePath("printed.pdf");
+    await(reader.view->print(pages.last(), pages.last(), std::make_shared<QPdfWriter>(path)));
+    PdfSource printed(path);
+    const QRect ink = inkOn(printed, 0);
+    EXPECT_GT(ink.height(), ink.width());
+}
+
 TEST_F(PdfReadingTest, AJobWithAPageThatCannotBeDrawnPrintsNothing)
 {
     QFile file(PdfBuilder().page("1", "Sound").page("2", "Lost").write(folder.filePath("title.pdf")));

@@ -152,7 +152,7 @@ Job<std::optional<Cfi>> PdfRenderer::firstLineInSight()
 {
     const PdfLayout& layout = m_canvas->pageLayout();
     const int page = m_canvas->pageNearest({0, 0});
-    const double top = (m_canvas->offset().y() - layout.rectOf(page).y()) / layout.pixelsPerPoint();
+    const double top = (m_canvas->offset().y() - layout.rectOf(page).y()) / layout.pixelsPerPoint(page);
     const auto line =
         co_await inBackground([source = m_source, page, top] { return source->lineBelow(page, top); });
     co_return line ? Cfi::inPdf(page, *line) : Cfi::inPdf(page + 1);
@@ -272,8 +272,9 @@ void PdfRenderer::describeContent()
         const int page = highlight.range.start.spineIndex();
         const auto depth = m_noteDepths.find(highlight.range.start);
         if (highlight.hasNote && layout.contains(page) && depth != m_noteDepths.end())
-            content.notes.append(
-                {highlight.token, layout.rectOf(page).y() + depth->second * layout.pixelsPerPoint(), page});
+            content.notes.append({highlight.token,
+                                  layout.rectOf(page).y() + depth->second * layout.pixelsPerPoint(page),
+                                  page});
     }
     for (const auto& [enrichment, place] : std::as_const(m_questionAnchors)) {
         if (const int page = place.spineIndex(); layout.contains(page))
