@@ -82,8 +82,10 @@ std::vector<PdfLink> PdfReader::links(int page)
     const int linkRole = model->roleNames().key("link");
     for (int row = 0; row < model->rowCount(); ++row) {
         const auto link = model->index(row, 0).data(linkRole).value<QPdfLink>();
+        const bool hasTarget = link.url().isEmpty() && !link.location().isNull() && link.page() >= 0;
+        const QPointF target = hasTarget ? placement(link.page()).map(link.location()) : QPointF();
         for (const QRectF& area : link.rectangles())
-            links.push_back({placement(page).mapRect(area.normalized()), link.url(), link.page()});
+            links.push_back({placement(page).mapRect(area.normalized()), link.url(), link.page(), target});
     }
     return links;
 }

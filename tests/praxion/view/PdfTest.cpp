@@ -272,6 +272,23 @@ TEST_F(PdfReadingTest, ASearchHitScrollsToItsWord)
     EXPECT_NEAR(rectOfWords(reader, "needle").top(), reader.height() / 2, reader.height() / 2 - 20);
 }
 
+TEST_F(PdfReadingTest, ALinkLeadsToItsTargetAlsoFromWithinAHighlight)
+{
+    TestReader reader(
+        add(PdfBuilder()
+                .page("1", "Link")
+                .pageEntries("/Annots[<</Subtype/Link/Rect[72 716 300 734]/Dest[7 0 R/XYZ 70 134 null]>>]")
+                .page("2", QString("Filler\n").repeated(30) + "Target")),
+        [](auto& view) { view.fitToWidth(); });
+    const QRect link = rectOfWords(reader, "Link");
+    reader.drag({link.left(), link.center().y()}, {link.right(), link.center().y()});
+    TestReader::require([&] { return reader.heard.selection.has_value(); }, "a selection");
+    reader.view->highlightSelectedText({});
+    reader.move([&] { reader.click(link.center()); });
+    EXPECT_EQ(reader.pageLabel(), "2");
+    EXPECT_FALSE(rectOfWords(reader, "Target").isEmpty());
+}
+
 TEST_F(PdfReadingTest, LinksLeadToPagesAndOnlySafeOnesLeave)
 {
     TestReader reader(add(PdfBuilder()

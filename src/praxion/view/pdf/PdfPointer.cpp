@@ -2,6 +2,7 @@
 
 #include "formats/text/PdfPageText.h"
 #include "praxion/view/pdf/PdfCanvas.h"
+#include "praxion/view/pdf/PdfCaret.h"
 
 #include <QApplication>
 #include <QMouseEvent>
@@ -189,14 +190,20 @@ void PdfPointer::click(QPoint position)
             return;
         }
         if (link) {
-            if (link->url.isEmpty())
-                emit m_renderer->innerLinkClicked(Cfi::inPdf(std::max(0, link->page)));
-            else
-                emit m_renderer->outerLinkClicked(link->url);
+            follow(*link);
             return;
         }
     }
     emit m_renderer->tapped(position);
+}
+
+Job<> PdfPointer::follow(PdfLink link)
+{
+    if (link.url.isEmpty())
+        emit m_renderer->innerLinkClicked(
+            co_await inBackground([source = m_source, link] { return targetOf(*source, link); }));
+    else
+        emit m_renderer->outerLinkClicked(link.url);
 }
 
 void PdfPointer::showCursor(QPoint position)

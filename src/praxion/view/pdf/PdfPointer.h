@@ -1,5 +1,6 @@
 #pragma once
 
+#include "formats/decoder/Protocol.h"
 #include "platform/Published.h"
 #include "platform/Timer.h"
 #include "praxion/view/Renderer.h"
@@ -20,6 +21,7 @@ public:
 
     void clearSelection();
     Job<TextSelection> describe(formats::CfiRange range);
+    Job<> follow(formats::PdfLink link);
 
     /// What is selected, also while it is being dragged.
     Published<std::optional<formats::CfiRange>> selection;

@@ -153,8 +153,9 @@ Job<std::optional<Cfi>> PdfRenderer::firstLineInSight()
     const PdfLayout& layout = m_canvas->pageLayout();
     const int page = m_canvas->pageNearest({0, 0});
     const double top = (m_canvas->offset().y() - layout.rectOf(page).y()) / layout.pixelsPerPoint(page);
-    const auto line =
-        co_await inBackground([source = m_source, page, top] { return source->lineBelow(page, top); });
+    const auto line = co_await inBackground([source = m_source, page, top] {
+        return source->lineBelow(page, {0, top});
+    });
     co_return line ? Cfi::inPdf(page, *line) : Cfi::inPdf(page + 1);
 }
 
@@ -220,11 +221,7 @@ Job<QList<PageLink>> PdfRenderer::linksOn(int section)
 
 Job<> PdfRenderer::followLink(int, QString address)
 {
-    if (const auto page = pageOfAddress(address))
-        emit innerLinkClicked(Cfi::inPdf(*page));
-    else
-        emit outerLinkClicked(QUrl(address));
-    co_return;
+    return m_pointer->follow(linkTo(address));
 }
 
 void PdfRenderer::scrollTo(double y)

@@ -106,12 +106,13 @@ std::optional<int> PdfSource::caretAt(int page, QPointF point, std::optional<QPo
     return caretInRow(page, known.isLevel(first, point) ? first : known.rowAt(point), point);
 }
 
-std::optional<int> PdfSource::lineBelow(int page, double top)
+std::optional<int> PdfSource::lineBelow(int page, QPointF corner)
 {
     const auto lock = acquire(m_mutex);
     const PdfRows& known = rows(page);
     for (int row = 0; row < known.size(); ++row) {
-        if (known.at(row).box.top() >= top)
+        const QRectF& box = known.at(row).box;
+        if (box.top() >= corner.y() && box.right() > corner.x())
             return caretInRow(page, row, known.at(row).runs.first().topLeft());
     }
     return std::nullopt;
