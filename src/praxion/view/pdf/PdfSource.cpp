@@ -106,6 +106,13 @@ std::optional<int> PdfSource::caretAt(int page, QPointF point, std::optional<QPo
     return caretInRow(page, known.isLevel(first, point) ? first : known.rowAt(point), point);
 }
 
+QRectF PdfSource::rowAround(int page, QPointF point)
+{
+    const auto lock = acquire(m_mutex);
+    const PdfRows& known = rows(page);
+    return known.isEmpty() ? QRectF() : known.at(known.rowAt(point)).box;
+}
+
 std::optional<int> PdfSource::lineBelow(int page, QPointF corner)
 {
     const auto lock = acquire(m_mutex);

@@ -56,6 +56,8 @@ public:
     /// that is still level with the line where it began, at `origin`, stays on it: past the line's end may
     /// lie another column.
     std::optional<int> caretAt(int page, QPointF point, std::optional<QPointF> origin = std::nullopt);
+    /// Around the whole printed line that `point` lies on.
+    QRectF rowAround(int page, QPointF point);
     /// Where the first line starts that lies below and to the right of `corner`.
     std::optional<int> lineBelow(int page, QPointF corner);
 
