@@ -26,25 +26,6 @@ function lengthOf(node: Text | Element): number {
     return isText(node) ? node.length : 1;
 }
 
-/** The signs that stand between the parts of these elements when a formula is written in one line. */
-const FORMULA_SIGNS = new Map(Object.entries({ mfrac: "/", msup: "^", msub: "_", msubsup: "_^", munderover: "_^" }));
-
-/** A formula in one line, such as "(a+b)/2", for copying and for screen readers. */
-export function formulaText(element: Element): string {
-    const name = element.localName;
-    if (/^(annotation|annotation-xml|mphantom)$/.test(name)) return "";
-    if (element.children.length === 0) return element.textContent!.trim();
-    const parts = [...element.children].map(formulaText);
-    const grouped = (part: string) => (/^(.?|[\p{L}\p{N}.]+|\([^()]*\))$/u.test(part) ? part : `(${part})`);
-    if (name === "msqrt") return `√${grouped(parts.join(""))}`;
-    if (name === "mroot") return `${grouped(parts[0])}^(1/${parts[1]})`;
-    if (name === "mfenced")
-        return `${element.getAttribute("open") ?? "("}${parts.join(",")}${element.getAttribute("close") ?? ")"}`;
-    const signs = FORMULA_SIGNS.get(name);
-    if (signs) return parts.map((part, index) => (signs[index - 1] ?? "") + grouped(part)).join("");
-    return parts.join(name === "mtable" ? "; " : name === "mtr" ? " " : "");
-}
-
 /** What can be read in one document, in order: its text, and where on screen that lies. Owned by a Sheet. */
 export class Content {
     readonly formulas: Element[];
@@ -86,15 +67,6 @@ export class Content {
     stretchOf(pieces: Piece[]): Stretch {
         const [first, last] = [pieces[0], pieces[pieces.length - 1]];
         return { start: placeOf(this.spine, first.node, first.from), end: placeOf(this.spine, last.node, last.to) };
-    }
-
-    textOf(pieces: Piece[]): string {
-        const parts = pieces.map(({ node, from, to, separator }) => {
-            if (isElement(node)) return separator + (isMath(node) ? formulaText(node) : "");
-            const text = node.data.slice(from, to);
-            return separator + (node.parentElement!.closest("pre") ? text : text.replace(/[ \t\r\n]+/g, " "));
-        });
-        return parts.reduce((text, part) => joined(text, part), "").trim();
     }
 
     /** In the frame's coordinates. */
@@ -207,13 +179,6 @@ export class Content {
         }
         return undefined;
     }
-}
-
-/** Joins two runs of text, with no space doubled or left beside a line break. */
-function joined(text: string, part: string): string {
-    if (part.startsWith("\n")) return text.replace(/ $/, "") + part.replace(/^\n (?! )/, "\n");
-    const isDoubled = text.endsWith(" ") || part.startsWith("  ");
-    return text + (isDoubled ? part.replace(/^ /, "") : part);
 }
 
 function trimmed(pieces: Piece[]): Piece[] {

@@ -4,6 +4,7 @@ import { placeOf } from "./cfi";
 import type { Piece } from "./Content";
 import { hrefOf, union } from "./dom";
 import { report } from "./host";
+import { textOf } from "./plainText";
 import type { Selected, Settings } from "./protocol";
 import type { Sheet } from "./Sheet";
 
@@ -98,7 +99,7 @@ function selectionIn(sheet: Sheet, byPointer: boolean) {
 export function describe(sheet: Sheet, pieces: Piece[], byPointer: boolean): Selected | undefined {
     if (pieces.length === 0) return undefined;
     const { content } = sheet;
-    const text = content.textOf(pieces);
+    const text = textOf(pieces);
     const rects = pieces.flatMap((piece) => content.rectsOf(piece));
     const inSight = rects.filter((rect) => sheet.isInSight(rect));
     const box = sheet.toView(union(inSight.length > 0 ? inSight : rects.slice(0, 1)));

@@ -1,8 +1,8 @@
 // Sends MathML to the typesetter, a frame of another origin where MathJax runs, and shows the SVG
 // that comes back. Only text crosses between them, and the title's frames stay without scripts.
 
-import { formulaText } from "./Content";
 import { html, isElement, isText } from "./dom";
+import { formulaText } from "./formulas";
 
 const TYPESETTER_ORIGIN = `${location.protocol}//typesetter`;
 /** After this long a formula is left as its bare symbols. */

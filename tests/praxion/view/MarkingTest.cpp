@@ -203,6 +203,59 @@ TEST_F(Marking, MathematicsIsTypesetWithoutMovingAnyPlace)
     reader.saveSnapshot("maths");
 }
 
+TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"<mfrac><mn>1</mn><mrow><mn>2</mn><mi>x</mi></mrow></mfrac>", "1/(2x)"},
+        {"<mfrac><mn>1</mn><mn>2</mn></mfrac><mi>x</mi>", "(1/2)x"},
+        {"<mn>2</mn><mfrac><mn>1</mn><mn>2</mn></mfrac>", "2 1/2"},
+        {"<mfrac><mrow><mi>a</mi><mo>+</mo><mi>b</mi></mrow><msup><mi>m</mi><mn>2</mn></msup></mfrac>",
+         "(a+b)/m²"},
+        {"<mfrac><mrow><mi>d</mi><mi>y</mi></mrow><mrow><mi>d</mi><mi>t</mi></mrow></mfrac>", "dy/dt"},
+        {"<msup><mi>e</mi><mrow><mn>2</mn><mi>x</mi></mrow></msup>", "e^(2x)"},
+        {"<msup><mi>e</mi><mn>2</mn></msup><mi>x</mi>", "e²x"},
+        {"<msup><mi>e</mi><mi>x</mi></msup><mi>y</mi>", "e^x y"},
+        {"<msqrt><mi>x</mi><mi>y</mi></msqrt>", "√(xy)"},
+        {"<msqrt><mi>x</mi></msqrt><mi>y</mi>", "(√x)y"},
+        {"<mroot><mi>x</mi><mi>n</mi></mroot>", "ⁿ√x"},
+        {"<msup><mtext>W/m</mtext><mn>2</mn></msup>", "W/m²"},
+        {"<mo>(</mo><mfrac linethickness='0'><mi>n</mi><mi>k</mi></mfrac><mo>)</mo>", "(n choose k)"},
+        {"<mo>(</mo><mfrac><mi>n</mi><mi>k</mi></mfrac><mo>)</mo>", "(n/k)"},
+        {"<mfrac><mrow><mi>P</mi><mo>(</mo><mi>A</mi><mo>|</mo><mi>B</mi><mo>)</mo><mo>+</mo><mn>1</mn></mrow>"
+         "<mn>2</mn></mfrac>",
+         "(P(A|B)+1)/2"},
+        {"<mi>sin</mi><mo>&#x2061;</mo><mi>x</mi>", "sin x"},
+        {"<mover><mi>x</mi><mo>¯</mo></mover>", "x\u0304"},
+        {"<munderover><mo>∑</mo><mi>k</mi><mi>n</mi></munderover><msub><mi>x</mi><mi>k</mi></msub>", "∑ₖⁿ xₖ"},
+        {"<mmultiscripts><mi>U</mi><mprescripts/><mn>92</mn><mn>235</mn></mmultiscripts>", "²³⁵₉₂U"},
+        {"<mfenced open='[' close=']'><mtable><mtr><mtd><mn>1</mn></mtd><mtd><mn>2</mn></mtd></mtr>"
+         "<mtr><mtd><mn>3</mn></mtd><mtd><mn>4</mn></mtd></mtr></mtable></mfenced>",
+         "[1 2; 3 4]"},
+        {"10<sup>23</sup>", "10²³"},
+        {"10<sup>−<i>n</i></sup>", "10⁻ⁿ"},
+        {"H<sub>2</sub>O", "H₂O"},
+        {"<sup>235</sup><sub>92</sub>U", "²³⁵₉₂U"},
+        {"e<sup><i>rt</i></sup>", "e^(rt)"},
+        {"e<sup><i>r</i></sup><i>t</i>", "e^r t"},
+        {"e<sup>x<sup>2</sup></sup>", "e^(x²)"},
+        {"m<span style='vertical-align: 30%; font-size: 60%'>3</span>", "m³"},
+        {"the 1<sup>st</sup> tide.<sup>3, 4 </sup>So", "the 1st tide.³, ⁴ So"},
+    };
+    QString body;
+    QStringList expected;
+    for (const auto& [markup, text] : cases) {
+        const bool isMath = QByteArrayView(markup).startsWith("<m");
+        const QString paragraph =
+            isMath ? R"(<p><math xmlns="http://www.w3.org/1998/Math/MathML">%1</math></p>)" : "<p>%1</p>";
+        body += paragraph.arg(markup);
+        expected << text;
+    }
+    TestEpubReader reader(add(body));
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText().split('\n').mid(1), expected);
+}
+
 TEST_F(Marking, SearchTermsAreMarkedUntilCleared)
 {
     // Neither a soft hyphen nor a reading is part of the word.
