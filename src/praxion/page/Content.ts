@@ -5,8 +5,8 @@ import type { Place, Stretch } from "./protocol";
 /** A text node, or something that is read whole: a formula or a picture. */
 interface Leaf {
     node: Text | Element;
-    /** What parts it from the leaf before when text is put together. */
-    separator: "" | " " | "\n";
+    /** What parts it from the leaf before when text is put together. Tabs stand between the cells of a row. */
+    separator: string;
 }
 
 /** A part of a leaf, in characters. An element is one character long. */
@@ -31,7 +31,9 @@ export class Content {
     readonly formulas: Element[];
     private readonly leaves: Leaf[] = [];
     private readonly indexes = new Map<Node, number>();
-    private separator: Leaf["separator"] = "";
+    private separator = "";
+    /** Set within a table's cell, whose row is to stay one line. */
+    private isInCell = false;
     /** Every live range slows the document down, so one serves for all measuring. */
     private readonly range: Range;
 
@@ -130,13 +132,26 @@ export class Content {
     private gather(element: Element): void {
         const { display } = getComputedStyle(element);
         if (display === "none" || /^(script|style|title|desc|defs|metadata|rp)$/.test(element.localName)) return;
+        if (!this.isInCell && isCellOfRow(element)) return this.gatherCell(element);
         // The browser calls a reading beside a word a block.
         const isInline = element.localName === "rt" || /^(inline|ruby|contents)/.test(display);
         const isBlock = element.localName === "br" || !isInline;
-        if (isBlock) this.separator = "\n";
+        if (isBlock) this.endLine();
         if (isAtom(element)) this.add(element);
         else for (let child = element.firstChild; child; child = child.nextSibling) this.gatherChild(child);
-        if (isBlock) this.separator = "\n";
+        if (isBlock) this.endLine();
+    }
+
+    private gatherCell(cell: Element): void {
+        if (cell.previousElementSibling) this.separator = this.separator.replace(/ /g, "") + "\t";
+        this.isInCell = true;
+        for (let child = cell.firstChild; child; child = child.nextSibling) this.gatherChild(child);
+        this.isInCell = false;
+    }
+
+    private endLine(): void {
+        if (this.isInCell) this.separator ||= " ";
+        else this.separator = "\n";
     }
 
     private gatherChild(child: Node): void {
@@ -179,6 +194,12 @@ export class Content {
         }
         return undefined;
     }
+}
+
+/** What has one column only, or holds another table, arranges its content, which keeps its own lines. */
+function isCellOfRow(element: Element): boolean {
+    if (!/^t[dh]$/.test(element.localName) || element.parentElement!.childElementCount < 2) return false;
+    return !element.querySelector("table") && !element.closest("table")?.matches("[role=presentation], [role=none]");
 }
 
 function trimmed(pieces: Piece[]): Piece[] {

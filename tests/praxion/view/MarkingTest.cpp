@@ -221,12 +221,13 @@ TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
         {"<msup><mtext>W/m</mtext><mn>2</mn></msup>", "W/m²"},
         {"<mo>(</mo><mfrac linethickness='0'><mi>n</mi><mi>k</mi></mfrac><mo>)</mo>", "(n choose k)"},
         {"<mo>(</mo><mfrac><mi>n</mi><mi>k</mi></mfrac><mo>)</mo>", "(n/k)"},
-        {"<mfrac><mrow><mi>P</mi><mo>(</mo><mi>A</mi><mo>|</mo><mi>B</mi><mo>)</mo><mo>+</mo><mn>1</mn></mrow>"
-         "<mn>2</mn></mfrac>",
+        {"<mfrac><mrow><mi>P</mi><mo>(</mo><mi>A</mi><mo>|</mo><mi>B</mi><mo>)</mo><mo>+</mo><mn>1</mn>"
+         "</mrow><mn>2</mn></mfrac>",
          "(P(A|B)+1)/2"},
         {"<mi>sin</mi><mo>&#x2061;</mo><mi>x</mi>", "sin x"},
         {"<mover><mi>x</mi><mo>¯</mo></mover>", "x\u0304"},
-        {"<munderover><mo>∑</mo><mi>k</mi><mi>n</mi></munderover><msub><mi>x</mi><mi>k</mi></msub>", "∑ₖⁿ xₖ"},
+        {"<munderover><mo>∑</mo><mi>k</mi><mi>n</mi></munderover><msub><mi>x</mi><mi>k</mi></msub>",
+         "∑ₖⁿ xₖ"},
         {"<mmultiscripts><mi>U</mi><mprescripts/><mn>92</mn><mn>235</mn></mmultiscripts>", "²³⁵₉₂U"},
         {"<mfenced open='[' close=']'><mtable><mtr><mtd><mn>1</mn></mtd><mtd><mn>2</mn></mtd></mtr>"
          "<mtr><mtd><mn>3</mn></mtd><mtd><mn>4</mn></mtd></mtr></mtable></mfenced>",
@@ -254,6 +255,18 @@ TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
     reader.press(Qt::Key_A, Qt::ControlModifier);
     reader.awaitEvent("selected");
     EXPECT_EQ(reader.view->getSelectionText().split('\n').mid(1), expected);
+}
+
+TEST_F(Marking, ATableIsCopiedWithALineForEachRow)
+{
+    TestEpubReader reader(add(R"(<table><caption>Tides</caption>
+        <tr><th></th> <th>High</th> <th>Low</th></tr>
+        <tr><td><p>Spring</p><p>(new moon)</p></td><td></td><td> 0.4<br/>m</td></tr></table>
+        <table><tr><td><p>A frame</p><p>of text</p></td></tr></table>)"));
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText(),
+              "One\nTides\n\tHigh\tLow\nSpring (new moon)\t\t0.4 m\nA frame\nof text");
 }
 
 TEST_F(Marking, SearchTermsAreMarkedUntilCleared)
