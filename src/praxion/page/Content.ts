@@ -73,7 +73,9 @@ export class Content {
 
     /** In the frame's coordinates. */
     rectsOf({ node, from, to }: Omit<Piece, "separator">): DOMRect[] {
-        if (isElement(node)) return [...node.getClientRects()];
+        // A formula's picture may stand out above and below its line.
+        const picture = isMath(node) ? node.querySelector(":scope > [role=img]") : null;
+        if (isElement(node)) return [...(picture ?? node).getClientRects()];
         this.range.setStart(node, from);
         this.range.setEnd(node, to);
         return [...this.range.getClientRects()].filter((rect) => rect.width > 0);

@@ -71,10 +71,18 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
         setTimeout(() => announce(true));
     });
     sheet.document.addEventListener("selectionchange", () => {
+        showSelectedFormulas(sheet);
         clearTimeout(timer);
         if (sheet.document.getSelection()?.isCollapsed) announce(false);
         else if (!isPressed) timer = setTimeout(() => isPressed || announce(false), SELECTION_PAUSE_MS);
     });
+}
+
+/** For `selectionStyle`. */
+function showSelectedFormulas({ document, content }: Sheet): void {
+    const selection = document.getSelection();
+    const isSelected = (formula: Element) => !selection?.isCollapsed && selection?.containsNode(formula, true);
+    for (const formula of content.formulas) formula.toggleAttribute("data-selected", isSelected(formula));
 }
 
 function selectionIn(sheet: Sheet, byPointer: boolean) {

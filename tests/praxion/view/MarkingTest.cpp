@@ -188,11 +188,10 @@ TEST_F(Marking, MathematicsIsTypesetWithoutMovingAnyPlace)
     const QString fraction =
         R"(<math xmlns="http://www.w3.org/1998/Math/MathML"><mfrac><mi>a</mi><mi>b</mi></mfrac></math>)";
     TestEpubReader reader(add("<p>Take " + fraction + " twice over.</p>"));
-    const QVariantList size =
-        reader
-            .evaluate(
-                "const r = doc.querySelector('math').getBoundingClientRect(); return [r.width, r.height]")
-            .toList();
+    const QVariantList size = reader
+                                  .evaluate("const r = doc.querySelector('math > "
+                                            "span').getBoundingClientRect(); return [r.width, r.height]")
+                                  .toList();
     EXPECT_GT(size[1].toDouble(), 1.5 * size[0].toDouble()) << "a stands over b";
 
     const LXHighlightToken token = highlight(reader, "Take", "twice");
@@ -201,6 +200,39 @@ TEST_F(Marking, MathematicsIsTypesetWithoutMovingAnyPlace)
     EXPECT_EQ(highlights.getTextRange(token)->endLocation.getCFI(), "epubcfi(/6/2!/4/4/3:6)");
     reader.awaitColor(reader.tintOf(token));
     reader.saveSnapshot("maths");
+}
+
+TEST_F(Marking, AFormulaKeepsToTheTextAroundIt)
+{
+    const QString formula =
+        R"(<math xmlns="http://www.w3.org/1998/Math/MathML"> <mi>a</mi> <mo>+</mo> <mi>b</mi> </math>)";
+    TestEpubReader reader(
+        add("<p>Take (" + formula + "), " + formula + ", and the 2" + formula + "th one.</p><p>Next</p>"));
+    EXPECT_EQ(reader.evaluate(R"(
+        const selection = doc.getSelection();
+        selection.collapse(doc.querySelector("p").firstChild, 0);
+        selection.modify("extend", "forward", "paragraphboundary"); // as a triple click does
+        return selection.toString().trim().split(" ").at(-1);)"),
+              "one.");
+    EXPECT_TRUE(reader
+                    .evaluate(R"(
+        const color = (...of) => getComputedStyle(...of).backgroundColor;
+        return color(doc.querySelector("math > span")) === color(doc.querySelector("p"), "::selection");)")
+                    .toBool());
+    EXPECT_EQ(reader.evaluate(R"(
+        const p = doc.querySelector("p"), range = doc.createRange();
+        const parted = new Set();
+        for (let width = 100; width < 400; width += 3) {
+            p.style.width = width + "px";
+            for (const formula of p.querySelectorAll("math")) {
+                range.setStart(formula.nextSibling, 0);
+                range.setEnd(formula.nextSibling, 1);
+                if (range.getBoundingClientRect().left < formula.lastElementChild.getBoundingClientRect().left)
+                    parted.add(range.toString());
+            }
+        }
+        return [...parted].join("");)"),
+              "");
 }
 
 TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
