@@ -235,6 +235,15 @@ TEST_F(Marking, AFormulaKeepsToTheTextAroundIt)
               "");
 }
 
+TEST_F(Marking, AFormulaDoesNotScrollForTheBlanksAtItsEnd)
+{
+    TestEpubReader reader(add(R"(<p><math xmlns="http://www.w3.org/1998/Math/MathML"><mtable><mtr>
+        <mtd><mi>a</mi></mtd><mtd><mspace width="99em"/></mtd></mtr></mtable></math></p>)"));
+    EXPECT_EQ(reader.evaluate("const { scrollWidth, clientWidth } = doc.querySelector('math > span');"
+                              "return scrollWidth > 0 && scrollWidth === clientWidth"),
+              true);
+}
+
 TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
 {
     const std::pair<const char*, const char*> cases[] = {
