@@ -104,6 +104,20 @@ TEST_F(Spreads, FlowingTextThatAsksForASideFacesAFixedPage)
     reader->awaitText("Para1x30 ");
 }
 
+TEST_F(Spreads, FlowingTextAmongFixedPagesHasAPageOfItsOwnColour)
+{
+    open(EpubBuilder()
+             .metadata(R"(<meta property="rendition:layout">pre-paginated</meta>)")
+             .document("a.xhtml",
+                       xhtml("<p>Plate</p>", R"(<meta name="viewport" content="width=9, height=9"/>)"))
+             .document("b.xhtml", xhtml("<p>Text</p>"), R"(properties="rendition:layout-reflowable")"));
+    const QColor dark(0x141618);
+    reader->view->appearance().setColor(dark, LXAppearance::Key::FixedLayoutSurround);
+    reader->awaitColor(dark);
+    reader->nextPage();
+    EXPECT_TRUE(waitUntil([&] { return reader->extentOf(dark).isEmpty(); }));
+}
+
 TEST_F(Spreads, ARepairedPageSaysSo)
 {
     for (const auto& [body, notices] : {std::pair("<p>Sound&nbsp;text</p>", 0),
