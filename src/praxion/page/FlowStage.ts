@@ -7,7 +7,7 @@ import type { Layout, Place, Step, Title } from "./protocol";
 import { scrollBoxesTo, scrollersAround, shortfall } from "./scrollers";
 import { Sheet } from "./Sheet";
 import { sidewaysRoom, type Stage, type StageOwner, type Target } from "./Stage";
-import { columnSize, flowStyle, makeTextScalable, mostColumns, type OwnStyle } from "./style";
+import { columnSize, flowStyle, makeTextScalable, markTallPictures, mostColumns, type OwnStyle } from "./style";
 
 /** In scrolled text, the reader's place is what stands this far into the view. */
 const READING_LINE = 48;
@@ -82,6 +82,7 @@ export class FlowStage implements Stage {
 
     layOut(): void {
         if (!this.sheet || !this.element.isConnected) return;
+        markTallPictures(this.sheet.document);
         this.applyStyle();
         this.suitContainersToColumns();
         this.measure();

@@ -9,6 +9,10 @@ const SCROLLED_INSET = 56;
 const PAGED_INSET = 40;
 const NARROWEST_COLUMN = 260;
 
+/** Height to width. What is taller is made to be scrolled through. */
+const TALLEST_SHAPE = 2;
+const TALL = "data-praxion-tall";
+
 const KEYWORD_SIZES: Record<string, string> = {
     "xx-small": "9px", "x-small": "10px", small: "13px", medium: "16px",
     large: "18px", "x-large": "24px", "xx-large": "32px",
@@ -28,6 +32,12 @@ export function makeTextScalable(document: Document): number {
     for (const rule of styleRulesOf(document)) rewrite(rule.style);
     for (const element of document.querySelectorAll<HTMLElement>("[style]")) if (element.style) rewrite(element.style);
     return rootSize;
+}
+
+/** Finds the pictures of which the height of a view would leave only a strip. */
+export function markTallPictures(document: Document): void {
+    for (const picture of document.images)
+        if (picture.naturalHeight > TALLEST_SHAPE * picture.naturalWidth) picture.setAttribute(TALL, "");
 }
 
 /** The title's own, with those that are imported or conditional. */
@@ -119,6 +129,7 @@ export function flowStyle(settings: Settings, own: OwnStyle, view: Size, paging:
         :where(img, video, svg:not(svg *)) {
             max-inline-size: 100%; max-block-size: ${block - top - bottom}px;
             object-fit: contain; break-inside: avoid; }
+        ${settings.isPaginated ? "" : `:where([${TALL}]) { max-block-size: none; }`}
         :where(figure, math) { break-inside: avoid; }
         :where(pre) { white-space: pre-wrap; }
         ${overflowStyle(settings, paging)} ${orderStyle(own, paging)}
