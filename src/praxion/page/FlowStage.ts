@@ -1,5 +1,7 @@
 import { startOf } from "./cfi";
-import { fitStyle, fitTables, isCramped, releaseTables, WidthRules } from "./columns";
+import {
+    ALONE_STYLE, fitStyle, fitTables, FloatingPictures, isCramped, releaseTables, WidthRules,
+} from "./columns";
 import { dissolveContainers } from "./containers";
 import { clamp, html } from "./dom";
 import { ask } from "./host";
@@ -27,6 +29,7 @@ export class FlowStage implements Stage {
     private anchor: { place: Place; distance: number };
     private own!: OwnStyle;
     private widthRules!: WidthRules;
+    private floatingPictures!: FloatingPictures;
     /** The settings and the size of the view that the chapter was last styled for. */
     private styledFor = "";
     private columnWidth = 0;
@@ -197,6 +200,7 @@ export class FlowStage implements Stage {
         const { writingMode, direction } = getComputedStyle(document.body ?? document.documentElement);
         this.own = { writingMode, direction, rootSize: makeTextScalable(document) };
         this.widthRules = new WidthRules(document);
+        this.floatingPictures = new FloatingPictures(document);
         await this.owner.adopt(sheet);
         this.sheets.push(sheet);
 
@@ -226,11 +230,13 @@ export class FlowStage implements Stage {
         if (wanted !== this.styledFor) {
             this.styledFor = wanted;
             releaseTables(document);
+            this.floatingPictures.release();
             const columns = mostColumns(this.owner.settings, this.own, view);
             this.styleInColumns(columns);
             if (columns > 1 && isCramped(document)) this.styleInColumns(1);
         }
         if (this.isPaginated) fitTables(document, this.columnWidth, !this.isSideways);
+        if (!this.own.writingMode.startsWith("vertical")) this.floatingPictures.fit(this.columnWidth);
     }
 
     private styleInColumns(columns: number): void {
@@ -243,7 +249,7 @@ export class FlowStage implements Stage {
         this.columnWidth = width;
         this.widthRules.narrowTo(columns > 1 ? width / view.width : 1);
         const style = flowStyle(settings, own, view, { columns, direction, skipsFirstColumn });
-        this.sheet.setStyle(style + (this.isPaginated ? fitStyle(height) : ""));
+        this.sheet.setStyle(style + ALONE_STYLE + (this.isPaginated ? fitStyle(height) : ""));
     }
 
     private suitContainersToColumns(): void {

@@ -1,12 +1,16 @@
 // What it takes to read in columns a title that was designed for one wide page.
 
-import { rulesOf } from "./style";
+import { rulesOf, styleRulesOf } from "./style";
 
 /** About six words. */
 const SHORTEST_LINE_EMS = 16;
 const SAMPLED_PARAGRAPHS = 40;
 const LONG_PARAGRAPH = 120;
 const FIT = "data-praxion-fit";
+/** Beside a picture, less than this breaks words. */
+const SHORTEST_LINE_BESIDE_EMS = 8;
+const ALONE = "data-praxion-alone";
+const PICTURE = "img, svg";
 
 /** For what is wider than its column, in the order in which they are tried. */
 const FITS = ["tight", "broken", "scrolled"];
@@ -43,6 +47,43 @@ export function fitTables(document: Document, columnWidth: number, isVertical: b
     for (const fit of FITS) {
         tables = tables.filter((table) => widthOf(table) > roomFor(table) + 1);
         tables.filter((table) => suits(fit, table)).forEach((table) => table.setAttribute(FIT, fit));
+    }
+}
+
+export const ALONE_STYLE = `[${ALONE}] { float: none !important; display: block; margin-inline: auto !important; }`;
+
+/** The pictures, alone or in a box, that text runs beside. */
+export class FloatingPictures {
+    private readonly elements: HTMLElement[];
+
+    constructor(document: Document) {
+        const selectors = styleRulesOf(document).filter(({ style }) => style.cssFloat).map((rule) => rule.selectorText);
+        const all = ["[style*=float]", "img[align]", ...selectors].flatMap((selector) => {
+            try {
+                return [...document.querySelectorAll<HTMLElement>(selector)];
+            } catch {
+                return []; // one with a namespace
+            }
+        });
+        const holdsPicture = (element: HTMLElement) => element.matches(PICTURE) || element.querySelector(PICTURE);
+        this.elements = [...new Set(all)].filter(holdsPicture);
+    }
+
+    /** Lets each stand beside the text again. */
+    release(): void {
+        for (const element of this.elements) element.removeAttribute(ALONE);
+    }
+
+    /** Gives those a place of their own that leave too little room for words. */
+    fit(columnWidth: number): void {
+        const cramping = this.elements.filter((element) => {
+            const { float, fontSize, marginLeft, marginRight } = getComputedStyle(element);
+            if (!/left|right/.test(float)) return false;
+            const width = element.offsetWidth + parseFloat(marginLeft) + parseFloat(marginRight);
+            const room = Math.min(element.parentElement!.clientWidth || Infinity, columnWidth) - width;
+            return room > 0 && room < SHORTEST_LINE_BESIDE_EMS * parseFloat(fontSize);
+        });
+        for (const element of cramping) element.setAttribute(ALONE, "");
     }
 }
 

@@ -48,6 +48,29 @@ TEST_F(Spreads, AWideTableIsFittedToItsColumnOrElseScrolls)
     }
 }
 
+TEST_F(Spreads, NoHeadingIsCutInTwoAtAColumnsFoot)
+{
+    const QString section = "<h2>" + QString("Incomprehensibilities ").repeated(6) + "</h2><p>%1</p>";
+    QString body;
+    for (int words = 1; words < 60; ++words)
+        body += section.arg(QString("word ").repeated(words));
+    openChapter(body);
+    EXPECT_EQ(reader->evaluate("return [...doc.querySelectorAll('h2')]"
+                               ".filter((heading) => heading.getClientRects().length > 1).length"),
+              0);
+}
+
+TEST_F(Spreads, APictureThatLeavesNoRoomForWordsBesideItStandsAlone)
+{
+    for (const auto& [width, isAlone] : {std::pair(120, false), {330, true}}) {
+        openChapter(QString("<img style='float: left; width: %1px; height: 90px'/><p>%2</p>")
+                        .arg(width)
+                        .arg(QString("Incomprehensibilities ").repeated(9)));
+        EXPECT_EQ(reader->evaluate("return getComputedStyle(doc.querySelector('img')).float"),
+                  isAlone ? "none" : "left");
+    }
+}
+
 TEST_F(Spreads, TheSpreadAfterAScrollingTableIsNotTakenForItsHiddenCells)
 {
     const QString row = "<tr>" + QString("<td>Incomprehensibilities</td>").repeated(30) + "</tr>";
