@@ -5,7 +5,7 @@ import {
 import { dissolveContainers } from "./containers";
 import { clamp, html } from "./dom";
 import { ask } from "./host";
-import type { Layout, Place, Step, Title } from "./protocol";
+import type { Layout, Place, Size, Step, Title } from "./protocol";
 import { scrollBoxesTo, scrollersAround, shortfall } from "./scrollers";
 import { Sheet } from "./Sheet";
 import { sidewaysRoom, type Stage, type StageOwner, type Target } from "./Stage";
@@ -32,7 +32,7 @@ export class FlowStage implements Stage {
     private floatingPictures!: FloatingPictures;
     /** The settings and the size of the view that the chapter was last styled for. */
     private styledFor = "";
-    private columnWidth = 0;
+    private column: Size = { width: 0, height: 0 };
     private loading?: Promise<void>;
     private length = 0;
     private leastScrollHeight = 0;
@@ -235,21 +235,20 @@ export class FlowStage implements Stage {
             this.styleInColumns(columns);
             if (columns > 1 && isCramped(document)) this.styleInColumns(1);
         }
-        if (this.isPaginated) fitTables(document, this.columnWidth, !this.isSideways);
-        if (!this.own.writingMode.startsWith("vertical")) this.floatingPictures.fit(this.columnWidth);
+        if (this.isPaginated) fitTables(document, this.column, !this.isSideways);
+        if (!this.own.writingMode.startsWith("vertical")) this.floatingPictures.fit(this.column.width);
     }
 
     private styleInColumns(columns: number): void {
         const { own, direction } = this;
         const { settings } = this.owner;
         const view = { width: innerWidth, height: innerHeight };
-        const { width, height } = columnSize(settings, own, view, columns);
+        this.column = columnSize(settings, own, view, columns);
         const secondSide = direction === "rtl" ? "left" : "right";
         const skipsFirstColumn = columns > 1 && this.title.spine[this.spine].side === secondSide;
-        this.columnWidth = width;
-        this.widthRules.narrowTo(columns > 1 ? width / view.width : 1);
+        this.widthRules.narrowTo(columns > 1 ? this.column.width / view.width : 1);
         const style = flowStyle(settings, own, view, { columns, direction, skipsFirstColumn });
-        this.sheet.setStyle(style + ALONE_STYLE + (this.isPaginated ? fitStyle(height) : ""));
+        this.sheet.setStyle(style + ALONE_STYLE + (this.isPaginated ? fitStyle(this.column.height) : ""));
     }
 
     private suitContainersToColumns(): void {

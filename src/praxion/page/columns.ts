@@ -1,5 +1,6 @@
 // What it takes to read in columns a title that was designed for one wide page.
 
+import type { Size } from "./protocol";
 import { rulesOf, styleRulesOf } from "./style";
 
 /** About six words. */
@@ -12,6 +13,9 @@ const SHORTEST_LINE_BESIDE_EMS = 8;
 const ALONE = "data-praxion-alone";
 const PICTURE = "img, svg";
 
+/** The web engine cuts any table at a column's foot, unless it stands in a line. */
+const ONE_ROW = "data-praxion-one-row";
+
 /** For what is wider than its column, in the order in which they are tried. */
 const FITS = ["tight", "broken", "scrolled"];
 
@@ -20,6 +24,7 @@ export function fitStyle(columnHeight: number): string {
         :where(div, p, section, aside, figure, blockquote, iframe, object) { max-inline-size: 100%; }
         :where(tr) { break-inside: avoid; }
         pre { white-space: pre-wrap !important; }
+        table[${ONE_ROW}]:only-child { display: inline-table; vertical-align: top; }
         table[${FIT}] { font-size: 80% !important; inline-size: auto !important; margin-inline: 0 !important; }
         table[${FIT}] :is(td, th, col) {
             inline-size: auto !important; min-inline-size: 0 !important; padding-inline: 0.25em !important;
@@ -35,15 +40,17 @@ export function releaseTables(document: Document): void {
 }
 
 /** A table that is too wide would lie over the next column, or be cut off by the edge of the view. */
-export function fitTables(document: Document, columnWidth: number, isVertical: boolean): void {
+export function fitTables(document: Document, column: Size, isVertical: boolean): void {
     const widthOf = (element: HTMLElement) => (isVertical ? element.offsetHeight : element.offsetWidth);
-    const roomFor = (table: HTMLElement) => Math.min(widthOf(table.parentElement!) || Infinity, columnWidth);
+    const roomFor = (table: HTMLElement) => Math.min(widthOf(table.parentElement!) || Infinity, column.width);
     // Words that are broken to a few letters are harder to read than a table that scrolls.
     const suits = (fit: string, table: HTMLTableElement) => {
         const cells = [...table.rows].reduce((most, row) => Math.max(most, row.cells.length), 1);
         return fit !== "broken" || roomFor(table) / cells >= 4 * parseFloat(getComputedStyle(table).fontSize);
     };
     let tables = [...document.querySelectorAll("table")];
+    const hasOneRow = ({ rows, offsetHeight }: HTMLTableElement) => rows.length === 1 && offsetHeight < column.height;
+    tables.map(hasOneRow).forEach((isWhole, index) => tables[index].toggleAttribute(ONE_ROW, isWhole));
     for (const fit of FITS) {
         tables = tables.filter((table) => widthOf(table) > roomFor(table) + 1);
         tables.filter((table) => suits(fit, table)).forEach((table) => table.setAttribute(FIT, fit));

@@ -48,15 +48,16 @@ TEST_F(Spreads, AWideTableIsFittedToItsColumnOrElseScrolls)
     }
 }
 
-TEST_F(Spreads, NoHeadingIsCutInTwoAtAColumnsFoot)
+TEST_F(Spreads, NoHeadingOrFramedLineIsCutInTwoAtAColumnsFoot)
 {
-    const QString section = "<h2>" + QString("Incomprehensibilities ").repeated(6) + "</h2><p>%1</p>";
+    const QString section = "<h2>" + QString("Incomprehensibilities ").repeated(6)
+                            + "</h2><p>%1</p><div><table border='1'><tr><td>A<br/>B</td></tr></table></div>";
     QString body;
     for (int words = 1; words < 60; ++words)
         body += section.arg(QString("word ").repeated(words));
     openChapter(body);
-    EXPECT_EQ(reader->evaluate("return [...doc.querySelectorAll('h2')]"
-                               ".filter((heading) => heading.getClientRects().length > 1).length"),
+    EXPECT_EQ(reader->evaluate("return [...doc.querySelectorAll('h2, table')]"
+                               ".filter((whole) => whole.getClientRects().length > 1).length"),
               0);
 }
 
