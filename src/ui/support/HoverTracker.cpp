@@ -59,6 +59,7 @@ void refreshHover(const QWidget* view)
         return;
     const QPointF pointer = QCursor::pos();
     const QPointF place = window->mapFromGlobal(pointer);
-    QCoreApplication::postEvent(window, new QMouseEvent(QEvent::MouseMove, place, place, pointer, Qt::NoButton,
-                                                        Qt::NoButton, QGuiApplication::keyboardModifiers()));
+    QCoreApplication::postEvent(window,
+                                new QMouseEvent(QEvent::MouseMove, place, place, pointer, Qt::NoButton,
+                                                Qt::NoButton, QGuiApplication::keyboardModifiers()));
 }
