@@ -185,7 +185,7 @@ function colorStyle({ mode, background }: Settings): string {
             color: #e8e8ed !important; background-color: transparent !important; border-color: #77778a !important; }
         :root body a[href], :root body a[href] :not(img, svg, svg *) { color: #9cc7ff !important; }
         :where(img, svg:not(svg *)) { color: black; background-color: white; }
-        ${selectionStyle("#4d6fa8")}`;
+        ${selectionStyle("#375891")}`;
 }
 
 /** The web engine itself tints only text and bitmaps. */
