@@ -1,4 +1,5 @@
 #include "fixtures/PdfBuilder.h"
+#include "platform/Workers.h"
 #include "praxion/PraxionError.h"
 #include "praxion/content/TitleContent.h"
 #include "praxion/support/TestEngine.h"
@@ -12,6 +13,8 @@
 #include <QLineEdit>
 #include <QPdfWriter>
 #include <QScopedValueRollback>
+#include <QSemaphore>
+#include <QThreadPool>
 #include <QWebEnginePage>
 #include <gmock/gmock.h>
 
@@ -40,6 +43,27 @@ void killProcessOf(TestEpubReader& reader)
                && !reader.page()->isLoading();
     }));
 }
+
+/// Has everything wait that is done in the background.
+class BusyWorkers
+{
+    Q_DISABLE_COPY_MOVE(BusyWorkers)
+
+public:
+    BusyWorkers()
+    {
+        for (int worker = 0; worker < workers().maxThreadCount(); ++worker)
+            workers().start([this] { m_gate.acquire(); });
+    }
+    ~BusyWorkers()
+    {
+        m_gate.release(workers().maxThreadCount());
+        workers().waitForDone();
+    }
+
+private:
+    QSemaphore m_gate;
+};
 
 std::optional<BookOpenError::Kind> openFailure(const BookPtr& book)
 {
@@ -391,6 +415,30 @@ TEST_F(Reading, ComesBackAtTheSamePlaceWhenItsProcessDies)
     reader.view->setFocus();
     reader.press(Qt::Key_Right);
     EXPECT_THAT(reader.passedKeys, ElementsAre(Qt::Key_Right));
+}
+
+TEST_F(Reading, NoChapterShowsUnderAnothersNameAfterItsProcessDies)
+{
+    EpubBuilder epub;
+    for (const QString name : {"One", "Two", "Three", "Four"})
+        epub.chapter(name, "<p>Text of " + name + "</p>");
+    TestEpubReader reader(add(epub));
+    const auto go = [&](int section) {
+        const LXNavigation move = reader.view->navigate({reader.view->book()->id(), formats::Cfi(section)});
+        reader.evaluate(""); // the script has heard of it
+        return move;
+    };
+
+    std::optional<BusyWorkers> delay(std::in_place);
+    go(1);
+    killProcessOf(reader);
+    ASSERT_TRUE(
+        waitUntil([&] { return reader.evaluate("return !!document.querySelector('.stage')").toBool(); }));
+    go(2);
+    const LXNavigation last = go(3); // by now, the new script has asked as often as the old one had
+    delay.reset();
+    ASSERT_TRUE(waitUntil([&] { return reader.heard.moves.contains(last); }));
+    EXPECT_TRUE(reader.shows("Text of Four"));
 }
 
 TEST_F(Reading, GivesUpAPageThatKeepsKillingItsProcess)
