@@ -251,6 +251,34 @@ TEST_F(Reading, WheelAndKeysScrollAndThenTurnThePage)
     EXPECT_GT(paged.view->currentLocation(), start);
 }
 
+TEST_F(Reading, AFlickOfTheWheelTurnsOnePageAndSteadyTurningGoesOn)
+{
+    ManualScheduler time;
+    const QTemporaryDir folder;
+    EpubBuilder epub;
+    PdfBuilder pdf;
+    for (const QString page : {"1", "2", "3", "4", "5", "6"}) {
+        epub.chapter(page, EpubBuilder::pageBreak(page) + "<p>Short</p>");
+        pdf.page(page, "Short");
+    }
+    const BookPtr books[] = {
+        add(epub), TestEngine::download(engine.addTitleFile("notes", pdf.write(folder.filePath("notes.pdf"))))};
+    for (const BookPtr& book : books) {
+        TestReader reader(book, [](auto& view) { view.fitToHeight(); });
+        reader.move([&] { reader.wheel(8); });
+        reader.wheel(25);
+        time.advance(300ms);
+        reader.move([&] { reader.wheel(2); });
+        EXPECT_EQ(reader.pageLabel(), "3");
+
+        EXPECT_TRUE(waitUntil([&] {
+            reader.wheel(1);
+            time.advance(100ms);
+            return reader.pageLabel() == "6";
+        }));
+    }
+}
+
 TEST_F(Reading, TabEntersTheViewWithoutLosingThePlace)
 {
     const QString body = R"(<p><a href="https://example.org/">Link</a></p>)" + paragraphs(1, 30)
