@@ -4,7 +4,7 @@ import { placeOf } from "./cfi";
 import type { Piece } from "./Content";
 import { hrefOf, union } from "./dom";
 import { report } from "./host";
-import type { Selected, Settings } from "./protocol";
+import type { Box, Selected, Settings } from "./protocol";
 import type { Sheet } from "./Sheet";
 
 /** A selection made by keyboard or screen reader is reported once it has stood still this long. */
@@ -14,6 +14,7 @@ const FOCUSABLE = "a[href], summary, audio[controls], video[controls], input, se
 interface InputOwner {
     readonly settings: Settings;
     readonly sheets: Sheet[];
+    dragPoint?: Box;
 }
 
 export function watchInput(sheet: Sheet, owner: InputOwner): void {
@@ -64,8 +65,12 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
         isPressed = button === 0;
         owner.sheets.filter((other) => other !== sheet).forEach(clearSelection);
     });
+    sheet.window.addEventListener("mousemove", ({ buttons, clientX, clientY }) => {
+        owner.dragPoint = buttons & 1 ? sheet.toView(new DOMRect(clientX, clientY)) : undefined;
+    });
     sheet.window.addEventListener("mouseup", () => {
         isPressed = false;
+        owner.dragPoint = undefined;
         // A click inside a selection removes it only after this event.
         setTimeout(() => announce(true));
     });

@@ -279,6 +279,26 @@ TEST_F(Reading, AFlickOfTheWheelTurnsOnePageAndSteadyTurningGoesOn)
     }
 }
 
+TEST_F(Reading, ASelectionDraggedPastTheEdgeScrollsFasterTheFurtherItGoes)
+{
+    TestEpubReader reader(add());
+    const QPoint start = reader.rectOf("Para1x4 ").center();
+    QTest::mousePress(reader.windowHandle(), Qt::LeftButton, {}, start);
+    const auto timeToScroll = [&](int pointerPastEdge) {
+        QTest::mouseMove(reader.windowHandle(), {start.x(), reader.height() + pointerPastEdge});
+        const double goal = reader.evaluate("return frames[0].contentWindow.scrollY").toDouble() + 100;
+        QElapsedTimer timer;
+        timer.start();
+        EXPECT_TRUE(waitUntil(
+            [&] { return reader.evaluate("return frames[0].contentWindow.scrollY").toDouble() >= goal; }));
+        return timer.elapsed();
+    };
+    const qint64 near = timeToScroll(2);
+    EXPECT_GT(near, 300);
+    EXPECT_LT(timeToScroll(200), near);
+    QTest::mouseRelease(reader.windowHandle(), Qt::LeftButton);
+}
+
 TEST_F(Reading, TabEntersTheViewWithoutLosingThePlace)
 {
     const QString body = R"(<p><a href="https://example.org/">Link</a></p>)" + paragraphs(1, 30)
