@@ -129,12 +129,13 @@ function clicked(sheet: Sheet, event: MouseEvent): void {
     } else if (hit) {
         report({ type: "highlightClicked", id: hit.id, box: sheet.toView(hit.rect), onNoteIcon: hit.onNoteIcon });
     } else if (picture) {
+        const clickPoint = new DOMRect(event.clientX, event.clientY, 1, 1);
         report({
             type: "imageClicked",
             place: placeOf(sheet.spine, picture, 0),
             source: picture.getAttribute("src") ?? hrefOf(picture) ?? "",
             alt: picture.getAttribute("alt") ?? "",
-            box: sheet.toView(picture.getBoundingClientRect()),
+            box: sheet.toView(isByKeyboard ? picture.getBoundingClientRect() : clickPoint),
             isDouble: event.detail === 2,
         });
     } else {
