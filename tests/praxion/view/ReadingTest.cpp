@@ -261,8 +261,8 @@ TEST_F(Reading, AFlickOfTheWheelTurnsOnePageAndSteadyTurningGoesOn)
         epub.chapter(page, EpubBuilder::pageBreak(page) + "<p>Short</p>");
         pdf.page(page, "Short");
     }
-    const BookPtr books[] = {
-        add(epub), TestEngine::download(engine.addTitleFile("notes", pdf.write(folder.filePath("notes.pdf"))))};
+    const BookPtr books[] = {add(epub), TestEngine::download(engine.addTitleFile(
+                                            "notes", pdf.write(folder.filePath("notes.pdf"))))};
     for (const BookPtr& book : books) {
         TestReader reader(book, [](auto& view) { view.fitToHeight(); });
         reader.move([&] { reader.wheel(8); });
@@ -276,6 +276,13 @@ TEST_F(Reading, AFlickOfTheWheelTurnsOnePageAndSteadyTurningGoesOn)
             time.advance(100ms);
             return reader.pageLabel() == "6";
         }));
+
+        QKeyEvent held(QEvent::KeyPress, Qt::Key_PageUp, Qt::NoModifier, {}, true);
+        reader.move([&] {
+            for (int repeat = 0; repeat < 9; ++repeat)
+                QCoreApplication::sendEvent(reader.windowHandle(), &held);
+        });
+        EXPECT_EQ(reader.pageLabel(), "5");
     }
 }
 
