@@ -31,8 +31,8 @@ QList<ScrubberStop> stopsAtPages(const LXPageLabelCollection& pages, bool hasLab
     QList<ScrubberStop> stops;
     for (const LXPageLabelToken page : pages.tokens()) {
         if (const auto location = pages.getBookLocation(page))
-            stops.append({pages.getChapterTitle(page), hasLabels ? pages.getPageLabel(page) : QString(),
-                          *location});
+            stops.append(
+                {pages.getChapterTitle(page), hasLabels ? pages.getPageLabel(page) : QString(), *location});
     }
     return stops;
 }

@@ -100,10 +100,11 @@ TEST_F(ReaderNavigationTest, TheSliderCoversTheWholeTitleWhateverItsContentsAndL
 {
     const QByteArray oneRoot = R"(<nav><ol><li><a href="c1.xhtml">Essays</a>
         <ol><li><a href="c3.xhtml">Three</a></li></ol></li></ol></nav>)";
-    const EpubBuilder titles[] = {
-        unlabelledTitle().file("book/nav.xhtml", oneRoot),
-        EpubBuilder("Essays").chapter("One", "Unlabelled").chapter("Two", EpubBuilder::pageBreak("1")).chapter(
-            "Three", EpubBuilder::pageBreak("2"))};
+    const EpubBuilder titles[] = {unlabelledTitle().file("book/nav.xhtml", oneRoot),
+                                  EpubBuilder("Essays")
+                                      .chapter("One", "Unlabelled")
+                                      .chapter("Two", EpubBuilder::pageBreak("1"))
+                                      .chapter("Three", EpubBuilder::pageBreak("2"))};
     for (int index = 0; index < 2; ++index) {
         OpenTitle title(engine.addDownloadedTitle(QString::number(index), titles[index]));
         title.showFirstPage();
