@@ -184,7 +184,7 @@ public:
     /// As a click would. `address` is that of a link in the section's text, or of one from `linksOn`.
     virtual Job<> followLink(int section, QString address) = 0;
 
-    /// The first line in view, from a renderer whose reports of scrolling name no more than the page.
+    /// The first line in view, from a renderer whose reports of scrolling may name no more than the page.
     virtual Job<std::optional<formats::Cfi>> firstLineInSight() { co_return std::nullopt; }
 
     /// Counts as the reader's own scrolling.

@@ -50,4 +50,15 @@ TEST(PdfRows, ALineIsOneRowWithItsScriptsAccentsAndLargeInitial)
     EXPECT_EQ(rows.at(0).nearest({500, 104}), QPointF(290, 104));
 }
 
+TEST(PdfRows, ReadingGoesOnAtTheFirstLineBelowAndNotAtThePagesFoot)
+{
+    const PdfRows rows({line(300, 306, 700), // the page's number
+                        line(72, 290, 100), line(72, 290, 112), line(310, 530, 94), line(310, 530, 106)});
+    EXPECT_EQ(rows.rowBelow({0, 90}), 1);
+    EXPECT_EQ(rows.rowBelow({0, 105}), 2);
+    EXPECT_EQ(rows.rowBelow({300, 105}), 4);
+    EXPECT_EQ(rows.rowBelow({0, 650}), 0);
+    EXPECT_EQ(rows.rowBelow({0, 720}), std::nullopt);
+}
+
 } // namespace

@@ -285,6 +285,51 @@ TEST_F(PdfReadingTest, ASearchHitScrollsToItsWord)
     EXPECT_NEAR(rectOfWords(reader, "needle").top(), reader.height() / 2, reader.height() / 2 - 20);
 }
 
+TEST_F(PdfReadingTest, GoingBackAPageLandsAtItsEnd)
+{
+    const QString page = QString("Filler\n").repeated(32);
+    TestReader reader(add(PdfBuilder().page("1", page + "End of one").page("2", page + "End of two")),
+                      [](auto& view) { view.fitToWidth(); });
+    const QList<std::function<void()>> waysBack{[&] { reader.press(Qt::Key_PageUp); },
+                                                [&] { reader.wheel(-3); },
+                                                [&] { reader.view->previousPage(); }};
+    for (const auto& goBack : waysBack) {
+        reader.nextPage();
+        EXPECT_EQ(reader.pageLabel(), "2");
+        reader.move(goBack);
+        EXPECT_EQ(reader.pageLabel(), "1");
+        EXPECT_FALSE(rectOfWords(reader, "End").isEmpty());
+    }
+}
+
+TEST_F(PdfReadingTest, ALineThatWasScrolledToIsReturnedToLaterAndAfterAJump)
+{
+    QString lines;
+    for (int line = 10; line < 44; ++line)
+        lines += QString("Line %1\n").arg(line);
+    const BookPtr book = add(PdfBuilder().page("1", lines).page("2", lines));
+    for (const bool isContinuous : {false, true}) {
+        const auto prepare = [&](ViewerBookViewController& view) {
+            view.fitToWidth();
+            view.setContinuousScroll(isContinuous);
+        };
+        QRect line;
+        {
+            TestReader reader(book, prepare);
+            reader.goToPage("1");
+            const LXBookLocation top = reader.view->currentLocation();
+            reader.wheel(3);
+            TestReader::require([&] { return reader.view->currentLocation() != top; }, "the line's place");
+            line = rectOfWords(reader, "Line 25");
+            reader.goToPage("2");
+            reader.move([&] { reader.view->back(); });
+            EXPECT_TRUE(TestReader::isNear(rectOfWords(reader, "Line 25"), line));
+        }
+        TestReader reader(book, prepare);
+        EXPECT_TRUE(TestReader::isNear(rectOfWords(reader, "Line 25"), line));
+    }
+}
+
 TEST_F(PdfReadingTest, ALinkLeadsToItsTargetAlsoFromWithinAHighlight)
 {
     TestReader reader(

@@ -7,6 +7,8 @@
 namespace {
 
 constexpr int lineStep = 40;
+/// How far into the view the reader's place stands, as in scrolled text.
+constexpr int readingLine = 48;
 
 } // namespace
 
@@ -65,8 +67,26 @@ void PdfCanvas::showPage(int page, std::optional<QPointF> point)
     const QSizeF size = m_source->pageSizes().at(page);
     m_anchor =
         point ? QPointF(point->x() / size.width(), point->y() / size.height()) : QPointF(m_anchor.x(), 0);
-    m_anchorDepth = point ? height() / 4 : PdfLayout::padding;
+    m_anchorDepth = point ? readingLine : PdfLayout::padding;
     relayout();
+}
+
+void PdfCanvas::showEndOf(int page)
+{
+    m_isShowing = true;
+    m_page = page;
+    m_anchor.setY(1);
+    m_anchorDepth = viewport()->height() - PdfLayout::padding;
+    relayout();
+}
+
+std::optional<QPointF> PdfCanvas::pointInSight() const
+{
+    const QPoint corner = offset() - m_layout.rectOf(m_page).topLeft();
+    const int depth = corner.y() + readingLine;
+    if (corner.y() == -PdfLayout::padding || depth < 0)
+        return std::nullopt;
+    return QPointF(corner.x(), depth) / m_layout.pixelsPerPoint(m_page);
 }
 
 bool PdfCanvas::showsLineAt(int page, QPointF point) const
@@ -104,6 +124,9 @@ void PdfCanvas::scrollContentsBy(int, int)
 
 void PdfCanvas::keyPressEvent(QKeyEvent* event)
 {
+    // Each page that a held key runs past would have its drawing given up, and none would ever be seen.
+    if (event->isAutoRepeat() && !isDrawn())
+        return;
     QScrollBar* bar = verticalScrollBar();
     const bool isShifted = event->modifiers() & Qt::ShiftModifier;
     if (event->key() == Qt::Key_Space)
@@ -114,6 +137,12 @@ void PdfCanvas::keyPressEvent(QKeyEvent* event)
         bar->triggerAction(QScrollBar::SliderToMaximum);
     else
         QAbstractScrollArea::keyPressEvent(event);
+}
+
+bool PdfCanvas::isDrawn() const
+{
+    return std::ranges::none_of(
+        m_views, [](const PdfPageView* view) { return view->isVisible() && view->drawn().isRunning(); });
 }
 
 PdfLayout PdfCanvas::layoutAround(int page) const

@@ -27,6 +27,10 @@ public:
     /// Brings a page to the top of the view; with `point`, that point of it to near the top.
     /// Nothing is drawn before the first call.
     void showPage(int page, std::optional<QPointF> point = std::nullopt);
+    /// Brings a page's bottom to the bottom of the view.
+    void showEndOf(int page);
+    /// What `showPage` needs to show the current page as it is now: none if that is from its top.
+    std::optional<QPointF> pointInSight() const;
     /// Whether a line of text that starts at `point` of the page is in sight.
     bool showsLineAt(int page, QPointF point) const;
 
@@ -52,6 +56,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
+    bool isDrawn() const;
     PdfLayout layoutAround(int page) const;
     void relayout();
     void rememberPlace();

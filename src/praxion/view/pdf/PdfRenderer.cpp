@@ -12,6 +12,9 @@ using formats::Cfi;
 
 namespace {
 
+/// Long enough for a turning wheel, so that lines are looked up only where the reader stops.
+constexpr auto scrollRest = 150ms;
+
 /// Where on its page a place lies.
 Task<QPointF> pointOf(std::shared_ptr<PdfSource> source, Cfi place)
 {
@@ -36,6 +39,8 @@ PdfRenderer::PdfRenderer(std::shared_ptr<PdfSource> source, const QString& title
 
     connect(m_canvas, &PdfCanvas::offsetChanged, this, &Renderer::aboutToScroll);
     connect(m_canvas, &PdfCanvas::offsetChanged, this, &PdfRenderer::describeViewport);
+    connect(m_canvas, &PdfCanvas::offsetChanged, this,
+            [this] { m_scrollRest.start(scrollRest, [this] { m_reportingPlace = reportPlaceInSight(); }); });
     connect(m_canvas, &PdfCanvas::pageScrolledTo, this,
             [this](int page) { emit scrolled(Cfi::inPdf(page)); });
     connect(m_canvas, &PdfCanvas::layoutChanged, this, [this] {
@@ -64,16 +69,25 @@ double PdfRenderer::scale() const
 
 void PdfRenderer::go(const Cfi& place, int ticket)
 {
-    m_move.cancel();
-    m_revealing.cancel();
-    clearSelection();
-    m_move = moveTo(place, ticket);
+    begin(place, ticket, Edge::Top);
 }
 
+/// In a column, the end of the page before lies right above.
 void PdfRenderer::turnPage(Direction direction, int ticket)
 {
     if (const auto page = adjacentPage(direction))
-        go(Cfi::inPdf(*page), ticket);
+        begin(Cfi::inPdf(*page), ticket,
+              direction == Direction::Back && !m_isContinuous ? Edge::Bottom : Edge::Top);
+}
+
+void PdfRenderer::begin(const Cfi& place, int ticket, Edge edge)
+{
+    m_move.cancel();
+    m_revealing.cancel();
+    m_scrollRest.stop();
+    m_reportingPlace.cancel();
+    clearSelection();
+    m_move = moveTo(place, ticket, edge);
 }
 
 std::optional<int> PdfRenderer::adjacentPage(Direction direction) const
@@ -83,11 +97,13 @@ std::optional<int> PdfRenderer::adjacentPage(Direction direction) const
     return sectionBeside(m_isContinuous ? m_canvas->currentPage() : shown, direction);
 }
 
-Job<> PdfRenderer::moveTo(Cfi place, int ticket)
+Job<> PdfRenderer::moveTo(Cfi place, int ticket, Edge edge)
 {
     const int page = std::min(place.spineIndex(), lastPage());
     // Going by way of the page's top would make a move within it flicker.
-    if (place.offset() == 0 || place.spineIndex() != m_canvas->currentPage() || !m_canvas->viewOf(page))
+    if (edge == Edge::Bottom)
+        m_canvas->showEndOf(page);
+    else if (place.offset() == 0 || place.spineIndex() != m_canvas->currentPage() || !m_canvas->viewOf(page))
         m_canvas->showPage(page);
     co_await nextTurn(); // reports never come before the caller has its ticket
     if (place.offset() > 0 && place.spineIndex() == page)
@@ -104,9 +120,26 @@ Job<> PdfRenderer::moveTo(Cfi place, int ticket)
         } catch (const Cancelled&) {
         }
     }
+    if (edge == Edge::Bottom)
+        place = co_await placeInSight();
     const int current = m_canvas->currentPage();
     emit arrived(current == page ? place : Cfi::inPdf(current), ticket,
                  isShown ? QString() : tr("The page could not be drawn."));
+}
+
+Job<Cfi> PdfRenderer::placeInSight()
+{
+    const int page = m_canvas->currentPage();
+    const auto corner = m_canvas->pointInSight();
+    const auto line = !corner ? std::nullopt : co_await inBackground([source = m_source, page, corner] {
+        return source->lineBelow(page, *corner);
+    });
+    co_return Cfi::inPdf(page, line.value_or(0));
+}
+
+Job<> PdfRenderer::reportPlaceInSight()
+{
+    emit scrolled(co_await placeInSight());
 }
 
 void PdfRenderer::setHighlights(const QList<DrawnHighlight>& highlights)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Timer.h"
 #include "praxion/view/Renderer.h"
 #include "praxion/view/pdf/PdfPageView.h"
 
@@ -43,7 +44,11 @@ public:
 private:
     int lastPage() const { return int(m_source->pageSizes().size()) - 1; }
     std::optional<int> adjacentPage(Direction direction) const;
-    Job<> moveTo(formats::Cfi place, int ticket);
+    enum class Edge { Top, Bottom };
+    void begin(const formats::Cfi& place, int ticket, Edge edge);
+    Job<> moveTo(formats::Cfi place, int ticket, Edge edge);
+    Job<formats::Cfi> placeInSight();
+    Job<> reportPlaceInSight();
     Job<> scrollIntoSight(formats::Cfi place);
     Job<> measureNotes();
     Job<> lookForSpokenWord(formats::Cfi word);
@@ -58,6 +63,8 @@ private:
     bool m_isContinuous = false;
     Job<> m_move;
     Job<> m_revealing;
+    Timer m_scrollRest;
+    Job<> m_reportingPlace;
 
     /// How far down its page each note begins, in points.
     std::map<formats::Cfi, double> m_noteDepths;

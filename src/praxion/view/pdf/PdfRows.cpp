@@ -1,6 +1,7 @@
 #include "praxion/view/pdf/PdfRows.h"
 
 #include <algorithm>
+#include <limits>
 #include <numeric>
 
 namespace {
@@ -79,6 +80,22 @@ int PdfRows::rowAt(QPointF point) const
     QList<int> rows(m_rows.size());
     std::iota(rows.begin(), rows.end(), 0);
     return std::ranges::min(rows, {}, [&](int row) { return distance(row, point); });
+}
+
+std::optional<int> PdfRows::rowBelow(QPointF corner) const
+{
+    constexpr double reach = 3; // in lines
+    const auto isBelow = [corner](const Row& row) {
+        return row.box.top() >= corner.y() && row.box.right() > corner.x();
+    };
+    double lowest = std::numeric_limits<double>::infinity();
+    for (const Row& row : m_rows) {
+        if (isBelow(row))
+            lowest = std::min(lowest, row.box.top() + reach * row.box.height());
+    }
+    const auto found =
+        std::ranges::find_if(m_rows, [&](const Row& row) { return isBelow(row) && row.box.top() <= lowest; });
+    return found == m_rows.end() ? std::nullopt : std::optional(int(found - m_rows.begin()));
 }
 
 bool PdfRows::isLevel(int row, QPointF point) const

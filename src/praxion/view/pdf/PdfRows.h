@@ -3,6 +3,7 @@
 #include <QList>
 #include <QRectF>
 
+#include <optional>
 #include <vector>
 
 /// The lines of a page as the eye sees them, from the boxes of its runs of text in reading order. A value.
@@ -28,6 +29,9 @@ public:
     /// The row that a pointer at `point` means, which need not be the nearest: past the end of a paragraph's
     /// last line, it is that line. There must be one.
     int rowAt(QPointF point) const;
+    /// The first to be read of those that begin below and to the right of `corner`, but for what stands much
+    /// lower: the number at a page's foot may come first in its text.
+    std::optional<int> rowBelow(QPointF corner) const;
     /// Whether a pointer is level with a row, however far it is past its ends.
     bool isLevel(int row, QPointF point) const;
 

@@ -117,12 +117,8 @@ std::optional<int> PdfSource::lineBelow(int page, QPointF corner)
 {
     const auto lock = acquire(m_mutex);
     const PdfRows& known = rows(page);
-    for (int row = 0; row < known.size(); ++row) {
-        const QRectF& box = known.at(row).box;
-        if (box.top() >= corner.y() && box.right() > corner.x())
-            return caretInRow(page, row, known.at(row).runs.first().topLeft());
-    }
-    return std::nullopt;
+    const auto row = known.rowBelow(corner);
+    return row ? std::optional(caretInRow(page, *row, known.at(*row).runs.first().topLeft())) : std::nullopt;
 }
 
 int PdfSource::caretInRow(int page, int row, QPointF point)
