@@ -89,6 +89,16 @@ std::optional<QPointF> PdfCanvas::pointInSight() const
     return QPointF(corner.x(), depth) / m_layout.pixelsPerPoint(m_page);
 }
 
+std::optional<int> PdfCanvas::pageAwaitedFor(int page) const
+{
+    const PdfLayout spread = m_settings.continuousScroll ? PdfLayout() : layoutAround(page);
+    for (const auto& [each, view] : m_views.asKeyValueRange()) {
+        if ((each == page || spread.contains(each)) && view->drawn().isRunning())
+            return each;
+    }
+    return std::nullopt;
+}
+
 bool PdfCanvas::showsLineAt(int page, QPointF point) const
 {
     if (!m_layout.contains(page))
@@ -125,7 +135,7 @@ void PdfCanvas::scrollContentsBy(int, int)
 void PdfCanvas::keyPressEvent(QKeyEvent* event)
 {
     // Each page that a held key runs past would have its drawing given up, and none would ever be seen.
-    if (event->isAutoRepeat() && !isDrawn())
+    if (event->isAutoRepeat() && pageAwaitedFor(pageNearest({0, 0})))
         return;
     QScrollBar* bar = verticalScrollBar();
     const bool isShifted = event->modifiers() & Qt::ShiftModifier;
@@ -137,12 +147,6 @@ void PdfCanvas::keyPressEvent(QKeyEvent* event)
         bar->triggerAction(QScrollBar::SliderToMaximum);
     else
         QAbstractScrollArea::keyPressEvent(event);
-}
-
-bool PdfCanvas::isDrawn() const
-{
-    return std::ranges::none_of(
-        m_views, [](const PdfPageView* view) { return view->isVisible() && view->drawn().isRunning(); });
 }
 
 PdfLayout PdfCanvas::layoutAround(int page) const

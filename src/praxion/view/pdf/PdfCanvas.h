@@ -41,6 +41,8 @@ public:
 
     /// Null unless the page is in sight or next to it.
     PdfPageView* viewOf(int page) const { return m_views.value(page); }
+    /// One that `showPage` would show and that is still being drawn.
+    std::optional<int> pageAwaitedFor(int page) const;
     int pageNearest(QPoint viewportPoint) const { return m_layout.pageNearest(viewportPoint + offset()); }
 
 signals:
@@ -56,7 +58,6 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
-    bool isDrawn() const;
     PdfLayout layoutAround(int page) const;
     void relayout();
     void rememberPlace();

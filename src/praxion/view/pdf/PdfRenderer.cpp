@@ -75,6 +75,8 @@ void PdfRenderer::go(const Cfi& place, int ticket)
 /// In a column, the end of the page before lies right above.
 void PdfRenderer::turnPage(Direction direction, int ticket)
 {
+    if (const auto page = std::exchange(m_pageAhead, std::nullopt))
+        m_canvas->showPage(*page);
     if (const auto page = adjacentPage(direction))
         begin(Cfi::inPdf(*page), ticket,
               direction == Direction::Back && !m_isContinuous ? Edge::Bottom : Edge::Top);
@@ -100,31 +102,45 @@ std::optional<int> PdfRenderer::adjacentPage(Direction direction) const
 Job<> PdfRenderer::moveTo(Cfi place, int ticket, Edge edge)
 {
     const int page = std::min(place.spineIndex(), lastPage());
+    if (page != m_canvas->currentPage() && m_canvas->pageAwaitedFor(page)) {
+        m_pageAhead = page;
+        co_await nextTurn(); // reports never come before the caller has its ticket
+        while (const auto awaited = m_canvas->pageAwaitedFor(page))
+            co_await awaitDrawing(*awaited, place);
+    }
+    m_pageAhead.reset();
+
     // Going by way of the page's top would make a move within it flicker.
     if (edge == Edge::Bottom)
         m_canvas->showEndOf(page);
     else if (place.offset() == 0 || place.spineIndex() != m_canvas->currentPage() || !m_canvas->viewOf(page))
         m_canvas->showPage(page);
-    co_await nextTurn(); // reports never come before the caller has its ticket
+    co_await nextTurn();
     if (place.offset() > 0 && place.spineIndex() == page)
         m_canvas->showPage(page, co_await pointOf(m_source, place));
 
-    // The reader may scroll on while the page is being drawn, which drops its view.
-    bool isShown = true;
-    if (const PdfPageView* view = m_canvas->viewOf(page)) {
-        const Job<bool> drawn = view->drawn();
-        if (drawn.isRunning())
-            emit loading(place);
-        try {
-            isShown = co_await drawn.toTask();
-        } catch (const Cancelled&) {
-        }
-    }
+    const bool isShown = co_await awaitDrawing(page, place);
     if (edge == Edge::Bottom)
         place = co_await placeInSight();
     const int current = m_canvas->currentPage();
     emit arrived(current == page ? place : Cfi::inPdf(current), ticket,
                  isShown ? QString() : tr("The page could not be drawn."));
+}
+
+/// Ends with whether the page can be drawn.
+Job<bool> PdfRenderer::awaitDrawing(int page, Cfi place)
+{
+    const PdfPageView* view = m_canvas->viewOf(page);
+    if (!view)
+        co_return true;
+    const Job<bool> drawn = view->drawn();
+    if (drawn.isRunning())
+        emit loading(place);
+    try {
+        co_return co_await drawn.toTask();
+    } catch (const Cancelled&) {
+        co_return true; // the reader has scrolled on, which drops the view
+    }
 }
 
 Job<Cfi> PdfRenderer::placeInSight()

@@ -47,6 +47,7 @@ private:
     enum class Edge { Top, Bottom };
     void begin(const formats::Cfi& place, int ticket, Edge edge);
     Job<> moveTo(formats::Cfi place, int ticket, Edge edge);
+    Job<bool> awaitDrawing(int page, formats::Cfi place);
     Job<formats::Cfi> placeInSight();
     Job<> reportPlaceInSight();
     Job<> scrollIntoSight(formats::Cfi place);
@@ -62,6 +63,8 @@ private:
     QList<QuestionAnchor> m_questionAnchors;
     bool m_isContinuous = false;
     Job<> m_move;
+    /// It is still being drawn, and the page before it stays in sight.
+    std::optional<int> m_pageAhead;
     Job<> m_revealing;
     Timer m_scrollRest;
     Job<> m_reportingPlace;
