@@ -152,6 +152,7 @@ void MarginNotes::endEditing(NoteEditor::Outcome outcome)
     m_reported.notes.removeIf([&item](const LXContentPoiNote& point) {
         return point.highlight == item.token && item.collection.getNoteText(item.token).isEmpty();
     });
+    m_gutter.stopRevealing(); // the student may have saved by turning the page
     reload();
     isWriting.set(false);
 }

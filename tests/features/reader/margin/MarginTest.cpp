@@ -171,6 +171,25 @@ TEST_F(MarginTest, APdfsScrollIsFollowedWithoutBeingSentBack)
     EXPECT_TRUE(page->isVisible());
 }
 
+TEST_F(MarginTest, ANoteThatWasLeftForAnotherPageDoesNotCallThePageBack)
+{
+    book = engine.addDownloadedPdf("atlas");
+    const auto at = [&](int page, int offset) {
+        return LXBookLocation(book->id(), formats::Cfi::inPdf(page, offset));
+    };
+    const auto token = book->createHighlight({at(1, 0), at(1, 4)}, "This").value();
+    book->highlights().setNoteText(token, "Old");
+    openReader();
+    title->model.settings.applyContinuousScrolling(true);
+    title->move([&] { title->model.navigation.navigate(at(1, 0)); });
+    ASSERT_TRUE(clock->advanceUntil([&] { return button(token); }));
+    write(token, QString("longer ").repeated(30));
+    click("Save");
+    title->move([&] { title->model.navigation.navigate(at(4, 0)); });
+    settle();
+    EXPECT_EQ(title->view.currentLocation(), at(4, 0));
+}
+
 TEST_F(MarginTest, APanelMayTakeAnEmptyNoteAway)
 {
     book = engine.addDownloadedPdf("atlas"); // which tells the margin at once that a highlight is gone
