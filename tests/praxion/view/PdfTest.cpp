@@ -291,7 +291,12 @@ TEST_F(PdfReadingTest, GoingBackAPageLandsAtItsEnd)
     TestReader reader(add(PdfBuilder().page("1", page + "End of one").page("2", page + "End of two")),
                       [](auto& view) { view.fitToWidth(); });
     const QList<std::function<void()>> waysBack{[&] { reader.press(Qt::Key_PageUp); },
-                                                [&] { reader.wheel(-3); },
+                                                [&] {
+                                                    reader.wheel(-2); // not yet a push firm enough
+                                                    drainEvents();
+                                                    EXPECT_EQ(reader.pageLabel(), "2");
+                                                    reader.wheel(-1);
+                                                },
                                                 [&] { reader.view->previousPage(); }};
     for (const auto& goBack : waysBack) {
         reader.nextPage();

@@ -3,6 +3,7 @@
 #include <QKeyEvent>
 #include <QScopedValueRollback>
 #include <QScrollBar>
+#include <QWheelEvent>
 
 namespace {
 
@@ -87,6 +88,19 @@ std::optional<QPointF> PdfCanvas::pointInSight() const
     if (corner.y() == -PdfLayout::padding || depth < 0)
         return std::nullopt;
     return QPointF(corner.x(), depth) / m_layout.pixelsPerPoint(m_page);
+}
+
+/// Past the end, a bar would pass the event on, and whoever gets it next counts it as another push to turn
+/// the page.
+void PdfCanvas::wheelEvent(QWheelEvent* event)
+{
+    const QPoint delta = event->angleDelta();
+    const bool isSideways = std::abs(delta.x()) > std::abs(delta.y());
+    const QScrollBar* bar = isSideways ? horizontalScrollBar() : verticalScrollBar();
+    const int end = (isSideways ? delta.x() : delta.y()) > 0 ? bar->minimum() : bar->maximum();
+    if (bar->value() != end)
+        QAbstractScrollArea::wheelEvent(event);
+    event->accept();
 }
 
 std::optional<int> PdfCanvas::pageAwaitedFor(int page) const
@@ -181,8 +195,7 @@ void PdfCanvas::rememberPlace()
 {
     const QPointF top = offset() + QPoint(viewport()->width() / 2, 0);
     if (m_settings.continuousScroll) {
-        // A page counts as the one being read once its top is in the view's upper third.
-        const int depth = std::min(height(), m_layout.rectOf(m_page).height()) / 3;
+        const int depth = std::min(readingLine, m_layout.rectOf(m_page).height() / 3);
         const bool isAtEnd = offset().y() == verticalScrollBar()->maximum();
         m_page = isAtEnd ? m_layout.lastPage() : m_layout.pageNearest(offset() + QPoint(0, depth));
     }
