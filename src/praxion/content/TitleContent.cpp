@@ -198,18 +198,21 @@ std::optional<LXBookLocation> TitleContent::createLocation(const QString& cfi) c
     return location;
 }
 
+/// Side by side, since a long PDF takes seconds for each.
 void TitleContent::prepareSearch()
 {
-    spareWorker().start([weak = weak_from_this()] {
-        try {
-            if (const auto self = weak.lock()) {
-                self->navigation(); // seconds of work for a long PDF, which its first reader is spared
-                self->searchIndex().prepare();
+    const auto preparing = [weak = weak_from_this()](auto prepare) {
+        return [weak, prepare] {
+            try {
+                if (const auto self = weak.lock())
+                    prepare(*self);
+            } catch (const PraxionError&) {
+                // Whoever needs it will try again, and be told.
             }
-        } catch (const PraxionError&) {
-            // A search will try again, and tell whoever asked for it.
-        }
-    });
+        };
+    };
+    workers().start(preparing([](TitleContent& self) { self.navigation(); }));
+    spareWorker().start(preparing([](TitleContent& self) { self.searchIndex().prepare(); }));
 }
 
 std::shared_ptr<formats::Publication> TitleContent::publication()

@@ -1,6 +1,7 @@
 #include "praxion/search/SearchIndex.h"
 
 #include "formats/Publication.h"
+#include "platform/OutsideWait.h"
 #include "platform/sqlite/Database.h"
 #include "praxion/PraxionError.h"
 #include "praxion/search/SearchQuery.h"
@@ -11,6 +12,8 @@
 #include <QTemporaryFile>
 
 #include <cstdio>
+#include <future>
+#include <queue>
 
 namespace {
 
@@ -50,6 +53,48 @@ void addSection(sqlite::Database& database, const formats::SectionContent& secti
         database.execute("INSERT INTO figure (cfi, path, title, body, alt) VALUES (?, ?, ?, ?, ?)",
                          figure.location.toString(), figure.imagePath, figure.captionTitle,
                          figure.captionBody, figure.altText);
+    }
+}
+
+using Sections = std::vector<formats::SectionContent>;
+using Titles = std::vector<std::shared_ptr<formats::Publication>>;
+
+Sections readSections(const std::shared_ptr<formats::Publication>& title, int first, int last)
+{
+    Sections sections;
+    for (int index = first; index < last; ++index) {
+        // Quitting waits for the workers.
+        if (QCoreApplication::closingDown())
+            throw indexingFailed();
+        sections.push_back(title->readSection(index));
+    }
+    return sections;
+}
+
+/// Each of the `titles`, which are the same, reads a batch while earlier ones are added.
+void addSections(sqlite::Database& database, const Titles& titles)
+{
+    constexpr int batchSize = 32;
+    const int count = titles.front()->sectionCount();
+    std::queue<std::future<Sections>> batches;
+    int next = 0;
+    const auto readOn = [&] {
+        if (next >= count)
+            return;
+        const int first = std::exchange(next, std::min(next + batchSize, count));
+        const auto& title = titles[first / batchSize % titles.size()];
+        batches.push(std::async(std::launch::async, readSections, title, first, next));
+    };
+    for (size_t reader = 0; reader < titles.size(); ++reader)
+        readOn();
+    for (; !batches.empty(); batches.pop()) {
+        const Sections sections = [&] {
+            const OutsideWait wait;
+            return batches.front().get();
+        }();
+        readOn();
+        for (const formats::SectionContent& section : sections)
+            addSection(database, section);
     }
 }
 
@@ -184,15 +229,15 @@ try {
 void SearchIndex::fill(sqlite::Database& database)
 {
     const QString source = fingerprint();
-    const auto title = m_openTitle();
+    // The text of a long PDF keeps a decoder busy for seconds.
+    constexpr int mostPagesForOne = 500;
+    Titles titles{m_openTitle()};
+    if (titles.front()->format() == formats::Publication::Format::Pdf
+        && titles.front()->sectionCount() > mostPagesForOne)
+        titles.push_back(m_openTitle());
     database.transaction([&] {
         database.executeScript(schema);
-        for (int index = 0; index < title->sectionCount(); ++index) {
-            // Quitting waits for the workers.
-            if (QCoreApplication::closingDown())
-                throw indexingFailed();
-            addSection(database, title->readSection(index));
-        }
+        addSections(database, titles);
         database.execute("INSERT INTO source VALUES (?)", source);
     });
 }

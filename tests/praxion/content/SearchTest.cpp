@@ -164,6 +164,14 @@ TEST(TitleSearch, TellsTitleHitsFromAuthorHits)
     }
 }
 
+TEST_F(Search, KeepsTheOrderOfALongPdfThatIsReadInParts)
+{
+    PdfBuilder pdf;
+    for (int page = 1; page <= 510; ++page)
+        pdf.page(QString::number(page), page % 50 == 0 ? "Photosynthesis" : "Soil");
+    EXPECT_EQ(pagesOf(title(pdf), "photosynthesis").join(' '), "50 100 150 200 250 300 350 400 450 500");
+}
+
 TEST_F(Search, FindsEveryHundredthPageOfTheLargeTextbook)
 {
     SKIP_WITHOUT_TEST_BOOKS();
