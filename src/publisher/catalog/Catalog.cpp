@@ -120,8 +120,10 @@ QStringList Catalog::addFolder(const QString& folder, bool isAway, const QMap<QS
     if (freesTitles)
         return {folder
                 + ": catalog.json is gone. If it is to restrict no title any more, write {} into a new one"};
-    CatalogFile(folder).addTo(listing, files, m_titleIds);
-    return file.mistakes();
+    CatalogFile overLast(folder);
+    overLast.addTo(listing, files, m_titleIds);
+    // A code for a title with a mistake is no mistake of its own.
+    return overLast.mistakes().isEmpty() ? file.mistakes() : overLast.mistakes();
 }
 
 QStringList Catalog::canonicalFolders() const

@@ -127,7 +127,8 @@ QMap<QString, Title> FileIndex::scan(const QStringList& folders, const QStringLi
     m_isComplete = changed.isEmpty();
     if (!changed.isEmpty())
         read(changed, present);
-    replaceEditions(present);
+    for (const QString& folder : folders)
+        replaceEditions(folder, present);
 
     QMap<QString, Title> titles;
     for (const auto& [path, entry] : std::as_const(*m_entries).asKeyValueRange()) {
@@ -135,7 +136,6 @@ QMap<QString, Title> FileIndex::scan(const QStringList& folders, const QStringLi
             continue;
         Title& title = *titles.insert(path, *entry.title);
         title.isReadable = entry.isReadable && present.contains(path);
-        title.size = entry.stamp.size;
         title.coverStamp = title.sha256.left(8);
     }
     return titles;
@@ -166,7 +166,10 @@ void FileIndex::load()
         QHash<QString, Entry> entries;
         for (const auto& row :
              database.query("SELECT id, path, size, modified, sha256, details, identifier FROM files")) {
-            Title title{.id = row.text(0), .path = m_store.located(row.text(1)), .sha256 = row.text(4)};
+            Title title{.id = row.text(0),
+                        .path = m_store.located(row.text(1)),
+                        .size = row.integer(2),
+                        .sha256 = row.text(4)};
             title.metadata.identifier = row.text(6);
             // One without the identifier is read again for it.
             const Stamp stamp = row.isNull(6) ? Stamp() : Stamp{row.integer(2), row.integer(3)};
@@ -218,8 +221,10 @@ void FileIndex::read(const QStringList& paths, const QHash<QString, Stamp>& pres
         Entry& entry = (*m_entries)[path];
         entry.stamp = reading->entry.stamp;
         entry.isReadable = reading->entry.title.has_value();
-        if (entry.isReadable)
+        if (entry.isReadable) {
             entry.title = reading->entry.title;
+            entry.title->size = entry.stamp.size;
+        }
     }
 }
 
@@ -275,16 +280,16 @@ QString FileIndex::chooseId(const Title& title, const QHash<QString, Stamp>& pre
 
 /// A file whose publication is that of one that is gone takes its id, unless a student may already have notes
 /// under its own. An identifier that several files share tells nothing.
-void FileIndex::replaceEditions(const QHash<QString, Stamp>& present)
+void FileIndex::replaceEditions(const QString& folder, const QHash<QString, Stamp>& present)
 {
     QMultiHash<QString, QString> gone;
     QMultiHash<QString, QString> here;
     for (const auto& [path, entry] : std::as_const(*m_entries).asKeyValueRange()) {
-        if (const QString identifier = entry.title ? entry.title->metadata.identifier : QString();
-            !identifier.isEmpty() && (isGone(path, present) || present.contains(path)))
+        const QString identifier = entry.title ? entry.title->metadata.identifier : QString();
+        if (!identifier.isEmpty() && path.startsWith(folder + '/'))
             (present.contains(path) ? here : gone).insert(identifier, path);
     }
-    for (const auto& [identifier, oldPath] : gone.asKeyValueRange()) {
+    for (const auto& [identifier, oldPath] : std::as_const(gone).asKeyValueRange()) {
         if (gone.count(identifier) == 1 && here.count(identifier) == 1)
             replaceEdition(oldPath, here.value(identifier));
     }

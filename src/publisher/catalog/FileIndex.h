@@ -51,7 +51,7 @@ private:
     void read(const QStringList& paths, const QHash<QString, Stamp>& present);
     void store(const QString& path, Entry& entry, const QHash<QString, Stamp>& present);
     QString chooseId(const Title& title, const QHash<QString, Stamp>& present);
-    void replaceEditions(const QHash<QString, Stamp>& present);
+    void replaceEditions(const QString& folder, const QHash<QString, Stamp>& present);
     void replaceEdition(const QString& oldPath, const QString& newPath);
     bool isGone(const QString& path, const QHash<QString, Stamp>& present) const;
 
