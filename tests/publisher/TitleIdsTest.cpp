@@ -6,6 +6,7 @@
 
 using testing::Contains;
 using testing::Not;
+using testing::UnorderedElementsAre;
 
 namespace {
 
@@ -61,6 +62,14 @@ TEST_F(TitleIds, AnIdThatTheCatalogueGivesLaterIsOneMoreNameForTheTitle)
     QFile::remove(inCatalog("biology.epub"));
     writeCatalog("{}");
     EXPECT_EQ(idOf("Biology, 2nd Edition"), id);
+}
+
+TEST_F(TitleIds, EntriesWithTheSameFileAreTitlesOfTheirOwn)
+{
+    writeCatalog(R"({"titles": [{"file": "biology.epub"}, {"file": "biology.epub", "id": "again"}]})");
+    EXPECT_THAT(idOf("Biology").split(' '), UnorderedElementsAre(id, "again"));
+    writeCatalog(R"({"titles": [{"file": "biology.epub", "id": "again"}, {"file": "biology.epub"}]})");
+    EXPECT_THAT(idOf("Biology").split(' '), UnorderedElementsAre(id, "again"));
 }
 
 TEST_F(TitleIds, ANewEditionTakesThePlaceOfAnOldFileThatIsGone)

@@ -121,7 +121,8 @@ void CatalogFile::addTo(Listing& listing, const QMap<QString, Title>& files, Tit
 {
     if (!m_contents)
         return; // nothing says which of the titles are restricted
-    addTitles(listing, files, ids);
+    Scan scan{listing, files, ids};
+    addTitles(scan);
     QSet<QString> codes;
     const QJsonArray entries = listOf("codes");
     for (qsizetype i = 0; i < entries.size(); ++i) {
@@ -171,9 +172,10 @@ QString CatalogFile::pathOf(const QJsonValue& name) const
     return path;
 }
 
-Title CatalogFile::readTitle(const QJsonValue& value, const QMap<QString, Title>& files) const
+Title CatalogFile::readTitle(const QJsonObject& entry, const QString& place,
+                             const QMap<QString, Title>& files)
 {
-    const QJsonObject entry = requireObject(value, titleKeys);
+    requireObject(entry, titleKeys);
     Title title;
     if (entry.contains("file")) {
         title = files.value(pathOf(entry["file"]));
@@ -185,84 +187,86 @@ Title CatalogFile::readTitle(const QJsonValue& value, const QMap<QString, Title>
     }
     readMetadata(entry, title);
     readTerms(entry, title);
-    return title;
-}
-
-void CatalogFile::addTitles(Listing& listing, const QMap<QString, Title>& files, TitleIds& ids)
-{
-    const QJsonArray entries = listOf("titles");
-    QSet<QString> reserved;
-    for (const QJsonValue entry : entries)
-        reserved.insert(ids.find(entry["id"].toString()));
-    reserved.remove(QString());
-
-    QSet<QString> added;
-    const auto add = [&](Title title, QJsonObject entry) {
-        title.id = ids.identify(entry["id"].toString(), files.value(title.path).id, reserved, m_folder);
-        title.alias = ids.aliasOf(title.id);
-        require(!added.contains(title.id), "its id is already taken");
-        added.insert(title.id);
-        reserved.insert(title.id);
-        listing.add(title);
-
-        entry["id"] = title.id;
-        if (!title.path.isEmpty())
-            entry["file"] = title.path.mid(m_folder.size() + 1);
-        m_addedEntries.append(entry);
-    };
-
-    // A slip in an entry must not hand a restricted title to everyone.
-    QSet<QString> namedFiles;
-    bool mayHideFile = m_contents->contains("titles") && !m_contents->value("titles").isArray();
-    for (const QString& key : m_contents->keys()) {
-        if (!catalogueKeys.contains(key)) {
-            addMistake(JsonLines(m_text).lineOf(key), "there is no setting \"" + key + '"');
-            mayHideFile |= !m_contents->contains("titles");
-        }
-    }
-    for (qsizetype i = 0; i < entries.size(); ++i) {
-        const QJsonObject entry =
-            m_isResolved ? followFile(entries[i].toObject(), files, ids) : entries[i].toObject();
-        const QString place = QString("titles/%1").arg(i);
-        const QString name = entry["file"].toString(entry["id"].toString());
-        const bool isSound = attempt(QString("title %1 (%2)").arg(i + 1).arg(name), place, [&] {
-            Title title = readTitle(entry, files);
-            attachQuestions(entry["questions"], place, title);
-            add(title, entry);
-        });
-        const QString path = confinedPath(entry["file"].toString(), m_folder);
-        mayHideFile |= !isSound && path.isEmpty();
-        namedFiles.insert(path);
-    }
-    if (m_isResolved || mayHideFile)
-        return;
-    for (const Title& file : files) {
-        if (file.path.startsWith(m_folder + '/') && !namedFiles.contains(file.path)
-            && (file.isReadable || QFile::exists(file.path)))
-            add(file, {});
-    }
-}
-
-/// The file may have been renamed since.
-QJsonObject CatalogFile::followFile(QJsonObject entry, const QMap<QString, Title>& files,
-                                    const TitleIds& ids) const
-{
-    if (!entry.contains("file") || files.contains(m_folder + '/' + entry["file"].toString()))
-        return entry;
-    for (const Title& file : files) {
-        if (file.path.startsWith(m_folder + '/') && ids.findByFile(file.id) == entry["id"].toString())
-            entry["file"] = file.path.mid(m_folder.size() + 1);
-    }
-    return entry;
-}
-
-void CatalogFile::attachQuestions(const QJsonValue& questions, const QString& place, Title& title)
-{
+    const QJsonValue questions = entry["questions"];
     if (questions.isBool())
         title.allowsQuestions = questions.toBool();
     else if (!questions.isUndefined())
         attempt("the questions of " + title.id, place + "/questions",
                 [&] { title.questionsPath = pathOf(questions); });
+    return title;
+}
+
+void CatalogFile::addTitles(Scan& scan)
+{
+    const QJsonArray entries = listOf("titles");
+    for (const QJsonValue entry : entries)
+        scan.reservedIds.insert(scan.ids.find(entry["id"].toString()));
+    scan.reservedIds.remove(QString());
+
+    QSet<QString> namedFiles;
+    bool mayHideFile = isTitleListInDoubt();
+    for (qsizetype i = 0; i < entries.size(); ++i) {
+        const QJsonObject entry =
+            m_isResolved ? followFile(entries[i].toObject(), scan) : entries[i].toObject();
+        const QString name = entry["file"].toString(entry["id"].toString());
+        const QString place = QString("titles/%1").arg(i);
+        const bool isSound = attempt(QString("title %1 (%2)").arg(i + 1).arg(name), place,
+                                     [&] { addTitle(readTitle(entry, place, scan.files), entry, scan); });
+        const QString path = confinedPath(entry["file"].toString(), m_folder);
+        mayHideFile |= !isSound && path.isEmpty();
+        namedFiles.insert(path);
+    }
+    // A slip in an entry must not hand a restricted title to everyone.
+    if (m_isResolved || mayHideFile)
+        return;
+    for (const Title& file : scan.files) {
+        if (file.path.startsWith(m_folder + '/') && !namedFiles.contains(file.path)
+            && (file.isReadable || QFile::exists(file.path)))
+            addTitle(file, {}, scan);
+    }
+}
+
+void CatalogFile::addTitle(Title title, QJsonObject entry, Scan& scan)
+{
+    title.id = scan.ids.identify(entry.value("id").toString(), scan.files.value(title.path).id,
+                                 scan.reservedIds, m_folder);
+    title.alias = scan.ids.aliasOf(title.id);
+    require(!scan.addedIds.contains(title.id), "its id is already taken");
+    scan.addedIds.insert(title.id);
+    scan.reservedIds.insert(title.id);
+    scan.listing.add(title);
+
+    entry["id"] = title.id;
+    if (!title.path.isEmpty())
+        entry["file"] = title.path.mid(m_folder.size() + 1);
+    m_addedEntries.append(entry);
+}
+
+/// Whether a misspelt key may be what names the titles.
+bool CatalogFile::isTitleListInDoubt()
+{
+    const QJsonValue titles = m_contents->value("titles");
+    bool isInDoubt = !titles.isUndefined() && !titles.isArray();
+    for (const QString& key : m_contents->keys()) {
+        if (catalogueKeys.contains(key))
+            continue;
+        addMistake(JsonLines(m_text).lineOf(key), "there is no setting \"" + key + '"');
+        isInDoubt |= titles.isUndefined();
+    }
+    return isInDoubt;
+}
+
+/// The file may have been renamed since.
+QJsonObject CatalogFile::followFile(QJsonObject entry, const Scan& scan) const
+{
+    if (!entry.contains("file") || scan.files.contains(m_folder + '/' + entry["file"].toString()))
+        return entry;
+    for (const Title& file : scan.files) {
+        if (file.path.startsWith(m_folder + '/')
+            && scan.ids.findByFile(file.id) == entry.value("id").toString())
+            entry["file"] = file.path.mid(m_folder.size() + 1);
+    }
+    return entry;
 }
 
 void CatalogFile::addSettings(CatalogSettings& settings)

@@ -33,14 +33,24 @@ public:
     static bool isRestrictive(const QByteArray& resolved) { return resolved.contains("\"access\":"); }
 
 private:
-    bool attempt(const QString& what, const QString& place, const std::function<void()>& read);
+    struct Scan
+    {
+        Listing& listing;
+        const QMap<QString, Title>& files;
+        TitleIds& ids;
+        QSet<QString> reservedIds = {}; ///< of titles that have an entry or have been added
+        QSet<QString> addedIds = {};
+    };
+
     void addMistake(int line, const QString& complaint);
+    bool attempt(const QString& what, const QString& place, const std::function<void()>& read);
     QJsonArray listOf(const QString& key);
     QString pathOf(const QJsonValue& name) const;
-    Title readTitle(const QJsonValue& value, const QMap<QString, Title>& files) const;
-    QJsonObject followFile(QJsonObject entry, const QMap<QString, Title>& files, const TitleIds& ids) const;
-    void attachQuestions(const QJsonValue& questions, const QString& place, Title& title);
-    void addTitles(Listing& listing, const QMap<QString, Title>& files, TitleIds& ids);
+    void addTitles(Scan& scan);
+    void addTitle(Title title, QJsonObject entry, Scan& scan);
+    bool isTitleListInDoubt();
+    QJsonObject followFile(QJsonObject entry, const Scan& scan) const;
+    Title readTitle(const QJsonObject& entry, const QString& place, const QMap<QString, Title>& files);
     Instructor readInstructor(const QJsonValue& value);
 
     QString m_folder;

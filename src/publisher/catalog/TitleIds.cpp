@@ -35,8 +35,9 @@ QString TitleIds::identify(const QString& name, const QString& fileId, const QSe
     if (id.isEmpty()) {
         id = m_idsOfFiles.value(fileId);
         if (id.isEmpty() || reserved.contains(id)) {
-            id = name.isEmpty() ? unusedId(fileId) : name;
-            m_idsOfFiles.insert(fileId, id);
+            id = name;
+            if (name.isEmpty())
+                id = m_idsOfFiles[fileId] = unusedId(fileId);
         } else if (!name.isEmpty()) {
             m_ids.remove(std::exchange(m_titles[id].alias, name));
             m_ids.insert(name, id);
