@@ -47,7 +47,7 @@ void AuthCoordinator::bindLoginStatus()
         return;
     m_loginStatus.add(m_user.signInObstacles.subscribe(
         m_screen, [this](const QString& obstacle) { m_screen->showObstacle(obstacle); }));
-    m_loginStatus.add(m_user.status.stored().removeDuplicates().subscribe(
+    m_loginStatus.add(m_user.status.removeDuplicates().subscribe(
         m_screen, [this](UserViewModel::Status status) { loginStatusChanged(status); }));
 }
 
