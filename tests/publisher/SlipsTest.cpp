@@ -25,6 +25,7 @@ class Slips : public ServiceTest
 protected:
     Slips()
     {
+        leaveOutSamples();
         for (const char* name : {"biology", "exam", "atlas"})
             EpubBuilder::textbook(name).write(inCatalog(QString(name) + ".epub"));
         write(catalogue);

@@ -16,6 +16,7 @@ class TitleIds : public ServiceTest
 protected:
     TitleIds()
     {
+        leaveOutSamples();
         add("Biology", "biology.epub");
         id = idOf("Biology");
         ada.get("/api/titles/" + id + "/content");
@@ -105,7 +106,7 @@ TEST_F(TitleIds, ACopiedHomeHasTheSameTitles)
     ASSERT_TRUE(home.mkdir("new") && QFile::rename(home.filePath("data"), home.filePath("new/data"))
                 && QFile::rename(home.filePath("Catalog"), home.filePath("new/Catalog")));
     service.options.dataFolder = home.filePath("new/data");
-    service.options.catalogFolders.last() = home.filePath("new/Catalog");
+    service.options.catalogFolders = {home.filePath("new/Catalog")};
     EpubBuilder("Botany").chapter("One", "<p>Plants</p>").write(home.filePath("new/Catalog/biology.epub"));
     service.start();
     EXPECT_EQ(libraryOf(ada), ids);

@@ -197,6 +197,8 @@ Task<QStringList> Library::findWithdrawn(QStringList ids)
         try {
             co_await m_account->call({.path = "/api/titles/" + id});
         } catch (const PraxionError& error) {
+            if (error.kind() == PraxionError::Kind::Auth)
+                throw; // the sign-in has ended
             if (ServiceClient::isRefusal(error, statusWithdrawn)
                 || ServiceClient::isRefusal(error, statusNotLicensed))
                 withdrawn.append(id);

@@ -10,6 +10,7 @@ namespace publisher {
 namespace {
 
 constexpr std::chrono::milliseconds pauseBetweenScans{200};
+constexpr std::chrono::seconds patienceWithSlowFiles{10};
 
 /// Of a missing folder too.
 QString canonicalPath(const QString& folder)
@@ -71,7 +72,8 @@ std::shared_ptr<const Listing> Catalog::latest()
 
 void Catalog::awaitAllFiles()
 {
-    while (!latest()->hasReadAllFiles) {
+    const auto end = std::chrono::steady_clock::now() + patienceWithSlowFiles;
+    while (!latest()->hasReadAllFiles && std::chrono::steady_clock::now() < end) {
         std::this_thread::sleep_for(pauseBetweenScans);
         rescan();
     }

@@ -19,7 +19,8 @@ public:
     std::shared_ptr<const Listing> rescan();
     /// As of the last scan, without waiting for one that is under way.
     std::shared_ptr<const Listing> latest();
-    /// Scans until no file is left for later. By then every mistake is in the log.
+    /// Scans until no file is left for later, by when every mistake is in the log, but no longer than a few
+    /// seconds.
     void awaitAllFiles();
     /// Read afresh, but without a look at the titles: signing in must not wait for a scan.
     CatalogSettings settings();
