@@ -1,5 +1,6 @@
 #include "publisher/catalog/CatalogFile.h"
 
+#include "platform/StableSort.h"
 #include "publisher/catalog/FileIndex.h"
 #include "publisher/catalog/JsonLines.h"
 #include "publisher/catalog/Requirements.h"
@@ -10,6 +11,8 @@
 #include <QJsonDocument>
 #include <QRegularExpression>
 #include <QVersionNumber>
+
+#include <numeric>
 
 namespace publisher {
 namespace {
@@ -203,9 +206,15 @@ void CatalogFile::addTitles(Scan& scan)
         scan.reservedIds.insert(scan.ids.find(entry["id"].toString()));
     scan.reservedIds.remove(QString());
 
+    // Of two entries with the same file, the one without an id is the title that the file has been.
+    QList<qsizetype> order(entries.size());
+    std::iota(order.begin(), order.end(), 0);
+    const auto hasId = [&](qsizetype i) { return !entries[i]["id"].isUndefined(); };
+    stableSort(order, [&](qsizetype a, qsizetype b) { return hasId(a) < hasId(b); });
+
     QSet<QString> namedFiles;
     bool mayHideFile = isTitleListInDoubt();
-    for (qsizetype i = 0; i < entries.size(); ++i) {
+    for (const qsizetype i : std::as_const(order)) {
         const QJsonObject entry =
             m_isResolved ? followFile(entries[i].toObject(), scan) : entries[i].toObject();
         const QString name = entry["file"].toString(entry["id"].toString());
