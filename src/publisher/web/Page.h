@@ -22,7 +22,8 @@ struct Page
     Layout layout = Layout::Article;
     int status = 200;
 
-    static Page explaining(const Refusal& refusal);
+    /// Of a form that was posted, with a link back to it.
+    static Page explaining(const Refusal& refusal, const Request& request);
     /// A message that screen readers speak as the page loads; nothing for an empty one.
     static Html alert(const QString& message);
 
