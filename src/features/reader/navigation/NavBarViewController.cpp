@@ -9,6 +9,7 @@
 #include "ui/support/Accessibility.h"
 #include "ui/support/DelayedFocus.h"
 #include "ui/support/Fonts.h"
+#include "ui/support/KeyboardAccess.h"
 #include "ui/support/Spacing.h"
 
 #include <QHBoxLayout>
@@ -110,7 +111,10 @@ void NavBarViewController::bindControls()
     });
     connect(m_pageField, &PageLabelField::pageLabelEntered, this, [this](const QString& label) {
         m_reader.navigation.goToPage(label);
-        focusAfter(refocusDelay, m_pageField);
+        if (isFullKeyboardAccessEnabled())
+            focusAfter(refocusDelay, m_pageField);
+        else
+            m_reader.navigationProtocol.setFocus(); // where the keys turn pages
     });
     connect(m_backButton, &BasicButton::pressed, this, &NavBarViewController::backToPreviousPage);
 }
