@@ -52,7 +52,7 @@ FlashcardSideEditor::FlashcardSideEditor(const Texts& texts, Published<LXFlashca
         deleteOrAsk(this, tr("Delete this figure?"), spokenText(m_input.value()), this,
                     [this] { deleteFigure(); });
     });
-    input.stored().subscribe(this, [this] { showInput(); });
+    input.subscribe(this, [this] { showInput(); });
 }
 
 void FlashcardSideEditor::makeTextView(const QString& placeholder)
