@@ -98,11 +98,12 @@ TEST_F(NavBarTest, ShowsThePageAndGoesToOneThatIsTyped)
     type("3");
     EXPECT_EQ(moveByKey(Qt::Key_Return), "3");
     EXPECT_EQ(title->pageLabel(), "3");
-    EXPECT_EQ(focusedName(), "Page 3");
+    EXPECT_TRUE(title->view.isAncestorOf(QApplication::focusWidget())) << "where the keys turn pages";
     saveSnapshots(*title, "navbar");
 
     type("II");
     pressKey(Qt::Key_Return);
+    EXPECT_EQ(focusedName(), "Page 3");
     EXPECT_EQ(errors, QStringList("Page II doesn't exist in this title, please try another page."));
     EXPECT_EQ(field->text(), "3");
 

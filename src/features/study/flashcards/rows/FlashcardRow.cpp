@@ -89,12 +89,13 @@ void FlashcardRow::updateLift()
 
 void FlashcardRow::keyPressEvent(QKeyEvent* event)
 {
-    if (!isLetterTyped(*event))
-        return BasicTableCellView::keyPressEvent(event);
     const QWidget* button = QApplication::focusWidget();
-    focusTextForTyping();
+    if (isLetterTyped(*event))
+        focusTextForTyping();
     if (QWidget* text = QApplication::focusWidget(); text && text != button)
         QCoreApplication::sendEvent(text, event);
+    else
+        BasicTableCellView::keyPressEvent(event);
 }
 
 /// The shadow is a few washes: a blurred one would be rendered anew for each frame of scrolling.
