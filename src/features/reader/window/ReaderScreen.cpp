@@ -1,6 +1,6 @@
 #include "features/reader/window/ReaderScreen.h"
 
-#include "features/library/redeem/IncludesAccessCodeViewController.h"
+#include "features/library/redeem/IncludesAccessCodeTip.h"
 #include "features/reader/citation/CitationCoordinator.h"
 #include "features/reader/contents/TOCCoordinator.h"
 #include "features/reader/display/PreferencesCoordinator.h"
@@ -35,7 +35,7 @@ ReaderScreen::ReaderScreen(const ReaderEnvironment& environment, ReaderViewModel
     addFeatures();
     layOut(navigationBar);
     new KeyboardReturn(*this, reader.navigationProtocol, {&m_host.toolbar, navigationBar});
-    IncludesAccessCodeViewController::showIfNeeded(reader.bookViewModel, m_container.get());
+    showIncludesAccessCodeTip(this, reader.bookViewModel);
 }
 
 /// The features go last to first, and all of them before the page.
