@@ -11,6 +11,7 @@
 #include "ui/sheets/Sheet.h"
 #include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/Driving.h"
+#include "ui/support/KeyboardAccess.h"
 
 #include <QLabel>
 #include <QLayout>
@@ -133,6 +134,7 @@ TEST_F(NavBarTest, ScrolledTextStepsByPageLabelFromEndToEnd)
 
     title->goToPage("A-1");
     findNamed("Next Page")->setFocus();
+    KeyboardAccess::shared().enabled.set(true); // as after Tab
     EXPECT_EQ(moveByKey(Qt::Key_Space), "A-2");
     EXPECT_FALSE(findNamed("Next Page")->isEnabled());
     EXPECT_EQ(focusedName(), "Book location slider");
