@@ -42,7 +42,8 @@ Job<> ReaderCoordinator::start(OpenBookRequest request)
         co_return;
     }
     try {
-        co_await m_praxion.createPraxionBookVC(&m_host);
+        co_await m_praxion.createPraxionBookVC(&m_host, request.isResumed ? Book::Opening::Resumed
+                                                                          : Book::Opening::Chosen);
     } catch (const std::exception& error) {
         initFailure(OpenFailure(error));
         co_return;

@@ -21,6 +21,7 @@
 #include "features/reader/selection/HighlightCreations.h"
 #include "features/reader/window/BookContainerViewController.h"
 #include "features/reader/window/BookMenuViewController.h"
+#include "features/reader/window/KeyboardReturn.h"
 #include "features/reader/workbook/WorkbookCoordinator.h"
 
 #include <QVBoxLayout>
@@ -33,6 +34,7 @@ ReaderScreen::ReaderScreen(const ReaderEnvironment& environment, ReaderViewModel
     m_container = std::make_unique<BookContainerViewController>(reader, *navigationBar, &m_host.splitView);
     addFeatures();
     layOut(navigationBar);
+    new KeyboardReturn(*this, reader.navigationProtocol, {&m_host.toolbar, navigationBar});
     showIncludesAccessCodeTip(this, reader.bookViewModel);
 }
 
