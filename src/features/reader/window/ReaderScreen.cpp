@@ -29,7 +29,7 @@
 ReaderScreen::ReaderScreen(const ReaderEnvironment& environment, ReaderViewModel& reader, QWidget* parent)
     : QWidget(parent), m_host(environment, reader, *this)
 {
-    m_preferences = &add<PreferencesCoordinator>();
+    add<PreferencesCoordinator>();
     NavBarViewController* navigationBar = add<BookNavBarCoordinator>().navBarVC();
     m_container = std::make_unique<BookContainerViewController>(reader, *navigationBar, &m_host.splitView);
     addFeatures();
@@ -69,8 +69,8 @@ void ReaderScreen::addFeatures()
     add<WorkbookCoordinator>();
     add<FiguresCoordinator>();
     add<PrintCoordinator>();
-    m_readAloud = &add<ReadAloudCoordinator>();
-    m_mentiva = &add<MentivaCoordinator>();
+    add<ReadAloudCoordinator>();
+    add<MentivaCoordinator>();
     add<HelpAndOnboardingCoordinator>();
 }
 
