@@ -51,6 +51,11 @@ LXBrandKeyEnum Session::brand() const
     return key.isEmpty() ? LXBrandKeyEnum::Lexora : LXBrandKeyEnum::Partner;
 }
 
+std::optional<QString> Session::serviceProblem() const
+{
+    return m_context->service->host().problem();
+}
+
 Task<LXNetworkLocations> Session::getLocations() const
 {
     const QJsonObject answer = co_await m_context->service->call({.path = "/api/locations"});
@@ -72,7 +77,15 @@ std::optional<LXHtmlZip> Session::openHtmlZip(const QString& path) const
 
 Stream<PraxionError> Session::storeFailures() const
 {
-    return m_context->store->failures();
+    const Stream<PraxionError> serviceDamage =
+        m_context->service->host()
+            .damage()
+            .filter(&std::optional<QString>::has_value)
+            .map([](const std::optional<QString>& message) {
+                return PraxionError::taskFailed(LXTaskErrorDomainEnum::Storage, PraxionError::StoreDamaged,
+                                                *message);
+            });
+    return merge(m_context->store->failures(), serviceDamage);
 }
 
 void Session::applicationStartup()

@@ -30,6 +30,9 @@ public:
     QString libraryFolder() const;
     LXBrandKeyEnum brand() const;
 
+    /// Why the service can't be used as it is set up, if so.
+    std::optional<QString> serviceProblem() const;
+
     /// Throws if the service cannot be reached.
     Task<LXNetworkLocations> getLocations() const;
 

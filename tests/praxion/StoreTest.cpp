@@ -193,6 +193,80 @@ TEST(Store, CarriesEveryReadableRowOutOfADamagedFileAndNamesWhatIsLost)
     }
 }
 
+TEST(Store, LosesNoMoreThanTheRowsOfOneDamagedPageWhicheverItIs)
+{
+    constexpr int pageSize = 4096;
+    constexpr int notes = 150;
+    constexpr int settings = 300;
+    constexpr int mostOnAPage = 110;
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("store.db");
+    Store(path).writeOrThrow([](sqlite::Database& database) {
+        database.executeScript(R"(
+            INSERT INTO accounts (id, guid, record) VALUES (7, 'ada', 'Lovelace');
+            INSERT INTO highlighters (guid, account, label, color, shared) VALUES ('red', 7, 'Rad Red', 5, 0))");
+        for (int i = 0; i < notes; ++i) {
+            database.execute(R"(
+                INSERT INTO highlights (account, title, highlighter, start_cfi, end_cfi, selection, note, modified_ms)
+                VALUES (7, 'cells', 'red', '/2', '/4', 'words', ?, 0))",
+                             QString(i == 0 ? 10'000 : 100, 'n'));
+        }
+        database.execute("INSERT INTO entities VALUES (2, 1, 'reader')");
+        for (int i = 0; i < settings; ++i)
+            database.execute("INSERT INTO attributes VALUES (2, ?, 1, 'a value of some length')",
+                             "key " + QString::number(i));
+    });
+    const QByteArray sound = contentsOf(path);
+    ASSERT_GT(sound.size(), 25 * pageSize);
+
+    QByteArray noise(pageSize, 0);
+    for (qsizetype i = 0, last = 1; i < noise.size(); ++i)
+        noise[i] = char((last = (last * 16'807) % 2'147'483'647) >> 8);
+    for (qsizetype at = 0; at < sound.size(); at += pageSize) {
+        for (const QByteArray& damage : {QByteArray(pageSize, 0), noise}) {
+            QFile file(path);
+            ASSERT_TRUE(file.open(QFile::WriteOnly));
+            file.write(QByteArray(sound).replace(at, pageSize, damage));
+            file.close();
+
+            Store store(path);
+
+            const int lost = notes + settings - store.read([](sqlite::Database& database) {
+                return database
+                    .value<int>(R"(
+                    SELECT (SELECT count(*) FROM attributes JOIN entities ON entity = id)
+                        + (SELECT count(*) FROM highlights JOIN highlighters ON highlighter = highlighters.guid
+                           JOIN accounts ON highlights.account = accounts.id WHERE accounts.guid = 'ada'))")
+                    .value();
+            });
+            EXPECT_LE(lost, mostOnAPage) << at / pageSize;
+            if (lost > 0) {
+                EXPECT_THAT(Recorded(store.failures()).values.at(0).message().toStdString(),
+                            testing::HasSubstr("Some of your "));
+            }
+        }
+    }
+}
+
+TEST(Store, CarriesOverWhatWasOnlyInTheLogOfADamagedFile)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("killed.db");
+    {
+        const auto store = std::make_shared<Store>(folder.filePath("store.db"));
+        store->flush();
+        StorageEntity::rootOf(store).setText("just written", "key");
+        QFile::copy(folder.filePath("store.db"), path);
+        QFile::copy(folder.filePath("store.db-wal"), path + "-wal");
+    }
+    QFile file(path);
+    ASSERT_TRUE(file.open(QFile::ReadWrite));
+    file.write(QByteArray(3 * 4096, 0)); // the schema
+    file.close();
+
+    EXPECT_EQ(StorageEntity::rootOf(std::make_shared<Store>(path)).getText("key"), "just written");
+}
+
 TEST(Store, LeavesAFileFromALaterVersionAlone)
 {
     const QTemporaryDir folder;

@@ -13,6 +13,7 @@ struct ServiceHost::Embedded
 {
     void start(const LXSessionConfig& config);
 
+    std::function<void(const QString&)> reportDamage;
     std::optional<publisher::Server> server;
 };
 
@@ -26,6 +27,7 @@ void ServiceHost::Embedded::start(const LXSessionConfig& config)
     options.catalogFolders = {publisher::sampleCatalogFolder(), ownCatalog};
     options.catalogFolders.removeAll(QString());
     options.schemes = LXLink::schemesOf(*config.appConfig);
+    options.reportDamage = reportDamage;
     try {
         server.emplace(std::move(options));
     } catch (const std::exception& error) {
@@ -33,11 +35,15 @@ void ServiceHost::Embedded::start(const LXSessionConfig& config)
     }
 }
 
-ServiceHost::ServiceHost(const LXSessionConfig& config) : m_configuredUrl(config.serviceUrl)
+ServiceHost::ServiceHost(const LXSessionConfig& config)
+    : m_configuredUrl(config.serviceUrl), m_damage(std::make_shared<Published<std::optional<QString>>>())
 {
     if (!isEmbedded())
         return;
     m_embedded = std::make_shared<Embedded>();
+    m_embedded->reportDamage = [damage = m_damage](const QString& message) {
+        QMetaObject::invokeMethod(qApp, [damage, message] { damage->set(message); });
+    };
     m_starting = QtConcurrent::run(&workers(), [embedded = m_embedded, config] { embedded->start(config); });
 }
 
@@ -70,11 +76,17 @@ Task<QString> ServiceHost::address() const
         co_return embedded->server->url().toString();
     }
 
-    if (!isSecureAddress(m_configuredUrl))
-        throw unusable(
-            tr("The address of the library service must use HTTPS, unless it is on this computer."));
+    if (const auto reason = problem())
+        throw unusable(*reason);
     const QString url = m_configuredUrl.toString(QUrl::RemoveQuery | QUrl::RemoveFragment);
     co_return url.endsWith('/') ? url.chopped(1) : url;
+}
+
+std::optional<QString> ServiceHost::problem() const
+{
+    if (isEmbedded() || isSecureAddress(m_configuredUrl))
+        return std::nullopt;
+    return tr("The address of the library service must use HTTPS, unless it is on this computer.");
 }
 
 void ServiceHost::stop()
