@@ -21,7 +21,7 @@ public:
     FileIndex(Store& store, std::stop_token stop);
 
     /// The readable files as they are now, by canonical path. `folders` are canonical too.
-    /// A file that is slow to open holds up no other: a later scan has it.
+    /// A file that is slow to read holds up no other: a later scan has it.
     QMap<QString, Title> scan(const QStringList& folders);
 
     /// Whether the last scan had a verdict on every file. If not, another is worth its while soon.
