@@ -30,6 +30,7 @@ SessionClient SessionClient::liveValue()
     client.getLibraryFolder = [] { return PraxionSession::shared().libraryFolder(); };
     client.createLink = [](const QString& text) { return PraxionSession::shared().createLink(text); };
     client.openHtmlZip = [](const QString& path) { return PraxionSession::shared().openHtmlZip(path); };
+    client.getServiceProblem = [] { return PraxionSession::shared().serviceProblem(); };
     client.getLocations = [] { return PraxionSession::shared().getLocations(); };
     client.getBrand = [] { return PraxionSession::shared().brand(); };
     client.getAppVersion = [] { return PraxionSession::appConfig()->getAppVersion(); };

@@ -24,6 +24,7 @@ struct SessionClient
     CLIENT_OPERATION(getLibraryFolder, QString());
     CLIENT_OPERATION(createLink, std::optional<LXLink>(const QString& text));
     CLIENT_OPERATION(openHtmlZip, std::optional<LXHtmlZip>(const QString& path));
+    CLIENT_OPERATION(getServiceProblem, std::optional<QString>());
     CLIENT_OPERATION(getLocations, Task<LXNetworkLocations>());
     CLIENT_OPERATION(getBrand, LXBrandKeyEnum());
     CLIENT_OPERATION(getAppVersion, QString());

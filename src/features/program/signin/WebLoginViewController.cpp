@@ -1,5 +1,6 @@
 #include "features/program/signin/WebLoginViewController.h"
 
+#include "clients/SessionClient.h"
 #include "core/Colors.h"
 #include "features/program/signin/StatusText.h"
 #include "platform/Announcements.h"
@@ -73,6 +74,12 @@ void WebLoginViewController::showStatus(UserViewModel::Status status)
                 .join(QString()));
         break;
     case UserViewModel::Status::unavailable:
+        if (const auto problem = dependency<SessionClient>().getServiceProblem()) {
+            showTexts(tr("The library service can't be used"), *problem);
+            m_progress->setProgressLabel({});
+            m_progress->hide();
+            break;
+        }
         showTexts(tr("No internet connection"), tr("You must be online to log in."));
         showRetryButton(advice);
         break;
