@@ -67,7 +67,7 @@ WebAuthWindow::WebAuthWindow(QWidget* parent) : QDialog(parent), m_view(new QWeb
         if (loading.status() == QWebEngineLoadingInfo::LoadFailedStatus)
             m_failure.start(failureWait, [this] { emit loadFailed(); });
     });
-    Appearance::shared().dark.stored().subscribe(this, [this] { applyAppearance(); });
+    Appearance::shared().dark.subscribe(this, [this] { applyAppearance(); });
 }
 
 void WebAuthWindow::load(QUrl address, const QString& callbackScheme)
