@@ -174,5 +174,5 @@ function colorStyle({ mode, background }: Settings): string {
             color: #e8e8ed !important; background-color: transparent !important; border-color: #77778a !important; }
         :root body a[href], :root body a[href] :not(img, svg, svg *) { color: #9cc7ff !important; }
         :where(img, svg:not(svg *)) { color: black; background-color: white; }
-        ::selection { background: #4d6fa8; }`;
+        ::selection { background: #375891; }`;
 }

@@ -5,6 +5,7 @@
 #include "ui/lists/BasicTableCellView.h"
 #include "ui/support/Discard.h"
 #include "ui/support/FocusRing.h"
+#include "ui/support/HoverTracker.h"
 #include "ui/support/Spacing.h"
 #include "ui/support/TabOrder.h"
 
@@ -331,4 +332,5 @@ void RowListView::resizeEvent(QResizeEvent*)
 void RowListView::scrollContentsBy(int, int)
 {
     layOutRows();
+    refreshHover(viewport());
 }

@@ -21,7 +21,7 @@ struct Question
     QString falseToolTip;
     QPixmap overrideImage;           ///< In place of the application's icon.
     bool isConfidential = false;     ///< Keeps `question` out of the log.
-    bool focusesFalseChoice = false; ///< For a question that comes unasked, and whose true choice loses work.
+    bool focusesFalseChoice = false; ///< For a question whose true choice loses work.
 
     /// At most one of the methods runs, once. When `owner` is destroyed, the sheet goes and neither runs.
     const QObject* owner = nullptr;

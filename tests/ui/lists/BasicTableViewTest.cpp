@@ -64,6 +64,21 @@ protected:
     BasicTableView* m_table = new BasicTableView;
 };
 
+TEST_F(Table, TheRowUnderAPointerThatRestsIsAnotherOneAfterScrolling)
+{
+    fill(20);
+    const auto isHovered = [this](int row) { return m_table->viewAtRow(row)->isHovered(); };
+    const QPoint pointer = m_table->mapTo(&m_window, QPoint(4, 20));
+    QCursor::setPos(m_window.mapToGlobal(pointer));
+    QTest::mouseMove(m_window.windowHandle(), pointer);
+    ASSERT_TRUE(isHovered(0));
+
+    m_table->verticalScrollBar()->setValue(40); // a row is 50 high
+    drainEvents();
+    EXPECT_FALSE(isHovered(0));
+    EXPECT_TRUE(isHovered(1));
+}
+
 TEST_F(Table, MakesOnlyTheRowsInSightAndKeepsTheFocusedOne)
 {
     fill(10'000);

@@ -29,6 +29,13 @@ Stream<QPixmap> coverOf(const BookViewModelPtr& book, const QObject* owner)
     });
 }
 
+/// Or a sentence that begins with a Hebrew title would run from right to left as a whole.
+QString isolated(const QString& title)
+{
+    constexpr QChar firstStrongIsolate(0x2068), endOfIsolate(0x2069);
+    return title.isRightToLeft() ? firstStrongIsolate + title + endOfIsolate : title;
+}
+
 } // namespace
 
 ExpirationsCoordinator::ExpirationsCoordinator(LibraryActions& library, WindowManaging& windows,
@@ -120,7 +127,8 @@ void ExpirationsCoordinator::expireToast(const BookViewModelPtr& book, Notice no
 {
     const QString title = book->book->title();
     const QString message =
-        (notice == Notice::Expired ? tr("%1 has expired.") : tr("%1 expires in less than a day.")).arg(title);
+        (notice == Notice::Expired ? tr("%1 has expired.") : tr("%1 expires in less than a day."))
+            .arg(isolated(title));
     const bool offersRenewal = notice == Notice::Expired && isRenewable(*book->book);
     logMessage(QString("Alerting user '%1' %2 %3 - Renewable: %4")
                    .arg(message, book->bookid, title, textOf(offersRenewal)));

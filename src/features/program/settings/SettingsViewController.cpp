@@ -150,11 +150,15 @@ bool SettingsViewController::event(QEvent* event)
     return BasicView::event(event);
 }
 
-/// A taller pane must not push the window over the edge of the screen.
+/// A taller pane must not push the window over the edge of the screen. With a lower one it goes back.
 void SettingsViewController::resizeEvent(QResizeEvent*)
 {
     const QRect frame = window()->frameGeometry();
-    const QRect fitted = fitRectOnMainScreen(frame, mainScreenRect(this));
-    if (isVisible() && fitted.topLeft() != frame.topLeft())
-        window()->move(fitted.topLeft());
+    if (!isVisible())
+        return;
+    if (frame.topLeft() != m_fittedPlace)
+        m_chosenPlace = frame.topLeft();
+    m_fittedPlace = fitRectOnMainScreen({m_chosenPlace, frame.size()}, mainScreenRect(this)).topLeft();
+    if (m_fittedPlace != frame.topLeft())
+        window()->move(m_fittedPlace);
 }

@@ -46,4 +46,6 @@ private:
     QHBoxLayout* m_tiles;
     QList<Tab> m_tabs;
     const BasicButton* m_selected = nullptr;
+    QPoint m_chosenPlace; ///< Of the window, by the student.
+    QPoint m_fittedPlace;
 };

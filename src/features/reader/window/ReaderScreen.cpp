@@ -1,6 +1,6 @@
 #include "features/reader/window/ReaderScreen.h"
 
-#include "features/library/redeem/IncludesAccessCodeViewController.h"
+#include "features/library/redeem/IncludesAccessCodeTip.h"
 #include "features/reader/citation/CitationCoordinator.h"
 #include "features/reader/contents/TOCCoordinator.h"
 #include "features/reader/display/PreferencesCoordinator.h"
@@ -33,7 +33,7 @@ ReaderScreen::ReaderScreen(const ReaderEnvironment& environment, ReaderViewModel
     m_container = std::make_unique<BookContainerViewController>(reader, *navigationBar, &m_host.splitView);
     addFeatures();
     layOut(navigationBar);
-    IncludesAccessCodeViewController::showIfNeeded(reader.bookViewModel, m_container.get());
+    showIncludesAccessCodeTip(this, reader.bookViewModel);
 }
 
 /// The features go last to first, and all of them before the page.
