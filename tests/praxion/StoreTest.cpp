@@ -26,6 +26,32 @@ QByteArray contentsOf(const QString& path)
     return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
 }
 
+/// Ada's, with the account and the highlighter that they hang on.
+void addNotes(sqlite::Database& database, int count, const std::function<QString(int)>& textOf)
+{
+    database.executeScript(R"(
+        INSERT INTO accounts (id, guid, record) VALUES (7, 'ada', 'Lovelace');
+        INSERT INTO highlighters (guid, account, label, color, shared) VALUES ('red', 7, 'Rad Red', 5, 0))");
+    for (int i = 0; i < count; ++i) {
+        database.execute(R"(
+            INSERT INTO highlights (account, title, highlighter, start_cfi, end_cfi, selection, note, modified_ms)
+            VALUES (7, 'cells', 'red', '/2', '/4', 'words', ?, 0))",
+                         textOf(i));
+    }
+}
+
+/// Those that Ada can still see.
+int countNotes(Store& store)
+{
+    return store.read([](sqlite::Database& database) {
+        return database
+            .value<int>(R"(
+            SELECT count(*) FROM highlights JOIN highlighters ON highlighter = highlighters.guid
+            JOIN accounts ON highlights.account = accounts.id WHERE accounts.guid = 'ada')")
+            .value();
+    });
+}
+
 } // namespace
 
 TEST(StorageEntity, KeepsTypedValuesForTheAnonymousUserAcrossSignInsAndRuns)
@@ -163,16 +189,9 @@ TEST(Store, CarriesEveryReadableRowOutOfADamagedFileAndNamesWhatIsLost)
         const QTemporaryDir folder;
         const QString path = folder.filePath("store.db");
         Store(path).writeOrThrow([](sqlite::Database& database) {
-            database.executeScript(R"(
-                INSERT INTO accounts (id, guid, record) VALUES (7, 'ada', 'Lovelace');
-                INSERT INTO recent_searches (account, list, query) VALUES (7, 'library', 'tides');
-                INSERT INTO highlighters (guid, account, label, color, shared) VALUES ('red', 7, 'Rad Red', 5, 0))");
-            for (int i = 0; i < notes; ++i) {
-                database.execute(R"(
-                    INSERT INTO highlights (account, title, highlighter, start_cfi, end_cfi, selection, note, modified_ms)
-                    VALUES (7, 'cells', 'red', '/2', '/4', 'words', ?, 0))",
-                                 QString("note %1.").arg(i));
-            }
+            addNotes(database, notes, [](int i) { return QString("note %1.").arg(i); });
+            database.execute(
+                "INSERT INTO recent_searches (account, list, query) VALUES (7, 'library', 'tides')");
         });
         QFile file(path);
         ASSERT_TRUE(file.open(QFile::ReadWrite)
@@ -182,12 +201,7 @@ TEST(Store, CarriesEveryReadableRowOutOfADamagedFileAndNamesWhatIsLost)
 
         Store store(path);
 
-        const auto saved = store.read([](sqlite::Database& database) {
-            return database.value<int>(R"(
-                SELECT count(*) FROM highlights JOIN highlighters ON highlighter = highlighters.guid
-                JOIN accounts ON highlights.account = accounts.id WHERE accounts.guid = 'ada')");
-        });
-        EXPECT_GE(saved, leastNotesSaved) << damagedText;
+        EXPECT_GE(countNotes(store), leastNotesSaved) << damagedText;
         EXPECT_THAT(Recorded(store.failures()).values.at(0).message().toStdString(),
                     testing::HasSubstr(outcome));
     }
@@ -202,15 +216,7 @@ TEST(Store, LosesNoMoreThanTheRowsOfOneDamagedPageWhicheverItIs)
     const QTemporaryDir folder;
     const QString path = folder.filePath("store.db");
     Store(path).writeOrThrow([](sqlite::Database& database) {
-        database.executeScript(R"(
-            INSERT INTO accounts (id, guid, record) VALUES (7, 'ada', 'Lovelace');
-            INSERT INTO highlighters (guid, account, label, color, shared) VALUES ('red', 7, 'Rad Red', 5, 0))");
-        for (int i = 0; i < notes; ++i) {
-            database.execute(R"(
-                INSERT INTO highlights (account, title, highlighter, start_cfi, end_cfi, selection, note, modified_ms)
-                VALUES (7, 'cells', 'red', '/2', '/4', 'words', ?, 0))",
-                             QString(i == 0 ? 10'000 : 100, 'n'));
-        }
+        addNotes(database, notes, [](int i) { return QString(i == 0 ? 10'000 : 100, 'n'); });
         database.execute("INSERT INTO entities VALUES (2, 1, 'reader')");
         for (int i = 0; i < settings; ++i)
             database.execute("INSERT INTO attributes VALUES (2, ?, 1, 'a value of some length')",
@@ -231,14 +237,11 @@ TEST(Store, LosesNoMoreThanTheRowsOfOneDamagedPageWhicheverItIs)
 
             Store store(path);
 
-            const int lost = notes + settings - store.read([](sqlite::Database& database) {
-                return database
-                    .value<int>(R"(
-                    SELECT (SELECT count(*) FROM attributes JOIN entities ON entity = id)
-                        + (SELECT count(*) FROM highlights JOIN highlighters ON highlighter = highlighters.guid
-                           JOIN accounts ON highlights.account = accounts.id WHERE accounts.guid = 'ada'))")
+            const int settingsLeft = store.read([](sqlite::Database& database) {
+                return database.value<int>("SELECT count(*) FROM attributes JOIN entities ON entity = id")
                     .value();
             });
+            const int lost = notes + settings - countNotes(store) - settingsLeft;
             EXPECT_LE(lost, mostOnAPage) << at / pageSize;
             if (lost > 0) {
                 EXPECT_THAT(Recorded(store.failures()).values.at(0).message().toStdString(),
