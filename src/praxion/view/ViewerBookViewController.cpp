@@ -76,7 +76,7 @@ struct ViewerBookViewController::Parts
     CaretReading caret;
     ReaderInput input{context, navigator, interaction, caret};
     LXContentPointOfInterestSet pointsOfInterest{context.renderer, context.book->observeHighlights()};
-    LXBookContentControls contentControls{context.settings};
+    LXBookContentControls contentControls{context.settings, context.renderer->traits().asksForPages};
     LXAppearance appearance{context.settings};
     SpeechFollower speechFollower{context, navigator};
     Placeholder* placeholder;
