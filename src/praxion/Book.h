@@ -52,7 +52,9 @@ public:
 
     virtual bool isDownloaded() const { return false; }
 
-    /// A stopped download ends normally, with the title not on the device. A second call joins the first.
+    /// Brings a title that is not on the device, or the newer version that `versionCheck` has found: the old
+    /// copy stays until that is whole. A stopped download ends normally, with nothing changed. A second call
+    /// joins the first.
     virtual Task<> download(ProgressHandler progress = {}, std::stop_token stop = {});
 
     /// Keeps the annotations. A side-loaded title leaves the library.

@@ -11,6 +11,9 @@ namespace publisher {
 
 struct ServerOptions;
 
+/// In place of the hash in an account that was restored without it. Whoever creates it again sets a new one.
+inline const QByteArray lostPassword("lost");
+
 /// The service's database and its clock, shared by all request threads. Owned by the Service.
 class Store
 {

@@ -32,8 +32,11 @@ void UserViewModel::setWebAuthSession(WebAuthSession* session)
     if (m_webAuthSession)
         m_webAuthSession->disconnect(this);
     m_webAuthSession = session;
-    if (session)
-        connect(session, &WebAuthSession::finished, this, &UserViewModel::handleWebCallback);
+    if (!session)
+        return;
+    connect(session, &WebAuthSession::finished, this, &UserViewModel::handleWebCallback);
+    // This asks the service for the address again. If that is gone, `status` says so until it is back.
+    connect(session, &WebAuthSession::loadFailed, this, &UserViewModel::webSignIn);
 }
 
 Job<> UserViewModel::webSignIn()

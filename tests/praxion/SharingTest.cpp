@@ -158,9 +158,11 @@ TEST_F(SharingTest, CopiesFollowAtAnUpdateAndAtOpeningAndOutlastAnOutage)
     engine.signIn("bob@example.org");
     const BookPtr book = TestEngine::download(engine.book("tides"));
     const qsizetype own = highlighters().size();
-    publishAsAda({"one", "two"});
+    publishAsAda({"one", QString(100'000, 'x')});
     await(PraxionLibraryService().refresh());
     ASSERT_EQ(highlights().tokens().size(), 2);
+    EXPECT_EQ(highlights().getNoteText(highlights().tokens().last()).size(),
+              LXHighlightCollection::longestNote);
     const auto kept = highlights().tokens().first();
 
     publishAsAda({"one, edited"});

@@ -1,3 +1,4 @@
+#include "platform/sqlite/Database.h"
 #include "publisher/ServiceTest.h"
 
 using testing::ElementsAre;
@@ -112,6 +113,23 @@ TEST_F(Sharing, FollowersGetHighlightsOnlyOfTitlesThatTheyMayRead)
     EXPECT_THAT(followed(), Not(IsEmpty()));
     bob.send("DELETE", "/api/highlighters/one");
     EXPECT_THAT(followed(), IsEmpty());
+}
+
+TEST_F(Sharing, OfMoreThanTheProgramTakesOnlyTheLargestAreLeftOut)
+{
+    adasBrowser.postForm("/account/follow", {{"email", "bob@example.org"}});
+    const QJsonArray large{highlightIn("field-notes", QString(1'900'000, 'n'))};
+    ASSERT_EQ(bob.post("/api/highlighters/one", highlighterWith(large)).status, 200);
+    sqlite::Database(service.options.dataFolder + "/publisher.sqlite").execute(R"(
+        WITH RECURSIVE copies (number) AS (VALUES (1) UNION ALL SELECT number + 1 FROM copies WHERE number < 34)
+        INSERT INTO public_highlighters (account, guid, label, color, highlights)
+        SELECT account, number, label, color, highlights FROM public_highlighters, copies WHERE guid = 'one')");
+
+    const HttpAnswer answer = ada.get("/api/followed");
+    EXPECT_LT(answer.body.size(), 64 << 20);
+    const QJsonArray highlighters = answer["highlighters"].toArray();
+    EXPECT_GT(highlighters.size(), 30);
+    EXPECT_EQ(highlighters.first()["owner"], "Imani Reyes") << "the instructor, whose notes are short";
 }
 
 TEST_F(Sharing, MistakesAndStrangersAreRefused)

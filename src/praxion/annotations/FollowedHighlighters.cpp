@@ -2,9 +2,11 @@
 
 #include "formats/Cfi.h"
 #include "praxion/EngineLog.h"
+#include "praxion/LXHighlightCollection.h"
 #include "praxion/account/AccountContext.h"
 #include "praxion/annotations/Highlighters.h"
 
+#include <QCoreApplication>
 #include <QUuid>
 
 using sqlite::Database;
@@ -16,6 +18,18 @@ QString guidOfCopy(const AccountContext& account, const QJsonValue& highlighter)
 {
     return QUuid::createUuidV5(QUuid(), account.guid() + '/' + QString::number(highlighter["id"].toInteger()))
         .toString(QUuid::WithoutBraces);
+}
+
+/// A stranger's program may not bound what is typed into it.
+QString noteOf(const QJsonValue& highlight)
+{
+    const QString note = highlight["note"].toString();
+    if (note.size() <= LXHighlightCollection::longestNote)
+        return note;
+    const QString ending =
+        "… "
+        + QCoreApplication::translate("Sharing", "(This note is too long, and the rest of it was left out.)");
+    return note.left(LXHighlightCollection::longestNote - ending.size()) + ending;
 }
 
 /// A known highlight keeps its place, which may have been found in another version than its owner's, until
@@ -43,7 +57,7 @@ void storeHighlights(Database& database, qint64 account, const QString& guid, co
             "INSERT INTO highlights (account, highlighter, source_id, title, start_cfi, end_cfi, selection, "
             "note, modified_ms, source_place) VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8, ?9, ?10) "
             "ON CONFLICT DO UPDATE SET note = ?8, modified_ms = ?9, source_place = ?10",
-            account, guid, id, title, start->toString(), end->toString(), text, highlight["note"].toString(),
+            account, guid, id, title, start->toString(), end->toString(), text, noteOf(highlight),
             QDateTime::fromString(highlight["modified"].toString(), Qt::ISODate).toMSecsSinceEpoch(), place);
     }
     for (const qint64 id : std::as_const(gone))

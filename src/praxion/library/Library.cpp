@@ -18,6 +18,7 @@ namespace {
 
 constexpr auto freshness = 1h;
 constexpr std::chrono::milliseconds longestWaitForTheRest = 5min;
+constexpr auto patienceWithSideLoaded = 1500ms;
 constexpr std::chrono::milliseconds longestExpiryWait = 24h;
 
 // What the service answers for a title that the account no longer has.
@@ -159,7 +160,11 @@ bool Library::isFresh() const
 Task<> Library::refresh()
 {
     const auto self = shared_from_this();
-    co_await scanSideLoaded();
+    // A file that takes long to read joins the others later.
+    const Deferred<> scanned;
+    resolveAfterScan(scanned);
+    callAfter(patienceWithSideLoaded, this, [scanned] { scanned.resolve(); });
+    co_await scanned.job().toTask();
 
     QJsonObject answer;
     // A list made before a title was borrowed or redeemed would take that title away again.
@@ -244,6 +249,12 @@ Task<> Library::scanSideLoaded()
         return records;
     }));
     applySideLoaded();
+}
+
+Task<> Library::resolveAfterScan(Deferred<> scanned)
+{
+    co_await scanSideLoaded();
+    scanned.resolve();
 }
 
 void Library::applySideLoaded()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Job.h"
 #include "platform/Timer.h"
 #include "praxion/LXCategory.h"
 #include "praxion/library/SideLoadedBook.h"
@@ -65,6 +66,7 @@ private:
     QFileInfoList sideLoadedFiles() const;
     bool isCurrent(const QFileInfo& file) const;
     Changes sideLoadedChanges() const;
+    Task<> resolveAfterScan(Deferred<> scanned);
     void applySideLoaded();
     QStringList idsExcept(Source source, const QSet<QString>& kept) const;
     qint64 store(const Changes& changes);

@@ -62,8 +62,8 @@ Accounts::Accounts(Store& store, bool cheapHashing) : m_store(store), m_cheapHas
 
 Account Accounts::create(const Account& details, const QString& password)
 {
-    const Account account{QUuid::createUuid().toString(QUuid::WithoutBraces), normalizedEmail(details.email),
-                          details.firstName.simplified(), details.lastName.simplified()};
+    Account account{QUuid::createUuid().toString(QUuid::WithoutBraces), normalizedEmail(details.email),
+                    details.firstName.simplified(), details.lastName.simplified()};
     checkName(account.firstName);
     checkName(account.lastName);
     checkEmail(account.email);
@@ -72,15 +72,17 @@ Account Accounts::create(const Account& details, const QString& password)
                       tr("Choose a password of at least %1 characters.").arg(shortestPassword));
 
     const QByteArray passwordHash = hash(password);
-    const bool added = m_store.transaction([&](sqlite::Database& database) {
-        return database.execute("INSERT INTO accounts (guid, email, first_name, last_name, password_hash) "
-                                "VALUES (?, ?, ?, ?, ?) ON CONFLICT (email) DO NOTHING",
-                                account.guid, account.email, account.firstName, account.lastName,
-                                passwordHash);
+    const auto guid = m_store.transaction([&](sqlite::Database& database) {
+        return database.value<QString>(
+            "INSERT INTO accounts (guid, email, first_name, last_name, password_hash) "
+            "VALUES (?1, ?2, ?3, ?4, ?5) ON CONFLICT (email) DO UPDATE "
+            "SET first_name = ?3, last_name = ?4, password_hash = ?5 WHERE password_hash = ?6 RETURNING guid",
+            account.guid, account.email, account.firstName, account.lastName, passwordHash, lostPassword);
     });
-    if (!added)
+    if (!guid)
         throw Refusal(Refusal::EmailTaken,
                       tr("There is already an account with this email address. Sign in instead."));
+    account.guid = *guid;
     return account;
 }
 

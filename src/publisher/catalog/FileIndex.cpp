@@ -70,12 +70,10 @@ public:
     void run(const QString& path, std::stop_token stop)
     {
         const auto start = Clock::now();
+        m_overdueAt = start + patience;
         try {
             if (!stop.stop_requested()) {
-                m_overdueAt = start + patience;
-                const auto publication = formats::Publication::open(path);
-                m_overdueAt = Clock::time_point::max();
-                entry.title = titleOf(*publication, path, stop);
+                entry.title = titleOf(*formats::Publication::open(path), path, stop);
             }
         } catch (const std::exception& error) {
             qCWarning(serviceLog) << "Skipped" << path << "-" << error.what();
@@ -86,7 +84,7 @@ public:
         m_end.release();
     }
 
-    /// False if the file is taking too long to open. What follows that is always waited for.
+    /// False if the file is taking too long.
     bool waitForEnd()
     {
         while (!m_end.tryAcquire(1, pollMilliseconds)) {

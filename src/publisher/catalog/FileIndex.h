@@ -22,7 +22,7 @@ public:
 
     /// Every file that was ever readable, as it last was, by canonical path. `folders` are canonical too, and
     /// nothing in an absent one counts as deleted.
-    /// A file that is slow to open holds up no other: a later scan has it.
+    /// A file that is slow to read holds up no other: a later scan has it.
     QMap<QString, Title> scan(const QStringList& folders, const QStringList& absentFolders);
 
     /// Whether the last scan had a verdict on every file. If not, another is worth its while soon.

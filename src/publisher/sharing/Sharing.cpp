@@ -5,6 +5,8 @@
 
 #include <QJsonDocument>
 
+#include <numeric>
+
 namespace publisher {
 namespace {
 
@@ -12,6 +14,9 @@ using sqlite::Database;
 
 constexpr int mostPublicHighlighters = 100;
 constexpr auto instructorHighlighterGuid = "instructor";
+
+/// The program refuses an answer of over 64 MB, and would show none of them.
+constexpr qsizetype mostBytesFollowed = 60 << 20;
 
 QJsonArray highlightsIn(const QHash<QString, QString>& titles, const QByteArray& stored)
 {
@@ -91,8 +96,9 @@ void Sharing::withdraw(const QString& account, const QString& guid)
 
 QJsonArray Sharing::highlightersFor(const QString& account, const QHash<QString, QString>& titles)
 {
-    return m_store.transaction([&](Database& database) {
-        QJsonArray highlighters;
+    QList<QJsonObject> highlighters;
+    QList<qsizetype> sizes;
+    m_store.transaction([&](Database& database) {
         for (const auto& row :
              database.query("SELECT id, account, label, color, highlights FROM public_highlighters "
                             "JOIN follows ON followed = account WHERE follower = ? ORDER BY id",
@@ -103,10 +109,20 @@ QJsonArray Sharing::highlightersFor(const QString& account, const QHash<QString,
                                                 {"label", row.text(2)},
                                                 {"color", row.integer(3)},
                                                 {"highlights", highlights}});
+                sizes.append(row.blob(4).size());
             }
         }
-        return highlighters;
     });
+    while (std::reduce(sizes.cbegin(), sizes.cend()) > mostBytesFollowed) {
+        const auto largest = std::ranges::max_element(sizes) - sizes.begin();
+        qCWarning(serviceLog) << "Too much is followed: left out"
+                              << highlighters[largest]["label"].toString();
+        highlighters.removeAt(largest);
+        sizes.removeAt(largest);
+    }
+    QJsonArray answer;
+    std::ranges::copy(highlighters, std::back_inserter(answer));
+    return answer;
 }
 
 void Sharing::enrol(const Instructor& instructor)

@@ -199,6 +199,7 @@ TEST_F(MarginTest, AButtonExpandsTheMarginAndTabRunsDownIt)
     EXPECT_EQ(card(upper)->width(), gutter().width() - 94);
     EXPECT_EQ(button(upper)->toolTip(), "Margin notes, Expanded, click to collapse");
     saveSnapshots(*title, "margin");
+    EXPECT_TRUE(HighlightItem(book, upper).saveNote(QString(LXHighlightCollection::longestNote + 1, 'x')));
 
     pressKey(Qt::Key_Tab);
     EXPECT_EQ(focusedName(), "Note for Highlight, created on: " + HighlightItem(book, upper).dateText()

@@ -109,7 +109,7 @@ void FlashcardSideEditor::showInput()
     }
     if (!m_isCopying) {
         const QScopedValueRollback copying(m_isCopying, true);
-        m_textView->setPlainText(side.isImage() ? QString() : side.value);
+        m_textView->setText(side.isImage() ? QString() : side.value);
         m_textView->moveCursor(QTextCursor::End);
     }
 }
