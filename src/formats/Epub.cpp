@@ -176,7 +176,7 @@ Chapter Epub::chapter(int spineIndex) const
     if (MediaTypes::isBitmap(item.mediaType))
         return Chapter(pageShowing(item.path), item.path, spineIndex);
     if (!MediaTypes::isMarkup(item.mediaType) && !isOtherXml(item.mediaType))
-        throw FormatError(tr("This part of the title is of a kind that can't be shown."));
+        throw FormatError(tr("This part of the title is in an unknown format."));
     const auto file = read(item.path);
     if (!file)
         throw FormatError(tr("This part of the title is damaged or too large."));

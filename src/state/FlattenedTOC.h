@@ -2,10 +2,12 @@
 
 #include "praxion/LXTableOfContentsCollection.h"
 
-/// The entries by which places in a title are grouped: its chapters, or every entry if it has none.
+/// The headings by which places in a title are grouped: its entries of any depth, in reading order.
 struct FlattenedTOC
 {
-    explicit FlattenedTOC(LXTableOfContentsCollection contents);
+    explicit FlattenedTOC(LXTableOfContentsCollection contents)
+        : collection(std::move(contents)), tokens(collection.tokens())
+    {}
 
     LXTableOfContentsCollection collection;
     QList<LXTableOfContentsToken> tokens;

@@ -1,3 +1,4 @@
+#include "voices/Scripts.h"
 #include "voices/Synthesizer.h"
 
 #include <QCborArray>
@@ -34,6 +35,23 @@ TEST(Voices, EveryVoiceHasARegionAndSpeaks)
         ASSERT_TRUE(speech);
         EXPECT_GT(speech->samples.size(), speech->sampleRate / 5);
     }
+}
+
+TEST(Voices, ATextIsReadByAVoiceThatKnowsItsScript)
+{
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"The tide", "fr-CA", "fr-FR"},    {"The tide", "he", "en-US"}, {"שלום עולם", "en", "he-IL"},
+        {"धर्मक्षेत्रे कुरुक्षेत्रे", "sa", "hi-IN"}, {"Прилив", "en", "ru-RU"},   {"Plima", "sr", "sr-RS"},
+        {"潮の満ち引き", "en", "ja-JP"},   {"潮汐", "en", "zh-CN"},     {"α + β = 90°, 𝑥 = 2", "en", "en-US"},
+        {"λόγος", "en", "el-GR"}};
+    for (const auto& [text, declared, expected] : cases) {
+        const Voice* voice = deviceVoiceFor(text, declared);
+        ASSERT_TRUE(voice) << text;
+        EXPECT_EQ(voice->language, expected) << text;
+        EXPECT_TRUE(canSay(voice->language, text)) << text;
+    }
+    EXPECT_FALSE(canSay("en-US", "שלום עולם"));
+    EXPECT_FALSE(deviceVoiceFor("བོད་སྐད་", "en"));
 }
 
 TEST(Voices, MarksCountTheCharactersOfTheTextAsItWasGiven)

@@ -12,8 +12,8 @@ TitleNavigation::TitleNavigation(QString bookId, int sectionCount, formats::Navi
     sortIntoReadingOrder(m_readingOrder);
     for (Entry& each : m_entries)
         sortIntoReadingOrder(each.children);
-    m_chapters = m_entries.front().children;
-    m_chapters.removeIf([this](Token token) { return !entry(token).location; });
+    m_headings = m_readingOrder;
+    m_headings.removeIf([this](Token token) { return !entry(token).location; });
 }
 
 void TitleNavigation::buildTree(const std::vector<formats::ContentsEntry>& contents)
@@ -83,6 +83,6 @@ QString TitleNavigation::pageLabel(const LXBookLocation& location) const
 QString TitleNavigation::chapterTitle(const LXBookLocation& location) const
 {
     const auto placeOf = [this](Token token) -> const formats::Cfi& { return entry(token).place; };
-    const auto next = std::ranges::upper_bound(m_chapters, location.cfi(), {}, placeOf);
-    return isInTitle(location) && next != m_chapters.begin() ? entry(*std::prev(next)).title : QString();
+    const auto next = std::ranges::upper_bound(m_headings, location.cfi(), {}, placeOf);
+    return isInTitle(location) && next != m_headings.begin() ? entry(*std::prev(next)).title : QString();
 }

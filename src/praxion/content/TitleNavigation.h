@@ -36,6 +36,7 @@ public:
     std::optional<LXPageLabelToken> pageAt(const LXBookLocation& location) const;
 
     QString pageLabel(const LXBookLocation& location) const;
+    /// That of the nearest entry which holds the place, whatever its depth.
     QString chapterTitle(const LXBookLocation& location) const;
 
 private:
@@ -49,5 +50,5 @@ private:
     QList<Token> m_readingOrder;
     std::vector<formats::PageTarget> m_pages;
     QList<LXPageLabelToken> m_pageTokens;
-    QList<Token> m_chapters; ///< the top level's entries that lead somewhere
+    QList<Token> m_headings; ///< those in reading order that lead somewhere
 };

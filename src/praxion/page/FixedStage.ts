@@ -1,5 +1,6 @@
 import { startOf } from "./cfi";
 import { clamp, firstIndex, html } from "./dom";
+import { DragPace } from "./DragPace";
 import { ask } from "./host";
 import type { Layout, Place, Size, Step, Title } from "./protocol";
 import { Sheet } from "./Sheet";
@@ -52,6 +53,7 @@ export class FixedStage implements Stage {
     /** The row that is fitted to the view, and stands in for those whose size is not yet known. */
     private model?: Row;
     private ownTop = 0;
+    private readonly dragPace = new DragPace();
 
     constructor(private readonly owner: StageOwner, private readonly title: Title, spreads: Spread[]) {
         const column = html(this.element, "div", "rows");
@@ -285,8 +287,11 @@ export class FixedStage implements Stage {
 
     private scrolled(): void {
         if (!this.model) return;
-        const byReader = Math.abs(this.element.scrollTop - this.ownTop) >= 1;
+        const { element, ownTop, owner } = this;
+        const byReader = Math.abs(element.scrollTop - ownTop) >= 1;
         if (byReader) {
+            if (owner.dragPoint)
+                element.scrollTop = this.dragPace.limit(ownTop, element.scrollTop, owner.dragPoint.y, innerHeight);
             this.dropAnchor();
             const row = this.rowAt(this.ownTop + innerHeight / 3);
             if (row !== this.rowOf(this.place)) this.place = startOf(this.rows[row].slots[0].spine);

@@ -4,6 +4,7 @@ import {
 } from "./columns";
 import { dissolveContainers } from "./containers";
 import { clamp, html } from "./dom";
+import { DragPace } from "./DragPace";
 import { ask } from "./host";
 import type { Layout, Place, Size, Step, Title } from "./protocol";
 import { scrollBoxesTo, scrollersAround, shortfall } from "./scrollers";
@@ -38,6 +39,7 @@ export class FlowStage implements Stage {
     private leastScrollHeight = 0;
     /** Scroll events come late and unlabelled: one that finds this position is our own. */
     private ownPosition = 0;
+    private readonly dragPace = new DragPace();
     private typesetTimer = 0;
     private restoreContainers?: () => void;
 
@@ -336,6 +338,10 @@ export class FlowStage implements Stage {
             const onward = change > 0 ? this.viewLength - 1 : 0;
             this.setPosition(isDragging ? this.ownPosition : this.spreadAt(this.position + onward));
             if (isDragging) return;
+        } else if (this.owner.dragPoint) {
+            const { x, y } = this.owner.dragPoint;
+            const [distance] = this.span(new DOMRect(x, y));
+            this.setPosition(this.dragPace.limit(this.ownPosition, this.position, distance, this.viewLength));
         }
         this.followReader();
     }

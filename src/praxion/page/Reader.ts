@@ -5,7 +5,7 @@ import { FixedStage } from "./FixedStage";
 import { FlowStage } from "./FlowStage";
 import { report } from "./host";
 import { clearSelection, describe, stepFocus, watchInput } from "./input";
-import type { Anchor, Caret, Place, Settings, Spoken, Step, Stretch, Title } from "./protocol";
+import type { Anchor, Box, Caret, Place, Settings, Spoken, Step, Stretch, Title } from "./protocol";
 import type { Sheet } from "./Sheet";
 import { snapshot } from "./snapshot";
 import { showsSpoken } from "./SpokenMarks";
@@ -18,6 +18,7 @@ const UNASKED = 0;
 
 /** Shows one title: picks the stage for each place, and reports where the reader is and what is in view. */
 export class Reader implements StageOwner {
+    dragPoint?: Box;
     private stage?: Stage;
     /** Loads out of sight, and replaces the stage once it is at its place. */
     private nextStage?: Stage;

@@ -1,4 +1,4 @@
-import type { Layout, Place, Settings, Step, Viewport } from "./protocol";
+import type { Box, Layout, Place, Settings, Step, Viewport } from "./protocol";
 import type { Sheet } from "./Sheet";
 
 /** A place, or the end of what a stage holds. */
@@ -7,6 +7,8 @@ export type Target = Place | "end";
 /** What a stage needs of the Reader. */
 export interface StageOwner {
     readonly settings: Settings;
+    /** Where the pointer is in the view, while it drags a selection. */
+    readonly dragPoint?: Box;
     /** A sheet has loaded, and is about to be shown. */
     adopt(sheet: Sheet): Promise<void>;
     /** Things lie elsewhere now. */

@@ -5,7 +5,7 @@ import type { Piece } from "./Content";
 import { hrefOf, isText, union } from "./dom";
 import { report } from "./host";
 import { textOf } from "./plainText";
-import type { Selected, Settings } from "./protocol";
+import type { Box, Selected, Settings } from "./protocol";
 import type { Sheet } from "./Sheet";
 
 /** A selection made by keyboard or screen reader is reported once it has stood still this long. */
@@ -16,6 +16,7 @@ const FOCUSABLE = "a[href], summary, audio[controls], video[controls], input, se
 interface InputOwner {
     readonly settings: Settings;
     readonly sheets: Sheet[];
+    dragPoint?: Box;
 }
 
 export function watchInput(sheet: Sheet, owner: InputOwner): void {
@@ -66,8 +67,12 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
         isPressed = button === 0;
         owner.sheets.filter((other) => other !== sheet).forEach(clearSelection);
     });
+    sheet.window.addEventListener("mousemove", ({ buttons, clientX, clientY }) => {
+        owner.dragPoint = buttons & 1 ? sheet.toView(new DOMRect(clientX, clientY)) : undefined;
+    });
     sheet.window.addEventListener("mouseup", ({ detail }) => {
         isPressed = false;
+        owner.dragPoint = undefined;
         if (detail === TRIPLE_CLICK) endWithParagraph(sheet);
         // A click inside a selection removes it only after this event.
         setTimeout(() => announce(true));
@@ -152,12 +157,13 @@ function clicked(sheet: Sheet, event: MouseEvent): void {
     } else if (hit) {
         report({ type: "highlightClicked", id: hit.id, box: sheet.toView(hit.rect), onNoteIcon: hit.onNoteIcon });
     } else if (picture) {
+        const clickPoint = new DOMRect(event.clientX, event.clientY, 1, 1);
         report({
             type: "imageClicked",
             place: placeOf(sheet.spine, picture, 0),
             source: picture.getAttribute("src") ?? hrefOf(picture) ?? "",
             alt: picture.getAttribute("alt") ?? "",
-            box: sheet.toView(picture.getBoundingClientRect()),
+            box: sheet.toView(isByKeyboard ? picture.getBoundingClientRect() : clickPoint),
             isDouble: event.detail === 2,
         });
     } else {

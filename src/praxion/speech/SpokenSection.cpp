@@ -116,8 +116,10 @@ QList<TextExtent> segmentsOf(QStringView text, QTextBoundaryFinder::BoundaryType
 
 QList<TextExtent> sentencesOf(const QString& text)
 {
+    // A stop with no blank after it, as the first in "Ph.D.", or one of initials, or of a short form.
     static const QRegularExpression abbreviation(
-        R"((^|[\s(])(\p{Lu}|Dr|Mrs?|Ms|Prof|St|Figs?|Eqs?|No|Ch|Vol|pp?|vs|cf|ca|al|e\.g|i\.e)\.\s*$)");
+        R"(\.$|(^|[\s(])(\p{Lu}(\.\p{Lu}\p{Ll}{0,4})*)"
+        R"(|Dr|Mrs?|Ms|Prof|St|Figs?|Eqs?|No|Ch|Vol|pp?|vs|cf|ca|al|e\.g|i\.e)\.\s*$)");
     constexpr int enoughForAbbreviation = 10;
     QList<TextExtent> sentences;
     bool goesOn = false;

@@ -1,6 +1,7 @@
 #include "praxion/speech/TitleVoices.h"
 
 #include "praxion/library/LibraryBook.h"
+#include "voices/Scripts.h"
 #include "voices/Synthesizer.h"
 
 using voices::Voice;
@@ -45,14 +46,15 @@ QList<Voice> deviceVoicesFor(const QString& language)
 std::optional<voices::Speech> speakOnDevice(voices::Synthesizer& synthesizer, const Voice& voice,
                                             const QString& text)
 {
-    if (auto speech = synthesizer.speak(voice, text))
+    const auto speech = synthesizer.speak(voice, text);
+    if (speech && !speech->samples.isEmpty())
         return speech;
     // A sentence that one program cannot say is left to the other.
     for (const Voice& other : deviceVoicesFor(voice.language)) {
         if (other.program != voice.program)
             return synthesizer.speak(other, text);
     }
-    return std::nullopt;
+    return speech;
 }
 
 } // namespace
@@ -89,12 +91,21 @@ bool TitleVoices::mayWorkAhead() const
     return m_current.isOnDevice() || serviceStatus().value() == LXCloudSpeechStatusEnum::Usable;
 }
 
+bool TitleVoices::canSay(const QString& text) const
+{
+    return voices::deviceVoiceFor(text, m_language);
+}
+
 Job<std::optional<voices::Speech>> TitleVoices::speak(QString text, std::stop_token stop)
 {
-    if (!m_current.isOnDevice())
+    const bool fits = voices::canSay(m_current.language, text);
+    if (fits && !m_current.isOnDevice())
         co_return co_await m_service.speak(m_current.voiceId, text, stop);
-    const Voice voice = *findVoice(voices::deviceVoices(), m_current.voiceId);
+    const Voice* voice = fits ? findVoice(voices::deviceVoices(), m_current.voiceId)
+                              : voices::deviceVoiceFor(text, m_language);
+    if (!voice)
+        co_return std::nullopt;
     co_return co_await inBackground([synthesizer = m_synthesizer, voice, text, stop] {
-        return stop.stop_requested() ? std::nullopt : speakOnDevice(*synthesizer, voice, text);
+        return stop.stop_requested() ? std::nullopt : speakOnDevice(*synthesizer, *voice, text);
     });
 }

@@ -25,7 +25,10 @@ public:
     /// False where speech that may never be heard would cost the student data or time.
     bool mayWorkAhead() const;
 
-    /// With the current voice. None if it failed.
+    /// Whether any voice on the device knows the text's script.
+    bool canSay(const QString& text) const;
+    /// With the current voice if it knows the text's script, or else with the device's best that does. None
+    /// if it failed, or if there is no such voice.
     Job<std::optional<voices::Speech>> speak(QString text, std::stop_token stop);
 
 private:

@@ -78,8 +78,11 @@ void Navigator::followCaret(const formats::Cfi& place)
 
 void Navigator::turnPage(Direction direction)
 {
-    if (m_phase == Phase::Reading)
-        m_context.renderer->turnPage(direction, newMove(LXNavigation::Cause::PageTurn).id);
+    if (m_phase != Phase::Reading)
+        return;
+    // One that leads nowhere, or dies with its process, is never answered.
+    m_turn.start(longLoad, [] {});
+    m_context.renderer->turnPage(direction, newMove(LXNavigation::Cause::PageTurn).id);
 }
 
 bool Navigator::hasPage(Direction direction) const
@@ -153,6 +156,7 @@ void Navigator::arrive(const formats::Cfi& place, int ticket, const QString& err
     if (m_moves.empty())
         m_destination.reset();
     m_longLoad.stop();
+    m_turn.stop();
     setLocation(place);
     emit aboutToReportMove();
 

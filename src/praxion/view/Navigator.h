@@ -24,6 +24,8 @@ public:
     void followCaret(const formats::Cfi& place);
     void turnPage(Direction direction);
     bool hasPage(Direction direction) const;
+    /// A page is on its way, so the viewport is still that of the one being left.
+    bool isLoading() const { return m_isLoading || m_turn.isActive(); }
     /// Of the move that was last asked for.
     int lastTicket() const { return m_lastId; }
 
@@ -66,5 +68,6 @@ private:
     QList<LXBookLocation> m_back;
     QList<LXBookLocation> m_forward;
     Timer m_longLoad;
+    Timer m_turn; ///< runs until the renderer has answered the last page turn
     Timer m_save;
 };

@@ -13,6 +13,8 @@
 namespace {
 
 constexpr auto gesturePause = 250ms;
+/// A wheel that goes on for longer without effect is being turned steadily, and means to go on reading.
+constexpr auto longestMomentum = 1s;
 /// Longer, so that a wheel turned notch by notch makes one drag.
 constexpr auto dragPause = 700ms;
 constexpr int notch = QWheelEvent::DefaultDeltasPerStep;
@@ -124,8 +126,9 @@ bool ReaderInput::takeKey(QKeyEvent* event)
         beginScrolling();
         return false;
     }
-    // A key that is held down stops at the end of what it was scrolling.
-    if (!event->isAutoRepeat() || !(canScroll(Direction::Back) || canScroll(Direction::Forward)))
+    // A key that is held down stops at the end of what it was scrolling, and waits for each page to load.
+    if (!event->isAutoRepeat()
+        || !(canScroll(Direction::Back) || canScroll(Direction::Forward) || m_navigator.isLoading()))
         turnPage(*direction);
     return true;
 }
@@ -136,6 +139,8 @@ bool ReaderInput::takeSidewaysKey(QKeyEvent* event)
     const bool isLeft = event->key() == Qt::Key_Left;
     if (isLeft ? renderer->viewport().canScrollLeft : renderer->viewport().canScrollRight)
         return false;
+    if (event->isAutoRepeat() && m_navigator.isLoading())
+        return true;
 
     // The window takes the right arrow for "next", which it is not in a title that runs leftwards.
     const bool isMirrored = renderer->traits().isRightToLeft;
@@ -163,20 +168,29 @@ bool ReaderInput::takeWheel(const QWheelEvent* event)
     const Direction direction = (amount < 0) != isMirrored ? Direction::Forward : Direction::Back;
 
     beginScrolling();
+    const auto now = Scheduler::current().now();
+    const bool isMomentum = m_gesture.lastUse && now - *m_gesture.lastUse < longestMomentum;
+    if (isMomentum && m_gesture.hasTurned) {
+        if (m_navigator.isLoading())
+            m_gesture.lastUse = now;
+        return true;
+    }
     if (isSideways ? (amount > 0 ? viewport.canScrollLeft : viewport.canScrollRight) : canScroll(direction)) {
-        m_gesture.isSpent = true;
+        m_gesture = {now};
+        m_push = 0;
         return false;
     }
     // What the page itself can't scroll sideways, a wide table in it may.
     const bool contentScrolls = viewport.canScrollBack || viewport.canScrollForward;
-    if (m_gesture.isSpent || (isSideways && (contentScrolls || m_context.settings.value().swipesVertically)))
+    if (isMomentum || m_navigator.isLoading()
+        || (isSideways && (contentScrolls || m_context.settings.value().swipesVertically)))
         return !contentScrolls;
 
-    m_gesture.travel += amount;
-    if (std::abs(m_gesture.travel) < (contentScrolls ? notchesToLeave : 1) * notch)
+    m_push += amount;
+    if (std::abs(m_push) < (contentScrolls ? notchesToLeave : 1) * notch)
         return !contentScrolls;
-    const bool isTouchpad = event->phase() != Qt::NoScrollPhase || amount % notch != 0;
-    m_gesture = {.isSpent = contentScrolls || isTouchpad};
+    m_push = 0;
+    m_gesture = {now, true};
     turnPage(direction);
     return true;
 }
@@ -228,6 +242,7 @@ void ReaderInput::keepDragging()
 void ReaderInput::endDragging()
 {
     m_dragEnd.stop();
+    m_push = 0;
     m_context.delegate().userDidEndScrollDragging(m_context.renderer->viewport().offset,
                                                   m_context.renderer->size());
 }

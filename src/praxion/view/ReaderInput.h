@@ -25,10 +25,9 @@ private:
     /// A run of wheel events without a pause.
     struct Gesture
     {
-        /// Towards the next page turn, in eighths of a degree.
-        int travel = 0;
-        /// It has scrolled or turned, and what is left of it is only momentum.
-        bool isSpent = false;
+        /// When it last scrolled or turned a page. What follows soon after is only its momentum.
+        std::optional<std::chrono::milliseconds> lastUse;
+        bool hasTurned = false;
     };
 
     void watch(QObject* object);
@@ -48,6 +47,8 @@ private:
     PageInteraction& m_interaction;
     CaretReading& m_caret;
     Gesture m_gesture;
+    /// Of the wheel against the page's end, in eighths of a degree, for as long as one drag lasts.
+    int m_push = 0;
     Timer m_scrollEnd;
     Timer m_dragEnd;
     Timer m_zoomEnd;

@@ -111,6 +111,7 @@ struct ClickedImage
     formats::Cfi place;
     QString path;
     QString altText;
+    /// Where its menu belongs: around the click, or around the picture if that was chosen by keyboard.
     QRect rect;
     bool isDoubleClick = false;
 };

@@ -44,7 +44,7 @@ TEST_F(TitleContents, ListsContentsAndPagesThatMeetAtTheSamePlaces)
                 ElementsAre("Preface i", "Plants 1", "Leaves 2", "Roots 3", "Animals 4", "Birds 5"));
     EXPECT_EQ(toc.getDepth(roots), 2);
     EXPECT_EQ(toc.getBookLocation(roots), pages.getBookLocation(pages.tokens().at(4)));
-    EXPECT_EQ(pages.getChapterTitle(pages.tokens().last()), "Animals");
+    EXPECT_EQ(pages.getChapterTitle(pages.tokens().last()), "Birds");
     EXPECT_FALSE(toc.getBookLocation({-1}) || toc.hasChildren({99}) || pages.getBookLocation({99}));
 
     const LXBookLocation there = *toc.getBookLocation(roots);

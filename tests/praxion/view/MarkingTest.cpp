@@ -326,16 +326,17 @@ TEST_F(Marking, SearchTermsAreMarkedUntilCleared)
     EXPECT_TRUE(waitUntil([&] { return reader.extentOf(mark).isEmpty(); }));
 }
 
-TEST_F(Marking, AClickedImageIsTheFigureThatTheEngineLists)
+TEST_F(Marking, AClickedImageIsTheFigureThatTheEngineListsAndHasItsMenuAtTheClick)
 {
     TestEpubReader reader(
         add(R"(<figure><img src="leaf.png" alt="A leaf"/><figcaption>Figure 1</figcaption></figure>)"));
     const QRect picture = reader.awaitColor(Qt::darkCyan);
-    reader.click(picture.center());
+    const QPoint place = picture.topLeft() + QPoint(20, 10);
+    reader.click(place);
     reader.awaitEvent(R"(image book/leaf.png "A leaf")");
     const auto figures = await(reader.view->book()->getFigures());
     EXPECT_EQ(reader.heard.image, figures->bookLocation(figures->tokens().first()));
-    EXPECT_TRUE(TestReader::isNear(reader.heard.menu->targetRect(), picture));
+    EXPECT_TRUE(TestReader::isNear(reader.heard.menu->targetRect(), QRect(place, QSize(1, 1))));
 }
 
 TEST_F(Marking, AMenuFollowsScrollingAndGoesWithAJump)

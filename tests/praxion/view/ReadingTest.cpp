@@ -1,4 +1,5 @@
 #include "fixtures/PdfBuilder.h"
+#include "platform/Workers.h"
 #include "praxion/PraxionError.h"
 #include "praxion/content/TitleContent.h"
 #include "praxion/support/TestEngine.h"
@@ -12,6 +13,8 @@
 #include <QLineEdit>
 #include <QPdfWriter>
 #include <QScopedValueRollback>
+#include <QSemaphore>
+#include <QThreadPool>
 #include <QWebEnginePage>
 #include <gmock/gmock.h>
 
@@ -40,6 +43,27 @@ void killProcessOf(TestEpubReader& reader)
                && !reader.page()->isLoading();
     }));
 }
+
+/// Has everything wait that is done in the background.
+class BusyWorkers
+{
+    Q_DISABLE_COPY_MOVE(BusyWorkers)
+
+public:
+    BusyWorkers()
+    {
+        for (int worker = 0; worker < workers().maxThreadCount(); ++worker)
+            workers().start([this] { m_gate.acquire(); });
+    }
+    ~BusyWorkers()
+    {
+        m_gate.release(workers().maxThreadCount());
+        workers().waitForDone();
+    }
+
+private:
+    QSemaphore m_gate;
+};
 
 std::optional<BookOpenError::Kind> openFailure(const BookPtr& book)
 {
@@ -246,6 +270,61 @@ TEST_F(Reading, WheelAndKeysScrollAndThenTurnThePage)
     EXPECT_GT(paged.view->currentLocation(), start);
 }
 
+TEST_F(Reading, AFlickOfTheWheelTurnsOnePageAndSteadyTurningGoesOn)
+{
+    ManualScheduler time;
+    const QTemporaryDir folder;
+    EpubBuilder epub;
+    PdfBuilder pdf;
+    for (const QString page : {"1", "2", "3", "4", "5", "6"}) {
+        epub.chapter(page, EpubBuilder::pageBreak(page) + "<p>Short</p>");
+        pdf.page(page, "Short");
+    }
+    const BookPtr books[] = {add(epub), TestEngine::download(engine.addTitleFile(
+                                            "notes", pdf.write(folder.filePath("notes.pdf"))))};
+    for (const BookPtr& book : books) {
+        TestReader reader(book, [](auto& view) { view.fitToHeight(); });
+        reader.move([&] { reader.wheel(8); });
+        reader.wheel(25);
+        time.advance(300ms);
+        reader.move([&] { reader.wheel(2); });
+        EXPECT_EQ(reader.pageLabel(), "3");
+
+        EXPECT_TRUE(waitUntil([&] {
+            reader.wheel(1);
+            time.advance(100ms);
+            return reader.pageLabel() == "6";
+        }));
+
+        QKeyEvent held(QEvent::KeyPress, Qt::Key_PageUp, Qt::NoModifier, {}, true);
+        reader.move([&] {
+            for (int repeat = 0; repeat < 9; ++repeat)
+                QCoreApplication::sendEvent(reader.windowHandle(), &held);
+        });
+        EXPECT_EQ(reader.pageLabel(), "5");
+    }
+}
+
+TEST_F(Reading, ASelectionDraggedPastTheEdgeScrollsFasterTheFurtherItGoes)
+{
+    TestEpubReader reader(add());
+    const QPoint start = reader.rectOf("Para1x4 ").center();
+    QTest::mousePress(reader.windowHandle(), Qt::LeftButton, {}, start);
+    const auto timeToScroll = [&](int pointerPastEdge) {
+        QTest::mouseMove(reader.windowHandle(), {start.x(), reader.height() + pointerPastEdge});
+        const double goal = reader.evaluate("return frames[0].contentWindow.scrollY").toDouble() + 100;
+        QElapsedTimer timer;
+        timer.start();
+        EXPECT_TRUE(waitUntil(
+            [&] { return reader.evaluate("return frames[0].contentWindow.scrollY").toDouble() >= goal; }));
+        return timer.elapsed();
+    };
+    const qint64 near = timeToScroll(2);
+    EXPECT_GT(near, 300);
+    EXPECT_LT(timeToScroll(200), near);
+    QTest::mouseRelease(reader.windowHandle(), Qt::LeftButton);
+}
+
 TEST_F(Reading, TabEntersTheViewWithoutLosingThePlace)
 {
     const QString body = R"(<p><a href="https://example.org/">Link</a></p>)" + paragraphs(1, 30)
@@ -410,6 +489,30 @@ TEST_F(Reading, ComesBackAtTheSamePlaceWhenItsProcessDies)
     reader.view->setFocus();
     reader.press(Qt::Key_Right);
     EXPECT_THAT(reader.passedKeys, ElementsAre(Qt::Key_Right));
+}
+
+TEST_F(Reading, NoChapterShowsUnderAnothersNameAfterItsProcessDies)
+{
+    EpubBuilder epub;
+    for (const QString name : {"One", "Two", "Three", "Four"})
+        epub.chapter(name, "<p>Text of " + name + "</p>");
+    TestEpubReader reader(add(epub));
+    const auto go = [&](int section) {
+        const LXNavigation move = reader.view->navigate({reader.view->book()->id(), formats::Cfi(section)});
+        reader.evaluate(""); // the script has heard of it
+        return move;
+    };
+
+    std::optional<BusyWorkers> delay(std::in_place);
+    go(1);
+    killProcessOf(reader);
+    ASSERT_TRUE(
+        waitUntil([&] { return reader.evaluate("return !!document.querySelector('.stage')").toBool(); }));
+    go(2);
+    const LXNavigation last = go(3); // by now, the new script has asked as often as the old one had
+    delay.reset();
+    ASSERT_TRUE(waitUntil([&] { return reader.heard.moves.contains(last); }));
+    EXPECT_TRUE(reader.shows("Text of Four"));
 }
 
 TEST_F(Reading, GivesUpAPageThatKeepsKillingItsProcess)

@@ -4,7 +4,6 @@
 #include "core/Log.h"
 #include "features/reader/model/BookReaderDelegate.h"
 #include "features/reader/model/PageLabel.h"
-#include "features/reader/model/TableOfContentsViewModel.h"
 #include "platform/Text.h"
 #include "praxion/PraxionError.h"
 #include "praxion/ViewerBookViewController.h"
@@ -25,31 +24,30 @@ constexpr QLatin1String testCrashTrigger("**VUZEDOZ**");
     qFatal("generateTestCrash");
 }
 
-ScrubberStops stopsAtPages(const LXPageLabelCollection& pages)
+/// The engine makes up pages for a title without labels, so that every title is covered evenly, but their
+/// numbers cannot be gone to.
+QList<ScrubberStop> stopsAtPages(const LXPageLabelCollection& pages, bool hasLabels)
 {
     QList<ScrubberStop> stops;
     for (const LXPageLabelToken page : pages.tokens()) {
         if (const auto location = pages.getBookLocation(page))
-            stops.append({pages.getChapterTitle(page), pages.getPageLabel(page), *location});
+            stops.append(
+                {pages.getChapterTitle(page), hasLabels ? pages.getPageLabel(page) : QString(), *location});
     }
-    return ScrubberStops(stops);
+    return stops;
 }
 
-/// They go without labels: those that the engine makes up for such a title cannot be gone to.
-ScrubberStops stopsAtEntries(const QList<TableOfContentsItemViewModel>& entries)
+/// The labels, and the contents, may begin well into the title.
+QList<ScrubberStop> fromTheBeginning(QList<ScrubberStop> stops, const Book& book)
 {
-    QList<ScrubberStop> stops;
-    for (const auto& entry : entries) {
-        if (const auto location = entry.bookLocation())
-            stops.append({entry.title(), {}, *location});
+    const LXBookLocation beginning(book.id(), formats::Cfi());
+    if (!stops.isEmpty() && stops.first().location.cfi().spineIndex() > 0)
+        stops.prepend({book.chapterTitle(beginning), {}, beginning});
+    for (ScrubberStop& stop : stops) {
+        if (stop.chapterTitle.isEmpty() && stop.pageLabel.isEmpty())
+            stop.chapterTitle = QCoreApplication::translate("ReaderNavigation", "Beginning of Book");
     }
-    // The contents may begin well into the title.
-    if (!stops.isEmpty() && stops.first().location.cfi().spineIndex() > 0) {
-        stops.prepend({QCoreApplication::translate("ReaderNavigation", "Beginning of Book"),
-                       {},
-                       LXBookLocation(stops.first().location.bookId(), formats::Cfi())});
-    }
-    return ScrubberStops(stops);
+    return stops;
 }
 
 /// The last label that is a number, unless that is the title's first.
@@ -74,20 +72,16 @@ ReaderNavigation::ReaderNavigation(BookViewModel& book, ViewerBookViewController
     : m_reader(reader), m_hasPageLabels(book.hasPageLabels())
 {
     followLocation(events);
-    if (m_hasPageLabels)
-        loadPageLabels();
-    else
-        book.tableOfContentsViewModel()->flattenedItems.subscribe(
-            this, [this](const auto& entries) { stops.set(stopsAtEntries(entries)); });
+    loadPageLabels();
 }
 
 Job<> ReaderNavigation::loadPageLabels()
 {
     try {
         if (const auto pages = co_await m_reader.book()->getPageLabels()) {
-            const ScrubberStops loaded = stopsAtPages(*pages);
-            m_largestIntegerLabel = largestIntegerLabel(loaded.all());
-            stops.set(loaded);
+            const QList<ScrubberStop> loaded = stopsAtPages(*pages, m_hasPageLabels);
+            m_largestIntegerLabel = largestIntegerLabel(loaded);
+            stops.set(ScrubberStops(fromTheBeginning(loaded, *m_reader.book())));
         }
     } catch (const PraxionError&) {
         qCWarning(Log::general) << "Unable to load page labels";

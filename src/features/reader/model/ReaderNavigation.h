@@ -26,7 +26,7 @@ public:
 
     ReaderNavigation(BookViewModel& book, ViewerBookViewController& reader, const BookReaderDelegate& events);
 
-    /// The title's pages, or its chapters if it has no page labels. Empty until they have loaded.
+    /// The title's pages, which have no labels if they are in no printed copy. Empty until they have loaded.
     Published<ScrubberStops> stops;
 
     /// From 0 to 1.

@@ -17,7 +17,7 @@ public:
     /// Turns false after the other two are published; if the root is still none, the load has failed.
     Published<bool> isLoading;
     Published<std::optional<TableOfContentsItemViewModel>> rootItem;
-    /// The chapters, or every entry if there are none.
+    /// The entries of any depth, in reading order.
     Published<QList<TableOfContentsItemViewModel>> flattenedItems;
 
     /// Loads again if the last load failed, or the title has been downloaded anew since.

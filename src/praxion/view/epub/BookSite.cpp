@@ -22,8 +22,10 @@ constexpr auto xhtml = "application/xhtml+xml";
 
 BookSite::Prepared failedPage(const QString& error)
 {
+    // Lower than the page buttons, and large enough on a fixed page that is shrunk to fit.
     const QString page = R"(<html xmlns="http://www.w3.org/1999/xhtml"><head/>
-        <body style="font-family: sans-serif; text-align: center"><h3>%1</h3><p>%2</p></body></html>)";
+        <body style="font: clamp(1em, 3vmin, 1.5em) sans-serif; text-align: center">
+        <h3 style="margin-top: 25vh">%1</h3><p>%2</p></body></html>)";
     const QString heading = BookSite::tr("This page can’t be shown");
     return {.document = {page.arg(heading.toHtmlEscaped(), error.toHtmlEscaped()).toUtf8(), xhtml},
             .error = error};

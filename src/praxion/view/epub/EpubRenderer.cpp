@@ -376,6 +376,7 @@ Job<> EpubRenderer::followLink(int section, QString address)
 
 Job<> EpubRenderer::answerPrepare(int id, int spineIndex)
 {
+    const auto answer = m_script->answerTo(id);
     const BookSite::Prepared prepared = co_await m_site.prepare(spineIndex);
     QJsonObject value{{"url", m_site.urlOf(spineIndex).toString(QUrl::FullyEncoded)}};
     if (prepared.size)
@@ -386,7 +387,7 @@ Job<> EpubRenderer::answerPrepare(int id, int spineIndex)
         m_repairedChapters.insert(spineIndex);
         value["notice"] = noticeOn(spineIndex);
     }
-    m_script->send("answer", {{"id", id}, {"value", value}});
+    answer(value);
 }
 
 void EpubRenderer::answerHighlights(int id, int spineIndex)
@@ -397,14 +398,13 @@ void EpubRenderer::answerHighlights(int id, int spineIndex)
             && spineIndex <= highlight.range.end.spineIndex())
             touching.append(toJson(highlight));
     }
-    m_script->send("answer", {{"id", id}, {"value", touching}});
+    m_script->answerTo(id)(touching);
 }
 
 Job<> EpubRenderer::answerLocateTerms(int id, QString text)
 {
-    const QJsonArray found =
-        co_await inBackground([terms = m_searchTerms, text] { return locateTerms(terms, text); });
-    m_script->send("answer", {{"id", id}, {"value", found}});
+    const auto answer = m_script->answerTo(id);
+    answer(co_await inBackground([terms = m_searchTerms, text] { return locateTerms(terms, text); }));
 }
 
 Job<QJsonObject> EpubRenderer::snapshot(formats::Cfi start, std::optional<formats::Cfi> end)

@@ -36,6 +36,12 @@ PageScript::PageScript(QWebEnginePage* page) : QObject(page), m_bridge(new Bridg
             [page] { page->runJavaScript(source(), QWebEngineScript::ApplicationWorld); });
 }
 
+void PageScript::reset()
+{
+    m_isReady = false;
+    ++m_resets;
+}
+
 void PageScript::send(const QString& type, QJsonObject fields)
 {
     if (!m_isReady)
@@ -44,16 +50,26 @@ void PageScript::send(const QString& type, QJsonObject fields)
     emit m_bridge->commanded(QString::fromUtf8(QJsonDocument(fields).toJson(QJsonDocument::Compact)));
 }
 
+std::function<void(const QJsonValue& value)> PageScript::answerTo(int id)
+{
+    return [this, id, resets = m_resets](const QJsonValue& value) {
+        if (resets == m_resets)
+            send("answer", {{"id", id}, {"value", value}});
+    };
+}
+
 void PageScript::Bridge::report(const QString& json)
 {
     // Queued, since a listener may close the view, which the web engine would not survive in mid-call.
     QMetaObject::invokeMethod(
         m_script,
         [script = m_script, fields = QJsonDocument::fromJson(json.toUtf8()).object()] {
-            if (const QString type = fields["type"].toString(); type != "ready")
-                return emit script->received(type, fields);
-            script->m_isReady = true;
-            emit script->ready();
+            if (const QString type = fields["type"].toString(); type == "ready") {
+                script->m_isReady = true;
+                emit script->ready();
+            } else if (script->m_isReady) { // or else it is a late word from before the reset
+                emit script->received(type, fields);
+            }
         },
         Qt::QueuedConnection);
 }

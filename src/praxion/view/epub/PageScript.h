@@ -3,6 +3,8 @@
 #include <QJsonObject>
 #include <QObject>
 
+#include <functional>
+
 class QWebEnginePage;
 
 /// Runs the page script in an isolated world of a web page, and carries its messages, which
@@ -19,10 +21,14 @@ public:
 
     bool isReady() const { return m_isReady; }
     /// For when the page is about to be loaded anew.
-    void reset() { m_isReady = false; }
+    void reset();
 
     /// Dropped unless the script is ready.
     void send(const QString& type, QJsonObject fields = {});
+
+    /// Answers the question `id`, which the script has just asked. After a reset that does nothing, since the
+    /// next script numbers its own questions from 1 as well.
+    std::function<void(const QJsonValue& value)> answerTo(int id);
 
 signals:
     void ready();
@@ -31,6 +37,7 @@ signals:
 private:
     Bridge* m_bridge;
     bool m_isReady = false;
+    int m_resets = 0;
 };
 
 class PageScript::Bridge : public QObject

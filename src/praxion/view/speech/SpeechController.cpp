@@ -221,6 +221,9 @@ void SpeechController::followWaiting(bool isWaiting)
 
 void SpeechController::reportVoiceFailure()
 {
+    if (!m_voices.canSay(m_narrator.cursor()->utterance().text))
+        return fail(QCoreApplication::translate(
+            "Speech", "No voice on this computer can read this script. Skip ahead to go on."));
     const LXSpeechVoice voice = m_voices.current();
     if (voice.isOnDevice())
         return fail(QCoreApplication::translate(

@@ -29,7 +29,7 @@ TEST_F(ContentsModelsTest, TheReadersContentsFollowTheTitlesDownload)
     contents.refresh();
     EXPECT_EQ(loadedOutline(contents),
               ":\n\tPreface:\n\tPlants:\n\t\tLeaves:\n\t\tRoots:\n\tAnimals:\n\t\tBirds:\n");
-    EXPECT_EQ(contents.flattenedItems.value().size(), 3);
+    EXPECT_EQ(contents.flattenedItems.value().size(), 6);
     contents.refresh();
     EXPECT_FALSE(contents.isLoading.value());
 
@@ -54,7 +54,7 @@ TEST_F(ContentsModelsTest, CallersShareOneLoadAndAFailedOneIsRepeated)
     await(contents.loadTableOfContents());
     await(contents.loadTableOfContents());
     EXPECT_EQ(states, (QList{TOCState::loading, TOCState::hasValidTOC}));
-    EXPECT_EQ(contents.flattenedTOC.value()->tokens.size(), 3);
+    EXPECT_EQ(contents.flattenedTOC.value()->tokens.size(), 6);
 
     ASSERT_EQ(contents.items.value().size(), 3);
     TOCItemViewModel plants = contents.items.value()[1];

@@ -67,7 +67,7 @@ TEST_F(ReaderNavigationTest, GoesOnlyToAPageWithExactlyThatLabel)
     title.goToPage("3");
     EXPECT_EQ(navigation.currentPageLabelString.value(), (ReaderNavigation::CurrentPageLabel{"3", "5"}));
     EXPECT_EQ(navigation.scrubberValue.value(), 0.5);
-    EXPECT_EQ(navigation.scrubberAccessibilityValue.value(), "Tides & <b>Waves</b>, 3");
+    EXPECT_EQ(navigation.scrubberAccessibilityValue.value(), "Neap Tides, 3");
     title.goToPage("ii");
     EXPECT_EQ(navigation.currentPageLabelString.value(), (ReaderNavigation::CurrentPageLabel{"ii", {}}));
 
@@ -78,7 +78,7 @@ TEST_F(ReaderNavigationTest, GoesOnlyToAPageWithExactlyThatLabel)
     EXPECT_EQ(navigation.navigationDestination(), title.view.currentLocation());
 }
 
-TEST_F(ReaderNavigationTest, ATitleWithoutLabelsIsScrubbedByChapterAndHasNoPagesToGoTo)
+TEST_F(ReaderNavigationTest, ATitleWithoutLabelsNamesItsChaptersAndHasNoPagesToGoTo)
 {
     OpenTitle title(engine.addDownloadedTitle("essays", unlabelledTitle()));
     ReaderNavigation& navigation = title.model.navigation;
@@ -94,6 +94,26 @@ TEST_F(ReaderNavigationTest, ATitleWithoutLabelsIsScrubbedByChapterAndHasNoPages
     EXPECT_FALSE(navigation.scrubbingToastText.value());
     EXPECT_EQ(navigation.scrubberAccessibilityValue.value(), "Three");
     EXPECT_TRUE(analytics.sent(AnalyticsEvent::scrubber_change).isEmpty());
+}
+
+TEST_F(ReaderNavigationTest, TheSliderCoversTheWholeTitleWhateverItsContentsAndLabelsLeaveOut)
+{
+    const QByteArray oneRoot = R"(<nav><ol><li><a href="c1.xhtml">Essays</a>
+        <ol><li><a href="c3.xhtml">Three</a></li></ol></li></ol></nav>)";
+    const EpubBuilder titles[] = {unlabelledTitle().file("book/nav.xhtml", oneRoot),
+                                  EpubBuilder("Essays")
+                                      .chapter("One", "Unlabelled")
+                                      .chapter("Two", EpubBuilder::pageBreak("1"))
+                                      .chapter("Three", EpubBuilder::pageBreak("2"))};
+    for (int index = 0; index < 2; ++index) {
+        OpenTitle title(engine.addDownloadedTitle(QString::number(index), titles[index]));
+        title.showFirstPage();
+        for (const int section : {2, 1, 0}) {
+            title.move([&] { title.model.navigation.releaseScrubber(float(section) / 2); });
+            EXPECT_EQ(title.view.currentLocation().cfi().spineIndex(), section);
+            EXPECT_EQ(title.model.navigation.scrubberValue.value(), float(section) / 2);
+        }
+    }
 }
 
 TEST_F(ReaderNavigationTest, AMoveThatIsRefusedLeavesTheSliderWhereItWas)

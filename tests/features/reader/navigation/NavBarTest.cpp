@@ -202,7 +202,7 @@ TEST_F(NavBarTest, ADragNamesThePageAndGoesThereOnRelease)
     const QPoint middle = slider->rect().center();
     QTest::mousePress(slider, Qt::LeftButton, {}, slider->knobRect().center());
     pointAt(middle, Qt::LeftButton);
-    EXPECT_TRUE(isShowing("Tides & <b>Waves</b> | Page 3"));
+    EXPECT_TRUE(isShowing("Neap Tides | Page 3"));
     EXPECT_EQ(title->model.navigation.navigationDestination(), title->view.currentLocation());
     saveSnapshots(*title, "navbar-drag");
 
@@ -212,8 +212,7 @@ TEST_F(NavBarTest, ADragNamesThePageAndGoesThereOnRelease)
     title->move([&] { QTest::mouseRelease(slider, Qt::LeftButton, {}, middle); });
     EXPECT_EQ(field->text(), "3");
     EXPECT_EQ(analytics.sent(AnalyticsEvent::scrubber_change).size(), 1);
-    EXPECT_EQ(QAccessible::queryAccessibleInterface(slider)->text(QAccessible::Value),
-              "Tides & <b>Waves</b>, 3");
+    EXPECT_EQ(QAccessible::queryAccessibleInterface(slider)->text(QAccessible::Value), "Neap Tides, 3");
 }
 
 TEST_F(NavBarTest, PointingAtTheKnobNamesThePageOnceForThreeSeconds)

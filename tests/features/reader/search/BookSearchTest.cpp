@@ -114,7 +114,7 @@ TEST_F(BookSearchTest, ListsHitsByChapterAndStartsAfreshAfterClosing)
     awaitOutcome();
     EXPECT_THAT(visibleNames(), testing::IsSupersetOf({"Content (3)", "Figures (0)", "Workbook (0)"}));
     EXPECT_EQ(findNamed("Tides")->accessibleDescription(), "2 results");
-    EXPECT_EQ(findNamed("Waves")->accessibleDescription(), "1 result");
+    EXPECT_EQ(findNamed("Tidal Waves")->accessibleDescription(), "1 result");
     EXPECT_FALSE(findNamed("Expand")->isEnabled());
     click("Collapse");
     EXPECT_TRUE(findNamed("Expand")->isEnabled() && !isShowing("The moon pulls."));
@@ -166,7 +166,7 @@ TEST_F(BookSearchTest, AFigureFoundByItsAltTextShowsThatEvenBeforeTheContentsHav
     awaitOutcome();
 
     EXPECT_EQ(selectedTab(), 2);
-    EXPECT_EQ(findNamed("Waves")->accessibleDescription(), "1 result");
+    EXPECT_EQ(findNamed("Tidal Waves")->accessibleDescription(), "1 result");
     const auto* figure = title->findChild<SearchResultsFigureButton*>();
     EXPECT_EQ(figure->title(), "");
     EXPECT_EQ(figure->accessibleDescription(), "Alt Text: [A frond of kelp]");

@@ -82,14 +82,14 @@ TEST_F(WorkbookBookmarksTest, ARowIsMarkedFromItsPressUntilTheTabOrThePlaceChang
         emit title->host.bookmarkWanted();
     }
     const auto goTo = [this](const QString& page) {
-        title->move([&] { click(QString("Go to Page %1, %2").arg(page, chapter)); });
+        title->move([&] { click(visibleNames().filter("Go to Page " + page).value(0)); });
         settle();
         return title->pageLabel();
     };
 
     EXPECT_EQ(goTo("2"), "2");
     EXPECT_EQ(goTo("4"), "4");
-    EXPECT_EQ(visibleNames().filter("Currently on"), QStringList{"Currently on Page 4, " + chapter});
+    EXPECT_EQ(visibleNames().filter("Currently on"), QStringList{"Currently on Page 4, Neap Tides"});
     EXPECT_EQ(analytics.sent(AnalyticsEvent::bookmark_select).value(1), (QVariantMap{{"lxbid", "tides"}}));
     saveSnapshots(*title, "workbook-bookmarks");
 

@@ -129,6 +129,24 @@ TEST_F(Playback, APdfsRunningHeadsAndFeetAreNotRead)
     EXPECT_EQ(hearToEnd(), "The moon pulls the sea Water rises twice a day Sailors know 4 moons");
 }
 
+TEST_F(Playback, ATextInAnotherScriptIsHeardOrTheReaderIsToldThatNoVoiceKnowsIt)
+{
+    open(EpubBuilder().chapter("One", "<p>שלום עולם</p><p>བོད་སྐད</p><p>Last words</p>"));
+    speech->playFromPageStart();
+    hear("עולם");
+    EXPECT_GT(speaker->samples.size(), 10'000);
+    ASSERT_TRUE(waitUntil([&] {
+        if (speaker->isSounding())
+            speaker->playUntil([&] { return !speaker->isSounding(); });
+        return heard.events.contains("failed");
+    }));
+    EXPECT_TRUE(speech->isPaused());
+
+    speech->skipForward();
+    speech->resumeSpeaking();
+    EXPECT_THAT(hearToEnd().toStdString(), testing::EndsWith("Last words"));
+}
+
 TEST_F(Playback, NoWordOfAVeryLongSentenceIsLost)
 {
     const QString sentence = QString("and of the 1,200 tides ").repeated(20).trimmed();

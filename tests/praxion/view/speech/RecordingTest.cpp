@@ -21,6 +21,17 @@ TEST(Recording, AVoicesMarksAreFittedToOurWords)
     EXPECT_THAT(recording.wordStarts, testing::ElementsAre(0, 100, 200, 260, 340, 800));
 }
 
+TEST(SpokenSection, AnAbbreviationDoesNotEndASentence)
+{
+    const auto sentences = [](const QString& text) {
+        return SpokenSection(formats::textOfPdfPage(text, 0, "en"), {}).utterances.size();
+    };
+    for (const char* text : {"Ask Dr. Li.", "Ada Li, Ph.D. Oxford, spoke.", "The U.S. Senate met.",
+                             "He read J. R. R. Li.", "See Li et al. Nature has it."})
+        EXPECT_EQ(sentences(text), 1) << text;
+    EXPECT_EQ(sentences("Ask Li. Ada knows."), 2);
+}
+
 TEST(Recording, AfterAPauseItGoesOnWithAWholeWord)
 {
     Recording recording = recordingOf("So extraordinary", {{0, 0}, {3, 200}});

@@ -49,5 +49,5 @@ Job<> FigureListViewModel::groupFiguresByChapter(LXFigureCollection figures)
         qCWarning(Log::error) << "Load book table of contents failed";
     }
     if (toc)
-        figuresByChapter.set(FiguresInTOCItem::group(figures, *toc, toc->tokens(false)));
+        figuresByChapter.set(FiguresInTOCItem::group(figures, *toc, toc->tokens()));
 }
