@@ -47,7 +47,8 @@ void SettingsPane::addRow(const QString& label, QWidget* control)
 {
     auto* text = new BasicLabel(label);
     text->setMinimumWidth(labelWidth);
-    text->setBuddy(control);
+    // Not its buddy: a screen reader would say the label in place of what a list is set to.
+    setAccessibilityHidden(text);
 
     auto* row = new QHBoxLayout;
     row->addWidget(text);
