@@ -10,6 +10,7 @@
 #include "ui/popups/TipBar.h"
 #include "ui/sheets/Question.h"
 #include "ui/support/DelayedFocus.h"
+#include "ui/support/RotorHandler.h"
 
 #include <QApplication>
 #include <QShortcut>
@@ -87,8 +88,7 @@ void ReadAloudCoordinator::openPlayer()
     });
 }
 
-/// The reader's shortcuts work in the player too, and the key that steps through its regions leads back to
-/// it.
+/// The reader's shortcuts work in the player too, and the key that steps through its regions comes by here.
 void ReadAloudCoordinator::forwardReaderCommands()
 {
     using enum Command;
@@ -131,7 +131,8 @@ void ReadAloudCoordinator::forwardReaderCommands()
             CommandTable::perform(command, screen);
         });
     }
-    new QShortcut(Qt::Key_F6, m_player, this, [this] { m_host.screen.activateWindow(); });
+    if (RotorHandler* rotors = RotorHandler::around(&m_host.screen))
+        rotors->addFloating(m_player);
 }
 
 void ReadAloudCoordinator::closeReadAloudPlayer()
