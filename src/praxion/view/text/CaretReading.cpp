@@ -63,9 +63,7 @@ CaretReading::CaretReading(ReaderContext& context, Navigator& navigator, PageInt
     connect(&navigator, &Navigator::moved, this, &CaretReading::followMove);
     connect(&interaction, &PageInteraction::selectedOtherwise, this, &CaretReading::followPointer);
     connect(context.renderer, &Renderer::scrolled, this, [this](const Cfi& place) {
-        // The page also scrolls as Tab goes through the margin. Who listens comes back to the line they left.
-        const bool isElsewhere = isHeard() && !m_layer->hasFocus();
-        if (m_isOn && !isElsewhere && m_layer->selection().length() == 0) {
+        if (m_isOn && !m_navigator.keepsPlaceOnScroll && m_layer->selection().length() == 0) {
             m_loading.cancel();
             m_loading = goTo(place, false);
         }
@@ -112,6 +110,7 @@ void CaretReading::setOn(bool isOn)
         m_layer->show();
     if (hadFocus)
         m_view->setFocus();
+    m_navigator.keepsPlaceOnScroll = isOn && isHeard() && !m_layer->hasFocus();
 
     if (!isOn) {
         for (const Job<>& job : {m_loading, m_moving, m_reporting})
@@ -286,6 +285,8 @@ bool CaretReading::eventFilter(QObject* watched, QEvent* event)
             m_context.renderer->reveal(caretPlace());
         [[fallthrough]];
     case QEvent::FocusOut:
+        // The page also scrolls as Tab goes through the margin. Who listens comes back to the line they left.
+        m_navigator.keepsPlaceOnScroll = isHeard() && event->type() == QEvent::FocusOut;
         if (m_isOn)
             drawCaret();
         return false;
