@@ -10,7 +10,7 @@
 namespace {
 
 /// Long enough for a busy screen reader to come and read the message.
-constexpr auto announcementLifetime = 3s;
+constexpr auto announcementLifetime = 10s;
 
 /// A message waits for a flood of events to end, but not for ever.
 constexpr auto floodWait = 200ms;
