@@ -53,7 +53,7 @@ void AppCoordinator::scheduleBindViewModel()
 
 void AppCoordinator::bindViewModel()
 {
-    m_user.signedIn.stored().removeDuplicates().subscribe(this, [this](bool now) { signedInChanged(now); });
+    m_user.signedIn.removeDuplicates().subscribe(this, [this](bool now) { signedInChanged(now); });
     setUpUpdateFeed();
     m_storeFailures.start();
     m_user.alert.queued().subscribe(this, [this](const std::optional<SignInAlert>& alert) {

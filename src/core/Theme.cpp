@@ -77,5 +77,5 @@ void installTheme()
     QApplication::setStyle(new FlatStyle);
     QApplication::setFont(interfaceFont(13));
     QToolTip::setFont(interfaceFont(12));
-    Appearance::shared().dark.stored().subscribe(qApp, applyPalette);
+    Appearance::shared().dark.subscribe(qApp, applyPalette);
 }

@@ -10,8 +10,8 @@ class Deferred;
 /// A coroutine that belongs to a QObject: a member function of it, or a function whose first
 /// parameter points to it. It starts at once and may await any `Task` or `Job`. When the owner is
 /// destroyed or the job is cancelled, it is unwound where it waits and never resumes; a job that was
-/// awaiting it ends the same way. Dropping the handle changes nothing, and an exception that nobody
-/// awaits is logged.
+/// awaiting it ends the same way. Whoever awaits it goes on once its locals are gone. Dropping the
+/// handle changes nothing, and an exception that nobody awaits is logged.
 ///
 /// Parameters are taken by value, and destructors of locals must not touch the owner.
 template <class T = void>
@@ -86,7 +86,7 @@ public:
 private:
     struct Source
     {
-        ~Source() { outcome->abandon(); }
+        ~Source() { outcome->settle(); }
         std::shared_ptr<detail::Outcome<T>> outcome = std::make_shared<detail::Outcome<T>>();
     };
 

@@ -22,8 +22,14 @@ void OutcomeBase::fail(std::exception_ptr error)
 {
     if (isSettled())
         return;
+    keep(std::move(error));
+    settle();
+}
+
+void OutcomeBase::keep(std::exception_ptr error)
+{
     m_error = std::move(error);
-    settle(State::Ended);
+    m_hasResult = true;
 }
 
 void OutcomeBase::cancel()
@@ -31,14 +37,13 @@ void OutcomeBase::cancel()
     if (const auto unwind = std::exchange(m_unwind, nullptr))
         unwind();
     else
-        abandon();
+        settle();
 }
 
-void OutcomeBase::settle(State state)
+void OutcomeBase::settle()
 {
-    if (isSettled())
+    if (std::exchange(m_isSettled, true))
         return;
-    m_state = state;
     for (const auto& waiter : std::exchange(m_waiters, {}))
         waiter();
 }
@@ -64,7 +69,6 @@ JobFrame::~JobFrame()
 {
     QObject::disconnect(m_ownerTie);
     m_outcome->whenCancelled(nullptr);
-    m_outcome->abandon();
 }
 
 bool JobFrame::mayProceed(const OutcomeBase& awaited) const
@@ -74,10 +78,8 @@ bool JobFrame::mayProceed(const OutcomeBase& awaited) const
 
 void JobFrame::waitFor(OutcomeBase& awaited)
 {
-    if (m_doomed || awaited.isAbandoned()) {
-        m_coroutine.destroy();
-        return;
-    }
+    if (m_doomed || awaited.isAbandoned())
+        return end();
     m_waiting = true;
     awaited.whenSettled([this, &awaited, alive = std::weak_ptr(m_alive)] {
         if (alive.expired() || m_doomed)
@@ -95,7 +97,15 @@ void JobFrame::waitFor(OutcomeBase& awaited)
 void JobFrame::unwind()
 {
     if (!std::exchange(m_doomed, true) && m_waiting)
-        m_coroutine.destroy();
+        end();
+}
+
+// Whoever waits for the job goes on once its locals and parameters are gone.
+void JobFrame::end()
+{
+    const auto outcome = m_outcome;
+    m_coroutine.destroy(); // and this frame with it
+    outcome->settle();
 }
 
 } // namespace detail

@@ -30,24 +30,26 @@ class OutcomeBase
 public:
     ~OutcomeBase();
 
-    bool isSettled() const { return m_state != State::Pending; }
-    bool isAbandoned() const { return m_state == State::Abandoned; }
+    bool isSettled() const { return m_isSettled; }
+    bool isAbandoned() const { return m_isSettled && !m_hasResult; }
 
     void fail(std::exception_ptr error);
-    void abandon() { settle(State::Abandoned); }
+    void keep(std::exception_ptr error);
     void cancel();
+
+    /// Tells the waiters of the result that was kept, or that there will be none.
+    void settle();
 
     void whenSettled(std::function<void()> waiter) { m_waiters.push_back(std::move(waiter)); }
     void whenCancelled(std::function<void()> unwind) { m_unwind = std::move(unwind); }
 
 protected:
-    enum class State { Pending, Ended, Abandoned };
-
-    void settle(State state);
     void throwIfFailed();
 
+    bool m_hasResult = false;
+
 private:
-    State m_state = State::Pending;
+    bool m_isSettled = false;
     std::exception_ptr m_error;
     bool m_errorSeen = false;
     std::vector<std::function<void()>> m_waiters;
@@ -62,8 +64,15 @@ public:
     {
         if (isSettled())
             return;
+        keep(std::move(value));
+        settle();
+    }
+
+    using OutcomeBase::keep;
+    void keep(Stored<T> value)
+    {
         m_value.emplace(std::move(value));
-        settle(State::Ended);
+        m_hasResult = true;
     }
 
     T result()
@@ -89,14 +98,26 @@ public:
     ~JobFrame();
 
     std::suspend_never initial_suspend() noexcept { return {}; }
-    std::suspend_never final_suspend() noexcept { return {}; }
-    void unhandled_exception() { m_outcome->fail(std::current_exception()); }
+    auto final_suspend() noexcept
+    {
+        struct Ending
+        {
+            bool await_ready() noexcept { return false; }
+            void await_suspend(std::coroutine_handle<>) noexcept { frame.end(); }
+            void await_resume() noexcept {}
+
+            JobFrame& frame;
+        };
+        return Ending{*this};
+    }
+    void unhandled_exception() { m_outcome->keep(std::current_exception()); }
 
     bool mayProceed(const OutcomeBase& awaited) const;
     void waitFor(OutcomeBase& awaited);
 
 private:
     void unwind();
+    void end();
 
     std::coroutine_handle<> m_coroutine;
     std::shared_ptr<OutcomeBase> m_outcome;
@@ -109,14 +130,14 @@ private:
 template <class T>
 struct Returns
 {
-    void return_value(T value) { outcome->succeed(std::move(value)); }
+    void return_value(T value) { outcome->keep(std::move(value)); }
     std::shared_ptr<Outcome<T>> outcome = std::make_shared<Outcome<T>>();
 };
 
 template <>
 struct Returns<void>
 {
-    void return_void() { outcome->succeed({}); }
+    void return_void() { outcome->keep(std::monostate()); }
     std::shared_ptr<Outcome<void>> outcome = std::make_shared<Outcome<void>>();
 };
 

@@ -64,11 +64,11 @@ public:
     LXContentPointOfInterestSet(Renderer* renderer, const Stream<LXHighlightCollection>& highlights);
 
     /// After each change of the notes, the questions, the layout or the loaded pages.
-    Stream<LXContentPointsOfInterest> reloaded() const { return m_points.stored(); }
+    Stream<LXContentPointsOfInterest> reloaded() const { return m_points; }
     /// The y at the top of the view.
     Stream<double> scrolled() const;
     /// The height of the content itself, whatever `setScrollHeight` adds.
-    Stream<double> heightChanged() const { return m_height.stored().removeDuplicates(); }
+    Stream<double> heightChanged() const { return m_height.removeDuplicates(); }
 
     /// Where the page is now, whoever scrolled it.
     double scrollPos() const { return m_offset; }

@@ -21,10 +21,10 @@ class LinkProcessor : public QObject
 public:
     Job<> process(LXLink link);
 
-    Stream<std::optional<LXLink>> linksReadyForLibraryProcessing() const { return m_readyLink.stored(); }
+    Stream<std::optional<LXLink>> linksReadyForLibraryProcessing() const { return m_readyLink; }
     void clearLinksForLibraryProcessing() { m_readyLink.set(std::nullopt); }
 
-    Stream<bool> isSigningIn() const { return m_isSigningIn.stored(); }
+    Stream<bool> isSigningIn() const { return m_isSigningIn; }
     Stream<ProgressEvent> progress() const { return m_progress; }
     Stream<PraxionError> linkErrors() const { return m_errors; }
 

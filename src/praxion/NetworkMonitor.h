@@ -15,8 +15,8 @@ public:
     bool isExpensive() const { return m_isExpensive.value(); }
 
     /// The current state, then each change.
-    Stream<bool> onlineStatus() const { return m_isOnline.stored(); }
-    Stream<bool> expensiveStatus() const { return m_isExpensive.stored(); }
+    Stream<bool> onlineStatus() const { return m_isOnline; }
+    Stream<bool> expensiveStatus() const { return m_isExpensive; }
 
     void setOnline(bool online);
     void setExpensive(bool expensive) { m_isExpensive.set(expensive); }

@@ -6,6 +6,7 @@
 
 #include <chrono>
 #include <functional>
+#include <optional>
 
 namespace publisher {
 
@@ -23,6 +24,9 @@ struct ServerOptions
 
     /// 0 takes the port of the previous run when it is free, and any free one otherwise.
     quint16 port = 0;
+
+    /// Answers only this user's programs. Otherwise every user of the machine may open an account.
+    std::optional<uint> onlyForUser;
 
     /// The HTTPS address of a proxy in front of the service. Empty when it is reached directly.
     QUrl publicUrl;

@@ -22,7 +22,7 @@ public:
     explicit FavoriteBooksObserver(QObject* parent = nullptr);
 
     /// Sends at once, and on the turn after each change.
-    Stream<> favoritesChanged() const { return m_favoritesChanged.stored(); }
+    Stream<> favoritesChanged() const { return m_favoritesChanged; }
 
 private:
     Published<Nothing> m_favoritesChanged;

@@ -8,7 +8,7 @@ void RxViewModel::setActive(bool active)
 
 Stream<> RxViewModel::became(bool state) const
 {
-    return m_active.stored().filter([state](bool active) { return active == state; }).map([](bool) {
+    return m_active.filter([state](bool active) { return active == state; }).map([](bool) {
         return Nothing();
     });
 }

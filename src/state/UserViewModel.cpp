@@ -114,9 +114,8 @@ AccountChannels UserViewModel::accountChannels()
         return self && self->m_accountEpoch == epoch;
     };
     return {
-        .hasExplore = hasExplore.stored().filter(isCurrent),
-        .links = links.stored()
-                     .filter([=](const std::optional<LXLink>& link) { return link && isCurrent(); })
+        .hasExplore = hasExplore.filter(isCurrent),
+        .links = links.filter([=](const std::optional<LXLink>& link) { return link && isCurrent(); })
                      .map([](const std::optional<LXLink>& link) { return *link; }),
         .onLicenseUpdated =
             [=, this] {

@@ -32,6 +32,23 @@ public:
         }
     }
 
+    Job<> holdUntil(Job<> end, std::shared_ptr<int> parameter, bool fails)
+    {
+        const auto local = parameter;
+        co_await end;
+        if (fails)
+            throw std::runtime_error("failed");
+    }
+
+    Job<long> holdersAfter(Job<> work, std::weak_ptr<int> held)
+    {
+        try {
+            co_await work;
+        } catch (const std::runtime_error&) {
+        }
+        co_return held.use_count();
+    }
+
     Job<> destroyOwnerThenWait(std::shared_ptr<int> ticks)
     {
         delete this;
@@ -66,6 +83,21 @@ TEST(Job, EndsWithTheJobThatItAwaits)
     inner.reset();
     answer.resolve(1);
     EXPECT_THROW(await(sum), Cancelled);
+}
+
+TEST(Job, ResumesItsCallerWhenAllThatItHeldIsGone)
+{
+    Worker worker;
+    for (const bool fails : {false, true}) {
+        const Deferred<> end;
+        auto held = std::make_shared<int>();
+        const std::weak_ptr watched = held;
+        const auto holders =
+            worker.holdersAfter(worker.holdUntil(end.job(), std::move(held), fails), watched);
+        EXPECT_EQ(watched.use_count(), 2);
+        end.resolve();
+        EXPECT_EQ(await(holders), 0) << fails;
+    }
 }
 
 TEST(Job, GetsResultsAndExceptionsFromTheBackground)

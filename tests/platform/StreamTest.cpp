@@ -20,29 +20,42 @@ struct Streams : testing::Test
     QObject owner;
 };
 
-TEST_F(Streams, APublishedValueArrivesBeforeItIsStoredEvenWhenEqual)
+TEST_F(Streams, APublishedValueIsStoredBeforeItArrivesEvenWhenEqual)
 {
     Published<int> number = 1;
-    std::vector<std::pair<int, int>> early, late;
-    number.subscribe(&owner, [&](int value) { early.emplace_back(value, number.value()); });
-    number.stored().subscribe(&owner, [&](int value) { late.emplace_back(value, number.value()); });
+    const auto follow = [&](const Stream<int>& changes) {
+        const auto pairs = std::make_shared<std::vector<std::pair<int, int>>>();
+        changes.subscribe(&owner,
+                          [&number, pairs](int value) { pairs->emplace_back(value, number.value()); });
+        return pairs;
+    };
+    const auto plain = follow(number);
+    const auto filtered = follow(number.filter([](int n) { return n > 1; }));
+    const auto first = follow(number.dropFirst().first());
+    const auto early = follow(number.aboutToChange());
     number.set(2);
     number.set(2);
-    EXPECT_THAT(early, ElementsAre(Pair(1, 1), Pair(2, 1), Pair(2, 2)));
-    EXPECT_THAT(late, ElementsAre(Pair(1, 1), Pair(2, 2), Pair(2, 2)));
+    EXPECT_THAT(*plain, ElementsAre(Pair(1, 1), Pair(2, 2), Pair(2, 2)));
+    EXPECT_THAT(*filtered, ElementsAre(Pair(2, 2), Pair(2, 2)));
+    EXPECT_THAT(*first, ElementsAre(Pair(2, 2)));
+    EXPECT_THAT(*early, ElementsAre(Pair(2, 1), Pair(2, 2)));
 }
 
 TEST_F(Streams, AnAssignmentFromAHandlerWins)
 {
-    Published<int> number;
-    number.subscribe(&owner, [&](int value) {
-        if (value > 10)
-            number.set(10);
-    });
-    record(number);
-    number.set(99);
-    EXPECT_EQ(number.value(), 10);
-    EXPECT_THAT(seen, ElementsAre(0, 10));
+    for (const bool isEarly : {false, true}) {
+        Published<int> number;
+        const Stream<int> changes = isEarly ? number.aboutToChange() : number;
+        changes.subscribe(&owner, [&](int value) {
+            if (value > 10)
+                number.set(10);
+        });
+        seen.clear();
+        record(number);
+        number.set(99);
+        EXPECT_EQ(number.value(), 10);
+        EXPECT_THAT(seen, ElementsAre(0, 10));
+    }
 }
 
 TEST_F(Streams, EitherSideMayDieDuringADelivery)

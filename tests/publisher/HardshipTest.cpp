@@ -1,7 +1,11 @@
+#include "fixtures/EpubBuilder.h"
 #include "publisher/ServiceTest.h"
 
 #include <QDir>
+#include <QRandomGenerator>
 #include <QTcpSocket>
+
+#include <unistd.h>
 
 using namespace std::chrono_literals;
 
@@ -45,6 +49,39 @@ TEST_F(Hardship, SlowSendersHoldUpNobodyAndEndlessHeadsAreDropped)
     service.options.requestDeadline = 50ms;
     service.start();
     EXPECT_TRUE(isDropped(*connectAndSend("GET /api/sta")));
+}
+
+TEST_F(Hardship, DownloadsThatNobodyReadsHoldUpNobody)
+{
+    QByteArray pictures(8 << 20, 0);
+    QRandomGenerator(1).fillRange(reinterpret_cast<quint32*>(pictures.data()), pictures.size() / 4);
+    EpubBuilder("Atlas")
+        .chapter("Maps", {})
+        .resource("maps.png", pictures)
+        .write(service.catalogFolder() + "/atlas.epub");
+    writeCatalog(R"({"titles": [{"file": "atlas.epub", "id": "atlas"}]})");
+    ASSERT_THAT(libraryOf(ada), testing::Contains("atlas"));
+
+    const QString request =
+        "GET /api/titles/atlas/content HTTP/1.1\r\nHost: %1\r\nAuthorization: Bearer %2\r\n\r\n";
+    std::vector<std::unique_ptr<QTcpSocket>> unread;
+    for (int i = 0; i < 100; ++i)
+        unread.push_back(connectAndSend(request.arg(service.url().authority(), ada.token).toLatin1()));
+    EXPECT_TRUE(unread.back()->waitForReadyRead());
+    EXPECT_EQ(ada.get("/api/account").status, 200);
+}
+
+TEST_F(Hardship, AServiceOfOneUserAnswersNobodyElse)
+{
+    service.stop();
+    service.options.onlyForUser = getuid();
+    service.start();
+    EXPECT_EQ(ada.get("/api/status").status, 200);
+
+    service.stop();
+    service.options.onlyForUser = getuid() + 1;
+    service.start();
+    EXPECT_EQ(ada.get("/api/status").status, 0);
 }
 
 TEST_F(Hardship, AccountsAndSignInsOutliveDamageElsewhereInTheDatabase)

@@ -15,7 +15,7 @@ Highlighters::Highlighters(std::shared_ptr<AccountContext> account) : m_account(
 
 Stream<QList<LXHighlighter>> Highlighters::observe()
 {
-    return m_guids.stored().map([self = shared_from_this()](const QStringList& guids) {
+    return m_guids.map([self = shared_from_this()](const QStringList& guids) {
         QList<LXHighlighter> highlighters;
         for (const QString& guid : guids)
             highlighters.emplace_back(self, guid);

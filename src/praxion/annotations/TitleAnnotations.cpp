@@ -70,7 +70,7 @@ template <class Collection, class Token>
 Stream<Collection> TitleAnnotations::observe(const Published<QList<Token>>& list,
                                              QList<LXBookTextRange> ranges)
 {
-    return list.stored().map([self = shared_from_this(), ranges](QList<Token> tokens) {
+    return list.map([self = shared_from_this(), ranges](QList<Token> tokens) {
         if (!ranges.isEmpty())
             tokens.removeIf([&](Token token) { return !isInRanges(self->placeOf(token), ranges); });
         return Collection(self, tokens);

@@ -9,6 +9,8 @@
 
 #include <QDir>
 
+#include <unistd.h>
+
 struct ServiceHost::Embedded
 {
     void start(const LXSessionConfig& config);
@@ -26,6 +28,7 @@ void ServiceHost::Embedded::start(const LXSessionConfig& config)
     options.catalogFolders = {publisher::sampleCatalogFolder(), ownCatalog};
     options.catalogFolders.removeAll(QString());
     options.schemes = LXLink::schemesOf(*config.appConfig);
+    options.onlyForUser = getuid(); // the catalogue holds the student's own books
     try {
         server.emplace(std::move(options));
     } catch (const std::exception& error) {

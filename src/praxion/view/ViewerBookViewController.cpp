@@ -61,7 +61,7 @@ struct ViewerBookViewController::Parts
         : context{std::move(book), renderer}, interaction(context, view),
           caret(context, navigator, interaction, view), placeholder(new Placeholder(view))
     {
-        pointsOfInterest.highlightAwaitingNote.stored().subscribe(
+        pointsOfInterest.highlightAwaitingNote.subscribe(
             &interaction,
             [this](std::optional<LXHighlightToken> token) { interaction.setHighlightAwaitingNote(token); });
     }
@@ -124,7 +124,7 @@ ViewerBookViewController::ViewerBookViewController(BookPtr book, Renderer* rende
     layers->addWidget(m_parts->placeholder);
     layers->addWidget(renderer);
 
-    m_parts->context.settings.stored().subscribe(
+    m_parts->context.settings.subscribe(
         this, [renderer](const ReaderSettings& settings) { renderer->apply(settings); });
     connect(renderer, &Renderer::viewportChanged, this, [this] { m_parts->reportPageGeometry(); });
     connect(&m_parts->navigator, &Navigator::aboutToReportMove, this, [this] {

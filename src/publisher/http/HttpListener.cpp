@@ -2,216 +2,261 @@
 
 #include "publisher/Refusal.h"
 #include "publisher/ServerOptions.h"
+#include "publisher/http/PeerOwner.h"
 
+#include <QUrlQuery>
+
+#include <csignal>
+#include <netinet/in.h>
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <sys/socket.h>
 #include <thread>
+#include <unistd.h>
 
 namespace publisher {
 namespace {
 
-constexpr size_t maximumBodySize = 64 * 1024;
+using Clock = std::chrono::steady_clock;
+
+constexpr qint64 maximumBodySize = 64 * 1024;
 /// A public highlighter comes whole, with a term's highlights and notes.
-constexpr size_t maximumHighlighterSize = 2 << 20;
-constexpr std::string_view highlighterPath = "/api/highlighters/";
+constexpr qint64 maximumHighlighterSize = 2 << 20;
+constexpr auto highlighterPath = "/api/highlighters/";
 constexpr size_t maximumHeadSize = 32 * 1024;
-constexpr size_t maximumWaitingConnections = 256;
-constexpr size_t maximumWaitingBytes = 32 << 20;
+constexpr qsizetype maximumSenders = 256;
+constexpr qint64 maximumUnfinishedBytes = 32 << 20;
 constexpr int maximumWorkers = 64;
-constexpr size_t maximumPathLength = 512;
-constexpr qint64 chunkSize = 256 * 1024;
+constexpr qsizetype maximumPathLength = 512;
 constexpr int chunksPerSecondWhenSlowed = 20;
-constexpr std::chrono::seconds writeTimeout{60};
+constexpr unsigned stalledReaderSeconds = 60;
 
-/// The accepting thread only passes each connection on to the reception.
-class AtOnce : public httplib::TaskQueue
+const std::pair<QByteArray, QByteArray> defaultHeaders[] = {{"X-Content-Type-Options", "nosniff"},
+                                                            {"Referrer-Policy", "same-origin"},
+                                                            {"Content-Security-Policy", Reply::contentPolicy},
+                                                            {"Cache-Control", "no-store"},
+                                                            {"Connection", "close"}};
+
+void addFields(Request& request, QByteArray encoded)
 {
-public:
-    void enqueue(std::function<void()> work) override { work(); }
-    void shutdown() override {}
-};
+    const QUrlQuery fields(QString::fromUtf8(encoded.replace('+', "%20")));
+    for (const auto& [name, value] : fields.queryItems(QUrl::FullyDecoded))
+        request.fields.insert(name, value);
+}
 
-/// A connection whose request has been received already.
-class ReceivedStream : public httplib::Stream
+void addTarget(Request& request, const QByteArray& target)
 {
-public:
-    ReceivedStream(std::string_view request, Stream& connection) : m_unread(request), m_connection(connection)
-    {}
+    const qsizetype mark = target.indexOf('?');
+    request.path = QUrl::fromPercentEncoding(target.first(mark < 0 ? target.size() : mark));
+    if (mark >= 0) {
+        request.query = QString::fromUtf8(target.sliced(mark + 1));
+        addFields(request, target.sliced(mark + 1));
+    }
+}
 
-    bool is_readable() const override { return true; }
-    bool is_writable() const override { return m_connection.is_writable(); }
-    ssize_t write(const char* data, size_t size) override { return m_connection.write(data, size); }
-    void get_remote_ip_and_port(std::string&, int&) const override {}
-    void get_local_ip_and_port(std::string&, int&) const override {}
-    socket_t socket() const override { return m_connection.socket(); }
+MHD_Result addHeader(void* request, MHD_ValueKind, const char* name, const char* value)
+{
+    static_cast<Request*>(request)->headers.insert(QString::fromUtf8(name).toLower(),
+                                                   QString::fromUtf8(value));
+    return MHD_YES;
+}
 
-    ssize_t read(char* data, size_t size) override
+/// A download that rests after each piece, as on a slow line.
+struct SlowFile
+{
+    std::shared_ptr<QFile> file;
+    qint64 bytesPerSecond;
+    std::function<void(std::chrono::duration<double>)> rest;
+
+    static ssize_t read(void* self, uint64_t, char* buffer, size_t room)
     {
-        const size_t copied = m_unread.copy(data, size);
-        m_unread.remove_prefix(copied);
-        return ssize_t(copied);
+        const auto& [file, bytesPerSecond, rest] = *static_cast<SlowFile*>(self);
+        const qint64 step = std::clamp<qint64>(bytesPerSecond / chunksPerSecondWhenSlowed, 1, room);
+        const qint64 size = file->read(buffer, step);
+        if (size <= 0)
+            return MHD_CONTENT_READER_END_WITH_ERROR;
+        rest(std::chrono::duration<double>(double(size) / bytesPerSecond));
+        return size;
     }
 
-private:
-    std::string_view m_unread;
-    Stream& m_connection;
+    static void end(void* self) { delete static_cast<SlowFile*>(self); }
 };
-
-/// The library's own choice, SO_REUSEPORT, would let another process share the port.
-void prepareSocket(socket_t socket)
-{
-    const int yes = 1;
-    setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
-}
-
-/// Compressing costs more than it saves on loopback, and no client resumes a download.
-void dropTransferOptions(httplib::Request& request)
-{
-    request.headers.erase("Accept-Encoding");
-    request.ranges.clear();
-}
-
-Request converted(const httplib::Request& source, const QString& origin)
-{
-    Request request{.method = QString::fromStdString(source.method),
-                    .path = QString::fromStdString(source.path),
-                    .query = QString::fromStdString(source.target).section('?', 1),
-                    .body = QByteArray::fromStdString(source.body),
-                    .origin = origin};
-    for (const auto& [name, value] : source.params)
-        request.fields.insert(QString::fromStdString(name), QString::fromStdString(value));
-    for (const auto& [name, value] : source.headers)
-        request.headers.insert(QString::fromStdString(name).toLower(), QString::fromStdString(value));
-    return request;
-}
-
-Refusal tooLarge()
-{
-    return {Refusal::TooLarge, tr("The request is too large.")};
-}
-
-httplib::ContentProvider streamOf(std::shared_ptr<QFile> file, qint64 bytesPerSecond)
-{
-    const qint64 step = bytesPerSecond > 0
-                            ? std::clamp<qint64>(bytesPerSecond / chunksPerSecondWhenSlowed, 1, chunkSize)
-                            : chunkSize;
-    return [=](size_t, size_t remaining, httplib::DataSink& sink) {
-        const QByteArray chunk = file->read(std::min<qint64>(step, remaining));
-        if (bytesPerSecond > 0)
-            std::this_thread::sleep_for(std::chrono::duration<double>(double(chunk.size()) / bytesPerSecond));
-        return !chunk.isEmpty() && sink.write(chunk.constData(), chunk.size());
-    };
-}
 
 } // namespace
 
-HttpListener::HttpListener(const ServerOptions& options, Router::Handler handler)
-    : m_options(options), m_handler(std::move(handler))
+/// A connection, from its start to its end.
+struct HttpListener::Visitor
 {
-    new_task_queue = [] { return new AtOnce; };
-    m_workers.setMaxThreadCount(maximumWorkers);
-    set_socket_options(prepareSocket);
-    set_tcp_nodelay(true);
-    set_write_timeout(writeTimeout);
-    set_payload_max_length(maximumHighlighterSize);
-    set_default_headers({{"X-Content-Type-Options", "nosniff"},
-                         {"Referrer-Policy", "same-origin"},
-                         {"Content-Security-Policy", Reply::contentPolicy}});
+    MHD_Connection* connection;
+    Clock::time_point deadline;
+    Request request = {};
+    qint64 bodySize = 0; ///< Also of what was too much to be kept.
+    std::optional<Reply> reply = {};
+};
 
-    set_pre_routing_handler([this](const auto& request, auto& response) { return admit(request, response); });
-    Post(".*", Handler(std::bind_front(&HttpListener::answer, this)));
-    set_error_handler(Handler([this](const auto&, httplib::Response& response) {
-        if (!response.body.empty())
-            return;
-        send(Reply::json(response.status == Refusal::TooLarge.status
-                             ? tooLarge()
-                             : Refusal(Refusal::BadRequest, tr("The request is malformed."))),
-             response);
-    }));
+HttpListener::HttpListener(const ServerOptions& options, Router::Handler handler)
+    : m_options(options), m_handler(std::move(handler)), m_wakeUp(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK))
+{
+    m_workers.setMaxThreadCount(maximumWorkers);
+}
+
+HttpListener::~HttpListener()
+{
+    if (m_daemon)
+        MHD_stop_daemon(m_daemon);
+    ::close(m_wakeUp);
 }
 
 bool HttpListener::bind(quint16 port)
 {
-    const std::string loopback = "127.0.0.1";
-    const int bound = port == 0 ? bind_to_any_port(loopback) : bind_to_port(loopback, port) ? port : -1;
-    if (bound <= 0)
-        return false;
-    m_port = bound;
-    ::listen(svr_sock_, SOMAXCONN); // the library's backlog of five would stall a shelf of covers
-    return true;
+    const sockaddr_in address{
+        .sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    const MHD_AcceptPolicyCallback mayEnter = [](void* self, const sockaddr* peer, socklen_t) {
+        const auto& listener = *static_cast<HttpListener*>(self);
+        return listener.mayEnter(*reinterpret_cast<const sockaddr_in*>(peer)) ? MHD_YES : MHD_NO;
+    };
+    const MHD_NotifyConnectionCallback comeAndGo = [](void* self, MHD_Connection* connection, void** visitor,
+                                                      MHD_ConnectionNotificationCode event) {
+        auto& listener = *static_cast<HttpListener*>(self);
+        if (event == MHD_CONNECTION_NOTIFY_STARTED)
+            listener.admit(connection, *reinterpret_cast<Visitor**>(visitor));
+        else
+            listener.release(static_cast<Visitor*>(*visitor));
+    };
+    using TargetCallback = void* (*)(void*, const char*, MHD_Connection*);
+    const TargetCallback takeTarget = [](void*, const char* target, MHD_Connection* connection) {
+        const auto* info = MHD_get_connection_info(connection, MHD_CONNECTION_INFO_SOCKET_CONTEXT);
+        addTarget(static_cast<Visitor*>(info->socket_context)->request, target);
+        return info->socket_context;
+    };
+    const MHD_AccessHandlerCallback proceed = [](void* self, MHD_Connection*, const char*, const char* method,
+                                                 const char*, const char* data, size_t* size,
+                                                 void** visitor) {
+        const QByteArrayView piece(data, qsizetype(std::exchange(*size, 0)));
+        return static_cast<HttpListener*>(self)->proceed(*static_cast<Visitor*>(*visitor), method, piece);
+    };
+    m_daemon = MHD_start_daemon(
+        MHD_USE_EPOLL | MHD_ALLOW_SUSPEND_RESUME, port, mayEnter, this, proceed, this, MHD_OPTION_SOCK_ADDR,
+        &address, MHD_OPTION_NOTIFY_CONNECTION, comeAndGo, this, MHD_OPTION_URI_LOG_CALLBACK, takeTarget,
+        this, MHD_OPTION_CONNECTION_MEMORY_LIMIT, maximumHeadSize, MHD_OPTION_CONNECTION_TIMEOUT,
+        stalledReaderSeconds, MHD_OPTION_SIGPIPE_HANDLED_BY_APP, 1, MHD_OPTION_END);
+    if (m_daemon)
+        m_port = MHD_get_daemon_info(m_daemon, MHD_DAEMON_INFO_BIND_PORT)->port;
+    return m_daemon;
 }
 
 void HttpListener::run()
 {
-    m_reception.emplace(Reception::Limits{maximumHeadSize, maximumHighlighterSize, maximumWaitingConnections,
-                                          maximumWaitingBytes, m_options.requestDeadline},
-                        [this](socket_t socket, std::string request) {
-                            m_workers.start(
-                                [this, socket, request = std::move(request)] { serve(socket, request); });
-                        });
-    listen_after_bind();
-    m_reception.reset();
-    m_workers.waitForDone();
+    sigset_t brokenPipe;
+    sigemptyset(&brokenPipe);
+    sigaddset(&brokenPipe, SIGPIPE);
+    pthread_sigmask(SIG_BLOCK, &brokenPipe, nullptr);
+
+    const int events = MHD_get_daemon_info(m_daemon, MHD_DAEMON_INFO_EPOLL_FD)->epoll_fd;
+    while (!m_isClosing) {
+        pollfd watched[] = {{events, POLLIN}, {m_wakeUp, POLLIN}};
+        poll(watched, std::size(watched), millisecondsToWait());
+        eventfd_t count = 0;
+        eventfd_read(m_wakeUp, &count);
+        MHD_run(m_daemon);
+        dropLateSenders();
+    }
+    m_workers.waitForDone(); // a connection that waits for its reply can't be ended
 }
 
 void HttpListener::close()
 {
-    const std::scoped_lock lock(m_mutex);
-    const socket_t listening = svr_sock_.exchange(INVALID_SOCKET);
-    ::shutdown(listening, SHUT_RDWR);
-    ::close(listening);
-    for (const socket_t connection : std::as_const(m_connections))
-        ::shutdown(connection, SHUT_RDWR);
+    m_isClosing = true;
+    eventfd_write(m_wakeUp, 1);
 }
 
-// Replaces the library's keep-alive loop, in which a browser's idle connection holds up quitting.
-bool HttpListener::process_and_close_socket(socket_t socket)
+/// Does what would hold up the other connections. Until it is done, nothing happens on this one.
+void HttpListener::leaveToWorker(MHD_Connection* connection, std::function<void()> work)
 {
-    m_reception->admit(socket);
-    return true;
+    MHD_suspend_connection(connection);
+    m_workers.start([this, connection, work = std::move(work)] {
+        work();
+        MHD_resume_connection(connection);
+        eventfd_write(m_wakeUp, 1);
+    });
 }
 
-void HttpListener::serve(socket_t socket, const std::string& request)
+bool HttpListener::mayEnter(const sockaddr_in& peer) const
 {
-    std::unique_lock lock(m_mutex);
-    if (svr_sock_ != INVALID_SOCKET) {
-        m_connections.insert(socket);
-        lock.unlock();
-        httplib::detail::process_client_socket(
-            socket, read_timeout_sec_, 0, write_timeout_sec_, 0, [&](httplib::Stream& connection) {
-                ReceivedStream stream(request, connection);
-                bool closedByClient = false;
-                return process_request(stream, true, closedByClient, dropTransferOptions);
-            });
-        lock.lock();
-        m_connections.remove(socket);
+    return !m_options.onlyForUser || ownerOfPeer(peer, m_port) == m_options.onlyForUser;
+}
+
+void HttpListener::admit(MHD_Connection* connection, Visitor*& visitor)
+{
+    visitor = new Visitor{connection, Clock::now() + m_options.requestDeadline};
+    m_senders.append(visitor);
+}
+
+void HttpListener::release(Visitor* visitor)
+{
+    m_senders.removeOne(visitor);
+    delete visitor;
+}
+
+void HttpListener::dropLateSenders()
+{
+    qint64 unfinishedBytes = 0;
+    for (const Visitor* sender : std::as_const(m_senders))
+        unfinishedBytes += sender->request.body.size();
+
+    while (!m_senders.isEmpty()) {
+        const Visitor& first = *m_senders.first();
+        if (Clock::now() < first.deadline && m_senders.size() <= maximumSenders
+            && unfinishedBytes <= maximumUnfinishedBytes)
+            return;
+        unfinishedBytes -= first.request.body.size();
+        ::shutdown(MHD_get_connection_info(first.connection, MHD_CONNECTION_INFO_CONNECTION_FD)->connect_fd,
+                   SHUT_RDWR);
+        m_senders.removeFirst();
     }
-    ::shutdown(socket, SHUT_RDWR);
-    ::close(socket);
 }
 
-/// Runs before a body is read. Only a POST of a stated length goes on to have its body read.
-HttpListener::HandlerResponse HttpListener::admit(const httplib::Request& request,
-                                                  httplib::Response& response) const
+int HttpListener::millisecondsToWait() const
 {
-    const auto refuse = [&](const QString& message) {
-        send(Reply::json(Refusal(Refusal::BadRequest, message)), response);
-    };
-    if (originOf(request).isEmpty())
-        refuse(tr("This service does not answer under that host name."));
-    else if (request.path.size() > maximumPathLength)
-        refuse(tr("The address is too long."));
-    else if (request.has_header("Transfer-Encoding") || request.has_header("Content-Encoding"))
-        refuse(tr("A request's body must be plain, and its length stated."));
-    else if (request.method == "POST" && request.has_header("Content-Length"))
-        return HandlerResponse::Unhandled;
-    else
-        answer(request, response);
-    return HandlerResponse::Handled;
+    using std::chrono::milliseconds;
+    MHD_UNSIGNED_LONG_LONG ownWait = 0;
+    auto wait = MHD_get_timeout(m_daemon, &ownWait) == MHD_YES ? milliseconds(ownWait) : milliseconds::max();
+    if (!m_senders.isEmpty())
+        wait = std::min(wait, std::chrono::ceil<milliseconds>(m_senders.first()->deadline - Clock::now()));
+    return wait == milliseconds::max() ? -1 : std::max(0, int(wait.count()));
+}
+
+/// Called when the head is complete, for each piece of the body, at the end of the request, and once more
+/// when there is a reply.
+MHD_Result HttpListener::proceed(Visitor& visitor, const char* method, QByteArrayView piece)
+{
+    Request& request = visitor.request;
+    if (visitor.reply)
+        return send(visitor);
+    if (request.method.isEmpty()) {
+        request.method = method;
+        MHD_get_connection_values(visitor.connection, MHD_HEADER_KIND, addHeader, &request);
+        request.origin = originOf(request);
+        return MHD_YES;
+    }
+    if (!piece.isEmpty()) {
+        visitor.bodySize += piece.size();
+        if (visitor.bodySize <= maximumHighlighterSize)
+            request.body.append(piece);
+        return MHD_YES;
+    }
+    if (request.headers.value("content-type").startsWith("application/x-www-form-urlencoded"))
+        addFields(request, request.body);
+    m_senders.removeOne(&visitor);
+    leaveToWorker(visitor.connection,
+                  [this, &visitor] { visitor.reply = answer(visitor.request, visitor.bodySize); });
+    return MHD_YES;
 }
 
 /// Empty for a foreign Host header, which is how a web page would get at loopback through its own name.
-QString HttpListener::originOf(const httplib::Request& request) const
+QString HttpListener::originOf(const Request& request) const
 {
-    const QString host = QString::fromStdString(request.get_header_value("Host")).toLower();
+    const QString host = request.headers.value("host").toLower();
     const QUrl& publicUrl = m_options.publicUrl;
     if (!publicUrl.isEmpty() && host == publicUrl.authority())
         return publicUrl.scheme() + "://" + host;
@@ -219,36 +264,59 @@ QString HttpListener::originOf(const httplib::Request& request) const
     return host == "127.0.0.1" + port || host == "localhost" + port ? "http://" + host : QString();
 }
 
-void HttpListener::answer(const httplib::Request& request, httplib::Response& response) const
+Reply HttpListener::answer(const Request& request, qint64 bodySize) const
 {
     std::this_thread::sleep_for(m_options.latency);
-    if (request.body.size() > maximumBodySize && !request.path.starts_with(highlighterPath))
-        return send(Reply::json(tooLarge()), response);
+    const auto refusal = [](const Refusal::Reason& reason, const QString& message) {
+        return Reply::json(Refusal(reason, message));
+    };
+    if (request.origin.isEmpty())
+        return refusal(Refusal::BadRequest, tr("This service does not answer under that host name."));
+    if (request.path.size() > maximumPathLength)
+        return refusal(Refusal::BadRequest, tr("The address is too long."));
+    if (request.headers.contains("transfer-encoding") || request.headers.contains("content-encoding"))
+        return refusal(Refusal::BadRequest, tr("A request's body must be plain, and its length stated."));
+    if (bodySize > (request.path.startsWith(highlighterPath) ? maximumHighlighterSize : maximumBodySize))
+        return refusal(Refusal::TooLarge, tr("The request is too large."));
     try {
-        send(m_handler(converted(request, originOf(request))), response);
+        return m_handler(request);
     } catch (const std::exception& error) {
         qCWarning(serviceLog) << "Could not answer a request:" << error.what();
-        send(Reply::json(
-                 Refusal(Refusal::Internal, tr("The publisher's service has a problem. Its log says more."))),
-             response);
+        return refusal(Refusal::Internal, tr("The publisher's service has a problem. Its log says more."));
     }
 }
 
-void HttpListener::send(const Reply& reply, httplib::Response& response) const
+MHD_Result HttpListener::send(Visitor& visitor)
 {
-    response.status = reply.status;
+    const Reply& reply = *visitor.reply;
+    // The response has a descriptor of its own.
+    const auto file = std::exchange(visitor.reply->file, nullptr);
+    MHD_Response* response =
+        file && file->size() > 0
+            ? fileResponse(visitor.connection, file)
+            : MHD_create_response_from_buffer(reply.body.size(), const_cast<char*>(reply.body.constData()),
+                                              MHD_RESPMEM_PERSISTENT);
+    MHD_add_response_header(response, "Content-Type", reply.contentType);
     for (const auto& [name, value] : reply.headers)
-        response.headers.erase(name.toStdString()); // a reply's own takes the place of the default
-    for (const auto& [name, value] : reply.headers)
-        response.set_header(name.toStdString(), value.toStdString());
-    if (!response.has_header("Cache-Control"))
-        response.set_header("Cache-Control", "no-store");
+        MHD_add_response_header(response, name, value);
+    for (const auto& [name, value] : defaultHeaders) {
+        if (!MHD_get_response_header(response, name))
+            MHD_add_response_header(response, name, value);
+    }
+    const MHD_Result queued = MHD_queue_response(visitor.connection, reply.status, response);
+    MHD_destroy_response(response);
+    return queued;
+}
 
-    const std::string type = reply.contentType.toStdString();
-    if (reply.file && reply.file->size() > 0)
-        response.set_content_provider(reply.file->size(), type, streamOf(reply.file, m_options.downloadRate));
-    else
-        response.set_content(reply.body.constData(), reply.body.size(), type);
+MHD_Response* HttpListener::fileResponse(MHD_Connection* connection, const std::shared_ptr<QFile>& file)
+{
+    if (m_options.downloadRate == 0)
+        return MHD_create_response_from_fd64(file->size(), dup(file->handle()));
+    const auto rest = [this, connection](std::chrono::duration<double> time) {
+        leaveToWorker(connection, [time] { std::this_thread::sleep_for(time); });
+    };
+    return MHD_create_response_from_callback(file->size(), maximumHeadSize / 2, SlowFile::read,
+                                             new SlowFile{file, m_options.downloadRate, rest}, SlowFile::end);
 }
 
 } // namespace publisher

@@ -1,25 +1,27 @@
 #pragma once
 
-#include "publisher/http/Reception.h"
 #include "publisher/http/Router.h"
 
-#include <QSet>
 #include <QThreadPool>
 
-#include <httplib.h>
+#include <microhttpd.h>
 
-#include <mutex>
+#include <atomic>
+
+struct sockaddr_in;
 
 namespace publisher {
 
 struct ServerOptions;
 
 /// Speaks HTTP on a loopback port, one request to a connection, and hands on those that are meant for
-/// this service and of a bounded size. Owned by the Server.
-class HttpListener : private httplib::Server
+/// this service and of a bounded size. All connections share the thread of run(), so a slow sender or
+/// reader holds up nobody; only working out a reply takes a worker. Owned by the Server.
+class HttpListener
 {
 public:
     HttpListener(const ServerOptions& options, Router::Handler handler);
+    ~HttpListener();
 
     /// 0 takes any free port.
     bool bind(quint16 port);
@@ -31,23 +33,30 @@ public:
     void close();
 
 private:
-    bool process_and_close_socket(socket_t socket) override;
-    void serve(socket_t socket, const std::string& request);
+    struct Visitor;
 
-    HandlerResponse admit(const httplib::Request& request, httplib::Response& response) const;
-    QString originOf(const httplib::Request& request) const;
-    void answer(const httplib::Request& request, httplib::Response& response) const;
-    void send(const Reply& reply, httplib::Response& response) const;
+    bool mayEnter(const sockaddr_in& peer) const;
+    void admit(MHD_Connection* connection, Visitor*& visitor);
+    MHD_Result proceed(Visitor& visitor, const char* method, QByteArrayView piece);
+    void release(Visitor* visitor);
+    void dropLateSenders();
+    int millisecondsToWait() const;
+    void leaveToWorker(MHD_Connection* connection, std::function<void()> work);
+
+    QString originOf(const Request& request) const;
+    Reply answer(const Request& request, qint64 bodySize) const;
+    MHD_Result send(Visitor& visitor);
+    MHD_Response* fileResponse(MHD_Connection* connection, const std::shared_ptr<QFile>& file);
 
     const ServerOptions& m_options;
     Router::Handler m_handler;
     quint16 m_port = 0;
-    std::mutex m_mutex;
-    QSet<socket_t> m_connections;
-
-    /// Makes threads as they are needed, so that starting is free and downloads never starve other calls.
+    MHD_Daemon* m_daemon = nullptr;
+    const int m_wakeUp;
+    std::atomic<bool> m_isClosing = false;
+    QList<Visitor*> m_senders; ///< Whose requests are not whole yet, the first to come first.
+    /// Makes threads as they are needed, so that starting is free.
     QThreadPool m_workers;
-    std::optional<Reception> m_reception; ///< While it runs.
 };
 
 } // namespace publisher

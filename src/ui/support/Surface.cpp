@@ -36,7 +36,6 @@ void Shadow::applyTo(QWidget* widget) const
     auto* effect = new QGraphicsDropShadowEffect; // no child: Qt may be walking the children, to hide them
     effect->setOffset(offset);
     effect->setBlurRadius(2 * radius); // Qt's figure is the blur's whole width
-    Appearance::shared().dark.stored().subscribe(effect,
-                                                 [effect, color = color] { effect->setColor(color); });
+    Appearance::shared().dark.subscribe(effect, [effect, color = color] { effect->setColor(color); });
     widget->setGraphicsEffect(effect);
 }

@@ -32,7 +32,7 @@ void BasicLabel::setTextColor(DynamicColor color)
     if (isFollowingTheme)
         applyTextColor();
     else
-        Appearance::shared().dark.stored().subscribe(this, [this](bool) { applyTextColor(); });
+        Appearance::shared().dark.subscribe(this, [this](bool) { applyTextColor(); });
 }
 
 void BasicLabel::applyTextColor()

@@ -48,7 +48,7 @@ Job<> BookOptionsMenuCoordinator::refreshAndShowMenu(BookViewModelPtr book, QPoi
     if (!anchor)
         co_return;
     m_book = book;
-    open(anchor, std::move(willClose), book->downloadState.stored());
+    open(anchor, std::move(willClose), book->downloadState);
 }
 
 void BookOptionsMenuCoordinator::open(QWidget* anchor, std::function<void()> willClose,

@@ -57,7 +57,7 @@ AccessibilityClaimsViewController::AccessibilityClaimsViewController(QWidget* pa
     connect(m_retryButton, &BasicButton::pressed, this, &AccessibilityClaimsViewController::checkNetwork);
     const Stream<bool> changes =
         merge(dependency<NetworkMonitorClient>().statusPublisher().removeDuplicates().dropFirst(),
-              Appearance::shared().dark.stored().removeDuplicates().dropFirst());
+              Appearance::shared().dark.removeDuplicates().dropFirst());
     changes.subscribe(this, [this] { setBookId(m_lxbid); });
 }
 

@@ -44,7 +44,7 @@ void BookCoverButton::configure(const BookViewModelPtr& book)
 {
     m_ring->configure(book, m_dimming);
     m_subscriptions.clear();
-    m_subscriptions.add(book->downloadState.stored().subscribe(this, [this, book] {
+    m_subscriptions.add(book->downloadState.subscribe(this, [this, book] {
         setAccessibleName(coverAccessibleName(*book));
         layOut();
     }));

@@ -42,7 +42,7 @@ BookCoverView::BookCoverView(const BookViewModelPtr& book, QSize cardSize, int i
     }
 
     book->setActive(true);
-    book->downloadState.stored().subscribe(this, [=, this](const std::optional<DownloadState>& known) {
+    book->downloadState.subscribe(this, [=, this](const std::optional<DownloadState>& known) {
         const DownloadState state = known.value_or(DownloadState::bookInCloud);
         indicator->setProgress(state.fraction);
         indicator->setVisible(state.isDownloading());

@@ -27,8 +27,8 @@ DownloadsViewController::DownloadsViewController(QWidget* parent)
     m_bar->showProgress(true);
 
     connect(m_detailsButton, &BasicButton::pressed, this, &DownloadsViewController::showDownloadDetails);
-    m_queue.downloads.stored().subscribe(this, [this] { updateDownloadCount(); });
-    m_queue.currentProgress.stored().subscribe(this, [this] { updateBar(); });
+    m_queue.downloads.subscribe(this, [this] { updateDownloadCount(); });
+    m_queue.currentProgress.subscribe(this, [this] { updateBar(); });
 }
 
 void DownloadsViewController::updateDownloadCount()

@@ -38,7 +38,7 @@ LibraryWebViewController::LibraryWebViewController(const QString& title, const Q
     m_stack->addWidget(m_failure);
 
     m_model.state.subscribe(this, [this](State state) { showState(state); });
-    m_model.urls.stored().subscribe(this, [this](const std::optional<QUrl>& url) {
+    m_model.urls.subscribe(this, [this](const std::optional<QUrl>& url) {
         if (!url)
             return;
         if (!m_webView)
@@ -46,7 +46,7 @@ LibraryWebViewController::LibraryWebViewController(const QString& title, const Q
         m_webView->page()->setBackgroundColor(Colors::PaletteTOCBackground);
         m_webView->load(*url);
     });
-    Appearance::shared().dark.stored().subscribe(this, [this] { reload(); });
+    Appearance::shared().dark.subscribe(this, [this] { reload(); });
 }
 
 LibraryWebViewController::~LibraryWebViewController()

@@ -23,9 +23,9 @@ LibraryActions::LibraryActions(LibraryViewModel_V2* model, Switches brandSwitche
 {
     if (!model)
         return;
-    model->booksInLicenseSubject.stored().subscribe(
+    model->booksInLicenseSubject.subscribe(
         this, [this](const std::optional<BookList>& books) { unfilteredBooklist.set(books); });
-    model->favoriteBooks.stored().subscribe(
+    model->favoriteBooks.subscribe(
         this, [this](const std::optional<BookList>& books) { favoritesBooklist.set(books); });
 }
 

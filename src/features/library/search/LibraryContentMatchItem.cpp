@@ -58,7 +58,7 @@ BasicButton* LibraryContentMatchItem::makeCover(const BookViewModelPtr& book)
     cover->setFixedSize(CoverThumbnail::coverSize);
     addFullViewConstraints(picture, cover);
     connect(cover, &BasicButton::pressed, this, &LibraryContentMatchItem::firstHitWanted);
-    book->downloadState.stored().subscribe(cover, [cover, book](const std::optional<DownloadState>& state) {
+    book->downloadState.subscribe(cover, [cover, book](const std::optional<DownloadState>& state) {
         const bool isOnDevice = state == DownloadState::bookOnDevice;
         cover->setAccessibleName(isOnDevice ? tr("Open book") : tr("Download Book"));
         cover->setToolTip(

@@ -39,7 +39,7 @@ LibraryMatchViewController::LibraryMatchViewController(TypeAheadResults result) 
     }
 
     setAccessibleDescription(m_result.bottomLine.text());
-    book->downloadState.stored().subscribe(this, [this, book] {
+    book->downloadState.subscribe(this, [this, book] {
         setToolTip(actionText(*book));
         setAccessibleName(toolTip());
     });

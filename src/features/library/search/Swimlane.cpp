@@ -47,8 +47,8 @@ Swimlane::Swimlane(const QString& heading, qsizetype count)
     connect(m_layout, &CollectionFlowLayout::didLayout, this, &Swimlane::updateScrollButtons);
     connect(this, &BasicView::enteredTrackingArea, this, &Swimlane::updateScrollButtons);
     connect(this, &BasicView::leftTrackingArea, this, &Swimlane::updateScrollButtons);
-    KeyboardAccess::shared().enabled.stored().subscribe(this, [this] { updateScrollButtons(); });
-    ScreenReader::shared().isRunning.stored().subscribe(this, [this] { updateScrollButtons(); });
+    KeyboardAccess::shared().enabled.subscribe(this, [this] { updateScrollButtons(); });
+    ScreenReader::shared().isRunning.subscribe(this, [this] { updateScrollButtons(); });
 }
 
 void Swimlane::nameArrows()

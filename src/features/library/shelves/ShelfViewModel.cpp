@@ -37,8 +37,7 @@ ShelfViewModel::Config ShelfViewModel::Config::favorites()
 
 ShelfViewModel::ShelfViewModel(ShelfType type, LibraryActions& library, UserState& userState)
     : config(type == ShelfType::myLibrary ? Config::myLibrary(library.switches.brand) : Config::favorites()),
-      books((isMyLibrary() ? library.unfilteredBooklist : library.favoritesBooklist).stored()),
-      m_userState(userState)
+      books(isMyLibrary() ? library.unfilteredBooklist : library.favoritesBooklist), m_userState(userState)
 {}
 
 /// Whoever has met the favourites needs no introduction to the library either.

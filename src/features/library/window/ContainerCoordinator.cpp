@@ -43,7 +43,7 @@ void ContainerCoordinator::placeLibraryInMainVC(QWidget* mainView)
 void ContainerCoordinator::bindSelectedTab()
 {
     LibraryViewModel_V2* model = m_library.libraryViewModel();
-    model->selectedTab.stored().subscribe(m_top, [this](Tab tab) { showTab(tab); });
+    model->selectedTab.subscribe(m_top, [this](Tab tab) { showTab(tab); });
     model->hasExplore.subscribe(m_top, [model](bool offered) {
         if (!offered && model->selectedTab.value() == Tab::explore)
             model->setSelectedTab(Tab::home);

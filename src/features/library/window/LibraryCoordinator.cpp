@@ -66,7 +66,7 @@ void LibraryCoordinator::start()
             });
     m_parts->commands.emplace(*this, m_parts->container.topViewController(),
                               [this] { return currentTitle(); });
-    unfilteredBooklist.stored().subscribe(&m_parts->container, [this] { forgetWithdrawnTitles(); });
+    unfilteredBooklist.subscribe(&m_parts->container, [this] { forgetWithdrawnTitles(); });
     libraryViewModel()->setActive(true);
     startExpiryNotices();
 }

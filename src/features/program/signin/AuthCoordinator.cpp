@@ -45,7 +45,7 @@ void AuthCoordinator::bindLoginStatus()
     m_loginStatus.clear();
     if (!m_screen)
         return;
-    m_loginStatus.add(m_user.status.stored().removeDuplicates().subscribe(
+    m_loginStatus.add(m_user.status.removeDuplicates().subscribe(
         m_screen, [this](UserViewModel::Status status) { loginStatusChanged(status); }));
 }
 

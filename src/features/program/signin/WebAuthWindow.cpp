@@ -58,7 +58,7 @@ WebAuthWindow::WebAuthWindow(QWidget* parent) : QDialog(parent), m_view(new QWeb
 
     connect(page, &QWebEnginePage::navigationRequested, this, &WebAuthWindow::decide);
     connect(page, &QWebEnginePage::loadFinished, this, &WebAuthWindow::applyAppearance);
-    Appearance::shared().dark.stored().subscribe(this, [this] { applyAppearance(); });
+    Appearance::shared().dark.subscribe(this, [this] { applyAppearance(); });
 }
 
 void WebAuthWindow::load(QUrl address, const QString& callbackScheme)

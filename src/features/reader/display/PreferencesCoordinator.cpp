@@ -29,7 +29,7 @@ PreferencesCoordinator::PreferencesCoordinator(ReaderHost& host)
     restoreZoom();
     m_reader.bookReaderDelegate.didEndScrollZooming.subscribe(
         this, [this] { m_bookState.setBookScale(view().scale()); });
-    Appearance::shared().dark.stored().subscribe(this, [this] { applyBackgroundColor(); });
+    Appearance::shared().dark.subscribe(this, [this] { applyBackgroundColor(); });
     relayChanges();
     plugIn();
 }
@@ -74,10 +74,9 @@ void PreferencesCoordinator::relayChanges()
         (changes.subscribe(this, [this] { emit changed(); }), ...);
     };
     const ContentSettings& all = settings();
-    relay(all.contentControlsChanged, all.publishedTextSize.stored(), all.publishedScale.stored(),
-          all.publishedFitToWidth.stored(), all.publishedFitToHeight.stored(),
-          all.publishedPrefersFacingPages.stored(), all.continuousScrollingIsOn.stored(),
-          all.fastHighlightingIsOn.stored());
+    relay(all.contentControlsChanged, all.publishedTextSize, all.publishedScale, all.publishedFitToWidth,
+          all.publishedFitToHeight, all.publishedPrefersFacingPages, all.continuousScrollingIsOn,
+          all.fastHighlightingIsOn);
 }
 
 void PreferencesCoordinator::follow(const QObject* owner, const std::function<void()>& refresh) const

@@ -41,7 +41,7 @@ MarginCoordinator::MarginCoordinator(ReaderHost& host)
     bindQuestions();
     offerCommand();
 
-    m_gutter->visiblePoints.stored().subscribe(this, [this] { reportVisibleButtons(); });
+    m_gutter->visiblePoints.subscribe(this, [this] { reportVisibleButtons(); });
     host.reader.bookReaderDelegate.willBeginScrollDragging.subscribe(this,
                                                                      [this] { m_gutter->stopRevealing(); });
     connect(&host, &ReaderHost::noteWanted, this, &MarginCoordinator::openNote);
@@ -84,13 +84,13 @@ void MarginCoordinator::followSplitView()
             m_gutter->setExpanded(true);
         updateHelpCard();
     };
-    m_host.panels.trailingPanelType.stored().subscribe(this, [this, follow] {
+    m_host.panels.trailingPanelType.subscribe(this, [this, follow] {
         if (!isOpen())
             m_gutter->setExpanded(false);
         follow();
         reportVisibleButtons();
     });
-    m_host.splitView.gutterExpanded.stored().dropFirst().subscribe(this, [this, follow](bool expanded) {
+    m_host.splitView.gutterExpanded.dropFirst().subscribe(this, [this, follow](bool expanded) {
         follow();
         m_toggling.cancel();
         m_toggling = finishToggle(expanded);
@@ -128,13 +128,13 @@ void MarginCoordinator::bindQuestions()
         return questions.makeCard ? questions.makeCard(id) : nullptr;
     };
     m_gutter->setSource(PoiType::mentiva, {makeButton, makeCard});
-    questions.points.stored().subscribe(this, [this] { showQuestions(); });
+    questions.points.subscribe(this, [this] { showQuestions(); });
 
-    questions.helpCard.stored().subscribe(this, [this](const QPointer<QWidget>& card) {
+    questions.helpCard.subscribe(this, [this](const QPointer<QWidget>& card) {
         m_helpCard->setCard(card);
         updateHelpCard();
     });
-    m_notes.isWriting.stored().subscribe(this, [this] { updateHelpCard(); });
+    m_notes.isWriting.subscribe(this, [this] { updateHelpCard(); });
     connect(m_gutter.get(), &GutterViewController::roomWanted, this, [this] {
         m_isHelpInTheWay = true;
         updateHelpCard();

@@ -17,7 +17,7 @@ MarginNotes::MarginNotes(ReaderHost& host, GutterViewController& gutter)
         m_gutter.setPages(points.pageBoundaries);
         reload();
     });
-    host.splitView.gutterExpanded.stored().subscribe(this, [this] {
+    host.splitView.gutterExpanded.subscribe(this, [this] {
         for (const LXContentPoiNote& note : std::as_const(m_reported.notes))
             updateButton(*m_gutter.button(keyOf(note.highlight)), note.highlight);
     });

@@ -10,7 +10,7 @@ BookReaderDelegate::BookReaderDelegate(const ContentSettings& settings, LXConten
 
 Stream<LXBookLocation> BookReaderDelegate::locationDidChange() const
 {
-    return m_location.stored().filter([](const LXBookLocation& location) { return !location.isEmpty(); });
+    return m_location.filter([](const LXBookLocation& location) { return !location.isEmpty(); });
 }
 
 QPixmap BookReaderDelegate::placeholderImage(LXContentKindEnum kind)

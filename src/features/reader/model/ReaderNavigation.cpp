@@ -101,11 +101,11 @@ void ReaderNavigation::followLocation(const BookReaderDelegate& events)
             m_destination.reset();
         publishPosition();
     });
-    events.didScrollSubject.stored().dropFirst().throttle(scrollPositionInterval).subscribe(this, [this] {
+    events.didScrollSubject.dropFirst().throttle(scrollPositionInterval).subscribe(this, [this] {
         publishPosition();
     });
     events.locationDidChange().subscribe(this, [this] { publishPageLabel(); });
-    stops.stored().subscribe(this, [this] {
+    stops.subscribe(this, [this] {
         publishPosition();
         publishPageLabel();
     });

@@ -21,5 +21,5 @@ ReaderViewModel::ReaderViewModel(BookViewModelPtr book, LXBookReaderProtocol& re
 {
     reader.setBookReaderDelegate(&bookReaderDelegate);
     bookReaderDelegate.fixedLayoutScaleSubject.subscribe(this, [this] { settings.publishReaderState(); });
-    settings.contentMode.stored().dropFirst().subscribe(this, [&reader] { reader.refreshPlaceholder(); });
+    settings.contentMode.dropFirst().subscribe(this, [&reader] { reader.refreshPlaceholder(); });
 }

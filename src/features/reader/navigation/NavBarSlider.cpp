@@ -41,12 +41,12 @@ NavBarSlider::NavBarSlider(ReaderViewModel& reader, QWidget* parent) : BasicSlid
 void NavBarSlider::followReader()
 {
     const ReaderNavigation& navigation = m_reader.navigation;
-    navigation.stops.stored().subscribe(this, [this](const ScrubberStops& stops) {
+    navigation.stops.subscribe(this, [this](const ScrubberStops& stops) {
         setRange(0, std::max(0, stops.count() - 1));
         setPageStep(std::clamp(stops.count() / 10, 1, 10));
         showPosition();
     });
-    navigation.scrubberValue.stored().subscribe(this, [this] { showPosition(); });
+    navigation.scrubberValue.subscribe(this, [this] { showPosition(); });
     navigation.scrubbingToastText.subscribe(this, [this](const std::optional<ScrubberStop>& stop) {
         if (stop)
             showTooltipWithTimer(locationText(stop->pageLabel, stop->chapterTitle));

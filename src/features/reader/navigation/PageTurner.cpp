@@ -35,8 +35,8 @@ PageTurner::PageTurner(ReaderViewModel& reader, QObject* parent) : QObject(paren
 void PageTurner::followReader()
 {
     const BookReaderDelegate& events = m_reader.bookReaderDelegate;
-    events.didNavigateSubject.stored().subscribe(this, [this] { updatePlace(); });
-    events.didScrollSubject.stored().subscribe(this, [this] {
+    events.didNavigateSubject.subscribe(this, [this] { updatePlace(); });
+    events.didScrollSubject.subscribe(this, [this] {
         if (!m_settling.isActive())
             updatePlace();
     });
@@ -48,7 +48,7 @@ void PageTurner::followReader()
     });
 
     const ContentSettings& settings = m_reader.settings;
-    merge(settings.continuousScrollingIsOn.stored(), settings.isPaginated.stored()).subscribe(this, [this] {
+    merge(settings.continuousScrollingIsOn, settings.isPaginated).subscribe(this, [this] {
         limitsChanged.send();
     });
 }

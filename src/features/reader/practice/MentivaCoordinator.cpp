@@ -50,7 +50,7 @@ void MentivaCoordinator::offerCommand()
 
 void MentivaCoordinator::bindViewModel()
 {
-    m_model.hasMentiva.stored().dropFirst().subscribe(this, [this](bool hasMentiva) {
+    m_model.hasMentiva.dropFirst().subscribe(this, [this](bool hasMentiva) {
         if (hasMentiva && !std::exchange(m_isPluggedIn, true))
             plugIn();
         if (!m_isPluggedIn)
@@ -74,7 +74,7 @@ void MentivaCoordinator::plugIn()
                                                         .makeView = [this] { return makePanel(); },
                                                         .willShow = [this] { panelWillShow(); },
                                                         .didLeave = [this] { panelDidLeave(); }});
-    m_host.panels.trailingPanelType.stored().subscribe(this, [this] { scheduleNudge(); });
+    m_host.panels.trailingPanelType.subscribe(this, [this] { scheduleNudge(); });
     m_host.callouts << FeatureCallout{m_host.toolbar.mentivaButton, tr("Mentiva"),
                                       tr("Answer practice questions and see your progress.")};
     m_host.reader.bookReaderDelegate.didNavigateSubject.dropFirst().subscribe(
@@ -92,15 +92,15 @@ void MentivaCoordinator::bindMargin()
         return card;
     };
     connect(&margin, &MarginQuestions::pressed, this, [this](qint32 id) { openPanel({{id}}); });
-    margin.visible.stored().subscribe(this, [this] { scheduleNudge(); });
+    margin.visible.subscribe(this, [this] { scheduleNudge(); });
 
     LXContentPointOfInterestSet& points = m_host.reader.navigationProtocol.contentPointOfInterestSet();
     points.reloaded().subscribe(this,
                                 [this](const LXContentPointsOfInterest& all) { takePoints(all.questions); });
-    m_model.mentivaStatusCollection.stored().subscribe(
-        this, [&points](const LXMentivaEnrichmentStatusCollection& statuses) {
-            points.setMentivaEnrichmentStatusCollection(statuses);
-        });
+    m_model.mentivaStatusCollection.subscribe(this,
+                                              [&points](const LXMentivaEnrichmentStatusCollection& statuses) {
+                                                  points.setMentivaEnrichmentStatusCollection(statuses);
+                                              });
 }
 
 void MentivaCoordinator::addPreferencesTab()

@@ -27,7 +27,7 @@ MentivaGutterItemViewController::MentivaGutterItemViewController(const MentivaVi
     column->addWidget(status);
     column->addWidget(action);
 
-    model.mentivaStatusCollection.stored().subscribe(this, [=, this, &model] {
+    model.mentivaStatusCollection.subscribe(this, [=, this, &model] {
         const QString state = model.stateLabel(token);
         setLine(model.stateColor(token), state);
         status->setText(state);

@@ -61,7 +61,7 @@ MentivaPanelViewController::MentivaPanelViewController(const MentivaViewModel& m
 
     NetworkMonitor::shared().onlineStatus().dropFirst().subscribe(
         this, [this](bool isOnline) { followNetwork(isOnline); });
-    Appearance::shared().dark.stored().subscribe(this, [this] { applyAppearance(); });
+    Appearance::shared().dark.subscribe(this, [this] { applyAppearance(); });
 }
 
 MentivaPanelViewController::~MentivaPanelViewController()

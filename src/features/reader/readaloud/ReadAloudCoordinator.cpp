@@ -47,7 +47,7 @@ ReadAloudViewModel& ReadAloudCoordinator::readAloudViewModel()
 {
     if (!m_model) {
         m_model = std::make_unique<ReadAloudViewModel>(m_host.reader);
-        m_model->alert.stored().subscribe(this, [this](const auto& warning) { ask(warning); });
+        m_model->alert.subscribe(this, [this](const auto& warning) { ask(warning); });
         m_model->isReading.subscribe(this, [this](bool isReading) { m_host.isReadAloud.set(isReading); });
         m_model->errorMessages.subscribe(this, [this](const QString& message) {
             presentError(viewForQuestions(), tr("Can’t Read Aloud"), message);

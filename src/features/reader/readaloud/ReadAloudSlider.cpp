@@ -24,7 +24,7 @@ ReadAloudSlider::ReadAloudSlider(ReadAloudViewModel& model, QWidget* parent) : B
     setRange(valueOf(model.minimumSpeed()), valueOf(model.maximumSpeed()));
     setPageStep(valueOf(0.5));
 
-    model.readingSpeed.stored().subscribe(this, [this](double speed) { setValue(valueOf(speed)); });
+    model.readingSpeed.subscribe(this, [this](double speed) { setValue(valueOf(speed)); });
     connect(this, &QSlider::valueChanged, &model,
             [&model](int value) { model.setReadingSpeed(speedOf(value)); });
 }

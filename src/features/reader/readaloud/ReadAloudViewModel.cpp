@@ -35,7 +35,7 @@ QString formatReadingSpeed(double speed)
 ReadAloudViewModel::ReadAloudViewModel(ReaderViewModel& reader) : m_reader(reader)
 {
     attachNewController();
-    simplifiedContentFiltering.stored().removeDuplicates().dropFirst().subscribe(this, [this](bool isOn) {
+    simplifiedContentFiltering.removeDuplicates().dropFirst().subscribe(this, [this](bool isOn) {
         if (hasContentModes())
             contentModeOf(*m_reader.bookViewModel).store(isOn);
         applyContentMode();

@@ -37,7 +37,7 @@ BookContainerViewController::BookContainerViewController(ReaderViewModel& reader
     setAccessibleRole(this, QAccessible::Pane, reader.bookViewModel->book->title());
     layOut();
     bindPageButtons();
-    Appearance::shared().dark.stored().subscribe(
+    Appearance::shared().dark.subscribe(
         this, [this] { colorSurroundings(m_reader.navigationProtocol.appearance()); });
     reader.settings.contentMode.subscribe(this,
                                           [this](LXBookContentModeEnum mode) { applyContentMode(mode); });
@@ -75,7 +75,7 @@ void BookContainerViewController::bindPageButtons()
         m_pageIsAtBottom = end.atEnd || end.contentIsShorterThanPage;
         refreshButtons();
     });
-    m_reader.settings.isPaginated.stored().subscribe(this, [this] { refreshButtons(); });
+    m_reader.settings.isPaginated.subscribe(this, [this] { refreshButtons(); });
 }
 
 void BookContainerViewController::refreshButtons()

@@ -20,7 +20,7 @@ PageLoadMonitor::PageLoadMonitor(ReaderViewModel& reader, QWidget* view) : m_rea
                                                     [this](const BookReaderDelegate::LoadFailure& failure) {
                                                         reportFailure(failure.location, failure.error);
                                                     });
-    reader.settings.continuousScrollingIsOn.stored().subscribe(this, [this] { isSlow.set(false); });
+    reader.settings.continuousScrollingIsOn.subscribe(this, [this] { isSlow.set(false); });
 }
 
 void PageLoadMonitor::begin()

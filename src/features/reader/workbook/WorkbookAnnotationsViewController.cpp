@@ -70,12 +70,12 @@ void WorkbookAnnotationsViewController::makeList()
 
 void WorkbookAnnotationsViewController::bindViewModel()
 {
-    m_model.annotations.sections.stored().subscribe(this, [this] { showSections(); });
-    m_model.pageLoadPending.stored().subscribe(this, [this] { showProgress(); });
+    m_model.annotations.sections.subscribe(this, [this] { showSections(); });
+    m_model.pageLoadPending.subscribe(this, [this] { showProgress(); });
 
     // The list holds back a change that would take an open editor away.
-    m_model.annotations.filterViewModel.filter.subscribe(this,
-                                                         [this](const auto&) { m_outline->saveNotes(); });
+    m_model.annotations.filterViewModel.filter.aboutToChange().subscribe(this,
+                                                                         [this] { m_outline->saveNotes(); });
     connect(m_outline, &HighlightsOutlineView::editingEnded, this,
             &WorkbookAnnotationsViewController::showSections, Qt::QueuedConnection);
     connect(&m_host, &ReaderHost::storingTypedText, this,

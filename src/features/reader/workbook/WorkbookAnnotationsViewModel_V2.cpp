@@ -11,8 +11,8 @@ WorkbookAnnotationsViewModel_V2::WorkbookAnnotationsViewModel_V2(BookPtr book,
 
     const auto update = [this] { updateSections(); };
     m_book->observeHighlights().subscribe(this, update);
-    m_contents.state.stored().subscribe(this, update);
-    filterViewModel.filter.stored().subscribe(this, update);
+    m_contents.state.subscribe(this, update);
+    filterViewModel.filter.subscribe(this, update);
     didBecomeActive().subscribe(this, update);
 }
 

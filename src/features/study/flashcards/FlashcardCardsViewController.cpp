@@ -36,10 +36,9 @@ FlashcardCardsViewController::FlashcardCardsViewController(FlashcardPanelCoordin
     : FlashcardListView(tr("Flashcards")), m_coordinator(coordinator)
 {
     configure<Row>(&Row::key, [this](int, const Row& row) { return viewForRow(row); });
-    coordinator.openedDeck.stored().subscribe(this, [this] { showDeck(); });
-    coordinator.figureListViewModel.figuresByChapter.stored().dropFirst().subscribe(this,
-                                                                                    [this] { showCards(); });
-    coordinator.cardEdit.stored().dropFirst().subscribe(this, [this](const FlashcardCardEdit& edit) {
+    coordinator.openedDeck.subscribe(this, [this] { showDeck(); });
+    coordinator.figureListViewModel.figuresByChapter.dropFirst().subscribe(this, [this] { showCards(); });
+    coordinator.cardEdit.dropFirst().subscribe(this, [this](const FlashcardCardEdit& edit) {
         showCards();
         if (edit && edit->uuid.isEmpty())
             announceForAccessibility(tr("New card added"));
@@ -68,7 +67,7 @@ void FlashcardCardsViewController::showDeck()
     resetCurrentCell();
     verticalScrollBar()->setValue(0);
     if (const auto deck = m_coordinator.openedDeck.value())
-        m_deckSubscriptions.add(deck->filteredCards.stored().subscribe(this, [this] { showCards(); }));
+        m_deckSubscriptions.add(deck->filteredCards.subscribe(this, [this] { showCards(); }));
     else
         showCards();
 }

@@ -27,8 +27,8 @@ FlashcardDecksViewController::FlashcardDecksViewController(FlashcardPanelCoordin
             return new FlashcardDeckEditorCellView(coordinator, row.edit);
         return new FlashcardDeckItemCellView(coordinator, row.deck);
     });
-    coordinator.flashcardDeckListViewModel.decks.stored().subscribe(this, [this] { updateDecks(); });
-    coordinator.deckEdit.stored().dropFirst().subscribe(this, [this](const FlashcardDeckEdit& edit) {
+    coordinator.flashcardDeckListViewModel.decks.subscribe(this, [this] { updateDecks(); });
+    coordinator.deckEdit.dropFirst().subscribe(this, [this](const FlashcardDeckEdit& edit) {
         updateDecks();
         if (edit && edit->uuid.isEmpty())
             announceForAccessibility(tr("New deck added"));

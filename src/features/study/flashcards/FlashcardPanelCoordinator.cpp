@@ -8,7 +8,7 @@ FlashcardPanelCoordinator::FlashcardPanelCoordinator(BookViewModel& title,
     : book(title.book), flashcardDeckListViewModel(*title.childViewModel<FlashcardDeckListViewModel>()),
       figureListViewModel(*title.childViewModel<FigureListViewModel>()), lastLocation(std::move(lastLocation))
 {
-    flashcardDeckListViewModel.decks.stored().subscribe(this, [this] { followDecks(); });
+    flashcardDeckListViewModel.decks.subscribe(this, [this] { followDecks(); });
     // The list outlives the reader, which may have closed on a deck whose cards had changed.
     flashcardDeckListViewModel.fetchDecks();
 }

@@ -99,17 +99,17 @@ QWidget* WorkbookFlashcardsViewController::makeFooter()
 void WorkbookFlashcardsViewController::followCoordinator()
 {
     const FlashcardDeckListViewModel& list = m_coordinator.flashcardDeckListViewModel;
-    m_coordinator.openedDeck.stored().dropFirst().subscribe(this, [this] { followOpenedDeck(); });
-    m_coordinator.deckEdit.stored().dropFirst().subscribe(this, [this] { showPage(); });
-    list.decks.stored().dropFirst().subscribe(this, [this] { showPage(); });
-    list.isLoading.stored().dropFirst().subscribe(this, [this] { updateHeader(); });
+    m_coordinator.openedDeck.dropFirst().subscribe(this, [this] { followOpenedDeck(); });
+    m_coordinator.deckEdit.dropFirst().subscribe(this, [this] { showPage(); });
+    list.decks.dropFirst().subscribe(this, [this] { showPage(); });
+    list.isLoading.dropFirst().subscribe(this, [this] { updateHeader(); });
 }
 
 void WorkbookFlashcardsViewController::followOpenedDeck()
 {
     m_deckSubscriptions.clear();
     if (const auto deck = m_coordinator.openedDeck.value())
-        m_deckSubscriptions.add(deck->isLoading.stored().subscribe(this, [this] { updateHeader(); }));
+        m_deckSubscriptions.add(deck->isLoading.subscribe(this, [this] { updateHeader(); }));
     showPage();
 }
 

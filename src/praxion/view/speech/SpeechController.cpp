@@ -31,7 +31,7 @@ SpeechController::SpeechController(const BookPtr& book, SpeechFollower* follower
     });
 
     // Queued, since the status may change in the midst of a sentence being fetched.
-    const auto status = m_voices.serviceStatus().stored();
+    const Stream<LXCloudSpeechStatusEnum>& status = m_voices.serviceStatus();
     status.map([this](auto) { return m_voices.mayUseService(); })
         .removeDuplicates()
         .dropFirst()

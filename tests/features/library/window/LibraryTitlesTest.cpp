@@ -109,7 +109,7 @@ TEST_F(LibraryTitlesTest, MeteredDownloadsThatAreAskedForTogetherShareOneQuestio
 TEST_F(LibraryTitlesTest, OpeningADownloadThatIsBeingCheckedWaitsForIt)
 {
     const BookViewModelPtr book = add("Tides");
-    book->downloadState.stored()
+    book->downloadState
         .filter([](auto state) { return state && state->isDownloading() && state->fraction >= 1; })
         .first()
         .subscribe(&window, [&] { library->downloadBookIfOnline(book); });
@@ -229,8 +229,7 @@ TEST_F(LibraryTitlesTest, ADownloadAfterACancelledUpdateIsNoUpdate)
     const BookViewModelPtr book = addDownloaded("Tides");
     add("Tides", {{"version", 2}});
     library->checkForBookUpdate(book, false);
-    book->downloadState.stored()
-        .filter([](auto state) { return state->isDownloading(); })
+    book->downloadState.filter([](auto state) { return state->isDownloading(); })
         .first()
         .subscribe(&window, [book] { book->cancelDownload(); });
     answer("Download");

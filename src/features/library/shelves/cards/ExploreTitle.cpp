@@ -35,7 +35,7 @@ QString refusalOf(LXExploreAssetBorrowStatusEnum status)
 ExploreTitle::ExploreTitle(LibraryActions& library, ExploreAssets assets, LXExploreAssetRecord assetRecord)
     : record(std::move(assetRecord)), m_library(library), m_assets(std::move(assets))
 {
-    library.unfilteredBooklist.stored().subscribe(this, [this] { followLibrary(); });
+    library.unfilteredBooklist.subscribe(this, [this] { followLibrary(); });
 }
 
 void ExploreTitle::loadCoverImage()
@@ -74,7 +74,7 @@ BorrowableTitle::Status ExploreTitle::status() const
 
 Stream<std::optional<DownloadState>> ExploreTitle::downloadStatePublisher() const
 {
-    return m_downloadState.stored();
+    return m_downloadState;
 }
 
 void ExploreTitle::borrowAndDownload()
@@ -126,7 +126,7 @@ void ExploreTitle::followLibrary()
     m_following.clear();
     if (title) {
         title->setActive(true);
-        m_following.add(title->downloadState.stored().subscribe(this, [this] { showLibraryState(); }));
+        m_following.add(title->downloadState.subscribe(this, [this] { showLibraryState(); }));
     } else {
         showLibraryState();
     }

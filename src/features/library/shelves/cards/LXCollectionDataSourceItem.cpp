@@ -67,14 +67,14 @@ QString LXCollectionDataSourceItem::optionsName() const
 Stream<QByteArray> LXCollectionDataSourceItem::bookCover() const
 {
     if (!m_book)
-        return m_explore->coverImage.stored();
-    return m_book->coverItem.stored().map(
+        return m_explore->coverImage;
+    return m_book->coverItem.map(
         [](const std::optional<BookCoverItem>& cover) { return cover ? cover->pngData : QByteArray(); });
 }
 
 Stream<std::optional<DownloadState>> LXCollectionDataSourceItem::downloadStatePublisher() const
 {
-    return m_book ? m_book->downloadState.stored() : m_explore->downloadStatePublisher();
+    return m_book ? m_book->downloadState : m_explore->downloadStatePublisher();
 }
 
 void LXCollectionDataSourceItem::performPrimaryAction(LibraryActions& library) const

@@ -62,8 +62,8 @@ FiltersViewController::FiltersViewController(AnnotationsFilterViewModel& model,
     layOut();
 
     clearAllFilters();
-    m_model.filter.stored().subscribe(this, [this] { showFilter(); });
-    m_model.filter.stored().dropFirst().subscribe(this, [this] { announceFilter(); });
+    m_model.filter.subscribe(this, [this] { showFilter(); });
+    m_model.filter.dropFirst().subscribe(this, [this] { announceFilter(); });
     coordinator.highlighterListViewModel().allHighlighters.subscribe(
         this, [this](const QList<LXHighlighter>& highlighters) { showHighlighters(highlighters); });
 }

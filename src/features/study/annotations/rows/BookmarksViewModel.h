@@ -36,7 +36,7 @@ public:
     explicit BookmarksViewModel(BookPtr book);
 
     /// The list at once, and again after each change.
-    Stream<QList<BookmarkViewModel>> itemsPublisher() const { return m_items.stored(); }
+    Stream<QList<BookmarkViewModel>> itemsPublisher() const { return m_items; }
     BookmarksTypeEnum bookmarksType() const;
 
     /// Pages are told apart by their labels; where there is none, by the exact place.

@@ -48,7 +48,7 @@ FlashcardSideEditor::FlashcardSideEditor(const Texts& texts, Published<LXFlashca
 
     connect(m_insertFigureButton, &BasicButton::pressed, this, &FlashcardSideEditor::figureWanted);
     connect(m_deleteFigureButton, &BasicButton::pressed, this, &FlashcardSideEditor::deleteFigure);
-    input.stored().subscribe(this, [this] { showInput(); });
+    input.subscribe(this, [this] { showInput(); });
 }
 
 void FlashcardSideEditor::makeTextView(const QString& placeholder)
