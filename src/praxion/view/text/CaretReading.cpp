@@ -8,6 +8,7 @@
 #include "praxion/view/PageInteraction.h"
 #include "praxion/view/text/TextLayer.h"
 
+#include <QAccessible>
 #include <QApplication>
 #include <QKeyEvent>
 
@@ -68,6 +69,10 @@ CaretReading::CaretReading(ReaderContext& context, Navigator& navigator, PageInt
             m_loading = goTo(place, false);
         }
     });
+    connect(context.renderer, &Renderer::viewportChanged, this, [this] {
+        m_locating.cancel();
+        m_locating = locateCaret();
+    });
     connect(context.renderer, &Renderer::tapped, this, [this] {
         if (m_isOn)
             m_layer->setFocus();
@@ -113,7 +118,7 @@ void CaretReading::setOn(bool isOn)
     m_navigator.keepsPlaceOnScroll = isOn && isHeard() && !m_layer->hasFocus();
 
     if (!isOn) {
-        for (const Job<>& job : {m_loading, m_moving, m_reporting})
+        for (const Job<>& job : {m_loading, m_moving, m_reporting, m_locating})
             job.cancel();
         m_layer->hide();
         m_layer->setTranscript(std::make_shared<Transcript>(), 0);
@@ -256,6 +261,19 @@ void CaretReading::drawCaret()
     if (m_layer->selection().length() > 0)
         caret.selection = transcript().rangeOf(m_layer->selection());
     m_context.renderer->setCaret(caret);
+    m_locating.cancel();
+    m_locating = locateCaret();
+}
+
+Job<> CaretReading::locateCaret()
+{
+    if (!QAccessible::isActive() || !m_layer->hasFocus() || transcript().size() == 0)
+        co_return;
+    const auto character = transcript().unitAt(m_layer->caret(), Transcript::Unit::Character);
+    formats::CfiRange range = transcript().rangeOf(character);
+    if (range.start == range.end) // a cue, which stands before what it introduces
+        range.end = range.start.advancedBy(1);
+    m_layer->setCaretRect((co_await m_context.renderer->describe(range)).rect);
 }
 
 /// The page is asked, so that the words are those that the pointer would have selected.
