@@ -21,6 +21,8 @@ struct Page
     Html content;
     Layout layout = Layout::Article;
     int status = 200;
+    /// The content names the control where the keyboard starts.
+    bool hasOwnFocus = false;
 
     static Page explaining(const Refusal& refusal);
     /// A message that screen readers speak as the page loads; nothing for an empty one.

@@ -65,7 +65,7 @@ Html askQuestion(const Question& question, qsizetype index, const Choices& picke
     Html choices;
     for (int choice = 0; choice < question.choices.size(); ++choice) {
         choices += Html::fill(
-            R"(<label class="choice"><input type="{{type}}" name="{{name}}" value="{{value}}" {{checked}} {{focus}}>{{text}}</label>)",
+            R"(<label class="choice"><input type="{{type}}" name="{{name}}" value="{{value}}" {{focus}} {{checked}}>{{text}}</label>)",
             {{"type", QString(question.takesSeveral ? "checkbox" : "radio")},
              {"name", fieldName(question, index, choice)},
              {"value", QString::number(choice)},
@@ -88,9 +88,11 @@ Page questionPage(const Visit& visit, const Attempt& soFar = {}, const QString& 
     Html questions;
     for (qsizetype i = 0; i < visit.set->questions.size(); ++i)
         questions += askQuestion(visit.set->questions[i], i, soFar.picked.value(i), i == faulty);
-    return pageOf(
+    Page page = pageOf(
         visit, "practice-questions.html",
         {{"alert", Page::alert(complaint)}, {"version", visit.bank->version()}, {"questions", questions}});
+    page.hasOwnFocus = faulty >= 0;
+    return page;
 }
 
 QString verdictClass(bool isRight)

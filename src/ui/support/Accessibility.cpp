@@ -35,13 +35,6 @@ bool isPlainLabel(const QWidget* widget)
     return label && label->textFormat() == Qt::PlainText && !label->buddy() && label->pixmap().isNull();
 }
 
-bool showsWebPage(const QWidget* pane)
-{
-    return std::ranges::any_of(pane->findChildren<QWidget*>(), [](const QWidget* each) {
-        return each->isVisible() && each->inherits("QWebEngineView");
-    });
-}
-
 /// Answers from the properties above, which it reads afresh each time.
 class DescribedWidget : public QAccessibleWidget, public QAccessibleValueInterface
 {
@@ -50,11 +43,8 @@ public:
 
     QAccessible::Role role() const override
     {
-        if (const QVariant role = widget()->property(roleKey); role.isValid()) {
-            // Entering a pane, a screen reader would read out all the paragraphs of a page in it.
-            return role == int(QAccessible::Pane) && showsWebPage(widget()) ? QAccessible::Client
-                                                                            : QAccessible::Role(role.toInt());
-        }
+        if (const QVariant role = widget()->property(roleKey); role.isValid())
+            return QAccessible::Role(role.toInt());
         if (button() && button()->isCheckable() && !widget()->property(expandedKey).isValid())
             return button()->autoExclusive() ? QAccessible::RadioButton : QAccessible::CheckBox;
         if (button())
