@@ -92,5 +92,5 @@ BasicLabel* BookFactsView::addRow(const QString& header, const QString& value, Q
 
 void BookFactsView::addToSpokenFacts(const QString& fact)
 {
-    setAccessibleName(accessibleName() + fact + ". ");
+    setAccessibleName(accessibleName().isEmpty() ? fact : accessibleName() + ". " + fact);
 }
