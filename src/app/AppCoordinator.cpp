@@ -2,6 +2,7 @@
 
 #include "app/MainWindowFlow.h"
 #include "app/WindowController.h"
+#include "clients/AppClient.h"
 #include "clients/LocationsClient.h"
 #include "clients/SessionClient.h"
 #include "clients/UserServiceClient.h"
@@ -12,6 +13,7 @@
 #include "features/library/window/LibraryCoordinator.h"
 #include "features/program/updates/SWUpgradeDebugViewController.h"
 #include "state/UserViewModel.h"
+#include "ui/sheets/Question.h"
 #include "ui/sheets/QuestionHandler.h"
 
 namespace {
@@ -56,6 +58,10 @@ void AppCoordinator::bindViewModel()
     m_user.signedIn.removeDuplicates().subscribe(this, [this](bool now) { signedInChanged(now); });
     setUpUpdateFeed();
     m_storeFailures.start();
+    NotificationCenter::shared().publisher(AppClient::addressWasRefused).subscribe(this, [](const QUrl& url) {
+        presentError(QApplication::activeWindow(), tr("This link could not be opened"),
+                     tr("No program on this computer opens %1").arg(url.toDisplayString()));
+    });
     m_user.alert.queued().subscribe(this, [this](const std::optional<SignInAlert>& alert) {
         if (alert)
             showUserAlert(*alert);

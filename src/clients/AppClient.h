@@ -1,6 +1,7 @@
 #pragma once
 
 #include "clients/Operation.h"
+#include "platform/NotificationCenter.h"
 
 #include <QUrl>
 
@@ -8,6 +9,9 @@
 struct AppClient
 {
     static constexpr auto clientName = "AppClient";
+
+    /// Posted when the desktop has no program for an address.
+    static constexpr NotificationName<QUrl> addressWasRefused{QLatin1String("AddressWasRefusedNotification")};
 
     CLIENT_OPERATION(openExternalBrowser, void(const QUrl& url));
 

@@ -2,6 +2,7 @@
 
 #include "core/Colors.h"
 
+#include <QMenuBar>
 #include <QPainter>
 #include <QStyleOption>
 
@@ -129,6 +130,18 @@ void drawMenuTitle(QPainter& painter, const QStyleOptionMenuItem& title)
                      title.text);
 }
 
+/// The mark of the button that holds the titles for which the menu bar has no room.
+void drawMoreTitles(QPainter& painter, const QStyleOption& option)
+{
+    painter.save();
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Colors::PaletteBrightText.resolved());
+    const qreal tip = option.direction == Qt::RightToLeft ? -2 : 2;
+    for (const qreal x : {-3.0, 3.0})
+        drawMark(painter, option.rect, QList<QPointF>{{x - tip, -4}, {x + tip, 0}, {x - tip, 4}});
+    painter.restore();
+}
+
 } // namespace
 
 FlatStyle::FlatStyle() : QProxyStyle("Fusion") {}
@@ -160,6 +173,8 @@ void FlatStyle::drawControl(ControlElement element, const QStyleOption* option, 
         drawMenuTitle(*painter, *item);
     else if (element == CE_MenuBarEmptyArea)
         painter->fillRect(option->rect, option->palette.window());
+    else if (element == CE_ToolButtonLabel && widget && qobject_cast<QMenuBar*>(widget->parentWidget()))
+        drawMoreTitles(*painter, *option);
     else
         QProxyStyle::drawControl(element, option, painter, widget);
 }

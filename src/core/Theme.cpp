@@ -5,15 +5,25 @@
 #include "platform/Appearance.h"
 
 #include <QApplication>
+#include <QDir>
+#include <QFontDatabase>
 #include <QPalette>
 #include <QToolTip>
 #include <QWidget>
 
 namespace {
 
+void addInterfaceFonts()
+{
+    for (const QFileInfo& file : QDir(":/fonts").entryInfoList())
+        QFontDatabase::addApplicationFont(file.filePath());
+}
+
 QFont interfaceFont(int pixelSize)
 {
-    QFont font("Inter");
+    QFont font;
+    // With some hundred families installed, Qt doesn't come to the emoji by itself.
+    font.setFamilies({"Pellora Sans", "Noto Color Emoji"});
     font.setStyleHint(QFont::SansSerif);
     font.setPixelSize(pixelSize);
     return font;
@@ -74,6 +84,7 @@ void installTheme()
     static bool isInstalled = false;
     if (std::exchange(isInstalled, true))
         return;
+    addInterfaceFonts();
     QApplication::setStyle(new FlatStyle);
     QApplication::setFont(interfaceFont(13));
     QToolTip::setFont(interfaceFont(12));

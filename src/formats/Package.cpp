@@ -54,6 +54,7 @@ public:
         if (m_metadata.property("rendition:layout") == u"pre-paginated"
             || m_metadata.property("fixed-layout") == u"true")
             m_package.layout = Layout::Fixed;
+        m_package.asksForPages = m_metadata.property("rendition:flow") == u"paginated";
         readManifest();
         readSpine(xml::child(m_root, "spine"));
         findCover();

@@ -40,6 +40,8 @@ struct Package
     QHash<QString, ManifestItem> manifest; ///< by path
     std::vector<SpineItem> spine;          ///< never empty
     Layout layout = Layout::Reflowable;
+    /// Flowing text is meant to be turned page by page, not scrolled.
+    bool asksForPages = false;
     bool isRightToLeft = false;
     QString coverImagePath;
     QString coverPagePath;

@@ -112,6 +112,11 @@ std::vector<QRectF> PdfFile::boxes(int page, int start, int end)
     return askOfPage<std::vector<QRectF>>(Request::TextBoxes, page, start, end);
 }
 
+int PdfFile::gapAt(int page, QPointF earlier, QPointF point)
+{
+    return askOfPage<int>(Request::TextGap, page, earlier, point);
+}
+
 QImage PdfFile::draw(int page, QSize pixels, const std::stop_token& stop)
 {
     const OutsideWait wait;

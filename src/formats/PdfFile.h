@@ -35,6 +35,9 @@ public:
     std::vector<PdfLink> links(int page);
     /// Around each run of one font among the characters from `start` up to `end`.
     std::vector<QRectF> boxes(int page, int start, int end);
+    /// Between two characters of the text: one beside the character at `point`, which is later in the text
+    /// than the one at `earlier`. 0 if they are the same.
+    int gapAt(int page, QPointF earlier, QPointF point);
     /// On white paper. Null too if it was given up while it waited for its turn.
     QImage draw(int page, QSize pixels, const std::stop_token& stop = {});
 

@@ -108,8 +108,14 @@ public:
 
     // Activity
 
-    /// Puts the title first in recent activity.
-    virtual void markOpened() {}
+    enum class Opening {
+        Chosen,  ///< Puts the title first in recent activity.
+        Resumed, ///< As the last run left it, which is no activity.
+    };
+    virtual void markOpened(Opening = Opening::Chosen) {}
+
+    /// The student reads on in an open title, which puts it first too.
+    virtual void markRead() {}
     virtual std::optional<LXBookLocation> lastLocation() const { return std::nullopt; }
     virtual void setLastLocation(const LXBookLocation&) {}
 

@@ -19,11 +19,12 @@ QStringList fontFamilies(LXBookFontEnum font);
 QColor pageColor(LXBookContentModeEnum mode);
 
 /// How reflowable text is set. Owned by the reader view. Getters show a change at once, and until
-/// one is made they give the publisher's format: its own font, line height 1, margin 1, day, scrolled.
+/// one is made they give the publisher's format: its own font, line height 1, margin 1, day, and
+/// scrolled unless it asks for pages.
 class LXBookContentControls
 {
 public:
-    explicit LXBookContentControls(Published<ReaderSettings>& settings) : m_settings(settings) {}
+    LXBookContentControls(Published<ReaderSettings>& settings, bool isPublishedInPages);
 
     /// Whether the title has a publisher's format to go back to, as every EPUB has.
     bool areContentControlsEnabled() const { return true; }
@@ -58,4 +59,5 @@ public:
 
 private:
     Published<ReaderSettings>& m_settings;
+    const bool m_isPublishedInPages;
 };

@@ -75,6 +75,29 @@ constexpr sqlite::Sql migrations[] = {R"(
         fingerprint TEXT NOT NULL,
         choices BLOB NOT NULL,
         PRIMARY KEY (account, title, question_set));
+)",
+                                      R"(
+    -- The publication's own identifier; NULL in a row from before it was kept.
+    ALTER TABLE files ADD COLUMN identifier TEXT;
+    -- Whether a student may have the file, and so notes in it.
+    ALTER TABLE files ADD COLUMN taken INTEGER NOT NULL DEFAULT 1;
+    CREATE INDEX files_by_identifier ON files (identifier);
+
+    CREATE TABLE titles (id TEXT PRIMARY KEY, alias TEXT, folder TEXT NOT NULL, missing_since INTEGER);
+    CREATE TABLE titles_of_files (file TEXT PRIMARY KEY, title TEXT NOT NULL);
+
+    CREATE TABLE sound_catalogues (folder TEXT PRIMARY KEY, inode INTEGER NOT NULL, contents BLOB NOT NULL);
+)",
+                                      R"(
+    -- Who has been made to follow an instructor, and so is never made to again.
+    CREATE TABLE introductions (
+        account TEXT NOT NULL REFERENCES accounts,
+        instructor TEXT NOT NULL REFERENCES accounts,
+        PRIMARY KEY (account, instructor)) WITHOUT ROWID;
+    INSERT INTO introductions
+        SELECT student.guid, instructor.guid FROM accounts AS instructor JOIN accounts AS student
+            ON student.rowid > instructor.rowid
+        WHERE length(instructor.password_hash) = 0;
 )"};
 
 QString prepareDatabasePath(const QString& folder)
@@ -89,6 +112,7 @@ QString prepareDatabasePath(const QString& folder)
 Store::Store(const ServerOptions& options) : m_clock(options.clock)
 {
     auto [database, damage] = sqlite::openOrSalvage(prepareDatabasePath(options.dataFolder), migrations);
+    m_folder = QDir(QDir(options.dataFolder).canonicalPath());
     m_database = std::move(database);
     if (!damage)
         return;

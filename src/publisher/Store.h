@@ -3,6 +3,7 @@
 #include "platform/sqlite/Database.h"
 
 #include <QDateTime>
+#include <QDir>
 
 #include <mutex>
 
@@ -27,8 +28,16 @@ public:
     /// In seconds since the epoch, as every time in the database is.
     qint64 now() const { return m_clock().toSecsSinceEpoch(); }
 
+    /// Paths are stored as seen from the database's own folder, so that a copied home is the same home.
+    QString portable(const QString& path) const { return m_folder.relativeFilePath(path); }
+    QString located(const QString& portablePath) const
+    {
+        return QDir::cleanPath(m_folder.absoluteFilePath(portablePath));
+    }
+
 private:
     std::function<QDateTime()> m_clock;
+    QDir m_folder;
     std::recursive_mutex m_mutex;
     std::unique_ptr<sqlite::Database> m_database;
 };

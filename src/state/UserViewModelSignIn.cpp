@@ -45,6 +45,18 @@ Job<> UserViewModel::webSignIn()
     const bool isStillWanted = !userService().isSignedIn() && !m_signInTask; // a link may have arrived
     if (address.isValid() && isStillWanted && m_webAuthSession)
         m_webAuthSession->start(address, callbackScheme());
+    if (!address.isValid())
+        co_await findSignInObstacle();
+}
+
+Job<> UserViewModel::findSignInObstacle()
+{
+    try {
+        co_await dependency<SessionClient>().getLocations();
+    } catch (const PraxionError& error) {
+        if (error.code() != PraxionError::Unreachable)
+            signInObstacles.send(error.message());
+    }
 }
 
 Job<QUrl> UserViewModel::makeSignInURL()

@@ -105,6 +105,17 @@ TEST_F(SignInTest, GoingOfflineClosesTheBrowserUntilARetrySucceeds)
     EXPECT_TRUE(isShowing("Log in with Browser"));
 }
 
+TEST_F(SignInTest, AnAddressThatCantBeUsedIsExplainedAndCanBeTriedAgain)
+{
+    app.engine.restart([this] { app.engine.config().serviceUrl = QUrl("http://books.example.org"); });
+    app.launch();
+    const QString reason =
+        "The address of the library service must use HTTPS, unless it is on this computer.";
+    ASSERT_TRUE(app.shows(reason));
+    click("Try Again");
+    EXPECT_TRUE(app.shows(reason));
+}
+
 TEST_F(SignInTest, AFailedSignInIsReportedBeforeTheBrowserReturns)
 {
     app.launch();

@@ -1,3 +1,4 @@
+#include "clients/AppClient.h"
 #include "clients/ExploreServiceClient.h"
 #include "clients/LibraryServiceClient.h"
 #include "clients/LocationsClient.h"
@@ -8,7 +9,9 @@
 #include "clients/UserDefaultsClient.h"
 #include "clients/UserServiceClient.h"
 #include "praxion/support/TestEngine.h"
+#include "support/Waiting.h"
 
+#include <QTemporaryDir>
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
@@ -112,6 +115,30 @@ TEST(LiveValues, LocationsAreRewrittenAndNeverHandedOutUnredirected)
     engine.startService();
     engine.signOut();
     EXPECT_EQ(await(locations.getExploreUrl()), std::nullopt);
+}
+
+TEST(LiveValues, AnAddressThatTheDesktopHasNoProgramForIsReported)
+{
+    const QTemporaryDir folder;
+    QFile opener(folder.filePath("xdg-open"));
+    ASSERT_TRUE(opener.open(QFile::WriteOnly)
+                && opener.write("#!/bin/sh\n[ \"$1\" = mailto:ada@example.org ]\n") > 0);
+    opener.setPermissions(QFile::ReadOwner | QFile::ExeOwner);
+    opener.close();
+    const QByteArray path = qgetenv("PATH");
+    qputenv("PATH", folder.path().toUtf8() + ':' + path);
+
+    QObject owner;
+    QList<QUrl> refused;
+    NotificationCenter::shared()
+        .publisher(AppClient::addressWasRefused)
+        .subscribe(&owner, [&](const QUrl& url) { refused << url; });
+    const AppClient desktop = AppClient::liveValue();
+    desktop.openExternalBrowser(QUrl("mailto:ada@example.org?attach=/etc/passwd"));
+    desktop.openExternalBrowser(QUrl("https://example.org/"));
+    EXPECT_TRUE(waitUntil([&] { return !refused.isEmpty(); }));
+    EXPECT_THAT(refused, ElementsAre(QUrl("https://example.org/")));
+    qputenv("PATH", path);
 }
 
 } // namespace

@@ -8,6 +8,7 @@
 
 #include <QApplication>
 #include <QStyleOptionSlider>
+#include <QTextLayout>
 
 using namespace Colors;
 
@@ -32,6 +33,20 @@ TEST(HexColor, ReadsByLengthAndNeverFails)
     };
     for (const auto& [text, expected] : cases)
         EXPECT_EQ(colorFromHex(text), QColor::fromRgba(expected)) << qPrintable(text);
+}
+
+TEST(Theme, TheInterfaceShowsTextAsItWasWritten)
+{
+    installTheme();
+    const auto glyphsOf = [](const QString& text) {
+        QTextLayout layout(text, QApplication::font());
+        layout.beginLayout();
+        layout.createLine();
+        layout.endLayout();
+        return layout.glyphRuns().value(0).glyphIndexes();
+    };
+    EXPECT_EQ(glyphsOf("1x2"), glyphsOf("1") + glyphsOf("x") + glyphsOf("2"));
+    EXPECT_EQ(glyphsOf("->"), glyphsOf("-") + glyphsOf(">"));
 }
 
 TEST(Theme, TextIsLegibleOnEverySurfaceInBothAppearances)

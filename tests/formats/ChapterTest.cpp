@@ -24,6 +24,24 @@ QString textOf(const Chapter& chapter)
 
 } // namespace
 
+TEST(Chapter, StyleGetsThePresentNamesOfItsProperties)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"-epub-hyphens : none;color:red", "hyphens : none;color:red"},
+        {"-epub-text-combine: horizontal", "text-combine-upright: all"},
+        {"-epub-text-combine-horizontal: none", "text-combine-upright: none"},
+        {"x-epub-hyphens: none", "x-epub-hyphens: none"},
+    };
+    for (const auto& [former, present] : cases) {
+        const QByteArray xml = Chapter(page(QByteArray("<p style='") + former + "'>-epub-x: y</p>",
+                                            QByteArray("<style>p {") + former + "}</style>"),
+                                       "c.xhtml")
+                                   .toXml();
+        EXPECT_TRUE(xml.contains(QByteArray("style=\"") + present + "\">-epub-x: y<")) << xml.toStdString();
+        EXPECT_TRUE(xml.contains(QByteArray("<style>p {") + present + "}<")) << xml.toStdString();
+    }
+}
+
 TEST(Chapter, ReadsAnyMarkupIntoATreeThatABrowserAgreesWith)
 {
     const std::pair<QByteArray, QString> cases[] = {

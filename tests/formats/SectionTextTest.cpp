@@ -147,4 +147,24 @@ TEST(SectionText, MakesParagraphsOfAPdfsLines)
     EXPECT_TRUE(textOfPdfPage({}, 0).blocks().empty());
 }
 
+TEST(SectionText, KeepsAPdfsLinesOfCodeAndRowsOfATableApart)
+{
+    const QString prose = "The sum is taken over the leaves of the whole tree, which";
+    for (const QString lines : {"> sum <- c(1, 2)\n> mean(sum)", "while (x > 0) {\nx = next(x);\n}",
+                                "1990 4.5 7.1\n1991 4.7 7.0\n1992 5.2 6.8"})
+        EXPECT_EQ(textOfPdfPage(prose + "\nis long.\n" + lines + '\n' + prose + "\nis long.", 0).text(),
+                  prose + " is long.\n" + lines + '\n' + prose + " is long.");
+}
+
+TEST(SectionText, JoinsAPdfsBrokenWordsAndKeepsTheHyphensOfTheirOwn)
+{
+    const QString mark(brokenWord);
+    const auto read = [&](const QString& text) {
+        return textOfPdfPage(withOwnHyphens(text, text + "\nA Self-contained book on governments"), 0).text();
+    };
+    EXPECT_EQ(
+        read("A gov" + mark + "ernment is not a self" + mark + "contained thing since 1990" + mark + "91."),
+        "A government is not a self-contained thing since 1990-91.");
+}
+
 } // namespace

@@ -79,6 +79,10 @@ TEST(Anchoring, WordsAreFoundAgainInAnotherVersion)
          sentence,
          {"<p>It divides, and after a short pause each of the daughters divides again. So.</p>"},
          "It [divides, and after a short pause each of the daughters divides again.] So."},
+        {"cut off inside its last word",
+         "Then (one cel",
+         {"<p>New.</p><p>And then one cell ends.</p>"},
+         "And [then one cel]l ends."},
         {"only inside other words", "cell", {"<p>An excellent cellar.</p>"}, "lost"},
         {"too common to follow to another chapter", "cell", {"<p>No.</p>", "<p>A cell, a cell.</p>"}, "lost"},
         {"gone", sentence, {"<p>Then one cell divides.</p>"}, "lost"},
@@ -101,6 +105,18 @@ TEST(Anchoring, AHighlightStaysWhateverTheSelectionMadeOfItsFormulaOrPicture)
             .write(folder.filePath("title.epub")));
     const CfiRange range{rangeOf(*title, "So").start, rangeOf(*title, "big.").end};
     EXPECT_EQ(findAnchors(*title, {{range, "So x2 is big."}}).first(), range);
+}
+
+TEST(Anchoring, PowersAreFoundHoweverTheSelectionSpeltThem)
+{
+    const QTemporaryDir folder;
+    const auto title =
+        Publication::open(epubOf({"<p>New.</p><p>Some 10<sup>23</sup> of H<sub>2</sub>O in 2 m² of sea.</p>"})
+                              .write(folder.filePath("title.epub")));
+    const CfiRange former{formats::Cfi(0, {4, 4, 1}, 0), formats::Cfi(0, {4, 4, 1}, 4)};
+    for (const QString words : {"Some 1023 of H2O in 2 m²", "Some 10²³ of H₂O in 2 m²"})
+        EXPECT_EQ(marked(*title, findAnchors(*title, {{former, words}}).first()),
+                  "[Some 1023 of H2O in 2 m²] of sea.");
 }
 
 TEST(Anchoring, APassageAcrossTwoPagesOfAPdfFollowsThem)

@@ -48,6 +48,15 @@ TEST_F(AnnotationsTest, HighlightsAreInReadingOrderAndOutliveTheFileAndTheSignIn
     EXPECT_TRUE(kept.getTextRange(middle) == passageIn(*book, 0, 10));
 }
 
+TEST_F(AnnotationsTest, WordsThatWereStoredBrokenAreShownWhole)
+{
+    const auto token = book->createHighlight(passageIn(*book, 0), u"a gov\uFFFE"
+                                                                  u"ernment"_qs)
+                           .value();
+    engine.restart();
+    EXPECT_EQ(engine.book("tides")->highlights().getSelectionText(token), "a government");
+}
+
 TEST_F(AnnotationsTest, EveryWriteIsPublishedAndOldCollectionsStaySafe)
 {
     const Recorded all(book->observeHighlights());

@@ -63,6 +63,37 @@ TEST_F(Sharing, ACatalogueCannotMakeAPersonItsInstructor)
     EXPECT_EQ(bob.get("/api/account")["lastName"], "O'Neil & Son");
 }
 
+TEST_F(Sharing, AnInstructorsNotesReachThoseWhoWereThereBeforeAndEachCorrectionFollows)
+{
+    const auto publish = [this](const QJsonArray& notes) {
+        service.writeCatalogFile({{"instructor", QJsonObject{{"email", "may@example.org"},
+                                                             {"lastName", "May"},
+                                                             {"highlighter", highlighterWith(notes)}}}});
+        return libraryOf(ada).size();
+    };
+    const auto notes = [this] {
+        QStringList texts;
+        for (const QJsonValue highlighter : ada.get("/api/followed")["highlighters"].toArray()) {
+            if (highlighter["owner"].toString().contains("May"))
+                texts << highlighter["highlights"][0]["note"].toString();
+        }
+        return texts;
+    };
+    publish({highlightIn("field-notes", "Early")});
+    EXPECT_THAT(notes(), ElementsAre("Early"));
+
+    QJsonObject faulty = highlightIn("living-planet");
+    faulty["start"] = "page 3";
+    testing::internal::CaptureStderr();
+    publish({faulty, highlightIn("field-notes", "Corrected")});
+    EXPECT_THAT(notes(), ElementsAre("Corrected"));
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("the instructor's note 1"));
+
+    adasBrowser.postForm("/account/unfollow", {{"email", "may@example.org"}});
+    publish({highlightIn("field-notes", "Again")});
+    EXPECT_THAT(notes(), IsEmpty());
+}
+
 TEST_F(Sharing, FollowersGetHighlightsOnlyOfTitlesThatTheyMayRead)
 {
     adasBrowser.postForm("/account/unfollow", {{"email", "instructor@pellora.example"}});

@@ -144,7 +144,7 @@ void ReaderWindows::loadAhead(const Books& library)
         m_hasReopenedBooks || !m_entries.isEmpty() ? nullptr : titleToResume(library);
     if (!book)
         return;
-    m_loadedAhead = {book, m_makeReader(book, {})};
+    m_loadedAhead = {book, m_makeReader(book, {.isResumed = true})};
     m_windows.holdOutOfSight(m_loadedAhead->reader.view);
 }
 
@@ -177,7 +177,7 @@ void ReaderWindows::reopenBooks(const Books& library)
     for (const BookViewModelPtr& book : m_openHistory.getBooks()) {
         logMessage("book '" + book->book->title() + "' in Library: true");
         if (book->book->isDownloaded())
-            open(book, {.delayedOpen = book->bookid != focusedId});
+            open(book, {.isResumed = true, .delayedOpen = book->bookid != focusedId});
     }
     m_openHistory.books.clear();
 

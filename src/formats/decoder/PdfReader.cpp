@@ -1,5 +1,7 @@
 #include "formats/decoder/PdfReader.h"
 
+#include "formats/decoder/FormFields.h"
+
 #include <QAbstractItemModel>
 #include <QPainter>
 #include <QPdfLink>
@@ -82,8 +84,10 @@ std::vector<PdfLink> PdfReader::links(int page)
     const int linkRole = model->roleNames().key("link");
     for (int row = 0; row < model->rowCount(); ++row) {
         const auto link = model->index(row, 0).data(linkRole).value<QPdfLink>();
+        const bool hasTarget = link.url().isEmpty() && !link.location().isNull() && link.page() >= 0;
+        const QPointF target = hasTarget ? placement(link.page()).map(link.location()) : QPointF();
         for (const QRectF& area : link.rectangles())
-            links.push_back({placement(page).mapRect(area.normalized()), link.url(), link.page()});
+            links.push_back({placement(page).mapRect(area.normalized()), link.url(), link.page(), target});
     }
     return links;
 }
@@ -96,11 +100,29 @@ std::vector<QRectF> PdfReader::boxes(int page, int start, int end)
     return boxes;
 }
 
+int PdfReader::gapAt(int page, QPointF earlier, QPointF point)
+{
+    const QTransform toFile = placement(page).inverted();
+    return m_document.getSelection(page, toFile.map(earlier), toFile.map(point)).endIndex();
+}
+
+void PdfReader::prepareToDraw()
+{
+    constexpr qsizetype largestForm = 50 << 20; // the copy has to fit into the decoder too
+    if (std::exchange(m_isReadyToDraw, true) || m_mapped.size() > largestForm || !structure().hasFormFields())
+        return;
+    m_withFields.setData(withFieldsDrawn(m_mapped));
+    m_withFields.open(QBuffer::ReadOnly);
+    m_drawn.load(&m_withFields);
+}
+
 QImage PdfReader::draw(int page, QSize pixels)
 {
+    prepareToDraw();
     QPdfDocumentRenderOptions options;
     options.setRenderFlags(QPdfDocumentRenderOptions::RenderFlag::Annotations);
-    const QImage drawing = m_document.render(page, pixels, options);
+    QPdfDocument& document = m_drawn.pageCount() == m_document.pageCount() ? m_drawn : m_document;
+    const QImage drawing = document.render(page, pixels, options);
     QImage paper(drawing.size(), QImage::Format_RGB32);
     if (paper.isNull())
         return {};
@@ -111,11 +133,16 @@ QImage PdfReader::draw(int page, QSize pixels)
 
 QTransform PdfReader::placement(int page)
 {
+    if (!m_placements.contains(page))
+        m_placements.insert(page, structure().placement(page));
+    return m_placements[page];
+}
+
+PdfStructure& PdfReader::structure()
+{
     if (!m_structure)
         m_structure.emplace(m_mapped);
-    if (!m_placements.contains(page))
-        m_placements.insert(page, m_structure->placement(page));
-    return m_placements[page];
+    return *m_structure;
 }
 
 } // namespace formats

@@ -4,6 +4,7 @@
 #include "formats/decoder/Protocol.h"
 #include "platform/process/FileDescriptor.h"
 
+#include <QBuffer>
 #include <QFile>
 #include <QHash>
 #include <QPdfDocument>
@@ -27,16 +28,24 @@ public:
     QString text(int page);
     std::vector<PdfLink> links(int page);
     std::vector<QRectF> boxes(int page, int start, int end);
+    int gapAt(int page, QPointF earlier, QPointF point);
     /// As it looks on white paper, with its annotations. Null if it cannot be drawn.
     QImage draw(int page, QSize pixels);
 
 private:
+    PdfStructure& structure();
     QTransform placement(int page);
+    void prepareToDraw();
 
     FileDescriptor m_descriptor;
     QFile m_file;
     QByteArrayView m_mapped; ///< for qpdf, which takes no open file
     QPdfDocument m_document;
+    /// Qt Pdf leaves form fields out. The pages of such a file are drawn from a copy with its fields in the
+    /// page, while places still count in the text of the file itself.
+    QBuffer m_withFields;
+    QPdfDocument m_drawn;
+    bool m_isReadyToDraw = false;
     std::optional<PdfStructure> m_structure;
     QHash<int, QTransform> m_placements;
 };

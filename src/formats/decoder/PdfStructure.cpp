@@ -197,6 +197,14 @@ std::vector<PdfOutlineEntry> PdfStructure::outline()
     return m_isReadable ? OutlineReader(m_file).read() : std::vector<PdfOutlineEntry>();
 }
 
+bool PdfStructure::hasFormFields()
+{
+    if (!m_isReadable)
+        return false;
+    const qpdf_oh form = entryOf(m_file, qpdf_get_root(m_file), "/AcroForm");
+    return !itemsOf(m_file, entryOf(m_file, form, "/Fields")).empty();
+}
+
 QTransform PdfStructure::placement(int page)
 {
     if (!m_isReadable)

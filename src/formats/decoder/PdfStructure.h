@@ -20,6 +20,8 @@ public:
     /// Empty unless it is a tree of reasonable size.
     std::vector<PdfOutlineEntry> outline();
 
+    bool hasFormFields();
+
     /// Qt Pdf draws a page cropped and turned, but places its text and links as if it were neither.
     /// This takes those places to where they are drawn.
     QTransform placement(int page);

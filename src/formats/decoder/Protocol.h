@@ -22,6 +22,7 @@ enum class Request : quint8 {
     PageText,      ///< (page) -> QString
     PageLinks,     ///< (page) -> each PdfLink
     TextBoxes,     ///< (page, start, end) -> a QRectF for each run of one font
+    TextGap,       ///< (page, earlier point, point) -> int: as PdfFile::gapAt
     DrawPage,      ///< (page, size) -> pixels
     MeasureBitmap, ///< (data) -> QSize
     DrawPicture,   ///< (data, bounds) -> pixels
@@ -64,14 +65,15 @@ struct PdfOutlineEntry
     static auto fields(auto& self) { return std::tie(self.title, self.depth, self.page, self.offset); }
 };
 
-/// Where a link lies on its page, and where it leads: to `url`, or else to `page`.
+/// Where a link lies on its page, and where it leads: to `url`, or else to `target` on `page`.
 struct PdfLink
 {
     QRectF area;
     QUrl url;
     int page = 0;
+    QPointF target; ///< null for the whole page
 
-    static auto fields(auto& self) { return std::tie(self.area, self.url, self.page); }
+    static auto fields(auto& self) { return std::tie(self.area, self.url, self.page, self.target); }
 };
 
 } // namespace formats

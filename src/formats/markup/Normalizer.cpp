@@ -1,5 +1,6 @@
 #include "formats/markup/Normalizer.h"
 
+#include "formats/Css.h"
 #include "formats/markup/Xml.h"
 
 #include <QRegularExpression>
@@ -107,6 +108,10 @@ public:
                 element.remove_child(current);
         }
         joinTexts(element);
+        if (string_view(element.name()) == "style") {
+            for (Node css : element.children())
+                css.set_value(withPresentNames(css.value()).constData());
+        }
         m_bindings.resize(outerBindings);
     }
 
@@ -194,6 +199,8 @@ private:
             }
             if (name != attribute.name())
                 attribute.set_name(name.c_str());
+            if (name == "style")
+                attribute.set_value(withPresentNames(attribute.value()).constData());
             kept.emplace_back(attribute.name());
         }
     }

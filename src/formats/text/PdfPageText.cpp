@@ -18,31 +18,87 @@ qsizetype fullLineLength(const QList<QStringView>& lines)
     return *upperQuartile;
 }
 
+/// Whether it reads as code or as figures rather than as words.
+bool isListing(QStringView line)
+{
+    constexpr double mostSignsInProse = 0.2;
+    if (QStringView(u";{}\\").contains(line.back()))
+        return true;
+    const auto signs = std::ranges::count_if(line, [](QChar character) {
+        return character.isDigit() || QStringView(u"<>=(){}[]/\\|&$#@%^~_*+").contains(character);
+    });
+    return double(signs) > mostSignsInProse * double(line.size());
+}
+
+/// Whether the line was ended although the next line's first word would have had room on it.
 bool endsParagraph(QStringView line, QStringView next, qsizetype fullLength)
 {
-    if (line.isEmpty() || next.isEmpty() || QStringView(u"•◦▪‣").contains(next.front()))
+    if (line.isEmpty() || next.isEmpty())
         return true;
-    if (next.front().isLower())
+    if (line.back() == brokenWord)
+        return false;
+    if (QStringView(u"•◦▪‣").contains(next.front()))
+        return true;
+    const bool isProse = !isListing(line) && !isListing(next);
+    if (isProse && next.front().isLower())
         return false;
     const bool endsSentence = QStringView(u".!?:。”\"").contains(line.back());
-    return line.size() < fullLength * (endsSentence ? 0.85 : 0.6);
+    const qsizetype nextWord = std::max<qsizetype>(next.indexOf(u' '), 0);
+    return isProse ? line.size() < fullLength * (endsSentence ? 0.85 : 0.6)
+                   : line.size() + nextWord < fullLength * 0.85;
+}
+
+bool isPartOfWord(QChar character)
+{
+    return character.isLetterOrNumber() || character.isMark();
 }
 
 } // namespace
 
+QString withOwnHyphens(QString characters, const QString& elsewhere)
+{
+    const QString text = characters;
+    for (qsizetype at = text.indexOf(brokenWord); at >= 0; at = text.indexOf(brokenWord, at + 1)) {
+        const auto start = std::find_if_not(text.rend() - at, text.rend(), isPartOfWord).base();
+        const auto end = std::find_if_not(text.begin() + at + 1, text.end(), isPartOfWord);
+        const QString before(start, text.begin() + at - start);
+        const QString after(text.begin() + at + 1, end - text.begin() - at - 1);
+        const auto isSpelled = [&](const QString& word) {
+            return elsewhere.contains(word, Qt::CaseInsensitive);
+        };
+        if ((isSpelled(before + u'-' + after) && !isSpelled(before + after))
+            || std::ranges::any_of(before + after, [](QChar character) { return character.isDigit(); }))
+            characters[at] = u'-';
+    }
+    return characters;
+}
+
+QList<QStringView> printedLines(QStringView characters)
+{
+    QList<QStringView> lines;
+    qsizetype start = 0;
+    for (qsizetype at = 0; at < characters.size(); ++at) {
+        if (const QChar end = characters[at]; end == u'\n' || end == brokenWord) {
+            lines.append(characters.sliced(start, at - start + (end == brokenWord ? 1 : 0)));
+            start = at + 1;
+        }
+    }
+    lines.append(characters.sliced(start));
+    return lines;
+}
+
 SectionText textOfPdfPage(const QString& characters, int pageIndex, const QString& language)
 {
-    const QList<QStringView> lines = QStringView(characters).split(u'\n');
+    const QList<QStringView> lines = printedLines(characters);
     const qsizetype fullLength = fullLineLength(lines);
     const TextBlock paragraph{.language = language};
 
     SectionTextBuilder builder(pageIndex);
     builder.startBlock(paragraph);
-    int index = 0;
     for (qsizetype i = 0; i < lines.size(); ++i) {
-        builder.append(lines[i], Cfi::inPdf(pageIndex, index));
-        builder.appendGap();
-        index += int(lines[i].size()) + 1;
+        builder.append(lines[i], Cfi::inPdf(pageIndex, int(lines[i].data() - characters.constData())));
+        if (!lines[i].endsWith(brokenWord))
+            builder.appendGap();
         if (endsParagraph(lines[i].trimmed(), lines.value(i + 1).trimmed(), fullLength))
             builder.startBlock(paragraph);
     }

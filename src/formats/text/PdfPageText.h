@@ -4,7 +4,18 @@
 
 namespace formats {
 
-/// Makes paragraphs of a PDF page's characters, which come as printed lines and say nothing of structure.
+/// Stands among a page's characters for a hyphen at the end of a line, which no line feed follows.
+constexpr QChar brokenWord(0xFFFE);
+
+/// Puts back the hyphens that belong to their words, as in "self-contained". `elsewhere` shows how the title
+/// spells them.
+QString withOwnHyphens(QString characters, const QString& elsewhere);
+
+/// The lines as they are printed, with their blanks.
+QList<QStringView> printedLines(QStringView characters);
+
+/// Makes paragraphs of a PDF page's characters, which say nothing of structure. Lines of code, and rows of a
+/// table, stay apart.
 SectionText textOfPdfPage(const QString& characters, int pageIndex, const QString& language = {});
 
 } // namespace formats

@@ -1,5 +1,6 @@
 #include "praxion/annotations/TitleAnnotations.h"
 
+#include "formats/text/PdfPageText.h"
 #include "praxion/EngineLog.h"
 #include "praxion/account/AccountContext.h"
 #include "praxion/annotations/Anchoring.h"
@@ -259,7 +260,7 @@ void TitleAnnotations::loadHighlights(Database& database)
         m_highlightRecords.insert_or_assign(
             tokens.last().id, HighlightRecord{{{m_bookId, row.text(1)}, {m_bookId, row.text(2)}},
                                               row.text(3),
-                                              row.text(4),
+                                              row.text(4).remove(formats::brokenWord),
                                               row.text(5),
                                               timeFrom(row.integer(6)),
                                               row.text(7),

@@ -11,6 +11,15 @@ bool isLetter(QChar character)
     return character.isLetterOrNumber() || character.isSurrogate();
 }
 
+/// Without case, and on the line: a selection has real powers and indices where the title's text only raises
+/// or lowers plain digits.
+QChar folded(QChar letter)
+{
+    const auto tag = letter.decompositionTag();
+    const bool isScript = tag == QChar::Super || tag == QChar::Sub;
+    return (isScript ? letter.decomposition().front() : letter).toCaseFolded();
+}
+
 /// Whether a word goes on from one to the other. In scripts without case, blanks may not part words.
 bool joins(QChar before, QChar after)
 {
@@ -25,7 +34,7 @@ QString TitleLetters::of(QStringView text)
     QString letters;
     for (const QChar character : text) {
         if (isLetter(character))
-            letters += character.toCaseFolded();
+            letters += folded(character);
     }
     return letters;
 }
@@ -42,7 +51,7 @@ void TitleLetters::append(SectionText section)
     const auto addUpTo = [&](int end) {
         for (; offset < end; ++offset) {
             if (const QChar character = section.text().at(offset); isLetter(character))
-                add(character.toCaseFolded(), offset);
+                add(folded(character), offset);
         }
     };
     for (const formats::TextSpan& span : section.spans()) {

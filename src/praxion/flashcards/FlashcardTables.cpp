@@ -1,5 +1,6 @@
 #include "praxion/flashcards/FlashcardTables.h"
 
+#include "formats/text/PdfPageText.h"
 #include "platform/sqlite/Database.h"
 #include "praxion/PraxionError.h"
 
@@ -40,7 +41,8 @@ std::optional<QByteArray> storedMetadata(const LXFlashcardContentRecord& side)
 /// From the kind, value and metadata that begin at `column`.
 LXFlashcardContentRecord sideAt(const sqlite::Statement& row, int column)
 {
-    LXFlashcardContentRecord side{row.get<LXFlashcardContentKindEnum>(column), row.text(column + 1)};
+    LXFlashcardContentRecord side{row.get<LXFlashcardContentKindEnum>(column),
+                                  row.text(column + 1).remove(formats::brokenWord)};
     if (row.isNull(column + 2))
         return side;
     const QJsonObject metadata = QJsonDocument::fromJson(row.blob(column + 2)).object();

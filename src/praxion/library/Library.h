@@ -20,7 +20,8 @@ public:
     Library(std::shared_ptr<AccountContext> account, std::shared_ptr<Highlighters> highlighters);
 
     int count() const { return int(m_books.size()); }
-    BookPtr book(const QString& id) const { return m_books.value(id); }
+    /// By its id, or by the alias that links may use. Null when there is none.
+    BookPtr book(const QString& name) const;
     QList<BookPtr> books(LXCategoryKindEnum category, LXLibraryFilterEnum filter,
                          LXLibrarySortOrderEnum order) const;
 
@@ -43,6 +44,9 @@ public:
 private:
     enum class Source { Service, SideLoaded };
 
+    /// A slow file is read in seconds, while a mistake in the service's catalogue may stand for a day.
+    static constexpr std::chrono::milliseconds shortestWaitForTheRest = 5s;
+
     /// Titles of one source that are new or different, and those that are gone.
     struct Changes
     {
@@ -53,6 +57,7 @@ private:
         QStringList removedIds = {};
     };
 
+    Task<QStringList> findWithdrawn(QStringList ids);
     void load();
     void add(Source source, TitleRecord record, TitleStanding standing,
              const QHash<QString, QString>& downloads);
@@ -78,4 +83,5 @@ private:
     int m_grantCount = 0;
     Timer m_nextExpiry;
     Timer m_nextRefresh;
+    std::chrono::milliseconds m_waitForTheRest = shortestWaitForTheRest;
 };

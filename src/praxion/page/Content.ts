@@ -5,8 +5,8 @@ import type { Place, Stretch } from "./protocol";
 /** A text node, or something that is read whole: a formula or a picture. */
 interface Leaf {
     node: Text | Element;
-    /** What parts it from the leaf before when text is put together. */
-    separator: "" | " " | "\n";
+    /** What parts it from the leaf before when text is put together. Tabs stand between the cells of a row. */
+    separator: string;
 }
 
 /** A part of a leaf, in characters. An element is one character long. */
@@ -26,31 +26,14 @@ function lengthOf(node: Text | Element): number {
     return isText(node) ? node.length : 1;
 }
 
-/** The signs that stand between the parts of these elements when a formula is written in one line. */
-const FORMULA_SIGNS = new Map(Object.entries({ mfrac: "/", msup: "^", msub: "_", msubsup: "_^", munderover: "_^" }));
-
-/** A formula in one line, such as "(a+b)/2", for copying and for screen readers. */
-export function formulaText(element: Element): string {
-    const name = element.localName;
-    if (/^(annotation|annotation-xml|mphantom)$/.test(name)) return "";
-    if (element.children.length === 0) return element.textContent!.trim();
-    const parts = [...element.children].map(formulaText);
-    const grouped = (part: string) => (/^(.?|[\p{L}\p{N}.]+|\([^()]*\))$/u.test(part) ? part : `(${part})`);
-    if (name === "msqrt") return `√${grouped(parts.join(""))}`;
-    if (name === "mroot") return `${grouped(parts[0])}^(1/${parts[1]})`;
-    if (name === "mfenced")
-        return `${element.getAttribute("open") ?? "("}${parts.join(",")}${element.getAttribute("close") ?? ")"}`;
-    const signs = FORMULA_SIGNS.get(name);
-    if (signs) return parts.map((part, index) => (signs[index - 1] ?? "") + grouped(part)).join("");
-    return parts.join(name === "mtable" ? "; " : name === "mtr" ? " " : "");
-}
-
 /** What can be read in one document, in order: its text, and where on screen that lies. Owned by a Sheet. */
 export class Content {
     readonly formulas: Element[];
     private readonly leaves: Leaf[] = [];
     private readonly indexes = new Map<Node, number>();
-    private separator: Leaf["separator"] = "";
+    private separator = "";
+    /** Set within a table's cell, whose row is to stay one line. */
+    private isInCell = false;
     /** Every live range slows the document down, so one serves for all measuring. */
     private readonly range: Range;
 
@@ -88,18 +71,11 @@ export class Content {
         return { start: placeOf(this.spine, first.node, first.from), end: placeOf(this.spine, last.node, last.to) };
     }
 
-    textOf(pieces: Piece[]): string {
-        const parts = pieces.map(({ node, from, to, separator }) => {
-            if (isElement(node)) return separator + (isMath(node) ? formulaText(node) : "");
-            const text = node.data.slice(from, to);
-            return separator + (node.parentElement!.closest("pre") ? text : text.replace(/[ \t\r\n]+/g, " "));
-        });
-        return parts.reduce((text, part) => joined(text, part), "").trim();
-    }
-
     /** In the frame's coordinates. */
     rectsOf({ node, from, to }: Omit<Piece, "separator">): DOMRect[] {
-        if (isElement(node)) return [...node.getClientRects()];
+        // A formula's picture may stand out above and below its line.
+        const picture = isMath(node) ? node.querySelector(":scope > [role=img]") : null;
+        if (isElement(node)) return [...(picture ?? node).getClientRects()];
         this.range.setStart(node, from);
         this.range.setEnd(node, to);
         return [...this.range.getClientRects()].filter((rect) => rect.width > 0);
@@ -158,13 +134,26 @@ export class Content {
     private gather(element: Element): void {
         const { display } = getComputedStyle(element);
         if (display === "none" || /^(script|style|title|desc|defs|metadata|rp)$/.test(element.localName)) return;
+        if (!this.isInCell && isCellOfRow(element)) return this.gatherCell(element);
         // The browser calls a reading beside a word a block.
         const isInline = element.localName === "rt" || /^(inline|ruby|contents)/.test(display);
         const isBlock = element.localName === "br" || !isInline;
-        if (isBlock) this.separator = "\n";
+        if (isBlock) this.endLine();
         if (isAtom(element)) this.add(element);
         else for (let child = element.firstChild; child; child = child.nextSibling) this.gatherChild(child);
-        if (isBlock) this.separator = "\n";
+        if (isBlock) this.endLine();
+    }
+
+    private gatherCell(cell: Element): void {
+        if (cell.previousElementSibling) this.separator = this.separator.replace(/ /g, "") + "\t";
+        this.isInCell = true;
+        for (let child = cell.firstChild; child; child = child.nextSibling) this.gatherChild(child);
+        this.isInCell = false;
+    }
+
+    private endLine(): void {
+        if (this.isInCell) this.separator ||= " ";
+        else this.separator = "\n";
     }
 
     private gatherChild(child: Node): void {
@@ -209,11 +198,10 @@ export class Content {
     }
 }
 
-/** Joins two runs of text, with no space doubled or left beside a line break. */
-function joined(text: string, part: string): string {
-    if (part.startsWith("\n")) return text.replace(/ $/, "") + part.replace(/^\n (?! )/, "\n");
-    const isDoubled = text.endsWith(" ") || part.startsWith("  ");
-    return text + (isDoubled ? part.replace(/^ /, "") : part);
+/** What has one column only, or holds another table, arranges its content, which keeps its own lines. */
+function isCellOfRow(element: Element): boolean {
+    if (!/^t[dh]$/.test(element.localName) || element.parentElement!.childElementCount < 2) return false;
+    return !element.querySelector("table") && !element.closest("table")?.matches("[role=presentation], [role=none]");
 }
 
 function trimmed(pieces: Piece[]): Piece[] {

@@ -1,13 +1,15 @@
 import { startOf } from "./cfi";
-import { fitStyle, fitTables, isCramped, releaseTables, WidthRules } from "./columns";
+import {
+    ALONE_STYLE, fitStyle, fitTables, FloatingPictures, isCramped, releaseTables, WidthRules,
+} from "./columns";
 import { dissolveContainers } from "./containers";
 import { clamp, html } from "./dom";
 import { ask } from "./host";
-import type { Layout, Place, Step, Title } from "./protocol";
+import type { Layout, Place, Size, Step, Title } from "./protocol";
 import { scrollBoxesTo, scrollersAround, shortfall } from "./scrollers";
 import { Sheet } from "./Sheet";
 import { sidewaysRoom, type Stage, type StageOwner, type Target } from "./Stage";
-import { columnSize, flowStyle, makeTextScalable, mostColumns, type OwnStyle } from "./style";
+import { columnSize, flowStyle, makeTextScalable, markTallPictures, mostColumns, type OwnStyle } from "./style";
 
 /** In scrolled text, the reader's place is what stands this far into the view. */
 const READING_LINE = 48;
@@ -27,9 +29,10 @@ export class FlowStage implements Stage {
     private anchor: { place: Place; distance: number };
     private own!: OwnStyle;
     private widthRules!: WidthRules;
+    private floatingPictures!: FloatingPictures;
     /** The settings and the size of the view that the chapter was last styled for. */
     private styledFor = "";
-    private columnWidth = 0;
+    private column: Size = { width: 0, height: 0 };
     private loading?: Promise<void>;
     private length = 0;
     private leastScrollHeight = 0;
@@ -82,6 +85,7 @@ export class FlowStage implements Stage {
 
     layOut(): void {
         if (!this.sheet || !this.element.isConnected) return;
+        markTallPictures(this.sheet.document);
         this.applyStyle();
         this.suitContainersToColumns();
         this.measure();
@@ -196,6 +200,7 @@ export class FlowStage implements Stage {
         const { writingMode, direction } = getComputedStyle(document.body ?? document.documentElement);
         this.own = { writingMode, direction, rootSize: makeTextScalable(document) };
         this.widthRules = new WidthRules(document);
+        this.floatingPictures = new FloatingPictures(document);
         await this.owner.adopt(sheet);
         this.sheets.push(sheet);
 
@@ -225,24 +230,25 @@ export class FlowStage implements Stage {
         if (wanted !== this.styledFor) {
             this.styledFor = wanted;
             releaseTables(document);
+            this.floatingPictures.release();
             const columns = mostColumns(this.owner.settings, this.own, view);
             this.styleInColumns(columns);
             if (columns > 1 && isCramped(document)) this.styleInColumns(1);
         }
-        if (this.isPaginated) fitTables(document, this.columnWidth, !this.isSideways);
+        if (this.isPaginated) fitTables(document, this.column, !this.isSideways);
+        if (!this.own.writingMode.startsWith("vertical")) this.floatingPictures.fit(this.column.width);
     }
 
     private styleInColumns(columns: number): void {
         const { own, direction } = this;
         const { settings } = this.owner;
         const view = { width: innerWidth, height: innerHeight };
-        const { width, height } = columnSize(settings, own, view, columns);
+        this.column = columnSize(settings, own, view, columns);
         const secondSide = direction === "rtl" ? "left" : "right";
         const skipsFirstColumn = columns > 1 && this.title.spine[this.spine].side === secondSide;
-        this.columnWidth = width;
-        this.widthRules.narrowTo(columns > 1 ? width / view.width : 1);
+        this.widthRules.narrowTo(columns > 1 ? this.column.width / view.width : 1);
         const style = flowStyle(settings, own, view, { columns, direction, skipsFirstColumn });
-        this.sheet.setStyle(style + (this.isPaginated ? fitStyle(height) : ""));
+        this.sheet.setStyle(style + ALONE_STYLE + (this.isPaginated ? fitStyle(this.column.height) : ""));
     }
 
     private suitContainersToColumns(): void {

@@ -195,9 +195,11 @@ export class Reader implements StageOwner {
     private applySettings(): void {
         this.spreads = spreadsOf(this.title, this.isFacing);
         document.body.setAttribute("aria-hidden", String(this.settings.isReadByCaret));
-        const surround = this.title.isFixed ? this.settings.surround : this.settings.background;
-        document.getElementById("settings")!.textContent =
-            `.stage { background: ${surround}; } ${scrollBarStyle(".stage", this.settings)}`;
+        const { background } = this.settings;
+        const surround = this.title.isFixed ? this.settings.surround : background;
+        document.getElementById("settings")!.textContent = `
+            .stage { background: ${background}; } .stage.fixed { background: ${surround}; }
+            ${scrollBarStyle(".stage", this.settings)}`;
     }
 
     private layOut(): void {

@@ -1,12 +1,20 @@
 // What it takes to read in columns a title that was designed for one wide page.
 
-import { rulesOf } from "./style";
+import type { Size } from "./protocol";
+import { rulesOf, styleRulesOf } from "./style";
 
 /** About six words. */
 const SHORTEST_LINE_EMS = 16;
 const SAMPLED_PARAGRAPHS = 40;
 const LONG_PARAGRAPH = 120;
 const FIT = "data-praxion-fit";
+/** Beside a picture, less than this breaks words. */
+const SHORTEST_LINE_BESIDE_EMS = 8;
+const ALONE = "data-praxion-alone";
+const PICTURE = "img, svg";
+
+/** The web engine cuts any table at a column's foot, unless it stands in a line. */
+const ONE_ROW = "data-praxion-one-row";
 
 /** For what is wider than its column, in the order in which they are tried. */
 const FITS = ["tight", "broken", "scrolled"];
@@ -16,6 +24,7 @@ export function fitStyle(columnHeight: number): string {
         :where(div, p, section, aside, figure, blockquote, iframe, object) { max-inline-size: 100%; }
         :where(tr) { break-inside: avoid; }
         pre { white-space: pre-wrap !important; }
+        table[${ONE_ROW}]:only-child { display: inline-table; vertical-align: top; }
         table[${FIT}] { font-size: 80% !important; inline-size: auto !important; margin-inline: 0 !important; }
         table[${FIT}] :is(td, th, col) {
             inline-size: auto !important; min-inline-size: 0 !important; padding-inline: 0.25em !important;
@@ -31,18 +40,57 @@ export function releaseTables(document: Document): void {
 }
 
 /** A table that is too wide would lie over the next column, or be cut off by the edge of the view. */
-export function fitTables(document: Document, columnWidth: number, isVertical: boolean): void {
+export function fitTables(document: Document, column: Size, isVertical: boolean): void {
     const widthOf = (element: HTMLElement) => (isVertical ? element.offsetHeight : element.offsetWidth);
-    const roomFor = (table: HTMLElement) => Math.min(widthOf(table.parentElement!) || Infinity, columnWidth);
+    const roomFor = (table: HTMLElement) => Math.min(widthOf(table.parentElement!) || Infinity, column.width);
     // Words that are broken to a few letters are harder to read than a table that scrolls.
     const suits = (fit: string, table: HTMLTableElement) => {
         const cells = [...table.rows].reduce((most, row) => Math.max(most, row.cells.length), 1);
         return fit !== "broken" || roomFor(table) / cells >= 4 * parseFloat(getComputedStyle(table).fontSize);
     };
     let tables = [...document.querySelectorAll("table")];
+    const hasOneRow = ({ rows, offsetHeight }: HTMLTableElement) => rows.length === 1 && offsetHeight < column.height;
+    tables.map(hasOneRow).forEach((isWhole, index) => tables[index].toggleAttribute(ONE_ROW, isWhole));
     for (const fit of FITS) {
         tables = tables.filter((table) => widthOf(table) > roomFor(table) + 1);
         tables.filter((table) => suits(fit, table)).forEach((table) => table.setAttribute(FIT, fit));
+    }
+}
+
+export const ALONE_STYLE = `[${ALONE}] { float: none !important; display: block; margin-inline: auto !important; }`;
+
+/** The pictures, alone or in a box, that text runs beside. */
+export class FloatingPictures {
+    private readonly elements: HTMLElement[];
+
+    constructor(document: Document) {
+        const selectors = styleRulesOf(document).filter(({ style }) => style.cssFloat).map((rule) => rule.selectorText);
+        const all = ["[style*=float]", "img[align]", ...selectors].flatMap((selector) => {
+            try {
+                return [...document.querySelectorAll<HTMLElement>(selector)];
+            } catch {
+                return []; // one with a namespace
+            }
+        });
+        const holdsPicture = (element: HTMLElement) => element.matches(PICTURE) || element.querySelector(PICTURE);
+        this.elements = [...new Set(all)].filter(holdsPicture);
+    }
+
+    /** Lets each stand beside the text again. */
+    release(): void {
+        for (const element of this.elements) element.removeAttribute(ALONE);
+    }
+
+    /** Gives those a place of their own that leave too little room for words. */
+    fit(columnWidth: number): void {
+        const cramping = this.elements.filter((element) => {
+            const { float, fontSize, marginLeft, marginRight } = getComputedStyle(element);
+            if (!/left|right/.test(float)) return false;
+            const width = element.offsetWidth + parseFloat(marginLeft) + parseFloat(marginRight);
+            const room = Math.min(element.parentElement!.clientWidth || Infinity, columnWidth) - width;
+            return room > 0 && room < SHORTEST_LINE_BESIDE_EMS * parseFloat(fontSize);
+        });
+        for (const element of cramping) element.setAttribute(ALONE, "");
     }
 }
 

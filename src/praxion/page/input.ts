@@ -2,13 +2,15 @@
 
 import { placeOf } from "./cfi";
 import type { Piece } from "./Content";
-import { hrefOf, union } from "./dom";
+import { hrefOf, isText, union } from "./dom";
 import { report } from "./host";
+import { textOf } from "./plainText";
 import type { Selected, Settings } from "./protocol";
 import type { Sheet } from "./Sheet";
 
 /** A selection made by keyboard or screen reader is reported once it has stood still this long. */
 const SELECTION_PAUSE_MS = 250;
+const TRIPLE_CLICK = 3;
 const FOCUSABLE = "a[href], summary, audio[controls], video[controls], input, select, textarea, button";
 
 interface InputOwner {
@@ -64,31 +66,57 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
         isPressed = button === 0;
         owner.sheets.filter((other) => other !== sheet).forEach(clearSelection);
     });
-    sheet.window.addEventListener("mouseup", () => {
+    sheet.window.addEventListener("mouseup", ({ detail }) => {
         isPressed = false;
+        if (detail === TRIPLE_CLICK) endWithParagraph(sheet);
         // A click inside a selection removes it only after this event.
         setTimeout(() => announce(true));
     });
     sheet.document.addEventListener("selectionchange", () => {
+        showSelectedFormulas(sheet);
         clearTimeout(timer);
         if (sheet.document.getSelection()?.isCollapsed) announce(false);
         else if (!isPressed) timer = setTimeout(() => isPressed || announce(false), SELECTION_PAUSE_MS);
     });
 }
 
-function selectionIn(sheet: Sheet, byPointer: boolean) {
-    const selection = sheet.document.getSelection();
-    if (!selection || selection.rangeCount === 0 || selection.getRangeAt(0).collapsed) return undefined;
-    const { content } = sheet;
+function selectedPieces({ document, content }: Sheet): Piece[] {
+    const selection = document.getSelection();
+    if (!selection || selection.rangeCount === 0 || selection.getRangeAt(0).collapsed) return [];
     const { startContainer, startOffset, endContainer, endOffset } = selection.getRangeAt(0);
-    const pieces = content.piecesBetween(
+    return content.piecesBetween(
         { node: startContainer, offset: startOffset },
         { node: endContainer, offset: endOffset },
     );
+}
+
+/** The web engine would take in a formula that stands on a line of its own behind the paragraph. */
+function endWithParagraph(sheet: Sheet): void {
+    const pieces = selectedPieces(sheet);
+    const next = pieces.findIndex(({ separator }, index) => index > 0 && separator.includes("\n"));
+    const last = pieces[next - 1];
+    if (!last) return;
+    const { node, to } = last;
+    const parent = node.parentNode!;
+    const [end, offset] = isText(node) ? [node, to] : [parent, [...parent.childNodes].indexOf(node) + 1];
+    sheet.document.getSelection()!.extend(end, offset);
+}
+
+/** For `selectionStyle`. */
+function showSelectedFormulas(sheet: Sheet): void {
+    const { formulas } = sheet.content;
+    const selected = new Set<Node>(formulas.length > 0 ? selectedPieces(sheet).map(({ node }) => node) : []);
+    for (const formula of formulas) formula.toggleAttribute("data-selected", selected.has(formula));
+}
+
+function selectionIn(sheet: Sheet, byPointer: boolean) {
+    if (sheet.document.getSelection()?.isCollapsed ?? true) return undefined;
+    const { content } = sheet;
+    const pieces = selectedPieces(sheet);
     const isInSight = (piece: Piece) => content.rectsOf(piece).some((rect) => sheet.isInSight(rect));
     // A double click under a page's last line takes in a word of the next page.
     if (byPointer && !pieces.some(isInSight)) {
-        selection.removeAllRanges();
+        clearSelection(sheet);
         return undefined;
     }
     const selected = describe(sheet, pieces, byPointer);
@@ -98,7 +126,7 @@ function selectionIn(sheet: Sheet, byPointer: boolean) {
 export function describe(sheet: Sheet, pieces: Piece[], byPointer: boolean): Selected | undefined {
     if (pieces.length === 0) return undefined;
     const { content } = sheet;
-    const text = content.textOf(pieces);
+    const text = textOf(pieces);
     const rects = pieces.flatMap((piece) => content.rectsOf(piece));
     const inSight = rects.filter((rect) => sheet.isInSight(rect));
     const box = sheet.toView(union(inSight.length > 0 ? inSight : rects.slice(0, 1)));

@@ -1,8 +1,8 @@
 // Sends MathML to the typesetter, a frame of another origin where MathJax runs, and shows the SVG
 // that comes back. Only text crosses between them, and the title's frames stay without scripts.
 
-import { formulaText } from "./Content";
 import { html, isElement, isText } from "./dom";
+import { formulaText } from "./formulas";
 
 const TYPESETTER_ORIGIN = `${location.protocol}//typesetter`;
 /** After this long a formula is left as its bare symbols. */
@@ -12,6 +12,12 @@ const WIDE_FORMULA_EX = 20;
 const SMALLEST_FORMULA_SCALE = 0.7;
 const DROPPED_ELEMENTS = /^(annotation|annotation-xml|mglyph)$/;
 const DROPPED_ATTRIBUTES = /^(id|class|style|href|src|xmlns|on.*)$/;
+
+/**
+ * Takes no room, and keeps a comma or a bracket on the line of the formula that it touches, from which the web
+ * engine would part it as from a picture.
+ */
+export const JOINER = "\u034f";
 
 const pictures = new Map<string, string>();
 const attempted = new WeakSet<Element>();
@@ -58,15 +64,19 @@ function show(formula: Element, picture?: string): void {
     const host = html(formula, "span");
     host.setAttribute("role", "img");
     host.setAttribute("aria-label", altText && !/not available/i.test(altText) ? altText : formulaText(formula));
-    host.style.cssText = "min-width: 0; font-style: normal; line-height: 0";
+    // Nothing in a line may act as a block, or a triple click would take the paragraph to end here.
+    host.style.cssText = "display: inline-block; max-width: 100%; font-style: normal; line-height: 0";
     const drawing = new DOMParser().parseFromString(picture, "image/svg+xml").documentElement;
     // A formula that is too wide shrinks a little, and beyond that scrolls.
     const width = parseFloat(drawing.getAttribute("width") ?? "");
     if (width > WIDE_FORMULA_EX) {
         drawing.style.cssText += `max-width: max(100%, ${SMALLEST_FORMULA_SCALE * width}ex); height: auto`;
         host.style.overflow = "auto hidden";
+        host.style.verticalAlign = drawing.style.verticalAlign; // a box that scrolls stands on its lower edge
     }
     host.attachShadow({ mode: "open" }).append(drawing);
+    // The blanks between the parts of the source would show beside the picture.
+    [...formula.childNodes].filter(isText).forEach((blank) => blank.remove());
     formula.setAttribute("data-typeset", "");
 }
 

@@ -3,6 +3,7 @@
 import { pointAt } from "./cfi";
 import { html } from "./dom";
 import { ask } from "./host";
+import { JOINER } from "./maths";
 import type { Place } from "./protocol";
 import { Sheet } from "./Sheet";
 
@@ -53,6 +54,9 @@ function cutDown(document: Document, start: Place, end?: Place): void {
 function inlinePicture(formula: Element): void {
     const picture = formula.lastElementChild?.shadowRoot?.firstElementChild;
     if (!picture) return;
-    picture.toggleAttribute("data-block", formula.getAttribute("display") === "block");
-    formula.replaceWith(picture);
+    const holder = html(formula.parentElement!, "span");
+    holder.style.whiteSpace = "nowrap";
+    holder.toggleAttribute("data-block", formula.getAttribute("display") === "block");
+    holder.append(JOINER, picture, JOINER);
+    formula.replaceWith(holder);
 }

@@ -9,6 +9,10 @@ const SCROLLED_INSET = 56;
 const PAGED_INSET = 40;
 const NARROWEST_COLUMN = 260;
 
+/** Height to width. What is taller is made to be scrolled through. */
+const TALLEST_SHAPE = 2;
+const TALL = "data-praxion-tall";
+
 const KEYWORD_SIZES: Record<string, string> = {
     "xx-small": "9px", "x-small": "10px", small: "13px", medium: "16px",
     large: "18px", "x-large": "24px", "xx-large": "32px",
@@ -28,6 +32,12 @@ export function makeTextScalable(document: Document): number {
     for (const rule of styleRulesOf(document)) rewrite(rule.style);
     for (const element of document.querySelectorAll<HTMLElement>("[style]")) if (element.style) rewrite(element.style);
     return rootSize;
+}
+
+/** Finds the pictures of which the height of a view would leave only a strip. */
+export function markTallPictures(document: Document): void {
+    for (const picture of document.images)
+        if (picture.naturalHeight > TALLEST_SHAPE * picture.naturalWidth) picture.setAttribute(TALL, "");
 }
 
 /** The title's own, with those that are imported or conditional. */
@@ -115,10 +125,11 @@ export function flowStyle(settings: Settings, own: OwnStyle, view: Size, paging:
             margin: 0 auto !important; max-inline-size: 100% !important; box-sizing: border-box !important;
             block-size: auto !important; min-block-size: 0 !important; overflow: visible !important; }
         :where(:root) { font-family: "Noto Serif", serif; line-height: 1.5; overflow-wrap: break-word; }
-        :where(h1, h2, h3, h4, h5, h6) { line-height: 1.25; break-after: avoid; }
+        :where(h1, h2, h3, h4, h5, h6) { line-height: 1.25; break-inside: avoid; break-after: avoid; }
         :where(img, video, svg:not(svg *)) {
             max-inline-size: 100%; max-block-size: ${block - top - bottom}px;
             object-fit: contain; break-inside: avoid; }
+        ${settings.isPaginated ? "" : `:where([${TALL}]) { max-block-size: none; }`}
         :where(figure, math) { break-inside: avoid; }
         :where(pre) { white-space: pre-wrap; }
         ${overflowStyle(settings, paging)} ${orderStyle(own, paging)}
@@ -174,5 +185,10 @@ function colorStyle({ mode, background }: Settings): string {
             color: #e8e8ed !important; background-color: transparent !important; border-color: #77778a !important; }
         :root body a[href], :root body a[href] :not(img, svg, svg *) { color: #9cc7ff !important; }
         :where(img, svg:not(svg *)) { color: black; background-color: white; }
-        ::selection { background: #4d6fa8; }`;
+        ${selectionStyle("#375891")}`;
+}
+
+/** The web engine itself tints only text and bitmaps. */
+export function selectionStyle(color: string): string {
+    return `::selection, :root math[data-selected] > * { background: ${color} !important; }`;
 }

@@ -7,6 +7,9 @@ declare const MathJax: {
     Hub: { processSectionDelay: number; Config(options: object): void; Queue(...steps: unknown[]): void };
 };
 
+/** In the units of the pictures. */
+const EM = 1000;
+
 function configure(): void {
     MathJax.Hub.processSectionDelay = 0;
     MathJax.Hub.Config({
@@ -19,8 +22,21 @@ function configure(): void {
 }
 
 function pictureIn(holder: Element): string {
-    const picture = holder.querySelector(".MathJax_SVG svg");
-    return picture && !picture.querySelector(".merror") ? new XMLSerializer().serializeToString(picture) : "";
+    const picture = holder.querySelector<SVGSVGElement>(".MathJax_SVG svg");
+    if (!picture || picture.querySelector(".merror")) return "";
+    // To change it in its place would lay out the whole batch again.
+    const copy = picture.cloneNode(true) as SVGSVGElement;
+    cropEnd(copy, picture.getBBox());
+    return new XMLSerializer().serializeToString(copy);
+}
+
+/** Some sources end in blank columns, for which a formula that fits would have to scroll. */
+function cropEnd(picture: SVGSVGElement, ink: DOMRect): void {
+    const { x, y, width, height } = picture.viewBox.baseVal;
+    const shown = ink.x + ink.width - x;
+    if (ink.width === 0 || width - shown < EM) return;
+    picture.setAttribute("viewBox", `${x} ${y} ${shown} ${height}`);
+    picture.setAttribute("width", `${(parseFloat(picture.getAttribute("width")!) * shown) / width}ex`);
 }
 
 addEventListener("message", ({ source, origin, data }) => {

@@ -61,20 +61,21 @@ QString ServiceHost::identity() const
 
 Task<QString> ServiceHost::address() const
 {
-    const auto unusable = [](const QString& message) {
-        return PraxionError::taskFailed(LXTaskErrorDomainEnum::Network, PraxionError::Unreachable, message);
+    const auto unusable = [](PraxionError::Code code, const QString& message) {
+        return PraxionError::taskFailed(LXTaskErrorDomainEnum::Network, code, message);
     };
 
     if (const auto embedded = m_embedded) {
         auto starting = qCoro(m_starting);
         co_await starting.waitForFinished();
         if (!embedded->server)
-            throw unusable(tr("The library service is not running."));
+            throw unusable(PraxionError::Unreachable, tr("The library service is not running."));
         co_return embedded->server->url().toString();
     }
 
     if (!isSecureAddress(m_configuredUrl))
         throw unusable(
+            PraxionError::UnsafeAddress,
             tr("The address of the library service must use HTTPS, unless it is on this computer."));
     const QString url = m_configuredUrl.toString(QUrl::RemoveQuery | QUrl::RemoveFragment);
     co_return url.endsWith('/') ? url.chopped(1) : url;

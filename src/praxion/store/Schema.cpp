@@ -148,6 +148,10 @@ constexpr sqlite::Sql migrations[] = {R"(
         level INTEGER NOT NULL,
         marked_ms INTEGER NOT NULL);
     CREATE INDEX flashcard_marks_of_card ON flashcard_marks (card);
+)",
+                                      R"(
+    -- Where its owner has a followed highlight; NULL in a row from before this was kept.
+    ALTER TABLE highlights ADD COLUMN source_place TEXT;
 )"};
 
 } // namespace

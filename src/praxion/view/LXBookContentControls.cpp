@@ -52,6 +52,12 @@ QColor pageColor(LXBookContentModeEnum mode)
     return Qt::white;
 }
 
+LXBookContentControls::LXBookContentControls(Published<ReaderSettings>& settings, bool isPublishedInPages)
+    : m_settings(settings), m_isPublishedInPages(isPublishedInPages)
+{
+    resetAllToDefault();
+}
+
 LXBookFontEnum LXBookContentControls::getFont() const
 {
     return m_settings.value().format.font;
@@ -130,5 +136,6 @@ void LXBookContentControls::setAll(LXBookFontEnum font, float lineHeight, float 
 
 void LXBookContentControls::resetAllToDefault()
 {
-    edit(m_settings, [](ReaderSettings& settings) { settings.format = {}; });
+    edit(m_settings,
+         [this](ReaderSettings& settings) { settings.format = {.isPaginated = m_isPublishedInPages}; });
 }

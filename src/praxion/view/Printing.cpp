@@ -1,5 +1,6 @@
 #include "praxion/view/Printing.h"
 
+#include "formats/text/PdfPageText.h"
 #include "praxion/PraxionError.h"
 #include "praxion/view/pdf/PdfSource.h"
 
@@ -18,7 +19,7 @@ struct Page
 };
 
 /// Qt Pdf can only give a picture of a page. Its text goes underneath, to be found and read aloud.
-void paintText(QPainter& painter, const Page& page)
+void paintText(QPainter& painter, const Page& page, bool isTurned)
 {
     QFont font;
     font.setPixelSize(12);
@@ -28,15 +29,18 @@ void paintText(QPainter& painter, const Page& page)
 
     const QString text = page.pdf.text(page.index);
     for (const PdfSource::Line& line : page.pdf.lines(page.index)) {
-        const QString words = text.sliced(line.start, line.end - line.start);
+        const QString words =
+            text.sliced(line.start, line.end - line.start).replace(formats::brokenWord, u'-');
         const QRectF written = metrics.tightBoundingRect(words);
-        if (written.isEmpty())
+        const QRectF box = page.pdf.boxOf(page.index, line);
+        if (written.isEmpty() || box.isEmpty())
             continue;
         // Never upside down, since viewers would then read it backwards.
-        const double angle = 90 * page.pdf.directionOf(page.index, line).y();
-        const QSizeF room = angle == 0 ? line.box.size() : line.box.size().transposed();
+        const double way = page.pdf.directionOf(page.index, line).y();
+        const double angle = isTurned && way != 0 ? -90 : 90 * way;
+        const QSizeF room = angle == 0 ? box.size() : box.size().transposed();
         painter.save();
-        painter.translate(line.box.center());
+        painter.translate(box.center());
         painter.rotate(angle);
         painter.scale(room.width() / written.width(), room.height() / written.height());
         painter.drawText(-written.center(), words);
@@ -48,16 +52,24 @@ void paintPage(QPainter& painter, const Page& page)
 {
     const QPaintDevice& device = *painter.device();
     const QSizeF points = page.pdf.pageSizes().at(page.index);
-    const QSizeF fitted = points.scaled(device.width(), device.height(), Qt::KeepAspectRatio);
+    const QSizeF sheet(device.width(), device.height());
+    const auto fittedOn = [&](const QSizeF& room) { return points.scaled(room, Qt::KeepAspectRatio); };
+    const bool isTurned = fittedOn(sheet.transposed()).width() > fittedOn(sheet).width();
+    const QSizeF room = isTurned ? sheet.transposed() : sheet;
+    const QSizeF fitted = fittedOn(room);
     const QImage picture =
         page.pdf.render(page.index, (fitted * dotsPerInch / device.logicalDpiX()).toSize());
     if (picture.isNull())
         failToPrint();
 
     painter.save();
-    painter.translate((device.width() - fitted.width()) / 2, 0);
+    if (isTurned) {
+        painter.translate(sheet.width(), 0);
+        painter.rotate(90);
+    }
+    painter.translate((room.width() - fitted.width()) / 2, 0);
     painter.scale(fitted.width() / points.width(), fitted.height() / points.height());
-    paintText(painter, page);
+    paintText(painter, page, isTurned);
     painter.drawImage(QRectF({}, points), picture);
     painter.restore();
 }

@@ -137,6 +137,8 @@ public:
     struct Traits
     {
         bool isReflowable = false;
+        /// Reflowable text is to be shown in pages, unless the reader chooses otherwise.
+        bool asksForPages = false;
         bool canFacePages = false;
         bool canScrollContinuously = false;
         bool isRightToLeft = false;

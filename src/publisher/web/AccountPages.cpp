@@ -29,13 +29,14 @@ Account signUp(Service& service, const QHash<QString, QString>& fields)
 {
     // First, so that nobody can register under the instructor's address.
     const auto instructor = service.catalog.settings().instructor;
-    const bool hasInstructor = instructor && service.sharing.enrol(*instructor);
+    if (instructor)
+        service.sharing.enrol(*instructor);
 
     const Account account = service.accounts.create(
         {.email = fields["email"], .firstName = fields["firstName"], .lastName = fields["lastName"]},
         fields["password"]);
-    if (hasInstructor)
-        service.sharing.follow(account.guid, instructor->email);
+    if (instructor)
+        service.sharing.introduceInstructor(account.guid);
     return account;
 }
 
@@ -75,7 +76,8 @@ Reply submitForm(Service& service, const Form& form, const Request& request)
     try {
         callback.setQuery("access_token=" + service.sessions.begin(form.submit(service, request.fields)));
         return Reply::redirect(callback);
-    } catch (const Refusal& refusal) {
+    } catch (const std::exception& failure) {
+        const Refusal refusal = Refusal::of(failure);
         Page page = formPage(service, form, request, refusal.message(), refusal.field());
         // A browser would take 401 for a request to ask for a password itself.
         page.status = refusal.reason().status == Refusal::Unauthorized.status ? Refusal::Forbidden.status

@@ -5,6 +5,7 @@
 #include "ui/lists/LXCollectionViewItem.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Discard.h"
+#include "ui/support/HoverTracker.h"
 #include "ui/support/TabOrder.h"
 
 #include <QApplication>
@@ -213,6 +214,7 @@ void LXCollectionView::scrollContentsBy(int dx, int dy)
 {
     viewport()->scroll(isRightToLeft() ? -dx : dx, dy);
     placeItems();
+    refreshHover(viewport());
 }
 
 void LXCollectionView::updateLayout()

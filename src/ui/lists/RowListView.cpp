@@ -5,6 +5,7 @@
 #include "ui/lists/BasicTableCellView.h"
 #include "ui/support/Discard.h"
 #include "ui/support/FocusRing.h"
+#include "ui/support/HoverTracker.h"
 #include "ui/support/Spacing.h"
 #include "ui/support/TabOrder.h"
 
@@ -325,10 +326,16 @@ void RowListView::paintEvent(QPaintEvent* event)
 
 void RowListView::resizeEvent(QResizeEvent*)
 {
-    layOutRows();
+    // To paint a shadow elsewhere in the window, Qt resizes hidden widgets while their updates are off. Rows
+    // made in that moment would never be painted.
+    if (viewport()->updatesEnabled())
+        layOutRows();
+    else
+        QCoreApplication::postEvent(viewport(), new QEvent(QEvent::LayoutRequest));
 }
 
 void RowListView::scrollContentsBy(int, int)
 {
     layOutRows();
+    refreshHover(viewport());
 }

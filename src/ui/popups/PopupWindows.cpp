@@ -117,11 +117,16 @@ void PopupWindows::giveWayToControls()
 {
     if (isOpen() && TipBar::nearest(parentWidget()))
         return emit readerCame();
+    if (!isOpen() || underMouse())
+        return;
     const QRect frame(mapToGlobal(QPoint()), size());
+    const QRect free = frameInCorner(size());
     const auto isCovered = [&](const QRect& control) { return control.intersects(frame); };
-    if (!isOpen() || underMouse()
-        || std::ranges::none_of(framesOfControls(parentWidget(), ScrolledControls::Ignored), isCovered)
-        || frameInCorner(size()) == frame)
+    const bool isCloserToCorner =
+        m_style == PopupWindowStyle::CornerPanel ? free.top() < frame.top() : free.top() > frame.top();
+    if (!isCloserToCorner
+        && (free == frame
+            || std::ranges::none_of(framesOfControls(parentWidget(), ScrolledControls::Ignored), isCovered)))
         return;
     for (PopupWindows* panel : openPopupsOfItsStyle())
         panel->present();
@@ -143,7 +148,8 @@ QRect PopupWindows::frameBelowSource(QSize size) const
     const QRect source(sourceView()->mapToGlobal(QPoint()), sourceView()->size());
     QRect frame = QStyle::alignedRect(layoutDirection(), Qt::AlignTrailing, size, source);
     frame.moveTop(source.bottom() + 1 + Spacing::tiny);
-    if (frame.bottom() > bounds().bottom())
-        frame.moveBottom(source.top() - 1 - Spacing::tiny);
-    return frame;
+    const QRect above = frame.translated(0, source.top() - 1 - Spacing::tiny - frame.bottom());
+    const QRect window = sourceView()->window()->geometry();
+    const bool wouldHangOut = frame.bottom() > window.bottom() && above.top() >= window.top();
+    return wouldHangOut || frame.bottom() > bounds().bottom() ? above : frame;
 }

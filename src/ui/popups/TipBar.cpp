@@ -115,6 +115,7 @@ void TipBar::View::addChoice(const Tip::Choice& choice)
     auto* link = new LinkButton(choice.title);
     link->setFont(Fonts::medium(13));
     link->setHorizontalPadding(Spacing::tiny);
+    link->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed); // where room is short, the text gives way
     connect(link, &BasicButton::pressed, this, [this, chosen = choice.chosen] {
         close();
         if (chosen)

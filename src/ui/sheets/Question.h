@@ -21,7 +21,7 @@ struct Question
     QString falseToolTip;
     QPixmap overrideImage;           ///< In place of the application's icon.
     bool isConfidential = false;     ///< Keeps `question` out of the log.
-    bool focusesFalseChoice = false; ///< For a question that comes unasked, and whose true choice loses work.
+    bool focusesFalseChoice = false; ///< For a question whose true choice loses work.
 
     /// At most one of the methods runs, once. When `owner` is destroyed, the sheet goes and neither runs.
     const QObject* owner = nullptr;
@@ -30,6 +30,11 @@ struct Question
 };
 
 void askQuestion(QWidget* parent, const Question& question);
+
+/// For a button that deletes. A click does so at once; a key may have been meant for text that is being
+/// typed, so it has to be confirmed. `title` is the question, and `text` says what is deleted.
+void deleteOrAsk(QWidget* parent, const QString& title, const QString& text, const QObject* owner,
+                 const std::function<void()>& remove);
 
 /// In a window of its own, which blocks all others.
 void askAppModalQuestion(const Question& question);

@@ -171,7 +171,8 @@ void Sheet::appear()
 
 void Sheet::attach()
 {
-    if (QWidget* view = parentWidget()) {
+    // A sheet that is modal to them all still stands on a window.
+    if (QWidget* view = parentWidget() ? parentWidget() : viewFor(nullptr)) {
         m_host = view->window();
         m_host->installEventFilter(this);
         view->installEventFilter(this);
@@ -225,7 +226,8 @@ bool Sheet::eventFilter(QObject* watched, QEvent* event)
     } else if (watched == m_host && event->type() == QEvent::ChildAdded) {
         callSoon(m_scrim,
                  [scrim = m_scrim] { scrim->raise(); }); // a toast that comes now is out of reach too
-    } else if (watched == m_host && event->type() == QEvent::Hide && !event->spontaneous()) {
+    } else if (watched == m_host && parentWidget() && event->type() == QEvent::Hide
+               && !event->spontaneous()) {
         // The window may be on its way to destruction, or the view to another window.
         callSoon(this, [this] {
             if (!parentWidget()->window()->isVisible())

@@ -12,7 +12,7 @@ QFont sized(int size, QFont::Weight weight)
 
 QFont inHelveticaItalic(QFont font)
 {
-    font.setFamilies({"Helvetica"});
+    font.setFamilies({"Helvetica", "Noto Color Emoji"});
     font.setStyleHint(QFont::SansSerif);
     font.setItalic(true);
     return font;

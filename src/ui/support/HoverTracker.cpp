@@ -1,7 +1,9 @@
 #include "ui/support/HoverTracker.h"
 
-#include <QEvent>
+#include <QGuiApplication>
+#include <QMouseEvent>
 #include <QWidget>
+#include <QWindow>
 
 HoverTracker::HoverTracker(QWidget* widget)
     : QObject(widget), m_widget(widget), m_widgetClass(widget->metaObject())
@@ -48,4 +50,16 @@ void HoverTracker::leave()
     if (std::exchange(m_hovered, false))
         emit hoverChanged(false);
     emit left();
+}
+
+void refreshHover(const QWidget* view)
+{
+    QWindow* window = view->window()->windowHandle();
+    if (!window || !view->underMouse() || QGuiApplication::mouseButtons())
+        return;
+    const QPointF pointer = QCursor::pos();
+    const QPointF place = window->mapFromGlobal(pointer);
+    QCoreApplication::postEvent(window,
+                                new QMouseEvent(QEvent::MouseMove, place, place, pointer, Qt::NoButton,
+                                                Qt::NoButton, QGuiApplication::keyboardModifiers()));
 }

@@ -31,3 +31,7 @@ private:
     const QMetaObject* m_widgetClass;
     bool m_hovered = false;
 };
+
+/// For a view that has scrolled: what was under the resting pointer may have gone on, and Qt would notice
+/// only when the pointer moves.
+void refreshHover(const QWidget* view);

@@ -1,8 +1,9 @@
 #include "ui/views/BasicScrollView.h"
 
+#include "ui/support/HoverTracker.h"
 #include "ui/support/Spacing.h"
-
 #include "ui/views/BasicScroller.h"
+
 #include <QApplication>
 #include <QMenuBar>
 #include <QPaintEvent>
@@ -17,6 +18,7 @@ BasicScrollView::BasicScrollView(QWidget* parent) : QScrollArea(parent)
     setBorderWidth(0);
     setAcceptsFirst(true);
     viewport()->setAutoFillBackground(false);
+    connect(verticalScrollBar(), &QScrollBar::valueChanged, this, [this] { refreshHover(viewport()); });
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* focused) { reveal(focused); });
 }
 

@@ -188,11 +188,10 @@ TEST_F(Marking, MathematicsIsTypesetWithoutMovingAnyPlace)
     const QString fraction =
         R"(<math xmlns="http://www.w3.org/1998/Math/MathML"><mfrac><mi>a</mi><mi>b</mi></mfrac></math>)";
     TestEpubReader reader(add("<p>Take " + fraction + " twice over.</p>"));
-    const QVariantList size =
-        reader
-            .evaluate(
-                "const r = doc.querySelector('math').getBoundingClientRect(); return [r.width, r.height]")
-            .toList();
+    const QVariantList size = reader
+                                  .evaluate("const r = doc.querySelector('math > "
+                                            "span').getBoundingClientRect(); return [r.width, r.height]")
+                                  .toList();
     EXPECT_GT(size[1].toDouble(), 1.5 * size[0].toDouble()) << "a stands over b";
 
     const LXHighlightToken token = highlight(reader, "Take", "twice");
@@ -201,6 +200,114 @@ TEST_F(Marking, MathematicsIsTypesetWithoutMovingAnyPlace)
     EXPECT_EQ(highlights.getTextRange(token)->endLocation.getCFI(), "epubcfi(/6/2!/4/4/3:6)");
     reader.awaitColor(reader.tintOf(token));
     reader.saveSnapshot("maths");
+}
+
+TEST_F(Marking, AFormulaKeepsToTheTextAroundIt)
+{
+    const QString formula =
+        R"(<math xmlns="http://www.w3.org/1998/Math/MathML"> <mi>a</mi> <mo>+</mo> <mi>b</mi> </math>)";
+    TestEpubReader reader(
+        add("<p>Take (" + formula + "), " + formula + ", and the 2" + formula + "th one.</p><p>Next</p>"));
+    EXPECT_EQ(reader.evaluate(R"(
+        const selection = doc.getSelection();
+        selection.collapse(doc.querySelector("p").firstChild, 0);
+        selection.modify("extend", "forward", "paragraphboundary"); // as a triple click does
+        return selection.toString().trim().split(" ").at(-1);)"),
+              "one.");
+    EXPECT_TRUE(reader
+                    .evaluate(R"(
+        const color = (...of) => getComputedStyle(...of).backgroundColor;
+        return color(doc.querySelector("math > span")) === color(doc.querySelector("p"), "::selection");)")
+                    .toBool());
+    EXPECT_EQ(reader.evaluate(R"(
+        const p = doc.querySelector("p"), range = doc.createRange();
+        const parted = new Set();
+        for (let width = 100; width < 400; width += 3) {
+            p.style.width = width + "px";
+            for (const formula of p.querySelectorAll("math")) {
+                range.setStart(formula.nextSibling, 0);
+                range.setEnd(formula.nextSibling, 1);
+                if (range.getBoundingClientRect().left < formula.lastElementChild.getBoundingClientRect().left)
+                    parted.add(range.toString());
+            }
+        }
+        return [...parted].join("");)"),
+              "");
+}
+
+TEST_F(Marking, AFormulaDoesNotScrollForTheBlanksAtItsEnd)
+{
+    TestEpubReader reader(add(R"(<p><math xmlns="http://www.w3.org/1998/Math/MathML"><mtable><mtr>
+        <mtd><mi>a</mi></mtd><mtd><mspace width="99em"/></mtd></mtr></mtable></math></p>)"));
+    EXPECT_EQ(reader.evaluate("const { scrollWidth, clientWidth } = doc.querySelector('math > span');"
+                              "return scrollWidth > 0 && scrollWidth === clientWidth"),
+              true);
+}
+
+TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"<mfrac><mn>1</mn><mrow><mn>2</mn><mi>x</mi></mrow></mfrac>", "1/(2x)"},
+        {"<mfrac><mn>1</mn><mn>2</mn></mfrac><mi>x</mi>", "(1/2)x"},
+        {"<mn>2</mn><mfrac><mn>1</mn><mn>2</mn></mfrac>", "2 1/2"},
+        {"<mfrac><mrow><mi>a</mi><mo>+</mo><mi>b</mi></mrow><msup><mi>m</mi><mn>2</mn></msup></mfrac>",
+         "(a+b)/m²"},
+        {"<mfrac><mrow><mi>d</mi><mi>y</mi></mrow><mrow><mi>d</mi><mi>t</mi></mrow></mfrac>", "dy/dt"},
+        {"<msup><mi>e</mi><mrow><mn>2</mn><mi>x</mi></mrow></msup>", "e^(2x)"},
+        {"<msup><mi>e</mi><mn>2</mn></msup><mi>x</mi>", "e²x"},
+        {"<msup><mi>e</mi><mi>x</mi></msup><mi>y</mi>", "e^x y"},
+        {"<msqrt><mi>x</mi><mi>y</mi></msqrt>", "√(xy)"},
+        {"<msqrt><mi>x</mi></msqrt><mi>y</mi>", "(√x)y"},
+        {"<mroot><mi>x</mi><mi>n</mi></mroot>", "ⁿ√x"},
+        {"<msup><mtext>W/m</mtext><mn>2</mn></msup>", "W/m²"},
+        {"<mo>(</mo><mfrac linethickness='0'><mi>n</mi><mi>k</mi></mfrac><mo>)</mo>", "(n choose k)"},
+        {"<mo>(</mo><mfrac><mi>n</mi><mi>k</mi></mfrac><mo>)</mo>", "(n/k)"},
+        {"<mfrac><mrow><mi>P</mi><mo>(</mo><mi>A</mi><mo>|</mo><mi>B</mi><mo>)</mo><mo>+</mo><mn>1</mn>"
+         "</mrow><mn>2</mn></mfrac>",
+         "(P(A|B)+1)/2"},
+        {"<mi>sin</mi><mo>&#x2061;</mo><mi>x</mi>", "sin x"},
+        {"<mover><mi>x</mi><mo>¯</mo></mover>", "x\u0304"},
+        {"<munderover><mo>∑</mo><mi>k</mi><mi>n</mi></munderover><msub><mi>x</mi><mi>k</mi></msub>",
+         "∑ₖⁿ xₖ"},
+        {"<mmultiscripts><mi>U</mi><mprescripts/><mn>92</mn><mn>235</mn></mmultiscripts>", "²³⁵₉₂U"},
+        {"<mfenced open='[' close=']'><mtable><mtr><mtd><mn>1</mn></mtd><mtd><mn>2</mn></mtd></mtr>"
+         "<mtr><mtd><mn>3</mn></mtd><mtd><mn>4</mn></mtd></mtr></mtable></mfenced>",
+         "[1 2; 3 4]"},
+        {"10<sup>23</sup>", "10²³"},
+        {"10<sup>−<i>n</i></sup>", "10⁻ⁿ"},
+        {"H<sub>2</sub>O", "H₂O"},
+        {"<sup>235</sup><sub>92</sub>U", "²³⁵₉₂U"},
+        {"e<sup><i>rt</i></sup>", "e^(rt)"},
+        {"e<sup><i>r</i></sup><i>t</i>", "e^r t"},
+        {"e<sup>x<sup>2</sup></sup>", "e^(x²)"},
+        {"m<span style='vertical-align: 30%; font-size: 60%'>3</span>", "m³"},
+        {"the 1<sup>st</sup> tide.<sup>3, 4 </sup>So", "the 1st tide.³, ⁴ So"},
+    };
+    QString body;
+    QStringList expected;
+    for (const auto& [markup, text] : cases) {
+        const bool isMath = QByteArrayView(markup).startsWith("<m");
+        const QString paragraph =
+            isMath ? R"(<p><math xmlns="http://www.w3.org/1998/Math/MathML">%1</math></p>)" : "<p>%1</p>";
+        body += paragraph.arg(markup);
+        expected << text;
+    }
+    TestEpubReader reader(add(body));
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText().split('\n').mid(1), expected);
+}
+
+TEST_F(Marking, ATableIsCopiedWithALineForEachRow)
+{
+    TestEpubReader reader(add(R"(<table><caption>Tides</caption>
+        <tr><th></th> <th>High</th> <th>Low</th></tr>
+        <tr><td><p>Spring</p><p>(new moon)</p></td><td></td><td> 0.4<br/>m</td></tr></table>
+        <table><tr><td><p>A frame</p><p>of text</p></td></tr></table>)"));
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText(),
+              "One\nTides\n\tHigh\tLow\nSpring (new moon)\t\t0.4 m\nA frame\nof text");
 }
 
 TEST_F(Marking, SearchTermsAreMarkedUntilCleared)

@@ -125,7 +125,7 @@ TEST_F(PdfReadingTest, AHighlightLiesOnTheDraggedWordsAtAnyZoomAndFeedsTheMargin
     const QRect from = rectOfWords(reader, "drink"), to = rectOfWords(reader, "catch");
     reader.drag({from.left(), from.center().y()}, {to.right(), to.center().y()});
     TestReader::require([&] { return reader.heard.selection.has_value(); }, "a selection");
-    EXPECT_EQ(reader.view->getSelectionText(), "drink water. Leaves catch");
+    EXPECT_EQ(reader.view->getSelectionText(), "drink water.\nLeaves catch");
 
     reader.view->highlightSelectedText({});
     reader.view->clearTextSelection();
@@ -160,6 +160,53 @@ TEST_F(PdfReadingTest, ADoubleClickSelectsTheWordUnderItButNoneFromAfar)
     EXPECT_EQ(reader.view->getSelectionText(), "drink");
 }
 
+TEST_F(PdfReadingTest, EachLineIsSelectedByADragAlongIt)
+{
+    const BookPtr book = add(PdfBuilder().page("1", "Leaves catch the light of the sun for photosyn-\n"
+                                                    "thesis, which feeds the plant, and all that\n"
+                                                    "eats it.\n"
+                                                    "Roots take in the water that a plant needs."));
+    TestReader reader(book);
+    const auto select = [&](const std::function<void()>& act) {
+        reader.heard.selection.reset();
+        act();
+        TestReader::require([&] { return reader.heard.selection.has_value(); }, "a selection");
+        return reader.view->getSelectionText();
+    };
+    const int farRight = reader.width() - 40;
+    const QRect top = rectOfWords(reader, "Leaves"), bottom = rectOfWords(reader, "Roots");
+    const auto dragAlong = [&](int line) {
+        const int y = top.center().y() + line * (bottom.top() - top.top()) / 3;
+        return select([&] { reader.drag({top.left(), y}, {farRight, y}); });
+    };
+    EXPECT_EQ(dragAlong(0), "Leaves catch the light of the sun for photosyn");
+    EXPECT_EQ(dragAlong(1), "thesis, which feeds the plant, and all that");
+    EXPECT_EQ(dragAlong(2), "eats it.");
+
+    const QPoint word(top.left() + 10, top.center().y() + (bottom.top() - top.top()) / 3);
+    const auto doubleClick = [&] { QTest::mouseDClick(reader.windowHandle(), Qt::LeftButton, {}, word); };
+    EXPECT_EQ(select(doubleClick), "photosynthesis");
+    EXPECT_EQ(
+        select([&] {
+            doubleClick();
+            TestReader::require([&] { return reader.heard.selection.has_value(); }, "the word");
+            reader.heard.selection.reset();
+            reader.click(word);
+        }),
+        "Leaves catch the light of the sun for photosynthesis, which feeds the plant, and all that eats it.");
+}
+
+TEST_F(PdfReadingTest, ADragThatIsHeldPastTheEdgeScrollsOn)
+{
+    TestReader reader(add(PdfBuilder().page("1", QString("A line of text\n").repeated(34))),
+                      [](auto& view) { view.setScale(2); });
+    QTest::mousePress(reader.windowHandle(), Qt::LeftButton, {}, {300, 300});
+    QTest::mouseMove(reader.windowHandle(), {300, 500});
+    QTest::mouseMove(reader.windowHandle(), {300, reader.height() + 20});
+    reader.awaitEvent("at end");
+    QTest::mouseRelease(reader.windowHandle(), Qt::LeftButton, {}, {300, reader.height() + 20});
+}
+
 TEST_F(PdfReadingTest, TextAndLinksLieWhereTheyAreDrawnOnCroppedAndTurnedPages)
 {
     PdfSource source(pagesOfEveryShape().write(folder.filePath("shapes.pdf")));
@@ -177,6 +224,19 @@ TEST_F(PdfReadingTest, TextAndLinksLieWhereTheyAreDrawnOnCroppedAndTurnedPages)
         EXPECT_THAT(source.caretAt(page, middleOf(letter)),
                     testing::Optional(testing::AnyOf(letter, letter + 1)));
     }
+}
+
+TEST_F(PdfReadingTest, AFormShowsWhatIsFilledIn)
+{
+    const QString look =
+        "<</Type/XObject/Subtype/Form/BBox[0 0 200 50]/Length 24>>\nstream\n0 0 200 50 re f\nendstream";
+    PdfSource source(PdfBuilder::write(
+        folder.filePath("form.pdf"),
+        {"<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[5 0 R]>>>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+         "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Annots[5 0 R]>>", "<</Title(Form)>>",
+         "<</Type/Annot/Subtype/Widget/FT/Tx/T(name)/V(Ada)/F 4/Rect[100 600 300 650]/AP<</N 6 0 R>>>>",
+         look}));
+    EXPECT_TRUE(TestReader::isNear(inkOn(source, 0), {100, 142, 200, 50}));
 }
 
 TEST_F(PdfReadingTest, FittingATinyPageLeavesAColumnOfHugeOnesInOrder)
@@ -223,6 +283,23 @@ TEST_F(PdfReadingTest, ASearchHitScrollsToItsWord)
     const auto hits = await(book->search("needle", LXSearchOptionEnum::Content))->getTextHits();
     reader.go(hits->getBookLocation(hits->tokens().first()).value());
     EXPECT_NEAR(rectOfWords(reader, "needle").top(), reader.height() / 2, reader.height() / 2 - 20);
+}
+
+TEST_F(PdfReadingTest, ALinkLeadsToItsTargetAlsoFromWithinAHighlight)
+{
+    TestReader reader(
+        add(PdfBuilder()
+                .page("1", "Link")
+                .pageEntries("/Annots[<</Subtype/Link/Rect[72 716 300 734]/Dest[7 0 R/XYZ 70 134 null]>>]")
+                .page("2", QString("Filler\n").repeated(30) + "Target")),
+        [](auto& view) { view.fitToWidth(); });
+    const QRect link = rectOfWords(reader, "Link");
+    reader.drag({link.left(), link.center().y()}, {link.right(), link.center().y()});
+    TestReader::require([&] { return reader.heard.selection.has_value(); }, "a selection");
+    reader.view->highlightSelectedText({});
+    reader.move([&] { reader.click(link.center()); });
+    EXPECT_EQ(reader.pageLabel(), "2");
+    EXPECT_FALSE(rectOfWords(reader, "Target").isEmpty());
 }
 
 TEST_F(PdfReadingTest, LinksLeadToPagesAndOnlySafeOnesLeave)
@@ -274,6 +351,27 @@ TEST_F(PdfReadingTest, PrintedTextLiesBeneathItsPictureOnCroppedAndTurnedPages)
         EXPECT_TRUE(TestReader::isNear(text.toRect(), inkOn(printed, page)));
         EXPECT_THAT(printed.text(page).toStdString(), testing::HasSubstr("Roots drink water."));
     }
+}
+
+TEST_F(PdfReadingTest, ALandscapePageFitsTheWidthOfAColumnAndFillsItsSheet)
+{
+    const BookPtr book = add(PdfBuilder()
+                                 .page("1", "Upright")
+                                 .page("2", "A long enough line")
+                                 .pageEntries("/MediaBox[0 0 1224 792]"));
+    const TestReader reader(book, [](auto& view) {
+        view.setContinuousScroll(true);
+        view.fitToWidth();
+    });
+    for (const PdfPageView* page : reader.findChildren<PdfPageView*>())
+        EXPECT_NEAR(page->width(), reader.width(), 50);
+
+    const auto pages = await(book->getPageLabels())->tokens();
+    const QString path = folder.filePath("printed.pdf");
+    await(reader.view->print(pages.last(), pages.last(), std::make_shared<QPdfWriter>(path)));
+    PdfSource printed(path);
+    const QRect ink = inkOn(printed, 0);
+    EXPECT_GT(ink.height(), ink.width());
 }
 
 TEST_F(PdfReadingTest, AJobWithAPageThatCannotBeDrawnPrintsNothing)

@@ -50,6 +50,15 @@ TEST_F(Printing, ARangeAcrossChaptersHoldsTheTextOfJustThosePages)
     EXPECT_THROW(print(book, 4, 99), PraxionError);
 }
 
+TEST_F(Printing, TheMarginsAfterTheLastWordsTakeNoSheet)
+{
+    const EpubBuilder epub = EpubBuilder("Tall").chapter(
+        "One",
+        EpubBuilder::pageBreak("1") + "<p>Words</p><div style='break-before: page; height: 1em'></div>");
+    EXPECT_THAT(print(engine.addDownloadedTitle("tall", epub), 0, 0), HasSubstr("Words"));
+    EXPECT_EQ(printed.pageCount(), 1);
+}
+
 TEST_F(Printing, AFixedPageTakesOneSheet)
 {
     EXPECT_EQ(print(engine.addDownloadedTitle("leaves", pictureBook()), 1, 2), "Leaf 2 Leaf 3");

@@ -153,6 +153,25 @@ TEST_F(Reading, TextSizeReachesSizesThatTheTitleStatesOutright)
             << word.toStdString();
 }
 
+TEST_F(Reading, AScrolledPictureFitsTheViewUnlessThatWouldLeaveAStrip)
+{
+    TestEpubReader reader(
+        add(EpubBuilder()
+                .resource("page.png", EpubBuilder::png({800, 1200}))
+                .resource("strip.png", EpubBuilder::png({800, 3700}))
+                .chapter("One", R"(<img src="page.png" alt=""/><img src="strip.png" alt=""/>)")));
+    const auto sizeOf = [&](const QString& name) {
+        return reader
+            .evaluate(
+                QString("const { width, height } = doc.querySelector('[src^=%1]').getBoundingClientRect();"
+                        "return [width, height]")
+                    .arg(name))
+            .toList();
+    };
+    EXPECT_LT(sizeOf("page")[1].toDouble(), reader.view->height());
+    EXPECT_TRUE(waitUntil([&] { return sizeOf("strip")[0].toDouble() > 700; }));
+}
+
 TEST_F(Reading, PagesThroughColumnsWithoutLosingAParagraphInAnyDirectionOfWriting)
 {
     const QList<std::pair<QString, QString>> writings{
@@ -446,6 +465,18 @@ TEST_F(Reading, APageThatKeepsAnsweringMayWorkForEverEvenAfterARestart)
     for (int slice = 0; slice < 80; ++slice)
         reader.evaluate("for (const end = Date.now() + 50; Date.now() < end;);");
     EXPECT_EQ(reader.page()->renderProcessPid(), process);
+}
+
+TEST_F(Reading, APageThatHangsOutOfSightIsStoppedToo)
+{
+    TestEpubReader reader(add());
+    const qint64 process = reader.page()->renderProcessPid();
+    reader.hide();
+    ASSERT_FALSE(reader.page()->isVisible());
+
+    const QScopedValueRollback limit(PageWatch::limits.work, std::chrono::milliseconds(1500));
+    reader.page()->runJavaScript("for (;;);");
+    EXPECT_TRUE(waitUntil([&] { return reader.page()->renderProcessPid() != process; }));
 }
 
 TEST_F(Reading, AWebEngineThatKeepsDyingIsReportedAndThenTriedOnlyOnRequest)

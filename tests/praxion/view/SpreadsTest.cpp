@@ -48,6 +48,30 @@ TEST_F(Spreads, AWideTableIsFittedToItsColumnOrElseScrolls)
     }
 }
 
+TEST_F(Spreads, NoHeadingOrFramedLineIsCutInTwoAtAColumnsFoot)
+{
+    const QString section = "<h2>" + QString("Incomprehensibilities ").repeated(6)
+                            + "</h2><p>%1</p><div><table border='1'><tr><td>A<br/>B</td></tr></table></div>";
+    QString body;
+    for (int words = 1; words < 60; ++words)
+        body += section.arg(QString("word ").repeated(words));
+    openChapter(body);
+    EXPECT_EQ(reader->evaluate("return [...doc.querySelectorAll('h2, table')]"
+                               ".filter((whole) => whole.getClientRects().length > 1).length"),
+              0);
+}
+
+TEST_F(Spreads, APictureThatLeavesNoRoomForWordsBesideItStandsAlone)
+{
+    for (const auto& [width, isAlone] : {std::pair(120, false), {330, true}}) {
+        openChapter(QString("<img style='float: left; width: %1px; height: 90px'/><p>%2</p>")
+                        .arg(width)
+                        .arg(QString("Incomprehensibilities ").repeated(9)));
+        EXPECT_EQ(reader->evaluate("return getComputedStyle(doc.querySelector('img')).float"),
+                  isAlone ? "none" : "left");
+    }
+}
+
 TEST_F(Spreads, TheSpreadAfterAScrollingTableIsNotTakenForItsHiddenCells)
 {
     const QString row = "<tr>" + QString("<td>Incomprehensibilities</td>").repeated(30) + "</tr>";
@@ -102,6 +126,20 @@ TEST_F(Spreads, FlowingTextThatAsksForASideFacesAFixedPage)
     reader->view->setFocus();
     reader->evaluate("document.querySelector('.stage').scrollTop = 1e6");
     reader->awaitText("Para1x30 ");
+}
+
+TEST_F(Spreads, FlowingTextAmongFixedPagesHasAPageOfItsOwnColour)
+{
+    open(EpubBuilder()
+             .metadata(R"(<meta property="rendition:layout">pre-paginated</meta>)")
+             .document("a.xhtml",
+                       xhtml("<p>Plate</p>", R"(<meta name="viewport" content="width=9, height=9"/>)"))
+             .document("b.xhtml", xhtml("<p>Text</p>"), R"(properties="rendition:layout-reflowable")"));
+    const QColor dark(0x141618);
+    reader->view->appearance().setColor(dark, LXAppearance::Key::FixedLayoutSurround);
+    reader->awaitColor(dark);
+    reader->nextPage();
+    EXPECT_TRUE(waitUntil([&] { return reader->extentOf(dark).isEmpty(); }));
 }
 
 TEST_F(Spreads, ARepairedPageSaysSo)

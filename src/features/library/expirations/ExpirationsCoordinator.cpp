@@ -29,6 +29,13 @@ Stream<QPixmap> coverOf(const BookViewModelPtr& book, const QObject* owner)
     });
 }
 
+/// Or a sentence that begins with a Hebrew title would run from right to left as a whole.
+QString isolated(const QString& title)
+{
+    constexpr QChar firstStrongIsolate(0x2068), endOfIsolate(0x2069);
+    return title.isRightToLeft() ? firstStrongIsolate + title + endOfIsolate : title;
+}
+
 } // namespace
 
 ExpirationsCoordinator::ExpirationsCoordinator(LibraryActions& library, WindowManaging& windows,
@@ -104,7 +111,7 @@ void ExpirationsCoordinator::scheduleExpiredToast(const BookViewModelPtr& book, 
         // The refresh in between may have brought a renewed licence.
         if (book->hasExpired()
             && (telling == Telling::Always || !m_userState.hasSeenExpiredPopup(book->bookid)))
-            expireToast(book, Notice::Expired);
+            expireToast(book, Notice::Expired, telling);
     });
 }
 
@@ -116,11 +123,12 @@ bool ExpirationsCoordinator::isRenewable(const Book& book) const
            && codeType != "standard" && codeType != "promotional";
 }
 
-void ExpirationsCoordinator::expireToast(const BookViewModelPtr& book, Notice notice)
+void ExpirationsCoordinator::expireToast(const BookViewModelPtr& book, Notice notice, Telling telling)
 {
     const QString title = book->book->title();
     const QString message =
-        (notice == Notice::Expired ? tr("%1 has expired.") : tr("%1 expires in less than a day.")).arg(title);
+        (notice == Notice::Expired ? tr("%1 has expired.") : tr("%1 expires in less than a day."))
+            .arg(isolated(title));
     const bool offersRenewal = notice == Notice::Expired && isRenewable(*book->book);
     logMessage(QString("Alerting user '%1' %2 %3 - Renewable: %4")
                    .arg(message, book->bookid, title, textOf(offersRenewal)));
@@ -134,16 +142,17 @@ void ExpirationsCoordinator::expireToast(const BookViewModelPtr& book, Notice no
         .firstAction = [this, book, notice] { closeChosen(book, notice); },
         .secondAction = [this, book] { renewChosen(book); },
     };
-    present(book->bookid, toast);
+    present(book->bookid, toast, telling);
 }
 
-void ExpirationsCoordinator::present(const QString& bookId, const Toast& toast)
+void ExpirationsCoordinator::present(const QString& bookId, const Toast& toast, Telling telling)
 {
     PopupToastViewController*& presenter = m_expirePopups[bookId];
     if (!presenter)
         presenter = new PopupToastViewController(this);
-    // Every change to the library repeats the notice, which would take the focus and be spoken each time.
-    if (presenter->isShowing(toast.message))
+    // Every change to the library repeats the notice, which would take the focus and be spoken each time. Who
+    // asked for the title is told in the window in use: the notice may be in a tab that isn't in front.
+    if (telling == Telling::UnlessSeen && presenter->isShowing(toast.message))
         return;
     presenter->showMessage(toast);
 }

@@ -10,6 +10,7 @@
 #include "features/library/shelves/recent/RecentActivityViewController.h"
 #include "ui/containers/NoScrollStackViewController.h"
 #include "ui/support/Accessibility.h"
+#include "ui/support/MirroredMargins.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/HeaderTextField.h"
 
@@ -67,7 +68,7 @@ void HomeViewController::addBlocks(LibraryActions& library)
 
 void HomeViewController::resizeEvent(QResizeEvent* event)
 {
-    const int side = std::max(Spacing::huge, (viewport()->width() - widestContent) / 2);
-    stackView().setContentsMargins(side, Spacing::huge, side, Spacing::huge);
+    const int trailing = std::max(Spacing::huge, viewport()->width() - Spacing::huge - widestContent);
+    stackView().setContentsMargins(mirroredMargins(Spacing::huge, Spacing::huge, trailing, Spacing::huge));
     StackViewController::resizeEvent(event);
 }

@@ -41,7 +41,7 @@ Job<std::optional<ContentMatches>> LibrarySearches::searchContent(QString query,
     ContentMatches matches;
     for (const LXBookSearchResults& results : *found) {
         const BookViewModelPtr title = m_library.findBookViewModel(results.getBookIdentifier());
-        if (title && results.hasTextHits())
+        if (title && !title->hasExpired() && results.hasTextHits())
             matches.append({title, results});
     }
     co_return matches;

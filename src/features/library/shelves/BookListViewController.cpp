@@ -12,6 +12,7 @@
 #include "ui/support/DelayedFocus.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/KeyboardAccess.h"
+#include "ui/support/MirroredMargins.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/HeaderTextField.h"
 #include "ui/views/Divider.h"
@@ -120,7 +121,8 @@ QLayout* BookListViewController::makeHeader()
     texts->addWidget(m_count, 0, Qt::AlignLeading);
 
     auto* header = new QHBoxLayout;
-    header->setContentsMargins(coverInset, 0, coverInset, Spacing::small);
+    // The last button's text ends where the covers do, not its own edge.
+    header->setContentsMargins(mirroredMargins(coverInset, 0, coverInset - Spacing::small, Spacing::small));
     header->addLayout(texts, 1);
     header->addWidget(makeStoreButtons(), 0, Qt::AlignBottom);
     return header;
@@ -175,10 +177,9 @@ void BookListViewController::showBooks(const BookList& books)
 void BookListViewController::resizeEvent(QResizeEvent* event)
 {
     // The scroll bar lies in the margin, so that the columns stay where they are when it comes and goes.
-    const int room = width() - 2 * (Spacing::huge - coverInset);
-    const int side = (width() - AppkitLibraryViewController::widthFilledIn(room)) / 2;
-    const int trailing = side - (width() - viewport()->width());
-    widget()->layout()->setContentsMargins(isRightToLeft() ? trailing : side, Spacing::large,
-                                           isRightToLeft() ? side : trailing, Spacing::large);
+    constexpr int leading = Spacing::huge - coverInset;
+    const int filled = AppkitLibraryViewController::widthFilledIn(width() - 2 * leading);
+    widget()->layout()->setContentsMargins(
+        mirroredMargins(leading, Spacing::large, viewport()->width() - leading - filled, Spacing::large));
     BasicScrollView::resizeEvent(event);
 }

@@ -205,6 +205,7 @@ void DeviceCopies::confirmRemoveFromDevice(const BookViewModelPtr& book)
                  .trueTooltip = tr("Yes, remove this book from the device"),
                  .falseChoice = tr("Cancel"),
                  .falseToolTip = tr("Cancel and leave book on device"),
+                 .focusesFalseChoice = book->book->isSideLoaded(),
                  .owner = this,
                  .okMethod = [this, book] {
                      announceForAccessibility(tr("Book %1 removed from device").arg(book->book->title()));

@@ -42,6 +42,7 @@ WebAuthWindow::WebAuthWindow(QWidget* parent) : QDialog(parent), m_view(new QWeb
     page->settings()->setUnknownUrlSchemePolicy(QWebEngineSettings::AllowAllUnknownUrlSchemes);
     page->settings()->setAttribute(QWebEngineSettings::PdfViewerEnabled, false);
     WebEngine::announceAlerts(page);
+    WebEngine::trustSystemCertificates(page);
     m_view->setPage(page);
     m_view->setContextMenuPolicy(Qt::NoContextMenu);
     m_view->setAcceptDrops(false);

@@ -39,7 +39,8 @@ bool holds(const QWidget* view, const QWidget* widget)
 
 GutterViewController::GutterViewController(ViewerBookViewController& page, const QString& emptyText)
     : m_page(page), m_points(page.contentPointOfInterestSet()),
-      m_nullLabel(new BasicLabel(emptyText, Fonts::system(13), Colors::PaletteNormalText, viewport()))
+      m_nullLabel(new BasicLabel(emptyText, Fonts::system(13), Colors::PaletteNormalText, viewport())),
+      m_topBand(new BasicView(this))
 {
     // Qt's own description of a scroll area leaves out what floats over it, as the help card does.
     setAccessibleRole(this, QAccessible::Grouping, tr("Margin notes Scroll Area"));
@@ -54,6 +55,7 @@ GutterViewController::GutterViewController(ViewerBookViewController& page, const
     m_nullLabel->setAlignment(Qt::AlignCenter);
     m_nullLabel->setWordWrap(true);
     m_nullLabel->hide();
+    m_topBand->setBackgroundColor(Colors::PaletteTOCBackground);
 
     // New points follow each new height.
     m_points.heightChanged().subscribe(this, [this](double height) { m_content.height = height; });
@@ -204,7 +206,10 @@ void GutterViewController::layoutMargin()
     placeEntries();
 
     m_nullLabel->setGeometry(viewport()->rect().adjusted(Spacing::huge, m_headroom, -Spacing::huge, 0));
-    m_nullLabel->setVisible(m_isExpanded && m_entries.empty());
+    const bool isLoaded = !m_content.pages.isEmpty();
+    m_nullLabel->setVisible(m_isExpanded && isLoaded && m_entries.empty());
+    m_topBand->setGeometry(0, 0, width(), headroom);
+    m_topBand->setVisible(m_isExpanded);
     viewport()->update();
     if (m_revealed)
         m_revealAgain.start(settlingTime, [this] { scrollToRevealed(); });

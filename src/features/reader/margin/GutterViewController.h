@@ -9,6 +9,7 @@
 #include <map>
 
 class BasicLabel;
+class BasicView;
 class ViewerBookViewController;
 
 /// The column beside the page: a button at the line of each point, and beside it a card while the margin is
@@ -126,6 +127,7 @@ private:
     ViewerBookViewController& m_page;
     LXContentPointOfInterestSet& m_points;
     BasicLabel* m_nullLabel;
+    BasicView* m_topBand; ///< Cards scroll away under it, or the toggle would cover their words.
     std::map<PoiType, Source> m_sources;
     std::map<Key, Entry> m_entries;
     /// As the sources gave them, and from the top down.

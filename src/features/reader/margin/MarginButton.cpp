@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr QRgb starColor = 0x425BA1;
-
 QRect centeredIn(const QRect& box, int side)
 {
     return {box.topLeft() + QPoint(box.width() - side, box.height() - side) / 2, QSize(side, side)};
@@ -34,7 +32,7 @@ MarginButton::Face MarginButton::starFace()
 {
     return [](QPainter& painter, const QRect& box) {
         paintMarginDisc(painter, box);
-        paintIcon(painter, centeredIn(box, 14), "star fill", starColor);
+        paintIcon(painter, centeredIn(box, 14), "star fill", marginStarColor);
     };
 }
 

@@ -222,6 +222,7 @@ void ContentSettings::resetToPublisherFormat()
     m_lineHeight.remove();
     m_margin.remove();
     m_textSize.remove();
+    applyContentSettings();
     publishReaderState();
     contentControlsChanged.send();
 }

@@ -1,5 +1,6 @@
 #include "features/reader/panels/MarginQuestions.h"
 
+#include "core/Colors.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Icons.h"
 
@@ -9,6 +10,9 @@ namespace {
 
 /// Faces are drawn on a square of this side, and scaled to their box.
 constexpr int side = 36;
+
+constexpr auto discColor = DynamicColor::opaque(0xFFFFFF, 0x303437);
+constexpr auto badgeColor = Colors::cloud9;
 
 void fitFaceTo(QPainter& painter, const QRect& box)
 {
@@ -26,21 +30,22 @@ QString iconName(const MarginQuestion& question)
              statuses[int(question.status)]);
 }
 
-/// On the white disc, in either appearance.
 QColor iconColor(MarginQuestion::Status status)
 {
-    static constexpr QRgb colors[] = {0x425BA1, 0x3C3C3C, 0xC62828, 0x1B7F3B};
+    static constexpr DynamicColor colors[] = {marginStarColor, Colors::cloud9,
+                                              DynamicColor::opaque(0xC62828, 0xFF9C91),
+                                              DynamicColor::opaque(0x1B7F3B, 0x7FD698)};
     return colors[int(status)];
 }
 
 void paintCountBadge(QPainter& painter, int count)
 {
     const QRectF badge(side - 17, 0, 17, 17);
-    painter.setBrush(Qt::white);
+    painter.setBrush(discColor.resolved());
     painter.drawEllipse(badge);
-    painter.setBrush(QColor(0x3C3C3C));
+    painter.setBrush(badgeColor.resolved());
     painter.drawEllipse(badge.adjusted(2, 2, -2, -2));
-    painter.setPen(Qt::white);
+    painter.setPen(discColor.resolved());
     painter.setFont(Fonts::semibold(count < 10 ? 10 : 8));
     painter.drawText(badge, Qt::AlignCenter, QString::number(count));
 }
@@ -55,7 +60,7 @@ void paintMarginDisc(QPainter& painter, const QRect& box)
     painter.setBrush(QColor(0, 0, 0, 36));
     for (const qreal radius : {17.2, 16.5})
         painter.drawEllipse(center + QPointF(0, 0.7), radius, radius);
-    painter.setBrush(Qt::white);
+    painter.setBrush(discColor.resolved());
     painter.drawEllipse(center, 16, 16);
     painter.restore();
 }

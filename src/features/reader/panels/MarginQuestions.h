@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/DynamicColor.h"
 #include "platform/Published.h"
 
 #include <QPointer>
@@ -29,7 +30,10 @@ struct MarginQuestion
     bool operator==(const MarginQuestion&) const = default;
 };
 
-/// The white disc, with its shadow, that every button of the margin stands on.
+/// Of the buttons' stars, and of questions that wait for an answer.
+inline constexpr auto marginStarColor = DynamicColor::opaque(0x425BA1, 0xB2BEE0);
+
+/// The disc, with its shadow, that every button of the margin stands on.
 void paintMarginDisc(QPainter& painter, const QRect& box);
 
 /// Where the practice questions meet the margin: they say what there is to show, and the margin says what the

@@ -71,6 +71,10 @@ public:
     QList<FeatureCallout> callouts;
     std::map<PreferencesTab::Id, PreferencesTab> preferencesTabs;
 
+    /// Makes the sections of the title's tab in the Settings window, which is deleted before the features
+    /// are.
+    QList<std::function<QWidget*()>> settingsSections;
+
     /// Called once, when the workbook is first shown. Set by a feature that is added before the workbook.
     std::function<QWidget*()> makeFlashcardsTab;
 

@@ -1,6 +1,7 @@
 #include "features/reader/practice/MentivaGutterCardViewController.h"
 
 #include "core/Colors.h"
+#include "features/reader/panels/MarginQuestions.h"
 #include "ui/buttons/BasicButton.h"
 #include "ui/images/TintedImageView.h"
 #include "ui/support/Accessibility.h"
@@ -15,7 +16,6 @@ namespace {
 
 constexpr int dotSide = 5;
 constexpr auto starColor = DynamicColor::opaque(0xD98E04, 0xFFC94D);
-constexpr auto headlineColor = DynamicColor::opaque(0x425BA1, 0xB2BEE0);
 
 } // namespace
 
@@ -34,7 +34,7 @@ MentivaGutterCardViewController::MentivaGutterCardViewController() : m_column(ne
 
     m_column->setContentsMargins(mirroredMargins(0, 0, Spacing::small, 0));
     m_column->setSpacing(Spacing::small);
-    m_column->addWidget(paragraph(headline, Fonts::bold(26), headlineColor));
+    m_column->addWidget(paragraph(headline, Fonts::bold(26), marginStarColor));
     addHint(tr("Practice questions—written for your textbook—appear as icons in the margin as you read"));
     addHint(tr("Launch questions to prep, practice and stay focused on your course material!"));
     addHint(tr("Never miss a question. Track your progress in the Mentiva Question Progress panel."));

@@ -4,6 +4,7 @@
 #include "features/common/Command.h"
 #include "platform/Scheduler.h"
 #include "ui/sheets/ScreenFitting.h"
+#include "ui/support/Spacing.h"
 
 #include <QBoxLayout>
 #include <QEvent>
@@ -34,11 +35,14 @@ FloatingWindow::FloatingWindow(QWidget* content, const QString& title, QWidget* 
     parent->installEventFilter(this);
 }
 
-void FloatingWindow::placeBelowTopOfParent(int drop)
+void FloatingWindow::placeBelowParent()
 {
     const QRect parent = parentWidget()->window()->frameGeometry();
-    const QRect frame({parent.center().x() - width() / 2, parent.top() + drop}, size());
-    move(fitRectOnMainScreen(frame, mainScreenRect(parentWidget())).topLeft());
+    const QRect screen = mainScreenRect(parentWidget());
+    QRect frame({parent.center().x() - width() / 2, parent.bottom() + 1 + Spacing::small}, size());
+    if (frame.bottom() > screen.bottom())
+        frame.moveBottom(parent.top() - 1 - Spacing::small);
+    move(fitRectOnMainScreen(frame, screen).topLeft());
 }
 
 void FloatingWindow::dockAt(const QWidget& place)

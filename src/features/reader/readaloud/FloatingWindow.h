@@ -10,8 +10,8 @@ public:
     /// Takes `content`.
     FloatingWindow(QWidget* content, const QString& title, QWidget* parent);
 
-    /// Centred on the parent's window, `drop` pixels under its top edge, as far as the screen allows.
-    void placeBelowTopOfParent(int drop);
+    /// Centred under the parent's window, or above it where the screen has no more room.
+    void placeBelowParent();
     /// Over the leading end of `place`, and without a frame, which would cover what is around it. It can be
     /// dragged by its background.
     void dockAt(const QWidget& place);

@@ -4,6 +4,7 @@
 #include "features/reader/panels/ReaderHost.h"
 #include "features/reader/readaloud/FloatingWindow.h"
 #include "features/reader/readaloud/NowPlaying.h"
+#include "features/reader/readaloud/ReadAloudSettings.h"
 #include "features/reader/readaloud/ReadAloudViewModel.h"
 #include "features/reader/readaloud/TTSControlViewController.h"
 #include "praxion/ViewerBookViewController.h"
@@ -33,6 +34,7 @@ ReadAloudCoordinator::ReadAloudCoordinator(ReaderHost& host) : m_host(host), m_o
     host.commands.add(
         Command::OpenReadAloud, [this] { (s_served ? s_served.data() : this)->showReadAloudPlayer(); },
         [] { return CommandState{.title = s_served ? tr("Show Player") : QString()}; });
+    host.settingsSections << [this] { return new ReadAloudSettings(readAloudViewModel()); };
     connect(&host, &ReaderHost::readAloudWanted, this, &ReadAloudCoordinator::showReadAloudPlayer);
     connect(&host, &ReaderHost::onboardingWanted, this, &ReadAloudCoordinator::introduceAIVoices);
 }

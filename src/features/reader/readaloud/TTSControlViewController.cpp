@@ -22,7 +22,6 @@ constexpr int speedButtonWidth = 56;
 constexpr int playButtonSide = 40;
 constexpr int iconSide = 24;
 constexpr int recenterBarHeight = 48;
-constexpr int settingsDrop = 24;
 constexpr auto recenterInterval = 200ms;
 constexpr auto recenterSlide = 500ms;
 
@@ -240,7 +239,7 @@ void TTSControlViewController::showReadAloudSettings()
         if (opener)
             opener->setFocus();
     });
-    m_settings->placeBelowTopOfParent(settingsDrop);
+    m_settings->placeBelowParent();
     m_settings->bringForward();
     setControlsEnabled(false);
 }

@@ -2,6 +2,7 @@
 
 #include "ui/popups/Popovers.h"
 #include "ui/support/Fonts.h"
+#include "ui/support/KeyboardAccess.h"
 #include "ui/support/Spacing.h"
 
 #include <QtMath>
@@ -51,6 +52,7 @@ DefinitionView::DefinitionView(const QString& word) : m_end(document())
     setAccessibleName(tr("Definition of %1").arg(word));
     setReadOnly(true);
     setTextInteractionFlags(Qt::TextSelectableByMouse | Qt::TextSelectableByKeyboard);
+    setCursorWidth(isFullKeyboardAccessEnabled());
     setFrameShape(QFrame::NoFrame);
     viewport()->setAutoFillBackground(false);
     document()->setDocumentMargin(Spacing::small + Spacing::tiny);

@@ -1,6 +1,6 @@
 #include "features/reader/window/ReaderScreen.h"
 
-#include "features/library/redeem/IncludesAccessCodeViewController.h"
+#include "features/library/redeem/IncludesAccessCodeTip.h"
 #include "features/reader/citation/CitationCoordinator.h"
 #include "features/reader/contents/TOCCoordinator.h"
 #include "features/reader/display/PreferencesCoordinator.h"
@@ -21,6 +21,7 @@
 #include "features/reader/selection/HighlightCreations.h"
 #include "features/reader/window/BookContainerViewController.h"
 #include "features/reader/window/BookMenuViewController.h"
+#include "features/reader/window/KeyboardReturn.h"
 #include "features/reader/workbook/WorkbookCoordinator.h"
 
 #include <QVBoxLayout>
@@ -28,12 +29,13 @@
 ReaderScreen::ReaderScreen(const ReaderEnvironment& environment, ReaderViewModel& reader, QWidget* parent)
     : QWidget(parent), m_host(environment, reader, *this)
 {
-    m_preferences = &add<PreferencesCoordinator>();
+    add<PreferencesCoordinator>();
     NavBarViewController* navigationBar = add<BookNavBarCoordinator>().navBarVC();
     m_container = std::make_unique<BookContainerViewController>(reader, *navigationBar, &m_host.splitView);
     addFeatures();
     layOut(navigationBar);
-    IncludesAccessCodeViewController::showIfNeeded(reader.bookViewModel, m_container.get());
+    new KeyboardReturn(*this, reader.navigationProtocol, {&m_host.toolbar, navigationBar});
+    showIncludesAccessCodeTip(this, reader.bookViewModel);
 }
 
 /// The features go last to first, and all of them before the page.
@@ -67,8 +69,8 @@ void ReaderScreen::addFeatures()
     add<WorkbookCoordinator>();
     add<FiguresCoordinator>();
     add<PrintCoordinator>();
-    m_readAloud = &add<ReadAloudCoordinator>();
-    m_mentiva = &add<MentivaCoordinator>();
+    add<ReadAloudCoordinator>();
+    add<MentivaCoordinator>();
     add<HelpAndOnboardingCoordinator>();
 }
 

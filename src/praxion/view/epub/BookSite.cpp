@@ -1,6 +1,7 @@
 #include "praxion/view/epub/BookSite.h"
 
 #include "formats/Chapter.h"
+#include "formats/Css.h"
 #include "formats/FormatError.h"
 #include "formats/Images.h"
 #include "praxion/view/epub/BookScheme.h"
@@ -30,9 +31,11 @@ BookSite::Prepared failedPage(const QString& error)
 
 std::optional<formats::Resource> readResource(const formats::Epub& epub, const QString& path)
 {
-    const auto resource = epub.resource(path);
+    auto resource = epub.resource(path);
     if (!resource)
         return std::nullopt;
+    if (resource->mediaType == u"text/css")
+        resource->data = formats::withPresentNames(resource->data);
     // The web engine goes by content, whatever type the title declares.
     const QSize size = formats::measureBitmap(resource->data);
     return qint64(size.width()) * size.height() > mostPixels ? std::nullopt : resource;

@@ -27,6 +27,24 @@ QPageLayout sheetFor(const QPageLayout& paper, const QSizeF& pageSize)
                  std::max(0.0, leastMargin - paper.margins(QPageLayout::Point).left()));
 }
 
+bool isBlank(PdfSource& pdf, int page)
+{
+    constexpr double detail = 0.5; // enough to see a hairline by
+    const QImage picture = pdf.render(page, (pdf.pageSizes()[page] * detail).toSize());
+    QImage paper = picture;
+    paper.fill(Qt::white);
+    return !picture.isNull() && picture == paper;
+}
+
+/// The margins after a chapter's last words may need a sheet more than the words do.
+int lastPrintedPage(PdfSource& pdf)
+{
+    int page = int(pdf.pageSizes().size()) - 1;
+    while (page > 0 && isBlank(pdf, page))
+        --page;
+    return page;
+}
+
 std::shared_ptr<PdfSource> sourceOf(const QByteArray& printed)
 try {
     return std::make_shared<PdfSource>(printed);
@@ -66,6 +84,8 @@ Job<PrintSource> printToPdf(const QObject*, QUrl url, QPageLayout paper, QSizeF 
     const QByteArray data = co_await printed.job();
     if (data.isEmpty())
         failToPrint();
-    const auto pdf = co_await inBackground([data] { return sourceOf(data); });
-    co_return PrintSource{.pdf = pdf, .lastPage = int(pdf->pageSizes().size()) - 1};
+    co_return co_await inBackground([data] {
+        const auto pdf = sourceOf(data);
+        return PrintSource{.pdf = pdf, .lastPage = lastPrintedPage(*pdf)};
+    });
 }

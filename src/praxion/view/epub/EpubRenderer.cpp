@@ -33,6 +33,7 @@ Renderer::Traits traitsOf(const formats::Package& package)
     };
     const auto first = std::ranges::find_if(spine, &formats::SpineItem::isLinear);
     return {.isReflowable = !isFixed,
+            .asksForPages = !isFixed && package.asksForPages,
             .canFacePages = isFixed && std::ranges::any_of(spine, canFace),
             .canScrollContinuously = isAllFixed,
             .isRightToLeft = package.isRightToLeft,

@@ -75,7 +75,8 @@ bool PdfCanvas::showsLineAt(int page, QPointF point) const
         return false;
     const bool isAtEnd = offset().y() == verticalScrollBar()->maximum();
     const QRect sight(offset(), viewport()->size() - QSize(0, isAtEnd ? 0 : lineStep));
-    return sight.contains(m_layout.rectOf(page).topLeft() + (point * m_layout.pixelsPerPoint()).toPoint());
+    return sight.contains(m_layout.rectOf(page).topLeft()
+                          + (point * m_layout.pixelsPerPoint(page)).toPoint());
 }
 
 QPoint PdfCanvas::offset() const

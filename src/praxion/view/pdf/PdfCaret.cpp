@@ -1,7 +1,5 @@
 #include "praxion/view/pdf/PdfCaret.h"
 
-#include "praxion/view/pdf/PdfSource.h"
-
 using formats::Cfi;
 
 namespace {
@@ -9,10 +7,18 @@ namespace {
 constexpr QLatin1String pagePrefix("#page=");
 constexpr int mostLinks = 1000;
 
-/// Measuring each character would take long, so the line's are taken to be equally wide.
-int wordEdgeNear(const QString& text, const PdfSource::Line& line, double x, bool isStart)
+/// A page and, if there is one, a point on it.
+QString addressOf(const PdfLink& link)
 {
-    const double fraction = std::clamp((x - line.box.left()) / line.box.width(), 0.0, 1.0);
+    return link.url.isEmpty()
+               ? pagePrefix + QString("%1,%2,%3").arg(link.page).arg(link.target.x()).arg(link.target.y())
+               : link.url.toString(QUrl::FullyEncoded);
+}
+
+/// Measuring each character would take long, so the line's are taken to be equally wide.
+int wordEdgeNear(const QString& text, const PdfSource::Line& line, const QRectF& box, double x, bool isStart)
+{
+    const double fraction = std::clamp((x - box.left()) / box.width(), 0.0, 1.0);
     const double guess = line.start + fraction * (line.end - line.start);
     int best = isStart ? line.start : line.end;
     for (int at = line.start + 1; at < line.end; ++at) {
@@ -62,28 +68,40 @@ QList<PageLink> linksInText(PdfSource& source, int page)
     if (links.isEmpty())
         return {};
     const QString text = source.text(page);
-    const QList<PdfSource::Line> lines = source.lines(page);
+    std::vector<std::pair<PdfSource::Line, QRectF>> lines;
+    for (const PdfSource::Line& line : source.lines(page))
+        lines.emplace_back(line, source.boxOf(page, line));
 
     QList<PageLink> found;
     for (const PdfLink& link : links) {
-        const auto overlap = [&](const PdfSource::Line& line) {
-            const QRectF common = line.box & link.area;
+        const auto overlap = [&](const auto& each) {
+            const QRectF common = each.second & link.area;
             return common.width() * common.height();
         };
-        const auto line = std::ranges::max_element(lines, {}, overlap);
-        if (line == lines.end() || overlap(*line) <= 0)
+        const auto best = std::ranges::max_element(lines, {}, overlap);
+        if (best == lines.end() || overlap(*best) <= 0)
             continue;
-        const int start = wordEdgeNear(text, *line, link.area.left(), true);
-        const int end = std::max(start + 1, wordEdgeNear(text, *line, link.area.right(), false));
-        found.append({{Cfi::inPdf(page, start), Cfi::inPdf(page, end)},
-                      link.url.isEmpty() ? pagePrefix + QString::number(std::max(0, link.page))
-                                         : link.url.toString(QUrl::FullyEncoded)});
+        const auto& [line, box] = *best;
+        const int start = wordEdgeNear(text, line, box, link.area.left(), true);
+        const int end = std::max(start + 1, wordEdgeNear(text, line, box, link.area.right(), false));
+        found.append({{Cfi::inPdf(page, start), Cfi::inPdf(page, end)}, addressOf(link)});
     }
     return found;
 }
 
-std::optional<int> pageOfAddress(const QString& address)
+PdfLink linkTo(const QString& address)
 {
-    return address.startsWith(pagePrefix) ? std::optional(std::max(0, address.mid(pagePrefix.size()).toInt()))
-                                          : std::nullopt;
+    if (!address.startsWith(pagePrefix))
+        return {.url = QUrl(address)};
+    const QStringList numbers = address.mid(pagePrefix.size()).split(u',');
+    return {.page = numbers.value(0).toInt(),
+            .target = {numbers.value(1).toDouble(), numbers.value(2).toDouble()}};
+}
+
+Cfi targetOf(PdfSource& source, const PdfLink& link)
+{
+    constexpr QPointF slack(2, 2); // for a corner that was set on the line's own edge
+    const int page = std::max(0, link.page);
+    const auto line = link.target.isNull() ? std::nullopt : source.lineBelow(page, link.target - slack);
+    return Cfi::inPdf(page, line.value_or(0));
 }

@@ -3,6 +3,7 @@
 // Where the keyboard's caret can be on a PDF's page. All of it is slow, and for a worker thread.
 
 #include "praxion/view/Renderer.h"
+#include "praxion/view/pdf/PdfSource.h"
 
 /// A box without width, in points; null on a page without text.
 QRectF caretBox(PdfSource& source, const formats::Cfi& place);
@@ -12,5 +13,7 @@ std::optional<formats::Cfi> placeByLine(PdfSource& source, const formats::Cfi& p
 
 /// The words that each link of a page lies over.
 QList<PageLink> linksInText(PdfSource& source, int page);
-/// For the address of one of them; none if it leads out of the title.
-std::optional<int> pageOfAddress(const QString& address);
+/// For the address of one of them, without its area.
+PdfLink linkTo(const QString& address);
+/// Where a link within the title leads.
+formats::Cfi targetOf(PdfSource& source, const PdfLink& link);

@@ -58,7 +58,13 @@ PdfLayout::PdfLayout(const QList<QSizeF>& pageSizes, int page, const ReaderSetti
     m_firstPage = settings.continuousScroll ? 0 : first;
     m_naturalSize = sizeSideBySide(spread) * pixelsPerPointAtFullSize;
     const QList<QSizeF>& laidOut = settings.continuousScroll ? pageSizes : spread;
-    m_scale = std::min(scaleFor(settings, m_naturalSize, view, barWidth), largestScale(laidOut));
+    const double limit = largestScale(laidOut);
+    m_scale = std::min(scaleFor(settings, m_naturalSize, view, barWidth), limit);
+    const bool fitsEach = settings.continuousScroll && settings.fit == ReaderSettings::Fit::Width;
+    for (const QSizeF& size : laidOut)
+        m_scales << (fitsEach ? std::min(scaleFor(settings, size * pixelsPerPointAtFullSize, view, barWidth),
+                                         limit)
+                              : m_scale);
     arrange(laidOut, !settings.continuousScroll, view, barWidth);
 }
 
@@ -66,8 +72,8 @@ void PdfLayout::arrange(const QList<QSizeF>& sizes, bool sideBySide, QSize view,
 {
     QRect bounds;
     QPoint corner;
-    for (const QSizeF& size : sizes) {
-        const QSizeF exact = size * pixelsPerPoint();
+    for (qsizetype index = 0; index < sizes.size(); ++index) {
+        const QSizeF exact = sizes[index] * m_scales[index] * pixelsPerPointAtFullSize;
         const QSize pixels = QSize(int(exact.width()), int(exact.height())).expandedTo({1, 1});
         m_rects << QRect(sideBySide ? corner : corner - QPoint(pixels.width() / 2, 0), pixels);
         bounds |= m_rects.last();
@@ -83,9 +89,9 @@ void PdfLayout::arrange(const QList<QSizeF>& sizes, bool sideBySide, QSize view,
         rect.translate(QPoint(spare.width(), spare.height()) - bounds.topLeft());
 }
 
-double PdfLayout::pixelsPerPoint() const
+double PdfLayout::pixelsPerPoint(int page) const
 {
-    return m_scale * pixelsPerPointAtFullSize;
+    return m_scales.at(page - m_firstPage) * pixelsPerPointAtFullSize;
 }
 
 int PdfLayout::pageNearest(QPoint point) const

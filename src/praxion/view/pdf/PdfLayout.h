@@ -13,7 +13,8 @@ public:
 
     PdfLayout() = default;
 
-    /// `page` chooses the spread, and is the page that gets fitted. `view` includes the scroll bar's width.
+    /// `page` chooses the spread, and is the page that gets fitted; in a column, each is fitted to the width.
+    /// `view` includes the scroll bar's width.
     PdfLayout(const QList<QSizeF>& pageSizes, int page, const ReaderSettings& settings, QSize view,
               int barWidth);
 
@@ -24,7 +25,7 @@ public:
     /// The fitted page or spread in pixels, before scaling.
     QSizeF naturalSize() const { return m_naturalSize; }
     double scale() const { return m_scale; }
-    double pixelsPerPoint() const;
+    double pixelsPerPoint(int page) const;
 
     /// With the padding, and never smaller than the view.
     QSize size() const { return m_size; }
@@ -38,5 +39,6 @@ private:
     QList<QRect> m_rects;
     QSizeF m_naturalSize;
     double m_scale = 1;
+    QList<double> m_scales; ///< of each page
     QSize m_size;
 };

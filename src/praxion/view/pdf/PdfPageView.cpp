@@ -143,8 +143,12 @@ PdfPageView::PlacedMarks PdfPageView::place(PdfSource& source, int page, const P
 
     PlacedMarks placed;
     for (const DrawnHighlight& highlight : marks.highlights) {
-        if (const QList<QRectF> boxes = boxesOf(highlight.range); !boxes.isEmpty())
-            placed.highlights.append({highlight, boxes});
+        const QList<QRectF> boxes = boxesOf(highlight.range);
+        if (boxes.isEmpty())
+            continue;
+        const bool hasIcon = highlight.hasNote && highlight.range.end.spineIndex() == page;
+        placed.highlights.append(
+            {highlight, boxes, hasIcon ? source.rowAround(page, boxes.last().center()) : QRectF()});
     }
     if (!marks.searchTerms.isEmpty())
         placed.searchTerms = boxesOfTerms(source, page, marks.searchTerms);
@@ -163,11 +167,11 @@ std::optional<PdfPageView::HighlightHit> PdfPageView::highlightAt(QPoint point) 
 {
     // The last one lies on top.
     for (auto each = m_placed.highlights.rbegin(); each != m_placed.highlights.rend(); ++each) {
-        const auto& [highlight, boxes] = *each;
+        const auto& [highlight, boxes, lastRow] = *each;
         QRegion area;
         for (const QRectF& box : boxes)
             area += bandOf(box);
-        const bool onNoteIcon = noteIconOf(highlight, boxes).value_or(QRect()).contains(point);
+        const bool onNoteIcon = noteIconOf(*each).value_or(QRect()).contains(point);
         if (onNoteIcon || area.contains(point))
             return HighlightHit{highlight.token, area.boundingRect(), onNoteIcon};
     }
@@ -198,13 +202,14 @@ QRect PdfPageView::bandOf(const QRectF& box) const
     return toPixels(box.adjusted(-0.5, -1.5, 0.5, 1.5));
 }
 
-std::optional<QRect> PdfPageView::noteIconOf(const DrawnHighlight& highlight,
-                                             const QList<QRectF>& boxes) const
+/// Past the line's end, where it covers no letter.
+std::optional<QRect> PdfPageView::noteIconOf(const PlacedHighlight& placed) const
 {
-    if (!highlight.hasNote || !m_marks.showsNoteIcons || highlight.range.end.spineIndex() != m_page)
+    if (placed.lastRow.isNull() || !m_marks.showsNoteIcons)
         return std::nullopt;
-    const QPoint corner = bandOf(boxes.last()).topRight();
-    return QRect(corner - QPoint(noteIconSide / 4, noteIconSide * 3 / 4), QSize(noteIconSide, noteIconSide));
+    const int left = std::min(bandOf(placed.lastRow).right() + 1, width() - noteIconSide);
+    const int top = bandOf(placed.boxes.last()).center().y() - noteIconSide / 2;
+    return QRect(left, top, noteIconSide, noteIconSide);
 }
 
 void PdfPageView::paintEvent(QPaintEvent*)
@@ -238,7 +243,7 @@ void PdfPageView::paintMarks(QPainter& painter) const
 
     painter.setCompositionMode(QPainter::CompositionMode_Multiply);
     painter.setOpacity(highlightOpacity);
-    for (const auto& [highlight, boxes] : m_placed.highlights)
+    for (const auto& [highlight, boxes, lastRow] : m_placed.highlights)
         tint(boxes, highlight.lightColor);
     painter.setOpacity(1);
     tint(m_placed.searchTerms, m_marks.searchColor);
@@ -262,8 +267,8 @@ void PdfPageView::paintMarks(QPainter& painter) const
     for (const QRectF& box : m_placed.searchTerms)
         painter.drawRect(bandOf(box));
     painter.setRenderHint(QPainter::Antialiasing);
-    for (const auto& [highlight, boxes] : m_placed.highlights) {
-        if (const auto icon = noteIconOf(highlight, boxes))
-            paintNoteIcon(painter, *icon, highlight.lightColor);
+    for (const PlacedHighlight& placed : m_placed.highlights) {
+        if (const auto icon = noteIconOf(placed))
+            paintNoteIcon(painter, *icon, placed.highlight.lightColor);
     }
 }

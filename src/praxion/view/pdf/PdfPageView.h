@@ -54,9 +54,16 @@ protected:
     void paintEvent(QPaintEvent* event) override;
 
 private:
+    struct PlacedHighlight
+    {
+        DrawnHighlight highlight;
+        QList<QRectF> boxes;
+        QRectF lastRow; ///< with a note only: the whole line that it ends on
+    };
+
     struct PlacedMarks
     {
-        QList<std::pair<DrawnHighlight, QList<QRectF>>> highlights;
+        QList<PlacedHighlight> highlights;
         QList<QRectF> searchTerms;
         QList<QRectF> spokenSentence;
         QList<QRectF> spokenWord;
@@ -69,7 +76,7 @@ private:
     Job<> keepMarksCurrent();
     QSize wantedPixels() const;
     QRect bandOf(const QRectF& box) const;
-    std::optional<QRect> noteIconOf(const DrawnHighlight& highlight, const QList<QRectF>& boxes) const;
+    std::optional<QRect> noteIconOf(const PlacedHighlight& placed) const;
     void paintMarks(QPainter& painter) const;
 
     const std::shared_ptr<PdfSource> m_source;

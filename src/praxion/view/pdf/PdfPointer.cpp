@@ -1,6 +1,8 @@
 #include "praxion/view/pdf/PdfPointer.h"
 
+#include "formats/text/PdfPageText.h"
 #include "praxion/view/pdf/PdfCanvas.h"
+#include "praxion/view/pdf/PdfCaret.h"
 
 #include <QApplication>
 #include <QMouseEvent>
@@ -11,6 +13,8 @@ using formats::Cfi;
 using formats::CfiRange;
 
 namespace {
+
+constexpr auto scrollInterval = 50ms;
 
 struct Excerpt
 {
@@ -24,11 +28,15 @@ Excerpt excerptOf(PdfSource& source, const CfiRange& range)
     QStringList parts;
     for (int page = range.start.spineIndex(); page <= range.end.spineIndex(); ++page) {
         const auto [start, end] = spanOnPage(range, page);
-        parts << source.text(page).left(end).mid(start);
+        QString characters = source.text(page);
+        if (QStringView(characters).left(end).mid(start).contains(formats::brokenWord))
+            characters = formats::withOwnHyphens(characters, source.textAround(page));
+        const formats::SectionText text = formats::textOfPdfPage(characters, page);
+        parts << text.textOf(text.extentOf({Cfi::inPdf(page, start), Cfi::inPdf(page, end)})).trimmed();
         for (const QRectF& box : source.boxes(page, start, end))
             excerpt.boxes.append({page, box});
     }
-    excerpt.text = parts.join(' ').simplified();
+    excerpt.text = parts.join(u'\n');
     return excerpt;
 }
 
@@ -44,7 +52,8 @@ std::optional<CfiRange> wordAt(PdfSource& source, int page, QPointF point)
     const auto caret = source.caretAt(page, point);
     if (!caret)
         return std::nullopt;
-    const QString text = source.text(page);
+    // A soft hyphen parts no word.
+    const QString text = source.text(page).replace(formats::brokenWord, QChar::SoftHyphen);
     const bool isAfterWord = *caret > 0 && (*caret == text.size() || !text.at(*caret).isLetterOrNumber());
     QTextBoundaryFinder words(QTextBoundaryFinder::Word, text);
     words.setPosition(isAfterWord ? *caret - 1 : *caret);
@@ -54,6 +63,14 @@ std::optional<CfiRange> wordAt(PdfSource& source, int page, QPointF point)
         || std::ranges::none_of(source.boxes(page, start, end), std::bind_front(isBeside, point)))
         return std::nullopt;
     return CfiRange{Cfi::inPdf(page, start), Cfi::inPdf(page, end)};
+}
+
+std::optional<CfiRange> paragraphAt(PdfSource& source, int page, QPointF point)
+{
+    const auto caret = source.caretAt(page, point);
+    const formats::SectionText text = formats::textOfPdfPage(source.text(page), page);
+    const auto* paragraph = caret ? text.blockAt(text.offsetOf(Cfi::inPdf(page, *caret))) : nullptr;
+    return paragraph ? std::optional(text.rangeOf(*paragraph)) : std::nullopt;
 }
 
 } // namespace
@@ -69,7 +86,9 @@ void PdfPointer::clearSelection()
 {
     m_selecting.cancel();
     m_dragStart.reset();
+    m_dragOrigin.reset();
     m_dragEnd.reset();
+    m_dragScroll.stop();
     m_isDragging = false;
     m_canvas->setSelectedText({});
     if (selection.value())
@@ -100,7 +119,8 @@ bool PdfPointer::eventFilter(QObject* watched, QEvent* event)
     } else if (const auto at = pagePointAt(mouse->pos());
                at && mouse->type() == QEvent::MouseButtonDblClick) {
         clearSelection();
-        m_selecting = selectWord(*at);
+        m_selecting = selectAt(*at, wordAt);
+        m_awaitingThirdClick.start(std::chrono::milliseconds(QApplication::doubleClickInterval()), [] {});
     }
     return true;
 }
@@ -108,8 +128,18 @@ bool PdfPointer::eventFilter(QObject* watched, QEvent* event)
 void PdfPointer::press(QPoint position)
 {
     clearSelection();
+    const auto at = pagePointAt(position);
+    const bool isThird =
+        m_awaitingThirdClick.isActive()
+        && (position - m_pressPosition).manhattanLength() < QApplication::startDragDistance();
+    m_awaitingThirdClick.stop();
     m_pressPosition = position;
-    m_dragStart = pagePointAt(position);
+    if (isThird && at) {
+        m_selecting = selectAt(*at, paragraphAt);
+    } else if (at) {
+        m_dragStart = at;
+        m_selecting = followDrag(); // which looks up where it begins
+    }
 }
 
 void PdfPointer::move(const QMouseEvent& event)
@@ -120,18 +150,27 @@ void PdfPointer::move(const QMouseEvent& event)
         return;
     }
     m_isDragging |= (position - m_pressPosition).manhattanLength() >= QApplication::startDragDistance() / 2;
-    if (!m_isDragging)
-        return;
+    if (m_isDragging)
+        dragTo(position);
+}
 
+/// Past the page's edge, it scrolls on by itself for as long as there is more.
+void PdfPointer::dragTo(QPoint position)
+{
     const int inside = std::clamp(position.y(), 0, m_canvas->viewport()->height());
-    m_canvas->verticalScrollBar()->setValue(m_canvas->offset().y() + position.y() - inside);
+    const int before = m_canvas->offset().y();
+    m_canvas->verticalScrollBar()->setValue(before + position.y() - inside);
     m_dragEnd = pagePointAt({position.x(), inside});
     if (!m_selecting.isRunning())
         m_selecting = followDrag();
+    m_dragScroll.stop();
+    if (m_canvas->offset().y() != before)
+        m_dragScroll.start(scrollInterval, [this, position] { dragTo(position); });
 }
 
 void PdfPointer::release(QPoint position)
 {
+    m_dragScroll.stop();
     if (!m_dragStart)
         return;
     if (!std::exchange(m_isDragging, false)) {
@@ -145,19 +184,26 @@ void PdfPointer::release(QPoint position)
 void PdfPointer::click(QPoint position)
 {
     if (const PdfPageView* page = m_canvas->viewOf(m_canvas->pageNearest(position))) {
-        if (const auto hit = page->highlightAt(position - page->pos())) {
+        const auto link = page->linkAt(position - page->pos());
+        if (const auto hit = page->highlightAt(position - page->pos()); hit && (hit->onNoteIcon || !link)) {
             emit m_renderer->highlightClicked(hit->token, hit->rect.translated(page->pos()), hit->onNoteIcon);
             return;
         }
-        if (const auto link = page->linkAt(position - page->pos())) {
-            if (link->url.isEmpty())
-                emit m_renderer->innerLinkClicked(Cfi::inPdf(std::max(0, link->page)));
-            else
-                emit m_renderer->outerLinkClicked(link->url);
+        if (link) {
+            follow(*link);
             return;
         }
     }
     emit m_renderer->tapped(position);
+}
+
+Job<> PdfPointer::follow(PdfLink link)
+{
+    if (link.url.isEmpty())
+        emit m_renderer->innerLinkClicked(
+            co_await inBackground([source = m_source, link] { return targetOf(*source, link); }));
+    else
+        emit m_renderer->outerLinkClicked(link.url);
 }
 
 void PdfPointer::showCursor(QPoint position)
@@ -181,22 +227,28 @@ std::optional<PdfPointer::PagePoint> PdfPointer::pagePointAt(QPoint position) co
 /// Looks up one point at a time and skips those that came meanwhile; reports once the button is up.
 Job<> PdfPointer::followDrag()
 {
+    const PagePoint start = *m_dragStart;
+    if (!m_dragOrigin)
+        m_dragOrigin = co_await inBackground([source = m_source, start] {
+            return Cfi::inPdf(start.page, source->caretAt(start.page, start.point).value_or(0));
+        });
     while (const auto end = std::exchange(m_dragEnd, std::nullopt)) {
-        selection.set(co_await inBackground([source = m_source, start = *m_dragStart, end = *end] {
-            const Cfi from = Cfi::inPdf(start.page, source->caretAt(start.page, start.point).value_or(0));
-            const Cfi to = Cfi::inPdf(end.page, source->caretAt(end.page, end.point).value_or(0));
-            return from == to ? std::nullopt
-                              : std::optional(CfiRange{std::min(from, to), std::max(from, to)});
-        }));
+        const Cfi to = co_await inBackground([source = m_source, start, end = *end] {
+            const auto origin = start.page == end.page ? std::optional(start.point) : std::nullopt;
+            return Cfi::inPdf(end.page, source->caretAt(end.page, end.point, origin).value_or(0));
+        });
+        const Cfi& from = *m_dragOrigin;
+        selection.set(from == to ? std::nullopt
+                                 : std::optional(CfiRange{std::min(from, to), std::max(from, to)}));
     }
     if (!m_isDragging)
         co_await report(true);
 }
 
-Job<> PdfPointer::selectWord(PagePoint at)
+Job<> PdfPointer::selectAt(PagePoint at, Chooser* choose)
 {
-    selection.set(
-        co_await inBackground([source = m_source, at] { return wordAt(*source, at.page, at.point); }));
+    selection.set(co_await inBackground(
+        [source = m_source, at, choose] { return choose(*source, at.page, at.point); }));
     co_await report(true);
 }
 

@@ -1,15 +1,17 @@
 #pragma once
 
+#include "formats/decoder/Protocol.h"
 #include "platform/Published.h"
+#include "platform/Timer.h"
 #include "praxion/view/Renderer.h"
 
 class PdfCanvas;
 class PdfSource;
 class QMouseEvent;
 
-/// The mouse on a PDF's pages: a drag selects text, a double click a word, and a click goes to the
-/// highlight or link beneath it. Select All takes the current page. Owned by the renderer, through
-/// whose signals it reports.
+/// The mouse on a PDF's pages: a drag selects text, a double click a word, a triple click a paragraph, and a
+/// click goes to the highlight or link beneath it. Select All takes the current page. Owned by the renderer,
+/// through whose signals it reports.
 class PdfPointer : public QObject
 {
     Q_OBJECT
@@ -19,6 +21,7 @@ public:
 
     void clearSelection();
     Job<TextSelection> describe(formats::CfiRange range);
+    Job<> follow(formats::PdfLink link);
 
     /// What is selected, also while it is being dragged.
     Published<std::optional<formats::CfiRange>> selection;
@@ -35,13 +38,15 @@ private:
 
     void press(QPoint position);
     void move(const QMouseEvent& event);
+    void dragTo(QPoint position);
     void release(QPoint position);
     void click(QPoint position);
     void showCursor(QPoint position);
     std::optional<PagePoint> pagePointAt(QPoint position) const;
 
     Job<> followDrag();
-    Job<> selectWord(PagePoint at);
+    using Chooser = std::optional<formats::CfiRange>(PdfSource&, int page, QPointF point);
+    Job<> selectAt(PagePoint at, Chooser* choose);
     Job<> selectPage(int page);
     Job<> report(bool isByPointer);
 
@@ -52,6 +57,9 @@ private:
     std::optional<PagePoint> m_dragStart;
     QPoint m_pressPosition;
     bool m_isDragging = false;
+    std::optional<formats::Cfi> m_dragOrigin; ///< the place at `m_dragStart`, once it is known
+    Timer m_dragScroll;
+    Timer m_awaitingThirdClick;
 
     /// The latest point of the drag, until the text beneath it has been looked up.
     std::optional<PagePoint> m_dragEnd;

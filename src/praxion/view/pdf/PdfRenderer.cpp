@@ -152,10 +152,11 @@ Job<std::optional<Cfi>> PdfRenderer::firstLineInSight()
 {
     const PdfLayout& layout = m_canvas->pageLayout();
     const int page = m_canvas->pageNearest({0, 0});
-    const double top = (m_canvas->offset().y() - layout.rectOf(page).y()) / layout.pixelsPerPoint();
-    const auto lines = co_await inBackground([source = m_source, page] { return source->lines(page); });
-    const auto line = std::ranges::find_if(lines, [top](const auto& each) { return each.box.top() >= top; });
-    co_return line == lines.end() ? Cfi::inPdf(page + 1) : Cfi::inPdf(page, line->start);
+    const double top = (m_canvas->offset().y() - layout.rectOf(page).y()) / layout.pixelsPerPoint(page);
+    const auto line = co_await inBackground([source = m_source, page, top] {
+        return source->lineBelow(page, {0, top});
+    });
+    co_return line ? Cfi::inPdf(page, *line) : Cfi::inPdf(page + 1);
 }
 
 Job<> PdfRenderer::lookForSpokenWord(Cfi word)
@@ -220,11 +221,7 @@ Job<QList<PageLink>> PdfRenderer::linksOn(int section)
 
 Job<> PdfRenderer::followLink(int, QString address)
 {
-    if (const auto page = pageOfAddress(address))
-        emit innerLinkClicked(Cfi::inPdf(*page));
-    else
-        emit outerLinkClicked(QUrl(address));
-    co_return;
+    return m_pointer->follow(linkTo(address));
 }
 
 void PdfRenderer::scrollTo(double y)
@@ -272,8 +269,9 @@ void PdfRenderer::describeContent()
         const int page = highlight.range.start.spineIndex();
         const auto depth = m_noteDepths.find(highlight.range.start);
         if (highlight.hasNote && layout.contains(page) && depth != m_noteDepths.end())
-            content.notes.append(
-                {highlight.token, layout.rectOf(page).y() + depth->second * layout.pixelsPerPoint(), page});
+            content.notes.append({highlight.token,
+                                  layout.rectOf(page).y() + depth->second * layout.pixelsPerPoint(page),
+                                  page});
     }
     for (const auto& [enrichment, place] : std::as_const(m_questionAnchors)) {
         if (const int page = place.spineIndex(); layout.contains(page))

@@ -1,6 +1,7 @@
 #include "praxion/view/pdf/PdfSource.h"
 
 #include "formats/Pdf.h"
+#include "formats/text/PdfPageText.h"
 #include "platform/OutsideWait.h"
 
 #include <numeric>
@@ -27,27 +28,13 @@ std::unique_lock<std::recursive_mutex> acquire(std::recursive_mutex& mutex)
     return lock;
 }
 
-/// As a line is that runs up or down the page.
-bool isUpright(const QRectF& box)
-{
-    return box.height() > 3 * box.width();
-}
-
-/// A step off a line weighs more than one along it, so that a drag past a line's end stays on it.
-double distance(QPointF point, const QRectF& line)
-{
-    constexpr double offLineWeight = 8;
-    const double across = std::max({line.left() - point.x(), point.x() - line.right(), 0.0});
-    const double down = std::max({line.top() - point.y(), point.y() - line.bottom(), 0.0});
-    return isUpright(line) ? across * offLineWeight + down : across + down * offLineWeight;
-}
-
 /// Qt Pdf gives a tight box for each run of one font; those of a line are joined into one band.
 QList<QRectF> joinedByLine(const std::vector<QRectF>& runs)
 {
     const auto continues = [](const QRectF& band, const QRectF& box) {
         const double reach = 2 * std::max(box.height(), band.height());
-        return !(isUpright(band) && isUpright(box)) && band.adjusted(-reach, 0, reach, 0).intersects(box);
+        return !(PdfRows::isUpright(band) && PdfRows::isUpright(box))
+               && band.adjusted(-reach, 0, reach, 0).intersects(box);
     };
     QList<QRectF> bands;
     for (const QRectF& box : runs) {
@@ -80,6 +67,16 @@ QString PdfSource::text(int page)
     return pageText(page).text;
 }
 
+QString PdfSource::textAround(int page)
+{
+    constexpr int reach = 5;
+    const int last = std::min(page + reach, int(m_pageSizes.size()) - 1);
+    QString around;
+    for (int near = std::max(page - reach, 0); near <= last; ++near)
+        around += text(near) + u'\n';
+    return around;
+}
+
 QList<PdfLink> PdfSource::links(int page)
 {
     const auto links = orEmpty([&] { return m_pdf->file().links(page); });
@@ -99,39 +96,66 @@ QList<QRectF> PdfSource::boxes(int page, int start, int end)
     return entry->second;
 }
 
-std::optional<int> PdfSource::caretAt(int page, QPointF point)
+std::optional<int> PdfSource::caretAt(int page, QPointF point, std::optional<QPointF> origin)
 {
     const auto lock = acquire(m_mutex);
-    const QList<Line> all = lines(page);
-    if (all.isEmpty())
+    const PdfRows& known = rows(page);
+    if (known.isEmpty())
         return std::nullopt;
-    const Line line = std::ranges::min(all, {}, [&](const Line& each) { return distance(point, each.box); });
-    const QPointF direction = directionOf(page, line);
-    const auto along = [&](QPointF place) { return QPointF::dotProduct(place, direction); };
+    const int first = known.rowAt(origin.value_or(point));
+    return caretInRow(page, known.isLevel(first, point) ? first : known.rowAt(point), point);
+}
 
-    // The first character whose middle lies beyond the point. Blanks have no box of their own, so each
-    // character is measured by how far it extends the line.
-    const auto reachOf = [&](int end) {
-        const QRectF box = extent(page, line.start, end);
-        return box.isNull() ? std::min(along(line.box.topLeft()), along(line.box.bottomRight()))
-                            : std::max(along(box.topLeft()), along(box.bottomRight()));
-    };
-    const auto isBefore = [&](double reach) { return reach < along(point); };
-    int low = line.start;
-    for (int high = line.end; low < high;) {
-        const int middle = std::midpoint(low, high);
-        if (isBefore(reachOf(middle + 1)))
-            low = middle + 1;
-        else
-            high = middle;
+QRectF PdfSource::rowAround(int page, QPointF point)
+{
+    const auto lock = acquire(m_mutex);
+    const PdfRows& known = rows(page);
+    return known.isEmpty() ? QRectF() : known.at(known.rowAt(point)).box;
+}
+
+std::optional<int> PdfSource::lineBelow(int page, QPointF corner)
+{
+    const auto lock = acquire(m_mutex);
+    const PdfRows& known = rows(page);
+    for (int row = 0; row < known.size(); ++row) {
+        const QRectF& box = known.at(row).box;
+        if (box.top() >= corner.y() && box.right() > corner.x())
+            return caretInRow(page, row, known.at(row).runs.first().topLeft());
     }
-    return low < line.end && isBefore(std::midpoint(reachOf(low), reachOf(low + 1))) ? low + 1 : low;
+    return std::nullopt;
+}
+
+int PdfSource::caretInRow(int page, int row, QPointF point)
+{
+    const PdfRows& known = rows(page);
+    const QRectF box = known.at(row).box;
+    const QRectF earlier = known.at(std::max(0, row - 1)).runs.first();
+    const QPointF place = known.at(row).nearest(point);
+    const int gap = orEmpty([&] {
+        return m_pdf->file().gapAt(page, {earlier.left(), earlier.center().y()}, place);
+    });
+
+    // It may be one off, as beside punctuation and in text that doesn't run to the right.
+    const QList<Line> all = lines(page);
+    const auto line = std::ranges::lower_bound(all, gap, {}, &Line::end);
+    if (line == all.end())
+        return gap;
+    const QPointF direction = directionOf(page, *line);
+    const auto side = [&](int index) { // of the place that a character lies on; 0 if it's not in the row
+        const QRectF letter = extent(page, index, index + 1);
+        const double way = QPointF::dotProduct(letter.center() - place, direction);
+        return letter.isNull() || !box.intersects(letter) ? 0 : way < 0 ? -1 : 1;
+    };
+    if (gap > 0 && side(gap - 1) > 0)
+        return gap - 1;
+    return side(gap) < 0 ? gap + 1 : gap;
 }
 
 QPointF PdfSource::directionOf(int page, const Line& line)
 {
-    const QPointF way = line.box.center() - extent(page, line.start, line.start + 1).center();
-    if (line.end - line.start > 2 && line.box.height() > line.box.width() && qAbs(way.y()) > qAbs(way.x()))
+    const QRectF box = boxOf(page, line);
+    const QPointF way = box.center() - extent(page, line.start, line.start + 1).center();
+    if (line.end - line.start > 2 && box.height() > box.width() && qAbs(way.y()) > qAbs(way.x()))
         return {0, way.y() < 0 ? -1.0 : 1.0};
     return {way.x() < 0 ? -1.0 : 1.0, 0};
 }
@@ -143,21 +167,31 @@ PdfSource::PageText& PdfSource::pageText(int page)
     return *m_texts[page];
 }
 
+const PdfRows& PdfSource::rows(int page)
+{
+    PageText& known = pageText(page);
+    if (!known.rows)
+        known.rows = PdfRows(orEmpty([&] { return m_pdf->file().boxes(page, 0, int(known.text.size())); }));
+    return *known.rows;
+}
+
 QList<PdfSource::Line> PdfSource::lines(int page)
 {
-    const auto lock = acquire(m_mutex);
-    PageText& known = pageText(page);
-    if (!known.lines) {
-        known.lines.emplace();
-        for (const QStringView part : known.text.tokenize(u'\n', Qt::SkipEmptyParts)) {
-            const QStringView line = part.trimmed();
-            const int start = int(line.data() - known.text.constData());
-            const int end = start + int(line.size());
-            if (const QRectF box = extent(page, start, end); !box.isNull())
-                known.lines->append({start, end, box});
-        }
+    const QString text = this->text(page);
+    QList<Line> lines;
+    for (const QStringView part : formats::printedLines(text)) {
+        const QStringView line = part.trimmed();
+        const int start = int(line.data() - text.constData());
+        if (!line.isEmpty())
+            lines.append({start, start + int(line.size())});
     }
-    return *known.lines;
+    return lines;
+}
+
+QRectF PdfSource::boxOf(int page, const Line& line)
+{
+    const auto lock = acquire(m_mutex);
+    return extent(page, line.start, line.end);
 }
 
 QRectF PdfSource::extent(int page, int start, int end)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "formats/decoder/Protocol.h"
+#include "praxion/view/pdf/PdfRows.h"
 
 #include <QCache>
 #include <QImage>
@@ -27,7 +28,6 @@ public:
     {
         int start;
         int end;
-        QRectF box;
     };
 
     /// These throw FormatError.
@@ -40,7 +40,11 @@ public:
     /// Null if the page cannot be drawn, or was given up while it waited for its turn.
     QImage render(int page, QSize pixels, const std::stop_token& stop = {});
     QString text(int page);
+    /// Of the page and those near it.
+    QString textAround(int page);
     QList<Line> lines(int page);
+    /// Null if nothing of it is printed.
+    QRectF boxOf(int page, const Line& line);
     /// One step along the line as it is read: its script and a turned page both have a say.
     QPointF directionOf(int page, const Line& line);
     QList<PdfLink> links(int page);
@@ -48,19 +52,27 @@ public:
     /// Around the characters from `start` up to `end`, which may lie past the last.
     QList<QRectF> boxes(int page, int start, int end);
 
-    /// The gap between two characters that is nearest to `point`; none on a page without text.
-    std::optional<int> caretAt(int page, QPointF point);
+    /// The gap between two characters that a pointer at `point` means; none on a page without text. A drag
+    /// that is still level with the line where it began, at `origin`, stays on it: past the line's end may
+    /// lie another column.
+    std::optional<int> caretAt(int page, QPointF point, std::optional<QPointF> origin = std::nullopt);
+    /// Around the whole printed line that `point` lies on.
+    QRectF rowAround(int page, QPointF point);
+    /// Where the first line starts that lies below and to the right of `corner`.
+    std::optional<int> lineBelow(int page, QPointF corner);
 
 private:
     struct PageText
     {
         QString text;
-        std::optional<QList<Line>> lines;
+        std::optional<PdfRows> rows;
         std::map<std::pair<int, int>, QList<QRectF>> boxes;
     };
 
     /// Under `m_mutex`.
     PageText& pageText(int page);
+    const PdfRows& rows(int page);
+    int caretInRow(int page, int row, QPointF point);
     QRectF extent(int page, int start, int end);
 
     const std::shared_ptr<const formats::Pdf> m_pdf;

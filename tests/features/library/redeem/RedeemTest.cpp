@@ -2,11 +2,12 @@
 #include "clients/LibraryServiceClient.h"
 #include "core/LogFiles.h"
 #include "features/library/model/support/FakeLibrary.h"
-#include "features/library/redeem/IncludesAccessCodeViewController.h"
+#include "features/library/redeem/IncludesAccessCodeTip.h"
 #include "features/library/redeem/RedeemCoordinator.h"
 #include "praxion/PraxionError.h"
 #include "praxion/support/TestEngine.h"
 #include "support/ManualScheduler.h"
+#include "ui/popups/TipBar.h"
 #include "ui/support/Driving.h"
 
 #include <QLineEdit>
@@ -92,6 +93,14 @@ TEST_F(RedeemTest, ReportsOnEachCodeInOrderAndRefreshesTheLibrary)
     EXPECT_TRUE(library.awaitBook("logic"));
 }
 
+TEST_F(RedeemTest, AGoodCodeAfterTooManyBadOnesIsNotCalledBad)
+{
+    enter({"BAD1", "BAD2", "BAD3", "BAD4", "BAD5", "GOOD"});
+    click("Redeem");
+    EXPECT_TRUE(reports("BAD5: Code is not valid or has been redeemed\n"
+                        "GOOD: There have been too many attempts. Wait a little, then try again.\n"));
+}
+
 TEST_F(RedeemTest, EveryKindOfFailureGetsItsLine)
 {
     DependencyOverride<LibraryServiceClient> service;
@@ -140,8 +149,12 @@ TEST_F(RedeemTest, ABundleMentionsItsCodeUntilToldNotTo)
     for (const char* id : {"bundle", "other"})
         engine.addTitle(id, EpubBuilder::textbook(), {{"kind", "Online Resource Bundle"}});
     engine.addTitle("plain");
+    TipBar bar(&window);
+    bar.resize(window.size());
+    bar.show();
     const auto isMentionedFor = [&](const char* id) {
-        IncludesAccessCodeViewController::showIfNeeded(library.awaitBook(id), &window);
+        const auto telling = showIncludesAccessCodeTip(&window, library.awaitBook(id));
+        EXPECT_TRUE(scheduler.advanceUntil([&] { return !telling.isRunning(); }));
         return isShowing("Includes Access Code");
     };
 
@@ -149,11 +162,9 @@ TEST_F(RedeemTest, ABundleMentionsItsCodeUntilToldNotTo)
     ASSERT_TRUE(isMentionedFor("bundle"));
     click("How to Find My Access Code");
     EXPECT_TRUE(waitUntil([&] { return !opened.isEmpty(); }));
-    click("Close");
 
     ASSERT_TRUE(isMentionedFor("bundle"));
     click("Don't show this again");
-    click("Close");
     EXPECT_FALSE(isMentionedFor("bundle"));
     EXPECT_TRUE(isMentionedFor("other"));
 }

@@ -80,6 +80,21 @@ TEST_F(ContentSettingsTest, ResetReturnsToThePublishersFormatButKeepsFastHighlig
     EXPECT_TRUE(reopened.view.fastHighlightMode());
 }
 
+TEST_F(ContentSettingsTest, ATitleThatAsksForPagesHasThemUnlessTheReaderScrolls)
+{
+    const BookPtr book = engine.addDownloadedTitle(
+        "tides", EpubBuilder::textbook().metadata(R"(<meta property="rendition:flow">paginated</meta>)"));
+    {
+        OpenTitle title(book);
+        EXPECT_TRUE(title.model.settings.isPaginated.value());
+        title.model.settings.setPaginated(false);
+    }
+    OpenTitle reopened(book);
+    EXPECT_FALSE(reopened.model.settings.isPaginated.value());
+    reopened.model.settings.resetToPublisherFormat();
+    EXPECT_TRUE(reopened.model.settings.isPaginated.value());
+}
+
 TEST_F(ContentSettingsTest, OnlyRealChangesAreReported)
 {
     OpenTitle title(engine.addDownloadedTitle("tides"));

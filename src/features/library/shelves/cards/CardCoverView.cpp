@@ -175,7 +175,7 @@ void CardCoverView::setHovering(bool hovering)
                         });
 }
 
-/// The ring lies in the middle of the dimmed cover, and the check mark in its corner.
+/// The ring lies in the middle of the dimmed cover, and the check mark where a cover seldom has words.
 void CardCoverView::placeDownloadState()
 {
     const QRect cover = coverRect().toRect();
@@ -183,8 +183,8 @@ void CardCoverView::placeDownloadState()
     const bool isDownloading = !m_dimming->isHidden();
     const int side = isDownloading ? ringSide : checkmarkSide;
     m_ring->setGeometry(QStyle::alignedRect(
-        layoutDirection(), isDownloading ? Qt::AlignCenter : Qt::AlignTop | Qt::AlignTrailing, {side, side},
-        cover - (QMargins() + Spacing::small)));
+        layoutDirection(), isDownloading ? Qt::AlignCenter : Qt::AlignBottom | Qt::AlignTrailing,
+        {side, side}, cover - (QMargins() + Spacing::small)));
 }
 
 QSize CardCoverView::restingSize() const

@@ -42,6 +42,7 @@ void HighlightersCoordinator::deleteHighlight(const LXHighlightCollection& colle
                               .trueTooltip = tr("Yes, delete the highlight and the note"),
                               .falseChoice = tr("Cancel"),
                               .falseToolTip = tr("No, do not delete the highlight or the note"),
+                              .focusesFalseChoice = true,
                               .owner = this,
                               .okMethod = remove});
     });

@@ -25,6 +25,7 @@ ManageHighlighterItemViewController::ManageHighlighterItemViewController(LXHighl
     m_titleButton->setImageSpacing(swatchSpacing);
     m_titleButton->setIconSize({swatchSide, swatchSide});
     m_titleButton->setTextColor(Colors::PaletteBrightText);
+    m_titleButton->setMouseOverBackgroundColor(Colors::clear);
     connect(m_titleButton, &BasicButton::pressed, this, &ManageHighlighterItemViewController::editWanted);
 
     QFont underlined = m_deleteButton->font();

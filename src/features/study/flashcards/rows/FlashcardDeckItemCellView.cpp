@@ -94,6 +94,7 @@ void FlashcardDeckItemCellView::confirmDeleteDeck()
          .trueTooltip = tr("Yes, delete this deck"),
          .falseChoice = tr("Cancel"),
          .falseToolTip = tr("Cancel and do not delete deck"),
+         .focusesFalseChoice = true,
          .owner = &coordinator(),
          .okMethod = [&panel = coordinator(), deck = m_deck] { panel.deleteDeck(deck); }});
 }

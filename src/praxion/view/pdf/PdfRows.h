@@ -1,0 +1,42 @@
+#pragma once
+
+#include <QList>
+#include <QRectF>
+
+#include <vector>
+
+/// The lines of a page as the eye sees them, from the boxes of its runs of text in reading order. A value.
+class PdfRows
+{
+public:
+    struct Row
+    {
+        QRectF box; ///< without a large initial
+        QList<QRectF> runs;
+
+        /// The place on the row's text that is nearest to `point`.
+        QPointF nearest(QPointF point) const;
+    };
+
+    PdfRows() = default;
+    explicit PdfRows(const std::vector<QRectF>& runs);
+
+    bool isEmpty() const { return m_rows.isEmpty(); }
+    int size() const { return int(m_rows.size()); }
+    const Row& at(int index) const { return m_rows.at(index); }
+
+    /// The row that a pointer at `point` means, which need not be the nearest: past the end of a paragraph's
+    /// last line, it is that line. There must be one.
+    int rowAt(QPointF point) const;
+    /// Whether a pointer is level with a row, however far it is past its ends.
+    bool isLevel(int row, QPointF point) const;
+
+    /// As a line is that runs up or down the page.
+    static bool isUpright(const QRectF& box) { return box.height() > 3 * box.width(); }
+
+private:
+    double distance(int row, QPointF point) const;
+    QRectF columnAround(int row) const;
+
+    QList<Row> m_rows;
+};
