@@ -52,7 +52,8 @@ TEST(SectionText, HasBlocksWithTheirRoles)
 
 TEST(SectionText, EndsALineWhereTheTitleDoes)
 {
-    const SectionText text = textOf(R"(<h2>One<br/>two</h2><p>Milk<br/> <br/>Bread <a href="#x">and<br/>tea</a></p>
+    const SectionText text =
+        textOf(R"(<h2>One<br/>two</h2><p>Milk<br/> <br/>Bread <a href="#x">and<br/>tea</a></p>
         <pre>if x:
     go</pre><table><tr><td>a<br/>b</td><td>c</td></tr></table>)");
     EXPECT_EQ(text.text().toStdString(), "One two\nMilk\nBread and\ntea\nif x:\ngo\na b c");
