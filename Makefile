@@ -32,7 +32,7 @@ check-layers:
 FILES ?= src
 tidy: all
 	git ls-files -z -co --exclude-standard $(FILES) | grep -z '\.cpp$$' \
-	    | xargs -0 -P $(shell nproc) -n 1 clang-tidy-19 -p $(BUILD) --quiet --warnings-as-errors='*'
+	    | xargs -0 -r -P $(shell nproc) -n 1 clang-tidy-19 -p $(BUILD) --quiet --warnings-as-errors='*'
 
 packages:
 	@tools/install-packages

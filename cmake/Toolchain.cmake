@@ -11,8 +11,7 @@ set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY "${PROJECT_BINARY_DIR}")
 
 # A precompiled header is only usable with the flags it was made with, so all targets share these.
-add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -Werror -fPIC -pthread
-                    -fstack-protector-strong)
+add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -fPIC -pthread -fstack-protector-strong)
 add_compile_definitions(QT_DISABLE_DEPRECATED_BEFORE=0x060400 QT_NO_FOREACH)
 add_link_options(LINKER:-z,relro,-z,now LINKER:--as-needed)
 

@@ -1,5 +1,7 @@
 #include "app/DesktopEntry.h"
 
+#include "platform/AppFolders.h"
+
 #include <QCoreApplication>
 #include <QCoroProcess>
 #include <QDir>
@@ -33,11 +35,16 @@ Task<std::optional<QString>> runXdgMime(QStringList arguments)
     co_return QString::fromLocal8Bit(process.readAllStandardOutput()).trimmed();
 }
 
-/// Quotes the path as an argument of the Exec key, then escapes that as a value of the file.
+/// The path as an argument of the Exec key, escaped as a value of the file. Quoted only if it has to be,
+/// since `xdg-open` by itself finds no program whose name is in quotes.
 QString execArgument(QString path)
 {
-    path.replace(QRegularExpression(R"((["`$\\]))"), R"(\\1)");
-    return '"' + path.replace('\\', "\\\\").replace('%', "%%").replace('\n', "\\n") + '"';
+    static const QRegularExpression reserved(R"([\s"'\\<>~|&;$*?#()`])");
+    if (path.contains(reserved)) {
+        path.replace(QRegularExpression(R"((["`$\\]))"), R"(\\1)");
+        path = '"' + path + '"';
+    }
+    return path.replace('\\', "\\\\").replace('%', "%%").replace('\n', "\\n");
 }
 
 QByteArray resource(const QString& path)
@@ -45,20 +52,23 @@ QByteArray resource(const QString& path)
     return QResource(":/" + path).uncompressedData();
 }
 
-void writeUserData(const QString& path, const QByteArray& content)
+void write(const QString& path, const QByteArray& content)
 {
-    QFile file(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + '/' + path);
+    QFile file(path);
     QDir().mkpath(QFileInfo(file).path());
     if (!file.open(QFile::WriteOnly) || file.write(content) < 0)
-        qWarning() << "Could not write" << file.fileName();
+        qWarning() << "Could not write" << path;
+}
+
+QString ownEntry()
+{
+    return QStandardPaths::writableLocation(QStandardPaths::ApplicationsLocation) + '/' + fileName();
 }
 
 bool isInstalled()
 {
-    const QString own =
-        QStandardPaths::writableLocation(QStandardPaths::ApplicationsLocation) + '/' + fileName();
     const QStringList entries = QStandardPaths::locateAll(QStandardPaths::ApplicationsLocation, fileName());
-    return entries.size() > entries.count(own);
+    return entries.size() > entries.count(ownEntry());
 }
 
 enum class Opens { Links, LinksAndFiles };
@@ -66,12 +76,30 @@ enum class Opens { Links, LinksAndFiles };
 /// A desktop without another viewer would give EPUB files to any entry that names their type.
 void installForUser(Opens opens)
 {
+    // By its path: a theme folder of the user's own has no cache, and would slow down every icon of every
+    // program.
+    const QString icon = AppFolders::data() + "/pellora.svg";
+    write(icon, resource("images/logo.svg"));
+
     const QString exec = "Exec=" + execArgument(QCoreApplication::applicationFilePath());
     QByteArray entry = resource(fileName());
     if (opens == Opens::Links)
         entry.replace(QByteArray(epubType.data()) + ';', "");
-    writeUserData("applications/" + fileName(), entry.replace("Exec=pellora", exec.toUtf8()));
-    writeUserData("icons/hicolor/scalable/apps/pellora.svg", resource("images/logo.svg"));
+    entry.replace("Exec=pellora", exec.toUtf8());
+    write(ownEntry(), entry.replace("Icon=pellora", "Icon=" + icon.toUtf8().replace('\\', "\\\\")));
+}
+
+/// The first release put the icon into such a folder.
+void takeIconOutOfTheme()
+{
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation)
+                           + "/icons/hicolor/scalable/apps";
+    if (!QFile::remove(folder + "/pellora.svg"))
+        return;
+    QDir().rmpath(folder); // only as far as it is empty
+    QFile entry(ownEntry());
+    if (entry.open(QFile::ReadOnly))
+        installForUser(entry.readAll().contains(epubType.data()) ? Opens::LinksAndFiles : Opens::Links);
 }
 
 } // namespace
@@ -95,6 +123,7 @@ Task<> DesktopEntry::makeDefaultEPUBViewer()
 
 Task<> DesktopEntry::registerLinkScheme()
 {
+    takeIconOutOfTheme();
     // Any entry of ours names the scheme, and asking the desktop costs more than the rest of the start.
     if (!QStandardPaths::locate(QStandardPaths::ApplicationsLocation, fileName()).isEmpty())
         co_return;

@@ -17,9 +17,13 @@ void openWithDesktop(const QUrl& url)
     opener->setStandardErrorFile(QProcess::nullDevice());
     const auto refuse = [url] { NotificationCenter::shared().post(AppClient::addressWasRefused, url); };
     const QDeadlineTimer refusalEnd(longestRefusal); // after it, what ends is the browser
-    QObject::connect(opener, &QProcess::finished, qApp, [=](int exitCode) {
+    // Not `finished`: with a connection to it in our own binary, the one in QCoro's library gets no
+    // arguments.
+    QObject::connect(opener, &QProcess::stateChanged, qApp, [=](QProcess::ProcessState state) {
+        if (state != QProcess::NotRunning)
+            return;
         opener->deleteLater();
-        if (exitCode != 0 && !refusalEnd.hasExpired())
+        if (opener->exitCode() != 0 && !refusalEnd.hasExpired())
             refuse();
     });
     QObject::connect(opener, &QProcess::errorOccurred, qApp, [=](QProcess::ProcessError error) {

@@ -52,7 +52,9 @@ public:
 
     virtual bool isDownloaded() const { return false; }
 
-    /// A stopped download ends normally, with the title not on the device. A second call joins the first.
+    /// Brings a title that is not on the device, or the newer version that `versionCheck` has found: the old
+    /// copy stays until that is whole. A stopped download ends normally, with nothing changed. A second call
+    /// joins the first.
     virtual Task<> download(ProgressHandler progress = {}, std::stop_token stop = {});
 
     /// Keeps the annotations. A side-loaded title leaves the library.
@@ -108,8 +110,14 @@ public:
 
     // Activity
 
-    /// Puts the title first in recent activity.
-    virtual void markOpened() {}
+    enum class Opening {
+        Chosen,  ///< Puts the title first in recent activity.
+        Resumed, ///< As the last run left it, which is no activity.
+    };
+    virtual void markOpened(Opening = Opening::Chosen) {}
+
+    /// The student reads on in an open title, which puts it first too.
+    virtual void markRead() {}
     virtual std::optional<LXBookLocation> lastLocation() const { return std::nullopt; }
     virtual void setLastLocation(const LXBookLocation&) {}
 

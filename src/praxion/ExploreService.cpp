@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr auto searchPatience = 10s;
+
 LXExploreAssetBorrowStatusEnum borrowStatusOf(const QJsonValue& value)
 {
     constexpr int unknown = int(LXExploreAssetBorrowStatusEnum::Unknown);
@@ -39,7 +41,7 @@ Task<bool> ExploreService::hasAssets() const
 
 Task<std::optional<LXExploreAssets>> ExploreService::search(QString text, std::stop_token stop) const
 {
-    // Searches of the device wait for this one, so it must not wait for a network that isn't there.
+    // A search that finds nothing on the device waits for this one.
     if (!NetworkMonitor::shared().isOnline())
         throw ServiceClient::unreachable();
 
@@ -47,7 +49,9 @@ Task<std::optional<LXExploreAssets>> ExploreService::search(QString text, std::s
     QJsonObject answer;
     try {
         answer = co_await account->context().call(
-            {.path = "/api/explore?q=" + QString::fromLatin1(QUrl::toPercentEncoding(text)), .stop = stop});
+            {.path = "/api/explore?q=" + QString::fromLatin1(QUrl::toPercentEncoding(text)),
+             .stop = stop,
+             .patience = searchPatience});
     } catch (const Cancelled&) {
         co_return std::nullopt;
     }

@@ -28,7 +28,7 @@ Task<BookPtr> LXExploreAssets::activateAsset(QString lxbid) const
     co_return library->book(lxbid);
 }
 
-Task<std::optional<LXImage>> LXExploreAssets::loadCover(const LXExploreAssetRecord& record) const
+Task<std::optional<LXImage>> LXExploreAssets::loadCover(LXExploreAssetRecord record) const
 {
     if (!m_account || record.coverPath.isEmpty())
         co_return std::nullopt;

@@ -37,7 +37,7 @@ public:
     Task<BookPtr> activateAsset(QString lxbid) const;
 
     /// None for a title without a cover.
-    Task<std::optional<LXImage>> loadCover(const LXExploreAssetRecord& record) const;
+    Task<std::optional<LXImage>> loadCover(LXExploreAssetRecord record) const;
 
 private:
     std::shared_ptr<Account> m_account;

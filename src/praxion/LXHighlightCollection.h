@@ -20,6 +20,9 @@ class LXHighlightCollection
 public:
     using Token = LXHighlightToken;
 
+    /// Of a note that is new. An older one may be longer.
+    static constexpr qsizetype longestNote = 20'000;
+
     LXHighlightCollection() = default;
     LXHighlightCollection(std::shared_ptr<TitleAnnotations> annotations, QList<Token> tokens);
 

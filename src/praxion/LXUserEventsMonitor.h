@@ -10,4 +10,8 @@ struct LXUserEventsMonitor
     /// Also posted when the service ends the sign-in.
     static constexpr NotificationName<> UserDidSignOutNotification{
         QLatin1String("UserDidSignOutNotification")};
+
+    /// After that, if it was not the student who signed out.
+    static constexpr NotificationName<> ServiceDidEndSignInNotification{
+        QLatin1String("ServiceDidEndSignInNotification")};
 };

@@ -26,6 +26,7 @@ public:
         Unreachable = 2000,
         BadAnswer,
         Interrupted,
+        UnsafeAddress,
         NotSignedIn = 3000,
         NotOnDevice = 4000,
         Unreadable,

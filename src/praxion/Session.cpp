@@ -72,7 +72,15 @@ std::optional<LXHtmlZip> Session::openHtmlZip(const QString& path) const
 
 Stream<PraxionError> Session::storeFailures() const
 {
-    return m_context->store->failures();
+    const Stream<PraxionError> serviceDamage =
+        m_context->service->host()
+            .damage()
+            .filter(&std::optional<QString>::has_value)
+            .map([](const std::optional<QString>& message) {
+                return PraxionError::taskFailed(LXTaskErrorDomainEnum::Storage, PraxionError::StoreDamaged,
+                                                *message);
+            });
+    return merge(m_context->store->failures(), serviceDamage);
 }
 
 void Session::applicationStartup()

@@ -27,7 +27,8 @@ class ViewerBookViewController : public QWidget
 
 public:
     /// Fails with `BookOpenError`.
-    static Task<std::unique_ptr<ViewerBookViewController>> create(BookPtr book);
+    static Task<std::unique_ptr<ViewerBookViewController>>
+    create(BookPtr book, Book::Opening opening = Book::Opening::Chosen);
 
     /// Starts the web engine, so that an EPUB which is about to be opened need not wait for it.
     static void warmUp();

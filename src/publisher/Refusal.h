@@ -37,18 +37,26 @@ public:
     static constexpr Reason InvalidCode{404, "invalid_code"};
     static constexpr Reason CodeUsed{409, "code_used"};
     static constexpr Reason EmailTaken{409, "email_taken"};
+    static constexpr Reason Withdrawn{410, "withdrawn"};
     static constexpr Reason TooLarge{413, "too_large"};
     static constexpr Reason TooManyAttempts{429, "too_many_attempts"};
     static constexpr Reason Internal{500, "internal"};
     static constexpr Reason Unavailable{503, "unavailable"};
 
-    Refusal(Reason reason, const QString& message);
+    /// `field` is the name of the one at fault, in a form.
+    Refusal(Reason reason, const QString& message, QString field = {});
+
+    /// What to say of any failure. One that is no Refusal is an internal problem, whose details go to the
+    /// log.
+    static Refusal of(const std::exception& failure);
 
     Reason reason() const { return m_reason; }
     QString message() const { return QString::fromUtf8(what()); }
+    const QString& field() const { return m_field; }
 
 private:
     Reason m_reason;
+    QString m_field;
 };
 
 } // namespace publisher

@@ -2,6 +2,7 @@
 
 #include "publisher/Service.h"
 #include "publisher/http/HttpListener.h"
+#include "publisher/web/Page.h"
 
 #include <QDir>
 
@@ -39,10 +40,17 @@ struct Server::Running
         rememberPort(options, listener.port());
     }
 
+    /// What goes wrong becomes JSON for a call, and a page for anything else.
     Reply answer(const Request& request)
     {
-        std::shared_future(serviceOpened).get();
-        return service->answer(request);
+        try {
+            std::shared_future(serviceOpened).get();
+            return service->answer(request);
+        } catch (const std::exception& failure) {
+            const Refusal refusal = Refusal::of(failure);
+            const bool isCall = request.path.startsWith("/api/") || request.path.startsWith("/covers/");
+            return isCall ? Reply::json(refusal) : Page::explaining(refusal, request).replyTo(request);
+        }
     }
 
     ServerOptions options;
@@ -61,7 +69,8 @@ Server::Server(ServerOptions options) : m_running(new Running{std::move(options)
                            ? running.listener.bind(port)
                            : running.listener.bind(previousPort(running.options)) || running.listener.bind(0);
     if (!bound)
-        throw std::runtime_error("The publisher's service cannot listen on its loopback port");
+        throw std::runtime_error(
+            QString("Port %1 can't be had. Is another program using it?").arg(port).toStdString());
 
     running.serviceOpened = std::async(std::launch::async, &Running::openService, &running);
     running.accepting = std::jthread(&HttpListener::run, &running.listener);
@@ -72,6 +81,12 @@ Server::~Server()
     m_running->stop.request_stop();
     m_running->listener.close();
     m_running->serviceOpened.wait();
+}
+
+void Server::awaitCatalogue()
+{
+    m_running->serviceOpened.get();
+    m_running->service->catalog.awaitAllFiles();
 }
 
 QUrl Server::url() const

@@ -43,6 +43,11 @@ struct ServerOptions
     /// How long a client may take to send its request.
     std::chrono::milliseconds requestDeadline{10'000};
 
+    /// For a service with one student, who is told what was lost from a damaged database. An account that
+    /// lost its password goes to whoever creates it again, so a service for several people leaves this empty.
+    /// Called on a thread of the service.
+    std::function<void(const QString& message)> reportDamage = {};
+
     /// Called on the service's threads.
     std::function<QDateTime()> clock = [] { return QDateTime::currentDateTimeUtc(); };
 };

@@ -1,7 +1,6 @@
 #include "publisher/Service.h"
 
 #include "publisher/Refusal.h"
-#include "publisher/web/Page.h"
 #include "publisher/web/Routes.h"
 
 namespace publisher {
@@ -35,13 +34,8 @@ Service::Service(const ServerOptions& options, std::stop_token stop)
 
 Reply Service::answer(const Request& request) const
 {
-    try {
-        refuseForeignForm(request);
-        return m_router.dispatch(request);
-    } catch (const Refusal& refusal) {
-        const bool isCall = request.path.startsWith("/api/") || request.path.startsWith("/covers/");
-        return isCall ? Reply::json(refusal) : Page::explaining(refusal).replyTo(request);
-    }
+    refuseForeignForm(request);
+    return m_router.dispatch(request);
 }
 
 QUrl Service::programLink(const QString& target) const

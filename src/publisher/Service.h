@@ -24,7 +24,7 @@ public:
     /// `stop` breaks off a scan of the catalogue.
     Service(const ServerOptions& options, std::stop_token stop);
 
-    /// A Refusal becomes JSON for a call, and a page for anything else.
+    /// Throws a Refusal, or whatever else went wrong.
     Reply answer(const Request& request) const;
 
     /// A link into the program, such as "pellora://books/1".

@@ -75,6 +75,29 @@ constexpr sqlite::Sql migrations[] = {R"(
         fingerprint TEXT NOT NULL,
         choices BLOB NOT NULL,
         PRIMARY KEY (account, title, question_set));
+)",
+                                      R"(
+    -- The publication's own identifier; NULL in a row from before it was kept.
+    ALTER TABLE files ADD COLUMN identifier TEXT;
+    -- Whether a student may have the file, and so notes in it.
+    ALTER TABLE files ADD COLUMN taken INTEGER NOT NULL DEFAULT 1;
+    CREATE INDEX files_by_identifier ON files (identifier);
+
+    CREATE TABLE titles (id TEXT PRIMARY KEY, alias TEXT, folder TEXT NOT NULL, missing_since INTEGER);
+    CREATE TABLE titles_of_files (file TEXT PRIMARY KEY, title TEXT NOT NULL);
+
+    CREATE TABLE sound_catalogues (folder TEXT PRIMARY KEY, inode INTEGER NOT NULL, contents BLOB NOT NULL);
+)",
+                                      R"(
+    -- Who has been made to follow an instructor, and so is never made to again.
+    CREATE TABLE introductions (
+        account TEXT NOT NULL REFERENCES accounts,
+        instructor TEXT NOT NULL REFERENCES accounts,
+        PRIMARY KEY (account, instructor)) WITHOUT ROWID;
+    INSERT INTO introductions
+        SELECT student.guid, instructor.guid FROM accounts AS instructor JOIN accounts AS student
+            ON student.rowid > instructor.rowid
+        WHERE length(instructor.password_hash) = 0;
 )"};
 
 QString prepareDatabasePath(const QString& folder)
@@ -84,17 +107,67 @@ QString prepareDatabasePath(const QString& folder)
     return QDir(folder).filePath("publisher.sqlite");
 }
 
+/// Restores what others hang on: an account's GUID, by which the program keeps notes, and a file's id.
+void adoptOrphans(const sqlite::DamagedFile& damaged, sqlite::Database& salvaged)
+{
+    for (const auto& [_, account] : damaged.entriesOf("sqlite_autoindex_accounts_1", 1)) {
+        salvaged.execute(
+            "INSERT OR IGNORE INTO accounts (guid, rowid, email, first_name, last_name, password_hash) "
+            "VALUES (?1, ?2, ?1, '', '', ?3)",
+            account[0], account[1], lostPassword);
+    }
+    for (const auto& [_, account] : damaged.entriesOf("sqlite_autoindex_accounts_2", 1)) {
+        salvaged.execute("UPDATE accounts SET email = ?1, first_name = substr(?1, 1, instr(?1, '@') - 1) "
+                         "WHERE rowid = ?2 AND password_hash = ?3",
+                         account[0], account[1], lostPassword);
+    }
+    for (const auto& [_, file] : damaged.entriesOf("sqlite_autoindex_files_1", 1)) {
+        salvaged.execute("INSERT OR IGNORE INTO files (id, rowid, path, size, modified, sha256, details) "
+                         "VALUES (?1, ?2, ?1, 0, 0, '', '')",
+                         file[0], file[1]);
+    }
+    for (const auto& [_, file] : damaged.entriesOf("sqlite_autoindex_files_2", 1))
+        salvaged.execute("UPDATE files SET path = ? WHERE rowid = ? AND sha256 = ''", file[0], file[1]);
+}
+
+QString describe(const sqlite::Damage& damage)
+{
+    QString outcome = tr("Everything that you would miss was saved.");
+    const auto isLost = [&](const char* table) {
+        return damage.incompleteTables.contains(QLatin1String(table));
+    };
+    if (damage.wasUnreadable)
+        outcome = tr("Nothing in it could be read, so you need to create your account again.");
+    else if (isLost("accounts"))
+        outcome = tr("Your password was lost. The next time that you log in, first create your account again "
+                     "with the same email address: it will have your books and notes.");
+    else if (isLost("licences") || isLost("redemptions"))
+        outcome = tr("Some of the titles that you borrowed or redeemed may be missing.");
+    else if (isLost("practice_attempts"))
+        outcome = tr("Some of your answers to practice questions could not be saved.");
+    else if (isLost("follows") || isLost("public_highlighters"))
+        outcome = tr("Some of the highlighters that you share or follow may be missing.");
+    else if (isLost("signing_key") || isLost("sessions"))
+        outcome = tr("You may have to log in again.");
+    return tr("The file with your account and licences was damaged. %1 The old file was kept as %2.")
+        .arg(outcome, damage.keptAs);
+}
+
 } // namespace
 
 Store::Store(const ServerOptions& options) : m_clock(options.clock)
 {
-    auto [database, damage] = sqlite::openOrSalvage(prepareDatabasePath(options.dataFolder), migrations);
+    auto [database, damage] = sqlite::openOrSalvage(prepareDatabasePath(options.dataFolder), migrations,
+                                                    options.reportDamage ? adoptOrphans : sqlite::Mend());
+    m_folder = QDir(QDir(options.dataFolder).canonicalPath());
     m_database = std::move(database);
     if (!damage)
         return;
     const QString lost = damage->wasUnreadable ? "all tables" : damage->incompleteTables.join(", ");
     qCWarning(serviceLog).noquote() << "The database was damaged, and was kept as" << damage->keptAs
                                     << "- rows may be missing from:" << (lost.isEmpty() ? "no table" : lost);
+    if (options.reportDamage)
+        options.reportDamage(describe(*damage));
 }
 
 QString isoTime(qint64 secondsSinceEpoch)

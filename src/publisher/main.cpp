@@ -64,7 +64,8 @@ int main(int argc, char* argv[])
     QCoreApplication::setApplicationVersion(PELLORA_VERSION);
 
     try {
-        const publisher::Server server(readOptions(application));
+        publisher::Server server(readOptions(application));
+        server.awaitCatalogue();
         std::cout << server.url().toString().toStdString() << std::endl;
         int received = 0;
         const int status = sigwait(&endings, &received);

@@ -11,14 +11,27 @@ constexpr QLatin1String fitWidthKey("BookFitWidthKey");
 constexpr QLatin1String fitHeightKey("BookFitHeightKey");
 constexpr double noScale = -1;
 
+/// A switch, for the compiler to ask about a new panel.
+bool isKnown(TrailingPanelType panel)
+{
+    using enum TrailingPanelType;
+    switch (panel) {
+    case search:
+    case workbook:
+    case none:
+    case mentiva:
+        return true;
+    }
+    return false;
+}
+
 } // namespace
 
 TrailingPanelType BookState::getOpenPanel() const
 {
     const auto stored = entityWith(openPanelKey);
-    const qint64 value = stored ? stored->getInt(openPanelKey) : -1;
-    const bool isKnown = value >= 0 && value <= int(TrailingPanelType::mentiva);
-    return isKnown ? TrailingPanelType(value) : TrailingPanelType::none;
+    const auto panel = stored ? TrailingPanelType(stored->getInt(openPanelKey)) : TrailingPanelType::none;
+    return isKnown(panel) ? panel : TrailingPanelType::none;
 }
 
 void BookState::setOpenPanel(TrailingPanelType panel)

@@ -62,6 +62,9 @@ public:
     void cancelDownload();
     void removeFromDevice();
 
+    /// Whether it can be read now. A copy that a newer version is about to replace can't.
+    bool isOnDevice() const { return !m_download && book->isDownloaded(); }
+
     /// Callers share one load. None for a title without a cover, or after a failure.
     Job<std::optional<BookCoverItem>> loadCover();
 

@@ -9,7 +9,7 @@
 
 void BookViewModel::openOrDownload()
 {
-    if (hasExpired() || (!m_download && book->isDownloaded()))
+    if (hasExpired() || isOnDevice())
         onOpenBookRequest(shared_from_this());
     else if (m_download)
         cancelDownload();
@@ -88,7 +88,7 @@ Job<> BookViewModel::runDownload(std::stop_token stop)
     std::optional<DownloadFailure> failure;
     try {
         co_await book->download(showProgress, stop);
-        if (!book->isDownloaded())
+        if (!book->isDownloaded() || stop.stop_requested())
             failure = {0, tr("Unknown error")};
     } catch (const std::exception& error) {
         failure = failureOf(error);

@@ -27,6 +27,14 @@ SignInAlert SignInAlert::confirmSignOut(SignInCredential pending)
             {{tr("Sign Out"), Button::Role::Destructive, signOut}, {tr("Cancel"), Button::Role::Cancel}}};
 }
 
+SignInAlert SignInAlert::endedByService()
+{
+    return {tr("You have been signed out"),
+            tr("The library service has ended your sign-in, so your books were closed. Your notes and "
+               "downloads are still here: log in again to go on."),
+            {{tr("OK")}}};
+}
+
 SignInAlert SignInAlert::signInFailed(const NonFatalError& error)
 {
     const QString label = error.domain + " - " + QString::number(error.code);

@@ -41,6 +41,7 @@ public:
     static SignInAlert invalidLink();
     static SignInAlert unauthorizedLink();
     static SignInAlert confirmSignOut(SignInCredential pending);
+    static SignInAlert endedByService();
     static SignInAlert signInFailed(const NonFatalError& error);
 
     QString title;

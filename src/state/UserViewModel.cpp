@@ -46,6 +46,9 @@ UserViewModel::UserViewModel(QObject* parent) : QObject(parent)
     notifications.publisher(LXUserEventsMonitor::UserDidSignOutNotification).subscribe(this, [this] {
         didSignOut();
     });
+    notifications.publisher(LXUserEventsMonitor::ServiceDidEndSignInNotification).subscribe(this, [this] {
+        alert.set(SignInAlert::endedByService());
+    });
 
     followNetwork();
     status.removeDuplicates().subscribe(this, [this](Status now) {

@@ -58,6 +58,9 @@ public:
 
     /// Shows the sign-in sheet, unless somebody is signed in or the service gives no address.
     Job<> webSignIn();
+    /// What keeps the service from giving an address, unless it is only out of reach.
+    Job<> findSignInObstacle();
+    EventStream<QString> signInObstacles;
     void cleanUpWebAuthSession();
 
     /// One sign-in runs at a time: a request that arrives meanwhile is dropped, and ends with the running

@@ -32,8 +32,11 @@ void UserViewModel::setWebAuthSession(WebAuthSession* session)
     if (m_webAuthSession)
         m_webAuthSession->disconnect(this);
     m_webAuthSession = session;
-    if (session)
-        connect(session, &WebAuthSession::finished, this, &UserViewModel::handleWebCallback);
+    if (!session)
+        return;
+    connect(session, &WebAuthSession::finished, this, &UserViewModel::handleWebCallback);
+    // This asks the service for the address again. If that is gone, `status` says so until it is back.
+    connect(session, &WebAuthSession::loadFailed, this, &UserViewModel::webSignIn);
 }
 
 Job<> UserViewModel::webSignIn()
@@ -45,6 +48,18 @@ Job<> UserViewModel::webSignIn()
     const bool isStillWanted = !userService().isSignedIn() && !m_signInTask; // a link may have arrived
     if (address.isValid() && isStillWanted && m_webAuthSession)
         m_webAuthSession->start(address, callbackScheme());
+    if (!address.isValid())
+        co_await findSignInObstacle();
+}
+
+Job<> UserViewModel::findSignInObstacle()
+{
+    try {
+        co_await dependency<SessionClient>().getLocations();
+    } catch (const PraxionError& error) {
+        if (error.code() != PraxionError::Unreachable)
+            signInObstacles.send(error.message());
+    }
 }
 
 Job<QUrl> UserViewModel::makeSignInURL()

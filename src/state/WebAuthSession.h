@@ -21,4 +21,7 @@ public:
 signals:
     /// The pages went on to an address in the callback scheme. Not sent when the sheet is closed.
     void finished(const QUrl& callback);
+
+    /// A page could not be loaded, and the sheet is still showing.
+    void loadFailed();
 };

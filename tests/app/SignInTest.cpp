@@ -1,6 +1,7 @@
 #include "app/support/TestApplication.h"
 #include "app/support/WebPage.h"
 #include "clients/UserServiceClient.h"
+#include "publisher/support/HttpClient.h"
 #include "support/Waiting.h"
 #include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/Driving.h"
@@ -103,6 +104,42 @@ TEST_F(SignInTest, GoingOfflineClosesTheBrowserUntilARetrySucceeds)
     click("Please connect to a network and try again.");
     EXPECT_TRUE(app.shows(browserTitle));
     EXPECT_TRUE(isShowing("Log in with Browser"));
+}
+
+TEST_F(SignInTest, AnAddressThatCantBeUsedIsExplainedAndCanBeTriedAgain)
+{
+    app.engine.restart([this] { app.engine.config().serviceUrl = QUrl("http://books.example.org"); });
+    app.launch();
+    const QString reason =
+        "The address of the library service must use HTTPS, unless it is on this computer.";
+    ASSERT_TRUE(app.shows(reason));
+    click("Try Again");
+    EXPECT_TRUE(app.shows(reason));
+}
+
+TEST_F(SignInTest, APageThatCannotBeLoadedGivesWayUntilTheServiceAnswers)
+{
+    app.launch();
+    ASSERT_TRUE(showsForm());
+
+    app.engine.publisher().stop();
+    evaluate("setTimeout(() => location.reload())");
+    ASSERT_TRUE(app.shows("No internet connection"));
+    EXPECT_FALSE(isShowing(browserTitle));
+
+    app.engine.publisher().start();
+    EXPECT_TRUE(showsForm());
+}
+
+TEST_F(SignInTest, TheStudentHearsThatTheServiceHasEndedTheSignIn)
+{
+    const QString token = app.engine.tokenFor("ada@example.org");
+    app.start({"pellora://pellora?access_token=" + token});
+    ASSERT_TRUE(showsLibraryOf("ada@example.org"));
+
+    HttpClient{app.engine.publisher().url(), token}.post("/api/sign-out");
+    app.perform(Command::UpdateLibrary);
+    EXPECT_TRUE(app.shows("You have been signed out"));
 }
 
 TEST_F(SignInTest, AFailedSignInIsReportedBeforeTheBrowserReturns)

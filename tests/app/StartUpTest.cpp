@@ -1,3 +1,4 @@
+#include "app/DesktopEntry.h"
 #include "app/LaunchArguments.h"
 #include "app/support/TestApplication.h"
 #include "clients/AppClient.h"
@@ -8,6 +9,8 @@
 #include "ui/support/Driving.h"
 
 #include <QApplication>
+#include <QDir>
+#include <QSettings>
 #include <QStandardPaths>
 #include <QTemporaryDir>
 #include <QTemporaryFile>
@@ -113,6 +116,24 @@ TEST(StartUpTest, OffersOnceToBecomeTheEpubViewerWhenTheStudentRestsInTheLibrary
     EXPECT_TRUE(waitUntil([&] { return contentOf(associations).contains("epub+zip=pellora.desktop"); }));
     EXPECT_FALSE(QStandardPaths::locate(QStandardPaths::ApplicationsLocation, "pellora.desktop").isEmpty());
     EXPECT_TRUE(UserDefaults::value(DefaultViewerOffer::answeredKey).toBool());
+}
+
+TEST(StartUpTest, TheUsersOwnEntryNeedsNoIconTheme)
+{
+    const TestApplication newMachine;
+    const QString data = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
+    const QString theme = data + "/icons/hicolor/scalable/apps";
+    const QString entry = data + "/applications/pellora.desktop";
+    for (const QString& path : {theme + "/pellora.svg", entry}) { // as the first release left them
+        QDir().mkpath(QFileInfo(path).path());
+        QFile(path).open(QFile::WriteOnly);
+    }
+    DesktopEntry::registerLinkScheme();
+
+    EXPECT_FALSE(QFile::exists(data + "/icons"));
+    const QSettings written(entry, QSettings::IniFormat);
+    EXPECT_TRUE(QFile::exists(written.value("Desktop Entry/Icon").toString()));
+    EXPECT_EQ(written.value("Desktop Entry/Exec"), QCoreApplication::applicationFilePath() + " %U");
 }
 
 TEST(StartUpTest, FeedbackCanBeSentBeforeAnyoneSignsIn)

@@ -139,7 +139,18 @@ TEST_F(DownloadTest, AnUpdateBringsTheNewTextAndKeepsTheNotes)
 
     engine.addTitle("tides", EpubBuilder::textbook().chapter("Afterword", "<p>Fully revised.</p>"));
     EXPECT_TRUE(book->isDownloaded() && await(book->versionCheck()));
-    book->deleteFromDevice();
+
+    // A failed or stopped update leaves the old copy.
+    auto lost = startSlowDownload(book);
+    engine.publisher().stop();
+    EXPECT_EQ(failureOf(std::move(lost)).domain(), LXTaskErrorDomainEnum::Network);
+    auto stopped = startSlowDownload(book);
+    stop.request_stop();
+    await(std::move(stopped));
+    EXPECT_EQ(progress.last().kind, Kind::Stopped);
+    EXPECT_TRUE(await(book->search("text", LXSearchOptionEnum::Content)));
+
+    setLineSpeed(0);
     await(book->download());
 
     EXPECT_FALSE(await(book->versionCheck()));

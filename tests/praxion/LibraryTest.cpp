@@ -119,6 +119,36 @@ TEST_F(LibraryTest, AWithdrawnTitleLosesItsFileButNotWhatTheStudentDid)
     EXPECT_TRUE(await(library.isBookInCategory("tides", favorites())));
 }
 
+TEST_F(LibraryTest, NoSlipOfWhoeverRunsTheServiceCostsADownload)
+{
+    const BookPtr book = engine.addDownloadedTitle("tides");
+    const QString catalog = engine.publisher().catalogFolder();
+    const auto updateAfter = [&](const std::function<void()>& slip) {
+        engine.publisher().stop();
+        slip();
+        engine.publisher().start();
+        engine.publisher().advanceClock(1h);
+        await(library.refresh());
+        EXPECT_TRUE(engine.book("tides") == book && book->isDownloaded());
+    };
+
+    updateAfter([&] { engine.publisher().addToCatalog(catalog + "/tides.epub", "catalog.json"); });
+    updateAfter([&] { QFile::rename(catalog, catalog + " away"); });
+    updateAfter([&] { engine.publisher().options.catalogFolders = {catalog + " mistyped"}; });
+}
+
+TEST_F(LibraryTest, ATitleIsAlsoFoundByAnIdThatItGotLater)
+{
+    EpubBuilder::textbook("Tides").write(engine.publisher().catalogFolder() + "/tides.epub");
+    await(library.refresh());
+    const BookPtr book = await(library.getBooks({}, Filter::All, Order::Title)).value(0);
+    ASSERT_TRUE(book && book->id() != "tides");
+    engine.publisher().writeCatalogFile(
+        {{"titles", QJsonArray{QJsonObject{{"file", "tides.epub"}, {"id", "tides"}}}}});
+    await(library.refresh());
+    EXPECT_EQ(engine.book("tides"), book);
+}
+
 TEST_F(LibraryTest, ATitleThatTheServiceWasTooBusyToReadFollowsByItself)
 {
     ManualScheduler scheduler;

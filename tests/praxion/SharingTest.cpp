@@ -51,8 +51,8 @@ protected:
         return waitUntil([&] { return notesAtService() == notes; });
     }
 
-    /// As Ada's other computer would.
-    void publishAsAda(const QStringList& notes)
+    /// As Ada's other computer would, on the words of a page.
+    void publishAsAda(const QStringList& notes, const QString& page = "2")
     {
         QJsonArray published;
         for (const QString& text : notes) {
@@ -60,7 +60,7 @@ protected:
                                          {"title", "tides"},
                                          {"start", "epubcfi(/6/2)"},
                                          {"end", "epubcfi(/6/2)"},
-                                         {"text", "This is page 2."},
+                                         {"text", "This is page " + page + '.'},
                                          {"note", text},
                                          {"modified", "2026-03-01T10:00:00Z"}});
         }
@@ -158,9 +158,11 @@ TEST_F(SharingTest, CopiesFollowAtAnUpdateAndAtOpeningAndOutlastAnOutage)
     engine.signIn("bob@example.org");
     const BookPtr book = TestEngine::download(engine.book("tides"));
     const qsizetype own = highlighters().size();
-    publishAsAda({"one", "two"});
+    publishAsAda({"one", QString(100'000, 'x')});
     await(PraxionLibraryService().refresh());
     ASSERT_EQ(highlights().tokens().size(), 2);
+    EXPECT_EQ(highlights().getNoteText(highlights().tokens().last()).size(),
+              LXHighlightCollection::longestNote);
     const auto kept = highlights().tokens().first();
 
     publishAsAda({"one, edited"});
@@ -170,6 +172,12 @@ TEST_F(SharingTest, CopiesFollowAtAnUpdateAndAtOpeningAndOutlastAnOutage)
                && !highlights().getBookLocation(kept)->cfi().steps().isEmpty();
     }));
     EXPECT_THAT(highlights().tokens(), ElementsAre(kept));
+
+    const auto placeOf = [&] { return highlights().getBookLocation(kept)->getCFI(); };
+    const QString firstPlace = placeOf();
+    publishAsAda({"one, moved"}, "3");
+    await(PraxionLibraryService().refresh());
+    EXPECT_TRUE(waitUntil([&] { return placeOf() != firstPlace && placeOf() != "epubcfi(/6/2)"; }));
 
     engine.stopService();
     engine.restart();

@@ -26,6 +26,32 @@ QByteArray contentsOf(const QString& path)
     return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
 }
 
+/// Ada's, with the account and the highlighter that they hang on.
+void addNotes(sqlite::Database& database, int count, const std::function<QString(int)>& textOf)
+{
+    database.executeScript(R"(
+        INSERT INTO accounts (id, guid, record) VALUES (7, 'ada', 'Lovelace');
+        INSERT INTO highlighters (guid, account, label, color, shared) VALUES ('red', 7, 'Rad Red', 5, 0))");
+    for (int i = 0; i < count; ++i) {
+        database.execute(R"(
+            INSERT INTO highlights (account, title, highlighter, start_cfi, end_cfi, selection, note, modified_ms)
+            VALUES (7, 'cells', 'red', '/2', '/4', 'words', ?, 0))",
+                         textOf(i));
+    }
+}
+
+/// Those that Ada can still see.
+int countNotes(Store& store)
+{
+    return store.read([](sqlite::Database& database) {
+        return database
+            .value<int>(R"(
+            SELECT count(*) FROM highlights JOIN highlighters ON highlighter = highlighters.guid
+            JOIN accounts ON highlights.account = accounts.id WHERE accounts.guid = 'ada')")
+            .value();
+    });
+}
+
 } // namespace
 
 TEST(StorageEntity, KeepsTypedValuesForTheAnonymousUserAcrossSignInsAndRuns)
@@ -163,16 +189,9 @@ TEST(Store, CarriesEveryReadableRowOutOfADamagedFileAndNamesWhatIsLost)
         const QTemporaryDir folder;
         const QString path = folder.filePath("store.db");
         Store(path).writeOrThrow([](sqlite::Database& database) {
-            database.executeScript(R"(
-                INSERT INTO accounts (id, guid, record) VALUES (7, 'ada', 'Lovelace');
-                INSERT INTO recent_searches (account, list, query) VALUES (7, 'library', 'tides');
-                INSERT INTO highlighters (guid, account, label, color, shared) VALUES ('red', 7, 'Rad Red', 5, 0))");
-            for (int i = 0; i < notes; ++i) {
-                database.execute(R"(
-                    INSERT INTO highlights (account, title, highlighter, start_cfi, end_cfi, selection, note, modified_ms)
-                    VALUES (7, 'cells', 'red', '/2', '/4', 'words', ?, 0))",
-                                 QString("note %1.").arg(i));
-            }
+            addNotes(database, notes, [](int i) { return QString("note %1.").arg(i); });
+            database.execute(
+                "INSERT INTO recent_searches (account, list, query) VALUES (7, 'library', 'tides')");
         });
         QFile file(path);
         ASSERT_TRUE(file.open(QFile::ReadWrite)
@@ -182,15 +201,73 @@ TEST(Store, CarriesEveryReadableRowOutOfADamagedFileAndNamesWhatIsLost)
 
         Store store(path);
 
-        const auto saved = store.read([](sqlite::Database& database) {
-            return database.value<int>(R"(
-                SELECT count(*) FROM highlights JOIN highlighters ON highlighter = highlighters.guid
-                JOIN accounts ON highlights.account = accounts.id WHERE accounts.guid = 'ada')");
-        });
-        EXPECT_GE(saved, leastNotesSaved) << damagedText;
+        EXPECT_GE(countNotes(store), leastNotesSaved) << damagedText;
         EXPECT_THAT(Recorded(store.failures()).values.at(0).message().toStdString(),
                     testing::HasSubstr(outcome));
     }
+}
+
+TEST(Store, LosesNoMoreThanTheRowsOfOneDamagedPageWhicheverItIs)
+{
+    constexpr int pageSize = 4096;
+    constexpr int notes = 150;
+    constexpr int settings = 300;
+    constexpr int mostOnAPage = 110;
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("store.db");
+    Store(path).writeOrThrow([](sqlite::Database& database) {
+        addNotes(database, notes, [](int i) { return QString(i == 0 ? 10'000 : 100, 'n'); });
+        database.execute("INSERT INTO entities VALUES (2, 1, 'reader')");
+        for (int i = 0; i < settings; ++i)
+            database.execute("INSERT INTO attributes VALUES (2, ?, 1, 'a value of some length')",
+                             "key " + QString::number(i));
+    });
+    const QByteArray sound = contentsOf(path);
+    ASSERT_GT(sound.size(), 25 * pageSize);
+
+    QByteArray noise(pageSize, 0);
+    for (qsizetype i = 0, last = 1; i < noise.size(); ++i)
+        noise[i] = char((last = (last * 16'807) % 2'147'483'647) >> 8);
+    for (qsizetype at = 0; at < sound.size(); at += pageSize) {
+        for (const QByteArray& damage : {QByteArray(pageSize, 0), noise}) {
+            QFile file(path);
+            ASSERT_TRUE(file.open(QFile::WriteOnly));
+            file.write(QByteArray(sound).replace(at, pageSize, damage));
+            file.close();
+
+            Store store(path);
+
+            const int settingsLeft = store.read([](sqlite::Database& database) {
+                return database.value<int>("SELECT count(*) FROM attributes JOIN entities ON entity = id")
+                    .value();
+            });
+            const int lost = notes + settings - countNotes(store) - settingsLeft;
+            EXPECT_LE(lost, mostOnAPage) << at / pageSize;
+            if (lost > 0) {
+                EXPECT_THAT(Recorded(store.failures()).values.at(0).message().toStdString(),
+                            testing::HasSubstr("Some of your "));
+            }
+        }
+    }
+}
+
+TEST(Store, CarriesOverWhatWasOnlyInTheLogOfADamagedFile)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("killed.db");
+    {
+        const auto store = std::make_shared<Store>(folder.filePath("store.db"));
+        store->flush();
+        StorageEntity::rootOf(store).setText("just written", "key");
+        QFile::copy(folder.filePath("store.db"), path);
+        QFile::copy(folder.filePath("store.db-wal"), path + "-wal");
+    }
+    QFile file(path);
+    ASSERT_TRUE(file.open(QFile::ReadWrite));
+    file.write(QByteArray(3 * 4096, 0)); // the schema
+    file.close();
+
+    EXPECT_EQ(StorageEntity::rootOf(std::make_shared<Store>(path)).getText("key"), "just written");
 }
 
 TEST(Store, LeavesAFileFromALaterVersionAlone)

@@ -1,4 +1,5 @@
 #include "fixtures/EpubBuilder.h"
+#include "platform/sqlite/Database.h"
 #include "publisher/ServiceTest.h"
 
 #include <QDir>
@@ -96,6 +97,28 @@ TEST_F(Hardship, AccountsAndSignInsOutliveDamageElsewhereInTheDatabase)
 
     EXPECT_EQ(ada.get("/api/account")["email"], "ada@example.org");
     EXPECT_EQ(folder.entryList({"publisher.sqlite.damaged-*"}).size(), 1);
+}
+
+TEST_F(Hardship, TheOneStudentOfAServiceGetsADamagedAccountBack)
+{
+    const QString guid = ada.get("/api/account")["guid"].toString();
+    service.stop();
+    const QString path = service.options.dataFolder + "/publisher.sqlite";
+    const qint64 page =
+        *sqlite::Database(path).value<qint64>("SELECT rootpage FROM sqlite_schema WHERE name = 'accounts'");
+    QFile file(path);
+    ASSERT_TRUE(file.open(QFile::ReadWrite) && file.seek((page - 1) * 4096));
+    file.write(QByteArray(4096, 0));
+    file.close();
+    QString told;
+    service.options.reportDamage = [&](const QString& message) { told = message; };
+    service.start();
+
+    EXPECT_EQ(ada.get("/api/account")["guid"], guid) << "still signed in";
+    EXPECT_TRUE(told.contains("Your password was lost"));
+    EXPECT_EQ(stranger.postForm("/sign-in", {{"email", "ada@example.org"}, {"password", "lost"}}).status,
+              403);
+    EXPECT_EQ(newAccount("ada@example.org").get("/api/account")["guid"], guid);
 }
 
 } // namespace

@@ -22,6 +22,14 @@ protected:
         return {service.url(), {}, {{"Cookie", landing.headers["Set-Cookie"].section(';', 0, 0)}}};
     }
 
+    /// Leaves the test's own titles. A busy machine may take a while to read the samples' PDF.
+    void leaveOutSamples()
+    {
+        service.stop();
+        service.options.catalogFolders = {service.catalogFolder()};
+        service.start();
+    }
+
     void writeCatalog(const char* json) { service.writeCatalogFile(QJsonDocument::fromJson(json).object()); }
 
     static QString sample(const QString& file) { return publisher::sampleCatalogFolder() + '/' + file; }

@@ -1,3 +1,4 @@
+#include "platform/sqlite/Database.h"
 #include "publisher/ServiceTest.h"
 
 using testing::ElementsAre;
@@ -63,6 +64,37 @@ TEST_F(Sharing, ACatalogueCannotMakeAPersonItsInstructor)
     EXPECT_EQ(bob.get("/api/account")["lastName"], "O'Neil & Son");
 }
 
+TEST_F(Sharing, AnInstructorsNotesReachThoseWhoWereThereBeforeAndEachCorrectionFollows)
+{
+    const auto publish = [this](const QJsonArray& notes) {
+        service.writeCatalogFile({{"instructor", QJsonObject{{"email", "may@example.org"},
+                                                             {"lastName", "May"},
+                                                             {"highlighter", highlighterWith(notes)}}}});
+        return libraryOf(ada).size();
+    };
+    const auto notes = [this] {
+        QStringList texts;
+        for (const QJsonValue highlighter : ada.get("/api/followed")["highlighters"].toArray()) {
+            if (highlighter["owner"].toString().contains("May"))
+                texts << highlighter["highlights"][0]["note"].toString();
+        }
+        return texts;
+    };
+    publish({highlightIn("field-notes", "Early")});
+    EXPECT_THAT(notes(), ElementsAre("Early"));
+
+    QJsonObject faulty = highlightIn("living-planet");
+    faulty["start"] = "page 3";
+    testing::internal::CaptureStderr();
+    publish({faulty, highlightIn("field-notes", "Corrected")});
+    EXPECT_THAT(notes(), ElementsAre("Corrected"));
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("the instructor's note 1"));
+
+    adasBrowser.postForm("/account/unfollow", {{"email", "may@example.org"}});
+    publish({highlightIn("field-notes", "Again")});
+    EXPECT_THAT(notes(), IsEmpty());
+}
+
 TEST_F(Sharing, FollowersGetHighlightsOnlyOfTitlesThatTheyMayRead)
 {
     adasBrowser.postForm("/account/unfollow", {{"email", "instructor@pellora.example"}});
@@ -81,6 +113,23 @@ TEST_F(Sharing, FollowersGetHighlightsOnlyOfTitlesThatTheyMayRead)
     EXPECT_THAT(followed(), Not(IsEmpty()));
     bob.send("DELETE", "/api/highlighters/one");
     EXPECT_THAT(followed(), IsEmpty());
+}
+
+TEST_F(Sharing, OfMoreThanTheProgramTakesOnlyTheLargestAreLeftOut)
+{
+    adasBrowser.postForm("/account/follow", {{"email", "bob@example.org"}});
+    const QJsonArray large{highlightIn("field-notes", QString(1'900'000, 'n'))};
+    ASSERT_EQ(bob.post("/api/highlighters/one", highlighterWith(large)).status, 200);
+    sqlite::Database(service.options.dataFolder + "/publisher.sqlite").execute(R"(
+        WITH RECURSIVE copies (number) AS (VALUES (1) UNION ALL SELECT number + 1 FROM copies WHERE number < 34)
+        INSERT INTO public_highlighters (account, guid, label, color, highlights)
+        SELECT account, number, label, color, highlights FROM public_highlighters, copies WHERE guid = 'one')");
+
+    const HttpAnswer answer = ada.get("/api/followed");
+    EXPECT_LT(answer.body.size(), 64 << 20);
+    const QJsonArray highlighters = answer["highlighters"].toArray();
+    EXPECT_GT(highlighters.size(), 30);
+    EXPECT_EQ(highlighters.first()["owner"], "Imani Reyes") << "the instructor, whose notes are short";
 }
 
 TEST_F(Sharing, MistakesAndStrangersAreRefused)

@@ -104,6 +104,36 @@ TEST_F(Web, BehindAProxyAddressesAreThePublicOnes)
         ada.get("/session?" + link.query(QUrl::FullyEncoded)).headers["Set-Cookie"].endsWith("; Secure"));
 }
 
+TEST_F(Web, AnInternalProblemIsAPageThatLeadsBackToTheForm)
+{
+    service.stop();
+    service.options.dataFolder = sample("tides.epub/data");
+    service.start();
+    stranger.service = service.url();
+    EXPECT_THAT(stranger.get("/api/account"), IsRefusal(500, "internal"));
+    const QString form = service.url().toString() + "/register?mode=dark";
+    stranger.headers["Referer"] = form;
+    EXPECT_THAT(stranger.postForm("/register"), IsPageWith(500, ("href=\"" + form).toUtf8()));
+}
+
+TEST_F(Web, WhatKeepsTheServiceFromStartingIsNamed)
+{
+    const auto problemWith = [](const publisher::ServerOptions& options) -> std::string {
+        try {
+            publisher::Server(options).awaitCatalogue();
+        } catch (const std::runtime_error& error) {
+            return error.what();
+        }
+        return {};
+    };
+    publisher::ServerOptions options = service.options;
+    options.port = service.url().port();
+    EXPECT_THAT(problemWith(options), testing::HasSubstr(std::to_string(options.port)));
+    options.port = 0;
+    options.dataFolder = sample("tides.epub/data");
+    EXPECT_THAT(problemWith(options), testing::HasSubstr("tides.epub/data"));
+}
+
 TEST_F(Web, StoppingBreaksOffADownload)
 {
     service.stop();

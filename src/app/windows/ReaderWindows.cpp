@@ -63,7 +63,7 @@ bool ReaderWindows::open(const BookViewModelPtr& book, const OpenBookRequest& re
 {
     logMessage(QString("WindowManager::internalOpenBook - LXBID: %1 Title: %2 %3")
                    .arg(book->bookid, book->book->title(), describe(request)));
-    if (!book->book->isDownloaded() || !book->isEBook())
+    if (!book->isOnDevice() || !book->isEBook())
         return false;
 
     findOrCreateBookWindow(book, request);
@@ -134,8 +134,8 @@ BookViewModelPtr ReaderWindows::titleToResume(const Books& library)
     history.books = library;
     const Books open = history.getBooks();
     const auto focused = std::ranges::find(open, history.focusedItemISBN(), &BookViewModel::bookid);
-    return focused != open.end() && (*focused)->book->isDownloaded() && !(*focused)->hasExpired() ? *focused
-                                                                                                  : nullptr;
+    return focused != open.end() && (*focused)->isOnDevice() && !(*focused)->hasExpired() ? *focused
+                                                                                          : nullptr;
 }
 
 void ReaderWindows::loadAhead(const Books& library)
@@ -144,7 +144,7 @@ void ReaderWindows::loadAhead(const Books& library)
         m_hasReopenedBooks || !m_entries.isEmpty() ? nullptr : titleToResume(library);
     if (!book)
         return;
-    m_loadedAhead = {book, m_makeReader(book, {})};
+    m_loadedAhead = {book, m_makeReader(book, {.isResumed = true})};
     m_windows.holdOutOfSight(m_loadedAhead->reader.view);
 }
 
@@ -176,8 +176,8 @@ void ReaderWindows::reopenBooks(const Books& library)
     m_openHistory.books = library;
     for (const BookViewModelPtr& book : m_openHistory.getBooks()) {
         logMessage("book '" + book->book->title() + "' in Library: true");
-        if (book->book->isDownloaded())
-            open(book, {.delayedOpen = book->bookid != focusedId});
+        if (book->isOnDevice())
+            open(book, {.isResumed = true, .delayedOpen = book->bookid != focusedId});
     }
     m_openHistory.books.clear();
 

@@ -14,6 +14,9 @@ struct OpenBookRequest
     std::optional<QString> searchQuery = {};
     std::optional<TrailingPanelType> panelType = {};
 
+    /// For a title that was open when the program last ran, and is so again.
+    bool isResumed = false;
+
     /// For a title that is reopened behind another: its reader starts a little later.
     bool delayedOpen = false;
 };

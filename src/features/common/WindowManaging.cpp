@@ -27,7 +27,7 @@ void WindowManaging::openBookWithId(const QString& bookId)
 void WindowManaging::downloadOrOpenBookWithId(const QString& bookId)
 {
     const BookViewModelPtr book = findBookViewModel(bookId);
-    if (book && !book->book->isDownloaded())
+    if (book && !book->isOnDevice())
         book->downloadAsset();
     else
         openBook(book);

@@ -51,9 +51,25 @@ void Database::migrate(std::span<const Sql> steps)
             if (const size_t next = version(); next < steps.size()) {
                 executeScript(steps[next]);
                 run(("PRAGMA user_version = " + std::to_string(next + 1)).c_str());
+                copySchema();
             }
         });
     }
+    try {
+        if (!value<bool>("SELECT 1 FROM sqlite_schema WHERE name = 'schema_copy'"))
+            transaction([this] { copySchema(); });
+    } catch (const Error& error) {
+        if (!error.isDiskFull()) // then a later start has room for it
+            throw;
+    }
+}
+
+/// Only the schema tells where each table begins, so that a salvage looks for this if its page is damaged.
+void Database::copySchema()
+{
+    executeScript(R"(
+        DROP TABLE IF EXISTS schema_copy;
+        CREATE TABLE schema_copy AS SELECT type, name, tbl_name, rootpage, '' AS sql FROM sqlite_schema)");
 }
 
 void Database::executeScript(Sql script)

@@ -106,6 +106,7 @@ private:
     void open(const QString& path, const char* locking);
     void run(const char* script);
     void runTransaction(const std::function<void()>& work);
+    void copySchema();
     int changedRows() const;
     void check(int result) const;
 

@@ -23,4 +23,9 @@ bool Error::isDamage() const
     return primaryCode(m_code) == SQLITE_CORRUPT || primaryCode(m_code) == SQLITE_NOTADB;
 }
 
+bool Error::isMisfit() const
+{
+    return primaryCode(m_code) == SQLITE_CONSTRAINT || primaryCode(m_code) == SQLITE_MISMATCH;
+}
+
 } // namespace sqlite

@@ -13,6 +13,7 @@ public:
     int code() const { return m_code; }
     bool isDiskFull() const;
     bool isDamage() const;
+    bool isMisfit() const; ///< A row broke a rule of its table.
 
 private:
     int m_code;

@@ -8,93 +8,101 @@
 
 namespace sqlite {
 
-/// Copies one table between two databases of the same schema, going round the pages that cannot be read. The
-/// names in its SQL come from the sound schema, never from the damaged file.
+/// Copies one table from a damaged file to a sound database. The names in its SQL come from the latter.
 class TableCopy
 {
 public:
-    TableCopy(Database& from, Database& to, const QString& table)
-        : m_from(from), m_to(to), m_table(table),
-          m_hasRowid(!to.value<bool>("SELECT wr FROM pragma_table_list(?)", table).value_or(false))
+    TableCopy(const DamagedFile& from, Database& to, const QString& table) : m_from(from)
     {
-        QStringList columns =
-            to.column<QString>("SELECT '`' || name || '`' FROM pragma_table_info(?)", table);
+        m_hasRowid = !to.value<bool>("SELECT wr FROM pragma_table_list(?)", table).value_or(false);
+        m_root = from.rootOf(table).value_or(
+            to.value<quint32>("SELECT rootpage FROM sqlite_schema WHERE name = ?", table).value_or(0));
+
+        QStringList names;
         if (m_hasRowid)
-            columns.prepend("rowid");
-        m_select = QString("SELECT %1 FROM `%2` NOT INDEXED").arg(columns.join(','), table);
-        m_insert =
-            prepare(to, QString("INSERT OR REPLACE INTO `%1` (%2) VALUES (%3)")
-                            .arg(table, columns.join(','), QStringList(columns.size(), "?").join(',')));
+            names << "rowid";
+        // Without row ids, the key is stored first.
+        for (const Statement& column : to.query(R"(
+                 SELECT name, type, pk FROM pragma_table_info(?1)
+                 ORDER BY CASE WHEN ?2 THEN 0 WHEN pk THEN pk ELSE 1000 END, cid)",
+                                                table, m_hasRowid)) {
+            names << '`' + column.text(0) + '`';
+            m_columns.append({column.text(1), column.get<bool>(2)});
+        }
+        const QString insert = QString("INSERT OR REPLACE INTO `%1` (%2) VALUES (%3)")
+                                   .arg(table, names.join(','), QStringList(names.size(), "?").join(','));
+        sqlite3_stmt* statement = nullptr;
+        to.check(
+            sqlite3_prepare_v2(to.m_connection.get(), insert.toUtf8().constData(), -1, &statement, nullptr));
+        m_insert.reset(statement);
     }
 
     /// False if rows may be missing.
     bool run()
     {
-        if (!copy(prepare(m_from, m_select))) {
-            m_isWhole = false;
-            m_hasRowid ? copyPastDamage() : copyFromTheEnd();
-        }
-        return m_isWhole;
+        const bool isWhole = m_from.read(m_root, std::bind_front(&TableCopy::fits, this),
+                                         std::bind_front(&TableCopy::insert, this));
+        return isWhole && !m_hasRefused;
     }
+
+    bool hasCopied() const { return m_hasCopied; }
 
 private:
-    using Handle = std::unique_ptr<sqlite3_stmt, Database::Close>;
-
-    static Handle prepare(Database& database, const QString& sql)
+    struct Column
     {
-        sqlite3_stmt* statement = nullptr;
-        sqlite3_prepare_v2(database.m_connection.get(), sql.toUtf8().constData(), -1, &statement, nullptr);
-        return Handle(statement);
-    }
+        QString type;
+        bool isKey;
+    };
 
-    /// Whether it came to the end of the rows.
-    bool copy(const Handle& rows)
+    bool fits(const Row& row) const
     {
-        int result = SQLITE_CORRUPT;
-        while (rows && (result = sqlite3_step(rows.get())) == SQLITE_ROW) {
-            for (int i = 0; i < sqlite3_column_count(rows.get()); ++i)
-                sqlite3_bind_value(m_insert.get(), i + 1, sqlite3_column_value(rows.get(), i));
-            m_lastRowid = sqlite3_column_int64(rows.get(), 0);
-            sqlite3_step(m_insert.get());
-            const int inserted = sqlite3_reset(m_insert.get());
-            if (const int kind = inserted & 0xff; kind == SQLITE_CONSTRAINT || kind == SQLITE_MISMATCH)
-                m_isWhole = false;
-            else
-                m_to.check(inserted);
+        if (row.id.has_value() != m_hasRowid || row.values.size() > size_t(m_columns.size()))
+            return false;
+        for (size_t i = 0; i < row.values.size(); ++i) {
+            const Value& value = row.values[i];
+            const bool isNumber =
+                std::holds_alternative<qint64>(value) || std::holds_alternative<double>(value);
+            if (const QString& type = m_columns[i].type; !type.isEmpty()
+                                                         && !std::holds_alternative<std::nullopt_t>(value)
+                                                         && isNumber != (type == "INTEGER"))
+                return false;
         }
-        sqlite3_reset(rows.get());
-        return result == SQLITE_DONE;
+        return true;
     }
 
-    /// Seeks to each following row id in turn, until one lies on a sound page.
-    void copyPastDamage()
+    void insert(const Row& row)
     {
-        constexpr int mostSeeks = 100'000;
-        const Handle rows = prepare(m_from, m_select + " WHERE rowid > ?");
-        qint64 after = 0;
-        for (int seek = 0; rows && seek < mostSeeks && after < std::numeric_limits<qint64>::max(); ++seek) {
-            after = std::max(after + 1, m_lastRowid);
-            sqlite3_bind_int64(rows.get(), 1, after);
-            if (copy(rows))
-                return;
+        Statement statement({m_insert.get(), [](sqlite3_stmt* finished) {
+                                 sqlite3_reset(finished);
+                                 sqlite3_clear_bindings(finished);
+                             }});
+        int index = 0;
+        if (row.id)
+            statement.bind(++index, *row.id);
+        for (qsizetype i = 0; i < m_columns.size(); ++i) {
+            const Value value = size_t(i) < row.values.size() ? row.values[i] : std::nullopt;
+            const bool isRowid =
+                row.id && m_columns[i].isKey && std::holds_alternative<std::nullopt_t>(value);
+            statement.bind(++index, isRowid ? Value(*row.id) : value);
+        }
+        try {
+            // REPLACE also puts a column's default for a null that it doesn't allow.
+            statement.step();
+            m_hasCopied = true;
+        } catch (const Error& error) {
+            if (!error.isMisfit())
+                throw;
+            m_hasRefused = true;
         }
     }
 
-    void copyFromTheEnd()
-    {
-        const QStringList key = m_to.column<QString>(
-            "SELECT '`' || name || '` DESC' FROM pragma_table_info(?) WHERE pk > 0 ORDER BY pk", m_table);
-        copy(prepare(m_from, m_select + " ORDER BY " + key.join(',')));
-    }
-
-    Database& m_from;
-    Database& m_to;
-    const QString m_table;
-    const bool m_hasRowid;
-    QString m_select;
-    Handle m_insert;
-    qint64 m_lastRowid = 0;
-    bool m_isWhole = true;
+    const DamagedFile& m_from;
+    quint32 m_root = 0;
+    bool m_hasRowid = false;
+    QList<Column> m_columns;
+    std::unique_ptr<sqlite3_stmt, Database::Close> m_insert;
+    bool m_hasCopied = false;
+    bool m_hasRefused = false;
 };
 
 namespace {
@@ -108,44 +116,29 @@ std::unique_ptr<Database> openChecked(const QString& path, std::span<const Sql> 
     return database;
 }
 
-/// A copy that may be written to, with the file's signature made good. Null if even that won't open.
-std::unique_ptr<Database> openScratchCopy(const QString& path, const QString& copy)
+/// The file's bytes with those of its log. SQLite merges the two as it closes a file, whatever else is wrong
+/// with it, once the file begins as it should.
+QByteArray readWithLog(const QString& path, const QString& copy)
 {
-    constexpr char signature[] = "SQLite format 3";
+    constexpr qsizetype headerSize = 100;
+    static const auto soundStart = QByteArray::fromHex("53514c69746520666f726d61742033001000020200402020");
     QFile::copy(path + "-wal", copy + "-wal");
-    if (QFile file(copy); !QFile::copy(path, copy) || !file.open(QIODevice::ReadWrite)
-                          || file.write(signature, sizeof signature) < 0)
+    QFile file(copy);
+    if (!QFile::copy(path, copy) || !file.open(QIODevice::ReadWrite))
         throw Error(SQLITE_FULL, "there is no room to mend the damaged file");
-    try {
-        auto database = std::make_unique<Database>(copy);
-        database->execute("PRAGMA writable_schema = ON"); // also reads a file that was cut short
-        database->execute("SELECT count(*) FROM sqlite_schema");
-        return database;
-    } catch (const Error& error) {
-        if (!error.isDamage())
-            throw;
-        return nullptr;
-    }
-}
+    if (file.peek(soundStart.size()) != soundStart)
+        file.write(soundStart.leftJustified(headerSize, 0));
+    file.close();
 
-QStringList carryOver(Database& damaged, Database& salvaged, std::span<const Sql> migrations,
-                      const Mend& mend)
-{
-    const size_t version = damaged.value<size_t>("PRAGMA user_version").value_or(0);
-    salvaged.migrate(migrations.first(std::clamp<size_t>(version, 1, migrations.size())));
-    salvaged.execute("PRAGMA foreign_keys = OFF");
+    sqlite3* connection = nullptr;
+    sqlite3_open(QFile::encodeName(copy).constData(), &connection);
+    sqlite3_exec(connection, "PRAGMA writable_schema = ON; SELECT count(*) FROM sqlite_schema", nullptr,
+                 nullptr, nullptr);
+    sqlite3_close(connection);
 
-    QStringList incomplete;
-    salvaged.transaction([&] {
-        for (const QString& table : salvaged.column<QString>(
-                 "SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite%'")) {
-            if (!TableCopy(damaged, salvaged, table).run())
-                incomplete << table;
-        }
-        if (mend)
-            mend(damaged, salvaged);
-    });
-    return incomplete;
+    if (!file.open(QIODevice::ReadOnly))
+        throw Error(SQLITE_IOERR, "the damaged file cannot be read");
+    return file.readAll();
 }
 
 Damage salvage(const QString& path, std::span<const Sql> migrations, const Mend& mend)
@@ -154,11 +147,26 @@ Damage salvage(const QString& path, std::span<const Sql> migrations, const Mend&
     const QString replacement = scratch.filePath("new");
     Damage damage{path + QDateTime::currentDateTime().toString("'.damaged-'yyyyMMdd-HHmmsszzz")};
     {
-        const auto damaged = openScratchCopy(path, scratch.filePath("old"));
+        const DamagedFile damaged(readWithLog(path, scratch.filePath("old")));
+        const size_t version = damaged.userVersion();
+        if (version > migrations.size())
+            throw Error(SQLITE_ERROR, "the damaged database was written by a later version");
         Database salvaged(replacement);
-        damage.wasUnreadable = !damaged;
-        if (damaged)
-            damage.incompleteTables = carryOver(*damaged, salvaged, migrations, mend);
+        salvaged.migrate(version == 0 ? migrations : migrations.first(version));
+        salvaged.execute("PRAGMA foreign_keys = OFF");
+        salvaged.transaction([&] {
+            damage.wasUnreadable = true;
+            for (const QString& table : salvaged.column<QString>(R"(
+                     SELECT name FROM sqlite_schema
+                     WHERE type = 'table' AND name NOT LIKE 'sqlite%' AND name <> 'schema_copy')")) {
+                TableCopy copy(damaged, salvaged, table);
+                if (!copy.run())
+                    damage.incompleteTables << table;
+                damage.wasUnreadable &= !copy.hasCopied();
+            }
+            if (mend)
+                mend(damaged, salvaged);
+        });
         salvaged.execute("PRAGMA wal_checkpoint(TRUNCATE)");
     }
 

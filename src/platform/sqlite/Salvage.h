@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/sqlite/DamagedFile.h"
 #include "platform/sqlite/Database.h"
 
 #include <QStringList>
@@ -20,9 +21,8 @@ struct Opened
     std::optional<Damage> damage;
 };
 
-/// Gives rows that have lost their parents new ones. `damaged` is a scratch copy, and any read of it may
-/// throw.
-using Mend = std::function<void(Database& damaged, Database& salvaged)>;
+/// Gives rows that have lost their parents new ones.
+using Mend = std::function<void(const DamagedFile& damaged, Database& salvaged)>;
 
 /// Opens, checks and migrates a database. A damaged one is set aside, and replaced by one with every row that
 /// can still be read. Throws `Error`, leaving the file where it is, if that or anything else fails.

@@ -68,6 +68,11 @@ void Statement::bind(int index, const QByteArray& value)
     check(sqlite3_bind_blob64(m_handle.get(), index, value.constData(), value.size(), SQLITE_TRANSIENT));
 }
 
+void Statement::bind(int index, const Value& value)
+{
+    std::visit([&](const auto& plain) { bind(index, plain); }, value);
+}
+
 void Statement::check(int result) const
 {
     if (result != SQLITE_OK)

@@ -7,10 +7,14 @@
 #include <iterator>
 #include <memory>
 #include <optional>
+#include <variant>
 
 struct sqlite3_stmt;
 
 namespace sqlite {
+
+/// Of any column, for a caller that doesn't know its type.
+using Value = std::variant<std::nullopt_t, qint64, double, QString, QByteArray>;
 
 /// One run of a prepared statement, and the row that it stands on: `for (const auto& row : rows)`.
 /// Made by `Database::query`, which it must not outlive.
@@ -61,6 +65,7 @@ public:
     void bind(int index, const QString& value);
     void bind(int index, const QByteArray& value);
     void bind(int index, const char* value) { bind(index, QString::fromUtf8(value)); }
+    void bind(int index, const Value& value);
 
     template <class T>
     requires std::is_integral_v<T> || std::is_enum_v<T>

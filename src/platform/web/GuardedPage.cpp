@@ -12,6 +12,7 @@ GuardedPage::GuardedPage(QWebEngineProfile* profile, Guard guard, QObject* paren
     settings()->setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
     settings()->setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
     WebEngine::announceAlerts(this);
+    WebEngine::trustSystemCertificates(this);
 }
 
 bool GuardedPage::acceptNavigationRequest(const QUrl& url, NavigationType type, bool)

@@ -5,6 +5,9 @@
 #include <QCoreApplication>
 #include <QFile>
 #include <QQuickWidget>
+#include <QSslCertificate>
+#include <QSslError>
+#include <QWebEngineCertificateError>
 #include <QWebEnginePage>
 #include <QWebEngineScript>
 
@@ -75,5 +78,15 @@ void WebEngine::announceAlerts(QWebEnginePage* page)
         page->runJavaScript(
             "[...document.querySelectorAll('[role=alert]')].map((e) => e.innerText).join(' ')",
             QWebEngineScript::ApplicationWorld, announce);
+    });
+}
+
+void WebEngine::trustSystemCertificates(QWebEnginePage* page)
+{
+    QObject::connect(page, &QWebEnginePage::certificateError, page, [](QWebEngineCertificateError error) {
+        const auto chain = error.certificateChain();
+        if (error.type() == QWebEngineCertificateError::CertificateAuthorityInvalid
+            && QSslCertificate::verify(chain, error.url().host()).isEmpty())
+            error.acceptCertificate();
     });
 }

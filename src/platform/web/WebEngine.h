@@ -18,4 +18,8 @@ void prepareWindow(QWidget* window);
 /// loads. The web engine itself says nothing of them.
 void announceAlerts(QWebEnginePage* page);
 
+/// The web engine has a list of authorities of its own. This has `page` also open sites whose certificate
+/// only the system trusts, as everything else in the program does.
+void trustSystemCertificates(QWebEnginePage* page);
+
 } // namespace WebEngine

@@ -163,6 +163,7 @@ void Accounts::adopt(std::shared_ptr<Account> account)
         qCInfo(engineLog) << "The service ended the sign-in";
         m_session->store->write(forgetSignIns);
         leave();
+        NotificationCenter::shared().post(LXUserEventsMonitor::ServiceDidEndSignInNotification);
     });
 }
 

@@ -19,6 +19,10 @@ constexpr int pagesAround = 30;
 /// With this many letters, a passage is unlikely to stand anywhere else by chance.
 constexpr int distinctiveLength = 32;
 
+/// With this many, it may end inside a word, as when the mouse was let go early. Fewer would often be found
+/// in some other word.
+constexpr int tellingLength = 6;
+
 /// A passage that was edited in the middle is still known by this many letters at each end.
 constexpr int endLength = 16;
 
@@ -99,12 +103,15 @@ private:
     QList<Stretch> occurrences() const
     {
         QList<Stretch> found;
+        QList<Stretch> insideWords;
         for (const int start : startsOf(m_letters, m_nearby)) {
             const Stretch stretch{start, start + int(m_letters.size())};
             if (m_letters.size() >= distinctiveLength || m_title.isWholeWords(stretch))
                 found.append(stretch);
+            else if (m_letters.size() >= tellingLength)
+                insideWords.append(stretch);
         }
-        return found;
+        return found.isEmpty() ? insideWords : found;
     }
 
     QList<Stretch> editedOccurrences() const

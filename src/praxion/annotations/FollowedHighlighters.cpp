@@ -2,9 +2,11 @@
 
 #include "formats/Cfi.h"
 #include "praxion/EngineLog.h"
+#include "praxion/LXHighlightCollection.h"
 #include "praxion/account/AccountContext.h"
 #include "praxion/annotations/Highlighters.h"
 
+#include <QCoreApplication>
 #include <QUuid>
 
 using sqlite::Database;
@@ -18,7 +20,20 @@ QString guidOfCopy(const AccountContext& account, const QJsonValue& highlighter)
         .toString(QUuid::WithoutBraces);
 }
 
-/// A known highlight keeps its place, which may have been found in another version than its owner's.
+/// A stranger's program may not bound what is typed into it.
+QString noteOf(const QJsonValue& highlight)
+{
+    const QString note = highlight["note"].toString();
+    if (note.size() <= LXHighlightCollection::longestNote)
+        return note;
+    const QString ending =
+        "… "
+        + QCoreApplication::translate("Sharing", "(This note is too long, and the rest of it was left out.)");
+    return note.left(LXHighlightCollection::longestNote - ending.size()) + ending;
+}
+
+/// A known highlight keeps its place, which may have been found in another version than its owner's, until
+/// the owner marks another passage.
 void storeHighlights(Database& database, qint64 account, const QString& guid, const QJsonArray& highlights)
 {
     const auto known =
@@ -29,14 +44,21 @@ void storeHighlights(Database& database, qint64 account, const QString& guid, co
         const auto end = formats::Cfi::parse(highlight["end"].toString());
         if (!start || !end || *end < *start)
             continue;
-        gone.remove(highlight["id"].toInteger());
+        const qint64 id = highlight["id"].toInteger();
+        const QString title = highlight["title"].toString();
+        const QString text = highlight["text"].toString();
+        const QString place = start->toString() + ' ' + end->toString();
+        gone.remove(id);
+        database.execute("UPDATE highlights SET title = ?3, start_cfi = ?4, end_cfi = ?5, selection = ?6, "
+                         "anchored_in = '', lost = 0 WHERE highlighter = ?1 AND source_id = ?2 "
+                         "AND (title != ?3 OR selection != ?6 OR source_place != ?7)",
+                         guid, id, title, start->toString(), end->toString(), text, place);
         database.execute(
             "INSERT INTO highlights (account, highlighter, source_id, title, start_cfi, end_cfi, selection, "
-            "note, modified_ms) VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8, ?9) "
-            "ON CONFLICT DO UPDATE SET note = ?8, modified_ms = ?9",
-            account, guid, highlight["id"].toInteger(), highlight["title"].toString(), start->toString(),
-            end->toString(), highlight["text"].toString(), highlight["note"].toString(),
-            QDateTime::fromString(highlight["modified"].toString(), Qt::ISODate).toMSecsSinceEpoch());
+            "note, modified_ms, source_place) VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8, ?9, ?10) "
+            "ON CONFLICT DO UPDATE SET note = ?8, modified_ms = ?9, source_place = ?10",
+            account, guid, id, title, start->toString(), end->toString(), text, noteOf(highlight),
+            QDateTime::fromString(highlight["modified"].toString(), Qt::ISODate).toMSecsSinceEpoch(), place);
     }
     for (const qint64 id : std::as_const(gone))
         database.execute("DELETE FROM highlights WHERE highlighter = ? AND source_id = ?", guid, id);

@@ -104,8 +104,13 @@ QHash<QString, QString> findDownloads(const AccountContext& account)
 {
     QHash<QString, QString> paths;
     const QString folder = account.downloadsFolder();
-    for (const QString& name : QDir(folder).entryList(QDir::Files, QDir::Unsorted))
-        paths.insert(name.section(nameSeparator, 0, 0), folder + '/' + name);
+    for (const QString& name : QDir(folder).entryList(QDir::Files, QDir::Time | QDir::Reversed)) {
+        QString& path = paths[name.section(nameSeparator, 0, 0)];
+        // A program that was stopped may have left an older version beside the one that replaced it.
+        if (!path.isEmpty())
+            QFile::remove(path);
+        path = folder + '/' + name;
+    }
     return paths;
 }
 

@@ -17,8 +17,13 @@ using sqlite::Database;
 namespace {
 
 constexpr auto freshness = 1h;
-constexpr auto waitForSlowTitles = 5s;
+constexpr std::chrono::milliseconds longestWaitForTheRest = 5min;
+constexpr auto patienceWithSideLoaded = 1500ms;
 constexpr std::chrono::milliseconds longestExpiryWait = 24h;
+
+// What the service answers for a title that the account no longer has.
+constexpr int statusNotLicensed = 403;
+constexpr int statusWithdrawn = 410;
 
 bool isIn(LXCategoryKindEnum category, const LibraryBook& book)
 {
@@ -105,6 +110,15 @@ QList<BookPtr> Library::books(LXCategoryKindEnum category, LXLibraryFilterEnum f
     return {chosen.cbegin(), chosen.cend()};
 }
 
+BookPtr Library::book(const QString& name) const
+{
+    if (const auto found = m_books.value(name))
+        return found;
+    const auto hasAlias = [&](const auto& book) { return book->record().alias == name; };
+    const auto found = std::ranges::find_if(m_books, hasAlias);
+    return found == m_books.cend() || name.isEmpty() ? nullptr : *found;
+}
+
 bool Library::isLicensed(const QString& id) const
 {
     const BookPtr found = book(id);
@@ -146,7 +160,11 @@ bool Library::isFresh() const
 Task<> Library::refresh()
 {
     const auto self = shared_from_this();
-    co_await scanSideLoaded();
+    // A file that takes long to read joins the others later.
+    const Deferred<> scanned;
+    resolveAfterScan(scanned);
+    callAfter(patienceWithSideLoaded, this, [scanned] { scanned.resolve(); });
+    co_await scanned.job().toTask();
 
     QJsonObject answer;
     // A list made before a title was borrowed or redeemed would take that title away again.
@@ -156,18 +174,42 @@ Task<> Library::refresh()
     }
 
     const QList<TitleRecord> titles = TitleRecord::listFrom(answer["titles"]);
-    Changes changes = licenceChanges(titles);
+    QSet<QString> licensed;
+    for (const TitleRecord& title : titles)
+        licensed.insert(title.id());
+    QStringList withdrawn;
     if (answer["isComplete"].toBool(true)) {
-        QSet<QString> licensed;
-        for (const TitleRecord& title : titles)
-            licensed.insert(title.id());
-        changes.removedIds = idsExcept(Source::Service, licensed);
+        withdrawn = co_await findWithdrawn(idsExcept(Source::Service, licensed));
+        m_waitForTheRest = shortestWaitForTheRest;
     } else {
-        m_nextRefresh.start(waitForSlowTitles, [this] { refresh(); });
+        m_nextRefresh.start(m_waitForTheRest, [this] { refresh(); });
+        m_waitForTheRest = std::min(2 * m_waitForTheRest, longestWaitForTheRest);
     }
+
+    Changes changes = licenceChanges(titles);
+    changes.removedIds = withdrawn;
     m_refreshedAt = Scheduler::current().now();
     apply(changes);
     co_await m_followed->fetch();
+}
+
+/// That a list lacks a title is not enough to delete its file: the service must say that the title is gone.
+Task<QStringList> Library::findWithdrawn(QStringList ids)
+{
+    const auto self = shared_from_this();
+    QStringList withdrawn;
+    for (const QString& id : std::as_const(ids)) {
+        try {
+            co_await m_account->call({.path = "/api/titles/" + id});
+        } catch (const PraxionError& error) {
+            if (error.kind() == PraxionError::Kind::Auth)
+                throw; // the sign-in has ended
+            if (ServiceClient::isRefusal(error, statusWithdrawn)
+                || ServiceClient::isRefusal(error, statusNotLicensed))
+                withdrawn.append(id);
+        }
+    }
+    co_return withdrawn;
 }
 
 Task<QList<TitleRecord>> Library::redeem(QString code)
@@ -207,6 +249,12 @@ Task<> Library::scanSideLoaded()
         return records;
     }));
     applySideLoaded();
+}
+
+Task<> Library::resolveAfterScan(Deferred<> scanned)
+{
+    co_await scanSideLoaded();
+    scanned.resolve();
 }
 
 void Library::applySideLoaded()

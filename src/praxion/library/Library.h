@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Job.h"
 #include "platform/Timer.h"
 #include "praxion/LXCategory.h"
 #include "praxion/library/SideLoadedBook.h"
@@ -20,7 +21,8 @@ public:
     Library(std::shared_ptr<AccountContext> account, std::shared_ptr<Highlighters> highlighters);
 
     int count() const { return int(m_books.size()); }
-    BookPtr book(const QString& id) const { return m_books.value(id); }
+    /// By its id, or by the alias that links may use. Null when there is none.
+    BookPtr book(const QString& name) const;
     QList<BookPtr> books(LXCategoryKindEnum category, LXLibraryFilterEnum filter,
                          LXLibrarySortOrderEnum order) const;
 
@@ -43,6 +45,9 @@ public:
 private:
     enum class Source { Service, SideLoaded };
 
+    /// A slow file is read in seconds, while a mistake in the service's catalogue may stand for a day.
+    static constexpr std::chrono::milliseconds shortestWaitForTheRest = 5s;
+
     /// Titles of one source that are new or different, and those that are gone.
     struct Changes
     {
@@ -53,6 +58,7 @@ private:
         QStringList removedIds = {};
     };
 
+    Task<QStringList> findWithdrawn(QStringList ids);
     void load();
     void add(Source source, TitleRecord record, TitleStanding standing,
              const QHash<QString, QString>& downloads);
@@ -60,6 +66,7 @@ private:
     QFileInfoList sideLoadedFiles() const;
     bool isCurrent(const QFileInfo& file) const;
     Changes sideLoadedChanges() const;
+    Task<> resolveAfterScan(Deferred<> scanned);
     void applySideLoaded();
     QStringList idsExcept(Source source, const QSet<QString>& kept) const;
     qint64 store(const Changes& changes);
@@ -78,4 +85,5 @@ private:
     int m_grantCount = 0;
     Timer m_nextExpiry;
     Timer m_nextRefresh;
+    std::chrono::milliseconds m_waitForTheRest = shortestWaitForTheRest;
 };

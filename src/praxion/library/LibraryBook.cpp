@@ -28,26 +28,39 @@ std::shared_ptr<TitleContent> LibraryBook::content() const
     return m_content;
 }
 
-void LibraryBook::markOpened()
+void LibraryBook::markOpened(Opening opening)
 {
     m_wasOpenedInThisRun = true;
     annotations()->anchorIn(content());
+    if (opening == Opening::Chosen)
+        putFirstInActivity();
+    m_account->session().bookActivity.send(id());
+}
 
-    qint64 rank = 0;
+void LibraryBook::markRead()
+{
+    if (putFirstInActivity())
+        m_account->session().bookActivity.send(id());
+}
+
+/// False if it is first already, or that could not be stored.
+bool LibraryBook::putFirstInActivity()
+{
+    const qint64 highest = m_account->store().read([&](Database& database) {
+        return database
+            .value<qint64>("SELECT max(opened_rank) FROM title_use WHERE account = ?", m_account->id())
+            .value_or(0);
+    });
+    if (highest > 0 && m_standing.openedRank == highest)
+        return false;
     const bool stored = m_account->store().write([&](Database& database) {
-        rank =
-            1
-            + database
-                  .value<qint64>("SELECT max(opened_rank) FROM title_use WHERE account = ?", m_account->id())
-                  .value_or(0);
         database.execute("INSERT INTO title_use (account, title, opened_rank) VALUES (?1, ?2, ?3) ON "
                          "CONFLICT DO UPDATE SET opened_rank = ?3",
-                         m_account->id(), id(), rank);
+                         m_account->id(), id(), highest + 1);
     });
-    if (stored) {
-        m_standing.openedRank = rank;
-        m_account->session().bookActivity.send(id());
-    }
+    if (stored)
+        m_standing.openedRank = highest + 1;
+    return stored;
 }
 
 std::optional<LXBookLocation> LibraryBook::lastLocation() const

@@ -31,7 +31,8 @@ public:
     bool isDownloaded() const override;
     std::shared_ptr<TitleContent> content() const override;
 
-    void markOpened() override;
+    void markOpened(Opening opening = Opening::Chosen) override;
+    void markRead() override;
     std::optional<LXBookLocation> lastLocation() const override;
     void setLastLocation(const LXBookLocation& location) override;
 
@@ -60,6 +61,7 @@ protected:
     bool deleteFile();
 
 private:
+    bool putFirstInActivity();
     QString indexPath() const;
     QString fileVersion() const;
 

@@ -59,7 +59,7 @@ QString LicensedBook::linkTo(const LXBookLocation& location, const QString& page
 
 Task<> LicensedBook::download(ProgressHandler progress, std::stop_token stop)
 {
-    if (isDownloaded())
+    if (isDownloaded() && !m_isOutdated)
         co_return;
 
     const bool joins = m_transfer && !m_transfer->stop.stop_requested();
@@ -86,7 +86,9 @@ Task<bool> LicensedBook::versionCheck()
 {
     const auto self = shared_from_this();
     const TitleRecord latest = co_await fetchRecord({});
-    co_return isDownloaded() && !latest.sha256.isEmpty() && filePath() != downloadPath(*account(), latest);
+    m_isOutdated =
+        isDownloaded() && !latest.sha256.isEmpty() && filePath() != downloadPath(*account(), latest);
+    co_return m_isOutdated;
 }
 
 Task<std::optional<LXImage>> LicensedBook::loadCover()
@@ -146,15 +148,17 @@ Task<> LicensedBook::run(std::shared_ptr<Transfer> transfer)
 {
     const auto self = shared_from_this();
     std::exception_ptr failure;
+    auto end = ProgressEvent::Kind::Stopped;
     try {
         co_await transferFile(transfer);
+        end = ProgressEvent::Kind::Completed;
     } catch (...) {
         if (!transfer->stop.stop_requested())
             failure = std::current_exception();
     }
     if (m_transfer == transfer)
         m_transfer.reset();
-    transfer->report({isDownloaded() ? ProgressEvent::Kind::Completed : ProgressEvent::Kind::Stopped});
+    transfer->report({end});
     failure ? transfer->end.reject(failure) : transfer->end.resolve();
 }
 
@@ -163,7 +167,11 @@ Task<> LicensedBook::transferFile(std::shared_ptr<Transfer> transfer)
     // The library's record may be older than the file that the service now has.
     const TitleRecord latest = co_await fetchRecord(transfer->stop.get_token());
     const auto report = [transfer](double fraction) { transfer->report({.fraction = fraction}); };
-    setFilePath(co_await downloadTitle(account(), latest, report, transfer->stop.get_token()));
+    const QString path = co_await downloadTitle(account(), latest, report, transfer->stop.get_token());
+    if (path != filePath())
+        deleteFile();
+    setFilePath(path);
+    m_isOutdated = false;
 
     if (const auto downloaded = content())
         downloaded->prepareSearch();

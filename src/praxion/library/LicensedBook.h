@@ -40,4 +40,5 @@ private:
     Task<PrintAllowance> callPrinting(ServiceRequest request) const;
 
     std::shared_ptr<Transfer> m_transfer;
+    bool m_isOutdated = false; ///< as far as is known
 };

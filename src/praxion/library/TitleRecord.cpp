@@ -43,6 +43,7 @@ std::optional<TitleRecord> TitleRecord::from(const QJsonObject& json)
 {
     const QString cover = json["cover"_L1].toString();
     TitleRecord record{.json = json,
+                       .alias = json["alias"_L1].toString(),
                        .fields = fieldsOf(json),
                        .contentKind = contentKindOf(json["format"_L1].toString()),
                        .hasPageLabels = json["hasPageLabels"_L1].toBool(),

@@ -25,6 +25,9 @@ struct TitleRecord
     /// What the store keeps.
     QJsonObject json;
 
+    /// Another id that links may use. Mostly empty.
+    QString alias;
+
     LXBookMetadata::Fields fields;
     LXContentKindEnum contentKind = LXContentKindEnum::Other;
     bool hasPageLabels = false;

@@ -99,8 +99,10 @@ void addSections(sqlite::Database& database, const Titles& titles)
 }
 
 /// The text around `match`, beginning no earlier than `earliest`, and cut between words where there are any.
+/// Of a word that is longer than an excerpt, the start has to do.
 TextSpan excerptAround(QStringView text, TextSpan match, int earliest)
 {
+    match.end = std::min(match.end, match.start + excerptLength);
     int start = std::max(earliest, match.start - leadLength);
     if (start > 0)
         start += int(text.sliced(start, match.start - start).indexOf(u' ')) + 1;

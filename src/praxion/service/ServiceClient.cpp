@@ -181,6 +181,12 @@ void ServiceClient::throwIfFailed(const QNetworkReply& reply, const QByteArray& 
 {
     const int status = statusOf(reply);
     setReachable(status != 0 || m_host.isEmbedded());
+    if (reply.error() == QNetworkReply::SslHandshakeFailedError) {
+        throw PraxionError::taskFailed(
+            LXTaskErrorDomainEnum::Network, PraxionError::UnsafeAddress,
+            tr("This computer does not trust the certificate of the library service at %1.")
+                .arg(reply.url().host()));
+    }
     if (status == 0)
         throw unreachable();
 

@@ -15,6 +15,7 @@ struct ServiceHost::Embedded
 {
     void start(const LXSessionConfig& config);
 
+    std::function<void(const QString&)> reportDamage;
     std::optional<publisher::Server> server;
 };
 
@@ -28,6 +29,7 @@ void ServiceHost::Embedded::start(const LXSessionConfig& config)
     options.catalogFolders = {publisher::sampleCatalogFolder(), ownCatalog};
     options.catalogFolders.removeAll(QString());
     options.schemes = LXLink::schemesOf(*config.appConfig);
+    options.reportDamage = reportDamage;
     options.onlyForUser = getuid(); // the catalogue holds the student's own books
     try {
         server.emplace(std::move(options));
@@ -36,11 +38,15 @@ void ServiceHost::Embedded::start(const LXSessionConfig& config)
     }
 }
 
-ServiceHost::ServiceHost(const LXSessionConfig& config) : m_configuredUrl(config.serviceUrl)
+ServiceHost::ServiceHost(const LXSessionConfig& config)
+    : m_configuredUrl(config.serviceUrl), m_damage(std::make_shared<Published<std::optional<QString>>>())
 {
     if (!isEmbedded())
         return;
     m_embedded = std::make_shared<Embedded>();
+    m_embedded->reportDamage = [damage = m_damage](const QString& message) {
+        QMetaObject::invokeMethod(qApp, [damage, message] { damage->set(message); });
+    };
     m_starting = QtConcurrent::run(&workers(), [embedded = m_embedded, config] { embedded->start(config); });
 }
 
@@ -61,20 +67,21 @@ QString ServiceHost::identity() const
 
 Task<QString> ServiceHost::address() const
 {
-    const auto unusable = [](const QString& message) {
-        return PraxionError::taskFailed(LXTaskErrorDomainEnum::Network, PraxionError::Unreachable, message);
+    const auto unusable = [](PraxionError::Code code, const QString& message) {
+        return PraxionError::taskFailed(LXTaskErrorDomainEnum::Network, code, message);
     };
 
     if (const auto embedded = m_embedded) {
         auto starting = qCoro(m_starting);
         co_await starting.waitForFinished();
         if (!embedded->server)
-            throw unusable(tr("The library service is not running."));
+            throw unusable(PraxionError::Unreachable, tr("The library service is not running."));
         co_return embedded->server->url().toString();
     }
 
     if (!isSecureAddress(m_configuredUrl))
         throw unusable(
+            PraxionError::UnsafeAddress,
             tr("The address of the library service must use HTTPS, unless it is on this computer."));
     const QString url = m_configuredUrl.toString(QUrl::RemoveQuery | QUrl::RemoveFragment);
     co_return url.endsWith('/') ? url.chopped(1) : url;

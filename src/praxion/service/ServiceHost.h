@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Published.h"
 #include "platform/Task.h"
 
 #include <QCoreApplication>
@@ -27,12 +28,16 @@ public:
     /// Without a closing slash. Throws if the service didn't start, or its address isn't safe to use.
     Task<QString> address() const;
 
+    /// What the embedded service lost as it started, if anything.
+    const Published<std::optional<QString>>& damage() const { return *m_damage; }
+
     void stop();
 
 private:
     struct Embedded;
 
     QUrl m_configuredUrl;
+    std::shared_ptr<Published<std::optional<QString>>> m_damage;
     std::shared_ptr<Embedded> m_embedded;
     QFuture<void> m_starting;
 };

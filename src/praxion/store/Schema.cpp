@@ -148,6 +148,10 @@ constexpr sqlite::Sql migrations[] = {R"(
         level INTEGER NOT NULL,
         marked_ms INTEGER NOT NULL);
     CREATE INDEX flashcard_marks_of_card ON flashcard_marks (card);
+)",
+                                      R"(
+    -- Where its owner has a followed highlight; NULL in a row from before this was kept.
+    ALTER TABLE highlights ADD COLUMN source_place TEXT;
 )"};
 
 } // namespace
@@ -175,20 +179,24 @@ QString contentsOfTable(const QString& table)
     return QCoreApplication::translate("Store", "settings");
 }
 
-void adoptOrphans(sqlite::Database& damaged, sqlite::Database& salvaged)
+void adoptOrphans(const sqlite::DamagedFile& damaged, sqlite::Database& salvaged)
 {
-    try {
-        // Answered from the index, which lies on other pages than the table.
-        for (const auto& row : damaged.query("SELECT id, guid FROM accounts ORDER BY guid")) {
-            salvaged.execute("INSERT OR IGNORE INTO accounts (id, guid, record) VALUES (?, ?, '')",
-                             row.integer(0), row.text(1));
-        }
-    } catch (const sqlite::Error& error) {
-        if (!error.isDamage())
-            throw;
+    for (const auto& [_, entity] : damaged.entriesOf("sqlite_autoindex_entities_1", 2)) {
+        salvaged.execute("INSERT OR IGNORE INTO entities (parent, name, id) VALUES (?, ?, ?)", entity[0],
+                         entity[1], entity[2]);
+    }
+    for (const auto& [_, account] : damaged.entriesOf("sqlite_autoindex_accounts_1", 1)) {
+        salvaged.execute("INSERT OR IGNORE INTO accounts (guid, id, record) VALUES (?, ?, '')", account[0],
+                         account[1]);
+    }
+    const QString recovered = QCoreApplication::translate("Store", "Recovered");
+    for (const auto& [_, deck] : damaged.entriesOf("flashcard_decks_of_title", 2)) {
+        salvaged.execute("INSERT OR IGNORE INTO flashcard_decks (account, title, id, name, uuid, created_ms) "
+                         "VALUES (?, ?, ?, ?, lower(hex(randomblob(16))), 0)",
+                         deck[0], deck[1], deck[2], recovered);
     }
     salvaged.execute(R"(
         INSERT OR IGNORE INTO highlighters (guid, account, label, color, shared)
         SELECT DISTINCT highlighter, account, ?, 0, 0 FROM highlights)",
-                     QCoreApplication::translate("Store", "Recovered"));
+                     recovered);
 }

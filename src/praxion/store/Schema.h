@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/sqlite/Database.h"
+#include "platform/sqlite/Salvage.h"
 
 /// The steps that build the store. A released step is never edited: append another.
 std::span<const sqlite::Sql> storeMigrations();
@@ -8,5 +8,6 @@ std::span<const sqlite::Sql> storeMigrations();
 /// What a student would call the rows of a table.
 QString contentsOfTable(const QString& table);
 
-/// After a salvage, makes good the accounts and highlighters that other rows still name.
-void adoptOrphans(sqlite::Database& damaged, sqlite::Database& salvaged);
+/// After a salvage, makes good what other rows still name: accounts, highlighters, decks and settings'
+/// owners.
+void adoptOrphans(const sqlite::DamagedFile& damaged, sqlite::Database& salvaged);

@@ -99,14 +99,15 @@ void ViewerBookViewController::Parts::reportPageGeometry()
         context.delegate().fixedLayoutScaleDidChange(scale, spare.isValid());
 }
 
-Task<std::unique_ptr<ViewerBookViewController>> ViewerBookViewController::create(BookPtr book)
+Task<std::unique_ptr<ViewerBookViewController>> ViewerBookViewController::create(BookPtr book,
+                                                                                 Book::Opening opening)
 {
     // First, and not alongside: the web engine edits the environment as it starts, which libzip reads.
     if (book->contentKind() == LXContentKindEnum::Epub && book->isDownloaded())
         warmUp();
     const auto publication = co_await openPublication(book);
     Renderer* renderer = co_await makeRenderer(book, publication);
-    book->markOpened();
+    book->markOpened(opening);
     co_return std::unique_ptr<ViewerBookViewController>(new ViewerBookViewController(book, renderer));
 }
 

@@ -1,37 +1,62 @@
 #include "publisher/catalog/Catalog.h"
 
 #include "publisher/Refusal.h"
+#include "publisher/Store.h"
 #include "publisher/catalog/CatalogFile.h"
 
-#include <QDir>
+#include <thread>
 
 namespace publisher {
+namespace {
+
+constexpr std::chrono::milliseconds pauseBetweenScans{200};
+constexpr std::chrono::seconds patienceWithSlowFiles{10};
+
+/// Of a missing folder too.
+QString canonicalPath(const QString& folder)
+{
+    const QFileInfo info(folder);
+    const QString path = info.canonicalFilePath();
+    return path.isEmpty() && !info.isRoot() ? canonicalPath(info.absolutePath()) + '/' + info.fileName()
+                                            : path;
+}
+
+} // namespace
 
 Catalog::Catalog(Store& store, QStringList folders, std::stop_token stop)
-    : m_folders(std::move(folders)), m_files(store, std::move(stop))
+    : m_store(store), m_folders(std::move(folders)), m_files(store, std::move(stop)), m_titleIds(store),
+      m_soundCatalogues(store)
 {
     m_folders.removeAll(QString());
-    for (const QString& folder : std::as_const(m_folders))
-        QDir().mkpath(folder); // so that people find the place for their own books
+    for (const QString& folder : canonicalFolders()) {
+        // So that people find the place for their own books. One that had titles may be on a disk that is
+        // away.
+        if (m_soundCatalogues.of(folder).isNull())
+            QDir().mkpath(folder);
+    }
 }
 
 std::shared_ptr<const Listing> Catalog::rescan()
 {
     const std::scoped_lock scanning(m_scanMutex);
-    const QStringList folders = existingFolders();
-    const auto files = m_files.scan(folders);
+    QStringList folders;
+    QStringList awayFolders;
+    for (const QString& folder : canonicalFolders())
+        (m_soundCatalogues.isAway(folder) ? awayFolders : folders).append(folder);
+    const auto files = m_files.scan(folders, awayFolders);
 
     auto listing = std::make_shared<Listing>();
-    listing->isComplete = m_files.isComplete();
-    QStringList problems;
-    for (const QString& folder : folders) {
-        CatalogFile catalogFile(folder);
-        catalogFile.addTo(*listing, files);
-        problems += catalogFile.problems();
-    }
-    if (problems != std::exchange(m_loggedProblems, problems)) {
-        for (const QString& problem : std::as_const(problems))
-            qCWarning(serviceLog).noquote() << problem;
+    listing->hasReadAllFiles = listing->isComplete = m_files.isComplete();
+    QStringList mistakes;
+    for (const QString& folder : canonicalFolders())
+        mistakes += addFolder(folder, awayFolders.contains(folder), files, *listing);
+    m_titleIds.settle(*listing, folders);
+    // An entry may only seem wrong because its file has not been read yet.
+    if (listing->hasReadAllFiles && mistakes != std::exchange(m_reportedMistakes, mistakes)) {
+        for (const QString& mistake : std::as_const(mistakes))
+            qCWarning(serviceLog).noquote() << mistake;
+        qCWarning(serviceLog) << (mistakes.isEmpty() ? "The catalogue is in order again"
+                                                     : "Until this is mended, the rest stays as it last was");
     }
 
     const std::scoped_lock lock(m_latestMutex);
@@ -45,20 +70,69 @@ std::shared_ptr<const Listing> Catalog::latest()
     return rescan();
 }
 
-CatalogSettings Catalog::settings() const
+void Catalog::awaitAllFiles()
 {
-    CatalogSettings settings;
-    for (const QString& folder : existingFolders())
-        CatalogFile(folder).addSettings(settings);
-    return settings;
+    const auto end = std::chrono::steady_clock::now() + patienceWithSlowFiles;
+    while (!latest()->hasReadAllFiles && std::chrono::steady_clock::now() < end) {
+        std::this_thread::sleep_for(pauseBetweenScans);
+        rescan();
+    }
 }
 
-QStringList Catalog::existingFolders() const
+CatalogSettings Catalog::settings()
+{
+    QStringList mistakes;
+    CatalogSettings settings;
+    for (const QString& folder : canonicalFolders()) {
+        CatalogFile file(folder);
+        file.addSettings(settings);
+        mistakes += file.mistakes();
+    }
+    const std::scoped_lock lock(m_latestMutex);
+    return m_latest && (!m_latest->isComplete || !mistakes.isEmpty()) ? m_latest->settings : settings;
+}
+
+void Catalog::noteDownload(const Title& title)
+{
+    m_store.transaction([&](sqlite::Database& database) {
+        database.execute("UPDATE files SET taken = 1 WHERE path = ? AND NOT taken",
+                         m_store.portable(title.path));
+    });
+}
+
+/// Answers the mistakes. While there are any, the last catalogue without one shows through.
+QStringList Catalog::addFolder(const QString& folder, bool isAway, const QMap<QString, Title>& files,
+                               Listing& listing)
+{
+    const QByteArray last = m_soundCatalogues.of(folder);
+    Listing extended = listing;
+    CatalogFile file(folder);
+    file.addTo(extended, files, m_titleIds);
+    const bool freesTitles = file.isMissing() && CatalogFile::isRestrictive(last);
+    if (!isAway && !freesTitles && file.mistakes().isEmpty()) {
+        m_soundCatalogues.keep(folder, file.resolved());
+        listing = extended;
+        return {};
+    }
+
+    listing.isComplete = false;
+    CatalogFile(folder, last).addTo(listing, files, m_titleIds);
+    if (isAway)
+        return {folder + ": this folder is missing or, unlike before, empty. Is its disk there?"};
+    if (freesTitles)
+        return {folder
+                + ": catalog.json is gone. If it is to restrict no title any more, write {} into a new one"};
+    CatalogFile overLast(folder);
+    overLast.addTo(listing, files, m_titleIds);
+    // A code for a title with a mistake is no mistake of its own.
+    return overLast.mistakes().isEmpty() ? file.mistakes() : overLast.mistakes();
+}
+
+QStringList Catalog::canonicalFolders() const
 {
     QStringList folders;
     for (const QString& folder : m_folders)
-        folders.append(QDir(folder).canonicalPath());
-    folders.removeAll(QString());
+        folders.append(canonicalPath(folder));
     return folders;
 }
 

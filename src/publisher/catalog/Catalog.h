@@ -2,6 +2,8 @@
 
 #include "publisher/catalog/FileIndex.h"
 #include "publisher/catalog/Listing.h"
+#include "publisher/catalog/SoundCatalogues.h"
+#include "publisher/catalog/TitleIds.h"
 
 #include <mutex>
 
@@ -17,16 +19,27 @@ public:
     std::shared_ptr<const Listing> rescan();
     /// As of the last scan, without waiting for one that is under way.
     std::shared_ptr<const Listing> latest();
+    /// Scans until no file is left for later, by when every mistake is in the log, but no longer than a few
+    /// seconds.
+    void awaitAllFiles();
     /// Read afresh, but without a look at the titles: signing in must not wait for a scan.
-    CatalogSettings settings() const;
+    CatalogSettings settings();
+
+    /// From now on a student may have notes in the title.
+    void noteDownload(const Title& title);
 
 private:
-    QStringList existingFolders() const;
+    QStringList canonicalFolders() const;
+    QStringList addFolder(const QString& folder, bool isAway, const QMap<QString, Title>& files,
+                          Listing& listing);
 
+    Store& m_store;
     QStringList m_folders;
     std::mutex m_scanMutex;
     FileIndex m_files;
-    QStringList m_loggedProblems;
+    TitleIds m_titleIds;
+    SoundCatalogues m_soundCatalogues;
+    QStringList m_reportedMistakes;
     std::mutex m_latestMutex;
     std::shared_ptr<const Listing> m_latest;
 };

@@ -1,7 +1,10 @@
 #include "publisher/catalog/CatalogFile.h"
 
+#include "platform/StableSort.h"
 #include "publisher/catalog/FileIndex.h"
+#include "publisher/catalog/JsonLines.h"
 #include "publisher/catalog/Requirements.h"
+#include "publisher/catalog/TitleIds.h"
 
 #include <QFileInfo>
 #include <QJsonArray>
@@ -9,12 +12,22 @@
 #include <QRegularExpression>
 #include <QVersionNumber>
 
+#include <numeric>
+
 namespace publisher {
 namespace {
 
 constexpr auto fileName = "catalog.json";
 constexpr double secondsPerDay = 24 * 60 * 60;
 constexpr double mostDays = 100 * 365;
+
+const QStringList catalogueKeys{"titles",       "explore",          "codes", "release", "instructor",
+                                "supportEmail", "practiceQuestions"};
+const QStringList titleKeys{
+    "file",      "id",          "access",        "title",    "authors", "publisher", "publicationDate",
+    "isbn",      "description", "cover",         "kind",     "edition", "version",   "featured",
+    "copyLimit", "printLimit",  "serviceVoices", "codeType", "expires", "days",      "copies",
+    "questions"};
 
 void readMetadata(const QJsonObject& entry, Title& title)
 {
@@ -65,25 +78,18 @@ void readTerms(const QJsonObject& entry, Title& title)
     }
 }
 
-Instructor readInstructor(const QJsonObject& entry)
+void addCode(Listing& listing, const QJsonValue& value, QSet<QString>& known)
 {
-    Instructor instructor{.highlighter = SharedHighlighter::from(entry["highlighter"].toObject())};
-    read(entry, "email", instructor.email);
-    read(entry, "firstName", instructor.firstName);
-    read(entry, "lastName", instructor.lastName);
-    require(!instructor.email.isEmpty() && !instructor.lastName.isEmpty(), "email or lastName is missing");
-    return instructor;
-}
-
-void addCode(Listing& listing, const QJsonObject& entry)
-{
+    const QJsonObject entry = requireObject(value, {"code", "titles", "accounts"});
     const QString text = AccessCode::normalized(entry["code"].toString());
     AccessCode code;
     read(entry, "titles", code.titles);
     read(entry, "accounts", code.accounts);
     require(!text.isEmpty() && !code.titles.isEmpty(), "code or titles is missing");
+    require(!known.contains(text), "an earlier entry has the same code");
     for (const QString& id : std::as_const(code.titles))
-        require(listing.titles.contains(id), "there is no title " + id);
+        require(listing.find(id), "there is no title " + id);
+    known.insert(text);
     listing.codes.insert(text, code);
 }
 
@@ -91,50 +97,88 @@ void addCode(Listing& listing, const QJsonObject& entry)
 
 CatalogFile::CatalogFile(QString folder) : m_folder(std::move(folder))
 {
-    attempt("the whole folder", [this] { m_contents = readContents(); });
+    QFile file(m_folder + '/' + fileName);
+    if (!file.open(QIODevice::ReadOnly)) {
+        m_isMissing = !file.exists();
+        if (m_isMissing)
+            m_contents.emplace();
+        else
+            addMistake(1, "skipped the file: " + file.errorString());
+        return;
+    }
+    m_text = file.readAll();
+    QJsonParseError error;
+    const auto document = QJsonDocument::fromJson(m_text, &error);
+    if (document.isObject())
+        m_contents = document.object();
+    else
+        addMistake(1 + int(m_text.left(error.offset).count('\n')),
+                   "skipped the file: " + (document.isNull() ? error.errorString() : "it must be a {...}"));
 }
 
-void CatalogFile::addTo(Listing& listing, const QMap<QString, Title>& files)
+CatalogFile::CatalogFile(QString folder, const QByteArray& resolved)
+    : m_folder(std::move(folder)), m_isResolved(true), m_contents(QJsonDocument::fromJson(resolved).object())
+{}
+
+void CatalogFile::addTo(Listing& listing, const QMap<QString, Title>& files, TitleIds& ids)
 {
     if (!m_contents)
         return; // nothing says which of the titles are restricted
-    addTitles(listing, files);
-    const QJsonArray codes = m_contents->value("codes").toArray();
-    for (qsizetype i = 0; i < codes.size(); ++i)
-        attempt(QString("code %1").arg(i + 1), [&] { addCode(listing, codes[i].toObject()); });
+    Scan scan{listing, files, ids};
+    addTitles(scan);
+    QSet<QString> codes;
+    const QJsonArray entries = listOf("codes");
+    for (qsizetype i = 0; i < entries.size(); ++i) {
+        attempt(QString("code %1 (%2)").arg(i + 1).arg(entries[i]["code"].toString()),
+                QString("codes/%1").arg(i), [&] { addCode(listing, entries[i], codes); });
+    }
     addSettings(listing.settings);
 }
 
-void CatalogFile::attempt(const QString& what, const std::function<void()>& read)
+QByteArray CatalogFile::resolved() const
+{
+    QJsonObject contents = m_contents.value_or(QJsonObject());
+    contents["titles"] = m_addedEntries;
+    return QJsonDocument(contents).toJson(QJsonDocument::Compact);
+}
+
+void CatalogFile::addMistake(int line, const QString& complaint)
+{
+    m_mistakes.append(QString("%1/%2:%3: %4").arg(m_folder, fileName).arg(line).arg(complaint));
+}
+
+bool CatalogFile::attempt(const QString& what, const QString& place, const std::function<void()>& read)
 {
     try {
         read();
+        return true;
     } catch (const std::runtime_error& error) {
-        m_problems.append(QString("%1/%2: skipped %3: %4").arg(m_folder, fileName, what, error.what()));
+        addMistake(JsonLines(m_text).lineOf(place), "skipped " + what + ": " + error.what());
+        return false;
     }
 }
 
-QJsonObject CatalogFile::readContents() const
+QJsonArray CatalogFile::listOf(const QString& key)
 {
-    QFile file(m_folder + '/' + fileName);
-    if (!file.exists())
-        return {};
-    require(file.open(QIODevice::ReadOnly), "the file can't be opened");
-    QJsonParseError error;
-    const auto document = QJsonDocument::fromJson(file.readAll(), &error);
-    require(document.isObject(), QString("no JSON object (at byte %1)").arg(error.offset));
-    return document.object();
+    const QJsonValue list = m_contents->value(key);
+    attempt(key, key, [&] { require(list.isArray() || list.isUndefined(), "it must be a list, [...]"); });
+    return list.toArray();
 }
 
 QString CatalogFile::pathOf(const QJsonValue& name) const
 {
     const QString path = confinedPath(name.toString(), m_folder);
+    const QString plainPath = m_folder + '/' + name.toString();
+    if (path.isEmpty() && m_isResolved && !QFile::exists(plainPath))
+        return plainPath;
     require(!path.isEmpty(), '"' + name.toString() + "\" is not a file in the catalogue's folder");
     return path;
 }
 
-Title CatalogFile::readTitle(const QJsonObject& entry, const QMap<QString, Title>& files) const
+Title CatalogFile::readTitle(const QJsonObject& entry, const QString& place,
+                             const QMap<QString, Title>& files)
 {
+    requireObject(entry, titleKeys);
     Title title;
     if (entry.contains("file")) {
         title = files.value(pathOf(entry["file"]));
@@ -146,63 +190,144 @@ Title CatalogFile::readTitle(const QJsonObject& entry, const QMap<QString, Title
     }
     readMetadata(entry, title);
     readTerms(entry, title);
-    return title;
-}
-
-void CatalogFile::attachQuestions(const QJsonValue& questions, Title& title)
-{
+    const QJsonValue questions = entry["questions"];
     if (questions.isBool())
         title.allowsQuestions = questions.toBool();
     else if (!questions.isUndefined())
-        attempt("the questions of " + title.id, [&] { title.questionsPath = pathOf(questions); });
+        attempt("the questions of " + title.id, place + "/questions",
+                [&] { title.questionsPath = pathOf(questions); });
+    return title;
 }
 
-void CatalogFile::addTitles(Listing& listing, const QMap<QString, Title>& files)
+void CatalogFile::addTitles(Scan& scan)
 {
-    const QJsonArray entries = m_contents->value("titles").toArray();
+    const QJsonArray entries = listOf("titles");
+    for (const QJsonValue entry : entries)
+        scan.reservedIds.insert(scan.ids.find(entry["id"].toString()));
+    scan.reservedIds.remove(QString());
+
+    // Of two entries with the same file, the one without an id is the title that the file has been.
+    QList<qsizetype> order(entries.size());
+    std::iota(order.begin(), order.end(), 0);
+    const auto hasId = [&](qsizetype i) { return !entries[i]["id"].isUndefined(); };
+    stableSort(order, [&](qsizetype a, qsizetype b) { return hasId(a) < hasId(b); });
+
     QSet<QString> namedFiles;
-    QSet<QString> ids;
-    for (qsizetype i = 0; i < entries.size(); ++i) {
-        const QJsonObject entry = entries[i].toObject();
-        // A slip in an entry must not hand a restricted title to everyone.
-        namedFiles.insert(confinedPath(entry["file"].toString(), m_folder));
-        attempt(QString("title %1").arg(i + 1), [&] {
-            Title title = readTitle(entry, files);
-            attachQuestions(entry["questions"], title);
-            require(!ids.contains(title.id), "its id is already taken");
-            ids.insert(title.id);
-            listing.titles.insert(title.id, title);
-        });
+    bool mayHideFile = isTitleListInDoubt();
+    for (const qsizetype i : std::as_const(order)) {
+        const QJsonObject entry =
+            m_isResolved ? followFile(entries[i].toObject(), scan) : entries[i].toObject();
+        const QString name = entry["file"].toString(entry["id"].toString());
+        const QString place = QString("titles/%1").arg(i);
+        const bool isSound = attempt(QString("title %1 (%2)").arg(i + 1).arg(name), place,
+                                     [&] { addTitle(readTitle(entry, place, scan.files), entry, scan); });
+        const QString path = confinedPath(entry["file"].toString(), m_folder);
+        mayHideFile |= !isSound && path.isEmpty();
+        namedFiles.insert(path);
     }
-    for (const Title& file : files) {
-        if (file.path.startsWith(m_folder + '/') && !namedFiles.contains(file.path) && !ids.contains(file.id))
-            listing.titles.insert(file.id, file);
+    // A slip in an entry must not hand a restricted title to everyone.
+    if (m_isResolved || mayHideFile)
+        return;
+    for (const Title& file : scan.files) {
+        if (file.path.startsWith(m_folder + '/') && !namedFiles.contains(file.path)
+            && (file.isReadable || QFile::exists(file.path)))
+            addTitle(file, {}, scan);
     }
+}
+
+void CatalogFile::addTitle(Title title, QJsonObject entry, Scan& scan)
+{
+    title.id = scan.ids.identify(entry.value("id").toString(), scan.files.value(title.path).id,
+                                 scan.reservedIds, m_folder);
+    title.alias = scan.ids.aliasOf(title.id);
+    require(!scan.addedIds.contains(title.id), "its id is already taken");
+    scan.addedIds.insert(title.id);
+    scan.reservedIds.insert(title.id);
+    scan.listing.add(title);
+
+    entry["id"] = title.id;
+    if (!title.path.isEmpty())
+        entry["file"] = title.path.mid(m_folder.size() + 1);
+    m_addedEntries.append(entry);
+}
+
+/// Whether a misspelt key may be what names the titles.
+bool CatalogFile::isTitleListInDoubt()
+{
+    const QJsonValue titles = m_contents->value("titles");
+    bool isInDoubt = !titles.isUndefined() && !titles.isArray();
+    for (const QString& key : m_contents->keys()) {
+        if (catalogueKeys.contains(key))
+            continue;
+        addMistake(JsonLines(m_text).lineOf(key), "there is no setting \"" + key + '"');
+        isInDoubt |= titles.isUndefined();
+    }
+    return isInDoubt;
+}
+
+/// The file may have been renamed since.
+QJsonObject CatalogFile::followFile(QJsonObject entry, const Scan& scan) const
+{
+    if (!entry.contains("file") || scan.files.contains(m_folder + '/' + entry["file"].toString()))
+        return entry;
+    for (const Title& file : scan.files) {
+        if (file.path.startsWith(m_folder + '/')
+            && scan.ids.findByFile(file.id) == entry.value("id").toString())
+            entry["file"] = file.path.mid(m_folder.size() + 1);
+    }
+    return entry;
 }
 
 void CatalogFile::addSettings(CatalogSettings& settings)
 {
     const QJsonObject contents = m_contents.value_or(QJsonObject());
-    settings.supportEmail = contents["supportEmail"].toString(settings.supportEmail);
-    settings.practiceQuestions = contents["practiceQuestions"].toBool(settings.practiceQuestions);
-    attempt("explore", [&] {
+    const auto attemptKey = [&](const char* key, const std::function<void(const QJsonValue&)>& read) {
+        if (contents.contains(key))
+            attempt(key, key, [&] { read(contents[key]); });
+    };
+    attemptKey("supportEmail", [&](auto) { read(contents, "supportEmail", settings.supportEmail); });
+    attemptKey("practiceQuestions",
+               [&](auto) { read(contents, "practiceQuestions", settings.practiceQuestions); });
+    attemptKey("explore", [&](const QJsonValue& value) {
         int limit = settings.borrowLimit;
-        read(contents["explore"].toObject(), "borrowLimit", limit);
+        read(requireObject(value, {"borrowLimit"}), "borrowLimit", limit);
         settings.borrowLimit = limit;
     });
-    if (contents.contains("instructor"))
-        attempt("instructor",
-                [&] { settings.instructor = readInstructor(contents["instructor"].toObject()); });
-    if (!contents.contains("release"))
-        return;
-    attempt("release", [&] {
-        const QJsonObject entry = contents["release"].toObject();
+    attemptKey("instructor", [&](const QJsonValue& value) { settings.instructor = readInstructor(value); });
+    attemptKey("release", [&](const QJsonValue& value) {
+        const QJsonObject entry = requireObject(value, {"version", "notes", "file"});
         Release release{.path = entry.contains("file") ? pathOf(entry["file"]) : QString()};
         read(entry, "version", release.version);
         read(entry, "notes", release.notes);
         require(!QVersionNumber::fromString(release.version).isNull(), "version must be like 1.2.0");
         settings.release = release;
     });
+}
+
+/// A faulty note takes no other down.
+Instructor CatalogFile::readInstructor(const QJsonValue& value)
+{
+    const QJsonObject entry = requireObject(value, {"email", "firstName", "lastName", "highlighter"});
+    const QJsonObject highlighter = requireObject(entry["highlighter"], {"label", "color", "highlights"});
+    Instructor instructor{.highlighter = SharedHighlighter::withoutHighlights(highlighter)};
+    read(entry, "email", instructor.email);
+    read(entry, "firstName", instructor.firstName);
+    read(entry, "lastName", instructor.lastName);
+    require(!instructor.email.isEmpty() && !instructor.lastName.isEmpty(), "email or lastName is missing");
+
+    const QJsonArray highlights = highlighter["highlights"].toArray();
+    QSet<qint64> ids;
+    for (qsizetype i = 0; i < highlights.size(); ++i) {
+        attempt(QString("the instructor's note %1").arg(i + 1),
+                QString("instructor/highlighter/highlights/%1").arg(i), [&] {
+                    const QJsonObject highlight = SharedHighlighter::checkedHighlight(requireObject(
+                        highlights[i], {"id", "title", "start", "end", "text", "note", "modified"}));
+                    require(!ids.contains(highlight["id"].toInteger()), "its id is already taken");
+                    ids.insert(highlight["id"].toInteger());
+                    instructor.highlighter.highlights.append(highlight);
+                });
+    }
+    return instructor;
 }
 
 } // namespace publisher

@@ -2,33 +2,64 @@
 
 #include "publisher/catalog/Listing.h"
 
+#include <QJsonArray>
+
 namespace publisher {
+
+class TitleIds;
 
 /// The optional catalog.json of one folder, as docs/publisher.md describes it. Lives for one scan.
 class CatalogFile
 {
 public:
-    /// `folder` is canonical.
+    /// Reads the one in the folder, whose path is canonical.
     explicit CatalogFile(QString folder);
+    /// Takes one that `resolved` made earlier. Its titles stay, even if their files are away.
+    CatalogFile(QString folder, const QByteArray& resolved);
 
-    /// Adds the folder's titles, codes and settings. `files` are those of all folders, by path.
-    void addTo(Listing& listing, const QMap<QString, Title>& files);
+    bool isMissing() const { return m_isMissing; }
+
+    /// Adds the folder's titles, codes and settings, in place of those of the same name. `files` are those of
+    /// all folders, by path.
+    void addTo(Listing& listing, const QMap<QString, Title>& files, TitleIds& ids);
     void addSettings(CatalogSettings& settings);
 
-    /// A line for each entry that was skipped.
-    const QStringList& problems() const { return m_problems; }
+    /// A line for each mistake, made by the calls so far.
+    const QStringList& mistakes() const { return m_mistakes; }
+
+    /// The same catalogue with an entry for each title that was added, under the id that it has.
+    QByteArray resolved() const;
+    /// Whether one that `resolved` made keeps a title from anybody.
+    static bool isRestrictive(const QByteArray& resolved) { return resolved.contains("\"access\":"); }
 
 private:
-    void attempt(const QString& what, const std::function<void()>& read);
-    QJsonObject readContents() const;
+    struct Scan
+    {
+        Listing& listing;
+        const QMap<QString, Title>& files;
+        TitleIds& ids;
+        QSet<QString> reservedIds = {}; ///< of titles that have an entry or have been added
+        QSet<QString> addedIds = {};
+    };
+
+    void addMistake(int line, const QString& complaint);
+    bool attempt(const QString& what, const QString& place, const std::function<void()>& read);
+    QJsonArray listOf(const QString& key);
     QString pathOf(const QJsonValue& name) const;
-    Title readTitle(const QJsonObject& entry, const QMap<QString, Title>& files) const;
-    void attachQuestions(const QJsonValue& questions, Title& title);
-    void addTitles(Listing& listing, const QMap<QString, Title>& files);
+    void addTitles(Scan& scan);
+    void addTitle(Title title, QJsonObject entry, Scan& scan);
+    bool isTitleListInDoubt();
+    QJsonObject followFile(QJsonObject entry, const Scan& scan) const;
+    Title readTitle(const QJsonObject& entry, const QString& place, const QMap<QString, Title>& files);
+    Instructor readInstructor(const QJsonValue& value);
 
     QString m_folder;
+    bool m_isResolved = false;
+    bool m_isMissing = false;
+    QByteArray m_text;
     std::optional<QJsonObject> m_contents; ///< none when the file is there but unreadable
-    QStringList m_problems;
+    QJsonArray m_addedEntries;
+    QStringList m_mistakes;
 };
 
 } // namespace publisher

@@ -2,6 +2,7 @@
 
 #include "formats/Images.h"
 #include "formats/Publication.h"
+#include "publisher/Refusal.h"
 #include "publisher/Store.h"
 #include "publisher/catalog/Title.h"
 
@@ -66,6 +67,9 @@ QByteArray Covers::make(const Title& title)
     };
     if (m_store.transaction(isKnownToHaveNone))
         return {};
+
+    if (!title.isReadable && !QFile::exists(title.coverPath))
+        throw Refusal(Refusal::Unavailable, tr("The cover can't be read just now."));
 
     const int decoders = title.format == u"pdf" ? 1 : 0;
     m_pdfDecoders.acquire(decoders);

@@ -70,12 +70,10 @@ public:
     void run(const QString& path, std::stop_token stop)
     {
         const auto start = Clock::now();
+        m_overdueAt = start + patience;
         try {
             if (!stop.stop_requested()) {
-                m_overdueAt = start + patience;
-                const auto publication = formats::Publication::open(path);
-                m_overdueAt = Clock::time_point::max();
-                entry.title = titleOf(*publication, path, stop);
+                entry.title = titleOf(*formats::Publication::open(path), path, stop);
             }
         } catch (const std::exception& error) {
             qCWarning(serviceLog) << "Skipped" << path << "-" << error.what();
@@ -86,7 +84,7 @@ public:
         m_end.release();
     }
 
-    /// False if the file is taking too long to open. What follows that is always waited for.
+    /// False if the file is taking too long.
     bool waitForEnd()
     {
         while (!m_end.tryAcquire(1, pollMilliseconds)) {
@@ -111,10 +109,11 @@ private:
 
 FileIndex::FileIndex(Store& store, std::stop_token stop) : m_store(store), m_stop(std::move(stop)) {}
 
-QMap<QString, Title> FileIndex::scan(const QStringList& folders)
+QMap<QString, Title> FileIndex::scan(const QStringList& folders, const QStringList& absentFolders)
 {
     if (!m_entries)
         load();
+    m_absentFolders = absentFolders;
 
     const auto present = findFiles(folders);
     QStringList changed;
@@ -126,13 +125,15 @@ QMap<QString, Title> FileIndex::scan(const QStringList& folders)
     m_isComplete = changed.isEmpty();
     if (!changed.isEmpty())
         read(changed, present);
+    for (const QString& folder : folders)
+        replaceEditions(folder, present);
 
     QMap<QString, Title> titles;
     for (const auto& [path, entry] : std::as_const(*m_entries).asKeyValueRange()) {
-        if (!entry.title || !present.contains(path))
+        if (!entry.title)
             continue;
         Title& title = *titles.insert(path, *entry.title);
-        title.size = entry.stamp.size;
+        title.isReadable = entry.isReadable && present.contains(path);
         title.coverStamp = title.sha256.left(8);
     }
     return titles;
@@ -159,16 +160,25 @@ QHash<QString, FileIndex::Stamp> FileIndex::findFiles(const QStringList& folders
 
 void FileIndex::load()
 {
-    m_entries = m_store.transaction([](sqlite::Database& database) {
+    m_entries = m_store.transaction([this](sqlite::Database& database) {
         QHash<QString, Entry> entries;
         for (const auto& row :
-             database.query("SELECT id, path, size, modified, sha256, details FROM files")) {
-            Title title{.id = row.text(0), .path = row.text(1), .sha256 = row.text(4)};
+             database.query("SELECT id, path, size, modified, sha256, details, identifier FROM files")) {
+            Title title{.id = row.text(0),
+                        .path = m_store.located(row.text(1)),
+                        .size = row.integer(2),
+                        .sha256 = row.text(4)};
+            title.metadata.identifier = row.text(6);
+            // One without the identifier is read again for it.
+            const Stamp stamp = row.isNull(6) ? Stamp() : Stamp{row.integer(2), row.integer(3)};
             if (unpackDetails(row.blob(5), title))
-                entries.insert(title.path, {{row.integer(2), row.integer(3)}, title});
+                entries.insert(title.path, {stamp, title});
         }
-        for (const auto& row : database.query("SELECT path, size, modified FROM unreadable_files"))
-            entries.insert(row.text(0), {{row.integer(1), row.integer(2)}, std::nullopt});
+        for (const auto& row : database.query("SELECT path, size, modified FROM unreadable_files")) {
+            Entry& entry = entries[m_store.located(row.text(0))];
+            entry.stamp = {row.integer(1), row.integer(2)};
+            entry.isReadable = false;
+        }
         return entries;
     });
 }
@@ -205,23 +215,34 @@ void FileIndex::read(const QStringList& paths, const QHash<QString, Stamp>& pres
                 store(path, reading->entry, present);
         }
     });
-    for (const auto& [path, reading] : verdicts.asKeyValueRange())
-        m_entries->insert(path, reading->entry);
+    for (const auto& [path, reading] : verdicts.asKeyValueRange()) {
+        Entry& entry = (*m_entries)[path];
+        entry.stamp = reading->entry.stamp;
+        entry.isReadable = reading->entry.title.has_value();
+        if (entry.isReadable) {
+            entry.title = reading->entry.title;
+            entry.title->size = entry.stamp.size;
+        }
+    }
 }
 
 void FileIndex::store(const QString& path, Entry& entry, const QHash<QString, Stamp>& present)
 {
     m_store.transaction([&](sqlite::Database& database) {
-        auto& [stamp, title] = entry;
-        database.execute("DELETE FROM unreadable_files WHERE path = ?", path);
+        auto& [stamp, title, isReadable] = entry;
+        const QString place = m_store.portable(path);
+        database.execute("DELETE FROM unreadable_files WHERE path IN (?, ?)", place, path);
         if (!title) {
-            database.execute("INSERT INTO unreadable_files VALUES (?, ?, ?)", path, stamp.size,
+            database.execute("INSERT INTO unreadable_files VALUES (?, ?, ?)", place, stamp.size,
                              stamp.modified);
             return;
         }
         title->id = chooseId(*title, present);
-        database.execute("INSERT OR REPLACE INTO files VALUES (?, ?, ?, ?, ?, ?)", title->id, path,
-                         stamp.size, stamp.modified, title->sha256, packDetails(*title));
+        const bool isTaken =
+            database.value<bool>("SELECT taken FROM files WHERE id = ?", title->id).value_or(false);
+        database.execute("INSERT OR REPLACE INTO files VALUES (?, ?, ?, ?, ?, ?, ?, ?)", title->id, place,
+                         stamp.size, stamp.modified, title->sha256, packDetails(*title),
+                         title->metadata.identifier, isTaken);
     });
 }
 
@@ -229,16 +250,70 @@ void FileIndex::store(const QString& path, Entry& entry, const QHash<QString, St
 QString FileIndex::chooseId(const Title& title, const QHash<QString, Stamp>& present)
 {
     return m_store.transaction([&](sqlite::Database& database) {
-        if (const auto id = database.value<QString>("SELECT id FROM files WHERE path = ?", title.path))
+        // The second is how rows from before paths were portable have it.
+        if (const auto id = database.value<QString>("SELECT id FROM files WHERE path IN (?, ?)",
+                                                    m_store.portable(title.path), title.path))
             return *id;
+        QString id;
+        QString formerPath;
         for (const auto& row : database.query("SELECT id, path FROM files WHERE sha256 = ?", title.sha256)) {
-            if (!present.contains(row.text(1)))
-                return row.text(0);
+            const QString path = m_store.located(row.text(1));
+            // Of several copies, the one of the same name: the whole folder may have moved.
+            const bool hasSameName = QFileInfo(path).fileName() == QFileInfo(title.path).fileName();
+            if (isGone(path, present) && (id.isEmpty() || hasSameName)) {
+                id = row.text(0);
+                formerPath = path;
+            }
         }
-        QString id = title.sha256.left(idLength);
+        if (!id.isEmpty()) {
+            m_entries->remove(formerPath);
+            return id;
+        }
+        id = title.sha256.left(idLength);
         for (int copy = 2; database.value<bool>("SELECT 1 FROM files WHERE id = ?", id); ++copy)
             id = title.sha256.left(idLength) + '-' + QString::number(copy);
         return id;
+    });
+}
+
+/// A file whose publication is that of one that is gone takes its id, unless a student may already have notes
+/// under its own. An identifier that several files share tells nothing.
+void FileIndex::replaceEditions(const QString& folder, const QHash<QString, Stamp>& present)
+{
+    QMultiHash<QString, QString> gone;
+    QMultiHash<QString, QString> here;
+    for (const auto& [path, entry] : std::as_const(*m_entries).asKeyValueRange()) {
+        const QString identifier = entry.title ? entry.title->metadata.identifier : QString();
+        if (!identifier.isEmpty() && path.startsWith(folder + '/'))
+            (present.contains(path) ? here : gone).insert(identifier, path);
+    }
+    for (const auto& [identifier, oldPath] : std::as_const(gone).asKeyValueRange()) {
+        if (gone.count(identifier) == 1 && here.count(identifier) == 1)
+            replaceEdition(oldPath, here.value(identifier));
+    }
+}
+
+void FileIndex::replaceEdition(const QString& oldPath, const QString& newPath)
+{
+    const QString id = m_entries->value(oldPath).title->id;
+    QString& newId = (*m_entries)[newPath].title->id;
+    const bool isFree = m_store.transaction([&](sqlite::Database& database) {
+        if (database.value<bool>("SELECT taken FROM files WHERE id = ?", newId).value_or(true))
+            return false;
+        database.execute("DELETE FROM files WHERE id = ?", id);
+        database.execute("UPDATE files SET id = ?, taken = 1 WHERE id = ?", id, newId);
+        return true;
+    });
+    if (isFree) {
+        newId = id;
+        m_entries->remove(oldPath);
+    }
+}
+
+bool FileIndex::isGone(const QString& path, const QHash<QString, Stamp>& present) const
+{
+    return !present.contains(path) && std::ranges::none_of(m_absentFolders, [&](const QString& folder) {
+        return path.startsWith(folder + '/');
     });
 }
 

@@ -20,9 +20,10 @@ class FileIndex
 public:
     FileIndex(Store& store, std::stop_token stop);
 
-    /// The readable files as they are now, by canonical path. `folders` are canonical too.
-    /// A file that is slow to open holds up no other: a later scan has it.
-    QMap<QString, Title> scan(const QStringList& folders);
+    /// Every file that was ever readable, as it last was, by canonical path. `folders` are canonical too, and
+    /// nothing in an absent one counts as deleted.
+    /// A file that is slow to read holds up no other: a later scan has it.
+    QMap<QString, Title> scan(const QStringList& folders, const QStringList& absentFolders);
 
     /// Whether the last scan had a verdict on every file. If not, another is worth its while soon.
     bool isComplete() const { return m_isComplete; }
@@ -39,7 +40,8 @@ private:
     struct Entry
     {
         Stamp stamp;
-        std::optional<Title> title; ///< none for a file that can't be read
+        std::optional<Title> title = {}; ///< as it last could be read, if ever
+        bool isReadable = true;
     };
 
     class Reading;
@@ -49,9 +51,13 @@ private:
     void read(const QStringList& paths, const QHash<QString, Stamp>& present);
     void store(const QString& path, Entry& entry, const QHash<QString, Stamp>& present);
     QString chooseId(const Title& title, const QHash<QString, Stamp>& present);
+    void replaceEditions(const QString& folder, const QHash<QString, Stamp>& present);
+    void replaceEdition(const QString& oldPath, const QString& newPath);
+    bool isGone(const QString& path, const QHash<QString, Stamp>& present) const;
 
     Store& m_store;
     std::stop_token m_stop;
+    QStringList m_absentFolders;
     std::optional<QHash<QString, Entry>> m_entries;
     QHash<QString, std::shared_ptr<Reading>> m_readings;
     QHash<QString, int> m_hindrances; ///< of files without a verdict

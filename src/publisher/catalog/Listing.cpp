@@ -9,12 +9,25 @@ QString AccessCode::normalized(QString code)
     return code.removeIf([](QChar character) { return !character.isLetterOrNumber(); }).toUpper();
 }
 
-const Title& Listing::title(const QString& id) const
+void Listing::add(const Title& title)
 {
-    const auto found = titles.find(id);
-    if (found == titles.end())
-        throw Refusal(Refusal::NotFound, tr("This title is not in the catalogue."));
-    return *found;
+    titles.insert(title.id, title);
+    if (!title.alias.isEmpty())
+        aliases.insert(title.alias, title.id);
+}
+
+const Title* Listing::find(const QString& name) const
+{
+    const auto found = titles.find(aliases.value(name, name));
+    return found == titles.end() ? nullptr : &*found;
+}
+
+const Title& Listing::title(const QString& name) const
+{
+    if (const Title* title = find(name))
+        return *title;
+    throw withdrawn.contains(name) ? Refusal(Refusal::Withdrawn, tr("This title has been withdrawn."))
+                                   : Refusal(Refusal::NotFound, tr("This title is not in the catalogue."));
 }
 
 QList<const Title*> Listing::explore(const QString& query) const

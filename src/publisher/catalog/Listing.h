@@ -4,6 +4,7 @@
 #include "publisher/sharing/SharedHighlighter.h"
 
 #include <QMap>
+#include <QSet>
 
 namespace publisher {
 
@@ -36,12 +37,18 @@ struct CatalogSettings
 struct Listing
 {
     QMap<QString, Title> titles;
+    QHash<QString, QString> aliases; ///< the ids by them
     QMap<QString, AccessCode> codes; ///< by normalised code
     CatalogSettings settings;
-    bool isComplete = true; ///< false if files were left for a later scan
+    bool hasReadAllFiles = true; ///< false if some were left for a later scan
+    bool isComplete = true;      ///< false also if a folder is away or its catalogue has a mistake
+    QSet<QString> withdrawn;     ///< ids
 
+    void add(const Title& title);
+    /// By id or alias. Null when there is none.
+    const Title* find(const QString& name) const;
     /// Throws a Refusal when there is none.
-    const Title& title(const QString& id) const;
+    const Title& title(const QString& name) const;
     /// The titles in Explore that match the query, by name.
     QList<const Title*> explore(const QString& query = {}) const;
 };

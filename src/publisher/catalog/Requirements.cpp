@@ -10,6 +10,15 @@ void require(bool condition, const QString& complaint)
         throw std::runtime_error(complaint.toStdString());
 }
 
+QJsonObject requireObject(const QJsonValue& value, const QStringList& keys)
+{
+    require(value.isObject(), "it must be a {...} with settings");
+    const QJsonObject object = value.toObject();
+    for (const QString& key : object.keys())
+        require(keys.contains(key), "there is no setting \"" + key + '"');
+    return object;
+}
+
 void read(const QJsonObject& entry, const QString& key, QString& value)
 {
     require(!entry.contains(key) || entry[key].isString(), key + " must be a text");

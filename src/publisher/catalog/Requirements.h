@@ -8,6 +8,9 @@ namespace publisher {
 
 void require(bool condition, const QString& complaint);
 
+/// Requires an object with no other keys than these: a misspelt one would go unnoticed.
+QJsonObject requireObject(const QJsonValue& value, const QStringList& keys);
+
 // Each of these leaves `value` alone when the key is absent.
 void read(const QJsonObject& entry, const QString& key, QString& value);
 void read(const QJsonObject& entry, const QString& key, int& value);

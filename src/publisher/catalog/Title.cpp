@@ -32,6 +32,8 @@ QJsonObject Title::toJson(std::optional<qint64> licenceEnds) const
 {
     // In key order, which is how the object keeps them: a library has thousands of these.
     QJsonObject json;
+    if (!alias.isEmpty())
+        json.insert(u"alias", alias);
     json.insert(u"authors", QJsonArray::fromStringList(metadata.authors));
     json.insert(u"codeType", codeType);
     json.insert(u"copyLimit", copyLimit);

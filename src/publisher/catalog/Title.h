@@ -16,13 +16,15 @@ struct Title
     enum class Access { Everyone, Explore, Code };
 
     QString id;
+    QString alias; ///< an id that the catalogue gave it later, for links
     formats::Metadata metadata;
     QString kind = QStringLiteral("eBook");
     int edition = 0;
     int version = 1;
     bool isFeatured = false; ///< comes first among the titles that have not been opened yet
 
-    QString path; ///< empty for a title that is only a code
+    QString path;           ///< empty for a title that is only a code
+    bool isReadable = true; ///< false while its file is away or half copied: the rest is as it last was
     QString format;
     qint64 size = 0;
     QString sha256;

@@ -86,6 +86,8 @@ std::shared_ptr<const QuestionBank> Practice::bankOf(const Title& title)
     if (const std::scoped_lock lock(m_mutex); m_banks.value(title.id).stamp == stamp)
         return m_banks.value(title.id).bank;
 
+    if (!title.isReadable)
+        throw Refusal(Refusal::Unavailable, tr("The questions are not available just now."));
     // Unlocked, so that one large file holds up no other title.
     const auto bank = std::make_shared<const QuestionBank>(QuestionBank::read(title));
     const std::scoped_lock lock(m_mutex);

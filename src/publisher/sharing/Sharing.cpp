@@ -5,6 +5,8 @@
 
 #include <QJsonDocument>
 
+#include <numeric>
+
 namespace publisher {
 namespace {
 
@@ -13,12 +15,18 @@ using sqlite::Database;
 constexpr int mostPublicHighlighters = 100;
 constexpr auto instructorHighlighterGuid = "instructor";
 
-QJsonArray highlightsIn(const QSet<QString>& titles, const QByteArray& stored)
+/// The program refuses an answer of over 64 MB, and would show none of them.
+constexpr qsizetype mostBytesFollowed = 60 << 20;
+
+QJsonArray highlightsIn(const QHash<QString, QString>& titles, const QByteArray& stored)
 {
     QJsonArray highlights;
-    for (const QJsonValue highlight : QJsonDocument::fromJson(stored).array()) {
-        if (titles.contains(highlight["title"].toString()))
+    for (const QJsonValue value : QJsonDocument::fromJson(stored).array()) {
+        QJsonObject highlight = value.toObject();
+        if (const auto title = titles.find(highlight["title"].toString()); title != titles.end()) {
+            highlight["title"] = *title;
             highlights.append(highlight);
+        }
     }
     return highlights;
 }
@@ -86,10 +94,11 @@ void Sharing::withdraw(const QString& account, const QString& guid)
     });
 }
 
-QJsonArray Sharing::highlightersFor(const QString& account, const QSet<QString>& titles)
+QJsonArray Sharing::highlightersFor(const QString& account, const QHash<QString, QString>& titles)
 {
-    return m_store.transaction([&](Database& database) {
-        QJsonArray highlighters;
+    QList<QJsonObject> highlighters;
+    QList<qsizetype> sizes;
+    m_store.transaction([&](Database& database) {
         for (const auto& row :
              database.query("SELECT id, account, label, color, highlights FROM public_highlighters "
                             "JOIN follows ON followed = account WHERE follower = ? ORDER BY id",
@@ -100,19 +109,45 @@ QJsonArray Sharing::highlightersFor(const QString& account, const QSet<QString>&
                                                 {"label", row.text(2)},
                                                 {"color", row.integer(3)},
                                                 {"highlights", highlights}});
+                sizes.append(row.blob(4).size());
             }
         }
-        return highlighters;
     });
+    while (std::reduce(sizes.cbegin(), sizes.cend()) > mostBytesFollowed) {
+        const auto largest = std::ranges::max_element(sizes) - sizes.begin();
+        qCWarning(serviceLog) << "Too much is followed: left out"
+                              << highlighters[largest]["label"].toString();
+        highlighters.removeAt(largest);
+        sizes.removeAt(largest);
+    }
+    QJsonArray answer;
+    std::ranges::copy(highlighters, std::back_inserter(answer));
+    return answer;
 }
 
-bool Sharing::enrol(const Instructor& instructor)
+void Sharing::enrol(const Instructor& instructor)
 {
-    const auto account = m_accounts.keepWithoutPassword(
+    const std::scoped_lock lock(m_mutex);
+    if (m_instructor == instructor)
+        return;
+    m_instructorAccount = m_accounts.keepWithoutPassword(
         {.email = instructor.email, .firstName = instructor.firstName, .lastName = instructor.lastName});
-    if (account)
-        publish(*account, instructorHighlighterGuid, instructor.highlighter);
-    return account.has_value();
+    if (m_instructorAccount)
+        publish(*m_instructorAccount, instructorHighlighterGuid, instructor.highlighter);
+    m_instructor = instructor;
+}
+
+void Sharing::introduceInstructor(const QString& account)
+{
+    const std::scoped_lock lock(m_mutex);
+    if (!m_instructorAccount || m_instructorAccount == account)
+        return;
+    m_store.transaction([&](Database& database) {
+        if (database.execute("INSERT INTO introductions VALUES (?, ?) ON CONFLICT DO NOTHING", account,
+                             m_instructorAccount))
+            database.execute("INSERT INTO follows VALUES (?, ?) ON CONFLICT DO NOTHING", account,
+                             m_instructorAccount);
+    });
 }
 
 QList<Account> Sharing::accountsOf(const QStringList& guids)

@@ -3,7 +3,9 @@
 #include "publisher/accounts/Accounts.h"
 #include "publisher/sharing/SharedHighlighter.h"
 
-#include <QSet>
+#include <QHash>
+
+#include <mutex>
 
 namespace publisher {
 
@@ -25,17 +27,24 @@ public:
     void publish(const QString& account, const QString& guid, const SharedHighlighter& highlighter);
     void withdraw(const QString& account, const QString& guid);
 
-    /// What the accounts that it follows have published in those titles, as the call answers it.
-    QJsonArray highlightersFor(const QString& account, const QSet<QString>& titles);
+    /// What the accounts that it follows have published in those titles, as the call answers it. `titles` are
+    /// their ids, by id and by alias.
+    QJsonArray highlightersFor(const QString& account, const QHash<QString, QString>& titles);
 
-    /// Gives the instructor an account and publishes the highlighter. False if a person has that address.
-    bool enrol(const Instructor& instructor);
+    /// Gives the instructor an account and publishes the highlighter as it is now. Does nothing if a person
+    /// has that address.
+    void enrol(const Instructor& instructor);
+    /// Has the account follow the enrolled instructor, but only once: it may unfollow.
+    void introduceInstructor(const QString& account);
 
 private:
     QList<Account> accountsOf(const QStringList& guids);
 
     Store& m_store;
     Accounts& m_accounts;
+    std::mutex m_mutex;
+    std::optional<Instructor> m_instructor;
+    std::optional<QString> m_instructorAccount;
 };
 
 } // namespace publisher

@@ -16,6 +16,7 @@ struct Form
 {
     QString title;
     QString file;
+    QString firstField;
     Account (*submit)(Service&, const QHash<QString, QString>& fields);
 };
 
@@ -28,13 +29,14 @@ Account signUp(Service& service, const QHash<QString, QString>& fields)
 {
     // First, so that nobody can register under the instructor's address.
     const auto instructor = service.catalog.settings().instructor;
-    const bool hasInstructor = instructor && service.sharing.enrol(*instructor);
+    if (instructor)
+        service.sharing.enrol(*instructor);
 
     const Account account = service.accounts.create(
         {.email = fields["email"], .firstName = fields["firstName"], .lastName = fields["lastName"]},
         fields["password"]);
-    if (hasInstructor)
-        service.sharing.follow(account.guid, instructor->email);
+    if (instructor)
+        service.sharing.introduceInstructor(account.guid);
     return account;
 }
 
@@ -48,8 +50,11 @@ QUrl callbackOf(const Service& service, const Request& request)
     return callback.adjusted(QUrl::RemoveQuery | QUrl::RemoveFragment);
 }
 
-Page formPage(const Service& service, const Form& form, const Request& request, const QString& complaint = {})
+Page formPage(const Service& service, const Form& form, const Request& request, const QString& complaint = {},
+              const QString& faultyField = {})
 {
+    const QString focused = faultyField.isEmpty() ? form.firstField : faultyField;
+    const auto focusOn = [&](const QString& field) { return QString(field == focused ? "autofocus" : ""); };
     const QByteArray callback = callbackOf(service, request).toEncoded();
     return {form.title,
             Html::fromFile(form.file, {{"alert", Page::alert(complaint)},
@@ -57,7 +62,11 @@ Page formPage(const Service& service, const Form& form, const Request& request, 
                                        {"encodedRedirect", QString(callback.toPercentEncoding())},
                                        {"email", request.fields["email"]},
                                        {"firstName", request.fields["firstName"]},
-                                       {"lastName", request.fields["lastName"]}}),
+                                       {"lastName", request.fields["lastName"]},
+                                       {"focusOnEmail", focusOn("email")},
+                                       {"focusOnPassword", focusOn("password")},
+                                       {"focusOnFirstName", focusOn("firstName")},
+                                       {"focusOnLastName", focusOn("lastName")}}),
             Page::Layout::Form};
 }
 
@@ -67,8 +76,9 @@ Reply submitForm(Service& service, const Form& form, const Request& request)
     try {
         callback.setQuery("access_token=" + service.sessions.begin(form.submit(service, request.fields)));
         return Reply::redirect(callback);
-    } catch (const Refusal& refusal) {
-        Page page = formPage(service, form, request, refusal.message());
+    } catch (const std::exception& failure) {
+        const Refusal refusal = Refusal::of(failure);
+        Page page = formPage(service, form, request, refusal.message(), refusal.field());
         // A browser would take 401 for a request to ask for a password itself.
         page.status = refusal.reason().status == Refusal::Unauthorized.status ? Refusal::Forbidden.status
                                                                               : refusal.reason().status;
@@ -206,8 +216,8 @@ Router::Handler withCookie(Service& service, SignedInHandler handler)
 
 void addAccountPages(Router& router, Service& service)
 {
-    addForm(router, service, "/sign-in", {tr("Sign in to Pellora"), "sign-in.html", signIn});
-    addForm(router, service, "/register", {tr("Create your account"), "register.html", signUp});
+    addForm(router, service, "/sign-in", {tr("Sign in to Pellora"), "sign-in.html", "email", signIn});
+    addForm(router, service, "/register", {tr("Create your account"), "register.html", "firstName", signUp});
     router.add("GET /session", std::bind_front(beginBrowserSession, std::ref(service)));
     router.add("GET /account", withCookie(service, showAccount));
     router.add("POST /account/follow", withCookie(service, follow));

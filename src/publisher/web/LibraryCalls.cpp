@@ -34,6 +34,10 @@ Reply content(Service& service, const Request& request, const Claims& caller)
 {
     const Title title = service.catalog.rescan()->title(request.arguments[0]);
     service.licences.currentLicence(caller.account, title);
+    if (!title.isReadable)
+        throw Refusal(Refusal::Unavailable,
+                      tr("This title can't be downloaded just now. Please try again later."));
+    service.catalog.noteDownload(title);
     Reply reply = Reply::download(title.path);
     reply.headers.append({"X-Checksum-Sha256", title.sha256.toLatin1()});
     reply.headers.append({"X-Title-Version", QByteArray::number(title.version)});

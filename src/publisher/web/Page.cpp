@@ -28,14 +28,19 @@ QString className(Page::Layout layout)
 
 } // namespace
 
-Page Page::explaining(const Refusal& refusal)
+Page Page::explaining(const Refusal& refusal, const Request& request)
 {
     const int status = refusal.reason().status;
     const QString title = status == Refusal::NotFound.status       ? tr("Not found")
                           : status == Refusal::Unauthorized.status ? tr("Open this page from Pellora")
                                                                    : tr("That didn't work");
-    return {title, Html::fill("<p>{{message}}</p>", {{"message", refusal.message()}}), Layout::Article,
-            status};
+    Html content = Html::fill("<p>{{message}}</p>", {{"message", refusal.message()}});
+    const QString sender = request.headers.value("referer");
+    if (request.method == "POST" && sender.startsWith(request.origin + '/')) {
+        content += Html::fill(R"(<p><a class="button secondary" href="{{sender}}">{{label}}</a></p>)",
+                              {{"sender", sender}, {"label", tr("Back")}});
+    }
+    return {title, content, Layout::Article, status};
 }
 
 Html Page::alert(const QString& message)
@@ -49,9 +54,12 @@ Reply Page::replyTo(const Request& request) const
 {
     const QString askedMode = validMode(request.fields.value("mode"));
     const Html script = layout == Layout::Practice ? Html::fromFile("practice.js") : Html();
+    // A page that replaces another in a panel is spoken only if the keyboard comes to something in it.
+    const bool focusesTitle = layout == Layout::Practice && !hasOwnFocus;
     const Html page = Html::fromFile(
         "page.html",
         {{"title", title},
+         {"titleFocus", QString(focusesTitle ? "autofocus" : "")},
          {"mode", askedMode.isEmpty() ? validMode(request.cookie(modeCookie)) : askedMode},
          {"layout", className(layout)},
          {"background", backgroundStyle(request.fields.value("bgColor"))},

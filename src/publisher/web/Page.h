@@ -21,8 +21,11 @@ struct Page
     Html content;
     Layout layout = Layout::Article;
     int status = 200;
+    /// The content names the control where the keyboard starts.
+    bool hasOwnFocus = false;
 
-    static Page explaining(const Refusal& refusal);
+    /// Of a form that was posted, with a link back to it.
+    static Page explaining(const Refusal& refusal, const Request& request);
     /// A message that screen readers speak as the page loads; nothing for an empty one.
     static Html alert(const QString& message);
 

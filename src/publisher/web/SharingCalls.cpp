@@ -20,11 +20,18 @@ Reply withdraw(Service& service, const Request& request, const Claims& caller)
 Reply followed(Service& service, const Request&, const Claims& caller)
 {
     const auto listing = service.catalog.latest();
-    QSet<QString> titles;
-    for (const Licence& licence : service.licences.library(caller.account, *listing)) {
-        if (!licence.hasEnded(service.store.now()))
-            titles.insert(licence.title->id);
+    if (const auto& instructor = listing->settings.instructor) {
+        service.sharing.enrol(*instructor);
+        service.sharing.introduceInstructor(caller.account);
     }
+    QHash<QString, QString> titles;
+    for (const Licence& licence : service.licences.library(caller.account, *listing)) {
+        if (licence.hasEnded(service.store.now()))
+            continue;
+        for (const QString& name : {licence.title->id, licence.title->alias})
+            titles.insert(name, licence.title->id);
+    }
+    titles.remove(QString());
     return Reply::json({{"highlighters", service.sharing.highlightersFor(caller.account, titles)}});
 }
 

@@ -326,7 +326,12 @@ void RowListView::paintEvent(QPaintEvent* event)
 
 void RowListView::resizeEvent(QResizeEvent*)
 {
-    layOutRows();
+    // To paint a shadow elsewhere in the window, Qt resizes hidden widgets while their updates are off. Rows
+    // made in that moment would never be painted.
+    if (viewport()->updatesEnabled())
+        layOutRows();
+    else
+        QCoreApplication::postEvent(viewport(), new QEvent(QEvent::LayoutRequest));
 }
 
 void RowListView::scrollContentsBy(int, int)

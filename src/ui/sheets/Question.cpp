@@ -4,6 +4,7 @@
 #include "ui/sheets/AskQuestionVerticalViewController.h"
 #include "ui/sheets/AskQuestionViewController.h"
 #include "ui/sheets/SheetTitlebarViewController.h"
+#include "ui/support/KeyboardAccess.h"
 
 namespace {
 
@@ -43,6 +44,20 @@ void report(const QString& kind, QWidget* parent, const QString& title, const QS
 void askQuestion(QWidget* parent, const Question& question)
 {
     ask(parent, new AskQuestionViewController(question), question);
+}
+
+void deleteOrAsk(QWidget* parent, const QString& title, const QString& text, const QObject* owner,
+                 const std::function<void()>& remove)
+{
+    if (!isFullKeyboardAccessEnabled())
+        return remove();
+    askQuestion(parent, {.title = title,
+                         .question = text,
+                         .trueChoice = AskQuestionViewController::tr("Delete"),
+                         .falseChoice = AskQuestionViewController::tr("Cancel"),
+                         .focusesFalseChoice = true,
+                         .owner = owner,
+                         .okMethod = remove});
 }
 
 void askVerticalQuestion(QWidget* parent, const Question& question)

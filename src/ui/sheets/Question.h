@@ -31,6 +31,11 @@ struct Question
 
 void askQuestion(QWidget* parent, const Question& question);
 
+/// For a button that deletes. A click does so at once; a key may have been meant for text that is being
+/// typed, so it has to be confirmed. `title` is the question, and `text` says what is deleted.
+void deleteOrAsk(QWidget* parent, const QString& title, const QString& text, const QObject* owner,
+                 const std::function<void()>& remove);
+
 /// In a window of its own, which blocks all others.
 void askAppModalQuestion(const Question& question);
 

@@ -49,14 +49,17 @@ bool KeyboardAccess::eventFilter(QObject*, QEvent* event)
     case QEvent::ShortcutOverride: // the only sign of a key that a shortcut takes
     case QEvent::KeyPress: {
         const auto* key = static_cast<QKeyEvent*>(event);
-        if (!key->isAutoRepeat() && !isModifierKey(key->key()))
+        if (!key->isAutoRepeat() && !isModifierKey(key->key())) {
             ++m_inputCount;
+            m_followsClick = false;
+        }
         if (isNavigationKey(key->key()))
             setNavigatingByKeyboard(true);
         break;
     }
     case QEvent::MouseButtonPress:
         ++m_inputCount;
+        m_followsClick = true;
         setNavigatingByKeyboard(false);
         break;
     case QEvent::FocusIn: // a screen reader may have started since

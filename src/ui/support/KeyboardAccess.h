@@ -16,6 +16,9 @@ public:
     /// moved on.
     quint64 inputCount() const { return m_inputCount; }
 
+    /// Whether a mouse button was pressed since the last key.
+    bool followsClick() const { return m_followsClick; }
+
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
@@ -24,6 +27,7 @@ private:
     void setNavigatingByKeyboard(bool navigating);
 
     quint64 m_inputCount = 0;
+    bool m_followsClick = false;
 };
 
 inline bool isFullKeyboardAccessEnabled()

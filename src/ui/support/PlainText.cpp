@@ -42,8 +42,11 @@ QString plainToolTip(const QString& text)
 {
     // Qt wraps rich tooltips into a narrow column, which only suits the long ones.
     constexpr int longestUnwrapped = 60;
+    constexpr int longest = 2000;
     if (text.isEmpty())
         return {};
+    if (text.size() > longest)
+        return plainToolTip(text.left(longest - 1) + u'…');
     return QString("<p style='white-space:%1'>%2</p>")
         .arg(text.size() > longestUnwrapped ? "pre-wrap" : "pre", text.toHtmlEscaped());
 }

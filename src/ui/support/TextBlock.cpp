@@ -19,11 +19,13 @@ QTextOption wrapping(QTextOption::WrapMode mode)
 } // namespace
 
 TextBlock::TextBlock(const AttributedText& text, const QFont& font, int width, int maxLines)
-    : m_layout(QString(text.text()).replace('\n', QChar::LineSeparator), font)
+    : m_layout(text.text().left(longestText).replace('\n', QChar::LineSeparator), font)
 {
     width = std::max(width, 1);
     m_layout.setCacheEnabled(true);
     m_layout.setFormats(text.formats());
+    if (text.text().size() > longestText)
+        cutAfter(m_layout.text());
     layOut(width, maxLines);
 
     const QTextLine last = m_layout.lineAt(lineCount() - 1);
@@ -69,6 +71,13 @@ void TextBlock::elideLastLine(int width, int maxLines)
 
     QString kept = m_layout.text().left(last.textStart() + last.textLength());
     while (kept.size() > last.textStart() && kept.back().isSpace())
+        kept.chop(1);
+    cutAfter(kept);
+}
+
+void TextBlock::cutAfter(QString kept)
+{
+    if (!kept.isEmpty() && kept.back().isHighSurrogate())
         kept.chop(1);
 
     // The ellipsis is in the base font, which is the one that room was left for.

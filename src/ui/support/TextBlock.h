@@ -14,6 +14,9 @@ public:
     static constexpr int anyWidth = 1 << 20;
     static constexpr int anyLines = 0;
 
+    /// What lies beyond is never laid out, since that would take the main thread's time for what few see.
+    static constexpr int longestText = 20'000;
+
     TextBlock(const AttributedText& text, const QFont& font, int width = anyWidth, int maxLines = anyLines);
 
     /// Of the widest line.
@@ -35,6 +38,7 @@ public:
 private:
     void layOut(int width, int maxLines);
     void elideLastLine(int width, int maxLines);
+    void cutAfter(QString kept);
 
     QTextLayout m_layout;
     QSize m_size;

@@ -1,14 +1,18 @@
 #include "ui/text/TextViewWithPlaceholder.h"
 
 #include "core/Colors.h"
+#include "platform/Announcements.h"
 #include "ui/support/FocusRing.h"
 #include "ui/support/KeyCapture.h"
+#include "ui/support/PlainText.h"
 #include "ui/support/Spacing.h"
 #include "ui/support/TextBlock.h"
 
+#include <QMimeData>
 #include <QPainter>
 #include <QPointer>
 #include <QTextBlock>
+#include <QToolTip>
 
 TextViewWithPlaceholder::TextViewWithPlaceholder(QWidget* parent)
     : QPlainTextEdit(parent), m_keys(new KeyCapture(this)), m_surface{.background = Colors::PaletteAllOnes,
@@ -31,6 +35,14 @@ void TextViewWithPlaceholder::setPlaceholderString(const QString& text)
         setAccessibleName(text);
     m_placeholder = text;
     viewport()->update();
+}
+
+void TextViewWithPlaceholder::setText(const QString& text)
+{
+    // To find the end of a word for each of its lines takes minutes if the word is long enough.
+    setWordWrapMode(text.size() > TextBlock::longestText ? QTextOption::WrapAnywhere
+                                                         : QTextOption::WrapAtWordBoundaryOrAnywhere);
+    setPlainText(text);
 }
 
 void TextViewWithPlaceholder::setSurface(const Surface& surface)
@@ -63,6 +75,18 @@ bool TextViewWithPlaceholder::event(QEvent* event)
     if (isFocusEvent && static_cast<QFocusEvent*>(event)->reason() != Qt::PopupFocusReason)
         emit focusChange(event->type() == QEvent::FocusIn);
     return handled;
+}
+
+void TextViewWithPlaceholder::insertFromMimeData(const QMimeData* source)
+{
+    const qsizetype replaced = textCursor().selectionEnd() - textCursor().selectionStart();
+    if (document()->characterCount() - replaced + source->text().size() <= TextBlock::longestText)
+        return QPlainTextEdit::insertFromMimeData(source);
+
+    const QString reason = tr("This is too long to be pasted here. There is room for %L1 characters in all.")
+                               .arg(TextBlock::longestText);
+    QToolTip::showText(viewport()->mapToGlobal(cursorRect().bottomLeft()), plainToolTip(reason), this);
+    announceForAccessibility(reason);
 }
 
 void TextViewWithPlaceholder::paintEvent(QPaintEvent* event)

@@ -17,6 +17,9 @@ public:
     /// Also names the editor to screen readers, unless it has a name.
     void setPlaceholderString(const QString& text);
 
+    /// Replaces the text, which may be longer than one that can be pasted.
+    void setText(const QString& text);
+
     /// At first that of a text field.
     void setSurface(const Surface& surface);
 
@@ -31,6 +34,9 @@ signals:
 protected:
     bool event(QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
+
+    /// Refuses, with a message, what would make the text longer than `TextBlock::longestText`.
+    void insertFromMimeData(const QMimeData* source) override;
 
 private:
     void leaveByTab(Qt::Key key);

@@ -88,6 +88,9 @@ TEST_F(Search, CutsALongPassageIntoExcerptsOfWholeWords)
     EXPECT_THAT(
         marked(find(content, "moss")).toStdString(),
         testing::MatchesRegex(R"((padding ){27}\[moss] \[moss]( padding){26}\|(padding ){27}\[moss])"));
+
+    const auto endless = title(EpubBuilder().chapter("One", "<p>" + QString("moss").repeated(5000) + "</p>"));
+    EXPECT_LT(marked(find(endless, "moss")).size(), 500);
 }
 
 TEST_F(Search, FindsFiguresByCaptionOrAltText)

@@ -81,6 +81,9 @@ void TestEngine::withdrawTitle(const QString& id)
 {
     QFile::remove(m_publisher.catalogFolder() + '/' + m_titles.take(id).value("file").toString());
     publishCatalog();
+    // Until then its file might only be being replaced.
+    m_publisher.advanceClock(10min);
+    await(PraxionLibraryService().refresh());
 }
 
 void TestEngine::setInCatalog(const QString& key, const QJsonValue& value)

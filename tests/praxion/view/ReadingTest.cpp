@@ -570,6 +570,18 @@ TEST_F(Reading, APageThatKeepsAnsweringMayWorkForEverEvenAfterARestart)
     EXPECT_EQ(reader.page()->renderProcessPid(), process);
 }
 
+TEST_F(Reading, APageThatHangsOutOfSightIsStoppedToo)
+{
+    TestEpubReader reader(add());
+    const qint64 process = reader.page()->renderProcessPid();
+    reader.hide();
+    ASSERT_FALSE(reader.page()->isVisible());
+
+    const QScopedValueRollback limit(PageWatch::limits.work, std::chrono::milliseconds(1500));
+    reader.page()->runJavaScript("for (;;);");
+    EXPECT_TRUE(waitUntil([&] { return reader.page()->renderProcessPid() != process; }));
+}
+
 TEST_F(Reading, AWebEngineThatKeepsDyingIsReportedAndThenTriedOnlyOnRequest)
 {
     ManualScheduler frozenTime;

@@ -1,5 +1,6 @@
 #include "ui/lists/BasicTableView.h"
 
+#include "core/Colors.h"
 #include "support/ManualScheduler.h"
 #include "support/Waiting.h"
 #include "ui/buttons/BasicButton.h"
@@ -96,6 +97,22 @@ TEST_F(Table, MakesOnlyTheRowsInSightAndKeepsTheFocusedOne)
     const auto stacked = m_table->findChildren<BasicTableCellView*>();
     EXPECT_TRUE(std::ranges::is_sorted(stacked, {}, &QWidget::y)) << "screen readers follow this order";
     EXPECT_LT(m_table->findChildren<BasicTableCellView*>().size(), 10);
+}
+
+TEST_F(Table, RowsThatAHiddenListMakesArePaintedOnceItShows)
+{
+    fill(20);
+    Shadow{.color = Colors::black20, .radius = 4}.applyTo(findNamed("Before"));
+    m_table->parentWidget()->layout()->removeWidget(m_table);
+    m_table->hide();
+    m_table->resize(280, 100);
+    drainEvents();
+    m_table->resize(280, 300);
+    m_window.grab();
+    m_table->show();
+    drainEvents();
+    for (int row = 0; row < 5; ++row)
+        EXPECT_TRUE(m_table->viewAtRow(row)->updatesEnabled()) << row;
 }
 
 TEST_F(Table, ArrowsChangeRowsAndTabPassesThroughOneRow)

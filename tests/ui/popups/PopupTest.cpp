@@ -328,6 +328,22 @@ TEST_F(Popups, TipsComeOneAtATimeWithARestBetweenThem)
     EXPECT_FALSE(turn.isRunning());
 }
 
+TEST_F(Popups, ANarrowBarCutsATipsTextAndNotItsButtons)
+{
+    auto* bar = new TipBar(&window);
+    bar->setGeometry(0, 100, 180, 48);
+    bar->show();
+    bar->showTip({.text = QString("The Living Planet has expired. ").repeated(4),
+                  .choices = {{"Close"}, {"Renew"}},
+                  .hasCloseButton = false,
+                  .awaitsAnswer = true});
+    drainEvents();
+    for (const char* choice : {"Close", "Renew"}) {
+        const QWidget* button = findNamed(choice, bar);
+        EXPECT_EQ(button->visibleRegion().boundingRect().size(), button->sizeHint()) << choice;
+    }
+}
+
 TEST_F(Popups, AToastMovesIntoAReadersBarUnlessItIsOnlyPassing)
 {
     PopupToastViewController expiry;

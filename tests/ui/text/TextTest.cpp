@@ -1,3 +1,4 @@
+#include "core/Colors.h"
 #include "support/ManualScheduler.h"
 #include "ui/support/Driving.h"
 #include "ui/support/Fonts.h"
@@ -60,6 +61,10 @@ TEST(TextBlock, EndsInAnEllipsisWithinItsLinesAtAnyWidth)
     const TextBlock whole(QString("Cells divide"), font);
     EXPECT_EQ(TextBlock(QString("Cells divide"), font, whole.width(), 1).shownText(), "Cells divide");
     EXPECT_EQ(TextBlock({}, font, -5, 1).height(), whole.height());
+
+    AttributedText endless(QString(10, 'a'));
+    endless.append(QString(10'000'000, 'b'), {.color = Colors::PaletteRedError});
+    EXPECT_EQ(TextBlock(endless, font, 300).shownText().size(), TextBlock::longestText + 1);
 }
 
 TEST(BasicLabel, ShowsMarkupAsWrittenAndKeepsToItsLineLimit)

@@ -111,7 +111,7 @@ void ExpirationsCoordinator::scheduleExpiredToast(const BookViewModelPtr& book, 
         // The refresh in between may have brought a renewed licence.
         if (book->hasExpired()
             && (telling == Telling::Always || !m_userState.hasSeenExpiredPopup(book->bookid)))
-            expireToast(book, Notice::Expired);
+            expireToast(book, Notice::Expired, telling);
     });
 }
 
@@ -123,7 +123,7 @@ bool ExpirationsCoordinator::isRenewable(const Book& book) const
            && codeType != "standard" && codeType != "promotional";
 }
 
-void ExpirationsCoordinator::expireToast(const BookViewModelPtr& book, Notice notice)
+void ExpirationsCoordinator::expireToast(const BookViewModelPtr& book, Notice notice, Telling telling)
 {
     const QString title = book->book->title();
     const QString message =
@@ -142,16 +142,17 @@ void ExpirationsCoordinator::expireToast(const BookViewModelPtr& book, Notice no
         .firstAction = [this, book, notice] { closeChosen(book, notice); },
         .secondAction = [this, book] { renewChosen(book); },
     };
-    present(book->bookid, toast);
+    present(book->bookid, toast, telling);
 }
 
-void ExpirationsCoordinator::present(const QString& bookId, const Toast& toast)
+void ExpirationsCoordinator::present(const QString& bookId, const Toast& toast, Telling telling)
 {
     PopupToastViewController*& presenter = m_expirePopups[bookId];
     if (!presenter)
         presenter = new PopupToastViewController(this);
-    // Every change to the library repeats the notice, which would take the focus and be spoken each time.
-    if (presenter->isShowing(toast.message))
+    // Every change to the library repeats the notice, which would take the focus and be spoken each time. Who
+    // asked for the title is told in the window in use: the notice may be in a tab that isn't in front.
+    if (telling == Telling::UnlessSeen && presenter->isShowing(toast.message))
         return;
     presenter->showMessage(toast);
 }

@@ -36,8 +36,8 @@ private:
     void showExpiresSoonToast(const BookViewModelPtr& book);
     void scheduleExpiredToast(const BookViewModelPtr& book, Telling telling);
     bool isRenewable(const Book& book) const;
-    void expireToast(const BookViewModelPtr& book, Notice notice);
-    void present(const QString& bookId, const Toast& toast);
+    void expireToast(const BookViewModelPtr& book, Notice notice, Telling telling = Telling::UnlessSeen);
+    void present(const QString& bookId, const Toast& toast, Telling telling);
     void closeChosen(const BookViewModelPtr& book, Notice notice);
     void renewChosen(const BookViewModelPtr& book);
     void dropToast(const QString& bookId);

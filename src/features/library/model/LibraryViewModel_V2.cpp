@@ -193,16 +193,20 @@ Job<> LibraryViewModel_V2::setFavorite(QString bookId, bool isFavorite)
 
 Job<> LibraryViewModel_V2::followLink(LXLink link)
 {
-    const QString bookId = link.getBookIdentifier();
-    if (bookId.isEmpty())
+    const QString name = link.getBookIdentifier();
+    if (name.isEmpty())
         co_return;
+    const auto findLinkedBook = [this, name] {
+        const BookPtr book = libraryService().getBook(name); // its id may be another
+        return findBookViewModel(book ? book->id() : name);
+    };
 
     co_await reloadBooks();
     std::optional<ErrorMessage> failure;
-    if (!findBookViewModel(bookId))
+    if (!findLinkedBook())
         failure = co_await updateLibrary(); // it may have been borrowed or bought a moment ago
 
-    if (const BookViewModelPtr book = findBookViewModel(bookId))
+    if (const BookViewModelPtr book = findLinkedBook())
         linkedTitles.send({book, link});
     else
         errors.send({tr("This link could not be opened"),

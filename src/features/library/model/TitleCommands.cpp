@@ -21,9 +21,9 @@ bool canBeUpdated(const BookViewModel& book)
     return isLicensedText(book) && book.downloadState.value() == DownloadState::bookOnDevice;
 }
 
-bool isDownloaded(const BookViewModel& book)
+bool isOnDevice(const BookViewModel& book)
 {
-    return book.book->isDownloaded();
+    return book.isOnDevice();
 }
 
 } // namespace
@@ -47,7 +47,7 @@ TitleCommands::TitleCommands(LibraryActions& library, QWidget* view, CurrentTitl
             [this](Title book) { m_library.presentBookInfoPanel(book, nullptr, true); });
     offerIf(Command::CheckForBookUpdate, canBeUpdated,
             [this](Title book) { m_library.checkForBookUpdate(book, true); });
-    offerIf(Command::RemoveDownload, isDownloaded,
+    offerIf(Command::RemoveDownload, isOnDevice,
             [this](Title book) { m_library.confirmRemoveFromDevice(book); });
 }
 

@@ -21,11 +21,14 @@ QString cleaned(QString code)
     return code.remove(separators);
 }
 
-/// Whether the service never judged the code, which is then worth trying again.
-bool isConnectionFailure(const PraxionError& error)
+/// Whether the service has judged the code: it doesn't know it, or it was used before. After any other
+/// failure, such as too many attempts, the code is worth trying again.
+bool isVerdict(const PraxionError& error)
 {
-    return error.kind() == PraxionError::Kind::Auth || error.code() == PraxionError::Unreachable
-           || error.code() == PraxionError::BadAnswer || error.code() == PraxionError::Interrupted;
+    constexpr int unknownCode = 404;
+    constexpr int usedCode = 409;
+    return error.domain() == LXTaskErrorDomainEnum::Service
+           && (error.code() == unknownCode || error.code() == usedCode);
 }
 
 Task<Outcome> redeemOne(QString code)
@@ -35,7 +38,7 @@ Task<Outcome> redeemOne(QString code)
     try {
         records = co_await dependency<LibraryServiceClient>().redeemCode(code);
     } catch (const PraxionError& error) {
-        if (isConnectionFailure(error))
+        if (!isVerdict(error))
             reason = error.message();
     } catch (const std::exception& error) {
         qCWarning(Log::error) << "A code could not be redeemed:" << error.what();

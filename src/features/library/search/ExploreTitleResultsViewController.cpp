@@ -12,20 +12,26 @@ ExploreTitleResultsViewController::ExploreTitleResultsViewController(const BookL
                                                                      const ExploreMatches& exploreResults,
                                                                      LibraryActions& library,
                                                                      BookOptionsMenuCoordinator& optionsMenu)
-    : TitleResultsPage(optionsMenu)
+    : TitleResultsPage(optionsMenu), m_library(library), m_optionsMenu(optionsMenu)
 {
-    const auto addRow = [&](const QString& heading, qsizetype count) {
-        auto* row = new Swimlane(heading, count);
-        column->addWidget(row);
-        connect(row->cards().horizontalScrollBar(), &QScrollBar::valueChanged, &optionsMenu,
-                &BookOptionsMenuCoordinator::closeMenu);
-        return new TitleMatchDataSource(row->cards(), library, optionsMenu);
-    };
+    column->addStretch();
     if (!titleMatches.isEmpty())
         addRow(libraryHeading(), titleMatches.size())->setBookList(titleMatches);
-    if (!exploreResults.isEmpty()) {
-        addRow(tr("Title Results in %1").arg(library.switches.exploreName), exploreResults.size())
-            ->setExploreResults(exploreResults);
-    }
-    column->addStretch();
+    addExploreResults(exploreResults);
+}
+
+void ExploreTitleResultsViewController::addExploreResults(const ExploreMatches& results)
+{
+    if (!results.isEmpty())
+        addRow(tr("Title Results in %1").arg(m_library.switches.exploreName), results.size())
+            ->setExploreResults(results);
+}
+
+TitleMatchDataSource* ExploreTitleResultsViewController::addRow(const QString& heading, qsizetype count)
+{
+    auto* row = new Swimlane(heading, count);
+    column->insertWidget(column->count() - 1, row); // over the stretch
+    connect(row->cards().horizontalScrollBar(), &QScrollBar::valueChanged, &m_optionsMenu,
+            &BookOptionsMenuCoordinator::closeMenu);
+    return new TitleMatchDataSource(row->cards(), m_library, m_optionsMenu);
 }

@@ -130,7 +130,11 @@ void LibrarySearchCoordinator::stopSearch()
 
 Job<> LibrarySearchCoordinator::search(QString text, PreferedSearchResults preferedResults)
 {
-    const LibraryMatches matches = co_await m_searches.searchEverywhere(text.trimmed(), m_stop.get_token());
+    const auto explore = m_searches.searchExplore(text.trimmed(), m_stop.get_token());
+    LibraryMatches matches = co_await m_searches.searchLibrary(text.trimmed(), m_stop.get_token());
+    const bool isLate = explore.isRunning() && matches.titleCount() + matches.contentCount() > 0;
+    if (!isLate)
+        matches.explore = co_await explore;
     m_page->setSearching(false);
     m_library.selectedBookViewModel.set(nullptr);
 
@@ -141,6 +145,11 @@ Job<> LibrarySearchCoordinator::search(QString text, PreferedSearchResults prefe
         showNoResults(text, matches);
     else
         showResults(text, matches, startsOnContent ? ResultsTabs::Content : ResultsTabs::Titles);
+
+    if (isLate) {
+        matches.explore = co_await explore;
+        addExploreResults(text, matches);
+    }
 }
 
 void LibrarySearchCoordinator::showNoResults(const QString& query, const LibraryMatches& matches)
@@ -162,10 +171,28 @@ void LibrarySearchCoordinator::showResults(const QString& query, const LibraryMa
                                            ResultsTabs firstTab)
 {
     m_results = new ResultsContainerViewController;
-    m_results->populate(makeTitlesPage(query, matches), makeContentPage(query, matches), firstTab);
+    m_contentPage = makeContentPage(query, matches);
+    m_results->populate(makeTitlesPage(query, matches), m_contentPage, firstTab);
     connect(m_results, &TabbedViewController::tabChanged, this,
             [this] { m_library.selectedBookViewModel.set(nullptr); });
     m_page->showContent(m_results);
+    announceCounts(matches);
+}
+
+/// Leaves the student at what they have begun to read.
+void LibrarySearchCoordinator::addExploreResults(const QString& query, const LibraryMatches& matches)
+{
+    if (matches.explore.isEmpty() || !m_results)
+        return;
+    if (auto* titles = m_results->findChild<ExploreTitleResultsViewController*>())
+        titles->addExploreResults(matches.explore);
+    else
+        m_results->populate(makeTitlesPage(query, matches), m_contentPage, m_results->selectedResults());
+    announceCounts(matches);
+}
+
+void LibrarySearchCoordinator::announceCounts(const LibraryMatches& matches)
+{
     announceForAccessibility(
         tr("Titles: %1. Book Content: %2.")
             .arg(resultCountText(matches.titleCount()), resultCountText(matches.contentCount())));
@@ -235,7 +262,7 @@ void LibrarySearchCoordinator::removeSearchPanel()
 void LibrarySearchCoordinator::openHit(const BookViewModelPtr& book, const LXBookLocation& place,
                                        const QString& query)
 {
-    if (book->book->isDownloaded() && !book->hasExpired())
+    if (book->isOnDevice() && !book->hasExpired())
         m_windows.openBookAtLocationWithQuery(book, place, query);
     else
         LXCollectionDataSourceItem(book).performPrimaryAction(m_library);

@@ -44,6 +44,8 @@ private:
     Job<> search(QString text, PreferedSearchResults preferedResults);
     void stopSearch();
     void showResults(const QString& query, const LibraryMatches& matches, ResultsTabs firstTab);
+    void addExploreResults(const QString& query, const LibraryMatches& matches);
+    static void announceCounts(const LibraryMatches& matches);
     void showNoResults(const QString& query, const LibraryMatches& matches);
     QWidget* makeTitlesPage(const QString& query, const LibraryMatches& matches);
     QWidget* makeContentPage(const QString& query, const LibraryMatches& matches);
@@ -66,5 +68,6 @@ private:
     // The page and the panel are made on first use.
     HomeSearchViewController* m_page = nullptr;
     QPointer<ResultsContainerViewController> m_results;
+    QPointer<QWidget> m_contentPage;
     SearchPanelViewController* m_panel = nullptr;
 };

@@ -6,22 +6,20 @@
 #include "features/library/model/LibraryActions.h"
 #include "features/library/shelves/cards/ExploreTitle.h"
 
-Job<LibraryMatches> LibrarySearches::searchEverywhere(QString query, std::stop_token stop)
+Job<LibraryMatches> LibrarySearches::searchLibrary(QString query, std::stop_token stop)
 {
     const auto content = searchContent(query, stop);
     const auto titles = searchTitles(query, stop);
-    const auto explore = searchStore(query, stop);
 
     LibraryMatches matches;
     matches.content = co_await content;
     matches.titles = co_await titles;
-    matches.explore = co_await explore;
     co_return matches;
 }
 
 Job<std::optional<BookList>> LibrarySearches::searchTitles(QString query, std::stop_token stop)
 {
-    const auto found = co_await searchLibrary(query, LXSearchOptionEnum::Titles, stop);
+    const auto found = co_await searchBooks(query, LXSearchOptionEnum::Titles, stop);
     if (!found)
         co_return std::nullopt;
     BookList titles;
@@ -35,7 +33,7 @@ Job<std::optional<BookList>> LibrarySearches::searchTitles(QString query, std::s
 
 Job<std::optional<ContentMatches>> LibrarySearches::searchContent(QString query, std::stop_token stop)
 {
-    const auto found = co_await searchLibrary(query, LXSearchOptionEnum::Content, stop);
+    const auto found = co_await searchBooks(query, LXSearchOptionEnum::Content, stop);
     if (!found)
         co_return std::nullopt;
     ContentMatches matches;
@@ -47,7 +45,7 @@ Job<std::optional<ContentMatches>> LibrarySearches::searchContent(QString query,
     co_return matches;
 }
 
-Job<ExploreMatches> LibrarySearches::searchStore(QString query, std::stop_token stop)
+Job<ExploreMatches> LibrarySearches::searchExplore(QString query, std::stop_token stop)
 {
     ExploreMatches matches;
     const LibraryViewModel_V2* model = m_library.libraryViewModel();
@@ -65,7 +63,7 @@ Job<ExploreMatches> LibrarySearches::searchStore(QString query, std::stop_token 
 }
 
 Job<std::optional<QList<LXBookSearchResults>>>
-LibrarySearches::searchLibrary(QString query, LXSearchOptionEnum option, std::stop_token stop)
+LibrarySearches::searchBooks(QString query, LXSearchOptionEnum option, std::stop_token stop)
 {
     QList<BookPtr> books;
     for (const BookViewModelPtr& title : m_library.unfilteredBooklist.value().value_or(BookList()))

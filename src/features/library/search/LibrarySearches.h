@@ -16,7 +16,7 @@ struct LibraryMatches
     std::optional<BookList> titles;
     std::optional<ContentMatches> content;
 
-    /// Merely empty when Explore is out of reach.
+    /// Merely empty when Explore is out of reach, or has not answered yet.
     ExploreMatches explore;
 
     qsizetype titleCount() const { return (titles ? titles->size() : 0) + explore.size(); }
@@ -30,17 +30,19 @@ class LibrarySearches : public QObject
 public:
     explicit LibrarySearches(LibraryActions& library) : m_library(library) {}
 
-    /// Runs the three searches side by side.
-    Job<LibraryMatches> searchEverywhere(QString query, std::stop_token stop);
+    /// Searches titles and text side by side.
+    Job<LibraryMatches> searchLibrary(QString query, std::stop_token stop);
+
+    /// Takes as long as the network does.
+    Job<ExploreMatches> searchExplore(QString query, std::stop_token stop);
 
     /// By title, author, publisher or ISBN.
     Job<std::optional<BookList>> searchTitles(QString query, std::stop_token stop = {});
 
 private:
     Job<std::optional<ContentMatches>> searchContent(QString query, std::stop_token stop);
-    Job<ExploreMatches> searchStore(QString query, std::stop_token stop);
-    Job<std::optional<QList<LXBookSearchResults>>> searchLibrary(QString query, LXSearchOptionEnum option,
-                                                                 std::stop_token stop);
+    Job<std::optional<QList<LXBookSearchResults>>> searchBooks(QString query, LXSearchOptionEnum option,
+                                                               std::stop_token stop);
 
     LibraryActions& m_library;
 };

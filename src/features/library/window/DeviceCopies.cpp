@@ -174,18 +174,17 @@ Job<> DeviceCopies::offerNewVersion(BookViewModelPtr book)
                  .overrideImage = cover,
                  .owner = this,
                  .okMethod = [this, book] {
-                     // The old copy stays for as long as there is no hope of a new one.
                      whenOnline(this, tr("Download Book"), [this, book] { downloadNewVersion(book); });
                  }});
 }
 
 Job<> DeviceCopies::downloadNewVersion(BookViewModelPtr book)
 {
-    // The student may yet decline a metered connection, and then keeps the old copy.
+    // The student may yet decline a metered connection.
     co_await book->downloadAsset([self = QPointer(this), book] {
         if (!self)
             return;
-        self->remove(book);
+        self->closeWindows(*book);
         self->m_pendingUpdates.insert(book->bookid);
     });
     m_pendingUpdates.remove(book->bookid);
@@ -209,12 +208,13 @@ void DeviceCopies::confirmRemoveFromDevice(const BookViewModelPtr& book)
                  .owner = this,
                  .okMethod = [this, book] {
                      announceForAccessibility(tr("Book %1 removed from device").arg(book->book->title()));
-                     remove(book);
+                     closeWindows(*book);
+                     book->removeFromDevice();
                  }});
 }
 
-void DeviceCopies::remove(const BookViewModelPtr& book)
+void DeviceCopies::closeWindows(const BookViewModel& book)
 {
-    m_windows.close(*book);
-    book->removeFromDevice();
+    m_windows.close(book);
+    m_windows.close(*book.book); // its figures too
 }

@@ -29,7 +29,7 @@ private:
     Job<> checkVersion(BookViewModelPtr book, bool showErrors);
     Job<> offerNewVersion(BookViewModelPtr book);
     Job<> downloadNewVersion(BookViewModelPtr book);
-    void remove(const BookViewModelPtr& book);
+    void closeWindows(const BookViewModel& book);
 
     LibraryActions& m_library;
     WindowManaging& m_windows;

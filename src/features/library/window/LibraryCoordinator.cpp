@@ -262,11 +262,12 @@ void LibraryCoordinator::confirmSignOut()
                           }});
 }
 
-void LibraryCoordinator::postSideLoading(const QStringList& newFiles, const QStringList& failedToDelete,
-                                         const QStringList& unreadable)
+Job<> LibraryCoordinator::postSideLoading(QStringList newFiles, QStringList failedToDelete,
+                                          QStringList unreadable)
 {
     if (newFiles.isEmpty() && failedToDelete.isEmpty() && unreadable.isEmpty())
-        return;
+        co_return;
+    co_await momentToInterrupt(this); // the file may have been opened from the desktop
     const ImportReport report = ImportReport::of(newFiles, failedToDelete, unreadable);
     Question question;
     question.title = report.heading();

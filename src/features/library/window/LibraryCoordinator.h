@@ -25,8 +25,7 @@ public:
     void confirmSignOut();
 
     /// Reports an import, given the names of the files that were copied, that failed, and that hold no EPUB.
-    void postSideLoading(const QStringList& newFiles, const QStringList& failedToDelete,
-                         const QStringList& unreadable);
+    Job<> postSideLoading(QStringList newFiles, QStringList failedToDelete, QStringList unreadable);
 
     void openOrDownloadBook(BookViewModelPtr book) override;
     void downloadBookIfOnline(BookViewModelPtr book) override;

@@ -7,8 +7,7 @@
 #include "features/program/settings/DeveloperOptionsViewController.h"
 #include "features/program/settings/GeneralSettingsViewController.h"
 #include "features/program/settings/SettingsViewController.h"
-#include "features/reader/display/PreferencesCoordinator.h"
-#include "features/reader/readaloud/ReadAloudCoordinator.h"
+#include "features/reader/panels/ReaderHost.h"
 #include "features/reader/window/BookViewController.h"
 
 SettingsCoordinator::SettingsCoordinator(WindowManaging& windows, UpdateWrangler& updates,
@@ -39,21 +38,19 @@ void SettingsCoordinator::addMissingTitles()
         auto* reader = qobject_cast<BookViewController*>(open.view);
         if (!reader)
             continue;
-        PreferencesCoordinator* preferences = reader->preferencesCoordinator();
-        if (!preferences) {
+        ReaderHost* host = reader->readerHost();
+        if (!host) {
             connect(reader, &BookViewController::opened, this, &SettingsCoordinator::addMissingTitles,
                     Qt::UniqueConnection);
-        } else if (!m_content->hasTabOf(preferences)) {
-            auto* pane = new BookSettingsViewController(*open.book, *preferences,
-                                                        reader->readAloudCoordinator()->readAloudViewModel());
-            pane->addMentiva(*reader->mentivaCoordinator());
+        } else if (!m_content->hasTabOf(*host)) {
+            auto* pane = new BookSettingsViewController(*host);
             connect(pane, &BookSettingsViewController::favoriteToggled, reader,
                     [reader] { CommandTable::perform(Command::ToggleFavorites, reader); });
             using enum Command;
             forwardCommands(pane, reader,
                             {OpenReadAloud, PlayOrPauseReadAloud, CloseReadAloud, SkipReadAloudForward,
                              SkipReadAloudBack, RecenterReadAloud, ReadAloudFaster, ReadAloudSlower});
-            m_content->addTitleTab(pane, open.book, preferences);
+            m_content->addTitleTab(pane, *host);
         }
     }
 }

@@ -3,6 +3,8 @@
 #include "core/Colors.h"
 #include "features/covers/CoverPicture.h"
 #include "features/program/settings/SettingsPane.h"
+#include "features/reader/model/ReaderViewModel.h"
+#include "features/reader/panels/ReaderHost.h"
 #include "ui/buttons/SmallImageAndTextButton.h"
 #include "ui/containers/ScrollingPane.h"
 #include "ui/sheets/ScreenFitting.h"
@@ -70,21 +72,21 @@ QWidget* SettingsViewController::makeStrip()
     return strip;
 }
 
-void SettingsViewController::addTitleTab(SettingsPane* pane, const BookViewModelPtr& book,
-                                         const QObject* owner)
+void SettingsViewController::addTitleTab(SettingsPane* pane, const ReaderHost& reader)
 {
-    showCover(insertTab(int(m_tabs.size()) - 1, pane, book->book->title(), owner), book);
-    connect(owner, &QObject::destroyed, this, [this, owner] { removeTabOf(owner); });
+    const BookViewModelPtr book = reader.reader.bookViewModel;
+    showCover(insertTab(int(m_tabs.size()) - 1, pane, book->book->title(), &reader), book);
+    connect(&reader, &ReaderHost::aboutToClose, this, [this, &reader] { removeTabOf(reader); });
     select(m_selected);
 }
 
-bool SettingsViewController::hasTabOf(const QObject* owner) const
+bool SettingsViewController::hasTabOf(const ReaderHost& reader) const
 {
-    return std::ranges::count(m_tabs, owner, &Tab::owner) > 0;
+    return std::ranges::count(m_tabs, &reader, &Tab::reader) > 0;
 }
 
 BasicButton* SettingsViewController::insertTab(int index, SettingsPane* pane, const QString& title,
-                                               const QObject* owner)
+                                               const ReaderHost* reader)
 {
     auto* tile = new SmallImageAndTextButton(title);
     tile->setFixedSize(tileSize);
@@ -100,16 +102,16 @@ BasicButton* SettingsViewController::insertTab(int index, SettingsPane* pane, co
 
     auto* page = new ScrollingPane(pane, windowWidth);
     page->setMaximumHeight(mainScreenRect(this).height() - stripHeight - windowFrameHeight);
-    m_tabs.insert(index, {tile, page, owner});
+    m_tabs.insert(index, {tile, page, reader});
     m_tiles->insertWidget(index, tile);
     page->hide();
     layout()->addWidget(page);
     return tile;
 }
 
-void SettingsViewController::removeTabOf(const QObject* owner)
+void SettingsViewController::removeTabOf(const ReaderHost& reader)
 {
-    const Tab tab = m_tabs.takeAt(std::ranges::find(m_tabs, owner, &Tab::owner) - m_tabs.begin());
+    const Tab tab = m_tabs.takeAt(std::ranges::find(m_tabs, &reader, &Tab::reader) - m_tabs.begin());
     if (tab.tile == m_selected)
         select(m_tabs.first().tile);
     delete tab.tile;

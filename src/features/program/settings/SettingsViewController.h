@@ -1,10 +1,10 @@
 #pragma once
 
-#include "state/BookViewModel.h"
 #include "ui/views/BasicView.h"
 
 class BasicButton;
 class QHBoxLayout;
+class ReaderHost;
 class SettingsPane;
 
 /// The content of the Settings window: a strip of tiles over the pane of the selected one, whose height the
@@ -16,9 +16,9 @@ class SettingsViewController : public BasicView
 public:
     SettingsViewController(SettingsPane* general, SettingsPane* developer, QWidget* parent = nullptr);
 
-    /// Titles stand between the other two tabs. The tab is deleted, pane and all, with `owner`.
-    void addTitleTab(SettingsPane* pane, const BookViewModelPtr& book, const QObject* owner);
-    bool hasTabOf(const QObject* owner) const;
+    /// Titles stand between the other two tabs. The tab is deleted, pane and all, as its reader closes.
+    void addTitleTab(SettingsPane* pane, const ReaderHost& reader);
+    bool hasTabOf(const ReaderHost& reader) const;
 
 signals:
     /// The user has come back to the window.
@@ -33,13 +33,13 @@ private:
     {
         BasicButton* tile;
         QWidget* pane;
-        const QObject* owner;
+        const ReaderHost* reader;
     };
 
     QWidget* makeStrip();
     BasicButton* insertTab(int index, SettingsPane* pane, const QString& title,
-                           const QObject* owner = nullptr);
-    void removeTabOf(const QObject* owner);
+                           const ReaderHost* reader = nullptr);
+    void removeTabOf(const ReaderHost& reader);
     void select(const BasicButton* tile);
     void selectNeighbour(const BasicButton* tile, int step);
 

@@ -45,6 +45,8 @@ void AuthCoordinator::bindLoginStatus()
     m_loginStatus.clear();
     if (!m_screen)
         return;
+    m_loginStatus.add(m_user.signInObstacles.subscribe(
+        m_screen, [this](const QString& obstacle) { m_screen->showObstacle(obstacle); }));
     m_loginStatus.add(m_user.status.removeDuplicates().subscribe(
         m_screen, [this](UserViewModel::Status status) { loginStatusChanged(status); }));
 }
@@ -56,6 +58,8 @@ void AuthCoordinator::loginStatusChanged(UserViewModel::Status status)
     if (status == UserViewModel::Status::idle) {
         // A sign-in that failed is still winding up.
         callSoon(this, [this] { m_user.webSignIn(); });
+    } else if (status == UserViewModel::Status::unavailable) {
+        m_user.findSignInObstacle();
     } else if (status == UserViewModel::Status::signingIn) {
         bringToFront();
         m_secondActivation.start(secondActivationWait, [this] { bringToFront(); });

@@ -19,6 +19,7 @@ void WebAuthSheet::warmUp()
         cancel();
         emit finished(callback);
     });
+    connect(m_window, &WebAuthWindow::loadFailed, this, &WebAuthSheet::loadFailed);
     connect(m_window, &QDialog::rejected, this, [this] {
         cancel();
         emit closedByUser();

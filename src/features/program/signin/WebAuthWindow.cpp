@@ -11,6 +11,7 @@
 #include <QCoreApplication>
 #include <QShortcut>
 #include <QStyle>
+#include <QWebEngineLoadingInfo>
 #include <QWebEngineNavigationRequest>
 #include <QWebEngineProfile>
 #include <QWebEngineScript>
@@ -22,6 +23,9 @@ namespace {
 /// Holds the longest form, with an error above it.
 constexpr QSize preferredSize(440, 640);
 constexpr QSize smallestSize(320, 320);
+
+/// Keeps a page that never loads from being asked for without a pause.
+constexpr auto failureWait = 1s;
 
 QString mode()
 {
@@ -41,7 +45,9 @@ WebAuthWindow::WebAuthWindow(QWidget* parent) : QDialog(parent), m_view(new QWeb
     // Otherwise the callback is dropped unseen; `decide` keeps every such address from being opened.
     page->settings()->setUnknownUrlSchemePolicy(QWebEngineSettings::AllowAllUnknownUrlSchemes);
     page->settings()->setAttribute(QWebEngineSettings::PdfViewerEnabled, false);
+    page->settings()->setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
     WebEngine::announceAlerts(page);
+    WebEngine::trustSystemCertificates(page);
     m_view->setPage(page);
     m_view->setContextMenuPolicy(Qt::NoContextMenu);
     m_view->setAcceptDrops(false);
@@ -58,6 +64,10 @@ WebAuthWindow::WebAuthWindow(QWidget* parent) : QDialog(parent), m_view(new QWeb
 
     connect(page, &QWebEnginePage::navigationRequested, this, &WebAuthWindow::decide);
     connect(page, &QWebEnginePage::loadFinished, this, &WebAuthWindow::applyAppearance);
+    connect(page, &QWebEnginePage::loadingChanged, this, [this](const QWebEngineLoadingInfo& loading) {
+        if (loading.status() == QWebEngineLoadingInfo::LoadFailedStatus)
+            m_failure.start(failureWait, [this] { emit loadFailed(); });
+    });
     Appearance::shared().dark.subscribe(this, [this] { applyAppearance(); });
 }
 

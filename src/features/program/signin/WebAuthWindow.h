@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Timer.h"
+
 #include <QDialog>
 
 class QWebEngineNavigationRequest;
@@ -21,6 +23,7 @@ public:
 
 signals:
     void reachedCallback(const QUrl& callback);
+    void loadFailed();
 
 private:
     void decide(QWebEngineNavigationRequest& request);
@@ -28,4 +31,5 @@ private:
 
     QWebEngineView* m_view;
     QString m_callbackScheme;
+    Timer m_failure;
 };

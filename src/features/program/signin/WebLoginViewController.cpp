@@ -26,7 +26,7 @@ WebLoginViewController::WebLoginViewController()
 {
     setBackgroundColor(Colors::PaletteAllOnes);
     m_backButton->setFixedSize(backButtonSide, backButtonSide);
-    m_backButton->setBorder(Colors::separator);
+    m_backButton->setBorder(Colors::controlBorder);
 
     auto* column = new QVBoxLayout;
     column->setSpacing(Spacing::medium);
@@ -60,6 +60,7 @@ void WebLoginViewController::showStatus(UserViewModel::Status status)
     m_offlineIcon->setVisible(isOffline);
     m_retryButton->hide();
     m_progress->setProgressLabel(isOffline ? advice : QString());
+    m_progress->showProgress(true);
 
     switch (status) {
     case UserViewModel::Status::idle:
@@ -77,6 +78,16 @@ void WebLoginViewController::showStatus(UserViewModel::Status status)
         showRetryButton(advice);
         break;
     }
+}
+
+void WebLoginViewController::showObstacle(const QString& obstacle)
+{
+    const QString heading = tr("The log-in page can’t be opened");
+    m_text->setTexts(heading, obstacle);
+    m_offlineIcon->show();
+    m_progress->showProgress(false);
+    showRetryButton(tr("Try Again"));
+    announceForAccessibility(heading + ". " + obstacle);
 }
 
 void WebLoginViewController::offerToReopenBrowser()

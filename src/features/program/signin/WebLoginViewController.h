@@ -18,6 +18,9 @@ public:
 
     void showStatus(UserViewModel::Status status);
 
+    /// Until the next status, says why there is no page to log in on.
+    void showObstacle(const QString& obstacle);
+
     /// Until the next status, offers to bring back the browser window that the student closed.
     void offerToReopenBrowser();
 

@@ -4,6 +4,7 @@
 #include "features/common/CommandTable.h"
 #include "features/reader/display/ContentControlsViewController.h"
 #include "features/reader/display/DisplayCommands.h"
+#include "features/reader/display/DisplaySettings.h"
 #include "features/reader/display/ReaderOptionsViewController.h"
 #include "features/reader/display/ReaderPreferencesViewController.h"
 #include "features/reader/model/ReaderViewModel.h"
@@ -46,6 +47,7 @@ void PreferencesCoordinator::plugIn()
 
     m_host.preferencesTabs[PreferencesTab::Id::Display] = {tr("Display"), "iconAA",
                                                            [this] { return makeDisplayView(); }};
+    m_host.settingsSections << [this] { return new DisplaySettings(*this); };
     m_host.callouts << FeatureCallout{button, tr("Reader Preferences"),
                                       tr("Set the size, font and layout, and manage your highlighters.")};
 }

@@ -9,6 +9,7 @@
 #include "ui/support/Accessibility.h"
 #include "ui/support/DelayedFocus.h"
 #include "ui/support/Fonts.h"
+#include "ui/support/KeyboardAccess.h"
 #include "ui/support/Spacing.h"
 
 #include <QHBoxLayout>
@@ -102,17 +103,30 @@ void NavBarViewController::bindControls()
 {
     connect(m_previousButton, &BasicButton::pressed, this, [this] {
         goToPreviousPage();
-        focusAfter(refocusDelay, m_previousButton);
+        returnFocusTo(m_previousButton);
     });
     connect(m_nextButton, &BasicButton::pressed, this, [this] {
         goToNextPage();
-        focusAfter(refocusDelay, m_nextButton);
+        returnFocusTo(m_nextButton);
     });
     connect(m_pageField, &PageLabelField::pageLabelEntered, this, [this](const QString& label) {
+        const QObject attempt;
+        bool pageExists = true;
+        m_reader.navigation.errorMessages.subscribe(&attempt, [&pageExists] { pageExists = false; });
         m_reader.navigation.goToPage(label);
-        focusAfter(refocusDelay, m_pageField);
+        if (pageExists) // or another is to be typed
+            returnFocusTo(m_pageField);
     });
     connect(m_backButton, &BasicButton::pressed, this, &NavBarViewController::backToPreviousPage);
+}
+
+/// After a move, who works by keys goes on from the control that made it, and anyone else from the page.
+void NavBarViewController::returnFocusTo(QWidget* control)
+{
+    if (isFullKeyboardAccessEnabled())
+        focusAfter(refocusDelay, control);
+    else
+        m_reader.navigationProtocol.setFocus();
 }
 
 void NavBarViewController::updatePageButtons()
@@ -157,7 +171,7 @@ bool NavBarViewController::canGoBackToPreviousPage() const
 void NavBarViewController::goHome()
 {
     m_reader.navigation.navigate(startOf(m_reader));
-    focusAfter(refocusDelay, m_slider);
+    returnFocusTo(m_slider);
 }
 
 bool NavBarViewController::canGoHome() const
@@ -187,7 +201,7 @@ void NavBarViewController::paintEvent(QPaintEvent* event)
     QPainter(this).fillRect(0, 0, width(), 1, Colors::separator.resolved());
 }
 
-/// A button that was pressed keeps the focus, and the arrows should go on turning pages.
+/// A button that was pressed by key keeps the focus, and the arrows should go on turning pages.
 void NavBarViewController::keyPressEvent(QKeyEvent* event)
 {
     const bool isLeft = event->matches(QKeySequence::MoveToPreviousChar);

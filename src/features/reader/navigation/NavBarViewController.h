@@ -50,6 +50,7 @@ private:
     void pointButtons();
     void followReader();
     void bindControls();
+    void returnFocusTo(QWidget* control);
     void updatePageButtons();
 
     ReaderViewModel& m_reader;

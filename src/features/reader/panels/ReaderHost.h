@@ -71,11 +71,18 @@ public:
     QList<FeatureCallout> callouts;
     std::map<PreferencesTab::Id, PreferencesTab> preferencesTabs;
 
+    /// Makes the sections of the title's tab in the Settings window, which is deleted before the features
+    /// are.
+    QList<std::function<QWidget*()>> settingsSections;
+
     /// Called once, when the workbook is first shown. Set by a feature that is added before the workbook.
     std::function<QWidget*()> makeFlashcardsTab;
 
     /// True from shortly after the first page has loaded.
     Published<bool> initialPageLoaded;
+
+    /// What can wait is not announced over the voice that reads the title.
+    Published<bool> isReadAloud;
 
     /// Has every open editor saved. False if one could not be, and is still open.
     bool storeTypedText();
@@ -115,5 +122,8 @@ signals:
     void onboardingWanted();
 
 private:
+    bool claimQuestionAnnouncement();
+
     BookToolbarCoordinator m_toolbarCoordinator;
+    QSet<QString> m_chaptersWithQuestionsTold;
 };

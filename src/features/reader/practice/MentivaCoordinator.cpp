@@ -26,6 +26,7 @@ MentivaCoordinator::MentivaCoordinator(ReaderHost& host)
 {
     offerCommand();
     bindViewModel();
+    host.settingsSections << [this] { return new MentivaSettings(*this); };
     host.reader.bookReaderDelegate.didNavigateSubject.filter(&std::optional<LXBookLocation>::has_value)
         .first()
         .subscribe(this, [this] { m_model.follow(m_host.user); });

@@ -29,8 +29,8 @@ void addLearnMore(QVBoxLayout& column)
     column.addStretch();
 }
 
-} // namespace
-
+/// A title's two switches, for the questions and for their nudges, which follow changes made elsewhere.
+/// `setNudges` is told what the student has made of the second.
 QWidget* makeMentivaSwitches(MentivaCoordinator& coordinator, std::function<void(bool)> setNudges)
 {
     auto* questions =
@@ -59,6 +59,8 @@ QWidget* makeMentivaSwitches(MentivaCoordinator& coordinator, std::function<void
     return switches;
 }
 
+} // namespace
+
 MentivaPreferencesViewController::MentivaPreferencesViewController(MentivaCoordinator& coordinator,
                                                                    QWidget* parent)
     : PreferencesPane(parent)
@@ -71,6 +73,15 @@ MentivaPreferencesViewController::MentivaPreferencesViewController(MentivaCoordi
     m_column->addWidget(
         makeMentivaSwitches(coordinator, [&coordinator](bool isOn) { coordinator.setShowInReader(isOn); }));
     addLearnMore(*m_column);
+}
+
+MentivaSettings::MentivaSettings(MentivaCoordinator& coordinator)
+{
+    addDivider();
+    m_column->addLayout(section(tr("Mentiva"), makeMentivaSwitches(coordinator, [&coordinator](bool) {
+                                    coordinator.setShowInReaderFromSettings();
+                                })));
+    coordinator.viewModel().hasMentiva.subscribe(this, [this](bool hasMentiva) { setVisible(hasMentiva); });
 }
 
 MentivaNotAvailablePreferencesViewController::MentivaNotAvailablePreferencesViewController(QWidget* parent)

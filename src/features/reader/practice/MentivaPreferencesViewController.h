@@ -1,12 +1,8 @@
 #pragma once
 
-#include "ui/containers/PreferencesPane.h"
+#include "ui/containers/SettingsSection.h"
 
 class MentivaCoordinator;
-
-/// A title's two switches, for the questions and for their nudges, which follow changes made elsewhere.
-/// `setNudges` is told what the student has made of the second.
-QWidget* makeMentivaSwitches(MentivaCoordinator& coordinator, std::function<void(bool)> setNudges);
 
 /// The Mentiva tab of "Reader Preferences".
 class MentivaPreferencesViewController : public PreferencesPane
@@ -15,6 +11,15 @@ class MentivaPreferencesViewController : public PreferencesPane
 
 public:
     explicit MentivaPreferencesViewController(MentivaCoordinator& coordinator, QWidget* parent = nullptr);
+};
+
+/// The same switches in the Settings window, which show while the title has practice questions.
+class MentivaSettings : public SettingsSection
+{
+    Q_OBJECT
+
+public:
+    explicit MentivaSettings(MentivaCoordinator& coordinator);
 };
 
 /// The same tab for a title whose publisher forbids questions.

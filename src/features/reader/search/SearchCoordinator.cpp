@@ -13,6 +13,7 @@
 #include "features/study/searchresults/SearchBoxViewController.h"
 #include "ui/buttons/TintedImageButton.h"
 #include "ui/support/Fonts.h"
+#include "ui/support/KeyboardAccess.h"
 #include "ui/text/FocusEventSearchField.h"
 
 namespace {
@@ -100,6 +101,8 @@ void SearchCoordinator::bindSearchBox()
     connect(box, &Box::typeAheadPicked, this, [this](const TypeAheadResults& item) {
         m_typeAheadSearchTerm.clear();
         m_host.reader.navigation.navigate(std::get<LXBookLocation>(item.resultType));
+        if (!isFullKeyboardAccessEnabled())
+            m_host.reader.navigationProtocol.setFocus(); // where the keys turn pages
     });
 }
 

@@ -65,17 +65,7 @@ ReaderViewModel* BookViewController::readerViewModel() const
     return m_readerCoordinator ? m_readerCoordinator->readerViewModel() : nullptr;
 }
 
-MentivaCoordinator* BookViewController::mentivaCoordinator() const
+ReaderHost* BookViewController::readerHost() const
 {
-    return m_readerCoordinator ? m_readerCoordinator->mentivaCoordinator() : nullptr;
-}
-
-PreferencesCoordinator* BookViewController::preferencesCoordinator() const
-{
-    return m_readerCoordinator ? m_readerCoordinator->preferencesCoordinator() : nullptr;
-}
-
-ReadAloudCoordinator* BookViewController::readAloudCoordinator() const
-{
-    return m_readerCoordinator ? m_readerCoordinator->readAloudCoordinator() : nullptr;
+    return m_readerCoordinator ? m_readerCoordinator->readerHost() : nullptr;
 }

@@ -5,10 +5,8 @@
 #include "state/BookViewModel.h"
 #include "ui/views/BasicView.h"
 
-class MentivaCoordinator;
-class PreferencesCoordinator;
-class ReadAloudCoordinator;
 class ReaderCoordinator;
+class ReaderHost;
 class ReaderViewModel;
 
 /// The content of a reader's tab or window. The window manager makes it, populates it once, and tears it
@@ -40,9 +38,7 @@ public:
 
     /// Null until the title is open.
     ReaderViewModel* readerViewModel() const;
-    MentivaCoordinator* mentivaCoordinator() const;
-    PreferencesCoordinator* preferencesCoordinator() const;
-    ReadAloudCoordinator* readAloudCoordinator() const;
+    ReaderHost* readerHost() const;
 
 signals:
     void opened();

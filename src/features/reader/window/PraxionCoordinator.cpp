@@ -30,13 +30,13 @@ PraxionCoordinator::~PraxionCoordinator()
     delete m_praxionBookVC;
 }
 
-Job<> PraxionCoordinator::createPraxionBookVC(QWidget* host)
+Job<> PraxionCoordinator::createPraxionBookVC(QWidget* host, Book::Opening opening)
 {
     const BookPtr book = m_book->book;
     logMessage(QString("Attempting to open %1 Book %2 '%3'")
                    .arg(contentKindLabel(*book), book->id(), book->title()));
 
-    auto view = co_await ViewerBookViewController::create(book);
+    auto view = co_await ViewerBookViewController::create(book, opening);
     view->setParent(host);
     m_praxionBookVC = view.release();
     if (book->contentKind() == LXContentKindEnum::Epub)
@@ -66,8 +66,15 @@ void PraxionCoordinator::bindReaderEvents()
         showNotification(MyNotificationCategories::bookTextMsg, tr("Error"), message, m_book);
     });
 
-    // Queued, since either may end in the reader being closed, and the view is still at work.
     const BookReaderDelegate& events = m_readerViewModel->bookReaderDelegate;
+    const auto readsOn = [this] { m_book->book->markRead(); };
+    events.willBeginScrollDragging.subscribe(this, readsOn);
+    events.didEndMove.subscribe(this, [readsOn](const BookReaderDelegate::Move& move) {
+        if (move.navigation.cause != LXNavigation::Cause::Opening)
+            readsOn();
+    });
+
+    // Queued, since either may end in the reader being closed, and the view is still at work.
     events.openURL.queued().subscribe(this, [this](const QUrl& url) { openReaderURL(url); });
     events.didEndMove.queued().subscribe(this, [this] { stopIfExpired(); });
 }

@@ -20,7 +20,7 @@ public:
     ~PraxionCoordinator() override;
 
     /// Fails with `BookOpenError`. The view is left hidden in `host`, to be laid out.
-    Job<> createPraxionBookVC(QWidget* host);
+    Job<> createPraxionBookVC(QWidget* host, Book::Opening opening);
 
     /// Null until the title is open.
     ReaderViewModel* readerViewModel() const { return m_readerViewModel.get(); }

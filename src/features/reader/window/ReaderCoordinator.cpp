@@ -42,7 +42,8 @@ Job<> ReaderCoordinator::start(OpenBookRequest request)
         co_return;
     }
     try {
-        co_await m_praxion.createPraxionBookVC(&m_host);
+        co_await m_praxion.createPraxionBookVC(&m_host, request.isResumed ? Book::Opening::Resumed
+                                                                          : Book::Opening::Chosen);
     } catch (const std::exception& error) {
         initFailure(OpenFailure(error));
         co_return;
@@ -64,24 +65,14 @@ void ReaderCoordinator::focusPage()
         m_screen->focusPage();
 }
 
-MentivaCoordinator* ReaderCoordinator::mentivaCoordinator() const
-{
-    return m_screen ? &m_screen->mentiva() : nullptr;
-}
-
 bool ReaderCoordinator::storeTypedText()
 {
     return !m_screen || m_screen->host().storeTypedText();
 }
 
-PreferencesCoordinator* ReaderCoordinator::preferencesCoordinator() const
+ReaderHost* ReaderCoordinator::readerHost() const
 {
-    return m_screen ? &m_screen->preferences() : nullptr;
-}
-
-ReadAloudCoordinator* ReaderCoordinator::readAloudCoordinator() const
-{
-    return m_screen ? &m_screen->readAloud() : nullptr;
+    return m_screen ? &m_screen->host() : nullptr;
 }
 
 void ReaderCoordinator::showBusyIndicator()
@@ -103,7 +94,8 @@ void ReaderCoordinator::initSuccess()
     m_screen->show();
 
     logMessage("...created book window for " + logNameOf(*m_book->book));
-    announceForAccessibility(tr("Opened book %1").arg(m_book->book->title()));
+    if (m_host.isVisible() && m_host.isEnabled()) // and not one of the tabs behind, or a title loaded ahead
+        announceForAccessibility(tr("Opened book %1").arg(m_book->book->title()));
     emit opened();
 }
 

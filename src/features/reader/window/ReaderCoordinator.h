@@ -4,9 +4,7 @@
 #include "features/reader/window/OpenFailure.h"
 #include "features/reader/window/PraxionCoordinator.h"
 
-class MentivaCoordinator;
-class PreferencesCoordinator;
-class ReadAloudCoordinator;
+class ReaderHost;
 class ReaderScreen;
 
 /// One reader from the request to open it until it closes: waits for the engine, then puts the screen
@@ -29,9 +27,7 @@ public:
 
     /// Null until the title is open.
     ReaderViewModel* readerViewModel() const { return m_praxion.readerViewModel(); }
-    MentivaCoordinator* mentivaCoordinator() const;
-    PreferencesCoordinator* preferencesCoordinator() const;
-    ReadAloudCoordinator* readAloudCoordinator() const;
+    ReaderHost* readerHost() const;
 
 signals:
     void opened();

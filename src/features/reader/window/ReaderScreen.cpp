@@ -21,6 +21,7 @@
 #include "features/reader/selection/HighlightCreations.h"
 #include "features/reader/window/BookContainerViewController.h"
 #include "features/reader/window/BookMenuViewController.h"
+#include "features/reader/window/KeyboardReturn.h"
 #include "features/reader/workbook/WorkbookCoordinator.h"
 
 #include <QVBoxLayout>
@@ -28,11 +29,12 @@
 ReaderScreen::ReaderScreen(const ReaderEnvironment& environment, ReaderViewModel& reader, QWidget* parent)
     : QWidget(parent), m_host(environment, reader, *this)
 {
-    m_preferences = &add<PreferencesCoordinator>();
+    add<PreferencesCoordinator>();
     NavBarViewController* navigationBar = add<BookNavBarCoordinator>().navBarVC();
     m_container = std::make_unique<BookContainerViewController>(reader, *navigationBar, &m_host.splitView);
     addFeatures();
     layOut(navigationBar);
+    new KeyboardReturn(*this, reader.navigationProtocol, {&m_host.toolbar, navigationBar});
     showIncludesAccessCodeTip(this, reader.bookViewModel);
 }
 
@@ -67,8 +69,8 @@ void ReaderScreen::addFeatures()
     add<WorkbookCoordinator>();
     add<FiguresCoordinator>();
     add<PrintCoordinator>();
-    m_readAloud = &add<ReadAloudCoordinator>();
-    m_mentiva = &add<MentivaCoordinator>();
+    add<ReadAloudCoordinator>();
+    add<MentivaCoordinator>();
     add<HelpAndOnboardingCoordinator>();
 }
 

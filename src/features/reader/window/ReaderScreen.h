@@ -5,9 +5,6 @@
 #include <QWidget>
 
 class BookContainerViewController;
-class MentivaCoordinator;
-class PreferencesCoordinator;
-class ReadAloudCoordinator;
 
 /// An open title on screen: the toolbar, the page between its panels, and the navigation bar. This is where
 /// the reader's features are made. Owned by the reader's coordinator.
@@ -22,9 +19,6 @@ public:
 
     ReaderHost& host() { return m_host; }
     BookPanelsCoordinator& panels() { return m_host.panels; }
-    MentivaCoordinator& mentiva() { return *m_mentiva; }
-    PreferencesCoordinator& preferences() { return *m_preferences; }
-    ReadAloudCoordinator& readAloud() { return *m_readAloud; }
     void focusPage();
 
 protected:
@@ -39,9 +33,6 @@ private:
 
     ReaderHost m_host;
     std::vector<std::shared_ptr<void>> m_features;
-    MentivaCoordinator* m_mentiva = nullptr;
-    PreferencesCoordinator* m_preferences = nullptr;
-    ReadAloudCoordinator* m_readAloud = nullptr;
     std::unique_ptr<BookContainerViewController> m_container;
     bool m_hasBeenShown = false;
 };

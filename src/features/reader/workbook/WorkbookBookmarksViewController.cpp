@@ -64,7 +64,10 @@ BasicTableCellView* WorkbookBookmarksViewController::makeBookmarkCell(const Book
         bookmark.logSelected();
         m_model.goTo(bookmark.location);
     });
-    connect(row, &BookmarkItemCellView::deleteWanted, this, [this, bookmark] { deleteBookmark(bookmark); });
+    connect(row, &BookmarkItemCellView::deleteWanted, this, [this, bookmark] {
+        deleteOrAsk(this, tr("Delete this bookmark?"), bookmark.chapterTitle(), this,
+                    [this, bookmark] { deleteBookmark(bookmark); });
+    });
     return row;
 }
 

@@ -127,7 +127,7 @@ void NoteEditor::setMaxLines(int lines)
 void NoteEditor::begin(const QString& savedNote)
 {
     if (!std::exchange(m_isEditing, true)) {
-        m_box->setPlainText(savedNote);
+        m_box->setText(savedNote);
         m_box->moveCursor(QTextCursor::End);
         m_savedNote = text();
         m_reason->hide();

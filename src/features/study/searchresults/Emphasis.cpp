@@ -87,7 +87,7 @@ AttributedText makeSearchSnippet(const QString& term, const QString& text, int m
     // The match comes to lie a little above the middle of what is shown.
     const QFontMetrics metrics(font);
     const int room = width * std::max(1, maxLines - 1) / 2;
-    if (lead.contains(u'\n') || metrics.horizontalAdvance(lead) > room)
-        lead = "..." + lastWordsWithin(u' ' + QString(lead).replace(u'\n', u' '), metrics, room);
+    if (lead.size() > room || lead.contains(u'\n') || metrics.horizontalAdvance(lead) > room)
+        lead = "..." + lastWordsWithin(u' ' + lead.right(room).replace(u'\n', u' '), metrics, room);
     return joined(segments, style);
 }

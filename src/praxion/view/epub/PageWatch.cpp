@@ -16,6 +16,9 @@ namespace {
 /// A page can take about a hundred megabytes more in this time.
 constexpr auto checkInterval = 200ms;
 
+/// For a page out of sight that has loaded and is doing nothing.
+constexpr auto restingInterval = 5s;
+
 /// Less than this since it was last known to be well is no reason to disturb a page.
 constexpr auto idleWork = 250ms;
 
@@ -41,8 +44,21 @@ Usage usageOf(qint64 process)
 
 PageWatch::PageWatch(QWebEnginePage* page) : QObject(page), m_page(page)
 {
-    connect(&m_checks, &QTimer::timeout, this, &PageWatch::check);
-    m_checks.start(checkInterval);
+    connect(&m_checks, &QTimer::timeout, this, [this] {
+        check();
+        setPace();
+    });
+    connect(page, &QWebEnginePage::visibleChanged, this, &PageWatch::setPace);
+    setPace();
+}
+
+void PageWatch::setPace()
+{
+    const bool isResting =
+        m_isLoading == false && !m_page->isVisible() && m_work - m_workWhenWell <= idleWork;
+    const std::chrono::milliseconds interval = isResting ? restingInterval : checkInterval;
+    if (!m_checks.isActive() || m_checks.intervalAsDuration() != interval)
+        m_checks.start(interval);
 }
 
 void PageWatch::setLoading(bool isLoading)
@@ -51,6 +67,7 @@ void PageWatch::setLoading(bool isLoading)
     // A page that hangs gains nothing by being asked for another place.
     if (!m_awaitsAnswer)
         m_workWhenWell = m_work;
+    setPace();
 }
 
 void PageWatch::check()
@@ -83,7 +100,7 @@ void PageWatch::askForSignOfLife()
                               if (!self || self->m_process != process)
                                   return;
                               self->m_awaitsAnswer = false;
-                              if (!self->m_isLoading)
+                              if (!self->m_isLoading.value_or(false))
                                   self->m_workWhenWell = self->m_work;
                           });
 }

@@ -33,6 +33,7 @@ signals:
 
 private:
     void check();
+    void setPace();
     void askForSignOfLife();
     void kill(const QString& reason);
 
@@ -41,6 +42,6 @@ private:
     qint64 m_process = 0;
     std::chrono::milliseconds m_work{};
     std::chrono::milliseconds m_workWhenWell{};
-    bool m_isLoading = false;
+    std::optional<bool> m_isLoading; ///< unset for a page that nobody reports on, which is never left alone
     bool m_awaitsAnswer = false;
 };

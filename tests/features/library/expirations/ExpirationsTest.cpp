@@ -89,6 +89,20 @@ TEST_F(ExpirationsTest, ANoticeThatIsShowingDoesNotInterruptAgain)
     EXPECT_TRUE(announced.messages.isEmpty());
 }
 
+TEST_F(ExpirationsTest, WhoAsksForAnExpiredTitleIsToldWhereverItsNoticeStands)
+{
+    const BookViewModelPtr winter = addTitle("winter", -1h);
+    start();
+    QWidget other;
+    other.resize(800, 600);
+    showAndActivate(other);
+    EXPECT_FALSE(isShowing("winter has expired.", &other));
+
+    expirations->bookHasExpired(winter);
+    scheduler.advance(2s);
+    EXPECT_TRUE(isShowing("winter has expired.", &other));
+}
+
 TEST_F(ExpirationsTest, ARentalCanBeRenewedInTheStoreIfThereIsOne)
 {
     QList<QUrl> opened;

@@ -93,6 +93,14 @@ TEST_F(RedeemTest, ReportsOnEachCodeInOrderAndRefreshesTheLibrary)
     EXPECT_TRUE(library.awaitBook("logic"));
 }
 
+TEST_F(RedeemTest, AGoodCodeAfterTooManyBadOnesIsNotCalledBad)
+{
+    enter({"BAD1", "BAD2", "BAD3", "BAD4", "BAD5", "GOOD"});
+    click("Redeem");
+    EXPECT_TRUE(reports("BAD5: Code is not valid or has been redeemed\n"
+                        "GOOD: There have been too many attempts. Wait a little, then try again.\n"));
+}
+
 TEST_F(RedeemTest, EveryKindOfFailureGetsItsLine)
 {
     DependencyOverride<LibraryServiceClient> service;

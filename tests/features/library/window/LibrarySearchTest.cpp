@@ -1,3 +1,4 @@
+#include "clients/ExploreServiceClient.h"
 #include "clients/LibraryServiceClient.h"
 #include "clients/MockBook.h"
 #include "features/library/details/BookPanelHeader.h"
@@ -323,6 +324,30 @@ TEST_F(LibrarySearchTest, ExploreHasARowOfItsOwnThatPagesByItsWidth)
     search("tides");
     EXPECT_TRUE(isShowing(libraryHeading));
     EXPECT_FALSE(isShowing(exploreHeading));
+}
+
+TEST_F(LibrarySearchTest, OwnBooksAreShownBeforeExploreHasAnswered)
+{
+    offerInExplore(2);
+    const auto assets = await(PraxionUserService().exploreService()->search("life"));
+    DependencyOverride<ExploreServiceClient> explore;
+    Deferred<std::optional<LXExploreAssets>> answer;
+    explore->search = [&answer](const QString&, std::stop_token) { return answer.job().toTask(); };
+
+    search("tides");
+    EXPECT_TRUE(isShowing(libraryHeading));
+    EXPECT_FALSE(isShowing(exploreHeading));
+    answer.resolve(assets);
+    EXPECT_TRUE(shows(exploreHeading));
+
+    answer = {};
+    search("neap");
+    EXPECT_TRUE(isShowing(contentHeading));
+    answer.resolve(assets);
+    drainEvents();
+    EXPECT_TRUE(isShowing(contentHeading));
+    click("Titles");
+    EXPECT_TRUE(shows(exploreHeading));
 }
 
 TEST_F(LibrarySearchTest, AnExploreCoverIsFetchedAgainAfterAFailure)

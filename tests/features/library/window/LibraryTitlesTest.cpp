@@ -4,6 +4,7 @@
 #include "features/library/window/LibraryTest.h"
 #include "state/BookState.h"
 #include "state/UserState.h"
+#include "ui/sheets/Question.h"
 #include "ui/sheets/Sheet.h"
 
 using testing::Contains;
@@ -233,7 +234,9 @@ TEST_F(LibraryTitlesTest, ADownloadAfterACancelledUpdateIsNoUpdate)
         .first()
         .subscribe(&window, [book] { book->cancelDownload(); });
     answer("Download");
-    ASSERT_TRUE(waitUntil([&] { return book->downloadState.value() == DownloadState::bookInCloud; }));
+    ASSERT_TRUE(waitUntil([&] { return book->downloadState.value() == DownloadState::bookOnDevice; }));
+    EXPECT_TRUE(book->book->isDownloaded());
+    EXPECT_TRUE(windows.notifications.isEmpty());
 
     await(book->downloadAsset());
     EXPECT_EQ(windows.notifications.last().details, "“Tides” was successfully downloaded.");
@@ -309,7 +312,12 @@ TEST_F(LibraryTitlesTest, AnImportSaysWhatBecameOfEachFile)
     library->postSideLoading({}, {}, {});
     EXPECT_FALSE(Sheet::attachedTo(&window));
 
+    // A file may be opened from the desktop while the student types into a sheet.
+    askQuestion(&window, {.title = "In use", .trueChoice = "Done"});
     library->postSideLoading({"own.epub"}, {}, {});
+    scheduler.advance(5s);
+    EXPECT_TRUE(shows("In use"));
+    answer("Done");
     ASSERT_TRUE(shows("“My Own” was added to your library."));
     answer("Close");
 

@@ -218,6 +218,7 @@ TEST_F(MarginTest, AButtonExpandsTheMarginAndTabRunsDownIt)
     EXPECT_EQ(card(upper)->width(), gutter().width() - 94);
     EXPECT_EQ(button(upper)->toolTip(), "Margin notes, Expanded, click to collapse");
     saveSnapshots(*title, "margin");
+    EXPECT_TRUE(HighlightItem(book, upper).saveNote(QString(LXHighlightCollection::longestNote + 1, 'x')));
 
     pressKey(Qt::Key_Tab);
     EXPECT_EQ(focusedName(), "Note for Highlight, created on: " + HighlightItem(book, upper).dateText()
@@ -436,6 +437,7 @@ TEST_F(MarginTest, QuestionsShareTheMarginWithNotes)
     EXPECT_EQ(questions.visible.value(), QList{token.id});
     clock->advance(1s);
     EXPECT_EQ(heard.last(), "1 Pellora Mentiva button(s) in margin");
+    EXPECT_FALSE(questions.claimAnnouncement()) << "once in a chapter is enough";
     click("Answer");
     EXPECT_EQ(pressed, QList{token.id});
     EXPECT_FALSE(gutter().isExpanded());

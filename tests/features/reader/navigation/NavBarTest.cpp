@@ -11,6 +11,7 @@
 #include "ui/sheets/Sheet.h"
 #include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/Driving.h"
+#include "ui/support/KeyboardAccess.h"
 
 #include <QLabel>
 #include <QLayout>
@@ -98,11 +99,12 @@ TEST_F(NavBarTest, ShowsThePageAndGoesToOneThatIsTyped)
     type("3");
     EXPECT_EQ(moveByKey(Qt::Key_Return), "3");
     EXPECT_EQ(title->pageLabel(), "3");
-    EXPECT_EQ(focusedName(), "Page 3");
+    EXPECT_TRUE(title->view.isAncestorOf(QApplication::focusWidget())) << "where the keys turn pages";
     saveSnapshots(*title, "navbar");
 
     type("II");
     pressKey(Qt::Key_Return);
+    EXPECT_EQ(focusedName(), "Page 3");
     EXPECT_EQ(errors, QStringList("Page II doesn't exist in this title, please try another page."));
     EXPECT_EQ(field->text(), "3");
 
@@ -132,6 +134,7 @@ TEST_F(NavBarTest, ScrolledTextStepsByPageLabelFromEndToEnd)
 
     title->goToPage("A-1");
     findNamed("Next Page")->setFocus();
+    KeyboardAccess::shared().enabled.set(true); // as after Tab
     EXPECT_EQ(moveByKey(Qt::Key_Space), "A-2");
     EXPECT_FALSE(findNamed("Next Page")->isEnabled());
     EXPECT_EQ(focusedName(), "Book location slider");

@@ -1,11 +1,9 @@
 #include "clients/AppClient.h"
-#include "features/program/settings/BookSettingsViewController.h"
 #include "features/reader/display/PreferencesCoordinator.h"
 #include "features/reader/margin/MarginCoordinator.h"
 #include "features/reader/panels/support/HostedTitle.h"
 #include "features/reader/practice/MentivaCoordinator.h"
 #include "features/reader/practice/MentivaPanelViewController.h"
-#include "features/reader/readaloud/ReadAloudViewModel.h"
 #include "praxion/NetworkMonitor.h"
 #include "praxion/support/TestEngine.h"
 #include "state/UserState.h"
@@ -372,10 +370,8 @@ TEST_F(PracticeTest, ThePreferencesTabSwitchesQuestionsAndNudges)
 TEST_F(PracticeTest, SettingsHasTheSameSwitches)
 {
     openWithoutTips();
-    ReadAloudViewModel readAloud(title->model);
-    BookSettingsViewController settings(*title->model.bookViewModel, *preferences, readAloud);
-    settings.addMentiva(*mentiva);
-    showAndActivate(settings);
+    const std::unique_ptr<QWidget> settings(title->host.settingsSections.last()());
+    showAndActivate(*settings);
     click("Display nudge for each question");
     EXPECT_FALSE(mentiva->showsNudges());
     click("Show Mentiva questions in reader");

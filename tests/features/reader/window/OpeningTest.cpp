@@ -34,6 +34,22 @@ TEST_F(ReaderOpeningTest, OpensWithThePageFocusedAndReopensWhereItWasLeft)
     EXPECT_EQ(pageLabel(), "3");
 }
 
+TEST_F(ReaderOpeningTest, ResumingATitleIsNoActivityButReadingOnIs)
+{
+    const auto mostRecent = [] {
+        return await(PraxionLibraryService().getBooks({}, {}, LXLibrarySortOrderEnum::RecentActivity))
+            .first()
+            ->id();
+    };
+    const auto tides = addTitle("tides");
+    open(tides);
+    open(addTitle("moon"));
+    open(tides, {.isResumed = true});
+    EXPECT_EQ(mostRecent(), "moon");
+    move([this] { perform(Command::NextPage); });
+    EXPECT_EQ(mostRecent(), "tides");
+}
+
 TEST_F(ReaderOpeningTest, GoesToTheLinkOrPlaceAskedForEvenWhileStillOpening)
 {
     const auto book = addTitle();

@@ -2,6 +2,8 @@
 #include "features/reader/window/ReaderScreen.h"
 #include "platform/Appearance.h"
 
+#include <QApplication>
+#include <QLineEdit>
 #include <QScopeGuard>
 
 namespace {
@@ -45,6 +47,31 @@ TEST_F(ReaderPageTest, OffersTheNeighbouringChapterAtEitherEndOfScrolledText)
 
     model().settings.setPaginated(true);
     EXPECT_TRUE(waitUntil([&] { return !pageButton("Previous Page"); }));
+}
+
+TEST_F(ReaderPageTest, AfterAClickTheKeysTurnPagesUnlessTheControlTakesText)
+{
+    open(addTitle());
+    const auto awaitFocus = [](const std::function<bool(QWidget*)>& isRight) {
+        return waitUntil([&] { return QApplication::focusWidget() && isRight(QApplication::focusWidget()); });
+    };
+    const auto isPage = [this](QWidget* focused) { return view().isAncestorOf(focused); };
+    const auto isField = [](QWidget* focused) { return qobject_cast<QLineEdit*>(focused) != nullptr; };
+
+    click("Page i");
+    ASSERT_TRUE(awaitFocus(isField));
+    click("Next Page");
+    EXPECT_TRUE(awaitFocus(isPage)) << "from the field";
+    click("Page ii");
+    pressKey(Qt::Key_3);
+    pressKey(Qt::Key_Return);
+    EXPECT_TRUE(awaitFocus(isPage)) << "once the page is typed";
+    click("Open Search Book Panel");
+    EXPECT_TRUE(awaitFocus(isField));
+    click("Close Search Panel");
+    EXPECT_TRUE(awaitFocus(isPage)) << "from a panel that closed";
+    click("Appendix");
+    EXPECT_TRUE(awaitFocus(isPage)) << "from a row";
 }
 
 TEST_F(ReaderPageTest, ArrowsAndCommandsMoveAndAWrongPageIsReported)

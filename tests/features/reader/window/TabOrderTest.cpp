@@ -12,8 +12,8 @@ using ReaderTabOrderTest = ReaderFixture;
 TEST_F(ReaderTabOrderTest, ThePageLiesBetweenTheContentsAndTheNavigationBar)
 {
     open(addTitle());
-    findNamed("Add Bookmark")->setFocus();
     drainEvents();
+    findNamed("Add Bookmark")->setFocus(); // the page would take it back if no key followed
     pressKey(Qt::Key_Backtab, Qt::ShiftModifier);
     EXPECT_EQ(focusedName(), "Margin notes toggle");
     pressKey(Qt::Key_Backtab, Qt::ShiftModifier);

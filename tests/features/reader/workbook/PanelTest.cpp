@@ -109,9 +109,12 @@ TEST_F(WorkbookBookmarksTest, DeletingSelectsTheRowThatTakesItsPlace)
         title->goToPage(page);
         emit title->host.bookmarkWanted();
     }
-    const auto deleteFocused = [] {
+    const auto deleteFocused = [this] {
         pressKey(Qt::Key_Tab);
         pressKey(Qt::Key_Space);
+        EXPECT_EQ(focusedName(), "Cancel");
+        click("Delete");
+        showAndActivate(*title);
         return focusedName();
     };
     EXPECT_FALSE(isShowing("Delete Preface bookmark"));

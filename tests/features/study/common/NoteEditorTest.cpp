@@ -4,6 +4,7 @@
 #include "ui/support/ControlTest.h"
 #include "ui/views/BasicView.h"
 
+#include <QClipboard>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPlainTextEdit>
@@ -51,6 +52,18 @@ protected:
     QStringList stored;
     QList<NoteEditor::Outcome> outcomes;
 };
+
+TEST_F(NoteEditorTest, TakesNoPastedTextThatWouldHoldUpTheWindow)
+{
+    AnnouncementRecorder spoken;
+    edit("", "kept ");
+    for (const int length : {1'000'000, 10}) {
+        QApplication::clipboard()->setText(QString(length, 'x'));
+        pressKey(Qt::Key_V, Qt::ControlModifier);
+    }
+    EXPECT_EQ(editor->text(), "kept xxxxxxxxxx");
+    EXPECT_TRUE(spoken.last().startsWith("This is too long to be pasted here."));
+}
 
 TEST_F(NoteEditorTest, EachWayOfEndingStoresWhatItShould)
 {

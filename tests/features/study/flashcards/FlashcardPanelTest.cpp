@@ -43,7 +43,12 @@ protected:
         return uuid;
     }
 
-    static void type(const QString& text) { QTest::keyClicks(QApplication::focusWidget(), text); }
+    /// Each letter goes to whatever has the focus by then.
+    static void type(const QString& text)
+    {
+        for (const QChar letter : text)
+            QTest::keyClicks(QApplication::focusWidget(), letter);
+    }
     static QString textOf(const QString& field) { return findNamed<QPlainTextEdit>(field)->toPlainText(); }
     static QString focusedDescription() { return QApplication::focusWidget()->accessibleDescription(); }
 
@@ -273,11 +278,36 @@ TEST_F(FlashcardPanelTest, ACardFlipsExpandsAndShowsItsMark)
     saveSnapshots(*tab, "flashcards-cards");
 }
 
-TEST_F(FlashcardPanelTest, DeletingAsksNothingAndAnEmptiedDeckOffersANewCard)
+TEST_F(FlashcardPanelTest, WhoWritesOnAfterTabLosesNothing)
+{
+    const QString uuid = showDeckOf({});
+    for (const QString text : {"ebb tide", "falls, of course", "flood tide", "rises"}) {
+        type(text);
+        pressKey(Qt::Key_Tab);
+    }
+    click("Save");
+    pressKey(Qt::Key_Tab); // from the saved card to its bin
+    type("neap tide");
+    EXPECT_EQ(textOf("Front of card"), "neap tide");
+
+    const auto cards = storedDeck(uuid).cards;
+    ASSERT_EQ(cards.size(), 2);
+    EXPECT_EQ(cards[1].front, Side::text("ebb tide"));
+    EXPECT_EQ(cards[1].back, Side::text("falls, of course"));
+    EXPECT_EQ(cards[0].front, Side::text("flood tide"));
+    EXPECT_EQ(cards[0].back, Side::text("rises"));
+}
+
+TEST_F(FlashcardPanelTest, AKeyDeletesACardOnlyOnceConfirmedAndAClickAtOnce)
 {
     const QString uuid = showDeckOf({"Moon", "Sun"});
+    pressKey(Qt::Key_Tab);
     findNamed("Delete card")->setFocus();
     pressKey(Qt::Key_Space);
+    ASSERT_TRUE(isShowing("Delete this card?"));
+    EXPECT_EQ(focusedName(), "Cancel");
+    click("Delete");
+    showAndActivate(*tab);
     EXPECT_EQ(focusedDescription(), "Sun");
 
     click("Delete card");

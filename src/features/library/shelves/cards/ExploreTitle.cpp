@@ -67,7 +67,7 @@ BorrowableTitle::Status ExploreTitle::status() const
 {
     const std::optional<DownloadState>& state = m_downloadState.value();
     return {.borrowStatus = m_assets.borrowStatus(record.lxbid),
-            .isDownloaded = m_libraryTitle && m_libraryTitle->book->isDownloaded(),
+            .isDownloaded = m_libraryTitle && m_libraryTitle->isOnDevice(),
             .activationInProgress = m_isActivating,
             .activateAndDownloadInProgress = state && state->isDownloading()};
 }

@@ -34,7 +34,11 @@ std::optional<QString> HighlightItem::saveNote(const QString& note) const
 {
     if (isDeleted())
         return tr("The note could not be saved. Its highlight has been deleted.");
-    if (note != collection.getNoteText(token) && !collection.setNoteText(token, note))
+    const QString stored = collection.getNoteText(token);
+    if (note.size() > std::max(LXHighlightCollection::longestNote, stored.size()))
+        return tr("The note could not be saved. It is %L1 characters too long.")
+            .arg(note.size() - LXHighlightCollection::longestNote);
+    if (note != stored && !collection.setNoteText(token, note))
         return tr("The note could not be saved. Check that the disk has room.");
     return std::nullopt;
 }

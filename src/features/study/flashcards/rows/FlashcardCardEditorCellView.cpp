@@ -35,9 +35,9 @@ FlashcardCardEditorCellView::FlashcardCardEditorCellView(FlashcardPanelCoordinat
 {
     fields()->addWidget(m_front);
     followBlankError();
-    QWidget* swapButton = addSwapButton();
+    m_swapButton = addSwapButton();
     fields()->addWidget(m_back);
-    setFieldControls(m_front->controls() + QList{swapButton} + m_back->controls());
+    setFieldControls(m_front->controls() + QList<QWidget*>{m_swapButton} + m_back->controls());
 
     for (FlashcardSideEditor* side : {m_front, m_back}) {
         connect(side, &FlashcardSideEditor::figureWanted, this, [this, side] { showFigurePicker(side); });
@@ -96,6 +96,16 @@ void FlashcardCardEditorCellView::focusField()
     const bool isFrontFilled = !m_edit->frontInput.value().value.isEmpty();
     if (!(isFrontFilled && m_back->focusText()) && !m_front->focusText())
         saveButton()->setFocus();
+}
+
+/// After the back, the next text is the next card's.
+void FlashcardCardEditorCellView::focusTextForTyping()
+{
+    const bool isBeforeBack = m_swapButton->hasFocus() || m_front->isAncestorOf(focusWidget());
+    if ((m_back->focusText() || m_front->focusText()) && isBeforeBack)
+        return;
+    coordinator().saveEdit();
+    coordinator().addNewItem(); // does nothing if the card could not be saved
 }
 
 void FlashcardCardEditorCellView::insertFigureForFocusedSide()

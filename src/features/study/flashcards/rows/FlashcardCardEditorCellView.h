@@ -18,6 +18,9 @@ public:
     /// Opens the figure picker for the side that was last typed in or, if that is not empty, for the other.
     void insertFigureForFocusedSide();
 
+protected:
+    void focusTextForTyping() override;
+
 private:
     BasicButton* addSwapButton();
     void followBlankError();
@@ -26,4 +29,5 @@ private:
     FlashcardCardEdit m_edit;
     FlashcardSideEditor* m_front;
     FlashcardSideEditor* m_back;
+    BasicButton* m_swapButton;
 };

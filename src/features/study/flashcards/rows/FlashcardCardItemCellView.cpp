@@ -6,6 +6,7 @@
 #include "features/study/flashcards/rows/FlashcardPictureView.h"
 #include "platform/Announcements.h"
 #include "ui/buttons/LinkButton.h"
+#include "ui/sheets/Question.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/TextBlock.h"
@@ -53,11 +54,23 @@ FlashcardCardItemCellView::FlashcardCardItemCellView(FlashcardPanelCoordinator& 
         m_face,
         m_moreButton,
         addAction(actions, "delete_card", tr("Delete card"),
-                  [&coordinator, card] { coordinator.deleteCard(card.card.uuid); }),
+                  [this, card] {
+                      // Asked for the list, since this row may be made anew while the question is up.
+                      deleteOrAsk(
+                          parentWidget(), tr("Delete this card?"), spokenText(card.card.front),
+                          &this->coordinator(),
+                          [&panel = this->coordinator(), uuid = card.card.uuid] { panel.deleteCard(uuid); });
+                  }),
         addAction(actions, "edit", tr("Edit card"),
                   [&coordinator, card] { coordinator.editCard(card.card); }),
     });
     showSide(true);
+}
+
+/// Who has just saved a card may go on writing the next.
+void FlashcardCardItemCellView::focusTextForTyping()
+{
+    coordinator().addNewItem();
 }
 
 void FlashcardCardItemCellView::makeFace()

@@ -20,6 +20,7 @@ public:
                               bool showsMark);
 
 protected:
+    void focusTextForTyping() override;
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:

@@ -39,6 +39,11 @@ void FlashcardDeckEditorCellView::focusField()
     m_field->selectAll();
 }
 
+void FlashcardDeckEditorCellView::focusTextForTyping()
+{
+    m_field->setFocus();
+}
+
 void FlashcardDeckEditorCellView::takeName(const QString& name)
 {
     m_edit->name = name;

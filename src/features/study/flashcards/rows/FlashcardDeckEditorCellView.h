@@ -15,6 +15,9 @@ public:
 
     void focusField() override;
 
+protected:
+    void focusTextForTyping() override;
+
 private:
     void takeName(const QString& name);
 

@@ -8,6 +8,7 @@
 
 #include <QApplication>
 #include <QBoxLayout>
+#include <QKeyEvent>
 #include <QPainter>
 
 namespace {
@@ -17,6 +18,13 @@ constexpr double restingShadow = 2;
 constexpr double liftedShadow = 7;
 constexpr int shadowLayers = 3;
 constexpr DynamicColor shadowLayerColor{0x08000000, 0x1C000000};
+
+bool isLetterTyped(const QKeyEvent& event)
+{
+    constexpr Qt::KeyboardModifiers ofShortcuts = Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier;
+    return !event.modifiers().testAnyFlags(ofShortcuts) && !event.text().trimmed().isEmpty()
+           && event.text().front().isPrint();
+}
 
 } // namespace
 
@@ -77,6 +85,17 @@ void FlashcardRow::updateLift()
         m_lift = std::lerp(from, m_isLifted ? 1.0 : 0.0, progress);
         update();
     });
+}
+
+void FlashcardRow::keyPressEvent(QKeyEvent* event)
+{
+    const QWidget* button = QApplication::focusWidget();
+    if (isLetterTyped(*event))
+        focusTextForTyping();
+    if (QWidget* text = QApplication::focusWidget(); text && text != button)
+        QCoreApplication::sendEvent(text, event);
+    else
+        BasicTableCellView::keyPressEvent(event);
 }
 
 /// The shadow is a few washes: a blurred one would be rendered anew for each frame of scrolling.

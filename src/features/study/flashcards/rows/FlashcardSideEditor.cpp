@@ -4,6 +4,7 @@
 #include "features/study/flashcards/model/BookImageModel.h"
 #include "features/study/flashcards/rows/FlashcardPictureView.h"
 #include "ui/buttons/BasicButton.h"
+#include "ui/sheets/Question.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/KeyClaim.h"
 #include "ui/text/BasicLabel.h"
@@ -47,7 +48,10 @@ FlashcardSideEditor::FlashcardSideEditor(const Texts& texts, Published<LXFlashca
     row->addWidget(m_deleteFigureButton);
 
     connect(m_insertFigureButton, &BasicButton::pressed, this, &FlashcardSideEditor::figureWanted);
-    connect(m_deleteFigureButton, &BasicButton::pressed, this, &FlashcardSideEditor::deleteFigure);
+    connect(m_deleteFigureButton, &BasicButton::pressed, this, [this] {
+        deleteOrAsk(this, tr("Delete this figure?"), spokenText(m_input.value()), this,
+                    [this] { deleteFigure(); });
+    });
     input.subscribe(this, [this] { showInput(); });
 }
 
@@ -105,7 +109,7 @@ void FlashcardSideEditor::showInput()
     }
     if (!m_isCopying) {
         const QScopedValueRollback copying(m_isCopying, true);
-        m_textView->setPlainText(side.isImage() ? QString() : side.value);
+        m_textView->setText(side.isImage() ? QString() : side.value);
         m_textView->moveCursor(QTextCursor::End);
     }
 }

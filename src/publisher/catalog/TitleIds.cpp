@@ -1,0 +1,98 @@
+#include "publisher/catalog/TitleIds.h"
+
+#include "publisher/Store.h"
+#include "publisher/catalog/Listing.h"
+
+namespace publisher {
+namespace {
+
+/// A title that is gone for less was not withdrawn: its file is being replaced.
+constexpr qint64 secondsToWithdraw = 10 * 60;
+
+} // namespace
+
+TitleIds::TitleIds(Store& store) : m_store(store)
+{
+    m_store.transaction([this](sqlite::Database& database) {
+        for (const auto& row : database.query("SELECT id, alias, folder, missing_since FROM titles")) {
+            m_titles.insert(row.text(0), {row.text(1), m_store.located(row.text(2)),
+                                          row.isNull(3) ? std::nullopt : std::optional(row.integer(3))});
+            for (const int name : {1, 0})
+                m_ids.insert(row.text(name), row.text(0));
+        }
+        for (const auto& row : database.query("SELECT file, title FROM titles_of_files"))
+            m_idsOfFiles.insert(row.text(0), row.text(1));
+    });
+    m_ids.remove(QString());
+    m_storedTitles = m_titles;
+    m_storedFiles = m_idsOfFiles;
+}
+
+QString TitleIds::identify(const QString& name, const QString& fileId, const QSet<QString>& reserved,
+                           const QString& folder)
+{
+    QString id = find(name);
+    if (id.isEmpty()) {
+        id = m_idsOfFiles.value(fileId);
+        if (id.isEmpty() || reserved.contains(id)) {
+            id = name;
+            if (name.isEmpty())
+                id = m_idsOfFiles[fileId] = unusedId(fileId);
+        } else if (!name.isEmpty()) {
+            m_ids.remove(std::exchange(m_titles[id].alias, name));
+            m_ids.insert(name, id);
+        }
+        m_ids.insert(id, id);
+    }
+    m_folders.insert(id, folder);
+    if (!reserved.contains(m_idsOfFiles.value(fileId)))
+        m_idsOfFiles.insert(fileId, id);
+    m_idsOfFiles.remove(QString()); // a title that is only a code
+    return id;
+}
+
+void TitleIds::settle(Listing& listing, const QStringList& folders)
+{
+    for (const QString& id : listing.titles.keys()) {
+        Entry& title = m_titles[id];
+        title.folder = m_folders.value(id);
+        title.missingSince.reset();
+    }
+    const qint64 now = m_store.now();
+    for (const auto& [id, title] : m_titles.asKeyValueRange()) {
+        // A folder that is no longer looked into says nothing about its titles.
+        if (!listing.isComplete || listing.titles.contains(id) || !folders.contains(title.folder))
+            continue;
+        if (!title.missingSince)
+            title.missingSince = now;
+        if (now - *title.missingSince >= secondsToWithdraw)
+            listing.withdrawn.insert(id);
+    }
+    if (m_titles == m_storedTitles && m_idsOfFiles == m_storedFiles)
+        return;
+
+    m_store.transaction([this](sqlite::Database& database) {
+        for (const auto& [id, title] : std::as_const(m_titles).asKeyValueRange()) {
+            if (const auto stored = m_storedTitles.constFind(id);
+                stored == m_storedTitles.cend() || *stored != title)
+                database.execute("INSERT OR REPLACE INTO titles VALUES (?, nullif(?, ''), ?, ?)", id,
+                                 title.alias, m_store.portable(title.folder), title.missingSince);
+        }
+        for (const auto& [file, id] : std::as_const(m_idsOfFiles).asKeyValueRange()) {
+            if (m_storedFiles.value(file) != id)
+                database.execute("INSERT OR REPLACE INTO titles_of_files VALUES (?, ?)", file, id);
+        }
+    });
+    m_storedTitles = m_titles;
+    m_storedFiles = m_idsOfFiles;
+}
+
+QString TitleIds::unusedId(const QString& wanted) const
+{
+    QString id = wanted;
+    for (int copy = 2; m_ids.contains(id); ++copy)
+        id = wanted + '-' + QString::number(copy);
+    return id;
+}
+
+} // namespace publisher

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <QHash>
+#include <QSet>
+
+#include <optional>
+
+namespace publisher {
+
+class Store;
+struct Listing;
+
+/// Remembers every title that was ever offered. Its id never changes, for the students' notes hang on it: not
+/// when its file does (see FileIndex), nor when the catalogue gives it another id, or none. Owned by the
+/// Catalog, which uses it from one thread at a time.
+class TitleIds
+{
+public:
+    explicit TitleIds(Store& store);
+
+    /// The id of the title that goes by `name`, its id or its alias. Empty when there is none.
+    QString find(const QString& name) const { return m_ids.value(name); }
+    QString findByFile(const QString& fileId) const { return m_idsOfFiles.value(fileId); }
+    QString aliasOf(const QString& id) const { return m_titles.value(id).alias; }
+
+    /// The id of the title that the catalogue in `folder` calls `name`, or else had this file; a new one if
+    /// need be. Either may be empty. `reserved` are the ids of the titles that the catalogue names anywhere.
+    QString identify(const QString& name, const QString& fileId, const QSet<QString>& reserved,
+                     const QString& folder);
+
+    /// Stores what is new, and notes in the listing which titles have been withdrawn from these folders.
+    void settle(Listing& listing, const QStringList& folders);
+
+private:
+    struct Entry
+    {
+        QString alias;
+        QString folder;
+        std::optional<qint64> missingSince;
+
+        bool operator==(const Entry&) const = default;
+    };
+
+    QString unusedId(const QString& wanted) const;
+
+    Store& m_store;
+    QHash<QString, Entry> m_titles;
+    QHash<QString, QString> m_ids; ///< by id and by alias
+    QHash<QString, QString> m_idsOfFiles;
+    QHash<QString, QString> m_folders; ///< by id, as of the last scan
+    QHash<QString, Entry> m_storedTitles;
+    QHash<QString, QString> m_storedFiles;
+};
+
+} // namespace publisher

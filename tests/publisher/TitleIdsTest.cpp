@@ -1,0 +1,116 @@
+#include "publisher/ServiceTest.h"
+
+#include "fixtures/EpubBuilder.h"
+
+#include <QDir>
+
+using testing::Contains;
+using testing::Not;
+using testing::UnorderedElementsAre;
+
+namespace {
+
+/// A title without an entry in the catalogue, in which Ada has notes.
+class TitleIds : public ServiceTest
+{
+protected:
+    TitleIds()
+    {
+        leaveOutSamples();
+        add("Biology", "biology.epub");
+        id = idOf("Biology");
+        ada.get("/api/titles/" + id + "/content");
+    }
+
+    QString inCatalog(const QString& name) const { return service.catalogFolder() + '/' + name; }
+
+    void add(const QString& title, const QString& file,
+             const QString& identifier = "urn:isbn:9780000000019") const
+    {
+        EpubBuilder(title)
+            .identifier(identifier)
+            .chapter("One", "<p>" + title + "</p>")
+            .write(inCatalog(file));
+    }
+
+    QString idOf(const QString& title) const
+    {
+        QStringList ids;
+        for (const QJsonValue entry : ada.get("/api/library")["titles"].toArray()) {
+            if (entry["title"] == title)
+                ids << entry["id"].toString();
+        }
+        return ids.join(' ');
+    }
+
+    QString id;
+};
+
+TEST_F(TitleIds, AnIdThatTheCatalogueGivesLaterIsOneMoreNameForTheTitle)
+{
+    writeCatalog(R"({"titles": [{"file": "biology.epub", "id": "biology", "access": "code"}],
+                     "codes": [{"code": "BIO", "titles": ["biology"]}]})");
+    const QJsonValue title = ada.post("/api/codes/redeem", {{"code", "BIO"}})["titles"][0];
+    EXPECT_EQ(title["id"], id);
+    EXPECT_EQ(title["alias"], "biology");
+    EXPECT_THAT(stranger.get("/books/biology"), IsPageWith(200, ("pellora://books/" + id).toUtf8()));
+
+    // A new file under the known name, and no name any more, are still the same title.
+    add("Biology, 2nd Edition", "second.epub", "urn:isbn:9780000000026");
+    writeCatalog(R"({"titles": [{"file": "second.epub", "id": "biology"}]})");
+    EXPECT_EQ(idOf("Biology, 2nd Edition"), id);
+    EXPECT_NE(idOf("Biology"), id);
+    QFile::remove(inCatalog("biology.epub"));
+    writeCatalog("{}");
+    EXPECT_EQ(idOf("Biology, 2nd Edition"), id);
+}
+
+TEST_F(TitleIds, EntriesWithTheSameFileAreTitlesOfTheirOwn)
+{
+    writeCatalog(R"({"titles": [{"file": "biology.epub"}, {"file": "biology.epub", "id": "again"}]})");
+    EXPECT_THAT(idOf("Biology").split(' '), UnorderedElementsAre(id, "again"));
+    writeCatalog(R"({"titles": [{"file": "biology.epub", "id": "again"}, {"file": "biology.epub"}]})");
+    EXPECT_THAT(idOf("Biology").split(' '), UnorderedElementsAre(id, "again"));
+}
+
+TEST_F(TitleIds, ANewEditionTakesThePlaceOfAnOldFileThatIsGone)
+{
+    add("Biology, 2nd Edition", "second.epub");
+    EXPECT_NE(idOf("Biology, 2nd Edition"), id);
+    QFile::remove(inCatalog("biology.epub"));
+    EXPECT_EQ(idOf("Biology, 2nd Edition"), id);
+
+    QFile::remove(inCatalog("second.epub"));
+    add("Biology, 3rd Edition", "third.epub");
+    EXPECT_EQ(idOf("Biology, 3rd Edition"), id);
+
+    // One that students have had beside it is a title of its own, and so is one of many with the same
+    // identifier.
+    add("Biology, 4th Edition", "fourth.epub");
+    const QString fourth = idOf("Biology, 4th Edition");
+    ada.get("/api/titles/" + fourth + "/content");
+    QFile::remove(inCatalog("third.epub"));
+    EXPECT_EQ(idOf("Biology, 4th Edition"), fourth);
+    add("Handout 1", "1.epub");
+    add("Handout 2", "2.epub");
+    QFile::remove(inCatalog("fourth.epub"));
+    EXPECT_THAT((QStringList{idOf("Handout 1"), idOf("Handout 2")}), Not(Contains(fourth)));
+}
+
+TEST_F(TitleIds, ACopiedHomeHasTheSameTitles)
+{
+    QFile::copy(inCatalog("biology.epub"), inCatalog("another.epub"));
+    const QStringList ids = libraryOf(ada);
+    service.stop();
+    const QDir home = QFileInfo(service.catalogFolder()).dir();
+    ASSERT_TRUE(home.mkdir("new") && QFile::rename(home.filePath("data"), home.filePath("new/data"))
+                && QFile::rename(home.filePath("Catalog"), home.filePath("new/Catalog")));
+    service.options.dataFolder = home.filePath("new/data");
+    service.options.catalogFolders = {home.filePath("new/Catalog")};
+    EpubBuilder("Botany").chapter("One", "<p>Plants</p>").write(home.filePath("new/Catalog/biology.epub"));
+    service.start();
+    EXPECT_EQ(libraryOf(ada), ids);
+    EXPECT_EQ(idOf("Botany"), id);
+}
+
+} // namespace
