@@ -307,6 +307,29 @@ TEST_F(PdfReadingTest, GoingBackAPageLandsAtItsEnd)
     }
 }
 
+TEST_F(PdfReadingTest, AHeldKeyShowsEachPageDrawn)
+{
+    PdfBuilder pdf;
+    for (int page = 1; page <= 21; ++page)
+        pdf.page(QString::number(page), QString("A line of text\n").repeated(34));
+    TestReader reader(add(pdf));
+    for (const bool isFacing : {false, true}) {
+        reader.view->setPreferFacingPages(isFacing);
+        reader.goToPage("1");
+        const qsizetype moves = reader.heard.moves.size();
+        bool isHeld = false;
+        TestReader::require(
+            [&] {
+                QKeyEvent event(QEvent::KeyPress, Qt::Key_PageDown, {}, {}, std::exchange(isHeld, true));
+                QCoreApplication::sendEvent(reader.windowHandle(), &event);
+                for (const PdfPageView* page : pagesInSight(reader))
+                    EXPECT_FALSE(page->text().isEmpty());
+                return reader.heard.moves.size() - moves == (isFacing ? 10 : 20);
+            },
+            "each page to be reported");
+    }
+}
+
 TEST_F(PdfReadingTest, ALineThatWasScrolledToIsReturnedToLaterAndAfterAJump)
 {
     QString lines;
@@ -333,6 +356,14 @@ TEST_F(PdfReadingTest, ALineThatWasScrolledToIsReturnedToLaterAndAfterAJump)
         TestReader reader(book, prepare);
         EXPECT_TRUE(TestReader::isNear(rectOfWords(reader, "Line 25"), line));
     }
+}
+
+TEST_F(PdfReadingTest, ALineIsShownWholeIfItFits)
+{
+    const BookPtr book = add(PdfBuilder().page("1", "Top\nA line of some forty-five letters up to its End"));
+    TestReader reader(book, [](auto& view) { view.setScale(2); });
+    reader.go(LXBookLocation(book->id(), formats::Cfi::inPdf(0, 5)));
+    EXPECT_FALSE(rectOfWords(reader, "End").isEmpty());
 }
 
 TEST_F(PdfReadingTest, ALinkLeadsToItsTargetAlsoFromWithinAHighlight)

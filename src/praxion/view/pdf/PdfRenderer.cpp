@@ -27,6 +27,19 @@ Task<QPointF> pointOf(std::shared_ptr<PdfSource> source, Cfi place)
     });
 }
 
+/// The same, but in the middle of its line if that is no wider than `room`, so that all of the line shows.
+Task<QPointF> pointToShow(std::shared_ptr<PdfSource> source, Cfi place, double room)
+{
+    QPointF point = co_await pointOf(source, place);
+    const int page = place.spineIndex();
+    if (source->pageSizes().at(page).width() > room) {
+        const QRectF line = co_await inBackground([=] { return source->rowAround(page, point); });
+        if (line.width() <= room)
+            point.setX(line.center().x());
+    }
+    co_return point;
+}
+
 } // namespace
 
 PdfRenderer::PdfRenderer(std::shared_ptr<PdfSource> source, const QString& title)
@@ -86,8 +99,7 @@ void PdfRenderer::begin(const Cfi& place, int ticket, Edge edge)
 {
     m_move.cancel();
     m_revealing.cancel();
-    m_scrollRest.stop();
-    m_reportingPlace.cancel();
+    endScrolling();
     clearSelection();
     m_move = moveTo(place, ticket, edge);
 }
@@ -116,8 +128,10 @@ Job<> PdfRenderer::moveTo(Cfi place, int ticket, Edge edge)
     else if (place.offset() == 0 || place.spineIndex() != m_canvas->currentPage() || !m_canvas->viewOf(page))
         m_canvas->showPage(page);
     co_await nextTurn();
-    if (place.offset() > 0 && place.spineIndex() == page)
-        m_canvas->showPage(page, co_await pointOf(m_source, place));
+    if (place.offset() > 0 && place.spineIndex() == page) {
+        const double room = m_canvas->viewport()->width() / m_canvas->pageLayout().pixelsPerPoint(page);
+        m_canvas->showPage(page, co_await pointToShow(m_source, place, room));
+    }
 
     const bool isShown = co_await awaitDrawing(page, place);
     if (edge == Edge::Bottom)
@@ -151,6 +165,13 @@ Job<Cfi> PdfRenderer::placeInSight()
         return source->lineBelow(page, *corner);
     });
     co_return Cfi::inPdf(page, line.value_or(0));
+}
+
+/// Whatever moves the view next, the reader's place is no longer the one that was scrolled to.
+void PdfRenderer::endScrolling()
+{
+    m_scrollRest.stop();
+    m_reportingPlace.cancel();
 }
 
 Job<> PdfRenderer::reportPlaceInSight()
@@ -228,6 +249,7 @@ void PdfRenderer::setCaret(const Caret& caret)
 
 void PdfRenderer::reveal(const Cfi& place)
 {
+    endScrolling();
     m_revealing.cancel();
     if (!m_move.isRunning() && m_canvas->pageLayout().contains(place.spineIndex()))
         m_revealing = scrollIntoSight(place);

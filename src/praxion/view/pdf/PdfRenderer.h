@@ -50,6 +50,7 @@ private:
     Job<bool> awaitDrawing(int page, formats::Cfi place);
     Job<formats::Cfi> placeInSight();
     Job<> reportPlaceInSight();
+    void endScrolling();
     Job<> scrollIntoSight(formats::Cfi place);
     Job<> measureNotes();
     Job<> lookForSpokenWord(formats::Cfi word);
