@@ -111,13 +111,14 @@ bool ReaderInput::takeKey(QKeyEvent* event)
         m_interaction.copySelection();
         return true;
     }
+    const bool isHeld = isHeldDown(*event);
     if (m_caret.takeKey(*event))
         return true;
     const auto modifiers = event->modifiers() & ~Qt::KeypadModifier;
     if (modifiers != Qt::NoModifier && !(modifiers == Qt::ShiftModifier && event->key() == Qt::Key_Space))
         return false;
     if (event->key() == Qt::Key_Left || event->key() == Qt::Key_Right)
-        return takeSidewaysKey(event);
+        return takeSidewaysKey(event, isHeld);
 
     const auto direction = directionOf(event);
     if (!direction)
@@ -127,19 +128,26 @@ bool ReaderInput::takeKey(QKeyEvent* event)
         return false;
     }
     // A key that is held down stops at the end of what it was scrolling, and waits for each page to load.
-    if (!event->isAutoRepeat()
-        || !(canScroll(Direction::Back) || canScroll(Direction::Forward) || m_navigator.isLoading()))
+    if (!isHeld || !(canScroll(Direction::Back) || canScroll(Direction::Forward) || m_navigator.isLoading()))
         turnPage(*direction);
     return true;
 }
 
-bool ReaderInput::takeSidewaysKey(QKeyEvent* event)
+/// While the program is busy, Qt takes some of a held key's repeats for presses.
+bool ReaderInput::isHeldDown(const QKeyEvent& event)
+{
+    constexpr quint64 shortestPause = 70;
+    const quint64 pause = event.timestamp() - std::exchange(m_lastKeyTime, event.timestamp());
+    return event.isAutoRepeat() || (pause > 0 && pause < shortestPause);
+}
+
+bool ReaderInput::takeSidewaysKey(QKeyEvent* event, bool isHeld)
 {
     const Renderer* renderer = m_context.renderer;
     const bool isLeft = event->key() == Qt::Key_Left;
     if (isLeft ? renderer->viewport().canScrollLeft : renderer->viewport().canScrollRight)
         return false;
-    if (event->isAutoRepeat() && m_navigator.isLoading())
+    if (isHeld && m_navigator.isLoading())
         return true;
 
     // The window takes the right arrow for "next", which it is not in a title that runs leftwards.

@@ -32,7 +32,8 @@ private:
 
     void watch(QObject* object);
     bool takeKey(QKeyEvent* event);
-    bool takeSidewaysKey(QKeyEvent* event);
+    bool takeSidewaysKey(QKeyEvent* event, bool isHeld);
+    bool isHeldDown(const QKeyEvent& event);
     bool takeWheel(const QWheelEvent* event);
     void zoomBy(double factor);
     void turnPage(Direction direction);
@@ -49,6 +50,7 @@ private:
     Gesture m_gesture;
     /// Of the wheel against the page's end, in eighths of a degree, for as long as one drag lasts.
     int m_push = 0;
+    quint64 m_lastKeyTime = 0; ///< in milliseconds, as the desktop counts them
     Timer m_scrollEnd;
     Timer m_dragEnd;
     Timer m_zoomEnd;
