@@ -138,7 +138,8 @@ bool ReaderInput::isHeldDown(const QKeyEvent& event)
 {
     constexpr quint64 shortestPause = 70;
     const quint64 pause = event.timestamp() - std::exchange(m_lastKeyTime, event.timestamp());
-    return event.isAutoRepeat() || (pause > 0 && pause < shortestPause);
+    const bool isSameKey = std::exchange(m_lastKey, event.key()) == event.key();
+    return event.isAutoRepeat() || (isSameKey && pause > 0 && pause < shortestPause);
 }
 
 bool ReaderInput::takeSidewaysKey(QKeyEvent* event, bool isHeld)

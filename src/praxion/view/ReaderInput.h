@@ -50,6 +50,7 @@ private:
     Gesture m_gesture;
     /// Of the wheel against the page's end, in eighths of a degree, for as long as one drag lasts.
     int m_push = 0;
+    int m_lastKey = 0;
     quint64 m_lastKeyTime = 0; ///< in milliseconds, as the desktop counts them
     Timer m_scrollEnd;
     Timer m_dragEnd;
