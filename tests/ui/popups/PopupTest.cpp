@@ -118,6 +118,28 @@ TEST_F(Popups, ClosesAtAClickElsewhereAndWithItsSource)
     EXPECT_FALSE(popup);
 }
 
+TEST_F(Popups, TheClickThatClosesAMenuCountsWhereItFallsButForItsButton)
+{
+    auto* other = new BasicButton("Other", &window);
+    other->setGeometry(100, 300, 80, 32);
+    other->show();
+    QStringList presses;
+    const auto clickOn = [&](BasicButton* target) {
+        const QPointer<PopupWindows> menu = openMenu();
+        const QPoint place = target->mapToGlobal(target->rect().center());
+        QMouseEvent press(QEvent::MouseButtonPress, menu->mapFromGlobal(place), place, Qt::LeftButton,
+                          Qt::LeftButton, {});
+        QCoreApplication::sendEvent(menu, &press); // as on X11, where the desktop repeats no press
+        drainEvents();
+        if (target->isDown())
+            presses << target->title();
+        QTest::mouseRelease(target, Qt::LeftButton);
+    };
+    clickOn(other);
+    clickOn(button);
+    EXPECT_EQ(presses, QStringList{"Other"});
+}
+
 TEST_F(Popups, ClosesAtATurnOfTheWheelElsewhere)
 {
     const auto popup = openMenu();
