@@ -156,6 +156,21 @@ TEST_F(LibraryWindowTest, TheDetailsPanelRefusesDropsAndGoesWithItsTitle)
     EXPECT_THAT(windows.openedFiles, ElementsAre(file));
 }
 
+TEST_F(LibraryWindowTest, DetailsAskedForInAReaderLeadBackToIt)
+{
+    start();
+    const BookViewModelPtr book = addDownloaded("Tides");
+    QWidget reader;
+    showAndActivate(reader);
+    windows.readers = {{book, &reader}};
+    library->showBookInfo(book, nullptr);
+    window.activateWindow();
+    ASSERT_TRUE(shows("Close Panel"));
+
+    pressKey(Qt::Key_Escape);
+    EXPECT_EQ(windows.openedIds(), QStringList{"Tides"});
+}
+
 TEST_F(LibraryWindowTest, TheStripShowsWhileATitleDownloads)
 {
     start();
