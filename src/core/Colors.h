@@ -136,7 +136,8 @@ inline constexpr auto warning = DynamicColor::opaque(0xA84300, 0xFFB55F);
 
 // Lines and shadows.
 inline constexpr auto separator = cloud4;
-inline constexpr auto controlBorder = DynamicColor::opaque(0x8E8E8E, 0x7C8287);
+inline constexpr auto controlBorder = DynamicColor::opaque(0x858585, 0x7C8287);
+inline constexpr auto focusRing = PaletteBrandPrimary.withAlpha(0.8);
 inline constexpr auto PaletteSliderEmpty = controlBorder;
 inline constexpr auto PaletteSharedHighlight = cloud10.withAlpha(0.5);
 inline constexpr auto PaletteDropShadow = DynamicColor::opaque(0xDADADA, 0x0E0F10);

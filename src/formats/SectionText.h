@@ -51,7 +51,7 @@ struct TextSpan : TextExtent
 };
 
 /// One spine item or page as it is read out: a single text in reading order, with a line feed between
-/// blocks, and pictures and formulas put into words where they stand. A value.
+/// blocks and where one breaks its line, and pictures and formulas put into words where they stand. A value.
 class SectionText
 {
 public:

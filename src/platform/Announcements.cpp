@@ -10,7 +10,7 @@
 namespace {
 
 /// Long enough for a busy screen reader to come and read the message.
-constexpr auto announcementLifetime = 3s;
+constexpr auto announcementLifetime = 10s;
 
 /// A message waits for a flood of events to end, but not for ever.
 constexpr auto floodWait = 200ms;
@@ -39,30 +39,29 @@ QAccessibleInterface* accessibleAnnouncement(const QString&, QObject* object)
     return announcement ? new QAccessibleWidget(announcement, QAccessible::Notification) : nullptr;
 }
 
-QWidget* frontWindow()
+/// Not a dialog, unless there is nothing else: a screen reader would read its title and text again before
+/// each message that appears in it.
+QWidget* windowToSpeakIn()
 {
-    if (QWidget* active = QApplication::activeWindow(); active && active->isVisible())
-        return active;
-    const QWidgetList windows = QApplication::topLevelWidgets();
-    const auto visible = std::ranges::find_if(windows, &QWidget::isVisible);
-    return visible == windows.end() ? nullptr : *visible;
-}
-
-/// A screen reader would read a dialog's title and text again before each message that appears in it.
-QWidget* outermost(QWidget* window)
-{
-    while (window->parentWidget() && window->parentWidget()->window()->isVisible())
+    QWidget* window = QApplication::activeWindow();
+    while (window && window->parentWidget() && window->parentWidget()->window()->isVisible())
         window = window->parentWidget()->window();
-    return window;
+    if (window && window->isVisible() && window->windowType() == Qt::Window)
+        return window;
+
+    QWidgetList windows = QApplication::topLevelWidgets();
+    windows.removeIf([](const QWidget* each) { return !each->isVisible(); });
+    const auto main = std::ranges::find(windows, Qt::Window, &QWidget::windowType);
+    return main == windows.end() ? windows.value(0) : *main;
 }
 
 void show(const QString& message, int waitsLeft)
 {
     if (waitsLeft > 0 && isScreenReaderFlooded()) {
         callAfter(floodWait, qApp, [=] { show(message, waitsLeft - 1); });
-    } else if (QWidget* window = frontWindow()) {
+    } else if (QWidget* window = windowToSpeakIn()) {
         QAccessible::installFactory(accessibleAnnouncement);
-        (new Announcement(message, outermost(window)))->show();
+        (new Announcement(message, window))->show();
     }
 }
 

@@ -43,7 +43,8 @@ public:
     static constexpr Reason Internal{500, "internal"};
     static constexpr Reason Unavailable{503, "unavailable"};
 
-    Refusal(Reason reason, const QString& message);
+    /// `field` is the name of the one at fault, in a form.
+    Refusal(Reason reason, const QString& message, QString field = {});
 
     /// What to say of any failure. One that is no Refusal is an internal problem, whose details go to the
     /// log.
@@ -51,9 +52,11 @@ public:
 
     Reason reason() const { return m_reason; }
     QString message() const { return QString::fromUtf8(what()); }
+    const QString& field() const { return m_field; }
 
 private:
     Reason m_reason;
+    QString m_field;
 };
 
 } // namespace publisher

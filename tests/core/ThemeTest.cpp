@@ -73,6 +73,23 @@ TEST(Theme, TextIsLegibleOnEverySurfaceInBothAppearances)
     expectLegible(PaletteTTSForegroundColor, PaletteTTSBackgroundColor);
 }
 
+TEST(Theme, TheEdgeAndTheFocusOfAControlStandOutOnEverySurface)
+{
+    for (const auto surface : {PaletteAllOnes, PaletteDefaultBackground, PaletteLightDarkBackground,
+                               PaletteTOCBackground, PaletteNavbarAndButtonsBackground, ThemeColor1A}) {
+        for (const auto side : {&DynamicColor::light, &DynamicColor::dark}) {
+            const QColor paper = (surface.*side)();
+            const QColor ring = (focusRing.*side)();
+            const auto over = [&](int (QColor::*part)() const) {
+                return int(std::lerp((paper.*part)(), (ring.*part)(), ring.alphaF()));
+            };
+            const QColor seen(over(&QColor::red), over(&QColor::green), over(&QColor::blue));
+            EXPECT_GE(contrastRatio(seen, paper), 3) << qPrintable(paper.name());
+            EXPECT_GE(contrastRatio((controlBorder.*side)(), paper), 3) << qPrintable(paper.name());
+        }
+    }
+}
+
 TEST(Theme, AWidgetOnScreenFollowsAChangeOfAppearance)
 {
     struct Swatch : QWidget

@@ -50,6 +50,18 @@ TEST(SectionText, HasBlocksWithTheirRoles)
     EXPECT_EQ(text.languageAt(find(text, "Framed").start), "en");
 }
 
+TEST(SectionText, EndsALineWhereTheTitleDoes)
+{
+    const SectionText text =
+        textOf(R"(<h2>One<br/>two</h2><p>Milk<br/> <br/>Bread <a href="#x">and<br/>tea</a></p>
+        <pre>if x:
+    go</pre><table><tr><td>a<br/>b</td><td>c</td></tr></table>)");
+    EXPECT_EQ(text.text().toStdString(), "One two\nMilk\nBread and\ntea\nif x:\ngo\na b c");
+    EXPECT_EQ(text.blocks().size(), 4u);
+    for (const QString words : {"Bread", "tea", "go"})
+        EXPECT_EQ(text.textOf(text.extentOf(text.rangeOf(find(text, words)))), words);
+}
+
 TEST(SectionText, HasSpansThatStayInsideTheirBlocks)
 {
     const SectionText text = textOf(R"(<p>See <a href="two.xhtml"> the <i lang="la">flora</i> </a>now<a
@@ -94,6 +106,8 @@ TEST(SectionText, SaysFormulasInWords)
          "the sum from i to n of a sub i"},
         {"><semantics><mover><mi>x</mi><mo>¯</mo></mover><annotation>\\bar x</annotation></semantics>",
          "x bar"},
+        {"><msup><mi>A</mi><mo>*</mo></msup><mover><mi>x</mi><mo>&#x302;</mo></mover>", "A star x hat"},
+        {"><msup><mn>90</mn><mo>∘</mo></msup>", "90 degrees"},
         {" alttext='\\sin x'><mi>sin</mi><mi>x</mi>", "sine x"},
         {" alttext='half of x'><mfrac/>", "half of x"},
         {"><mfrac><mn>1</mn></mfrac>", "1"},

@@ -50,7 +50,7 @@ public:
         const QRect edge(box.right(), box.top(), 1, box.height());
         painter->fillRect(visualRect(option->direction, box, edge), Colors::separator.resolved());
         if (option->state & State_HasFocus && option->state & State_KeyboardFocusChange) {
-            painter->setPen(QPen(Colors::PaletteBrandPrimary.withAlpha(0.5).resolved(), focusLineWidth));
+            painter->setPen(QPen(Colors::focusRing.resolved(), focusLineWidth));
             painter->drawRect(box - focusFrameMargins);
         }
     }

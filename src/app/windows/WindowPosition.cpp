@@ -7,6 +7,7 @@
 #include <QGuiApplication>
 #include <QScreen>
 #include <QStyle>
+#include <QWindow>
 
 #include <cmath>
 
@@ -38,6 +39,13 @@ void growTo(QWidget& window, const QRect& frame)
     window.setGeometry(frame);
     if (mustReappear)
         window.show();
+}
+
+/// What of the screen is left for a window's content, inside its title bar and borders.
+QRect roomOn(const QScreen& screen, const QWidget& window)
+{
+    const QWindow* native = window.windowHandle();
+    return screen.availableGeometry().marginsRemoved(native ? native->frameMargins() : QMargins());
 }
 
 int storedPixels(const QString& key)
@@ -75,7 +83,7 @@ void WindowPosition::restoreSavedWindowSize()
     const QList<QScreen*> screens = QGuiApplication::screens();
     const qint64 index = dependency<AnonymousUserStorageEntityClient>().getInt(screenKey);
     const QScreen* screen = saved.isEmpty() ? m_window.screen() : screens.value(index, screens.first());
-    const QRect frame = frameOnScreen(saved, screen->geometry());
+    const QRect frame = frameOnScreen(saved, roomOn(*screen, m_window));
 
     if (m_window.isFullScreen())
         logMessage("toggling full screen from restore");
@@ -84,7 +92,7 @@ void WindowPosition::restoreSavedWindowSize()
         logMessage("restoring saved window size");
         growTo(m_window, frame);
     }
-    m_window.setMinimumSize(smallestLibrary.boundedTo(screen->size()));
+    m_window.setMinimumSize(smallestLibrary.boundedTo(frame.size()));
     if (dependency<AnonymousUserStorageEntityClient>().getBool(maximizedKey))
         m_window.setWindowState(m_window.windowState() | Qt::WindowMaximized);
     m_isSaving = true;

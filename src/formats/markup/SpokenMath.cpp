@@ -119,9 +119,23 @@ const QHash<QString, const char*>& functionNames()
 const QHash<QString, const char*>& accentNames()
 {
     static const QHash<QString, const char*> names{
-        {"¯", SAID("bar")},        {"‾", SAID("bar")},    {"_", SAID("bar")},        {"^", SAID("hat")},
-        {"ˆ", SAID("hat")},        {"~", SAID("tilde")},  {"˜", SAID("tilde")},      {"˙", SAID("dot")},
-        {"¨", SAID("double dot")}, {"→", SAID("vector")}, {"\u20D7", SAID("vector")}};
+        {"¯", SAID("bar")},        {"‾", SAID("bar")},         {"_", SAID("bar")},
+        {"\u0304", SAID("bar")},   {"\u0305", SAID("bar")},    {"^", SAID("hat")},
+        {"ˆ", SAID("hat")},        {"\u0302", SAID("hat")},    {"~", SAID("tilde")},
+        {"˜", SAID("tilde")},      {"\u0303", SAID("tilde")},  {"˙", SAID("dot")},
+        {"\u0307", SAID("dot")},   {"¨", SAID("double dot")},  {"\u0308", SAID("double dot")},
+        {"→", SAID("vector")},     {"\u20D7", SAID("vector")}, {"˘", SAID("breve")},
+        {"\u0306", SAID("breve")}, {"ˇ", SAID("check")},       {"\u030C", SAID("check")}};
+    return names;
+}
+
+/// Of what stands where an exponent would, and isn't one.
+const QHash<QString, const char*>& markNames()
+{
+    static const QHash<QString, const char*> names{
+        {"*", SAID("star")},    {"∗", SAID("star")},    {"⋆", SAID("star")},  {"†", SAID("dagger")},
+        {"°", SAID("degrees")}, {"∘", SAID("degrees")}, {"+", SAID("plus")},  {"-", SAID("minus")},
+        {"−", SAID("minus")},   {"'", SAID("prime")},   {"′", SAID("prime")}, {"″", SAID("double prime")}};
     return names;
 }
 
@@ -240,9 +254,9 @@ private:
 
     static QString power(const QString& base, Node exponent)
     {
+        if (const char* mark = markNames().value(xml::text(exponent)))
+            return base + u' ' + tr(mark);
         const QString words = say(exponent);
-        if (QStringList{"′", "″", "'", "°"}.contains(xml::text(exponent)))
-            return base + u' ' + words;
         if (words == u"2" || words == u"3")
             return (words == u"2" ? tr("%1 squared") : tr("%1 cubed")).arg(base);
         return (isOneWord(words) ? tr("%1 to the power %2") : tr("%1 to the power %2, end of power"))

@@ -125,7 +125,10 @@ void TextExtractor::enter(Node element)
         return enterBlock(element, scope);
     }
 
-    if (isBlock(name) || name == "br")
+    // A heading and a table's row are one line each.
+    if (name == "br" && !isInRow && scope.pattern.role != Role::Heading)
+        m_builder.appendLineBreak();
+    else if (isBlock(name) || name == "br")
         m_builder.appendGap();
     if (isInRow && isCell(element) && m_scopes[m_scopes.size() - 2].isBlock)
         enterCell(element, scope);
@@ -153,7 +156,16 @@ void TextExtractor::leave(Node element)
 
 void TextExtractor::visitText(const char* utf8)
 {
-    m_builder.append(decode(utf8), here());
+    const QString text = decode(utf8);
+    if (m_scopes.back().pattern.role != Role::Code)
+        return m_builder.append(text, here());
+    qsizetype start = 0;
+    for (const QStringView line : QStringView(text).split(u'\n')) {
+        if (start > 0)
+            m_builder.appendLineBreak();
+        m_builder.append(line, here().advancedBy(int(start)));
+        start += line.size() + 1;
+    }
 }
 
 bool TextExtractor::takeWhole(Node element)

@@ -35,7 +35,8 @@ void SectionTextBuilder::appendElement(TextSpan::Kind kind, const QString& words
     const QString plainWords = words.simplified();
     if (plainWords.isEmpty())
         return;
-    m_hasGap |= size() > 0 && m_result.m_text.back().isLetterOrNumber();
+    if (size() > 0 && m_result.m_text.back().isLetterOrNumber())
+        appendGap();
     openSpan(kind, std::move(value));
     appendRun(plainWords, place, true);
     closeSpan();
@@ -50,13 +51,15 @@ SectionText SectionTextBuilder::finish()
 void SectionTextBuilder::appendRun(QStringView text, const Cfi& source, bool isElement)
 {
     const bool followsElement = !m_result.m_runs.empty() && m_result.m_runs.back().isElement;
-    const bool hasGap = std::exchange(m_hasGap, false) || (followsElement && text.front().isLetterOrNumber());
+    if (followsElement && text.front().isLetterOrNumber())
+        appendGap();
+    const QChar gap = std::exchange(m_gap, QChar());
     if (m_block.start == notBegun) {
         if (size() > 0)
             m_result.m_text += u'\n';
         m_block.start = size();
-    } else if (hasGap) {
-        m_result.m_text += u' ';
+    } else if (!gap.isNull()) {
+        m_result.m_text += gap;
     }
 
     for (OpenSpan& open : m_openSpans) {

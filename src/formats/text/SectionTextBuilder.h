@@ -21,7 +21,13 @@ public:
     /// Words that stand for the element at `place`, as a span of their own.
     void appendElement(TextSpan::Kind kind, const QString& words, const Cfi& place, QString value = {});
     /// Parts two words where the source has no character for it.
-    void appendGap() { m_hasGap = true; }
+    void appendGap()
+    {
+        if (m_gap.isNull())
+            m_gap = u' ';
+    }
+    /// Ends a line within the block.
+    void appendLineBreak() { m_gap = u'\n'; }
 
     SectionText finish();
 
@@ -42,7 +48,8 @@ private:
     SectionText m_result;
     TextBlock m_block{{notBegun, notBegun}};
     std::vector<OpenSpan> m_openSpans;
-    bool m_hasGap = false;
+    /// Comes before the next word.
+    QChar m_gap;
 };
 
 } // namespace formats

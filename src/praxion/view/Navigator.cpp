@@ -13,7 +13,10 @@ Navigator::Navigator(ReaderContext& context) : m_context(context)
     const Renderer* renderer = context.renderer;
     connect(renderer, &Renderer::loading, this, &Navigator::beginLoading);
     connect(renderer, &Renderer::arrived, this, &Navigator::arrive);
-    connect(renderer, &Renderer::scrolled, this, &Navigator::followScroll);
+    connect(renderer, &Renderer::scrolled, this, [this](const formats::Cfi& place) {
+        if (!keepsPlaceOnScroll)
+            followScroll(place);
+    });
     connect(renderer, &Renderer::viewportChanged, this, &Navigator::reportEnds);
     connect(renderer, &Renderer::innerLinkClicked, this, [this](const formats::Cfi& target) {
         go(m_context.location(target), LXNavigation::Cause::Link);

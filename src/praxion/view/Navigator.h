@@ -38,6 +38,8 @@ public:
 
     bool clearsHistoryOnPageTurn = false;
     bool clearsHistoryOnScroll = false;
+    /// The page then scrolls only to show something in passing, and the reader is still where they were.
+    bool keepsPlaceOnScroll = false;
 
 signals:
     /// Just before the delegate hears of it.

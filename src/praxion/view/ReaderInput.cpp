@@ -224,6 +224,7 @@ void ReaderInput::turnPage(Direction direction)
 
 void ReaderInput::beginScrolling()
 {
+    m_navigator.keepsPlaceOnScroll = false; // this is not in passing
     m_scrollEnd.start(gesturePause, [this] { m_gesture = {}; });
     keepDragging();
 }

@@ -26,21 +26,22 @@ QByteArray passwordBytes(const QString& password)
     return password.normalized(QString::NormalizationForm_KC).toUtf8();
 }
 
-void checkName(const QString& name)
+void checkName(const QString& name, const QString& field)
 {
     static const QRegularExpression markup(R"([<>\p{Cc}])");
     if (name.isEmpty())
-        throw Refusal(Refusal::BadRequest, tr("Enter your first and last name."));
+        throw Refusal(Refusal::BadRequest, tr("Enter your first and last name."), field);
     if (name.size() > longestName || name.contains(markup))
         throw Refusal(Refusal::BadRequest,
-                      tr("A name can have up to %1 characters, and no angle brackets.").arg(longestName));
+                      tr("A name can have up to %1 characters, and no angle brackets.").arg(longestName),
+                      field);
 }
 
 void checkEmail(const QString& email)
 {
     static const QRegularExpression address(R"(\A[^@<>"\p{Z}\p{C}]+@[^@<>"\p{Z}\p{C}]+\z)");
     if (email.size() > longestEmail || !email.contains(address))
-        throw Refusal(Refusal::BadRequest, tr("Enter an email address, such as name@example.org."));
+        throw Refusal(Refusal::BadRequest, tr("Enter an email address, such as name@example.org."), "email");
 }
 
 } // namespace
@@ -64,12 +65,12 @@ Account Accounts::create(const Account& details, const QString& password)
 {
     Account account{QUuid::createUuid().toString(QUuid::WithoutBraces), normalizedEmail(details.email),
                     details.firstName.simplified(), details.lastName.simplified()};
-    checkName(account.firstName);
-    checkName(account.lastName);
+    checkName(account.firstName, "firstName");
+    checkName(account.lastName, "lastName");
     checkEmail(account.email);
     if (password.size() < shortestPassword)
         throw Refusal(Refusal::BadRequest,
-                      tr("Choose a password of at least %1 characters.").arg(shortestPassword));
+                      tr("Choose a password of at least %1 characters.").arg(shortestPassword), "password");
 
     const QByteArray passwordHash = hash(password);
     const auto guid = m_store.transaction([&](sqlite::Database& database) {
@@ -81,7 +82,7 @@ Account Accounts::create(const Account& details, const QString& password)
     });
     if (!guid)
         throw Refusal(Refusal::EmailTaken,
-                      tr("There is already an account with this email address. Sign in instead."));
+                      tr("There is already an account with this email address. Sign in instead."), "email");
     account.guid = *guid;
     return account;
 }
@@ -111,7 +112,8 @@ Account Accounts::authenticate(const QString& email, const QString& password)
     if (passwordHash.isEmpty())
         hash(password); // an unknown address takes as long as a wrong password
     if (passwordHash.isEmpty() || !matches(passwordHash, password))
-        throw Refusal(Refusal::Unauthorized, tr("The email address or the password is not right."));
+        throw Refusal(Refusal::Unauthorized, tr("The email address or the password is not right."),
+                      "password");
 
     m_guesses.forget(name);
     return find(guid);

@@ -16,6 +16,7 @@ struct Form
 {
     QString title;
     QString file;
+    QString firstField;
     Account (*submit)(Service&, const QHash<QString, QString>& fields);
 };
 
@@ -49,8 +50,11 @@ QUrl callbackOf(const Service& service, const Request& request)
     return callback.adjusted(QUrl::RemoveQuery | QUrl::RemoveFragment);
 }
 
-Page formPage(const Service& service, const Form& form, const Request& request, const QString& complaint = {})
+Page formPage(const Service& service, const Form& form, const Request& request, const QString& complaint = {},
+              const QString& faultyField = {})
 {
+    const QString focused = faultyField.isEmpty() ? form.firstField : faultyField;
+    const auto focusOn = [&](const QString& field) { return QString(field == focused ? "autofocus" : ""); };
     const QByteArray callback = callbackOf(service, request).toEncoded();
     return {form.title,
             Html::fromFile(form.file, {{"alert", Page::alert(complaint)},
@@ -58,7 +62,11 @@ Page formPage(const Service& service, const Form& form, const Request& request, 
                                        {"encodedRedirect", QString(callback.toPercentEncoding())},
                                        {"email", request.fields["email"]},
                                        {"firstName", request.fields["firstName"]},
-                                       {"lastName", request.fields["lastName"]}}),
+                                       {"lastName", request.fields["lastName"]},
+                                       {"focusOnEmail", focusOn("email")},
+                                       {"focusOnPassword", focusOn("password")},
+                                       {"focusOnFirstName", focusOn("firstName")},
+                                       {"focusOnLastName", focusOn("lastName")}}),
             Page::Layout::Form};
 }
 
@@ -70,7 +78,7 @@ Reply submitForm(Service& service, const Form& form, const Request& request)
         return Reply::redirect(callback);
     } catch (const std::exception& failure) {
         const Refusal refusal = Refusal::of(failure);
-        Page page = formPage(service, form, request, refusal.message());
+        Page page = formPage(service, form, request, refusal.message(), refusal.field());
         // A browser would take 401 for a request to ask for a password itself.
         page.status = refusal.reason().status == Refusal::Unauthorized.status ? Refusal::Forbidden.status
                                                                               : refusal.reason().status;
@@ -208,8 +216,8 @@ Router::Handler withCookie(Service& service, SignedInHandler handler)
 
 void addAccountPages(Router& router, Service& service)
 {
-    addForm(router, service, "/sign-in", {tr("Sign in to Pellora"), "sign-in.html", signIn});
-    addForm(router, service, "/register", {tr("Create your account"), "register.html", signUp});
+    addForm(router, service, "/sign-in", {tr("Sign in to Pellora"), "sign-in.html", "email", signIn});
+    addForm(router, service, "/register", {tr("Create your account"), "register.html", "firstName", signUp});
     router.add("GET /session", std::bind_front(beginBrowserSession, std::ref(service)));
     router.add("GET /account", withCookie(service, showAccount));
     router.add("POST /account/follow", withCookie(service, follow));

@@ -54,9 +54,12 @@ Reply Page::replyTo(const Request& request) const
 {
     const QString askedMode = validMode(request.fields.value("mode"));
     const Html script = layout == Layout::Practice ? Html::fromFile("practice.js") : Html();
+    // A page that replaces another in a panel is spoken only if the keyboard comes to something in it.
+    const bool focusesTitle = layout == Layout::Practice && !hasOwnFocus;
     const Html page = Html::fromFile(
         "page.html",
         {{"title", title},
+         {"titleFocus", QString(focusesTitle ? "autofocus" : "")},
          {"mode", askedMode.isEmpty() ? validMode(request.cookie(modeCookie)) : askedMode},
          {"layout", className(layout)},
          {"background", backgroundStyle(request.fields.value("bgColor"))},

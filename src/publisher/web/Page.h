@@ -21,6 +21,8 @@ struct Page
     Html content;
     Layout layout = Layout::Article;
     int status = 200;
+    /// The content names the control where the keyboard starts.
+    bool hasOwnFocus = false;
 
     /// Of a form that was posted, with a link back to it.
     static Page explaining(const Refusal& refusal, const Request& request);

@@ -60,16 +60,17 @@ Attempt attemptFrom(const Request& request, const QuestionSet& set)
     return attempt;
 }
 
-Html askQuestion(const Question& question, qsizetype index, const Choices& picked)
+Html askQuestion(const Question& question, qsizetype index, const Choices& picked, bool takesFocus)
 {
     Html choices;
     for (int choice = 0; choice < question.choices.size(); ++choice) {
         choices += Html::fill(
-            R"(<label class="choice"><input type="{{type}}" name="{{name}}" value="{{value}}" {{checked}}>{{text}}</label>)",
+            R"(<label class="choice"><input type="{{type}}" name="{{name}}" value="{{value}}" {{focus}} {{checked}}>{{text}}</label>)",
             {{"type", QString(question.takesSeveral ? "checkbox" : "radio")},
              {"name", fieldName(question, index, choice)},
              {"value", QString::number(choice)},
              {"checked", QString(picked.contains(choice) ? "checked" : "")},
+             {"focus", QString(takesFocus && choice == 0 ? "autofocus" : "")},
              {"text", question.choices[choice]}});
     }
     return Html::fill(
@@ -80,14 +81,18 @@ Html askQuestion(const Question& question, qsizetype index, const Choices& picke
          {"choices", choices}});
 }
 
-Page questionPage(const Visit& visit, const Attempt& soFar = {}, const QString& complaint = {})
+/// The keyboard goes to the question that a complaint is about.
+Page questionPage(const Visit& visit, const Attempt& soFar = {}, const QString& complaint = {},
+                  qsizetype faulty = -1)
 {
     Html questions;
     for (qsizetype i = 0; i < visit.set->questions.size(); ++i)
-        questions += askQuestion(visit.set->questions[i], i, soFar.picked.value(i));
-    return pageOf(
+        questions += askQuestion(visit.set->questions[i], i, soFar.picked.value(i), i == faulty);
+    Page page = pageOf(
         visit, "practice-questions.html",
         {{"alert", Page::alert(complaint)}, {"version", visit.bank->version()}, {"questions", questions}});
+    page.hasOwnFocus = faulty >= 0;
+    return page;
 }
 
 QString verdictClass(bool isRight)
@@ -162,7 +167,7 @@ Reply markSet(Service& service, const Request& request, const Claims& visitor)
 
     const Attempt attempt = attemptFrom(request, *visit.set);
     if (const qsizetype open = attempt.picked.indexOf(Choices()); open >= 0)
-        return questionPage(visit, attempt, tr("Question %1 has no answer yet.").arg(open + 1))
+        return questionPage(visit, attempt, tr("Question %1 has no answer yet.").arg(open + 1), open)
             .replyTo(request);
     try {
         service.practice.record(visitor.account, visit.titleId, *visit.set, attempt);

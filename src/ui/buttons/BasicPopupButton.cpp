@@ -1,5 +1,6 @@
 #include "ui/buttons/BasicPopupButton.h"
 
+#include "platform/Announcements.h"
 #include "ui/buttons/ButtonCells.h"
 #include "ui/support/Icons.h"
 #include "ui/support/KeyCapture.h"
@@ -37,6 +38,10 @@ BasicPopupButton::BasicPopupButton(QWidget* parent)
     FocusRing::of(this).setShape(ButtonCells::RoundedOutsideFocusButtonCell);
     view()->installEventFilter(this);
     connect(m_keys, &KeyCapture::released, this, &BasicPopupButton::showPopup);
+    connect(this, &QComboBox::activated, this, [this] {
+        if (!m_menuIsOpen) // an arrow key has changed it, which is not spoken by itself
+            announceForAccessibility(currentText());
+    });
 }
 
 void BasicPopupButton::setBackgroundColor(DynamicColor color)

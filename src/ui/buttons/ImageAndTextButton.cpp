@@ -12,7 +12,7 @@ ImageAndTextButton::ImageAndTextButton(const QString& title, const QString& imag
     setImage(imageName, 40);
     setImageColor(Colors::PaletteBrandPrimary);
     setBackgroundColor(Colors::PaletteAllOnes);
-    setBorder(Colors::separator);
+    setBorder(Colors::controlBorder);
     setCornerRadius(Metrics::panelRadius);
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Minimum);
 }

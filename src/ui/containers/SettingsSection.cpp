@@ -2,6 +2,7 @@
 
 #include "ui/buttons/BasicPopupButton.h"
 #include "ui/buttons/CheckmarkButton.h"
+#include "ui/support/Accessibility.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/BasicLabel.h"
 
@@ -37,7 +38,8 @@ void SettingsSection::addRow(const QString& label, QWidget* control)
 {
     auto* text = new BasicLabel(label);
     text->setMinimumWidth(labelWidth);
-    text->setBuddy(control);
+    // Not its buddy: a screen reader would say the label in place of what a list is set to.
+    setAccessibilityHidden(text);
 
     auto* row = new QHBoxLayout;
     row->addWidget(text);

@@ -1,6 +1,7 @@
 #include "ui/containers/TabbedViewController.h"
 
 #include "core/Colors.h"
+#include "platform/Announcements.h"
 #include "ui/containers/TabButton.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Discard.h"
@@ -74,6 +75,8 @@ void TabbedViewController::addTab(const Tab& tab)
         if (m_strip->isAncestorOf(window()->focusWidget())) // or its ring would stay on another tab
             button->setFocus();
         selectTab(number);
+        if (button->hasFocus())
+            announceForAccessibility(tr("%1, selected").arg(button->accessibleName()));
     });
     connect(button, &BasicButton::leftArrowPressed, this,
             [this, button] { selectNeighbour(button, isRightToLeft() ? 1 : -1); });
@@ -125,9 +128,9 @@ void TabbedViewController::selectTab(int number)
 void TabbedViewController::selectNeighbour(TabButton* button, int step)
 {
     const qsizetype count = m_buttons.size();
-    TabButton* neighbour = m_buttons[(m_buttons.indexOf(button) + step + count) % count];
-    neighbour->setFocus(Qt::TabFocusReason);
-    neighbour->takeAction();
+    const qsizetype index = (m_buttons.indexOf(button) + step + count) % count;
+    m_buttons[index]->setFocus(Qt::TabFocusReason);
+    selectTab(int(index) + 1);
 }
 
 void TabbedViewController::layoutTabs()

@@ -187,6 +187,13 @@ int TipBar::coveredWidth() const
     return covered;
 }
 
+/// Whether something lies over all of the window, as the reader's overview does.
+bool TipBar::isCovered() const
+{
+    const QWidget* seen = window()->childAt(mapTo(window(), rect().center()));
+    return seen && seen != this && !isAncestorOf(seen);
+}
+
 /// A tip that would be cut off waits out of sight.
 void TipBar::makeRoom()
 {
@@ -197,7 +204,7 @@ void TipBar::makeRoom()
 
 bool TipBar::isFree() const
 {
-    return m_views.isEmpty() && width() - coveredWidth() >= leastRoom
+    return m_views.isEmpty() && !isCovered() && width() - coveredWidth() >= leastRoom
            && (!m_lastClosed || Scheduler::current().now() >= *m_lastClosed + restBetweenTips);
 }
 
@@ -220,7 +227,8 @@ bool TipBar::eventFilter(QObject* watched, QEvent* event)
     // this one says nothing.
     if ((type != QEvent::ShortcutOverride && type != QEvent::KeyPress)
         || !static_cast<QKeyEvent*>(event)->matches(QKeySequence::Cancel)
-        || QApplication::activeWindow() != window() || QApplication::activePopupWidget() || isTyping())
+        || QApplication::activeWindow() != window() || QApplication::activePopupWidget() || isTyping()
+        || isCovered())
         return false;
     if (type == QEvent::KeyPress)
         m_views.last()->close();

@@ -50,7 +50,7 @@ public:
     /// Shows `tip` at once and announces it. `close()` takes it away again.
     QPointer<QWidget> showTip(const Tip& tip);
 
-    /// Nothing is showing or was a moment ago, and there is room for a tip.
+    /// Nothing is showing or was a moment ago, and a tip would have room and be seen.
     bool isFree() const;
 
 protected:
@@ -60,6 +60,7 @@ private:
     class View;
     void remove(View* view);
     int coveredWidth() const;
+    bool isCovered() const;
     void makeRoom();
 
     /// The last is the one that shows.

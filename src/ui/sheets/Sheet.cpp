@@ -2,6 +2,7 @@
 
 #include "core/Log.h"
 #include "platform/Scheduler.h"
+#include "ui/containers/ScrollingPane.h"
 #include "ui/sheets/PanelShape.h"
 #include "ui/sheets/ScreenFitting.h"
 
@@ -180,6 +181,7 @@ void Sheet::attach()
         m_scrim->setVisible(m_placement == SheetPlacement::Centre);
     }
     layout()->activate();
+    fitOnScreen();
     place();
     show();
     activateWindow();
@@ -235,6 +237,24 @@ bool Sheet::eventFilter(QObject* watched, QEvent* event)
         callSoon(this, [this] { followView(); });
     }
     return false;
+}
+
+/// At twice the text size a screen holds half as much, so what doesn't scroll by itself is made to.
+void Sheet::fitOnScreen()
+{
+    const int room = mainScreenRect(m_host).height() - m_content->y() - 1;
+    if (room <= 0 || m_content->height() <= room)
+        return;
+    if (m_content->minimumSizeHint().height() > room) {
+        QWidget* focused = focusWidget();
+        const int position = layout()->indexOf(m_content);
+        m_content = new ScrollingPane(m_content, m_content->width());
+        static_cast<QBoxLayout*>(layout())->insertWidget(position, m_content);
+        if (focused) // it was lost as the content moved
+            focused->setFocus();
+    }
+    m_content->setMaximumHeight(room);
+    layout()->activate();
 }
 
 void Sheet::place()

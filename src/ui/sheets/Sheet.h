@@ -66,6 +66,7 @@ private:
     void attach();
     void detach();
     void followView();
+    void fitOnScreen();
     void place();
 
     QWidget* m_content;

@@ -57,7 +57,7 @@ private:
     QList<QPointer<QWidget>> m_ancestors;
     Subscription m_keyboardAccess;
     FocusRingShape m_shape;
-    DynamicColor m_color = Colors::PaletteBrandPrimary.withAlpha(0.5);
+    DynamicColor m_color = Colors::focusRing;
     bool m_enabled = true;
     bool m_focused = false;
     bool m_followsFocus = true;

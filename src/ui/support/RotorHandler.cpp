@@ -3,6 +3,7 @@
 #include "ui/support/Accessibility.h"
 #include "ui/support/DelayedFocus.h"
 
+#include <QApplication>
 #include <QShortcut>
 
 namespace {
@@ -13,6 +14,18 @@ struct Stop
     QWidget* target;
 };
 
+/// Where a pane is entered: where it sends the focus itself, or else at its first control.
+QWidget* entranceOf(QWidget* pane)
+{
+    if (!pane->focusProxy()) {
+        QWidget* control = firstFocusableIn(pane);
+        return control ? control : pane;
+    }
+    while (pane->focusProxy())
+        pane = pane->focusProxy();
+    return pane;
+}
+
 /// In the order of Tab. Panes that would focus the same control are one stop, or F6 could get stuck between
 /// them.
 QList<Stop> stopsAt(const QList<QWidget*>& panes, QWidget* window)
@@ -21,8 +34,7 @@ QList<Stop> stopsAt(const QList<QWidget*>& panes, QWidget* window)
     for (QWidget* pane : panes) {
         if (!pane->isVisible() || !pane->isEnabled())
             continue;
-        QWidget* control = firstFocusableIn(pane);
-        if (QWidget* target = control ? control : pane; !paneOf.contains(target))
+        if (QWidget* target = entranceOf(pane); !paneOf.contains(target))
             paneOf.insert(target, pane);
     }
     QList<Stop> stops;
@@ -50,6 +62,26 @@ qsizetype stopAround(const QList<Stop>& stops, const QWidget* focused)
 
 RotorHandler::RotorHandler(QWidget* view) : QObject(view), m_view(view)
 {
+    takeKeysIn(view);
+}
+
+RotorHandler* RotorHandler::around(const QWidget* view)
+{
+    for (; view; view = view->parentWidget()) {
+        if (auto* rotors = view->findChild<RotorHandler*>(QString(), Qt::FindDirectChildrenOnly))
+            return rotors;
+    }
+    return nullptr;
+}
+
+void RotorHandler::addFloating(QWidget* pane)
+{
+    m_floating = pane;
+    takeKeysIn(pane);
+}
+
+void RotorHandler::takeKeysIn(QWidget* view)
+{
     new QShortcut(Qt::Key_F6, view, this, [this] { step(Direction::Next); });
     new QShortcut(Qt::SHIFT | Qt::Key_F6, view, this, [this] { step(Direction::Previous); });
 }
@@ -58,12 +90,16 @@ void RotorHandler::step(Direction direction)
 {
     QWidget* window = m_view->window();
     QList<Stop> stops = stopsAt(panes(), window);
+    if (m_floating && m_floating->isVisible() && !m_panel)
+        stops << Stop{m_floating, entranceOf(m_floating)};
     if (stops.isEmpty())
         return;
     if (direction == Direction::Previous)
         std::ranges::reverse(stops);
-    const qsizetype current = stopAround(stops, window->focusWidget());
-    stops[(current + 1) % stops.size()].target->setFocus(Qt::TabFocusReason);
+    const qsizetype current = stopAround(stops, QApplication::focusWidget());
+    QWidget* target = stops[(current + 1) % stops.size()].target;
+    target->activateWindow();
+    target->setFocus(Qt::TabFocusReason);
 }
 
 QList<QWidget*> RotorHandler::panes() const

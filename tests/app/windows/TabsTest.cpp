@@ -285,7 +285,7 @@ TEST_F(TabsTest, UtilityWindowsOpenOnceAndCloseWithEscape)
 
 TEST_F(TabsTest, AMoveSurvivesARestartAndFullScreenDoesNot)
 {
-    mainWindow().setGeometry(0, 40, mainWindow().screen()->size().width(), 520);
+    mainWindow().setGeometry(20, 40, mainWindow().screen()->size().width() - 40, 520);
     drainEvents();
     const QRect moved = mainWindow().geometry();
     restart();

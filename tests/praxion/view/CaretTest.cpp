@@ -293,6 +293,28 @@ TEST_F(CaretTest, AJumpMadeElsewhereIsAnnouncedAndTabFindsTheTextOnce)
     EXPECT_TRUE(field->hasFocus());
 }
 
+TEST_F(CaretTest, WhatOnlyScrollsInPassingLeavesThePlaceWithTheCaret)
+{
+    TestEpubReader reader(engine.addDownloadedTitle("long", longBook()));
+    ASSERT_TRUE(comesTo("Heading"));
+    const LXBookLocation place = reader.view->currentLocation();
+    auto* margin = new QLineEdit;
+    reader.layout()->addWidget(margin);
+    margin->show();
+    margin->setFocus();
+    reader.view->contentPointOfInterestSet().setScrollPos(2000); // as the margin does, to show a card
+    ASSERT_TRUE(waitUntil([&] { return !reader.shows("Chapter 1"); }));
+    EXPECT_EQ(reader.view->currentLocation(), place);
+
+    reader.view->setFocus();
+    EXPECT_TRUE(waitUntil([&] { return reader.shows("Chapter 1"); }));
+    EXPECT_TRUE(comesTo("Heading"));
+
+    margin->setFocus();
+    reader.wheel(20); // which is the student's own doing
+    EXPECT_TRUE(waitUntil([&] { return reader.view->currentLocation() != place; }));
+}
+
 TEST_F(CaretTest, APdfIsReadPageAfterPageWithItsHeadingsAndLinks)
 {
     TestReader reader(addPdf());

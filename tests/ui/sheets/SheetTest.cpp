@@ -128,6 +128,21 @@ TEST_F(Sheets, ButtonsShareTheWiderWidthWithinLimitsAndStayOnScreen)
     }
 }
 
+TEST_F(Sheets, ContentTallerThanTheScreenScrollsAndKeepsItsFocus)
+{
+    auto* content = new QWidget;
+    auto* column = new QVBoxLayout(content);
+    for (const int number : {1, 2}) {
+        auto* button = new QPushButton(QString("Button %1").arg(number));
+        button->setFixedHeight(window.screen()->size().height());
+        column->addWidget(button);
+    }
+    content->findChildren<QPushButton*>().last()->setFocus();
+    const Sheet* sheet = SheetTitlebarViewController::show(&window, content, "Help");
+    EXPECT_TRUE(window.screen()->availableGeometry().contains(sheet->frameGeometry()));
+    waitForFocus("Button 2");
+}
+
 TEST_F(Sheets, ANewSheetCancelsTheOldAndComesAMomentLater)
 {
     askQuestion(tab, question("A"));

@@ -298,6 +298,28 @@ TEST_F(BaseControls, F6StepsThroughPanesInTabOrderAndStaysInsideAnOpenPanel)
     EXPECT_EQ(step(Qt::ShiftModifier), "Shelf");
 }
 
+TEST_F(BaseControls, F6EntersAPaneWhereItSendsTheFocusAndReachesOneThatFloats)
+{
+    auto* page = add<BasicView>();
+    setAccessibleRole(page, QAccessible::Pane);
+    auto* previous = new BasicButton("Previous Page", page);
+    auto* text = new BasicButton("Text", page);
+    previous->show();
+    text->show();
+    page->setFocusProxy(text);
+    RotorHandler rotors(&window);
+
+    QDialog player(&window);
+    auto* play = new BasicButton("Play", &player);
+    rotors.addFloating(&player);
+    player.show();
+    previous->setFocus();
+    for (const BasicButton* next : {play, text, play}) {
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_F6);
+        EXPECT_TRUE(waitUntil([&] { return next->hasFocus(); })) << next->title().toStdString();
+    }
+}
+
 /// Qt walks them as it hides a view, and the pointer that thereby leaves the view may change its shadow.
 TEST_F(BaseControls, AShadowChangesWithoutAChangeToTheChildren)
 {

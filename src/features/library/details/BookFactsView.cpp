@@ -2,6 +2,7 @@
 
 #include "core/Colors.h"
 #include "praxion/Book.h"
+#include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/BasicLabel.h"
@@ -20,8 +21,10 @@ QString formatName(LXContentKindEnum kind)
 } // namespace
 
 BookFactsView::BookFactsView(const Book& book, int maxLines, QWidget* parent)
-    : QWidget(parent), m_grid(new QGridLayout(this)), m_maxLines(maxLines)
+    : BasicView(parent), m_grid(new QGridLayout(this)), m_maxLines(maxLines)
 {
+    setAcceptsFirst(true);
+    setAccessibleRole(this, QAccessible::ListItem);
     m_grid->setContentsMargins(QMargins() + Spacing::large);
     m_grid->setSpacing(Spacing::medium);
     m_grid->setColumnStretch(1, 1);
@@ -44,8 +47,11 @@ void BookFactsView::addLine(const QList<QWidget*>& views)
 {
     auto* line = new QHBoxLayout;
     line->setSpacing(Spacing::small);
-    for (QWidget* view : views)
+    for (QWidget* view : views) {
         line->addWidget(view, 0, Qt::AlignVCenter);
+        if (const auto* label = qobject_cast<BasicLabel*>(view))
+            addToSpokenFacts(label->text());
+    }
     line->addStretch();
     m_grid->addLayout(line, m_grid->rowCount(), 0, 1, 2);
 }
@@ -75,8 +81,16 @@ BasicLabel* BookFactsView::addRow(const QString& header, const QString& value, Q
         cell->addWidget(button, 0, Qt::AlignTop);
     }
 
+    if (!value.isEmpty())
+        addToSpokenFacts(header + ": " + value);
+
     const int row = m_grid->rowCount();
     m_grid->addWidget(headerLabel, row, 0);
     m_grid->addLayout(cell, row, 1);
     return valueLabel;
+}
+
+void BookFactsView::addToSpokenFacts(const QString& fact)
+{
+    setAccessibleName(accessibleName().isEmpty() ? fact : accessibleName() + ". " + fact);
 }

@@ -1,14 +1,15 @@
 #pragma once
 
-#include <QWidget>
+#include "ui/views/BasicView.h"
 
 class BasicLabel;
 class Book;
 class QGridLayout;
 
 /// Rows of a header and a value, with all values in one column. It starts with a title's authors, publisher,
-/// copyright and format, leaving out what is not known.
-class BookFactsView : public QWidget
+/// copyright and format, leaving out what is not known. Tab stops at it, so that a screen reader reads it
+/// all.
+class BookFactsView : public BasicView
 {
     Q_OBJECT
 
@@ -25,6 +26,8 @@ public:
 private:
     void addKnownRow(const QString& header, const QString& value);
     BasicLabel* addRow(const QString& header, const QString& value, QWidget* button = nullptr);
+
+    void addToSpokenFacts(const QString& fact);
 
     QGridLayout* m_grid;
     const int m_maxLines;

@@ -20,15 +20,6 @@ constexpr int shadowWidth = 16;
 constexpr auto slideDuration = 500ms;
 constexpr auto announcementDelay = 1s;
 
-RotorHandler* rotorsAround(const QWidget* view)
-{
-    for (; view; view = view->parentWidget()) {
-        if (auto* rotors = view->findChild<RotorHandler*>(QString(), Qt::FindDirectChildrenOnly))
-            return rotors;
-    }
-    return nullptr;
-}
-
 } // namespace
 
 SidePanel::SidePanel(const QString& name, QWidget* parent) : BasicView(parent), m_body(new BasicView(this))
@@ -127,7 +118,7 @@ void SidePanel::paintEvent(QPaintEvent*)
 
 void SidePanel::showEvent(QShowEvent*)
 {
-    m_rotors = rotorsAround(this);
+    m_rotors = RotorHandler::around(this);
     if (m_rotors)
         m_rotors->confineTo(m_body);
 }

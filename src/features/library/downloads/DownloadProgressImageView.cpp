@@ -79,7 +79,6 @@ void DownloadProgressImageView::showState(const std::optional<DownloadState>& st
     } else if (m_state.isDownloading()) {
         text =
             tr("Downloading, %1").arg(locale().toString(m_state.fraction * 100, 'f', 0) + locale().percent());
-        m_announcer.announce(text);
     }
     setToolTip(text);
     setAccessibleName(text);

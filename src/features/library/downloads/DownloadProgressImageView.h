@@ -1,7 +1,6 @@
 #pragma once
 
 #include "features/library/downloads/DownloadStateProviding.h"
-#include "features/library/downloads/ProgressAnnouncer.h"
 #include "ui/views/BasicView.h"
 
 #include <QPointer>
@@ -38,6 +37,5 @@ private:
 
     DownloadState m_state;
     QPointer<BasicView> m_coverBlurFilterView;
-    ProgressAnnouncer m_announcer;
     Subscriptions m_subscriptions;
 };

@@ -1,8 +1,17 @@
 #include "features/library/downloads/DownloadQueue.h"
 
+#include "platform/Announcements.h"
+
+namespace {
+
+/// The start and the end of a download are announced by others, and most take no longer than this.
+constexpr auto announcementInterval = 20s;
+
+} // namespace
+
 void DownloadQueue::addPendingDownload(const BookViewModelPtr& book)
 {
-    m_announcer.reset();
+    m_lastAnnouncement = Scheduler::current().now();
     if (m_subscriptions.contains(book->bookid))
         return;
 
@@ -41,9 +50,10 @@ void DownloadQueue::follow(const BookViewModel& book, DownloadState state)
 
 void DownloadQueue::announceProgress(const BookViewModel& book, float fraction)
 {
-    const int percent = std::clamp(int(fraction * 100), 0, 100);
-    if (percent == 100)
-        m_announcer.reset();
-    m_announcer.announce(
-        tr("Book %1 %2 percent downloaded").arg(book.book->title(), QString::number(percent)));
+    const auto now = Scheduler::current().now();
+    if (now - m_lastAnnouncement < announcementInterval || fraction >= 1)
+        return;
+    m_lastAnnouncement = now;
+    announceForAccessibility(tr("Book %1 %2 percent downloaded")
+                                 .arg(book.book->title(), QString::number(std::max(int(fraction * 100), 0))));
 }

@@ -1,11 +1,10 @@
 #pragma once
 
-#include "features/library/downloads/ProgressAnnouncer.h"
 #include "state/BookViewModel.h"
 
 /// The running downloads in the order they were asked for. The first is the current one, whose progress
-/// is shown and announced. The titles run their downloads themselves; the queue only watches, and drops
-/// each as it arrives or fails. Owned by the download strip.
+/// is shown and, if it takes long, announced. The titles run their downloads themselves; the queue only
+/// watches, and drops each as it arrives or fails. Owned by the download strip.
 class DownloadQueue : public QObject
 {
     Q_OBJECT
@@ -26,5 +25,6 @@ private:
     void announceProgress(const BookViewModel& book, float fraction);
 
     QHash<QString, Subscription> m_subscriptions;
-    ProgressAnnouncer m_announcer;
+    /// When something was last said of a download.
+    std::chrono::milliseconds m_lastAnnouncement{};
 };

@@ -6,6 +6,7 @@
 #include "platform/Appearance.h"
 #include "platform/web/GuardedPage.h"
 #include "ui/buttons/BasicButton.h"
+#include "ui/containers/LayoutHelpers.h"
 #include "ui/containers/LoadingViewController.h"
 #include "ui/images/TintedImageView.h"
 #include "ui/support/Accessibility.h"
@@ -89,7 +90,11 @@ void LibraryWebViewController::makeWebView()
     auto* page = new GuardedPage(new QWebEngineProfile(this),
                                  std::bind_front(&LibraryWebViewController::follow, this), m_webView);
     m_webView->setPage(page);
-    m_stack->addWidget(m_webView);
+    // Entering a pane, a screen reader reads out all the paragraphs in it, but looks into no splitter.
+    m_webFrame = new QWidget;
+    setAccessibleRole(m_webFrame, QAccessible::Splitter);
+    addFullViewConstraints(m_webView, m_webFrame);
+    m_stack->addWidget(m_webFrame);
 
     connect(page, &QWebEnginePage::loadingChanged, this, [this](const QWebEngineLoadingInfo& load) {
         if (load.status() == QWebEngineLoadingInfo::LoadSucceededStatus)
@@ -111,7 +116,7 @@ void LibraryWebViewController::makeWebView()
 void LibraryWebViewController::showState(State state)
 {
     if (state == State::Loading || state == State::Shown)
-        return m_stack->setCurrentWidget(state == State::Shown ? m_webView : m_loading);
+        return m_stack->setCurrentWidget(state == State::Shown ? m_webFrame : m_loading);
 
     m_failureTitle->setText(state == State::Offline ? tr("You are offline")
                                                     : tr("%1 could not be loaded").arg(m_title));

@@ -38,5 +38,6 @@ private:
     QWidget* m_loading;
     BasicLabel* m_failureTitle = nullptr;
     QWidget* m_failure;
+    QWidget* m_webFrame = nullptr;
     QWebEngineView* m_webView = nullptr;
 };

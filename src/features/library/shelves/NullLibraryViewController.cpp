@@ -41,6 +41,9 @@ NullLibraryViewController::NullLibraryViewController(const ShelfViewModel::Confi
 {
     m_topButton->configure(shelf.helpTitle);
     m_topButton->setToolTip(shelf.helpDescription);
+    // It takes the focus as the page shows, so the page is spoken with it.
+    m_topButton->setAccessibleDescription(shelf.introductionTitle + ". "
+                                          + shelf.introductionParagraphs.join(' '));
     connect(m_topButton, &BasicButton::pressed, this, &NullLibraryViewController::topPressed);
 
     auto* buttons = new QHBoxLayout;

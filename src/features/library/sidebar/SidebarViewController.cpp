@@ -7,10 +7,12 @@
 #include "features/library/model/TabTitle.h"
 #include "features/library/sidebar/AccountButton.h"
 #include "features/library/sidebar/SidebarEntry.h"
+#include "platform/Announcements.h"
 #include "ui/images/BasicImageView.h"
 #include "ui/popups/MenuRows.h"
 #include "ui/popups/PopupWindows.h"
 #include "ui/support/Accessibility.h"
+#include "ui/support/DelayedFocus.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/MirroredMargins.h"
 #include "ui/support/Spacing.h"
@@ -25,6 +27,7 @@ namespace {
 constexpr int sidebarWidth = 224;
 constexpr int sideMargin = 12;
 constexpr QSize logoSize{32, 32};
+constexpr auto pageFocusWait = 600ms;
 
 } // namespace
 
@@ -79,7 +82,14 @@ void SidebarViewController::addPages(QBoxLayout& column)
                                              {Tab::explore, "explore_icon"}};
     for (const auto& [tab, image] : pages) {
         auto* entry = new SidebarEntry(tabTitle(tab, m_library.switches.exploreName), image);
-        connect(entry, &BasicButton::pressed, model, [model, tab] { model->setSelectedTab(tab); });
+        connect(entry, &BasicButton::pressed, model, [model, tab, entry] {
+            model->setSelectedTab(tab);
+            // A page that takes the keyboard is spoken by itself.
+            moveFocusAfter(pageFocusWait, entry, [entry] {
+                if (entry->hasFocus())
+                    announceForAccessibility(tr("%1, current page").arg(entry->title()));
+            });
+        });
         m_pages.insert(tab, entry);
         addRow(column, entry);
     }

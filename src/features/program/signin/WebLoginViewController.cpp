@@ -26,7 +26,7 @@ WebLoginViewController::WebLoginViewController()
 {
     setBackgroundColor(Colors::PaletteAllOnes);
     m_backButton->setFixedSize(backButtonSide, backButtonSide);
-    m_backButton->setBorder(Colors::separator);
+    m_backButton->setBorder(Colors::controlBorder);
 
     auto* column = new QVBoxLayout;
     column->setSpacing(Spacing::medium);

@@ -20,6 +20,9 @@
 
 namespace {
 
+/// In a lower panel the list needs all of it.
+constexpr int roomyHeight = 320;
+
 QVBoxLayout* makeColumn(QWidget* view)
 {
     auto* column = new QVBoxLayout(view);
@@ -32,7 +35,7 @@ QVBoxLayout* makeColumn(QWidget* view)
 
 TOCViewController::TOCViewController(const BookViewModelPtr& book, QWidget* parent)
     : BasicView(parent), m_header(new TOCHeaderView(book, this)),
-      m_outline(new TOCOutlineView(book->book, this)),
+      m_outline(new TOCOutlineView(book->book, this)), m_buttonBar(new ExpandCollapseBar(*m_outline, this)),
       m_noTOCLabel(new BasicLabel(tr("The Table of Contents is unavailable for this book"), Fonts::system(13),
                                   Colors::PaletteNormalText, this))
 {
@@ -42,14 +45,13 @@ TOCViewController::TOCViewController(const BookViewModelPtr& book, QWidget* pare
     m_noTOCLabel->setMargin(Spacing::large);
     m_noTOCLabel->setToolTip(m_noTOCLabel->text());
 
-    auto* buttonBar = new ExpandCollapseBar(*m_outline, this);
-    buttonBar->stackUnder(m_outline); // so that it is read first
-    arrangeTabOrder({m_header, buttonBar, m_outline});
+    m_buttonBar->stackUnder(m_outline); // so that it is read first
+    arrangeTabOrder({m_header, m_buttonBar, m_outline});
 
     QVBoxLayout* column = makeColumn(this);
     column->addWidget(m_header);
     column->addWidget(new Divider);
-    column->addWidget(buttonBar);
+    column->addWidget(m_buttonBar);
     column->addWidget(m_outline, 1);
     column->addWidget(m_noTOCLabel, 1);
     column->addStretch();
@@ -81,6 +83,12 @@ void TOCViewController::revealCurrentPage()
 {
     m_outline->markCurrentPage(m_location, true);
     m_outline->scrollToCurrentPage();
+}
+
+void TOCViewController::resizeEvent(QResizeEvent*)
+{
+    m_header->setVisible(height() >= roomyHeight);
+    m_buttonBar->setHasRoom(height() >= roomyHeight);
 }
 
 void TOCViewController::loadTOCData(const TableOfContentsItemViewModel& root)

@@ -6,6 +6,7 @@
 #include "ui/views/BasicView.h"
 
 class BasicLabel;
+class ExpandCollapseBar;
 class TOCHeaderView;
 class TOCOutlineView;
 
@@ -31,11 +32,15 @@ public:
 signals:
     void locationChosen(const LXBookLocation& location);
 
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+
 private:
     void loadTOCData(const TableOfContentsItemViewModel& root);
 
     TOCHeaderView* m_header;
     TOCOutlineView* m_outline;
+    ExpandCollapseBar* m_buttonBar;
     BasicLabel* m_noTOCLabel;
     LXBookLocation m_location;
 };

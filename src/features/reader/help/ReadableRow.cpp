@@ -1,5 +1,6 @@
 #include "features/reader/help/ReadableRow.h"
 
+#include "platform/Announcements.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Spacing.h"
 
@@ -9,6 +10,7 @@ ReadableRow::ReadableRow(const QString& spokenText, const QWidgetList& parts)
 {
     setFocusPolicy(Qt::TabFocus);
     setAccessibleRole(this, QAccessible::ListItem, spokenText);
+    connect(this, &BasicView::pressed, this, [spokenText] { announceForAccessibility(spokenText); });
 
     auto* line = new QHBoxLayout(this);
     line->setContentsMargins(Spacing::small, Spacing::tiny, Spacing::small, Spacing::tiny);

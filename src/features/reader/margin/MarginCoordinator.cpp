@@ -179,20 +179,21 @@ void MarginCoordinator::reportVisibleButtons()
 /// Someone who listens moves line by line, and would hear of the same buttons at every step.
 void MarginCoordinator::tellOfNewButtons()
 {
-    const auto tell = [this](PoiType type, const QString& message) {
-        qsizetype count = 0;
-        bool isNews = false;
-        for (const GutterViewController::Key& point : m_gutter->visiblePoints.value()) {
-            if (point.type != type)
-                continue;
-            ++count;
-            isNews |= !m_toldOf.contains(point);
-            m_toldOf.insert(point);
-        }
-        if (isNews)
-            announceForAccessibility(message.arg(count));
-    };
-    if (m_host.panels.trailingPanelType.value() == TrailingPanelType::none)
-        tell(PoiType::note, tr("%1 note button(s) in margin"));
-    tell(PoiType::mentiva, tr("%1 Pellora Mentiva button(s) in margin"));
+    if (m_host.isReadAloud.value())
+        return;
+    qsizetype noteCount = 0;
+    bool hasNewNote = false;
+    for (const GutterViewController::Key& point : m_gutter->visiblePoints.value()) {
+        if (point.type != PoiType::note)
+            continue;
+        ++noteCount;
+        hasNewNote |= !m_notesToldOf.contains(point.id);
+        m_notesToldOf.insert(point.id);
+    }
+    if (hasNewNote && m_host.panels.trailingPanelType.value() == TrailingPanelType::none)
+        announceForAccessibility(tr("%1 note button(s) in margin").arg(noteCount));
+
+    MarginQuestions& questions = m_host.marginQuestions;
+    if (const qsizetype count = questions.visible.value().size(); count > 0 && questions.claimAnnouncement())
+        announceForAccessibility(tr("%1 Pellora Mentiva button(s) in margin").arg(count));
 }

@@ -33,7 +33,7 @@ private:
     MarginNotes m_notes;
     Job<> m_toggling;
     Timer m_resting;
-    std::set<GutterViewController::Key> m_toldOf;
+    QSet<qint32> m_notesToldOf;
     /// In a low window, and until the margin collapses.
     bool m_isHelpInTheWay = false;
 };

@@ -57,6 +57,9 @@ public:
     /// Set by the margin whenever it changes: the points whose buttons are in sight, from the top down.
     Published<QList<qint32>> visible;
 
+    /// Asked before a screen reader is told that questions are in sight: true once for each chapter.
+    std::function<bool()> claimAnnouncement = [] { return true; };
+
 signals:
     void pressed(qint32 id);
 

@@ -21,6 +21,22 @@ int slack(int width)
     return std::max(width - PanelWidths::minPanelWidth, 0);
 }
 
+/// Text at twice the size leaves half the room, and its readers need the panels too. So one panel always
+/// fits: it and the page both get narrower.
+std::optional<PanelWidths> squeezed(PanelWidths widths, int total)
+{
+    constexpr int narrowestPanel = 150;
+    const PanelSide side = widths.isOpen(PanelSide::index) ? PanelSide::index : PanelSide::details;
+    if (!widths.isOpen(side))
+        return widths;
+    if (side == PanelSide::index && widths.isOpen(PanelSide::details))
+        return std::nullopt;
+    if (side == PanelSide::details)
+        widths.index = 0; // what keeps a page in the middle is more than this one can spare
+    const int room = widths.of(side) + widths.center(total);
+    return widths.with(side, std::clamp(room / 2, narrowestPanel, PanelWidths::minPanelWidth));
+}
+
 } // namespace
 
 int PanelWidths::restored(int saved)
@@ -40,7 +56,7 @@ std::optional<PanelWidths> PanelWidths::fitted(int total) const
     const int indexSlack = slack(wanted.index);
     const int detailsSlack = slack(wanted.details);
     if (wanted.center(total) + indexSlack + detailsSlack < minCenterPanelWidth)
-        return std::nullopt;
+        return squeezed(wanted, total);
 
     const int leastCenter = indexSlack > 0 && detailsSlack > 0 ? squeezedCenterWidth : minCenterPanelWidth;
     const int missing = std::max(leastCenter - wanted.center(total), 0);

@@ -30,7 +30,7 @@ struct PanelWidths
     int center(int total) const { return total - 2 * dividerThickness - index - details; }
     PanelWidths with(PanelSide side, int width) const;
 
-    /// Narrowed as far as the page needs; nothing if the open sides cannot all stay open.
+    /// Narrowed as far as the page needs; nothing if both sides are open and only one can stay so.
     std::optional<PanelWidths> fitted(int total) const;
 
     SplitterSizability sizability(PanelSide side, int total) const;

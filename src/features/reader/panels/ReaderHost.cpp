@@ -1,6 +1,7 @@
 #include "features/reader/panels/ReaderHost.h"
 
 #include "features/reader/model/ReaderViewModel.h"
+#include "praxion/ViewerBookViewController.h"
 #include "ui/buttons/TintedImageButton.h"
 
 namespace {
@@ -17,8 +18,20 @@ ReaderHost::ReaderHost(const ReaderEnvironment& environment, ReaderViewModel& re
 {
     reader.bookReaderDelegate.didFinishLoadingPage.first().subscribe(
         this, [this] { callAfter(initialPageDelay, this, [this] { initialPageLoaded.set(true); }); });
+    marginQuestions.claimAnnouncement = [this] { return claimQuestionAnnouncement(); };
     callouts << FeatureCallout{toolbar.menuButton, tr("More Options"),
                                tr("Listen, print pages, get help or open your account.")};
+}
+
+bool ReaderHost::claimQuestionAnnouncement()
+{
+    if (isReadAloud.value())
+        return false;
+    const QString chapter =
+        reader.bookViewModel->book->chapterTitle(reader.navigationProtocol.currentLocation());
+    const bool isNews = !m_chaptersWithQuestionsTold.contains(chapter);
+    m_chaptersWithQuestionsTold.insert(chapter);
+    return isNews;
 }
 
 bool ReaderHost::storeTypedText()

@@ -81,6 +81,9 @@ public:
     /// True from shortly after the first page has loaded.
     Published<bool> initialPageLoaded;
 
+    /// What can wait is not announced over the voice that reads the title.
+    Published<bool> isReadAloud;
+
     /// Has every open editor saved. False if one could not be, and is still open.
     bool storeTypedText();
 
@@ -119,5 +122,8 @@ signals:
     void onboardingWanted();
 
 private:
+    bool claimQuestionAnnouncement();
+
     BookToolbarCoordinator m_toolbarCoordinator;
+    QSet<QString> m_chaptersWithQuestionsTold;
 };

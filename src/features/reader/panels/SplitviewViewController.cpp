@@ -123,18 +123,14 @@ PanelWidths SplitviewViewController::wantedWidths() const
             detailsPanelVisible.value() ? m_openWidths.details : PanelWidths::closedWidth};
 }
 
-/// Lays out what is meant to be open. If there is no room for it all, `priority` is the last to close.
+/// Lays out what is meant to be open. If there is no room for both sides, `priority` stays open.
 void SplitviewViewController::fit(PanelSide priority, bool animated)
 {
     if (!isVisible())
         return resizePanels(wantedWidths(), false);
 
-    const PanelSide other = priority == PanelSide::index ? PanelSide::details : PanelSide::index;
-    // Closing one side is of no use to another that doesn't even fit alone.
-    if (!wantedWidths().with(other, PanelWidths::closedWidth).fitted(width()))
-        giveWay(priority);
     if (!wantedWidths().fitted(width()))
-        giveWay(other);
+        giveWay(priority == PanelSide::index ? PanelSide::details : PanelSide::index);
     resizePanels(wantedWidths().fitted(width()).value_or(PanelWidths{}), animated);
     rememberWidths();
 }

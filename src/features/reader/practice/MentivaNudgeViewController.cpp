@@ -61,7 +61,8 @@ MentivaNudgeViewController::MentivaNudgeViewController(QWidget& page)
     connect(this, &BasicView::leftTrackingArea, this, qOverload<>(&QWidget::update));
 }
 
-void MentivaNudgeViewController::configure(const MarginQuestion& point, const MentivaViewModel& model)
+void MentivaNudgeViewController::configure(const MarginQuestion& point, const MentivaViewModel& model,
+                                           bool isAnnounced)
 {
     const LXMentivaEnrichmentToken token{point.id};
     const QString title = model.titleForEnrichment(token);
@@ -79,8 +80,9 @@ void MentivaNudgeViewController::configure(const MarginQuestion& point, const Me
     m_closeButton->setAccessibleName(m_closeButton->toolTip());
     update();
 
-    announceForAccessibility(state.isEmpty() ? tr("Pellora Mentiva %1 available").arg(title)
-                                             : tr("Pellora Mentiva %1 available (%2)").arg(title, state));
+    if (isAnnounced)
+        announceForAccessibility(state.isEmpty() ? tr("Pellora Mentiva %1 available").arg(title)
+                                                 : tr("Pellora Mentiva %1 available (%2)").arg(title, state));
 }
 
 void MentivaNudgeViewController::setOpen(bool open)

@@ -18,8 +18,7 @@ public:
     /// `page` gets the focus back.
     explicit MentivaNudgeViewController(QWidget& page);
 
-    /// Also announces it.
-    void configure(const MarginQuestion& point, const MentivaViewModel& model);
+    void configure(const MarginQuestion& point, const MentivaViewModel& model, bool isAnnounced);
     void setOpen(bool open);
 
 signals:

@@ -47,7 +47,7 @@ void MentivaNudges::showPendingNudge()
     if (!m_view)
         makeView();
     m_shown = point->id;
-    m_view->configure(*point, m_model);
+    m_view->configure(*point, m_model, m_margin.claimAnnouncement());
     m_view->setOpen(true);
     if (!UserState().hasSeenMentivaTooltip() && !m_tooltipWait.isRunning())
         m_tooltipWait = showTooltip();

@@ -13,7 +13,9 @@
 #include "praxion/NetworkMonitor.h"
 #include "praxion/PraxionError.h"
 #include "ui/containers/ProgressIndicatorViewController.h"
+#include "ui/support/Accessibility.h"
 
+#include <QApplication>
 #include <QGridLayout>
 #include <QStackedLayout>
 #include <QUrlQuery>
@@ -51,6 +53,8 @@ MentivaPanelViewController::MentivaPanelViewController(const MentivaViewModel& m
           makeNotice(tr("You need to be online to use Mentiva. Please connect to a network and try again"))),
       m_failureNotice(makeNotice(tr("Sorry for the inconvenience, we are working on it.")))
 {
+    // Entering a pane, a screen reader reads out all the paragraphs in it, but looks into no splitter.
+    setAccessibleRole(this, QAccessible::Splitter);
     auto* layers = new QGridLayout(this);
     layers->setContentsMargins({});
     layers->addLayout(m_stack, 0, 0);
@@ -196,6 +200,9 @@ void MentivaPanelViewController::followLoading(const QWebEngineLoadingInfo& load
         m_loading.cancel();
         applyAppearance();
         setState(State::Shown);
+        // One that a link has led to is not spoken by itself.
+        if (m_webView->isAncestorOf(QApplication::focusWidget()))
+            announceForAccessibility(m_webView->title());
         emit pageLoaded();
         return;
     }

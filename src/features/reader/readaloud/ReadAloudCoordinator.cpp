@@ -11,6 +11,7 @@
 #include "ui/popups/TipBar.h"
 #include "ui/sheets/Question.h"
 #include "ui/support/DelayedFocus.h"
+#include "ui/support/RotorHandler.h"
 
 #include <QApplication>
 #include <QShortcut>
@@ -49,6 +50,7 @@ ReadAloudViewModel& ReadAloudCoordinator::readAloudViewModel()
     if (!m_model) {
         m_model = std::make_unique<ReadAloudViewModel>(m_host.reader);
         m_model->alert.subscribe(this, [this](const auto& warning) { ask(warning); });
+        m_model->isReading.subscribe(this, [this](bool isReading) { m_host.isReadAloud.set(isReading); });
         m_model->errorMessages.subscribe(this, [this](const QString& message) {
             presentError(viewForQuestions(), tr("Can’t Read Aloud"), message);
         });
@@ -89,8 +91,7 @@ void ReadAloudCoordinator::openPlayer()
     });
 }
 
-/// The reader's shortcuts work in the player too, and the key that steps through its regions leads back to
-/// it.
+/// The reader's shortcuts work in the player too, and the key that steps through its regions comes by here.
 void ReadAloudCoordinator::forwardReaderCommands()
 {
     using enum Command;
@@ -133,7 +134,8 @@ void ReadAloudCoordinator::forwardReaderCommands()
             CommandTable::perform(command, screen);
         });
     }
-    new QShortcut(Qt::Key_F6, m_player, this, [this] { m_host.screen.activateWindow(); });
+    if (RotorHandler* rotors = RotorHandler::around(&m_host.screen))
+        rotors->addFloating(m_player);
 }
 
 void ReadAloudCoordinator::closeReadAloudPlayer()

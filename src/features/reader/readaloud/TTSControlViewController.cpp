@@ -78,7 +78,7 @@ QWidget* TTSControlViewController::makeControls()
     m_speedButton->setFont(Fonts::medium(13));
     m_speedButton->setTextColor(Colors::PaletteLibrarySelectTabColor);
     m_speedButton->setBackgroundColor(Colors::PaletteAllOnes);
-    m_speedButton->setBorder(Colors::PaletteDeleteBackground, 2);
+    m_speedButton->setBorder(Colors::controlBorder);
     m_speedButton->setCornerRadius(Metrics::controlHeight / 2.0);
     m_speedButton->setFixedSize(speedButtonWidth, Metrics::controlHeight);
 

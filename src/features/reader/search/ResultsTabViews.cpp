@@ -36,21 +36,28 @@ void ResultsTabView::showList(bool shows)
     m_pages->setCurrentIndex(shows ? 1 : 0);
 }
 
+void ResultsTabView::resizeEvent(QResizeEvent*)
+{
+    constexpr int roomyHeight = 160;
+    if (m_expandBar)
+        m_expandBar->setHasRoom(height() >= roomyHeight);
+}
+
 HitOutlineView* ResultsTabView::addOutline(const QString& name)
 {
     auto* page = new QWidget;
     auto* outline = new HitOutlineView(page);
     outline->setAccessibleName(name);
-    auto* bar = new ExpandCollapseBar(*outline, page);
+    m_expandBar = new ExpandCollapseBar(*outline, page);
 
     auto* column = new QVBoxLayout(page);
     column->setContentsMargins({});
     column->setSpacing(0);
-    column->addWidget(bar);
+    column->addWidget(m_expandBar);
     column->addWidget(outline, 1);
 
     m_pages->addWidget(page);
-    arrangeTabOrder({bar, outline});
+    arrangeTabOrder({m_expandBar, outline});
     return outline;
 }
 

@@ -6,6 +6,7 @@
 
 class BasicTableCellView;
 class BasicTableView;
+class ExpandCollapseBar;
 class HitMarker;
 class HitOutlineView;
 class QStackedLayout;
@@ -23,10 +24,13 @@ protected:
     HitOutlineView* addOutline(const QString& name);
     void showList(bool shows);
 
+    void resizeEvent(QResizeEvent* event) override;
+
     HitMarker& m_marker;
 
 private:
     QStackedLayout* m_pages;
+    ExpandCollapseBar* m_expandBar = nullptr;
 };
 
 class ContentResultsViewController : public ResultsTabView

@@ -32,7 +32,7 @@ void PageEndButton::setOnNightPage(bool isNight)
 {
     const DynamicColor tint = isNight ? Colors::colorFFFFFF : Colors::color000000;
     setTextColor(tint);
-    setBorder(tint.withAlpha(0.3));
+    setBorder(tint.withAlpha(0.5));
     setBackgroundColor(isNight ? nightBackground : Colors::colorFFFFFF);
     (isNight ? Shadow() : dropShadow).applyTo(this);
 }

@@ -94,7 +94,8 @@ void ReaderCoordinator::initSuccess()
     m_screen->show();
 
     logMessage("...created book window for " + logNameOf(*m_book->book));
-    announceForAccessibility(tr("Opened book %1").arg(m_book->book->title()));
+    if (m_host.isVisible() && m_host.isEnabled()) // and not one of the tabs behind, or a title loaded ahead
+        announceForAccessibility(tr("Opened book %1").arg(m_book->book->title()));
     emit opened();
 }
 

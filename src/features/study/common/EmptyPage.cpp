@@ -136,7 +136,7 @@ BasicView* EmptyPage::addStudyTip(const QString& text, const QStringList& links)
 BasicView* EmptyPage::makeStudyTip(const QString& text, const QStringList& links)
 {
     auto* tip = new BasicView;
-    tip->setBorder(Colors::separator);
+    tip->setBorder(Colors::controlBorder);
     tip->setCornerRadius(Metrics::panelRadius);
     tip->setAcceptsFirst(true);
     tip->setCursor(Qt::PointingHandCursor);

@@ -43,4 +43,13 @@ KeyboardHelpViewController::KeyboardHelpViewController(QWidget* parent) : BasicV
     setAcceptsFirst(true);
     setUseBasicFocusMe(false);
     setAccessibleRole(this, QAccessible::Grouping, header->text());
+
+    // As labels they would be read for the popover as well.
+    QStringList lines;
+    for (QLabel* label : findChildren<QLabel*>()) {
+        setAccessibilityHidden(label);
+        if (label != header)
+            lines << label->text();
+    }
+    setAccessibleDescription(lines.join(". "));
 }

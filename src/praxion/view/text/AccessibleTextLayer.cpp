@@ -103,6 +103,22 @@ QString AccessibleTextLayer::attributes(int, int* start, int* end) const
     return {};
 }
 
+QRect AccessibleTextLayer::characterRect(int offset) const
+{
+    const QRect page = rect();
+    const QRect caret = layer().caretRect().translated(page.topLeft());
+    const Transcript::Extent line = layer().transcript().unitAt(layer().caret(), Transcript::Unit::Line);
+    if (layer().caretRect().isEmpty())
+        return page;
+    if (offset == layer().caret())
+        return caret;
+    const int top = offset < line.start ? page.top() : offset < line.end ? caret.top() : caret.bottom() + 1;
+    const int end = offset < line.start ? caret.top()
+                    : offset < line.end ? caret.bottom() + 1
+                                        : page.bottom() + 1;
+    return {page.left(), top, page.width(), std::max(end - top, 1)};
+}
+
 int AccessibleTextLayer::cursorPosition() const
 {
     return layer().caret();

@@ -32,8 +32,8 @@ public:
     void addSelection(int start, int end) override { setSelection(0, start, end); }
     void removeSelection(int) override { setCursorPosition(cursorPosition()); }
 
-    /// Only the page knows where characters lie, and it follows the caret by itself.
-    QRect characterRect(int) const override { return rect(); }
+    /// Of the others, no more is known than that they lie above the caret's line, in it or below.
+    QRect characterRect(int offset) const override;
     int offsetAtPoint(const QPoint&) const override { return cursorPosition(); }
     void scrollToSubstring(int, int) override {}
 

@@ -8,6 +8,7 @@
 #include "praxion/view/PageInteraction.h"
 #include "praxion/view/text/TextLayer.h"
 
+#include <QAccessible>
 #include <QApplication>
 #include <QKeyEvent>
 
@@ -63,12 +64,14 @@ CaretReading::CaretReading(ReaderContext& context, Navigator& navigator, PageInt
     connect(&navigator, &Navigator::moved, this, &CaretReading::followMove);
     connect(&interaction, &PageInteraction::selectedOtherwise, this, &CaretReading::followPointer);
     connect(context.renderer, &Renderer::scrolled, this, [this](const Cfi& place) {
-        // The page also scrolls as Tab goes through the margin. Who listens comes back to the line they left.
-        const bool isElsewhere = isHeard() && !m_layer->hasFocus();
-        if (m_isOn && !isElsewhere && m_layer->selection().length() == 0) {
+        if (m_isOn && !m_navigator.keepsPlaceOnScroll && m_layer->selection().length() == 0) {
             m_loading.cancel();
             m_loading = goTo(place, false);
         }
+    });
+    connect(context.renderer, &Renderer::viewportChanged, this, [this] {
+        m_locating.cancel();
+        m_locating = locateCaret();
     });
     connect(context.renderer, &Renderer::tapped, this, [this] {
         if (m_isOn)
@@ -112,9 +115,10 @@ void CaretReading::setOn(bool isOn)
         m_layer->show();
     if (hadFocus)
         m_view->setFocus();
+    m_navigator.keepsPlaceOnScroll = isOn && isHeard() && !m_layer->hasFocus();
 
     if (!isOn) {
-        for (const Job<>& job : {m_loading, m_moving, m_reporting})
+        for (const Job<>& job : {m_loading, m_moving, m_reporting, m_locating})
             job.cancel();
         m_layer->hide();
         m_layer->setTranscript(std::make_shared<Transcript>(), 0);
@@ -257,6 +261,19 @@ void CaretReading::drawCaret()
     if (m_layer->selection().length() > 0)
         caret.selection = transcript().rangeOf(m_layer->selection());
     m_context.renderer->setCaret(caret);
+    m_locating.cancel();
+    m_locating = locateCaret();
+}
+
+Job<> CaretReading::locateCaret()
+{
+    if (!QAccessible::isActive() || !m_layer->hasFocus() || transcript().size() == 0)
+        co_return;
+    const auto character = transcript().unitAt(m_layer->caret(), Transcript::Unit::Character);
+    formats::CfiRange range = transcript().rangeOf(character);
+    if (range.start == range.end) // a cue, which stands before what it introduces
+        range.end = range.start.advancedBy(1);
+    m_layer->setCaretRect((co_await m_context.renderer->describe(range)).rect);
 }
 
 /// The page is asked, so that the words are those that the pointer would have selected.
@@ -286,6 +303,8 @@ bool CaretReading::eventFilter(QObject* watched, QEvent* event)
             m_context.renderer->reveal(caretPlace());
         [[fallthrough]];
     case QEvent::FocusOut:
+        // The page also scrolls as Tab goes through the margin. Who listens comes back to the line they left.
+        m_navigator.keepsPlaceOnScroll = isHeard() && event->type() == QEvent::FocusOut;
         if (m_isOn)
             drawCaret();
         return false;

@@ -46,6 +46,7 @@ private:
     // From the caret to the page
     void showMove();
     void drawCaret();
+    Job<> locateCaret();
     Job<> reportSelection();
 
     // Keys
@@ -79,4 +80,5 @@ private:
     Job<> m_loading;
     Job<> m_moving;
     Job<> m_reporting;
+    Job<> m_locating;
 };

@@ -55,6 +55,16 @@ void TextLayer::adoptSelection(int anchor, int caret)
     }
 }
 
+void TextLayer::setCaretRect(const QRect& rect)
+{
+    if (std::exchange(m_caretRect, rect) == rect || !hasFocus())
+        return;
+    // A magnifier looks for the caret when it hears of a move. A screen reader has spoken of this one
+    // already.
+    QAccessibleTextCursorEvent event(this, m_caret);
+    QAccessible::updateAccessibility(&event);
+}
+
 QVariant TextLayer::inputMethodQuery(Qt::InputMethodQuery query) const
 {
     return query == Qt::ImCurrentSelection ? m_transcript->textOf(selection())

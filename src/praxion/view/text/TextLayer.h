@@ -35,6 +35,11 @@ public:
     /// For what has happened on the page: `moved` is not sent.
     void adoptSelection(int anchor, int caret);
 
+    /// The box of the caret's character on the page; empty until the page has told it. Screen magnifiers
+    /// follow the caret there.
+    QRect caretRect() const { return m_caretRect; }
+    void setCaretRect(const QRect& rect);
+
     /// The Edit menu asks whether there is something to copy.
     QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 
@@ -46,4 +51,5 @@ private:
     QString m_name;
     int m_anchor = 0;
     int m_caret = 0;
+    QRect m_caretRect;
 };

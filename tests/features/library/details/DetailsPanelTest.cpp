@@ -110,8 +110,9 @@ TEST_F(DetailsPanelTest, KeepsTheKeyboardUntilEscape)
 {
     show(addTides());
     pressKey(Qt::Key_Backtab, Qt::ShiftModifier);
-    for (const char* name : {"Book card for Tides", "Close Panel", "Details", "Accessibility", "Copy URL",
-                             "Book card for Tides"}) {
+    for (const char* name :
+         {"Book card for Tides", "Close Panel", "Details", "Accessibility",
+          "Author(s): Ada Author. Format: ePub. LXBID: tides", "Copy URL", "Book card for Tides"}) {
         EXPECT_EQ(focusedName(), name);
         pressKey(Qt::Key_Tab);
     }

@@ -73,9 +73,6 @@ TEST_F(DownloadsTest, TheRingFollowsItsTitleAndNoFormerOne)
     tides.book->report(0.42);
     EXPECT_EQ(ring.toolTip(), "Downloading, 42%");
     EXPECT_TRUE(dimming.isVisible());
-    scheduler.advance(5s);
-    tides.book->report(0.5);
-    EXPECT_EQ(heard.messages, (QStringList{"Downloading, 0%", "Downloading, 50%"}));
 
     tides.book->arrive();
     ASSERT_TRUE(waitUntil([&] { return ring.toolTip() == "Downloaded Book"; }));
@@ -109,8 +106,13 @@ TEST_F(DownloadsTest, TheStripCountsDownloadsAndItsPopoverClosesWithTheLast)
     EXPECT_FALSE(isShowing("Pending Downloads:", popover));
     EXPECT_DOUBLE_EQ(barFraction(), 0.25);
 
+    heard.messages.clear();
+    scheduler.advance(20s);
+    bridges.book->report(0.5);
+    bridges.book->report(0.6);
     bridges.book->arrive();
-    EXPECT_EQ(heard.last(), "Book Bridges 100 percent downloaded");
+    EXPECT_EQ(heard.messages, QStringList{"Book Bridges 50 percent downloaded"})
+        << "only a long one is told of";
     EXPECT_FALSE(isShowing("Download Details"));
     EXPECT_FALSE(strip->isVisible());
 }

@@ -117,15 +117,13 @@ TEST_F(ContentsTest, AnEntryLeadsToItsPageAndTheMarkFollowsTheReader)
     saveSnapshots(*title, "contents");
 }
 
-TEST_F(ContentsTest, TheEntriesComeBackAfterThePanelClosedForLackOfRoom)
+TEST_F(ContentsTest, TheEntriesComeBackOnceThePanelHasRoom)
 {
     open(tallPagedTitle());
     for (const QSize tiny : {QSize(100, 30), QSize(400, 600)}) {
         title->setFixedSize(tiny);
-        ASSERT_TRUE(waitUntil([&] { return !split->isIndexPanelVisible(); }));
-        title->setFixedSize(1100, 600);
         drainEvents();
-        split->setIndexPanelVisible(true);
+        title->setFixedSize(1100, 600);
         ASSERT_TRUE(waitUntil([] { return isShowing("Appendix"); }));
         EXPECT_TRUE(waitUntil([] { return !findNamed("Appendix")->visibleRegion().isEmpty(); }));
         EXPECT_TRUE(isShowing("Preface"));

@@ -50,7 +50,7 @@ TEST_F(HelpTest, EveryTileLeadsSomewhereAndTheOverviewGivesTheFocusBack)
     QUrl opened;
     const DependencyOverride<AppClient> browser;
     browser->openExternalBrowser = [&](const QUrl& url) { opened = url; };
-    open(engine.addDownloadedTitle("tides", unlabelledTitle()), false);
+    open(engine.addDownloadedTitle("tides", unlabelledTitle()));
     QWidget* control = findNamed("Table of Contents");
     title->setFocusProxy(control);
     title->host.callouts = {{control, "Table of contents", "Go to a chapter."}, {nullptr, "Absent", {}}};
@@ -79,6 +79,7 @@ TEST_F(HelpTest, EveryTileLeadsSomewhereAndTheOverviewGivesTheFocusBack)
     pressKey(Qt::Key_Escape);
     EXPECT_FALSE(isShowing("Go to a chapter."));
     EXPECT_EQ(focusedName(), "Table of Contents");
+    EXPECT_TRUE(isShowing("Welcome to the reader")) << "Escape was not for the tip behind the overview";
 }
 
 } // namespace

@@ -418,6 +418,7 @@ TEST_F(MarginTest, QuestionsShareTheMarginWithNotes)
     EXPECT_EQ(questions.visible.value(), QList{token.id});
     clock->advance(1s);
     EXPECT_EQ(heard.last(), "1 Pellora Mentiva button(s) in margin");
+    EXPECT_FALSE(questions.claimAnnouncement()) << "once in a chapter is enough";
     click("Answer");
     EXPECT_EQ(pressed, QList{token.id});
     EXPECT_FALSE(gutter().isExpanded());

@@ -34,7 +34,9 @@ TEST(PanelWidthsTest, SidesNarrowToLeaveRoomForThePage)
         {{876, 310}, 1000, {{394, 300}}},
         {{434, 434}, 948, {{321, 321}}},
         {{434, 434}, 947, {}},
-        {{85, 85}, 517, {}},
+        {{434, 85}, 720, {{300, 85}}}, // one panel always fits
+        {{85, 434}, 500, {{0, 247}}},
+        {{85, 85}, 517, {{85, 85}}},
     };
     for (const auto& [wanted, total, fitted] : cases)
         EXPECT_EQ(wanted.fitted(total), fitted) << testing::PrintToString(wanted) << " in " << total;

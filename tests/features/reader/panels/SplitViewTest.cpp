@@ -144,6 +144,13 @@ TEST_F(SplitViewTest, OneSideGivesWayWhenBothCannotFit)
     split->resize(900, 400);
     EXPECT_FALSE(contents->isVisible());
     EXPECT_EQ(span(search), std::pair(466, 434));
+
+    split->resize(720, 400); // a screen at twice the text size
+    EXPECT_EQ(span(search), std::pair(420, 300));
+    split->setIndexPanelVisible(true);
+    settle();
+    EXPECT_EQ(span(contents), std::pair(0, 300));
+    EXPECT_EQ(span(page), std::pair(303, 417));
 }
 
 TEST_F(SplitViewTest, DraggedWidthsAreSavedAtIntervalsAndOnClosing)

@@ -48,7 +48,7 @@ void FigureChooserCollectionViewItem::updateSelection(bool isSelected)
         (isSelected ? tr("Figure: %1, selected") : tr("Figure: %1, not selected")).arg(m_captionTitle);
     setAccessibleName(name);
     setToolTip(name);
-    setBorder(isSelected ? Colors::PaletteBrandPrimary : Colors::separator, isSelected ? 2 : 1);
+    setBorder(isSelected ? Colors::PaletteBrandPrimary : Colors::controlBorder, isSelected ? 2 : 1);
     m_checkmark->setVisible(isSelected);
 }
 
