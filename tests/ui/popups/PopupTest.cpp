@@ -103,6 +103,7 @@ TEST_F(Popups, AMenuIsWorkedByKeyboardAndTintsItsButtonMeanwhile)
 TEST_F(Popups, ClosesAtAClickElsewhereAndWithItsSource)
 {
     QTest::mousePress(openMenu(), Qt::LeftButton, {}, {-20, -20});
+    drainEvents(); // the press goes on to the window
     EXPECT_EQ(closings, 1);
 
     openMenu();

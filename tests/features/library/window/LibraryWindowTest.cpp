@@ -164,10 +164,8 @@ TEST_F(LibraryWindowTest, DetailsAskedForInAReaderLeadBackToIt)
     showAndActivate(reader);
     windows.readers = {{book, &reader}};
     library->showBookInfo(book, nullptr);
-    window.activateWindow();
     ASSERT_TRUE(shows("Close Panel"));
-
-    pressKey(Qt::Key_Escape);
+    click("Close Panel");
     EXPECT_EQ(windows.openedIds(), QStringList{"Tides"});
 }
 
