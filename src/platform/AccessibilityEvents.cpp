@@ -4,6 +4,7 @@
 
 #include <QAccessible>
 #include <QApplication>
+#include <QMenu>
 #include <QPointer>
 #include <QWidget>
 
@@ -61,6 +62,9 @@ bool isWorthTelling(const QAccessibleEvent& event)
         // The web engine names its page last, after the control in it that Tab has reached.
         if (!widget)
             return !event.accessibleInterface() || event.accessibleInterface()->state().focused;
+        // The window is activated anew as a menu opens, and its focus would be told of after the menu's item.
+        if (event.child() < 0 && qobject_cast<QMenu*>(QApplication::activePopupWidget()))
+            return false;
         // A widget that hands the focus to a child at once would be told of last.
         return widget->hasFocus() || event.child() >= 0 || !widget->isAncestorOf(QApplication::focusWidget());
     case QAccessible::NameChanged:
