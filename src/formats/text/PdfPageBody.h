@@ -1,7 +1,12 @@
 #pragma once
 
-#include "formats/Pdf.h"
+#include "formats/PdfFile.h"
+#include "formats/SectionText.h"
 
-/// What there is to say of a PDF's page: all but its running head and foot. These are known by a page nearby
-/// that has them too, with its own number.
-formats::TextExtent bodyOf(const formats::SectionText& page, const formats::Pdf& title);
+namespace formats {
+
+/// The characters of a PDF's page without its running head and foot. These are known by a page nearby that
+/// has them too, with its own number.
+TextExtent bodyOfPdfPage(int page, PdfFile& file);
+
+} // namespace formats
