@@ -16,6 +16,7 @@ constexpr auto floodTime = 600ms;
 
 QAccessible::Id lastFocused = 0;
 QPointer<const QWidget> settledFocus;
+bool cameWithItsWindow = false;
 std::chrono::milliseconds burstStart{};
 int burstSize = 0;
 
@@ -80,10 +81,22 @@ bool isWorthTelling(const QAccessibleEvent& event)
     }
 }
 
+/// When a window comes back, the web engine names no control of its page, though one has the focus.
+QAccessibleInterface* controlReturnedTo(const QAccessibleEvent& event)
+{
+    const bool isPage =
+        event.type() == QAccessible::Focus && event.object() && event.object()->inherits("QQuickWidget");
+    return isPage && cameWithItsWindow ? event.accessibleInterface()->focusChild() : nullptr;
+}
+
 void passOn(QAccessibleEvent* event)
 {
     if (!QAccessible::isActive() || !isWorthTelling(*event))
         return;
+    if (QAccessibleInterface* control = controlReturnedTo(*event)) {
+        QAccessibleEvent focus(control, QAccessible::Focus);
+        return passOn(&focus);
+    }
     if (event->type() == QAccessible::Focus)
         lastFocused = sourceOf(*event);
     if (const auto now = Scheduler::current().now(); now - burstStart > floodTime) {
@@ -103,7 +116,10 @@ void passOn(QAccessibleEvent* event)
 void filterAccessibilityEvents()
 {
     QObject::connect(qApp, &QApplication::focusChanged, qApp,
-                     [](const QWidget*, const QWidget* now) { settledFocus = now; });
+                     [](const QWidget* old, const QWidget* now) {
+                         settledFocus = now;
+                         cameWithItsWindow = now && (!old || old->window() != now->window());
+                     });
     QAccessible::installUpdateHandler(passOn);
 }
 
