@@ -115,11 +115,10 @@ void passOn(QAccessibleEvent* event)
 
 void filterAccessibilityEvents()
 {
-    QObject::connect(qApp, &QApplication::focusChanged, qApp,
-                     [](const QWidget* old, const QWidget* now) {
-                         settledFocus = now;
-                         cameWithItsWindow = now && (!old || old->window() != now->window());
-                     });
+    QObject::connect(qApp, &QApplication::focusChanged, qApp, [](const QWidget* old, const QWidget* now) {
+        settledFocus = now;
+        cameWithItsWindow = now && (!old || old->window() != now->window());
+    });
     QAccessible::installUpdateHandler(passOn);
 }
 

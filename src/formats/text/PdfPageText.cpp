@@ -87,8 +87,7 @@ QList<QStringView> printedLines(QStringView characters)
     return lines;
 }
 
-SectionText textOfPdfPage(const QString& characters, int pageIndex, const QString& language,
-                          TextExtent body)
+SectionText textOfPdfPage(const QString& characters, int pageIndex, const QString& language, TextExtent body)
 {
     const QList<QStringView> lines = printedLines(characters);
     const qsizetype fullLength = fullLineLength(lines);
