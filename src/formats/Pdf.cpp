@@ -1,6 +1,7 @@
 #include "formats/Pdf.h"
 
 #include "formats/PassageBuilder.h"
+#include "formats/text/PdfPageBody.h"
 #include "formats/text/PdfPageText.h"
 
 namespace formats {
@@ -69,7 +70,7 @@ SectionText Pdf::readText(int index) const
 {
     if (index < 0 || index >= sectionCount())
         return SectionText(index);
-    return textOfPdfPage(m_file.text(index), index, m_metadata.language);
+    return textOfPdfPage(m_file.text(index), index, m_metadata.language, bodyOfPdfPage(index, m_file));
 }
 
 } // namespace formats

@@ -4,6 +4,7 @@
 
 #include <QAccessible>
 #include <QApplication>
+#include <QMenu>
 #include <QPointer>
 #include <QWidget>
 
@@ -15,6 +16,7 @@ constexpr auto floodTime = 600ms;
 
 QAccessible::Id lastFocused = 0;
 QPointer<const QWidget> settledFocus;
+bool cameWithItsWindow = false;
 std::chrono::milliseconds burstStart{};
 int burstSize = 0;
 
@@ -61,6 +63,9 @@ bool isWorthTelling(const QAccessibleEvent& event)
         // The web engine names its page last, after the control in it that Tab has reached.
         if (!widget)
             return !event.accessibleInterface() || event.accessibleInterface()->state().focused;
+        // The window is activated anew as a menu opens, and its focus would be told of after the menu's item.
+        if (event.child() < 0 && qobject_cast<QMenu*>(QApplication::activePopupWidget()))
+            return false;
         // A widget that hands the focus to a child at once would be told of last.
         return widget->hasFocus() || event.child() >= 0 || !widget->isAncestorOf(QApplication::focusWidget());
     case QAccessible::NameChanged:
@@ -76,10 +81,22 @@ bool isWorthTelling(const QAccessibleEvent& event)
     }
 }
 
+/// When a window comes back, the web engine names no control of its page, though one has the focus.
+QAccessibleInterface* controlReturnedTo(const QAccessibleEvent& event)
+{
+    const bool isPage =
+        event.type() == QAccessible::Focus && event.object() && event.object()->inherits("QQuickWidget");
+    return isPage && cameWithItsWindow ? event.accessibleInterface()->focusChild() : nullptr;
+}
+
 void passOn(QAccessibleEvent* event)
 {
     if (!QAccessible::isActive() || !isWorthTelling(*event))
         return;
+    if (QAccessibleInterface* control = controlReturnedTo(*event)) {
+        QAccessibleEvent focus(control, QAccessible::Focus);
+        return passOn(&focus);
+    }
     if (event->type() == QAccessible::Focus)
         lastFocused = sourceOf(*event);
     if (const auto now = Scheduler::current().now(); now - burstStart > floodTime) {
@@ -98,8 +115,10 @@ void passOn(QAccessibleEvent* event)
 
 void filterAccessibilityEvents()
 {
-    QObject::connect(qApp, &QApplication::focusChanged, qApp,
-                     [](const QWidget*, const QWidget* now) { settledFocus = now; });
+    QObject::connect(qApp, &QApplication::focusChanged, qApp, [](const QWidget* old, const QWidget* now) {
+        settledFocus = now;
+        cameWithItsWindow = now && (!old || old->window() != now->window());
+    });
     QAccessible::installUpdateHandler(passOn);
 }
 

@@ -1,8 +1,11 @@
 #include "formats/SectionText.h"
 
+#include "fixtures/PdfBuilder.h"
 #include "formats/Chapter.h"
+#include "formats/Pdf.h"
 #include "formats/text/PdfPageText.h"
 
+#include <QTemporaryDir>
 #include <gtest/gtest.h>
 
 using namespace formats;
@@ -146,6 +149,17 @@ TEST(SectionText, MakesParagraphsOfAPdfsLines)
     EXPECT_EQ(text.placeAt(find(text, "Roots").start), Cfi::inPdf(4, int(page.indexOf("Roots"))));
     EXPECT_EQ(text.offsetOf(Cfi::inPdf(4, 2)), 2);
     EXPECT_TRUE(textOfPdfPage({}, 0).blocks().empty());
+}
+
+TEST(SectionText, KeepsAPdfsRunningHeadAndFootOutOfItsParagraphs)
+{
+    const QTemporaryDir folder;
+    PdfBuilder pdf;
+    pdf.page("1", "Tides and the\nmoon that rose on the\nMonday\nlow water 1")
+        .page("2", "Tides and the\nmoon that rose on the\nTuesday\nlow water 2")
+        .page("3", "Tides and the\nsun that rose on the\nFriday\nlow water 3");
+    EXPECT_EQ(Pdf(pdf.write(folder.filePath("tides.pdf"))).readText(2).text(),
+              "Tides and the\nsun that rose on the Friday\nlow water 3");
 }
 
 TEST(SectionText, KeepsAPdfsLinesOfCodeAndRowsOfATableApart)

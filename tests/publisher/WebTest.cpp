@@ -43,6 +43,7 @@ TEST_F(Web, TheExplorePageBorrowsButNotForAnotherSite)
     browser.headers["Origin"] = service.url().toString();
     const HttpAnswer page = browser.get(browser.postForm("/explore/tides/borrow").headers["Location"]);
     EXPECT_THAT(page, IsPageWith(200, "href=\"pellora://books/tides\""));
+    EXPECT_THAT(page, IsPageWith(200, "aria-label=\"Open: Tides\" autofocus"));
     EXPECT_THAT(libraryOf(ada), Contains("tides"));
 }
 

@@ -84,7 +84,16 @@ bool MainMenu::eventFilter(QObject* watched, QEvent* event)
     if (event->type() == QEvent::ShortcutOverride && watched == parent()
         && mayBeShortcut(*static_cast<QKeyEvent*>(event)))
         refresh();
+    if (event->type() == QEvent::Shortcut && watched == this && hasFocus())
+        giveFocusBack();
     return isLateAltPress(*watched, *event) || QMenuBar::eventFilter(watched, event);
+}
+
+/// A menu that is opened by its letter later returns the focus to where it was: never to the bar itself.
+void MainMenu::giveFocusBack()
+{
+    QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+    keyPressEvent(&escape);
 }
 
 /// Under a screen reader a shortcut acts at once, but other keys arrive only after it has seen them. The Alt

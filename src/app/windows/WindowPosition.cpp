@@ -83,7 +83,8 @@ void WindowPosition::restoreSavedWindowSize()
     const QList<QScreen*> screens = QGuiApplication::screens();
     const qint64 index = dependency<AnonymousUserStorageEntityClient>().getInt(screenKey);
     const QScreen* screen = saved.isEmpty() ? m_window.screen() : screens.value(index, screens.first());
-    const QRect frame = frameOnScreen(saved, roomOn(*screen, m_window));
+    const QRect room = roomOn(*screen, m_window);
+    const QRect frame = frameOnScreen(saved, room);
 
     if (m_window.isFullScreen())
         logMessage("toggling full screen from restore");
@@ -92,7 +93,8 @@ void WindowPosition::restoreSavedWindowSize()
         logMessage("restoring saved window size");
         growTo(m_window, frame);
     }
-    m_window.setMinimumSize(smallestLibrary.boundedTo(frame.size()));
+    m_window.setMinimumSize(
+        smallestLibrary.boundedTo(frame.size()).boundedTo(room.size() * firstShareOfScreen));
     if (dependency<AnonymousUserStorageEntityClient>().getBool(maximizedKey))
         m_window.setWindowState(m_window.windowState() | Qt::WindowMaximized);
     m_isSaving = true;
@@ -109,7 +111,7 @@ void WindowPosition::stopSaving()
 QRect WindowPosition::frameOnScreen(QRect saved, const QRect& screen)
 {
     if (saved.isEmpty())
-        return centred(screen.size() * firstShareOfScreen, screen);
+        return centred((screen.size() * firstShareOfScreen).expandedTo(smallestLibrary), screen);
 
     saved.moveTo(std::max(saved.left(), screen.left()), std::max(saved.top(), screen.top()));
     if (saved.right() > screen.right()) {

@@ -87,7 +87,7 @@ QList<QStringView> printedLines(QStringView characters)
     return lines;
 }
 
-SectionText textOfPdfPage(const QString& characters, int pageIndex, const QString& language)
+SectionText textOfPdfPage(const QString& characters, int pageIndex, const QString& language, TextExtent body)
 {
     const QList<QStringView> lines = printedLines(characters);
     const qsizetype fullLength = fullLineLength(lines);
@@ -96,10 +96,14 @@ SectionText textOfPdfPage(const QString& characters, int pageIndex, const QStrin
     SectionTextBuilder builder(pageIndex);
     builder.startBlock(paragraph);
     for (qsizetype i = 0; i < lines.size(); ++i) {
-        builder.append(lines[i], Cfi::inPdf(pageIndex, int(lines[i].data() - characters.constData())));
+        const int start = int(lines[i].data() - characters.constData());
+        if (start == body.start)
+            builder.startBlock(paragraph);
+        builder.append(lines[i], Cfi::inPdf(pageIndex, start));
         if (!lines[i].endsWith(brokenWord))
             builder.appendGap();
-        if (endsParagraph(lines[i].trimmed(), lines.value(i + 1).trimmed(), fullLength))
+        if (start + lines[i].size() == body.end
+            || endsParagraph(lines[i].trimmed(), lines.value(i + 1).trimmed(), fullLength))
             builder.startBlock(paragraph);
     }
     return builder.finish();

@@ -4,6 +4,7 @@
 
 #include <QCoreApplication>
 #include <QFile>
+#include <QMoveEvent>
 #include <QQuickWidget>
 #include <QSslCertificate>
 #include <QSslError>
@@ -41,6 +42,39 @@ void avoidEmulatedOpenGL()
     qputenv("QT_XCB_GL_INTEGRATION", "none");
 }
 
+/// Owned by its view.
+class MoveReporter : public QObject
+{
+public:
+    explicit MoveReporter(QWidget* view) : QObject(view), m_view(view) { watchAncestors(); }
+
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() == QEvent::ParentChange)
+            watchAncestors();
+        if (event->type() == QEvent::ParentChange || event->type() == QEvent::Move)
+            report();
+        return false;
+    }
+
+private:
+    void watchAncestors()
+    {
+        for (QWidget* widget = m_view; widget; widget = widget->parentWidget())
+            widget->installEventFilter(this);
+    }
+
+    void report()
+    {
+        for (QQuickWidget* surface : m_view->findChildren<QQuickWidget*>()) {
+            QMoveEvent moved(surface->pos(), surface->pos());
+            QCoreApplication::sendEvent(surface, &moved);
+        }
+    }
+
+    QWidget* const m_view;
+};
+
 } // namespace
 
 void WebEngine::configure()
@@ -66,6 +100,11 @@ void WebEngine::prepareWindow(QWidget* window)
     auto* standIn = new QQuickWidget(window);
     standIn->setFocusPolicy(Qt::NoFocus);
     standIn->hide();
+}
+
+void WebEngine::followMoves(QWidget* view)
+{
+    new MoveReporter(view);
 }
 
 void WebEngine::announceAlerts(QWebEnginePage* page)

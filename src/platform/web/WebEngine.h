@@ -14,6 +14,11 @@ void configure();
 /// before a window that may come to hold one is first shown.
 void prepareWindow(QWidget* window);
 
+/// The web engine hears only of moves of the very widget that it draws in, not of what holds it, such as a
+/// panel that slides in. This keeps it told, so that screen readers, magnifiers and its own popups find the
+/// page's text where it is.
+void followMoves(QWidget* view);
+
 /// Has a screen reader speak the "alert" elements, such as a form's error, of each document that `page`
 /// loads. The web engine itself says nothing of them.
 void announceAlerts(QWebEnginePage* page);

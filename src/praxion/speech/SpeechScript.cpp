@@ -1,9 +1,10 @@
 #include "praxion/speech/SpeechScript.h"
 
 #include "formats/Epub.h"
+#include "formats/Pdf.h"
+#include "formats/text/PdfPageBody.h"
 #include "praxion/EngineLog.h"
 #include "praxion/content/TitleContent.h"
-#include "praxion/speech/PageBody.h"
 
 namespace {
 
@@ -17,8 +18,12 @@ std::shared_ptr<const SpokenSection> spokenSection(const formats::Publication& p
                                                    const LXBookSpeechFilterOptions& filter)
 {
     const formats::SectionText text = publication.readText(index);
-    if (const auto* pdf = dynamic_cast<const formats::Pdf*>(&publication))
-        return std::make_shared<SpokenSection>(text, filter, bodyOf(text, *pdf));
+    if (const auto* pdf = dynamic_cast<const formats::Pdf*>(&publication)) {
+        const formats::TextExtent body = formats::bodyOfPdfPage(index, pdf->file());
+        return std::make_shared<SpokenSection>(
+            text, filter,
+            text.extentOf({formats::Cfi::inPdf(index, body.start), formats::Cfi::inPdf(index, body.end)}));
+    }
     return std::make_shared<SpokenSection>(text, filter);
 }
 

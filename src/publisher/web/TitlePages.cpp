@@ -23,14 +23,18 @@ Html titleCard(const Title& title, const Html& action)
                                               {"action", action}});
 }
 
-Html openLink(const Service& service, const Title& title, const QString& label, const QString& query = {})
+Html openLink(const Service& service, const Title& title, const QString& label, const QString& query = {},
+              bool takesFocus = false)
 {
     QUrl link = service.programLink("books/" + title.id);
     if (!query.isEmpty())
         link.setQuery(query);
     return Html::fill(
-        R"(<a class="button secondary" href="{{link}}" aria-label="{{label}}: {{title}}">{{label}}</a>)",
-        {{"link", link.toString(QUrl::FullyEncoded)}, {"label", label}, {"title", title.metadata.title}});
+        R"(<a class="button secondary" href="{{link}}" aria-label="{{label}}: {{title}}" {{focus}}>{{label}}</a>)",
+        {{"link", link.toString(QUrl::FullyEncoded)},
+         {"label", label},
+         {"title", title.metadata.title},
+         {"focus", QString(takesFocus ? "autofocus" : "")}});
 }
 
 Html remark(const QString& text)
@@ -47,12 +51,13 @@ QString describeLoan(const Title& title)
     return days == 1 ? tr("For up to a day") : tr("For %1 days").arg(days);
 }
 
-Html borrowAction(const Service& service, const Title& title, BorrowStatus status)
+/// `isNew` keeps the keyboard where it was when the title was borrowed.
+Html borrowAction(const Service& service, const Title& title, BorrowStatus status, bool isNew)
 {
     if (const QString obstacle = Licences::obstacle(status); !obstacle.isEmpty())
         return remark(obstacle);
     if (status == BorrowStatus::Owned)
-        return openLink(service, title, tr("Open")) += remark(tr("In your library"));
+        return openLink(service, title, tr("Open"), {}, isNew) += remark(tr("In your library"));
     return Html::fill(
                R"(<form method="post" action="/explore/{{id}}/borrow">)"
                R"(<button aria-label="{{label}}: {{title}}">{{label}}</button></form>)",
@@ -62,13 +67,15 @@ Html borrowAction(const Service& service, const Title& title, BorrowStatus statu
            remark(describeLoan(title));
 }
 
-Page explorePage(Service& service, const QString& query, const QString& account, const Html& message)
+Page explorePage(Service& service, const QString& query, const QString& account, const Html& message,
+                 const QString& addedId = {})
 {
     const auto listing = service.catalog.latest();
     Html cards;
     for (const Title* title : listing->explore(query))
-        cards += titleCard(
-            *title, borrowAction(service, *title, service.licences.borrowStatus(account, *title, *listing)));
+        cards += titleCard(*title, borrowAction(service, *title,
+                                                service.licences.borrowStatus(account, *title, *listing),
+                                                title->id == addedId));
     if (cards.isEmpty())
         cards = remark(query.isEmpty() ? tr("There is nothing to borrow at the moment.")
                                        : tr("No title matches your search."));
@@ -86,13 +93,14 @@ Page explorePage(Service& service, const QString& query, const QString& account,
 Reply explore(Service& service, const Request& request, const Claims& visitor)
 {
     const auto listing = service.catalog.latest();
+    const QString addedId = request.fields.value("added");
     Html message;
-    if (const auto added = listing->titles.find(request.fields.value("added"));
-        added != listing->titles.end()) {
+    if (const auto added = listing->titles.find(addedId); added != listing->titles.end()) {
         message = Html::fill(R"(<p class="notice" role="alert">{{text}}</p>)",
                              {{"text", tr("“%1” is now in your library.").arg(added->metadata.title)}});
     }
-    return explorePage(service, request.fields.value("q"), visitor.account, message).replyTo(request);
+    return explorePage(service, request.fields.value("q"), visitor.account, message, addedId)
+        .replyTo(request);
 }
 
 Reply borrow(Service& service, const Request& request, const Claims& visitor)

@@ -74,6 +74,26 @@ TEST_F(MenusTest, AltClosesAMenuUnlessItIsTheOneThatOpenedItComingLate)
     }
 }
 
+TEST_F(MenusTest, EscapeLeadsFromEveryMenuBackToWhereTheKeyboardWas)
+{
+    addTitles({"tides"});
+    signIn();
+    open({"tides"});
+    const QWidget* field = QApplication::focusWidget();
+    const auto escape = [] {
+        QWidget* menu = QApplication::activePopupWidget();
+        QTest::keyClick(menu ? menu : QApplication::focusWidget(), Qt::Key_Escape);
+    };
+
+    pressKey(Qt::Key_F10);
+    escape();
+    EXPECT_EQ(QApplication::focusWidget(), &mainWindow().mainMenu());
+    pressKey(Qt::Key_F, Qt::AltModifier);
+    escape();
+    escape();
+    EXPECT_EQ(QApplication::focusWidget(), field);
+}
+
 TEST_F(MenusTest, AShortcutGoesToTheCurrentTabAsItStandsNow)
 {
     addTitles({"tides"});

@@ -1,5 +1,7 @@
 #include "features/library/details/ForwardingWebView.h"
 
+#include "platform/web/WebEngine.h"
+
 #include <QChildEvent>
 #include <QKeyEvent>
 #include <QWebEngineSettings>
@@ -8,6 +10,7 @@ ForwardingWebView::ForwardingWebView(QWidget* parent) : QWebEngineView(parent)
 {
     setAcceptDrops(false);
     setContextMenuPolicy(Qt::NoContextMenu);
+    WebEngine::followMoves(this);
     settings()->setAttribute(QWebEngineSettings::ShowScrollBars, false);
     settings()->setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
 }

@@ -5,6 +5,7 @@
 #include "platform/Announcements.h"
 #include "platform/Appearance.h"
 #include "platform/web/GuardedPage.h"
+#include "platform/web/WebEngine.h"
 #include "ui/buttons/BasicButton.h"
 #include "ui/containers/LayoutHelpers.h"
 #include "ui/containers/LoadingViewController.h"
@@ -94,6 +95,7 @@ void LibraryWebViewController::makeWebView()
     m_webFrame = new QWidget;
     setAccessibleRole(m_webFrame, QAccessible::Splitter);
     addFullViewConstraints(m_webView, m_webFrame);
+    WebEngine::followMoves(m_webView);
     m_stack->addWidget(m_webFrame);
 
     connect(page, &QWebEnginePage::loadingChanged, this, [this](const QWebEngineLoadingInfo& load) {

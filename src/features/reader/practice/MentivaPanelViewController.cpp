@@ -10,6 +10,7 @@
 #include "platform/Announcements.h"
 #include "platform/Appearance.h"
 #include "platform/web/GuardedPage.h"
+#include "platform/web/WebEngine.h"
 #include "praxion/NetworkMonitor.h"
 #include "praxion/PraxionError.h"
 #include "ui/containers/ProgressIndicatorViewController.h"
@@ -154,6 +155,7 @@ void MentivaPanelViewController::makeWebView()
         m_webView);
     m_webView->setPage(page);
     m_stack->addWidget(m_webView);
+    WebEngine::followMoves(m_webView);
     m_bridge = new MentivaBridge(page);
     applyAppearance();
 

@@ -166,7 +166,10 @@ void TTSControlViewController::bindViewModel()
 void TTSControlViewController::offerCommands()
 {
     using enum Command;
-    m_commands.add(CloseReadAloud, [this] { window()->close(); });
+    m_commands.add(CloseReadAloud, [this] {
+        window()->close();
+        announceForAccessibility(tr("Closed Player"));
+    });
     m_commands.add(ShowReadAloudSettings, [this] { showReadAloudSettings(); });
     m_commands.add(
         PlayOrPauseReadAloud, [this] { m_playPauseButton->click(); },

@@ -8,6 +8,7 @@
 #include "ui/images/TintedImageView.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Animate.h"
+#include "ui/support/FocusRing.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Icons.h"
 #include "ui/support/Spacing.h"
@@ -45,6 +46,7 @@ QWidget* countTile(int count, const QString& caption, const QString& spoken, con
     tile->setFixedWidth(tileWidth);
     tile->setToolTip(spoken);
     tile->setFocusPolicy(Qt::TabFocus);
+    FocusRing::of(tile).setColor(Colors::colorFFFFFF);
     setAccessibleRole(tile, QAccessible::StaticText, spoken);
 
     auto* column = new QVBoxLayout(tile);

@@ -8,6 +8,7 @@
 #include "features/study/review/ReviewProgressView.h"
 #include "ui/buttons/BasicButton.h"
 #include "ui/support/Accessibility.h"
+#include "ui/support/FocusRing.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/BasicLabel.h"
@@ -34,6 +35,7 @@ BasicButton* barButton(const QString& image, const QString& toolTip)
     button->setCircleOnMouseOver(false);
     button->setBackgroundColor(DynamicColor::opaque(0x7188C7));
     button->setTextColor(Colors::colorFFFFFF);
+    FocusRing::of(button).setColor(Colors::colorFFFFFF);
     return button;
 }
 

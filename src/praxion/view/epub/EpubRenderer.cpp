@@ -1,6 +1,7 @@
 #include "praxion/view/epub/EpubRenderer.h"
 
 #include "formats/Href.h"
+#include "platform/web/WebEngine.h"
 #include "praxion/LXBookSearchTermLocator.h"
 #include "praxion/view/Printing.h"
 #include "praxion/view/epub/BookPage.h"
@@ -64,6 +65,7 @@ EpubRenderer::EpubRenderer(std::shared_ptr<const formats::Epub> epub, QString na
     view->setAcceptDrops(false);
     view->setAccessibleName(m_name);
     (new QStackedLayout(this))->addWidget(view);
+    WebEngine::followMoves(view);
     setFocusProxy(view);
 
     connect(m_script, &PageScript::ready, this, &EpubRenderer::startScript);

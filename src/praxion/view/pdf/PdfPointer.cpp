@@ -68,7 +68,7 @@ std::optional<CfiRange> wordAt(PdfSource& source, int page, QPointF point)
 std::optional<CfiRange> paragraphAt(PdfSource& source, int page, QPointF point)
 {
     const auto caret = source.caretAt(page, point);
-    const formats::SectionText text = formats::textOfPdfPage(source.text(page), page);
+    const formats::SectionText text = source.paragraphs(page);
     const auto* paragraph = caret ? text.blockAt(text.offsetOf(Cfi::inPdf(page, *caret))) : nullptr;
     return paragraph ? std::optional(text.rangeOf(*paragraph)) : std::nullopt;
 }

@@ -14,7 +14,7 @@ std::invoke_result_t<F> orEmpty(F ask)
 try {
     return ask();
 } catch (const formats::DecoderUnavailable&) {
-    return {};
+    return std::invoke_result_t<F>();
 }
 
 /// Whoever holds the mutex may be waiting for the decoder.
@@ -65,6 +65,11 @@ QString PdfSource::text(int page)
 {
     const auto lock = acquire(m_mutex);
     return pageText(page).text;
+}
+
+formats::SectionText PdfSource::paragraphs(int page)
+{
+    return orEmpty([&] { return m_pdf->readText(page); });
 }
 
 QString PdfSource::textAround(int page)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "formats/SectionText.h"
 #include "formats/decoder/Protocol.h"
 #include "praxion/view/pdf/PdfRows.h"
 
@@ -40,6 +41,7 @@ public:
     /// Null if the page cannot be drawn, or was given up while it waited for its turn.
     QImage render(int page, QSize pixels, const std::stop_token& stop = {});
     QString text(int page);
+    formats::SectionText paragraphs(int page);
     /// Of the page and those near it.
     QString textAround(int page);
     QList<Line> lines(int page);

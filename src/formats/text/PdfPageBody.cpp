@@ -1,5 +1,6 @@
-#include "praxion/speech/PageBody.h"
+#include "formats/text/PdfPageBody.h"
 
+namespace formats {
 namespace {
 
 /// The next on the same side, since left and right pages often have heads of their own.
@@ -26,10 +27,10 @@ std::vector<Line> linesOf(const QString& page)
 }
 
 /// Nothing if there is no such page, or if it is broken, which is no reason not to read the others.
-QString textNearby(const formats::Pdf& title, int page)
+QString textNearby(PdfFile& file, int page)
 {
     try {
-        return page >= 0 && page < title.sectionCount() ? title.file().text(page) : QString();
+        return page >= 0 && page < file.summary().pageCount ? file.text(page) : QString();
     } catch (const std::exception&) {
         return {};
     }
@@ -45,10 +46,10 @@ bool arePageNumbers(const QString& mine, const QString& theirs, int distance)
 
 } // namespace
 
-formats::TextExtent bodyOf(const formats::SectionText& page, const formats::Pdf& title)
+TextExtent bodyOfPdfPage(int page, PdfFile& file)
 {
-    const int index = page.spineIndex();
-    const std::vector<Line> lines = linesOf(title.file().text(index));
+    const QString characters = file.text(page);
+    const std::vector<Line> lines = linesOf(characters);
     auto first = lines.begin();
     auto last = lines.end();
     for (const int distance : pagesNearby) {
@@ -58,14 +59,14 @@ formats::TextExtent bodyOf(const formats::SectionText& page, const formats::Pdf&
         const auto isShared = [&](const Line& mine, const Line& theirs) {
             return std::ranges::equal(mine.words, theirs.words, isSameWord);
         };
-        const std::vector<Line> others = linesOf(textNearby(title, index + distance));
+        const std::vector<Line> others = linesOf(textNearby(file, page + distance));
         first = std::max(first, std::ranges::mismatch(lines, others, isShared).in1);
         last = std::min(last,
                         std::mismatch(lines.rbegin(), lines.rend(), others.rbegin(), others.rend(), isShared)
                             .first.base());
     }
-    if (first >= last)
-        return {0, int(page.text().size())};
-    return page.extentOf(
-        {formats::Cfi::inPdf(index, first->start), formats::Cfi::inPdf(index, std::prev(last)->end)});
+    return first < last ? TextExtent{first->start, std::prev(last)->end}
+                        : TextExtent{0, int(characters.size())};
 }
+
+} // namespace formats

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "formats/PdfFile.h"
+#include "formats/SectionText.h"
+
+namespace formats {
+
+/// The characters of a PDF's page without its running head and foot. These are known by a page nearby that
+/// has them too, with its own number.
+TextExtent bodyOfPdfPage(int page, PdfFile& file);
+
+} // namespace formats
