@@ -4,9 +4,11 @@
 #include "praxion/ViewerBookViewController.h"
 #include "state/BookState.h"
 #include "state/UserState.h"
+#include "ui/lists/RowListView.h"
 
 #include <QAccessible>
 #include <QApplication>
+#include <QScrollBar>
 #include <QTest>
 #include <QWindow>
 
@@ -132,7 +134,16 @@ void StudyJourney::openWorkbook(const QString& tab)
 
 void StudyJourney::seeHighlightRow(const QString& words, const QString& note)
 {
-    seeMentionOf(QString("highlighted text: %1, note text: %2").arg(words, note));
+    const QString row = QString("highlighted text: %1, note text: %2").arg(words, note);
+    waitFor(row, [&] {
+        if (isMentioned(row))
+            return true;
+        for (const RowListView* list : app.mainWindow()->findChildren<RowListView*>()) {
+            if (list->isVisible())
+                list->verticalScrollBar()->triggerAction(QScrollBar::SliderPageStepAdd);
+        }
+        return false;
+    });
 }
 
 void StudyJourney::makeFirstCard(const QString& deck, const QString& back)

@@ -62,12 +62,17 @@ BookPtr TestEngine::addTitleFile(const QString& id, const QString& file, QJsonOb
 
 BookPtr TestEngine::addDownloadedTitle(const QString& id, const EpubBuilder& epub, const QJsonObject& entry)
 {
-    return download(addTitle(id, epub, entry));
+    return addDownloadedFile(id, epub.write(m_folder.filePath(id + ".epub")), entry);
 }
 
 BookPtr TestEngine::addDownloadedPdf(const QString& id, const QJsonObject& entry)
 {
-    addTitleFile(id, PdfBuilder::textbook().write(m_folder.filePath(id + ".pdf")), entry);
+    return addDownloadedFile(id, PdfBuilder::textbook().write(m_folder.filePath(id + ".pdf")), entry);
+}
+
+BookPtr TestEngine::addDownloadedFile(const QString& id, const QString& file, const QJsonObject& entry)
+{
+    addTitleFile(id, file, entry);
     // On a busy machine the service may have had no time for it at first.
     const auto isListed = [&] {
         if (!book(id))

@@ -57,6 +57,7 @@ public:
     BookPtr addDownloadedTitle(const QString& id, const EpubBuilder& epub = EpubBuilder::textbook(),
                                const QJsonObject& entry = {});
     BookPtr addDownloadedPdf(const QString& id, const QJsonObject& entry = {});
+    BookPtr addDownloadedFile(const QString& id, const QString& file, const QJsonObject& entry = {});
     void withdrawTitle(const QString& id);
 
     /// Sets another part of the catalogue file, such as "codes" or "explore".

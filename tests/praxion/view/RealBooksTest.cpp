@@ -61,8 +61,8 @@ struct RealBook : testing::TestWithParam<std::pair<const char*, const char*>>
     void SetUp() override
     {
         SKIP_WITHOUT_TEST_BOOKS();
-        book = TestEngine::download(
-            engine.addTitleFile("real", testBookPath(QString("samples/%1.epub").arg(GetParam().first))));
+        book =
+            engine.addDownloadedFile("real", testBookPath(QString("samples/%1.epub").arg(GetParam().first)));
     }
 
     TestEngine engine;
