@@ -58,6 +58,10 @@ TEST_F(SignInTest, TheBrowserOpensUnaskedAndItsFormLeadsToTheLibrary)
     evaluate("password.value = 'wrong'; setTimeout(() => document.forms[0].submit())");
     ASSERT_TRUE(
         waitUntil([&] { return spoken.last() == "The email address or the password is not right."; }));
+    const auto timesAsked = [&] { return app.log().count("Presenting web view sign in"); };
+    const auto formerly = timesAsked();
+    app.scheduler.advance(5s);
+    EXPECT_EQ(timesAsked(), formerly); // the answer stays, with the address that was typed
     evaluate(QString("password.value = '%1'; setTimeout(() => document.forms[0].submit())")
                  .arg(TestPublisher::password));
     ASSERT_TRUE(showsLibraryOf("ada@example.org"));

@@ -3,6 +3,7 @@
 #include "app/support/WebPage.h"
 #include "features/library/shelves/cards/CardCoverView.h"
 #include "praxion/ViewerBookViewController.h"
+#include "ui/sheets/Sheet.h"
 
 #include <QApplication>
 #include <QJsonDocument>
@@ -63,11 +64,13 @@ void Journey::press(const QString& name)
 
 void Journey::answer(const QString& choice)
 {
-    waitFor("the choice " + choice, [&] {
-        QWidget* question = QApplication::activeModalWidget();
-        return question && isShowing(choice, question);
-    });
-    click(findNamed<QAbstractButton>(choice, QApplication::activeModalWidget()));
+    // Reader Preferences leave the window free.
+    const auto sheet = [&]() -> QWidget* {
+        QWidget* modal = QApplication::activeModalWidget();
+        return modal ? modal : Sheet::attachedTo(app.mainWindow());
+    };
+    waitFor("the choice " + choice, [&] { return sheet() && isShowing(choice, sheet()); });
+    click(findNamed<QAbstractButton>(choice, sheet()));
 }
 
 void Journey::type(const QString& field, const QString& text)

@@ -18,7 +18,8 @@ const Sheet* sheetInFrontOf(const QWidget* view)
 
 Job<> momentToInterrupt(const QObject*)
 {
-    while (QApplication::activeModalWidget() || QApplication::activePopupWidget())
+    while (QApplication::activeModalWidget() || QApplication::activePopupWidget()
+           || Sheet::containing(QApplication::activeWindow()))
         co_await delay(lookAgainWait);
 }
 

@@ -20,14 +20,30 @@ constexpr int cornerRadius = 11;
 constexpr int cornerInset = 8;
 constexpr QSize defaultContentSize(400, 200);
 
-/// Dims the window under a sheet.
+/// Lies over the window under a sheet. Dims it, or else ends the sheet at a click.
 class Scrim : public QWidget
 {
 public:
-    using QWidget::QWidget;
+    Scrim(QWidget* window, Sheet* sheet, SheetPlacement placement)
+        : QWidget(window), m_sheet(sheet), m_isDimming(placement == SheetPlacement::Centre)
+    {}
 
 protected:
-    void paintEvent(QPaintEvent*) override { QPainter(this).fillRect(rect(), Colors::black30.resolved()); }
+    void paintEvent(QPaintEvent*) override
+    {
+        if (m_isDimming)
+            QPainter(this).fillRect(rect(), Colors::black30.resolved());
+    }
+
+    void mousePressEvent(QMouseEvent*) override
+    {
+        if (!m_isDimming)
+            callSoon(m_sheet, [sheet = m_sheet] { sheet->reject(); }); // which deletes this
+    }
+
+private:
+    Sheet* m_sheet;
+    bool m_isDimming;
 };
 
 QPointer<QWidget> firstWindow;
@@ -120,6 +136,13 @@ bool Sheet::hasTitlebar() const
     return layout()->indexOf(m_content) > 0;
 }
 
+void Sheet::setPlacement(SheetPlacement placement)
+{
+    m_placement = placement;
+    if (placement == SheetPlacement::Corner)
+        setWindowModality(Qt::NonModal); // or no click beside it would arrive
+}
+
 void Sheet::begin(const QObject* owner, Completion completion)
 {
     m_completion = std::move(completion);
@@ -176,9 +199,9 @@ void Sheet::attach()
         m_host = view->window();
         m_host->installEventFilter(this);
         view->installEventFilter(this);
-        m_scrim = new Scrim(m_host);
+        m_scrim = new Scrim(m_host, this, m_placement);
         m_scrim->setGeometry(m_host->rect());
-        m_scrim->setVisible(m_placement == SheetPlacement::Centre);
+        m_scrim->show();
     }
     layout()->activate();
     fitOnScreen();

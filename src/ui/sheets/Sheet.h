@@ -12,7 +12,9 @@ enum class SheetResponse { Abort = -1001, Confirm = -1002, Cancel = 0, Third = 1
 
 enum class SheetPlacement {
     Centre, ///< Of the window, which is dimmed.
-    Corner, ///< At the top and trailing edge of its view, undimmed: for a sheet whose effect is watched.
+    /// At the top and trailing edge of its view, undimmed: for a sheet whose effect is watched. A click
+    /// beside it closes it.
+    Corner,
 };
 
 /// A frameless dialog over a window, which has at most one. It runs no event loop of its own, answers
@@ -48,7 +50,7 @@ public:
     void setTitlebar(QWidget* titlebar);
     bool hasTitlebar() const;
     void setBackgroundColor(DynamicColor color) { m_backgroundColor = color; }
-    void setPlacement(SheetPlacement placement) { m_placement = placement; }
+    void setPlacement(SheetPlacement placement);
 
     /// Shows the sheet; if the window has one, that is aborted and this one comes a moment later.
     void begin(const QObject* owner, Completion completion);

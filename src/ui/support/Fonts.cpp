@@ -12,7 +12,8 @@ QFont sized(int size, QFont::Weight weight)
 
 QFont inHelveticaItalic(QFont font)
 {
-    font.setFamilies({"Helvetica", "Noto Color Emoji"});
+    // Of several families Qt takes the first that is there, and none stands in for a missing one.
+    font.setFamilies({"Helvetica", "Nimbus Sans", "Noto Color Emoji"});
     font.setStyleHint(QFont::SansSerif);
     font.setItalic(true);
     return font;

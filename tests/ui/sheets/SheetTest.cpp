@@ -219,6 +219,20 @@ TEST_F(Sheets, ATitleBarSheetIgnoresADuplicateAndClosesByEscapeOrItsButton)
     EXPECT_EQ(sheetsShowing(), QStringList{"Reported while closing"});
 }
 
+TEST_F(Sheets, AClickBesideThemClosesOnlyThoseThatLeaveTheWindowUndimmed)
+{
+    const auto clickBeside = [&](SheetPlacement placement) {
+        SheetTitlebarViewController::show(tab, new QLineEdit, "Preferences",
+                                          {.closeMethod = record("closed")}, placement);
+        QWidget* under = window.childAt(5, 5);
+        QTest::mouseClick(under ? under : &window, Qt::LeftButton);
+        return sheetsShowing();
+    };
+    EXPECT_EQ(clickBeside(SheetPlacement::Corner), QStringList());
+    EXPECT_EQ(answers, QStringList{"closed"});
+    EXPECT_EQ(clickBeside(SheetPlacement::Centre), QStringList{"Preferences"});
+}
+
 TEST_F(Sheets, AnAlertDeliversTheChosenAction)
 {
     showAlert({"Two", "?", {{"Retry", "retry", "Try again"}, {"Quit", "quit"}}});

@@ -44,6 +44,12 @@ TEST(Snippet, CutsAtWordsAndNeverInAMatch)
     EXPECT_EQ(formats[0].length, 3);
 }
 
+TEST(Fonts, TheSpacesOfItalicWordsAreNotThoseOfEmoji)
+{
+    const auto spaceIn = [](const QFont& font) { return QFontMetrics(font).horizontalAdvance(' '); };
+    EXPECT_LT(spaceIn(Fonts::helveticaItalic(20)), 2 * spaceIn(Fonts::system(20)));
+}
+
 TEST(TextBlock, EndsInAnEllipsisWithinItsLinesAtAnyWidth)
 {
     const QFont font = Fonts::system(13);

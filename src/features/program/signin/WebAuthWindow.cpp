@@ -65,7 +65,9 @@ WebAuthWindow::WebAuthWindow(QWidget* parent) : QDialog(parent), m_view(new QWeb
     connect(page, &QWebEnginePage::navigationRequested, this, &WebAuthWindow::decide);
     connect(page, &QWebEnginePage::loadFinished, this, &WebAuthWindow::applyAppearance);
     connect(page, &QWebEnginePage::loadingChanged, this, [this](const QWebEngineLoadingInfo& loading) {
-        if (loading.status() == QWebEngineLoadingInfo::LoadFailedStatus)
+        // A page that answers a wrong password counts as failed too, but is there to be read.
+        if (loading.status() == QWebEngineLoadingInfo::LoadFailedStatus
+            && loading.errorDomain() != QWebEngineLoadingInfo::HttpStatusCodeDomain)
             m_failure.start(failureWait, [this] { emit loadFailed(); });
     });
     Appearance::shared().dark.subscribe(this, [this] { applyAppearance(); });
