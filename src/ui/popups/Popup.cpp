@@ -4,6 +4,7 @@
 #include "platform/Scheduler.h"
 #include "ui/buttons/BasicButton.h"
 #include "ui/containers/LayoutHelpers.h"
+#include "ui/popups/PassPressOn.h"
 #include "ui/popups/PopupAnchor.h"
 #include "ui/sheets/PanelShape.h"
 #include "ui/sheets/ScreenFitting.h"
@@ -211,11 +212,14 @@ void Popup::mousePressEvent(QMouseEvent* event)
 {
     if (!isWindow())
         return;
-    // The click that closes a popup is replayed, and on the button that opened it would open it again.
+    // The click that closes a popup counts where it falls, but its own button would open it again.
+    const QPoint onScreen = event->globalPosition().toPoint();
     const QWidget* button =
         m_tintedButton ? m_tintedButton.data() : qobject_cast<QAbstractButton*>(m_sourceView);
-    setAttribute(Qt::WA_NoMouseReplay,
-                 button && button->rect().contains(button->mapFromGlobal(event->globalPosition().toPoint())));
+    if (button && button->rect().contains(button->mapFromGlobal(onScreen)))
+        setAttribute(Qt::WA_NoMouseReplay);
+    else if (!rect().contains(event->position().toPoint()))
+        passPressOn(*this, *event);
     QWidget::mousePressEvent(event);
 }
 

@@ -103,6 +103,7 @@ TEST_F(Popups, AMenuIsWorkedByKeyboardAndTintsItsButtonMeanwhile)
 TEST_F(Popups, ClosesAtAClickElsewhereAndWithItsSource)
 {
     QTest::mousePress(openMenu(), Qt::LeftButton, {}, {-20, -20});
+    drainEvents(); // the press goes on to the window
     EXPECT_EQ(closings, 1);
 
     openMenu();
@@ -116,6 +117,28 @@ TEST_F(Popups, ClosesAtAClickElsewhereAndWithItsSource)
     drainEvents();
     EXPECT_EQ(closings, 3);
     EXPECT_FALSE(popup);
+}
+
+TEST_F(Popups, TheClickThatClosesAMenuCountsWhereItFallsButForItsButton)
+{
+    auto* other = new BasicButton("Other", &window);
+    other->setGeometry(100, 300, 80, 32);
+    other->show();
+    QStringList presses;
+    const auto clickOn = [&](BasicButton* target) {
+        const QPointer<PopupWindows> menu = openMenu();
+        const QPoint place = target->mapToGlobal(target->rect().center());
+        QMouseEvent press(QEvent::MouseButtonPress, menu->mapFromGlobal(place), place, Qt::LeftButton,
+                          Qt::LeftButton, {});
+        QCoreApplication::sendEvent(menu, &press); // as on X11, where the desktop repeats no press
+        drainEvents();
+        if (target->isDown())
+            presses << target->title();
+        QTest::mouseRelease(target, Qt::LeftButton);
+    };
+    clickOn(other);
+    clickOn(button);
+    EXPECT_EQ(presses, QStringList{"Other"});
 }
 
 TEST_F(Popups, ClosesAtATurnOfTheWheelElsewhere)

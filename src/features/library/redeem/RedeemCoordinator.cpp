@@ -58,14 +58,14 @@ RedeemCoordinator::RedeemCoordinator(LibraryActions& library, QObject* parent)
     : QObject(parent), m_library(library)
 {}
 
-void RedeemCoordinator::showRedeem(QWidget* focus)
+void RedeemCoordinator::showRedeem(QWidget* focus, const QStringList& codes)
 {
     if (m_sheet && m_sheet->isVisible()) {
         m_sheet->window()->raise();
         m_sheet->activateWindow();
         return;
     }
-    m_sheet = new RedeemViewController;
+    m_sheet = new RedeemViewController(codes);
     connect(m_sheet, &RedeemViewController::codesEntered, this,
             [this, focus = QPointer(focus)](const QStringList& codes) { redeem(codes, focus); });
     SheetTitlebarViewController::show(nullptr, m_sheet, tr("Redeem Code"), {.owner = this});
@@ -74,14 +74,16 @@ void RedeemCoordinator::showRedeem(QWidget* focus)
 Job<> RedeemCoordinator::redeem(QStringList codes, QPointer<QWidget> focus)
 {
     QString summary;
-    bool addedTitles = false;
+    QStringList failedCodes;
     for (const QString& code : std::as_const(codes)) {
         if (!m_library.libraryViewModel())
             co_return; // signed out
         const Outcome outcome = co_await redeemOne(cleaned(code));
         summary += outcome.report;
-        addedTitles |= outcome.addedTitles;
+        if (!outcome.addedTitles)
+            failedCodes << code;
     }
+    const bool addedTitles = failedCodes.size() < codes.size();
     co_await nextTurn();
 
     // The summary repeats the codes that failed, and those may still be good.
@@ -90,7 +92,12 @@ Job<> RedeemCoordinator::redeem(QStringList codes, QPointer<QWidget> focus)
                  .question = summary,
                  .trueChoice = tr("OK"),
                  .trueTooltip = addedTitles ? tr("Close Window") : tr("Close error message"),
-                 .isConfidential = true});
+                 .isConfidential = true,
+                 .owner = this,
+                 .okMethod = [this, focus, failedCodes] {
+                     if (!failedCodes.isEmpty()) // one may have been mistyped
+                         showRedeem(focus, failedCodes);
+                 }});
     if (addedTitles) {
         logMessage("updating library after redeem");
         m_library.refreshLibrary(focus);

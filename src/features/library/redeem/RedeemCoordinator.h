@@ -14,7 +14,8 @@ public:
     explicit RedeemCoordinator(LibraryActions& library, QObject* parent = nullptr);
 
     /// `focus`, which may be null, gives the window of the report and gets the focus after the refresh.
-    void showRedeem(QWidget* focus = nullptr);
+    /// `codes` are there to be corrected.
+    void showRedeem(QWidget* focus = nullptr, const QStringList& codes = {});
 
 private:
     Job<> redeem(QStringList codes, QPointer<QWidget> focus);

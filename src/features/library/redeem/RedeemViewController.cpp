@@ -21,8 +21,8 @@ constexpr int buttonWidth = 96;
 
 } // namespace
 
-RedeemViewController::RedeemViewController(QWidget* parent)
-    : BasicView(parent), m_grid(new QGridLayout),
+RedeemViewController::RedeemViewController(const QStringList& codes)
+    : m_grid(new QGridLayout),
       m_addButton(new BasicButton(tr("+ Add Multiple Codes"), BasicButton::Look::Link)),
       m_cancelButton(new BasicButton(tr("Cancel"), BasicButton::Look::Bordered)),
       m_redeemButton(new BasicButton(tr("Redeem"), BasicButton::Look::Primary))
@@ -57,7 +57,10 @@ RedeemViewController::RedeemViewController(QWidget* parent)
     connect(m_addButton, &BasicButton::pressed, this, &RedeemViewController::addCodeField);
     connect(m_cancelButton, &BasicButton::pressed, this, [this] { endSheet(this); });
     connect(m_redeemButton, &BasicButton::pressed, this, &RedeemViewController::redeemPressed);
-    addCodeField();
+    do {
+        addCodeField();
+        m_rows.last().field->setText(codes.value(m_rows.size() - 1));
+    } while (m_rows.size() < codes.size());
 }
 
 void RedeemViewController::addCodeField()

@@ -13,7 +13,8 @@ class RedeemViewController : public BasicView
     Q_OBJECT
 
 public:
-    explicit RedeemViewController(QWidget* parent = nullptr);
+    /// Starts with a field for each of `codes`, or else with an empty one.
+    explicit RedeemViewController(const QStringList& codes = {});
 
 signals:
     /// Redeem was pressed while online, and the sheet has ended. The codes are as typed; none is empty.

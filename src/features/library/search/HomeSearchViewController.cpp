@@ -15,7 +15,6 @@
 
 namespace {
 
-constexpr int widestBox = 640;
 constexpr int fieldHeight = 40;
 
 SearchBoxViewController::Setup boxSetup()

@@ -36,7 +36,11 @@ LibrarySearchCoordinator::LibrarySearchCoordinator(LibraryActions& library, Wind
                                                    BookOptionsMenuCoordinator& optionsMenu, QWidget& topView)
     : QObject(&topView), m_library(library), m_windows(windows), m_optionsMenu(optionsMenu),
       m_topView(topView), m_searches(library)
-{}
+{
+    library.unfilteredBooklist.filter(&std::optional<BookList>::has_value).subscribe(this, [this] {
+        dropRemovedTitles();
+    });
+}
 
 LibrarySearchCoordinator::~LibrarySearchCoordinator()
 {
@@ -141,22 +145,43 @@ Job<> LibrarySearchCoordinator::search(QString text, PreferedSearchResults prefe
     using enum PreferedSearchResults;
     const bool startsOnContent =
         preferedResults == content || (preferedResults == contentIfAny && matches.contentCount() > 0);
-    if (matches.titleCount() + matches.contentCount() == 0)
-        showNoResults(text, matches);
-    else
-        showResults(text, matches, startsOnContent ? ResultsTabs::Content : ResultsTabs::Titles);
-
-    if (isLate) {
-        matches.explore = co_await explore;
-        addExploreResults(text, matches);
-    }
+    show(text, matches, startsOnContent ? ResultsTabs::Content : ResultsTabs::Titles);
+    if (isLate)
+        addExploreResults(co_await explore);
 }
 
-void LibrarySearchCoordinator::showNoResults(const QString& query, const LibraryMatches& matches)
+void LibrarySearchCoordinator::show(const QString& query, const LibraryMatches& matches, ResultsTabs firstTab)
+{
+    m_query = query;
+    m_matches = matches;
+    if (matches.titleCount() + matches.contentCount() == 0)
+        showNoResults();
+    else
+        showResults(firstTab);
+}
+
+/// An imported title leaves the library with its file.
+void LibrarySearchCoordinator::dropRemovedTitles()
+{
+    if (!m_results)
+        return;
+    const auto isGone = [this](const BookViewModelPtr& title) {
+        return !m_library.findBookViewModel(title->bookid);
+    };
+    LibraryMatches left = m_matches;
+    if (left.titles)
+        left.titles->removeIf(isGone);
+    if (left.content)
+        left.content->removeIf([&](const Match& match) { return isGone(match.bookViewModel); });
+    if (left.titleCount() != m_matches.titleCount() || left.contentCount() != m_matches.contentCount())
+        show(m_query, left, m_results->selectedResults());
+}
+
+void LibrarySearchCoordinator::showNoResults()
 {
     SearchNullState* state = nullptr;
-    if (matches.titles && matches.content)
-        state = new NoSearchResultsNullViewController(query, m_library.switches);
+    if (m_matches.titles && m_matches.content)
+        state = new NoSearchResultsNullViewController(m_query, m_library.switches);
     else
         state = new SearchFailedNullViewController;
     connect(state, &SearchNullState::buttonPressed, this, [this] {
@@ -167,72 +192,71 @@ void LibrarySearchCoordinator::showNoResults(const QString& query, const Library
     announceForAccessibility(state->accessibleName());
 }
 
-void LibrarySearchCoordinator::showResults(const QString& query, const LibraryMatches& matches,
-                                           ResultsTabs firstTab)
+void LibrarySearchCoordinator::showResults(ResultsTabs firstTab)
 {
     m_results = new ResultsContainerViewController;
-    m_contentPage = makeContentPage(query, matches);
-    m_results->populate(makeTitlesPage(query, matches), m_contentPage, firstTab);
+    m_contentPage = makeContentPage();
+    m_results->populate(makeTitlesPage(), m_contentPage, firstTab);
     connect(m_results, &TabbedViewController::tabChanged, this,
             [this] { m_library.selectedBookViewModel.set(nullptr); });
     m_page->showContent(m_results);
-    announceCounts(matches);
+    announceCounts();
 }
 
 /// Leaves the student at what they have begun to read.
-void LibrarySearchCoordinator::addExploreResults(const QString& query, const LibraryMatches& matches)
+void LibrarySearchCoordinator::addExploreResults(const ExploreMatches& results)
 {
-    if (matches.explore.isEmpty() || !m_results)
+    if (results.isEmpty() || !m_results)
         return;
+    m_matches.explore = results;
     if (auto* titles = m_results->findChild<ExploreTitleResultsViewController*>())
-        titles->addExploreResults(matches.explore);
+        titles->addExploreResults(results);
     else
-        m_results->populate(makeTitlesPage(query, matches), m_contentPage, m_results->selectedResults());
-    announceCounts(matches);
+        m_results->populate(makeTitlesPage(), m_contentPage, m_results->selectedResults());
+    announceCounts();
 }
 
-void LibrarySearchCoordinator::announceCounts(const LibraryMatches& matches)
+void LibrarySearchCoordinator::announceCounts() const
 {
     announceForAccessibility(
         tr("Titles: %1. Book Content: %2.")
-            .arg(resultCountText(matches.titleCount()), resultCountText(matches.contentCount())));
+            .arg(resultCountText(m_matches.titleCount()), resultCountText(m_matches.contentCount())));
 }
 
-QWidget* LibrarySearchCoordinator::makeTitlesPage(const QString& query, const LibraryMatches& matches)
+QWidget* LibrarySearchCoordinator::makeTitlesPage()
 {
-    if (matches.titleCount() == 0)
-        return matches.titles ? makeEmptyTab(ResultsTabs::Titles, query) : new SearchFailedNullViewController;
+    if (m_matches.titleCount() == 0)
+        return m_matches.titles ? makeEmptyTab(ResultsTabs::Titles) : new SearchFailedNullViewController;
 
-    const BookList titles = matches.titles.value_or(BookList());
+    const BookList titles = m_matches.titles.value_or(BookList());
     const LibraryViewModel_V2* model = m_library.libraryViewModel();
     if (model && model->hasExplore.value())
-        return new ExploreTitleResultsViewController(titles, matches.explore, m_library, m_optionsMenu);
+        return new ExploreTitleResultsViewController(titles, m_matches.explore, m_library, m_optionsMenu);
     return new TitleResultsViewController(titles, m_library, m_optionsMenu);
 }
 
-QWidget* LibrarySearchCoordinator::makeContentPage(const QString& query, const LibraryMatches& matches)
+QWidget* LibrarySearchCoordinator::makeContentPage()
 {
-    if (matches.contentCount() == 0)
-        return matches.content ? makeEmptyTab(ResultsTabs::Content, query)
-                               : new SearchFailedNullViewController;
+    if (m_matches.contentCount() == 0)
+        return m_matches.content ? makeEmptyTab(ResultsTabs::Content) : new SearchFailedNullViewController;
 
     using List = LibraryContentResultsViewController;
-    auto* list = new List(*matches.content, query, m_library);
-    connect(list, &List::allHitsWanted, this, [this, query](const Match& match, QWidget* opener) {
+    auto* list = new List(*m_matches.content, m_query, m_library);
+    connect(list, &List::allHitsWanted, this, [this](const Match& match, QWidget* opener) {
         m_panelOpening.cancel();
-        m_panelOpening = showSearchPanel(match, query, opener);
+        m_panelOpening = showSearchPanel(match, m_query, opener);
     });
-    connect(list, &List::firstHitWanted, this, [this, query](const Match& match) {
+    connect(list, &List::firstHitWanted, this, [this](const Match& match) {
         if (const auto place = match.hits().first().location())
-            openHit(match.bookViewModel, *place, query);
+            openHit(match.bookViewModel, *place, m_query);
     });
     return list;
 }
 
-QWidget* LibrarySearchCoordinator::makeEmptyTab(ResultsTabs tab, const QString& query)
+QWidget* LibrarySearchCoordinator::makeEmptyTab(ResultsTabs tab)
 {
     const ResultsTabs other = tab == ResultsTabs::Titles ? ResultsTabs::Content : ResultsTabs::Titles;
-    auto* state = new PartialSearchResultsNullViewController(tab, query);
+    auto* state = new PartialSearchResultsNullViewController(tab, m_query);
     connect(state, &SearchNullState::buttonPressed, m_results,
             [results = m_results.get(), other] { results->selectTab(other); });
     return state;

@@ -43,13 +43,15 @@ private:
 
     Job<> search(QString text, PreferedSearchResults preferedResults);
     void stopSearch();
-    void showResults(const QString& query, const LibraryMatches& matches, ResultsTabs firstTab);
-    void addExploreResults(const QString& query, const LibraryMatches& matches);
-    static void announceCounts(const LibraryMatches& matches);
-    void showNoResults(const QString& query, const LibraryMatches& matches);
-    QWidget* makeTitlesPage(const QString& query, const LibraryMatches& matches);
-    QWidget* makeContentPage(const QString& query, const LibraryMatches& matches);
-    QWidget* makeEmptyTab(ResultsTabs tab, const QString& query);
+    void show(const QString& query, const LibraryMatches& matches, ResultsTabs firstTab);
+    void showResults(ResultsTabs firstTab);
+    void addExploreResults(const ExploreMatches& results);
+    void dropRemovedTitles();
+    void announceCounts() const;
+    void showNoResults();
+    QWidget* makeTitlesPage();
+    QWidget* makeContentPage();
+    QWidget* makeEmptyTab(ResultsTabs tab);
 
     Job<> showSearchPanel(Match match, QString query, QPointer<QWidget> opener);
     void openHit(const BookViewModelPtr& book, const LXBookLocation& place, const QString& query);
@@ -61,6 +63,10 @@ private:
 
     LibrarySearches m_searches;
     std::stop_source m_stop;
+
+    /// What the page shows, and what was searched for to find it.
+    LibraryMatches m_matches;
+    QString m_query;
     Job<> m_currentSearchTask;
     Job<> m_typeAhead;
     Job<> m_panelOpening;

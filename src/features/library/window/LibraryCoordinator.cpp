@@ -170,8 +170,10 @@ void LibraryCoordinator::presentBookInfoPanel(BookViewModelPtr book, QWidget* op
 {
     if (!m_parts)
         return;
-    if (!infoPanelShowing.value())
+    if (!infoPanelShowing.value()) {
         m_panelLaunchButton = opener ? opener : QApplication::focusWidget();
+        m_panelLaunchReader = activeReader();
+    }
     m_bookInfoBookViewModel = book;
     m_parts->container.showInfoPanel(book, showsClaims);
     infoPanelShowing.set(true);
@@ -186,8 +188,25 @@ void LibraryCoordinator::closeBookInfoPanel(bool dropTitle, bool refocusOpener)
     m_parts->container.removeInfoPanel();
     infoPanelShowing.set(false);
     const QPointer<QWidget> opener = std::exchange(m_panelLaunchButton, nullptr);
-    if (refocusOpener && opener && opener->isVisible())
+    const QPointer<QWidget> reader = std::exchange(m_panelLaunchReader, nullptr);
+    if (!refocusOpener)
+        return;
+    for (const auto& [book, view] : m_windows.openReaders()) {
+        if (view == reader)
+            return m_windows.openBook(book);
+    }
+    if (opener && opener->isVisible())
         opener->setFocus();
+}
+
+/// Null while the student is in the library.
+QWidget* LibraryCoordinator::activeReader() const
+{
+    const QList<OpenReader> readers = m_windows.openReaders();
+    const auto active = std::ranges::find_if(readers, [](const OpenReader& reader) {
+        return reader.view->isVisible() && reader.view->isActiveWindow();
+    });
+    return active == readers.end() ? nullptr : active->view;
 }
 
 void LibraryCoordinator::refreshLibrary(QWidget* focusAfterwards)

@@ -48,6 +48,7 @@ private:
     struct Collaborators;
 
     BookViewModelPtr currentTitle() const;
+    QWidget* activeReader() const;
     void forgetWithdrawnTitles();
     Job<> startExpiryNotices();
     Job<> updateUnderOverlay();
@@ -61,6 +62,7 @@ private:
 
     BookViewModelPtr m_bookInfoBookViewModel;
     QPointer<QWidget> m_panelLaunchButton;
+    QPointer<QWidget> m_panelLaunchReader;
     QPointer<QWidget> m_focusAfterLibraryRefresh;
     Job<> m_refresh;
 };

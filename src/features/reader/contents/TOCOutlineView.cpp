@@ -76,13 +76,22 @@ void TOCOutlineView::moveMark()
     }
     if (deepest == m_marked)
         return;
+    // The list is left to whoever has scrolled away from the mark to look through it.
+    const bool isLookedThrough = !isMarkInSight() && (underMouse() || isAncestorOf(window()->focusWidget()));
     showMark(false);
     m_marked = deepest;
     showMark(true);
     // Tab enters the list at the selected row, and should not scroll it away from the reader's place.
     if (!isAncestorOf(window()->focusWidget()))
         markSelected(m_marked);
-    scrollToCurrentPage();
+    if (!isLookedThrough)
+        scrollToCurrentPage();
+}
+
+bool TOCOutlineView::isMarkInSight() const
+{
+    const QWidget* row = viewAtRow(rowForItem(m_marked));
+    return row && !row->visibleRegion().isEmpty();
 }
 
 /// Changes the row where it is: one made afresh would lose a click that is being counted.

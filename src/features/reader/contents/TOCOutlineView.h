@@ -32,6 +32,7 @@ private:
     BasicTableCellView* makeRow(const QModelIndex& item);
     void toggleChapter(const QModelIndex& item);
     void moveMark();
+    bool isMarkInSight() const;
     void showMark(bool shown);
 
     const BookPtr m_book;

@@ -71,9 +71,6 @@ TOCViewController::TOCViewController(const BookViewModelPtr& book, QWidget* pare
     contents.rootItem.filter([](const auto& root) { return root.has_value(); })
         .first()
         .subscribe(this, [this](const auto& root) { loadTOCData(*root); });
-    // For anyone else the focus stays in the page, where the arrow keys turn it or read it out.
-    if (isFullKeyboardAccessEnabled() && !ScreenReader::shared().isRunning.value())
-        focusAfter(coverFocusDelay, m_header->cover());
 }
 
 void TOCViewController::setLocation(const LXBookLocation& location)
@@ -101,6 +98,9 @@ void TOCViewController::loadTOCData(const TableOfContentsItemViewModel& root)
         m_header->makeTitlePressable();
         connect(m_header, &TOCHeaderView::titlePressed, this,
                 [this, location] { emit locationChosen(*location); });
+        // For anyone else the focus stays in the page, where the arrow keys turn it or read it out.
+        if (isFullKeyboardAccessEnabled() && !ScreenReader::shared().isRunning.value())
+            focusAfter(coverFocusDelay, m_header->cover());
     }
     m_noTOCLabel->setVisible(contents->rowCount() == 0);
     if (contents->rowCount() == 0)

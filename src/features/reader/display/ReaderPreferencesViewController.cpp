@@ -2,6 +2,7 @@
 
 #include "core/Colors.h"
 #include "ui/containers/ScrollingPane.h"
+#include "ui/containers/TabButton.h"
 
 namespace {
 
@@ -25,6 +26,7 @@ ReaderPreferencesViewController::ReaderPreferencesViewController(
     updateTabTitles(shown);
     if (const auto found = tabs.find(selected); found != tabs.end() && found != tabs.begin())
         selectTab(int(std::distance(tabs.begin(), found)) + 1);
+    setFocusProxy(tabButton(selectedTab()));
 
     int number = 0;
     for (const auto& [id, tab] : tabs) {

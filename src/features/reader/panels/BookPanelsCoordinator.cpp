@@ -148,6 +148,14 @@ void BookPanelsCoordinator::onOpenBook(const OpenBookRequest& request)
 
     const auto location =
         request.link ? m_reader.bookViewModel->book->resolve(*request.link) : request.location;
-    if (location)
+    if (location) {
         m_reader.navigation.navigate(*location);
+    } else if (request.link && !request.link->target().pageLabel.isEmpty()) {
+        // The labels come a little after the title.
+        m_reader.navigation.stops.filter([](const ScrubberStops& pages) { return pages.count() > 0; })
+            .first()
+            .subscribe(this, [this, label = request.link->target().pageLabel] {
+                m_reader.navigation.goToPage(label);
+            });
+    }
 }

@@ -183,9 +183,10 @@ void ReadAloudCoordinator::ask(const std::optional<NetworkWarning>& warning)
                                      .cancelMethod = [this] { m_model->handleAlertAction(false); }});
 }
 
-/// Where the student is: a voice may have been chosen in the Settings window, with no player open.
+/// Where the student is: a voice may have been chosen in the Settings window, with no player open. But from
+/// the player, which is small, a question would hang over the menus.
 QWidget* ReadAloudCoordinator::viewForQuestions() const
 {
     QWidget* active = QApplication::activeWindow();
-    return active ? active : &m_host.screen;
+    return active && active != m_window ? active : &m_host.screen;
 }

@@ -10,7 +10,7 @@
 #include "ui/support/CountedClick.h"
 #include "ui/support/KeyboardAccess.h"
 
-#include <QCoreApplication>
+#include <QApplication>
 #include <QWheelEvent>
 
 namespace {
@@ -84,7 +84,8 @@ void ContextMenuCoordinator::showContextMenu()
     if (!m_request || m_popup || !m_request->location.menuIsVisible())
         return;
     auto& [location, subject] = *m_request;
-    if (subject.highlight && subject.highlight->isDeleted())
+    // A menu that opens over a held button would take the click from whatever is being pressed.
+    if (QApplication::mouseButtons() || (subject.highlight && subject.highlight->isDeleted()))
         return dismissMenu();
     subject.targetRect = location.targetRect();
 

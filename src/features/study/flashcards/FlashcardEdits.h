@@ -14,15 +14,19 @@ struct FlashcardEditDeckViewModel
 
 public:
     FlashcardEditDeckViewModel() = default;
-    FlashcardEditDeckViewModel(QString uuid, QString name) : uuid(std::move(uuid)), name(std::move(name)) {}
+    FlashcardEditDeckViewModel(QString uuid, const QString& name)
+        : uuid(std::move(uuid)), formerName(name), name(name)
+    {}
 
     /// Empty for a new deck.
     const QString uuid;
+    const QString formerName;
     QString name;
     /// Why it has not been saved; empty if nothing is wrong.
     Published<QString> error;
 
     bool isValid() const { return !name.trimmed().isEmpty(); }
+    bool hasNewName() const { return isValid() && name != formerName; }
     static QString invalidNameText() { return tr("Please enter a valid deck name."); }
 };
 

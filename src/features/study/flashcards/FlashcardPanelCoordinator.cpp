@@ -45,6 +45,8 @@ void FlashcardPanelCoordinator::refreshDeckList()
 
 Job<> FlashcardPanelCoordinator::selectDeck(FlashcardDeckViewModelPtr deck)
 {
+    if (deckEdit.value() && !deckEdit.value()->hasNewName() && !m_save.isRunning())
+        endEdit();
     if (inEditMode.value())
         co_return;
     figureListViewModel.setActive(true);

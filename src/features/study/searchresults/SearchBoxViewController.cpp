@@ -18,6 +18,7 @@ namespace {
 
 constexpr auto quietTime = 1s;
 constexpr int showAllRowHeight = 40;
+constexpr qsizetype longestShownTerm = 40;
 
 bool isBlank(const QString& text)
 {
@@ -196,7 +197,11 @@ void SearchBoxViewController::showSuggestions()
 
 BasicButton* SearchBoxViewController::makeShowAllRow(const ShowAllRow& showAll)
 {
-    auto* row = new ButtonWithImageSpace(showAll.title.arg(m_typeAheadSearchTerm), "search_icon");
+    // What follows the term tells the rows apart.
+    const QString term = characterCount(m_typeAheadSearchTerm) > longestShownTerm
+                             ? firstCharacters(m_typeAheadSearchTerm, longestShownTerm) + u'…'
+                             : m_typeAheadSearchTerm;
+    auto* row = new ButtonWithImageSpace(showAll.title.arg(term), "search_icon");
     row->setCentered(false);
     row->setHorizontalPadding(Spacing::medium);
     row->setImageSpacing(11);

@@ -91,6 +91,9 @@ TEST_F(RedeemTest, ReportsOnEachCodeInOrderAndRefreshesTheLibrary)
         reports("You've redeemed:\n    Logic - Ada Quill\nNOSUCH: Code is not valid or has been redeemed\n"));
     EXPECT_EQ(library.calls, QStringList{"refreshLibrary"});
     EXPECT_TRUE(library.awaitBook("logic"));
+
+    click("OK");
+    EXPECT_EQ(findNamed<QLineEdit>("Code 1 of 1:")->text(), "NO-SUCH") << "to be corrected";
 }
 
 TEST_F(RedeemTest, AGoodCodeAfterTooManyBadOnesIsNotCalledBad)

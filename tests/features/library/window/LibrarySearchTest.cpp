@@ -153,6 +153,17 @@ TEST_F(LibrarySearchTest, OpensOnTheTabThatHasResultsAndTheOtherLeadsBack)
     EXPECT_EQ(field()->text(), "");
 }
 
+TEST_F(LibrarySearchTest, ARemovedImportLeavesTheResults)
+{
+    const BookViewModelPtr own =
+        awaitBook(engine.sideLoad("own.epub", EpubBuilder::textbook("Tides of My Own"))->id());
+    search("tides");
+    ASSERT_TRUE(isShowing("2 results"));
+    own->removeFromDevice();
+    EXPECT_TRUE(shows("1 result"));
+    EXPECT_TRUE(isShowing("Book card for downloaded book: Sea Tides"));
+}
+
 TEST_F(LibrarySearchTest, ASearchFromAReaderComesToTheFrontOnTheTitles)
 {
     click("Home");

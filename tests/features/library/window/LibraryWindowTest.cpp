@@ -156,6 +156,19 @@ TEST_F(LibraryWindowTest, TheDetailsPanelRefusesDropsAndGoesWithItsTitle)
     EXPECT_THAT(windows.openedFiles, ElementsAre(file));
 }
 
+TEST_F(LibraryWindowTest, DetailsAskedForInAReaderLeadBackToIt)
+{
+    start();
+    const BookViewModelPtr book = addDownloaded("Tides");
+    QWidget reader;
+    showAndActivate(reader);
+    windows.readers = {{book, &reader}};
+    library->showBookInfo(book, nullptr);
+    ASSERT_TRUE(shows("Close Panel"));
+    click("Close Panel");
+    EXPECT_EQ(windows.openedIds(), QStringList{"Tides"});
+}
+
 TEST_F(LibraryWindowTest, TheStripShowsWhileATitleDownloads)
 {
     start();

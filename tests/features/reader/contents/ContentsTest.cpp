@@ -20,6 +20,7 @@
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QLayout>
+#include <QScrollBar>
 #include <gtest/gtest.h>
 
 namespace {
@@ -143,6 +144,25 @@ TEST_F(ContentsTest, ScrollingLeavesTheMarkOnAFreshPick)
     time.advance(TOCCoordinator::pickGracePeriod);
     scrolls.set(start);
     EXPECT_EQ(marked(), QStringList{"Preface"});
+}
+
+TEST_F(ContentsTest, TheListIsLeftToWhoeverLooksThroughItWhileTheReaderMovesOn)
+{
+    QString entries = entry("One", "c1.xhtml") + entry("Two", "c2.xhtml");
+    for (int part = 1; part <= 60; ++part)
+        entries += entry(QString("Part %1").arg(part), "c3.xhtml");
+    open(titleListing(entries));
+    QScrollBar* bar = outline->verticalScrollBar();
+    bar->setValue(bar->maximum());
+    findNamed("Part 60")->setFocus();
+    const int lookedAt = bar->value();
+
+    auto& scrolls = title->model.bookReaderDelegate.didScrollSubject;
+    scrolls.set(LXBookLocation("tides", formats::Cfi(1, {4, 4, 1}, 0)));
+    EXPECT_EQ(bar->value(), lookedAt);
+    title->view.setFocus();
+    scrolls.set(LXBookLocation("tides", formats::Cfi()));
+    EXPECT_EQ(marked(), QStringList{"One"}) << "in sight again";
 }
 
 TEST_F(ContentsTest, ALateArrivalDoesNotTakeThePlaceOfTheJumpUnderWay)

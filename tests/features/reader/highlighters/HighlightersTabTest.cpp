@@ -27,6 +27,7 @@ TEST(HighlightersTab, FastHighlightIsKeptForTheTitleAndFollowsTheMenu)
     TestEngine engine;
     const BookPtr book = engine.addDownloadedTitle("tides");
     auto reader = openOnTheTab(book);
+    EXPECT_EQ(findNamed("Fast Highlight")->window()->focusWidget()->accessibleName(), "Highlighters");
     doubleClick(findNamed("Fast Highlight"));
     EXPECT_TRUE(reader->view.fastHighlightMode());
 

@@ -68,6 +68,10 @@ TEST_F(ReaderOpeningTest, GoesToTheLinkOrPlaceAskedForEvenWhileStillOpening)
     beginOpening(book);
     reader->onOpenBook({.location = appendix});
     EXPECT_TRUE(waitUntil([&] { return reader->readerViewModel() && pageLabel() == "A-1"; }));
+
+    beginOpening(book,
+                 {.link = dependency<SessionClient>().createLink("lbk://books/" + book->bookid + "?page=3")});
+    EXPECT_TRUE(waitUntil([&] { return reader->readerViewModel() && pageLabel() == "3"; }));
 }
 
 TEST_F(ReaderOpeningTest, ATitleThatIsSlowToOpenShowsTheBusyIndicatorMeanwhile)

@@ -153,6 +153,19 @@ TEST_F(FlashcardPanelTest, ANameBeingTypedOutlastsANewListAClickAndAFailure)
     EXPECT_EQ(panel->openedDeck.value()->deck.title, "Waves");
 }
 
+TEST_F(FlashcardPanelTest, ANameFieldWithNothingNewInItKeepsNoDeckShut)
+{
+    storeDeck(*book, "Tides");
+    storeDeck(*book, "Waves");
+    for (const char* opening : {"Add New Deck", "Edit deck name"}) {
+        show();
+        click(opening);
+        click("Deck title Tides");
+        EXPECT_TRUE(panel->openedDeck.value()) << opening;
+    }
+    EXPECT_EQ(storedDecks(*book).size(), 2);
+}
+
 TEST_F(FlashcardPanelTest, ADeckIsRenamedInItsPlace)
 {
     storeDeck(*book, "Older", {"Moon", "Sun"});
