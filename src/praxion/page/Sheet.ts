@@ -4,7 +4,7 @@ import { Content, type Piece } from "./Content";
 import { html, isElement, MATHML } from "./dom";
 import { ask } from "./host";
 import { Marks } from "./Marks";
-import { isTypeset, JOINER, typeset } from "./maths";
+import { isTypeset, JOINER, lightenFormulas, typeset } from "./maths";
 import type { Anchor, Box, Caret, Highlight, Prepared, Settings } from "./protocol";
 import { SpokenMarks } from "./SpokenMarks";
 import { selectionStyle } from "./style";
@@ -15,13 +15,11 @@ const LOAD_LIMIT_MS = 5000;
 const BASE_STYLE = `
     @namespace epub url(http://www.idpf.org/2007/ops);
     epub|case:not([required-namespace="${MATHML}"]), epub|case[required-namespace="${MATHML}"] ~ * { display: none; }
-    math:not([data-typeset]) :is(annotation, annotation-xml) { display: none; }
     math[display="block"] { display: block; text-align: center; margin: 0.8em 0; }
     math[data-typeset] { text-indent: 0; white-space: nowrap; }
     math[data-typeset]:not([display="block"])::before, math[data-typeset]:not([display="block"])::after {
         content: "${JOINER}"; }
     math[data-typeset][display="block"] { display: flex; justify-content: center; }
-    math[data-typeset] > :not(:last-child) { display: none; }
     ${selectionStyle("#b3d7ff")}`;
 
 /** One spine item in a frame of its own, where no script can run. Owned by a stage. */
@@ -44,6 +42,8 @@ export class Sheet {
         frame.sandbox.add("allow-same-origin");
         frame.title = document.title;
         frame.src = prepared.url;
+        // Or else the web engine would describe the formulas to a screen reader before they are lightened.
+        frame.inert = true;
         await new Promise<void>((resolve) => {
             frame.addEventListener("load", () => resolve());
             const poll = () => (isParsed(frame) || !frame.isConnected ? resolve() : setTimeout(poll, 100));
@@ -56,7 +56,9 @@ export class Sheet {
             notice.setAttribute("role", "status");
             notice.textContent = prepared.notice;
         }
-        return new Sheet(frame, spine, prepared.error, isFixed);
+        const sheet = new Sheet(frame, spine, prepared.error, isFixed);
+        frame.inert = false;
+        return sheet;
     }
 
     private constructor(
@@ -67,6 +69,7 @@ export class Sheet {
     ) {
         this.document = frame.contentDocument!;
         this.window = frame.contentWindow!;
+        lightenFormulas(this.document);
         this.styles = new (this.window as typeof window).CSSStyleSheet();
         this.document.adoptedStyleSheets = [this.styles];
         this.setStyle("");

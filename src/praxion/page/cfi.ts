@@ -1,5 +1,6 @@
 // Between places and the nodes of a document. Whatever this script adds to a document is a last
-// child or lies in a shadow tree, so the steps stay those of the title's own markup.
+// child or lies in a shadow tree, so the steps stay those of the title's own markup. Only formulas have lost
+// theirs, and a place in one means all of it.
 
 import { isElement, isText } from "./dom";
 import type { Place } from "./protocol";

@@ -19,18 +19,38 @@ const DROPPED_ATTRIBUTES = /^(id|class|style|href|src|xmlns|on.*)$/;
  */
 export const JOINER = "\u034f";
 
+/** The title's own formulas, each under the element that stands for it in the document. */
+const originals = new WeakMap<Element, Element>();
 const pictures = new Map<string, string>();
 const attempted = new WeakSet<Element>();
 const waiting = new Map<number, (pictures: string[]) => void>();
 let typesetter: Promise<Window> | undefined;
 let lastRequest = 0;
 
+/**
+ * Leaves only the letters of each formula, and keeps its markup apart. That is never shown, yet the web engine would
+ * lay all of it out, and describe each element of it to a screen reader, for which the window has to wait.
+ */
+export function lightenFormulas(document: Document): void {
+    for (const original of document.querySelectorAll("math:not(math math)")) {
+        original.querySelectorAll("annotation, annotation-xml").forEach((annotation) => annotation.remove());
+        const formula = original.cloneNode(false) as Element;
+        formula.textContent = original.textContent;
+        originals.set(formula, original);
+        original.replaceWith(formula);
+    }
+}
+
+export function textOfFormula(formula: Element): string {
+    return formulaText(originals.get(formula)!);
+}
+
 export function isTypeset(formula: Element): boolean {
     return attempted.has(formula);
 }
 
 export async function typeset(formulas: Element[]): Promise<void> {
-    const sources = formulas.map(sourceOf);
+    const sources = formulas.map((formula) => sourceOf(originals.get(formula)!));
     // Taken now, since another call may empty the store while this one waits.
     const found = new Map(sources.map((source) => [source, pictures.get(source)]));
     const fresh = [...found.keys()].filter((source) => found.get(source) === undefined);
@@ -63,7 +83,7 @@ function show(formula: Element, picture?: string): void {
     const altText = formula.getAttribute("alttext");
     const host = html(formula, "span");
     host.setAttribute("role", "img");
-    host.setAttribute("aria-label", altText && !/not available/i.test(altText) ? altText : formulaText(formula));
+    host.setAttribute("aria-label", altText && !/not available/i.test(altText) ? altText : textOfFormula(formula));
     // Nothing in a line may act as a block, or a triple click would take the paragraph to end here.
     host.style.cssText = "display: inline-block; max-width: 100%; font-style: normal; line-height: 0";
     const drawing = new DOMParser().parseFromString(picture, "image/svg+xml").documentElement;
@@ -75,8 +95,7 @@ function show(formula: Element, picture?: string): void {
         host.style.verticalAlign = drawing.style.verticalAlign; // a box that scrolls stands on its lower edge
     }
     host.attachShadow({ mode: "open" }).append(drawing);
-    // The blanks between the parts of the source would show beside the picture.
-    [...formula.childNodes].filter(isText).forEach((blank) => blank.remove());
+    host.previousSibling?.remove();
     formula.setAttribute("data-typeset", "");
 }
 

@@ -2,7 +2,8 @@
 
 import type { Piece } from "./Content";
 import { isElement, isMath } from "./dom";
-import { formulaText, type ScriptSign, scriptText } from "./formulas";
+import { type ScriptSign, scriptText } from "./formulas";
+import { textOfFormula } from "./maths";
 
 /** These are raised without being powers: the ending of "1st", and the mark beside a name. */
 const RAISED_ENDING = /^(\d(st|nd|rd|th)|[\dIVXLC](e|er|re|è?me|nde?)|M(me|lle)|[Nn]os?|.(TM|SM))$/u;
@@ -34,7 +35,7 @@ function textWithin(holder: Element | undefined, pieces: Piece[]): string {
 }
 
 function ownText({ node, from, to }: Piece): string {
-    if (isElement(node)) return isMath(node) ? formulaText(node) : "";
+    if (isElement(node)) return isMath(node) ? textOfFormula(node) : "";
     const text = node.data.slice(from, to);
     return node.parentElement!.closest("pre") ? text : text.replace(/[ \t\r\n]+/g, " ");
 }

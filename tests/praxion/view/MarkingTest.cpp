@@ -193,6 +193,8 @@ TEST_F(Marking, MathematicsIsTypesetWithoutMovingAnyPlace)
                                             "span').getBoundingClientRect(); return [r.width, r.height]")
                                   .toList();
     EXPECT_GT(size[1].toDouble(), 1.5 * size[0].toDouble()) << "a stands over b";
+    EXPECT_EQ(reader.evaluate("return doc.querySelectorAll('math *').length"), 1)
+        << "the window waits for each element of a page to be described to a screen reader";
 
     const LXHighlightToken token = highlight(reader, "Take", "twice");
     const LXHighlightCollection highlights = reader.view->book()->highlights();
