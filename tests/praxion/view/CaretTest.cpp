@@ -302,8 +302,11 @@ TEST_F(CaretTest, WhatOnlyScrollsInPassingLeavesThePlaceWithTheCaret)
     reader.layout()->addWidget(margin);
     margin->show();
     margin->setFocus();
-    reader.view->contentPointOfInterestSet().setScrollPos(2000); // as the margin does, to show a card
-    ASSERT_TRUE(waitUntil([&] { return !reader.shows("Chapter 1"); }));
+    ASSERT_TRUE(waitUntil([&] {
+        // As the margin does, to show a card. The page may still be making room for the field.
+        reader.view->contentPointOfInterestSet().setScrollPos(2000);
+        return !reader.shows("Chapter 1");
+    }));
     EXPECT_EQ(reader.view->currentLocation(), place);
 
     reader.view->setFocus();
