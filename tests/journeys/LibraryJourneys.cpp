@@ -65,7 +65,8 @@ TEST_F(LibraryJourney, ACodeAddsItsTitlesOnceAndForGood)
     seeMentionOf("Code is not valid or has been redeemed");
     answer("OK");
 
-    redeem("WELCOME-2-READ");
+    type("Code 1 of 1:", "WELCOME-2-READ"); // in place of the code that was given back
+    answer("Redeem");
     seeMentionOf("You've redeemed:");
     answer("OK");
     downloadAndOpen("A Primer of Logic");
