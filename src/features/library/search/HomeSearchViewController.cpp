@@ -15,6 +15,7 @@
 
 namespace {
 
+constexpr int widestBox = 640;
 constexpr int fieldHeight = 40;
 
 SearchBoxViewController::Setup boxSetup()

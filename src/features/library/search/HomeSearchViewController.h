@@ -12,8 +12,6 @@ class HomeSearchViewController : public BasicView
     Q_OBJECT
 
 public:
-    static constexpr int widestBox = 640;
-
     explicit HomeSearchViewController(QWidget* parent = nullptr);
 
     SearchBoxViewController* const searchBox;

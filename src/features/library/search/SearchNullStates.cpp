@@ -1,7 +1,6 @@
 #include "features/library/search/SearchNullStates.h"
 
 #include "core/Colors.h"
-#include "features/library/search/HomeSearchViewController.h"
 #include "ui/buttons/BigButton.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/CountedClick.h"
@@ -60,9 +59,6 @@ NoSearchNullViewController::NoSearchNullViewController()
 {
     addLine(tr("Search title, author, or ISBN to jump directly to a book."), hintSize);
     addLine(tr("Search a keyword or glossary term across all the books in your library."), hintSize);
-    // So that no line sticks out from under the list of recent searches.
-    widget()->setMaximumWidth(HomeSearchViewController::widestBox);
-    setAlignment(Qt::AlignHCenter);
 }
 
 NoSearchResultsNullViewController::NoSearchResultsNullViewController(const QString& query,

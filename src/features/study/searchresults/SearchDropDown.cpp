@@ -1,6 +1,7 @@
 #include "features/study/searchresults/SearchDropDown.h"
 
 #include "core/Colors.h"
+#include "features/study/common/EmptyPage.h"
 #include "platform/Timer.h"
 #include "ui/buttons/BasicButton.h"
 #include "ui/support/Discard.h"
@@ -127,6 +128,11 @@ bool SearchDropDown::event(QEvent* event)
 {
     if (event->type() == QEvent::Leave)
         closeIfPointerLeft();
+    if (event->type() == QEvent::ShowToParent || event->type() == QEvent::HideToParent) {
+        // Or the ends of its lines would stick out from under the card.
+        for (const EmptyPage* page : parentWidget()->findChildren<EmptyPage*>())
+            page->widget()->setVisible(event->type() == QEvent::HideToParent);
+    }
     return QWidget::event(event);
 }
 

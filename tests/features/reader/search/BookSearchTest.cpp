@@ -128,7 +128,8 @@ TEST_F(BookSearchTest, ListsHitsByChapterAndStartsAfreshAfterClosing)
     clock.advance(1s);
     click("Open Search Book Panel");
     clock.advance(1s);
-    EXPECT_TRUE(isShowing(startScreen));
+    EXPECT_TRUE(isShowing("Recent Searches") && !isShowing(startScreen))
+        << "no line sticks out from under them";
     EXPECT_EQ(field()->text(), "");
     EXPECT_EQ(focusedName(), "Search book");
 }
