@@ -2,7 +2,7 @@
 #include "features/common/support/FakeWindowManager.h"
 #include "features/library/model/support/FakeLibrary.h"
 #include "features/reader/model/ReaderViewModel.h"
-#include "features/reader/practice/MentivaCoordinator.h"
+#include "features/reader/panels/ReaderHost.h"
 #include "features/reader/window/BookViewController.h"
 #include "praxion/support/TestEngine.h"
 #include "state/UserViewModel.h"
@@ -80,12 +80,10 @@ void openWithQuestions(benchmark::State& state)
                    && reader.readerViewModel()->bookReaderDelegate.didNavigateSubject.value();
         });
         const qint64 opening = clock.restart();
-        if (!hasPage || !waitUntil([&] {
-                return reader.mentivaCoordinator()->viewModel().mentivaManifest.value().has_value();
-            })
-            || reader.mentivaCoordinator()->viewModel().enrichments().count() != count)
+        const auto& points = reader.readerHost()->marginQuestions.points;
+        if (!hasPage || !waitUntil([&] { return count == 0 || !points.value().isEmpty(); }))
             state.SkipWithError("The title or its questions did not come");
-        state.counters["then the manifest in ms"] = double(clock.elapsed());
+        state.counters["then its questions in ms"] = double(clock.elapsed());
         return double(opening) / 1000;
     };
     open();
