@@ -367,3 +367,24 @@ TEST_F(CaretTest, WithoutAScreenReaderF7GivesACaretThatMovesByThePagesOwnLines)
     reader.press(Qt::Key_Left);
     EXPECT_EQ(reader.passedKeys.last(), Qt::Key_Left);
 }
+
+TEST_F(CaretTest, AClickPutsTheCaretInTheTextUnderIt)
+{
+    {
+        TestEpubReader reader(addLesson());
+        ASSERT_TRUE(comesTo("Heading level 1: One"));
+        reader.click(reader.rectOf("water").center());
+        EXPECT_TRUE(comesTo("water", QAccessible::WordBoundary));
+        reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
+        EXPECT_TRUE(waitUntil([&] { return reader.view->getSelectionText().startsWith("ter"); }));
+    }
+    TestReader reader(addPdf());
+    ASSERT_TRUE(comesTo("Heading level 1: Roots"));
+    reader.press(Qt::Key_Down);
+    reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
+    const QPoint roots = reader.awaitColor(pdfSelection).center();
+    reader.press(Qt::Key_Up);
+    ASSERT_TRUE(comesTo("Heading"));
+    reader.click(roots);
+    EXPECT_TRUE(comesTo("Roots drink"));
+}

@@ -77,6 +77,7 @@ CaretReading::CaretReading(ReaderContext& context, Navigator& navigator, PageInt
         if (m_isOn)
             m_layer->setFocus();
     });
+    connect(context.renderer, &Renderer::textTapped, this, &CaretReading::followTap);
     ScreenReader::shared().isRunning.subscribe(this, [this](bool isRunning) { setOn(isRunning); });
 }
 
@@ -209,6 +210,19 @@ void CaretReading::followPointer(const std::optional<formats::CfiRange>& selecti
     else
         m_layer->adoptSelection(m_layer->caret(), m_layer->caret());
     m_context.renderer->setCaret({.place = m_layer->hasFocus() ? std::optional(caretPlace()) : std::nullopt});
+}
+
+void CaretReading::followTap(const Cfi& place)
+{
+    if (!m_isOn)
+        return;
+    m_loading.cancel();
+    if (m_layer->holds(place.spineIndex())) {
+        const int offset = transcript().offsetOf(place);
+        m_layer->select(offset, offset);
+    } else {
+        m_loading = goTo(place, false);
+    }
 }
 
 void CaretReading::introduce()
