@@ -11,6 +11,7 @@
 #include <QLayout>
 #include <QLineEdit>
 #include <gmock/gmock.h>
+#include <ranges>
 
 using testing::ElementsAre;
 
@@ -387,4 +388,23 @@ TEST_F(CaretTest, AClickPutsTheCaretInTheTextUnderIt)
     ASSERT_TRUE(comesTo("Heading"));
     reader.click(roots);
     EXPECT_TRUE(comesTo("Roots drink"));
+}
+
+TEST_F(CaretTest, WithoutAScreenReaderPageDownSkipsNothingThatWasOutOfSight)
+{
+    ScreenReader::shared().isRunning.set(false);
+    TestEpubReader reader(engine.addDownloadedTitle("long", longBook()));
+    reader.press(Qt::Key_F7);
+    ASSERT_TRUE(comesTo("Heading"));
+
+    const int lastInSight = int(std::ranges::count_if(std::views::iota(1, 60), [&](int paragraph) {
+        return reader.shows(QString("Para1x%1 ").arg(paragraph));
+    }));
+    const auto paragraphsPassed = [] {
+        QAccessibleTextInterface* text = focused()->textInterface();
+        return text->text(0, text->cursorPosition()).count("Para");
+    };
+    reader.press(Qt::Key_PageDown);
+    ASSERT_TRUE(waitUntil([&] { return paragraphsPassed() > 1; }));
+    EXPECT_LE(paragraphsPassed(), lastInSight);
 }

@@ -19,6 +19,9 @@ namespace {
 using Kind = Transcript::Landmark::Kind;
 using Reach = CaretMove::Reach;
 
+/// The last lines stay in sight, as when the page itself has the keyboard.
+constexpr double shareOfScreen = 0.875;
+
 bool isHeard()
 {
     return ScreenReader::shared().isRunning.value();
@@ -361,6 +364,9 @@ bool CaretReading::takeLayerKey(const QKeyEvent& key)
         !isHeard() && m_context.renderer->traits().isRightToLeft && line.isRightToLeft();
 
     if (const auto wanted = CaretMove::of(key, isRightToLeft)) {
+        if (wanted->reach == Reach::Screen && !wanted->selects && !isHeard()
+            && scrollByScreen(wanted->direction))
+            return true;
         if (m_loading.isRunning() || transcript().size() == 0)
             return true;
         // A key that is held down waits for the page; a new one calls off a long search.
@@ -381,6 +387,21 @@ bool CaretReading::takeLayerKey(const QKeyEvent& key)
     } else {
         return false;
     }
+    return true;
+}
+
+/// For the eye, the page goes on by what it shows, and takes the caret along. False if it scrolls sideways.
+bool CaretReading::scrollByScreen(Direction direction)
+{
+    const bool isForward = direction == Direction::Forward;
+    const Viewport viewport = m_context.renderer->viewport();
+    const double distance = m_view->height() * shareOfScreen;
+    if (!(isForward ? viewport.canScrollForward : viewport.canScrollBack))
+        m_navigator.turnPage(direction);
+    else if (viewport.contentSize.height() > m_view->height())
+        m_context.renderer->scrollTo(viewport.offset.y() + (isForward ? distance : -distance));
+    else
+        return false;
     return true;
 }
 

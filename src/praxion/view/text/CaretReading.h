@@ -52,6 +52,7 @@ private:
 
     // Keys
     bool takeLayerKey(const QKeyEvent& key);
+    bool scrollByScreen(Direction direction);
     Job<> move(CaretMove move);
     Job<std::optional<int>> moveAsSeen(CaretMove move);
     Job<bool> leaveSection(CaretMove move);
