@@ -224,7 +224,7 @@ void CaretReading::followTap(const Cfi& place)
         const int offset = transcript().offsetOf(place);
         m_layer->select(offset, offset);
     } else {
-        m_loading = goTo(place, false);
+        m_loading = goTo(place, true);
     }
 }
 
