@@ -215,8 +215,9 @@ TEST(Store, LosesNoMoreThanTheRowsOfOneDamagedPageWhicheverItIs)
     constexpr int mostOnAPage = 110;
     const QTemporaryDir folder;
     const QString path = folder.filePath("store.db");
-    Store(path).writeOrThrow([](sqlite::Database& database) {
-        addNotes(database, notes, [](int i) { return QString(i == 0 ? 10'000 : 100, 'n'); });
+    Store(path).writeOrThrow([&](sqlite::Database& database) {
+        addNotes(database, 2 * notes, [](int i) { return QString(i == 0 ? 10'000 : 100, 'n'); });
+        database.execute("DELETE FROM highlights WHERE id > ?", notes); // which leaves empty pages
         database.execute("INSERT INTO entities VALUES (2, 1, 'reader')");
         for (int i = 0; i < settings; ++i)
             database.execute("INSERT INTO attributes VALUES (2, ?, 1, 'a value of some length')",
@@ -224,6 +225,7 @@ TEST(Store, LosesNoMoreThanTheRowsOfOneDamagedPageWhicheverItIs)
     });
     const QByteArray sound = contentsOf(path);
     ASSERT_GT(sound.size(), 25 * pageSize);
+    ASSERT_THAT(Recorded(Store(path).failures()).values, ElementsAre());
 
     QByteArray noise(pageSize, 0);
     for (qsizetype i = 0, last = 1; i < noise.size(); ++i)
@@ -243,6 +245,9 @@ TEST(Store, LosesNoMoreThanTheRowsOfOneDamagedPageWhicheverItIs)
             });
             const int lost = notes + settings - countNotes(store) - settingsLeft;
             EXPECT_LE(lost, mostOnAPage) << at / pageSize;
+            EXPECT_FALSE(store.read([](sqlite::Database& database) {
+                return database.value<bool>("SELECT 1 FROM highlights WHERE trim(note, 'n') <> ''");
+            })) << at / pageSize;
             if (lost > 0) {
                 EXPECT_THAT(Recorded(store.failures()).values.at(0).message().toStdString(),
                             testing::HasSubstr("Some of your "));

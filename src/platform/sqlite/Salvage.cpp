@@ -1,7 +1,7 @@
 #include "platform/sqlite/Salvage.h"
 
 #include <QDateTime>
-#include <QFile>
+#include <QFileInfo>
 #include <QTemporaryDir>
 
 #include <sqlite3.h>
@@ -107,10 +107,23 @@ private:
 
 namespace {
 
+/// For a file without a log, which would hold newer pages.
+bool hasEmptiedValue(const QString& path)
+{
+    QFile file(path);
+    if (QFileInfo(path + "-wal").size() > 0 || !file.open(QIODevice::ReadOnly))
+        return false;
+    const uchar* bytes = file.map(0, file.size());
+    return bytes
+           && DamagedFile::hasEmptiedValue(
+               QByteArray::fromRawData(reinterpret_cast<const char*>(bytes), file.size()));
+}
+
 std::unique_ptr<Database> openChecked(const QString& path, std::span<const Sql> migrations)
 {
+    const bool isEmptied = hasEmptiedValue(path);
     auto database = std::make_unique<Database>(path);
-    if (database->value<QString>("PRAGMA quick_check(1)") != "ok")
+    if (isEmptied || database->value<QString>("PRAGMA quick_check(1)") != "ok")
         throw Error(SQLITE_CORRUPT, "the file is damaged");
     database->migrate(migrations);
     return database;
