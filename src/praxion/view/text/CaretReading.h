@@ -47,6 +47,7 @@ private:
     // From the caret to the page
     void showMove();
     void drawCaret();
+    Job<> returnToCaret();
     Job<> locateCaret();
     Job<> reportSelection();
 
@@ -82,5 +83,6 @@ private:
     Job<> m_loading;
     Job<> m_moving;
     Job<> m_reporting;
+    Job<> m_returning;
     Job<> m_locating;
 };
