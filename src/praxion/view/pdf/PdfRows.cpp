@@ -16,23 +16,45 @@ QRectF transposed(const QRectF& box)
     return {box.y(), box.x(), box.height(), box.width()};
 }
 
+double overlapDown(const QRectF& one, const QRectF& other)
+{
+    return std::min(one.bottom(), other.bottom()) - std::max(one.top(), other.top());
+}
+
 /// Raised and lowered signs continue a line too, and accents, which only touch it. What goes back to the
 /// line's start, as the second line beside a large initial does, begins another.
 bool continuesAcross(const QRectF& row, const QRectF& run)
 {
     const auto [smaller, larger] = std::minmax({row.height(), run.height()});
-    const double slack = 3 * smaller + larger;
-    const double overlap = std::min(row.bottom(), run.bottom()) - std::max(row.top(), run.top());
-    const double leastOverlap = smaller < larger / 2 ? -larger / 4 : smaller / 4;
-    return overlap > leastOverlap && (run.left() > row.right() - slack || run.center().x() < row.left());
+    const double overlap = overlapDown(row, run);
+    if (run.center().x() < row.left())
+        return overlap > smaller / 4;
+    if (run.left() > row.right() && overlap > 0)
+        return true;
+    const double leastOverlap = smaller < larger / 2 ? -std::min(larger / 4, smaller) : smaller / 4;
+    return overlap > leastOverlap && run.left() > row.right() - 3 * smaller - larger;
 }
 
+/// A single letter doesn't tell whether it is turned.
 bool continues(const QRectF& row, const QRectF& run)
 {
-    if (PdfRows::isUpright(row) && PdfRows::isUpright(run))
-        return continuesAcross(transposed(row), transposed(run));
+    if (PdfRows::isUpright(row) && run.width() < 2 * row.width()
+        && continuesAcross(transposed(row), transposed(run)))
+        return true;
     const bool isBesideTurned = PdfRows::isUpright(run) && run.height() > 4 * row.height();
     return !isBesideTurned && continuesAcross(row, run);
+}
+
+/// Level, and closer than two columns are.
+bool areBeside(const QRectF& one, const QRectF& other)
+{
+    if (PdfRows::isUpright(one) != PdfRows::isUpright(other))
+        return false;
+    if (PdfRows::isUpright(one))
+        return areBeside(transposed(one), transposed(other));
+    const double reach = (one.height() + other.height()) / 2;
+    return overlapDown(one, other) > std::min(one.height(), other.height()) / 4
+           && one.left() - reach < other.right() && other.left() - reach < one.right();
 }
 
 /// A large initial would otherwise reach into the next line.
@@ -56,11 +78,28 @@ PdfRows::PdfRows(const std::vector<QRectF>& runs)
             continue;
         if (m_rows.isEmpty() || !continues(m_rows.last().box, run))
             m_rows.append(Row());
-        m_rows.last().box |= run;
-        m_rows.last().runs.append(run);
+        m_rows.last().append({run});
+        joinStacked();
     }
-    for (Row& row : m_rows)
-        row.box = boxWithoutInitial(row.runs);
+}
+
+/// A formula is read down its fractions and limits before it goes on beside them.
+void PdfRows::joinStacked()
+{
+    constexpr int mostParts = 4;
+    const auto end = m_rows.end();
+    const auto start = end - std::min(mostParts, size());
+    const auto first =
+        std::find_if(start, end - 1, [&](const Row& row) { return areBeside(row.box, m_rows.last().box); });
+    for (auto part = first + 1; part != end; ++part)
+        first->append(part->runs);
+    m_rows.erase(first + 1, end);
+}
+
+void PdfRows::Row::append(const QList<QRectF>& more)
+{
+    runs += more;
+    box = boxWithoutInitial(runs);
 }
 
 QPointF PdfRows::Row::nearest(QPointF point) const
