@@ -226,17 +226,25 @@ TEST_F(PdfReadingTest, TextAndLinksLieWhereTheyAreDrawnOnCroppedAndTurnedPages)
     }
 }
 
-TEST_F(PdfReadingTest, AFormShowsWhatIsFilledIn)
+TEST_F(PdfReadingTest, AFormShowsWhatIsFilledInAlsoIfItWasStoredWithoutItsLook)
 {
-    const QString look =
+    const QString stored =
         "<</Type/XObject/Subtype/Form/BBox[0 0 200 50]/Length 24>>\nstream\n0 0 200 50 re f\nendstream";
-    PdfSource source(PdfBuilder::write(
-        folder.filePath("form.pdf"),
-        {"<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[5 0 R]>>>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
-         "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Annots[5 0 R]>>", "<</Title(Form)>>",
-         "<</Type/Annot/Subtype/Widget/FT/Tx/T(name)/V(Ada)/F 4/Rect[100 600 300 650]/AP<</N 6 0 R>>>>",
-         look}));
-    EXPECT_TRUE(TestReader::isNear(inkOn(source, 0), {100, 142, 200, 50}));
+    const auto inkOfField = [&](const QString& form, const QString& look) {
+        PdfSource source(PdfBuilder::write(
+            folder.filePath("form.pdf"),
+            {"<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[5 0 R]" + form + ">>>>",
+             "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+             "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Annots[5 0 R]>>", "<</Title(Form)>>",
+             "<</Type/Annot/Subtype/Widget/FT/Tx/T(name)/V(Ada)/F 4/Rect[100 600 300 650]" + look + ">>",
+             stored}));
+        return inkOn(source, 0);
+    };
+    EXPECT_TRUE(TestReader::isNear(inkOfField({}, "/AP<</N 6 0 R>>"), {100, 142, 200, 50}));
+
+    const QString font = "/DR<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>/DA(/F 12 Tf 0 g)";
+    for (const QString& form : {font, font + "/NeedAppearances true"})
+        EXPECT_TRUE(QRect(100, 142, 40, 50).contains(inkOfField(form, {}))) << form.toStdString();
 }
 
 TEST_F(PdfReadingTest, FittingATinyPageLeavesAColumnOfHugeOnesInOrder)
