@@ -45,16 +45,18 @@ bool continues(const QRectF& row, const QRectF& run)
     return !isBesideTurned && continuesAcross(row, run);
 }
 
-/// Level, and closer than two columns are.
-bool areBeside(const QRectF& one, const QRectF& other)
+/// Level, and closer than two columns are: a long numerator may stand between a row and `other`, as part of
+/// all that came `since`.
+bool areBeside(const QRectF& row, const QRectF& other, const QRectF& since)
 {
-    if (PdfRows::isUpright(one) != PdfRows::isUpright(other))
+    if (PdfRows::isUpright(row) != PdfRows::isUpright(other))
         return false;
-    if (PdfRows::isUpright(one))
-        return areBeside(transposed(one), transposed(other));
-    const double reach = (one.height() + other.height()) / 2;
-    return overlapDown(one, other) > std::min(one.height(), other.height()) / 4
-           && one.left() - reach < other.right() && other.left() - reach < one.right();
+    if (PdfRows::isUpright(row))
+        return areBeside(transposed(row), transposed(other), transposed(since));
+    const double reach = (row.height() + other.height()) / 2;
+    const QRectF& next = since.left() > row.right() ? since : other;
+    return overlapDown(row, other) > std::min(row.height(), other.height()) / 4
+           && row.left() - reach < next.right() && next.left() - reach < row.right();
 }
 
 /// A large initial would otherwise reach into the next line.
@@ -87,13 +89,17 @@ PdfRows::PdfRows(const std::vector<QRectF>& runs)
 void PdfRows::joinStacked()
 {
     constexpr int mostParts = 4;
-    const auto end = m_rows.end();
-    const auto start = end - std::min(mostParts, size());
-    const auto first =
-        std::find_if(start, end - 1, [&](const Row& row) { return areBeside(row.box, m_rows.last().box); });
-    for (auto part = first + 1; part != end; ++part)
-        first->append(part->runs);
-    m_rows.erase(first + 1, end);
+    const int last = size() - 1;
+    int first = last;
+    QRectF since = m_rows.last().box;
+    for (int row = last - 1; row >= 0 && row > last - mostParts; --row) {
+        if (areBeside(m_rows.at(row).box, m_rows.last().box, since))
+            first = row;
+        since |= m_rows.at(row).box;
+    }
+    for (int row = first + 1; row <= last; ++row)
+        m_rows[first].append(m_rows.at(row).runs);
+    m_rows.resize(first + 1);
 }
 
 void PdfRows::Row::append(const QList<QRectF>& more)
