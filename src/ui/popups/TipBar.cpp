@@ -56,7 +56,8 @@ bool hasPopupAround(const QWidget* view)
 bool isTipWelcome(const QWidget* view)
 {
     const TipBar* bar = TipBar::nearest(view);
-    return bar && bar->isFree() && view->isVisible() && QApplication::activeWindow() == view->window()
+    const QWidget* active = QApplication::activeWindow();
+    return bar && bar->isFree() && view->isVisible() && (active == view->window() || active == bar->window())
            && !QApplication::activePopupWidget() && !QApplication::activeModalWidget() && !isTyping()
            && QApplication::mouseButtons() == Qt::NoButton && !hasPopupAround(view);
 }
