@@ -200,7 +200,8 @@ void TipBar::makeRoom()
 {
     const int covered = coveredWidth();
     layout()->setContentsMargins(mirroredMargins(covered, 0, 0, 0));
-    m_views.last()->setVisible(width() - covered >= leastRoom || m_views.last()->awaitsAnswer);
+    const int needed = std::max(leastRoom, m_views.last()->minimumSizeHint().width());
+    m_views.last()->setVisible(width() - covered >= needed || m_views.last()->awaitsAnswer);
 }
 
 bool TipBar::isFree() const
