@@ -172,8 +172,11 @@ void SettingsViewController::fitOnScreen()
     const QRect frame = window()->frameGeometry();
     if (frame.topLeft() != m_fittedPlace)
         m_chosenPlace = frame.topLeft();
-    const QSize room(frame.width(), windowFrameHeight + stripHeight + tallest);
-    m_fittedPlace = fitRectOnMainScreen({m_chosenPlace, room}, mainScreenRect(this)).topLeft();
+    const int border = frame.height() - window()->height();
+    const QSize room(frame.width(), std::max(frame.height(), border + stripHeight + tallest));
+    // A window that has yet to get its border is placed without regard to it.
+    const QRect screen = mainScreenRect(this).adjusted(0, border > 0 ? 0 : windowFrameHeight, 0, 0);
+    m_fittedPlace = fitRectOnMainScreen({m_chosenPlace, room}, screen).topLeft();
     if (m_fittedPlace != frame.topLeft())
         window()->move(m_fittedPlace);
 }
