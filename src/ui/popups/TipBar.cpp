@@ -9,6 +9,7 @@
 #include "ui/support/Fonts.h"
 #include "ui/support/MirroredMargins.h"
 #include "ui/support/Spacing.h"
+#include "ui/support/TextBlock.h"
 #include "ui/text/BasicLabel.h"
 
 #include <QApplication>
@@ -36,6 +37,14 @@ BasicLabel* makeLabel(const QString& text, const QFont& font, int width)
     label->setMaxLines(mostLines);
     label->setToolTip(text);
     return label;
+}
+
+int longestWord(const BasicLabel& label)
+{
+    int longest = 0;
+    for (const QString& word : label.text().split(' '))
+        longest = std::max(longest, TextBlock(word, label.font()).width());
+    return longest;
 }
 
 bool isTyping()
@@ -101,6 +110,9 @@ TipBar::View::View(const Tip& tip, TipBar& bar)
         m_row->addWidget(
             makeLabel(tip.title, Fonts::semibold(12), hasOneLine ? titleWidth : titleWidthBesideTwoLines));
     m_row->addWidget(text);
+    // Words stay whole, but for a tip that must show even where its text has no room.
+    for (BasicLabel* label : findChildren<BasicLabel*>(Qt::FindDirectChildrenOnly))
+        label->setMinimumWidth(awaitsAnswer ? 0 : longestWord(*label));
 
     for (const Tip::Choice& choice : tip.choices)
         addChoice(choice);
@@ -202,6 +214,12 @@ void TipBar::makeRoom()
     layout()->setContentsMargins(mirroredMargins(covered, 0, 0, 0));
     const int needed = std::max(leastRoom, m_views.last()->minimumSizeHint().width());
     m_views.last()->setVisible(width() - covered >= needed || m_views.last()->awaitsAnswer);
+}
+
+void TipBar::resizeEvent(QResizeEvent*)
+{
+    if (!m_views.isEmpty())
+        makeRoom();
 }
 
 bool TipBar::isFree() const

@@ -159,8 +159,8 @@ void SettingsViewController::resizeEvent(QResizeEvent*)
     fitOnScreen();
 }
 
-/// Where the tallest pane fits too, so that the window stays put as one is selected. Without that pane it goes
-/// back to where the student had it.
+/// Where the tallest pane fits too, so that the window stays put as one is selected. Without that pane it
+/// goes back to where the student had it.
 void SettingsViewController::fitOnScreen()
 {
     if (!isVisible())
