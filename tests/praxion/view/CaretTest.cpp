@@ -318,7 +318,10 @@ TEST_F(CaretTest, WhatOnlyScrollsInPassingLeavesThePlaceWithTheCaret)
     EXPECT_TRUE(comesTo("Heading"));
 
     margin->setFocus();
-    reader.wheel(20); // which is the student's own doing
+    ASSERT_TRUE(waitUntil([&] {
+        reader.wheel(20); // which is the student's own doing
+        return !reader.shows("Chapter 1");
+    }));
     EXPECT_TRUE(waitUntil([&] { return reader.view->currentLocation() != place; }));
 }
 

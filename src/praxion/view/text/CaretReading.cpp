@@ -118,7 +118,7 @@ void CaretReading::setOn(bool isOn)
     m_navigator.keepsPlaceOnScroll = isOn && isHeard() && !m_layer->hasFocus();
 
     if (!isOn) {
-        for (const Job<>& job : {m_loading, m_moving, m_reporting, m_locating})
+        for (const Job<>& job : {m_loading, m_moving, m_reporting, m_returning, m_locating})
             job.cancel();
         m_layer->hide();
         m_layer->setTranscript(std::make_shared<Transcript>(), 0);
@@ -265,6 +265,16 @@ void CaretReading::drawCaret()
     m_locating = locateCaret();
 }
 
+Job<> CaretReading::returnToCaret()
+{
+    if (isHeard() && transcript().size() > 0) {
+        m_context.renderer->reveal(caretPlace());
+        // Until it answers, it may still tell of what it scrolled to in passing.
+        co_await m_context.renderer->describe({caretPlace(), caretPlace()});
+    }
+    m_navigator.keepsPlaceOnScroll = false;
+}
+
 Job<> CaretReading::locateCaret()
 {
     if (!QAccessible::isActive() || !m_layer->hasFocus() || transcript().size() == 0)
@@ -299,12 +309,14 @@ bool CaretReading::eventFilter(QObject* watched, QEvent* event)
         // The caret may have gone on to another page since the layer was named.
         if (transcript().size() > 0 && nameOfPlace() != m_layer->name())
             introduce();
-        if (isHeard() && transcript().size() > 0)
-            m_context.renderer->reveal(caretPlace());
-        [[fallthrough]];
+        m_returning = returnToCaret();
+        if (m_isOn)
+            drawCaret();
+        return false;
     case QEvent::FocusOut:
         // The page also scrolls as Tab goes through the margin. Who listens comes back to the line they left.
-        m_navigator.keepsPlaceOnScroll = isHeard() && event->type() == QEvent::FocusOut;
+        m_returning.cancel();
+        m_navigator.keepsPlaceOnScroll = isHeard();
         if (m_isOn)
             drawCaret();
         return false;

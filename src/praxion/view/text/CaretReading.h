@@ -46,6 +46,7 @@ private:
     // From the caret to the page
     void showMove();
     void drawCaret();
+    Job<> returnToCaret();
     Job<> locateCaret();
     Job<> reportSelection();
 
@@ -80,5 +81,6 @@ private:
     Job<> m_loading;
     Job<> m_moving;
     Job<> m_reporting;
+    Job<> m_returning;
     Job<> m_locating;
 };
