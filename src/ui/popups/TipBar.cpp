@@ -250,8 +250,10 @@ bool TipBar::eventFilter(QObject* watched, QEvent* event)
         || QApplication::activeWindow() != window() || QApplication::activePopupWidget() || isTyping()
         || isCovered())
         return false;
-    if (type == QEvent::KeyPress)
+    if (type == QEvent::KeyPress) {
         m_views.last()->close();
+        announceForAccessibility(tr("Closed Tip"));
+    }
     event->accept();
     return true;
 }

@@ -153,6 +153,10 @@ TEST_F(CaretTest, KeysStepToHeadingsLinksTablesAndPicturesAndEnterActsOnThem)
     reader.press(Qt::Key_Return);
     reader.awaitEvent("image book/leaf.png \"A leaf\"");
     EXPECT_NEAR(reader.heard.menu->targetRect().height(), 90, 1);
+    // The words of its description are on no page.
+    reader.press(Qt::Key_End, Qt::ShiftModifier);
+    reader.press(Qt::Key_F10, Qt::ShiftModifier);
+    reader.awaitEvent("image book/leaf.png \"A leaf\"");
 
     reader.press(Qt::Key_K, Qt::ShiftModifier);
     EXPECT_EQ(announced, "the end (link)");

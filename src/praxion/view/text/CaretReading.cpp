@@ -501,7 +501,8 @@ Job<> CaretReading::openMenu()
     if (const auto highlight = m_interaction.highlightAt(caretPlace())) {
         const TextSelection shown = co_await m_context.renderer->describe(highlight->range);
         emit m_context.renderer->highlightClicked(highlight->token, shown.rect, false);
-    } else if (const auto* picture = transcript().landmarkAt(m_layer->caret(), Kind::Picture)) {
+    } else if (const auto* picture = transcript().landmarkAt(m_layer->selection().start, Kind::Picture)) {
+        // The words of its description are on no page, so they count as the picture.
         co_await reportPicture(*picture);
     } else {
         announceForAccessibility(tr("Nothing is selected"));
