@@ -48,7 +48,8 @@ BookSite::Prepared readItem(const formats::Epub& epub, int spineIndex)
     if (spineIndex < 0 || spineIndex >= epub.sectionCount())
         return failedPage(BookSite::tr("The title has no such page."));
     try {
-        const formats::Chapter chapter = epub.chapter(spineIndex);
+        formats::Chapter chapter = epub.chapter(spineIndex);
+        chapter.foldFormulas();
         return {.document = {chapter.toXml(), chapter.mediaType()},
                 .size = chapter.viewport(),
                 .wasRepaired = chapter.wasRepaired()};
