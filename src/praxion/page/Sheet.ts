@@ -54,13 +54,12 @@ export class Sheet {
             notice.setAttribute("role", "status");
             notice.textContent = prepared.notice;
         }
-        return new Sheet(frame, spine, prepared.error, isFixed);
+        return new Sheet(frame, spine, isFixed);
     }
 
     private constructor(
         readonly frame: HTMLIFrameElement,
         readonly spine: number,
-        readonly error: string | undefined,
         private readonly isFixed: boolean,
     ) {
         this.document = frame.contentDocument!;

@@ -463,15 +463,14 @@ TEST_F(Reading, FacingPagesOfARightToLeftTitleRunLeftwards)
     EXPECT_LT(reader.rectOf("Leaf 3").left(), reader.rectOf("Leaf 2").left());
 }
 
-TEST_F(Reading, AMissingChapterFailsAndTheReaderLivesOn)
+TEST_F(Reading, AMissingChaptersPageSaysSoItselfAndTheReaderLivesOn)
 {
     TestEpubReader reader(add(longBook().file("book/c2.xhtml", {})));
     reader.nextPage();
-    EXPECT_EQ(reader.heard.errors.size(), 1);
     EXPECT_TRUE(reader.shows("This page can’t be shown"));
     reader.nextPage();
     EXPECT_TRUE(reader.shows("Para3x1 "));
-    EXPECT_EQ(reader.heard.errors.size(), 1);
+    EXPECT_THAT(reader.heard.errors, testing::IsEmpty());
 }
 
 TEST_F(Reading, ComesBackAtTheSamePlaceWhenItsProcessDies)
@@ -549,9 +548,8 @@ TEST_F(Reading, AChapterThatPassesALimitIsShownAsFailedAndTheOthersAreRead)
         PageWatch::limits = limits;
         TestEpubReader reader(book);
         reader.goToPage("1");
-        reader.view->nextPage();
-        ASSERT_TRUE(waitUntil([&] { return reader.heard.errors.contains(reason); }));
-        reader.awaitText("This page can’t be shown");
+        reader.nextPage();
+        EXPECT_TRUE(reader.shows(reason));
         reader.goToPage("3");
         EXPECT_TRUE(reader.shows("Last words"));
     }
