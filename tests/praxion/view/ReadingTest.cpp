@@ -128,6 +128,21 @@ TEST_F(Reading, TakesSettingsAndAPlaceBeforeTheFirstPage)
     EXPECT_TRUE(waitUntil([&] { return reader.extentOf(QColor("#2f2f38")) == reader.view->rect(); }));
 }
 
+TEST_F(Reading, AtNightAPicturesPaperEndsWithThePicture)
+{
+    const QByteArray drawing = R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 100"/>)";
+    TestEpubReader reader(add(EpubBuilder()
+                                  .resource("wide.svg", drawing)
+                                  .document("a.xhtml", R"(<html xmlns="http://www.w3.org/1999/xhtml"><body>
+                                      <img src="wide.svg" style="width: 100%"/></body></html>)")),
+                          [](auto& view) { view.contentControls()->setMode(LXBookContentModeEnum::Night); });
+    reader.resizeAndWait(900, 350);
+    EXPECT_TRUE(waitUntil([&] {
+        const QSize paper = reader.extentOf(Qt::white).size();
+        return paper.height() > 100 && std::abs(paper.width() - 2 * paper.height()) < 4;
+    }));
+}
+
 TEST_F(Reading, KeepsThePlaceThroughEverySettingResizeAndRestart)
 {
     LXBookLocation place;
