@@ -192,7 +192,8 @@ function colorStyle({ mode, background }: Settings): string {
         :root body, :root body :not(img, svg, svg *) {
             color: #e8e8ed !important; background-color: transparent !important; border-color: #77778a !important; }
         :root body a[href], :root body a[href] :not(img, svg, svg *) { color: #9cc7ff !important; }
-        :where(img, svg:not(svg *)) { color: black; background: var(--praxion-paper, white) center / contain no-repeat; }
+        :where(img, svg:not(svg *)) {
+            color: black; background: var(--praxion-paper, white) center / contain no-repeat; }
         ${selectionStyle("#375891")}`;
 }
 

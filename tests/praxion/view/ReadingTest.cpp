@@ -470,6 +470,21 @@ TEST_F(Reading, FixedPagesFitZoomFaceAndScroll)
     EXPECT_TRUE(waitUntil([&] { return view.currentLocation().cfi().spineIndex() == 3; }));
 }
 
+TEST_F(Reading, GoingBackShowsTheEndOfAFixedPage)
+{
+    TestEpubReader reader(add(pictureBook()), [](auto& view) { view.setScale(3); });
+    const auto isAtEnd = [&] {
+        return reader
+            .evaluate("const { scrollTop, clientHeight, scrollHeight } = document.querySelector('.stage');"
+                      "return scrollTop > 0 && scrollTop + clientHeight > scrollHeight - 2")
+            .toBool();
+    };
+    reader.nextPage();
+    EXPECT_FALSE(isAtEnd());
+    reader.previousPage();
+    EXPECT_TRUE(isAtEnd());
+}
+
 TEST_F(Reading, FacingPagesOfARightToLeftTitleRunLeftwards)
 {
     TestEpubReader reader(add(pictureBook().spineAttributes(R"(page-progression-direction="rtl")")),
