@@ -133,7 +133,8 @@ export function flowStyle(settings: Settings, own: OwnStyle, view: Size, paging:
             margin: 0 auto !important; max-inline-size: 100% !important; box-sizing: border-box !important;
             block-size: auto !important; min-block-size: 0 !important; overflow: visible !important; }
         :where(:root) { font-family: "Noto Serif", serif; line-height: 1.5; overflow-wrap: break-word; }
-        :where(h1, h2, h3, h4, h5, h6) { line-height: 1.25; break-inside: avoid; break-after: avoid; }
+        :where(h1, h2, h3, h4, h5, h6) { line-height: 1.25; }
+        :where(h1, h2, h3, h4, h5, h6, header) { break-inside: avoid; break-after: avoid; }
         :where(img, video, svg:not(svg *)) {
             max-inline-size: 100%; max-block-size: ${block - top - bottom}px;
             object-fit: contain; break-inside: avoid; }
