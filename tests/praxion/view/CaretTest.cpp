@@ -242,20 +242,24 @@ TEST_F(CaretTest, TheCaretAndAJumpBringTheCellOfAWideTableIntoView)
     }
 }
 
-TEST_F(CaretTest, ThatAPageWasRepairedIsAnnouncedOnce)
+TEST_F(CaretTest, ThatAPageWasRepairedOrCannotBeShownIsAnnouncedOnce)
 {
-    int notices = 0;
-    QObject counter;
-    announcements().subscribe(&counter,
-                              [&](const QString& message) { notices += message.contains("XML error"); });
-    TestEpubReader reader(engine.addDownloadedTitle(
-        "faulty",
-        EpubBuilder().document("a.xhtml", xhtml("<p>Sound</p>")).document("b.xhtml", xhtml("<p>Unclosed"))));
-    ASSERT_TRUE(comesTo("Sound"));
-    EXPECT_EQ(notices, 0);
-    for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Up, Qt::Key_Down}) {
-        reader.move([&] { reader.press(key); });
-        EXPECT_EQ(notices, 1);
+    const std::pair<QString, QByteArray> faults[] = {{"XML error", xhtml("<p>Unclosed")},
+                                                     {"can’t be shown", {}}};
+    for (const auto& [fault, markup] : faults) {
+        int notices = 0;
+        QObject counter;
+        announcements().subscribe(&counter,
+                                  [&](const QString& message) { notices += message.contains(fault); });
+        TestEpubReader reader(engine.addDownloadedTitle(
+            markup.isNull() ? "missing" : "faulty",
+            EpubBuilder().document("a.xhtml", xhtml("<p>Sound</p>")).document("b.xhtml", markup)));
+        ASSERT_TRUE(comesTo("Sound"));
+        EXPECT_EQ(notices, 0);
+        for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Up, Qt::Key_Down}) {
+            reader.move([&] { reader.press(key); });
+            EXPECT_EQ(notices, 1);
+        }
     }
 }
 

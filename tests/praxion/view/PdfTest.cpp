@@ -295,10 +295,10 @@ TEST_F(PdfReadingTest, NoTitleWaitsForAnotherWhosePageNeverEnds)
 TEST_F(PdfReadingTest, APageThatCannotBeDrawnSaysSoAndTheNextIsShown)
 {
     TestReader reader(add(PdfBuilder().endlessPage("1").page("2", "Sound")));
-    EXPECT_THAT(reader.heard.errors, ElementsAre("The page could not be drawn."));
+    EXPECT_EQ(reader.findChild<PdfPageView*>()->notice(), "This page can’t be shown.");
     reader.nextPage();
     EXPECT_EQ(reader.pageLabel(), "2");
-    EXPECT_EQ(reader.heard.errors.size(), 1);
+    EXPECT_THAT(reader.heard.errors, testing::IsEmpty());
 }
 
 TEST_F(PdfReadingTest, ASearchHitScrollsToItsWord)

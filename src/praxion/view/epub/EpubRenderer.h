@@ -83,7 +83,7 @@ private:
     QList<QuestionAnchor> m_questionAnchors;
     QString m_searchTerms;
     Caret m_caret;
-    QSet<int> m_repairedChapters;
+    QHash<int, QString> m_notices;
     /// Where the reader is, or is going.
     std::optional<formats::Cfi> m_place;
     /// Of the last move asked for, until it arrives.
