@@ -220,6 +220,8 @@ signals:
     void outerLinkClicked(const QUrl& url);
     /// A click that meant none of the above.
     void tapped(const QPointF& position);
+    /// Follows a tap on text, or near it.
+    void textTapped(const formats::Cfi& place);
 
     void viewportChanged();
     void contentLayoutChanged();

@@ -11,6 +11,7 @@
 #include <QLayout>
 #include <QLineEdit>
 #include <gmock/gmock.h>
+#include <ranges>
 
 using testing::ElementsAre;
 
@@ -314,7 +315,10 @@ TEST_F(CaretTest, WhatOnlyScrollsInPassingLeavesThePlaceWithTheCaret)
     EXPECT_TRUE(comesTo("Heading"));
 
     margin->setFocus();
-    reader.wheel(20); // which is the student's own doing
+    ASSERT_TRUE(waitUntil([&] {
+        reader.wheel(20); // which is the student's own doing
+        return !reader.shows("Chapter 1");
+    }));
     EXPECT_TRUE(waitUntil([&] { return reader.view->currentLocation() != place; }));
 }
 
@@ -366,4 +370,44 @@ TEST_F(CaretTest, WithoutAScreenReaderF7GivesACaretThatMovesByThePagesOwnLines)
     EXPECT_EQ(reader.view->getSelectionText(), "");
     reader.press(Qt::Key_Left);
     EXPECT_EQ(reader.passedKeys.last(), Qt::Key_Left);
+}
+
+TEST_F(CaretTest, AClickPutsTheCaretInTheTextUnderIt)
+{
+    {
+        TestEpubReader reader(addLesson());
+        ASSERT_TRUE(comesTo("Heading level 1: One"));
+        reader.click(reader.rectOf("water").center());
+        EXPECT_TRUE(comesTo("water", QAccessible::WordBoundary));
+        reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
+        EXPECT_TRUE(waitUntil([&] { return reader.view->getSelectionText().startsWith("ter"); }));
+    }
+    TestReader reader(addPdf());
+    ASSERT_TRUE(comesTo("Heading level 1: Roots"));
+    reader.press(Qt::Key_Down);
+    reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
+    const QPoint roots = reader.awaitColor(pdfSelection).center();
+    reader.press(Qt::Key_Up);
+    ASSERT_TRUE(comesTo("Heading"));
+    reader.click(roots);
+    EXPECT_TRUE(comesTo("Roots drink"));
+}
+
+TEST_F(CaretTest, WithoutAScreenReaderPageDownSkipsNothingThatWasOutOfSight)
+{
+    ScreenReader::shared().isRunning.set(false);
+    TestEpubReader reader(engine.addDownloadedTitle("long", longBook()));
+    reader.press(Qt::Key_F7);
+    ASSERT_TRUE(comesTo("Heading"));
+
+    const int lastInSight = int(std::ranges::count_if(std::views::iota(1, 60), [&](int paragraph) {
+        return reader.shows(QString("Para1x%1 ").arg(paragraph));
+    }));
+    const auto paragraphsPassed = [] {
+        QAccessibleTextInterface* text = focused()->textInterface();
+        return text->text(0, text->cursorPosition()).count("Para");
+    };
+    reader.press(Qt::Key_PageDown);
+    ASSERT_TRUE(waitUntil([&] { return paragraphsPassed() > 1; }));
+    EXPECT_LE(paragraphsPassed(), lastInSight);
 }

@@ -302,7 +302,7 @@ void EpubRenderer::receive(const QString& type, const QJsonObject& fields)
     else if (type == "linkClicked")
         followLink(fields["spine"].toInt(), fields["href"].toString());
     else if (type == "tapped")
-        emit tapped({fields["x"].toDouble(), fields["y"].toDouble()});
+        reportTap(fields);
     else if (type == "focusLeft")
         focusNextPrevChild(fields["step"].toInt() > 0);
     else if (type == "prepare")
@@ -361,6 +361,13 @@ void EpubRenderer::reportImage(const QJsonObject& fields)
             formats::Href::resolve(m_site.pathOf(place.spineIndex()), fields["source"].toString()))
         emit imageClicked({place, source->path, fields["alt"].toString(), rectFrom(fields["box"]),
                            fields["isDouble"].toBool()});
+}
+
+void EpubRenderer::reportTap(const QJsonObject& fields)
+{
+    emit tapped({fields["x"].toDouble(), fields["y"].toDouble()});
+    if (fields.contains("place"))
+        emit textTapped(placeFrom(fields["place"]));
 }
 
 Job<> EpubRenderer::followLink(int section, QString address)

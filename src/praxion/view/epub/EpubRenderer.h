@@ -65,6 +65,7 @@ private:
     void takeLayout(const ContentLayout& layout);
     void followScroll(const formats::Cfi& place);
     void reportImage(const QJsonObject& fields);
+    void reportTap(const QJsonObject& fields);
     Job<> answerPrepare(int id, int spineIndex);
     Job<> answerLocateTerms(int id, QString text);
     Job<QJsonObject> snapshot(formats::Cfi start, std::optional<formats::Cfi> end);

@@ -195,6 +195,15 @@ void PdfPointer::click(QPoint position)
         }
     }
     emit m_renderer->tapped(position);
+    if (const auto at = pagePointAt(position))
+        m_selecting = reportTextAt(*at);
+}
+
+Job<> PdfPointer::reportTextAt(PagePoint at)
+{
+    if (const auto caret =
+            co_await inBackground([source = m_source, at] { return source->caretAt(at.page, at.point); }))
+        emit m_renderer->textTapped(Cfi::inPdf(at.page, *caret));
 }
 
 Job<> PdfPointer::follow(PdfLink link)

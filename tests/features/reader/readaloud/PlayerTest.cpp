@@ -57,6 +57,17 @@ TEST_F(Player, OpensSilentAndSpeaksFromThePageThatTheStudentHasTurnedTo)
     EXPECT_FALSE(state(CloseReadAloud).enabled);
 }
 
+TEST_F(Player, KeepsTheKeysThatLeadToTheLibrary)
+{
+    openPlayer(addTitle());
+    CommandTable window(&*title);
+    bool isLibraryShown = false;
+    window.add(ShowLibrary, [&] { isLibraryShown = true; });
+    showAndActivate(*findNamed("Play")->window());
+    pressKey(Qt::Key_L, Qt::ControlModifier);
+    EXPECT_TRUE(isLibraryShown);
+}
+
 TEST_F(Player, OffersToRecenterOnceTheStudentHasMovedAway)
 {
     openPlayer(addTitle());
