@@ -17,7 +17,8 @@ add_link_options(LINKER:-z,relro,-z,now LINKER:--as-needed)
 
 set(PELLORA_SANITIZERS "" CACHE STRING "Value for -fsanitize, such as address,undefined")
 if(PELLORA_SANITIZERS)
-    add_compile_options(-fsanitize=${PELLORA_SANITIZERS} -fno-omit-frame-pointer)
+    # The web engine's objects carry no C++ type information, which the check of virtual calls needs.
+    add_compile_options(-fsanitize=${PELLORA_SANITIZERS} -fno-sanitize=vptr -fno-omit-frame-pointer)
     add_link_options(-fsanitize=${PELLORA_SANITIZERS})
 endif()
 

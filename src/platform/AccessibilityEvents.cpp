@@ -49,8 +49,7 @@ bool hasSettledFocus(const QWidget& widget)
 
 bool isWorthTelling(const QAccessibleEvent& event)
 {
-    // Not `qobject_cast`: the web engine's objects carry no C++ type information.
-    auto* widget = static_cast<QWidget*>(QWidget::staticMetaObject.cast(event.object()));
+    auto* widget = qobject_cast<QWidget*>(event.object());
     switch (event.type()) {
     case QAccessible::TextCaretMoved:
     case QAccessible::TextSelectionChanged:

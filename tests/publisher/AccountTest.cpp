@@ -61,6 +61,7 @@ TEST_F(Account, RegistrationRefusesBadDetailsAndKeepsNothing)
         EXPECT_FALSE(answer.body.contains("<script") || answer.body.contains("long enough"));
     }
     EXPECT_EQ(stranger.postForm("/register", good).status, 303);
+    EXPECT_EQ(stranger.postForm("/register", good).status, 303) << "an impatient second click";
     EXPECT_EQ(signIn(TestPublisher::password).status, 303);
 }
 

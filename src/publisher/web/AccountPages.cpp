@@ -25,6 +25,22 @@ Account signIn(Service& service, const QHash<QString, QString>& fields)
     return service.accounts.authenticate(fields["email"], fields["password"]);
 }
 
+/// An impatient second click on the form finds the account that the first one made, and signs in to it.
+Account createOrSignIn(Accounts& accounts, const Account& details, const QString& password)
+{
+    try {
+        return accounts.create(details, password);
+    } catch (const Refusal& refusal) {
+        if (refusal.reason().status != Refusal::EmailTaken.status)
+            throw;
+        try {
+            return accounts.authenticate(details.email, password);
+        } catch (const Refusal&) {
+            throw refusal;
+        }
+    }
+}
+
 Account signUp(Service& service, const QHash<QString, QString>& fields)
 {
     // First, so that nobody can register under the instructor's address.
@@ -32,7 +48,8 @@ Account signUp(Service& service, const QHash<QString, QString>& fields)
     if (instructor)
         service.sharing.enrol(*instructor);
 
-    const Account account = service.accounts.create(
+    const Account account = createOrSignIn(
+        service.accounts,
         {.email = fields["email"], .firstName = fields["firstName"], .lastName = fields["lastName"]},
         fields["password"]);
     if (instructor)

@@ -156,9 +156,7 @@ private:
 
 QAccessibleInterface* makeInterface(const QString&, QObject* object)
 {
-    // The web engine's own objects come here too. They have no type information, so a sanitized build
-    // cannot call a member of theirs, as `qobject_cast` would.
-    auto* widget = static_cast<QWidget*>(QWidget::staticMetaObject.cast(object));
+    auto* widget = qobject_cast<QWidget*>(object);
     return widget && (widget->property(describedKey).toBool() || isPlainLabel(widget))
                ? new DescribedWidget(widget)
                : nullptr;

@@ -80,7 +80,7 @@ void BasicSplitView::resizePanels(PanelWidths widths, bool animated)
             pane(side).setContentWidth(widths.of(side));
     }
     if (animated && isVisible() && m_frame != targetFrame())
-        m_sliding = slide();
+        slide();
     else
         settle();
 }
@@ -138,8 +138,9 @@ Job<> BasicSplitView::slide()
     const Frame from = m_frame;
     const Frame to = targetFrame();
     const int centerWidth = std::max(from.gap(width()), to.gap(width()));
-    co_await animate(this, resizeDuration, QEasingCurve::Linear,
-                     [=, this](double progress) { showFrame(from.towards(to, progress), centerWidth); });
+    m_sliding = animate(this, resizeDuration, QEasingCurve::Linear,
+                        [=, this](double progress) { showFrame(from.towards(to, progress), centerWidth); });
+    co_await m_sliding;
     settle();
 }
 

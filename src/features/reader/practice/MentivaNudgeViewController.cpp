@@ -93,16 +93,17 @@ void MentivaNudgeViewController::setOpen(bool open)
     } else if (isAncestorOf(QApplication::focusWidget())) {
         m_page.setFocus();
     }
-    m_sliding = slideTo(open ? 1 : 0);
+    slideTo(open ? 1 : 0);
 }
 
 Job<> MentivaNudgeViewController::slideTo(double shown)
 {
-    co_await animate(this, slideTime, QEasingCurve::InOutQuad,
-                     [this, from = m_shown, shown](double progress) {
-                         m_shown = std::lerp(from, shown, progress);
-                         setFixedWidth(qRound(m_shown * cardSize.width()));
-                     });
+    m_sliding =
+        animate(this, slideTime, QEasingCurve::InOutQuad, [this, from = m_shown, shown](double progress) {
+            m_shown = std::lerp(from, shown, progress);
+            setFixedWidth(qRound(m_shown * cardSize.width()));
+        });
+    co_await m_sliding;
     setVisible(shown > 0);
 }
 

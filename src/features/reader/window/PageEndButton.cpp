@@ -59,16 +59,17 @@ void PageEndButton::setOffered(bool isOffered)
     if (!isOffered && hasFocus())
         parentWidget()->setFocus();
     m_fade.cancel();
-    m_fade = fade();
+    fade();
 }
 
 Job<> PageEndButton::fade()
 {
     show();
-    co_await animate(this, fadeDuration, QEasingCurve::InOutQuad, [this, from = m_opacity](double progress) {
+    m_fade = animate(this, fadeDuration, QEasingCurve::InOutQuad, [this, from = m_opacity](double progress) {
         m_opacity = std::lerp(from, m_isOffered ? 1.0 : 0.0, progress);
         update();
     });
+    co_await m_fade;
     setVisible(m_isOffered);
 }
 

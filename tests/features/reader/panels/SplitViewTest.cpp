@@ -109,6 +109,12 @@ TEST_F(SplitViewTest, AChangeOfMindTakesOverFromTheRunningAnimation)
     EXPECT_EQ(span(contents), std::pair(0, 434));
     EXPECT_EQ(announced.messages, QStringList{"Opening the Contents Panel"});
 
+    split->setIndexPanelVisible(false);
+    time.advance(100ms);
+    split->setIndexPanelVisible(true, false);
+    settle();
+    EXPECT_EQ(span(contents), std::pair(0, 434));
+
     split->showDetailsPanel(search, "Search");
     split.reset();
     settle();
