@@ -115,7 +115,8 @@ void AppDelegate::askToQuit(const std::function<void()>& ifDeclined)
     if (m_hasTerminated || std::exchange(m_quitInProgress, true))
         return;
     endSheets();
-    m_flow.bringToFront();
+    if (!QApplication::activeWindow()) // or the question would stand on a window that the library covers
+        m_flow.bringToFront();
     m_secondActivation.start(secondActivationWait, [] {
         if (QWidget* question = QApplication::activeModalWidget())
             question->activateWindow();
