@@ -12,7 +12,7 @@ const FLOWING_STYLE = `
     :where(img, svg:not(svg *)) {
         max-width: 100% !important; max-height: 95vh; object-fit: contain; break-inside: avoid; }
     :root, body { height: auto !important; overflow: visible !important; }
-    [data-block] { display: block; margin: 0.8em auto; }`;
+    [data-block] { display: block; margin-block: 0.8em; text-align: center; }`;
 
 /** A fixed page is taken whole; flowing text from `start` up to `end`, or to the item's end. */
 export async function snapshot(start: Place, end: Place | undefined, isFixed: boolean) {
