@@ -54,10 +54,8 @@ public:
 
     int heightForWidth(int width) const override
     {
-        const int margins = 2 * qRound(document()->documentMargin());
-        const int lines = TextBlock(toPlainText(), font(), width - margins, maxLines).lineCount();
         const int lineHeight = TextBlock({}, font()).height();
-        return std::max(lines, minLines) * lineHeight + margins + Spacing::tiny;
+        return std::max(lineCount(width, maxLines), minLines) * lineHeight + margins() + Spacing::tiny;
     }
 
     QSize sizeHint() const override { return {width(), heightForWidth(width())}; }
@@ -66,6 +64,14 @@ public:
     int maxLines = TextBlock::anyLines;
 
 protected:
+    /// The bar narrows the text. One that came while the box was still growing would be needed for good.
+    void resizeEvent(QResizeEvent* event) override
+    {
+        const bool scrolls = maxLines != TextBlock::anyLines && lineCount(width(), maxLines + 1) > maxLines;
+        setVerticalScrollBarPolicy(scrolls ? Qt::ScrollBarAsNeeded : Qt::ScrollBarAlwaysOff);
+        FocusEventTextView::resizeEvent(event);
+    }
+
     void keyPressEvent(QKeyEvent* event) override
     {
         if (!isPlainReturn(*event))
@@ -75,6 +81,12 @@ protected:
     }
 
 private:
+    int margins() const { return 2 * qRound(document()->documentMargin()); }
+    int lineCount(int width, int most) const
+    {
+        return TextBlock(toPlainText(), font(), width - margins(), most).lineCount();
+    }
+
     NoteEditor& m_editor;
 };
 
