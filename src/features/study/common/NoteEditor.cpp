@@ -20,6 +20,9 @@ namespace {
 
 constexpr int minLines = 3;
 
+/// While a student types, this often.
+constexpr auto draftInterval = 1s;
+
 BasicButton* answerButton(const QString& image, const QString& name, BasicButton::Look look, QWidget* parent)
 {
     BasicButton* button = BasicButton::withImage(image, name, parent);
@@ -123,6 +126,10 @@ NoteEditor::NoteEditor(Store store, QWidget* parent)
     connect(m_cancelButton, &BasicButton::pressed, this, &NoteEditor::cancel);
     connect(m_box, &TextBox::escapedPressed, this, &NoteEditor::cancel);
     connect(m_box, &TextBox::textChanged, this, &NoteEditor::contentChanged);
+    connect(m_box, &TextBox::textChanged, this, [this] {
+        if (m_isEditing && !m_drafting.isActive())
+            m_drafting.start(draftInterval, [this] { m_keepDraft(text()); });
+    });
     connect(m_box, &TextBox::focusChange, this, [this](bool focused) {
         // A visit to another window leaves the focus of this one where it is.
         if (!focused && !isFullKeyboardAccessEnabled() && !isAncestorOf(window()->focusWidget()))
@@ -147,6 +154,13 @@ void NoteEditor::begin(const QString& savedNote)
     }
     show();
     m_box->setFocus();
+}
+
+void NoteEditor::writeOn(QKeyEvent* letter)
+{
+    if (!text().isEmpty())
+        m_box->insertPlainText("\n");
+    QCoreApplication::sendEvent(m_box, letter);
 }
 
 bool NoteEditor::save()
@@ -225,6 +239,8 @@ void NoteEditor::saveOnLeaving()
 void NoteEditor::finish(Outcome outcome)
 {
     m_isEditing = false;
+    m_drafting.stop();
+    m_keepDraft({});
     qApp->removeEventFilter(this);
 
     const QPointer self(this);

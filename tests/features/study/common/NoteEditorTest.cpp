@@ -1,5 +1,6 @@
 #include "features/study/common/NoteEditor.h"
 
+#include "support/ManualScheduler.h"
 #include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/ControlTest.h"
 #include "ui/views/BasicView.h"
@@ -129,6 +130,22 @@ TEST_F(NoteEditorTest, ShiftReturnBreaksTheLineAndTheBoxGrows)
 
     pressKey(Qt::Key_Return);
     EXPECT_EQ(stored, QStringList{"1\n2\n3\n4\n5"});
+}
+
+TEST_F(NoteEditorTest, ADraftIsKeptWhileTheStudentTypesAndGoesWithTheEditor)
+{
+    ManualScheduler time;
+    QStringList drafts;
+    editor->setKeepDraft([&](const QString& typed) { drafts << typed; });
+    edit("a", "b");
+    time.advance(600ms);
+    QTest::keyClicks(QApplication::focusWidget(), "c");
+    time.advance(600ms);
+    EXPECT_EQ(drafts, QStringList{"abc"});
+    QTest::keyClicks(QApplication::focusWidget(), "d");
+    pressKey(Qt::Key_Escape);
+    time.advance(5s);
+    EXPECT_EQ(drafts, (QStringList{"abc", ""}));
 }
 
 TEST_F(NoteEditorTest, ANoteThatCannotBeStoredStaysWithTheReason)
