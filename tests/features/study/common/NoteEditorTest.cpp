@@ -54,15 +54,15 @@ protected:
     QList<NoteEditor::Outcome> outcomes;
 };
 
-TEST_F(NoteEditorTest, TakesNoPastedTextThatWouldHoldUpTheWindow)
+TEST_F(NoteEditorTest, TakesPastedTextButNothingThatWouldHoldUpTheWindow)
 {
     AnnouncementRecorder spoken;
     edit("", "kept ");
-    for (const int length : {1'000'000, 10}) {
-        QApplication::clipboard()->setText(QString(length, 'x'));
+    for (const QString& copied : {QString(1'000'000, 'x'), QString("of\x02ten\x07\tused")}) {
+        QApplication::clipboard()->setText(copied);
         pressKey(Qt::Key_V, Qt::ControlModifier);
     }
-    EXPECT_EQ(editor->text(), "kept xxxxxxxxxx");
+    EXPECT_EQ(editor->text(), "kept often\tused");
     EXPECT_TRUE(spoken.last().startsWith("This is too long to be pasted here."));
 }
 
