@@ -8,7 +8,7 @@
 #include <QThreadPool>
 
 TestEngine::TestEngine(Options options)
-    : m_publisher(options.samples),
+    : m_publisher(options.samples), m_hasSamples(options.samples == TestPublisher::Samples::Included),
       m_config(options.appConfig ? options.appConfig : std::make_shared<TestAppConfig>())
 {
     m_config.dataFolder = m_folder.filePath("data");
@@ -35,6 +35,10 @@ QString TestEngine::tokenFor(const QString& email)
 void TestEngine::signIn(const QString& email)
 {
     await(PraxionUserService().signIn(tokenFor(email)));
+    if (m_hasSamples) {
+        waitUntilListed("living-planet");
+        waitUntilListed("field-notes");
+    }
 }
 
 void TestEngine::signOut()
@@ -73,13 +77,7 @@ BookPtr TestEngine::addDownloadedPdf(const QString& id, const QJsonObject& entry
 BookPtr TestEngine::addDownloadedFile(const QString& id, const QString& file, const QJsonObject& entry)
 {
     addTitleFile(id, file, entry);
-    // On a busy machine the service may have had no time for it at first.
-    const auto isListed = [&] {
-        if (!book(id))
-            await(PraxionLibraryService().refresh());
-        return book(id) != nullptr;
-    };
-    return download(waitUntil(isListed) ? book(id) : nullptr);
+    return download(waitUntilListed(id));
 }
 
 void TestEngine::withdrawTitle(const QString& id)
@@ -160,6 +158,16 @@ void TestEngine::publishCatalog()
     m_publisher.writeCatalogFile(m_catalog);
     if (PraxionUserService().isSignedIn())
         await(PraxionLibraryService().refresh());
+}
+
+BookPtr TestEngine::waitUntilListed(const QString& id)
+{
+    const auto isListed = [&] {
+        if (!book(id))
+            await(PraxionLibraryService().refresh());
+        return book(id) != nullptr;
+    };
+    return waitUntil(isListed) ? book(id) : nullptr;
 }
 
 void TestEngine::waitUntilOnline(bool online)

@@ -83,10 +83,13 @@ private:
     void start();
     void stop();
     void publishCatalog();
+    /// On a busy machine the service may have no time for a title at first.
+    BookPtr waitUntilListed(const QString& id);
     void waitUntilOnline(bool online);
 
     QTemporaryDir m_folder;
     TestPublisher m_publisher;
+    const bool m_hasSamples;
     LXSessionConfig m_config;
     QStringList m_accounts;
     QMap<QString, QJsonObject> m_titles;
