@@ -1,12 +1,15 @@
 #include "Manuscript.h"
 
 #include <QGuiApplication>
+#include <QHashFunctions>
 
 #include <iostream>
 
 int main(int argc, char* argv[])
 {
     qputenv("QT_QPA_PLATFORM", "offscreen");
+    // Qt orders a PDF's fonts by it, and a file that is not the same offers the students a new version.
+    QHashSeed::setDeterministicGlobalSeed();
     const QGuiApplication application(argc, argv);
     const QStringList arguments = QGuiApplication::arguments();
     try {

@@ -114,8 +114,10 @@ void AppDelegate::askToQuit(const std::function<void()>& ifDeclined)
 {
     if (m_hasTerminated || std::exchange(m_quitInProgress, true))
         return;
+    // The question goes to the window in use, which is also the one that the next run puts in front.
+    const bool isInUse = QApplication::activeWindow();
     endSheets();
-    if (!QApplication::activeWindow()) // or the question would stand on a window that the library covers
+    if (!isInUse)
         m_flow.bringToFront();
     m_secondActivation.start(secondActivationWait, [] {
         if (QWidget* question = QApplication::activeModalWidget())

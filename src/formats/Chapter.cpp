@@ -24,6 +24,13 @@ struct ByteWriter final : pugi::xml_writer
     QByteArray bytes;
 };
 
+QByteArray toBytes(xml::Node node)
+{
+    ByteWriter writer;
+    node.print(writer, "", pugi::format_raw | pugi::format_no_declaration, pugi::encoding_utf8);
+    return writer.bytes;
+}
+
 /// The first number that `pattern` captures; a unit after it is ignored.
 double numberIn(const QString& text, const QString& pattern)
 {
@@ -79,10 +86,7 @@ Chapter::~Chapter() = default;
 
 QByteArray Chapter::toXml() const
 {
-    ByteWriter writer;
-    writer.bytes = R"(<?xml version="1.0" encoding="UTF-8"?>)";
-    m_document->save(writer, "", pugi::format_raw | pugi::format_no_declaration, pugi::encoding_utf8);
-    return writer.bytes;
+    return R"(<?xml version="1.0" encoding="UTF-8"?>)" + toBytes(*m_document);
 }
 
 QString Chapter::mediaType() const
@@ -118,6 +122,23 @@ QString Chapter::firstImagePath() const
     const xml::Node image = m_document->find_node(ChapterWalker::imageSource);
     const auto source = Href::resolve(m_path, QString::fromUtf8(ChapterWalker::imageSource(image).value()));
     return image && source ? source->path : QString();
+}
+
+void Chapter::foldFormulas()
+{
+    constexpr auto attribute = "data-markup";
+    for (xml::Node formula : xml::descendants(m_document->document_element(), "math")) {
+        for (const char* hidden : {"annotation", "annotation-xml"}) {
+            for (xml::Node annotation : xml::descendants(formula, hidden))
+                annotation.parent().remove_child(annotation);
+        }
+        formula.remove_attribute(attribute);
+        const QByteArray markup = toBytes(formula);
+        const QByteArray letters = xml::text(formula).toUtf8();
+        formula.remove_children();
+        formula.append_attribute(attribute) = markup.constData();
+        formula.text() = letters.constData();
+    }
 }
 
 void Chapter::embedImages(const std::function<QByteArray(const QString&)>& dataUrlOf)

@@ -60,6 +60,11 @@ public:
     /// The path of the first picture, decorative or not.
     QString firstImagePath() const;
 
+    /// Leaves only the letters of each formula, and puts its markup into an attribute, "data-markup". A
+    /// browser that can't show it would still lay it out, and describe every element of it to a screen
+    /// reader.
+    void foldFormulas();
+
     /// Makes an SVG stand alone, for renderers that would look for its pictures on the disk. `dataUrlOf`
     /// is asked for each path in the archive; every other reference to a picture is dropped.
     void embedImages(const std::function<QByteArray(const QString& path)>& dataUrlOf);

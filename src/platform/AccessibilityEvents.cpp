@@ -4,6 +4,9 @@
 
 #include <QAccessible>
 #include <QApplication>
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusVariant>
 #include <QMenu>
 #include <QPointer>
 #include <QWidget>
@@ -89,6 +92,17 @@ QAccessibleInterface* controlReturnedTo(const QAccessibleEvent& event)
     return isPage && cameWithItsWindow ? event.accessibleInterface()->focusChild() : nullptr;
 }
 
+/// Qt tells that a widget is showing, but not that it is visible. A screen reader that once met it hidden
+/// would leave it out of a review of the screen from then on, as with every tab that is returned to.
+void tellVisible(const QAccessibleEvent& event)
+{
+    QDBusMessage change =
+        QDBusMessage::createSignal(QString("/org/a11y/atspi/accessible/%1").arg(sourceOf(event)),
+                                   "org.a11y.atspi.Event.Object", "StateChanged");
+    change << "visible" << 1 << 0 << QVariant::fromValue(QDBusVariant(0)) << QVariantMap();
+    QDBusConnection("a11y").send(change); // Qt's own, by which a screen reader knows the program
+}
+
 void passOn(QAccessibleEvent* event)
 {
     if (!QAccessible::isActive() || !isWorthTelling(*event))
@@ -109,6 +123,8 @@ void passOn(QAccessibleEvent* event)
     QAccessible::installUpdateHandler(nullptr);
     QAccessible::updateAccessibility(event);
     QAccessible::installUpdateHandler(passOn);
+    if (event->type() == QAccessible::ObjectShow)
+        tellVisible(*event);
 }
 
 } // namespace

@@ -18,6 +18,15 @@ constexpr auto handOverLimit = 10s;
 constexpr auto retryInterval = 100ms;
 constexpr char acknowledgement = '\n';
 
+/// Shows the compositor that the user asked for a window. Qt looks for it when one is next activated.
+constexpr const char* activationVariable = "XDG_ACTIVATION_TOKEN";
+
+QByteArray activationToken()
+{
+    const QByteArray token = qgetenv(activationVariable);
+    return token.isEmpty() ? qgetenv("DESKTOP_STARTUP_ID") : token; // an older desktop sets only this
+}
+
 QString socketPath()
 {
     const QByteArray folder =
@@ -33,7 +42,7 @@ bool handOver(const QStringList& arguments, QDeadlineTimer deadline)
     if (!socket.waitForConnected(int(deadline.remainingTime())))
         return false;
     QDataStream stream(&socket);
-    stream << arguments;
+    stream << arguments << activationToken();
     return socket.waitForReadyRead(int(deadline.remainingTime()));
 }
 
@@ -85,10 +94,13 @@ void SingleInstance::receive(QLocalSocket* socket)
 {
     QDataStream stream(socket);
     QStringList arguments;
+    QByteArray token;
     stream.startTransaction();
-    stream >> arguments;
+    stream >> arguments >> token;
     if (!stream.commitTransaction())
         return;
+    if (!token.isEmpty())
+        qputenv(activationVariable, token);
     socket->putChar(acknowledgement);
     socket->disconnectFromServer();
     launches.send(arguments);

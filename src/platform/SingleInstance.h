@@ -7,7 +7,7 @@
 #include <QStringList>
 
 /// Keeps one process per data folder: a later launch hands its arguments to the first, over a
-/// socket that only the user can reach. Owned by `main`.
+/// socket that only the user can reach, and its right to bring a window forward. Owned by `main`.
 class SingleInstance : public QObject
 {
 public:

@@ -27,7 +27,8 @@ struct LXNavigation
 /// A move is reported in this order: `showLoadingIndicator` and `hideLoadingIndicator` if anything
 /// had to be loaded, as the first page always has; `didNavigate`, with the history up to date;
 /// `pageLoadComplete` or `onPageLoadFailed`; `didScrollToStartOfContent`; `didScrollToEndOfContent`.
-/// A jump that is overtaken by a later one is not reported.
+/// A page that says itself why it can't be shown has loaded. A jump that is overtaken by a later one is not
+/// reported.
 class LXBookReaderDelegate : public QObject
 {
 public:

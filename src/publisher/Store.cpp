@@ -98,6 +98,16 @@ constexpr sqlite::Sql migrations[] = {R"(
         SELECT student.guid, instructor.guid FROM accounts AS instructor JOIN accounts AS student
             ON student.rowid > instructor.rowid
         WHERE length(instructor.password_hash) = 0;
+)",
+                                      R"(
+    -- What a student's work and books hang on is kept twice, as an index of all columns has each row on a page of
+    -- its own. A damaged file is mended from it.
+    CREATE INDEX signing_key_copy ON signing_key (secret);
+    CREATE INDEX accounts_copy
+        ON accounts (guid, email, first_name, last_name, password_hash, accepted_terms);
+    CREATE INDEX licences_copy ON licences (account, title, source, ends);
+    CREATE INDEX titles_copy ON titles (id, alias, folder, missing_since);
+    CREATE INDEX titles_of_files_copy ON titles_of_files (file, title);
 )"};
 
 QString prepareDatabasePath(const QString& folder)
@@ -107,8 +117,8 @@ QString prepareDatabasePath(const QString& folder)
     return QDir(folder).filePath("publisher.sqlite");
 }
 
-/// Restores what others hang on: an account's GUID, by which the program keeps notes, and a file's id.
-void adoptOrphans(const sqlite::DamagedFile& damaged, sqlite::Database& salvaged)
+/// Restores an account whose row is lost for good: its GUID, by which the program keeps notes.
+void adoptAccounts(const sqlite::DamagedFile& damaged, sqlite::Database& salvaged)
 {
     for (const auto& [_, account] : damaged.entriesOf("sqlite_autoindex_accounts_1", 1)) {
         salvaged.execute(
@@ -121,6 +131,11 @@ void adoptOrphans(const sqlite::DamagedFile& damaged, sqlite::Database& salvaged
                          "WHERE rowid = ?2 AND password_hash = ?3",
                          account[0], account[1], lostPassword);
     }
+}
+
+/// Restores the id of a file. The rest is read from it again.
+void adoptFiles(const sqlite::DamagedFile& damaged, sqlite::Database& salvaged)
+{
     for (const auto& [_, file] : damaged.entriesOf("sqlite_autoindex_files_1", 1)) {
         salvaged.execute("INSERT OR IGNORE INTO files (id, rowid, path, size, modified, sha256, details) "
                          "VALUES (?1, ?2, ?1, 0, 0, '', '')",
@@ -157,8 +172,13 @@ QString describe(const sqlite::Damage& damage)
 
 Store::Store(const ServerOptions& options) : m_clock(options.clock)
 {
-    auto [database, damage] = sqlite::openOrSalvage(prepareDatabasePath(options.dataFolder), migrations,
-                                                    options.reportDamage ? adoptOrphans : sqlite::Mend());
+    const auto mend = [&](const sqlite::DamagedFile& damaged, sqlite::Database& salvaged) {
+        adoptFiles(damaged, salvaged);
+        if (options.reportDamage)
+            adoptAccounts(damaged, salvaged);
+    };
+    auto [database, damage] =
+        sqlite::openOrSalvage(prepareDatabasePath(options.dataFolder), migrations, mend);
     m_folder = QDir(QDir(options.dataFolder).canonicalPath());
     m_database = std::move(database);
     if (!damage)

@@ -55,6 +55,20 @@ TEST_F(QuitTest, EveryWayOfQuittingLeadsToOneQuestion)
     EXPECT_FALSE(app.isRunning());
 }
 
+TEST_F(QuitTest, ATitleInAWindowOfItsOwnIsInFrontAgainAfterARestart)
+{
+    app.engine.addDownloadedTitle("tides");
+    app.restart();
+    app.open("pellora://books/tides");
+    const auto isInFront = [&] { return app.mainWindow()->windowTitle() == "Sample Textbook"; };
+    ASSERT_TRUE(app.eventually(isInFront));
+    ASSERT_TRUE(app.perform(Command::MoveTabToNewWindow));
+    ASSERT_TRUE(waitUntil([&] { return !app.mainWindow()->isActiveWindow(); }));
+
+    app.restart();
+    EXPECT_TRUE(app.eventually(isInFront));
+}
+
 TEST_F(QuitTest, WithTheSwitchOffNoQuestionComesAlsoAfterARestart)
 {
     ASSERT_TRUE(app.perform(Command::ToggleConfirmOnQuit));

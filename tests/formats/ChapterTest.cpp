@@ -107,6 +107,19 @@ TEST(Chapter, IsDisarmed)
     }
 }
 
+TEST(Chapter, FoldsItsFormulas)
+{
+    Chapter chapter(
+        page("<p>If <math data-markup='old'><semantics><mrow><mi>a</mi> <mo>&lt;</mo>\n<mi>b</mi></mrow>"
+             "<annotation>a \\lt b</annotation></semantics></math>.</p>"),
+        "c.xhtml");
+    chapter.foldFormulas();
+    const StrictDom dom(chapter.toXml());
+    ASSERT_TRUE(dom.isWellFormed());
+    EXPECT_EQ(dom.textAt(Cfi(0, {4, 2, 2, 1})), "a < b");
+    EXPECT_THAT(chapter.toXml().toStdString(), testing::HasSubstr("&lt;mi>a&lt;/mi> "));
+}
+
 TEST(Chapter, AnchorsWithNothingBetweenThemCoincide)
 {
     const auto ids =

@@ -169,6 +169,10 @@ TEST(SectionText, KeepsAPdfsLinesOfCodeAndRowsOfATableApart)
                                 "1990 4.5 7.1\n1991 4.7 7.0\n1992 5.2 6.8"})
         EXPECT_EQ(textOfPdfPage(prose + "\nis long.\n" + lines + '\n' + prose + "\nis long.", 0).text(),
                   prose + " is long.\n" + lines + '\n' + prose + " is long.");
+
+    const QString introduction = prose + "\nis long, so that it has an environment all to itself:\n";
+    EXPECT_EQ(textOfPdfPage(introduction + "\\begin{sum}", 0).text(),
+              prose + " is long, so that it has an environment all to itself:\n\\begin{sum}");
 }
 
 TEST(SectionText, JoinsAPdfsBrokenWordsAndKeepsTheHyphensOfTheirOwn)

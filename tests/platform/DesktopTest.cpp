@@ -27,8 +27,9 @@ TEST(UserDefaults, ValuesKeepTheirKindOnDisk)
     QCoreApplication::setApplicationName("Pellora");
 }
 
-TEST(SingleInstance, ALaterLaunchHandsItsArgumentsToTheFirst)
+TEST(SingleInstance, ALaterLaunchHandsItsArgumentsAndItsTurnToTheFirst)
 {
+    qputenv("DESKTOP_STARTUP_ID", "a click");
     const QStringList arguments{"/books/a b\n.epub", "pellora://book/1"};
     {
         SingleInstance first;
@@ -37,7 +38,10 @@ TEST(SingleInstance, ALaterLaunchHandsItsArgumentsToTheFirst)
         EXPECT_EQ(await(inBackground([&] { return SingleInstance().claim(arguments); })),
                   SingleInstance::Role::HandedOver);
         EXPECT_EQ(await(received), arguments);
+        EXPECT_EQ(qgetenv("XDG_ACTIVATION_TOKEN"), "a click") << "a window could not come forward";
     }
+    qunsetenv("DESKTOP_STARTUP_ID");
+    qunsetenv("XDG_ACTIVATION_TOKEN");
     EXPECT_EQ(SingleInstance().claim({}), SingleInstance::Role::First);
 }
 

@@ -215,8 +215,15 @@ TEST(Store, LosesNoMoreThanTheRowsOfOneDamagedPageWhicheverItIs)
     constexpr int mostOnAPage = 110;
     const QTemporaryDir folder;
     const QString path = folder.filePath("store.db");
-    Store(path).writeOrThrow([](sqlite::Database& database) {
-        addNotes(database, notes, [](int i) { return QString(i == 0 ? 10'000 : 100, 'n'); });
+    Store(path).writeOrThrow([&](sqlite::Database& database) {
+        addNotes(database, 2 * notes, [](int i) { return QString(i == 0 ? 10'000 : 100, 'n'); });
+        database.execute("DELETE FROM highlights WHERE id > ?", notes); // which leaves empty pages
+        database.executeScript(R"(
+            INSERT INTO flashcard_decks VALUES (1, 'deck', 7, 'cells', 'Exam', 0);
+            INSERT INTO flashcards SELECT id, 'card ' || id, 1, 0, note, NULL, 0, '', NULL FROM highlights;
+            INSERT INTO flashcard_marks SELECT id, printf('%036d', id), id, 1, 0 FROM flashcards;
+            INSERT INTO bookmarks SELECT id, 7, 'cells', printf('/%036d', id), 0 FROM highlights;
+            INSERT INTO title_use SELECT 7, printf('%036d', id), 1, 1, '/2' FROM highlights)");
         database.execute("INSERT INTO entities VALUES (2, 1, 'reader')");
         for (int i = 0; i < settings; ++i)
             database.execute("INSERT INTO attributes VALUES (2, ?, 1, 'a value of some length')",
@@ -224,6 +231,7 @@ TEST(Store, LosesNoMoreThanTheRowsOfOneDamagedPageWhicheverItIs)
     });
     const QByteArray sound = contentsOf(path);
     ASSERT_GT(sound.size(), 25 * pageSize);
+    ASSERT_THAT(Recorded(Store(path).failures()).values, ElementsAre());
 
     QByteArray noise(pageSize, 0);
     for (qsizetype i = 0, last = 1; i < noise.size(); ++i)
@@ -241,8 +249,19 @@ TEST(Store, LosesNoMoreThanTheRowsOfOneDamagedPageWhicheverItIs)
                 return database.value<int>("SELECT count(*) FROM attributes JOIN entities ON entity = id")
                     .value();
             });
-            const int lost = notes + settings - countNotes(store) - settingsLeft;
+            const int studyLeft = store.read([](sqlite::Database& database) {
+                return database
+                    .value<int>(R"(
+                    SELECT (SELECT count(*) FROM flashcards JOIN flashcard_decks ON deck = flashcard_decks.id)
+                        + (SELECT count(*) FROM flashcard_marks) + (SELECT count(*) FROM bookmarks)
+                        + (SELECT count(*) FROM title_use))")
+                    .value();
+            });
+            const int lost = 5 * notes + settings - countNotes(store) - settingsLeft - studyLeft;
             EXPECT_LE(lost, mostOnAPage) << at / pageSize;
+            EXPECT_FALSE(store.read([](sqlite::Database& database) {
+                return database.value<bool>("SELECT 1 FROM highlights WHERE trim(note, 'n') <> ''");
+            })) << at / pageSize;
             if (lost > 0) {
                 EXPECT_THAT(Recorded(store.failures()).values.at(0).message().toStdString(),
                             testing::HasSubstr("Some of your "));

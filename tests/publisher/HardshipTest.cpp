@@ -1,6 +1,7 @@
 #include "fixtures/EpubBuilder.h"
 #include "platform/sqlite/Database.h"
 #include "publisher/ServiceTest.h"
+#include "publisher/Store.h"
 
 #include <QDir>
 #include <QRandomGenerator>
@@ -99,16 +100,100 @@ TEST_F(Hardship, AccountsAndSignInsOutliveDamageElsewhereInTheDatabase)
     EXPECT_EQ(folder.entryList({"publisher.sqlite.damaged-*"}).size(), 1);
 }
 
+struct StoredRows
+{
+    sqlite::Sql query;
+    const char* lossIsToldAs = nullptr; ///< Without it, none may be lost.
+};
+
+constexpr StoredRows storedRows[] = {
+    {"SELECT hex(secret) FROM signing_key"},
+    {"SELECT guid || email || first_name || last_name || hex(password_hash) || accepted_terms FROM accounts"},
+    {"SELECT account || title || source || ifnull(ends, '') FROM licences"},
+    {"SELECT code || account FROM redemptions"},
+    {"SELECT follower || followed FROM follows"},
+    {"SELECT id || path FROM files"},
+    {"SELECT id || ifnull(alias, '') || folder FROM titles"},
+    {"SELECT file || title FROM titles_of_files"},
+    {"SELECT account || guid || label || highlights FROM public_highlighters", "highlighters"},
+    {"SELECT account || title || question_set || choices FROM practice_attempts", "practice questions"},
+    {"SELECT id || account FROM sessions", "log in again"},
+};
+
+/// A class of 60, whose titles got their ids later.
+constexpr sqlite::Sql aClass = R"(
+    WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 60)
+        INSERT INTO accounts SELECT 'student ' || n, n || '@example.org', 'Ada', n, zeroblob(90), 1 FROM numbers;
+    INSERT INTO sessions SELECT 'a long name for the sign-in of ' || guid, guid, 0 FROM accounts;
+    INSERT INTO licences SELECT guid, 'a title with quite a long id', 1, rowid FROM accounts;
+    INSERT INTO redemptions SELECT 'a long code that all have used', guid FROM accounts;
+    INSERT INTO follows SELECT guid, 'student 1' FROM accounts WHERE guid <> 'student 1';
+    INSERT INTO public_highlighters
+        SELECT NULL, guid, 'exam', 'Exam', 5, printf('%.*c', iif(rowid = 9, 9000, 50), 'h') FROM accounts;
+    INSERT INTO practice_attempts SELECT guid, 'a title with quite a long id', 'leaf', '', '[[1]]' FROM accounts;
+    INSERT INTO files SELECT 'file ' || guid, 'Shelf/' || guid, 1, 1, 'digest of ' || guid, '', '', 1 FROM accounts;
+    INSERT INTO titles SELECT 'file ' || guid, 'given later to ' || guid, '../Catalog', NULL FROM accounts;
+    INSERT INTO titles_of_files SELECT 'new edition of ' || guid, 'file ' || guid FROM accounts;
+)";
+
+TEST_F(Hardship, OneDamagedPageOfTheDatabaseCostsNoMoreThanItsRowsWhicheverItIs)
+{
+    constexpr int pageSize = 4096;
+    constexpr int mostOnAPage = 80;
+    service.stop();
+    QFile file(service.options.dataFolder + "/publisher.sqlite");
+    sqlite::Database(file.fileName()).executeScript(aClass);
+    ASSERT_TRUE(file.open(QFile::ReadOnly));
+    const QByteArray sound = file.readAll();
+    file.close();
+
+    QString told;
+    service.options.reportDamage = [&](const QString& message) { told = message; };
+    const auto readRows = [&] {
+        publisher::Store store(service.options);
+        QList<QSet<QString>> tables;
+        for (const StoredRows& rows : storedRows) {
+            const QStringList found = store.transaction(
+                [&](sqlite::Database& database) { return database.column<QString>(rows.query); });
+            tables.append(QSet(found.begin(), found.end()));
+        }
+        return tables;
+    };
+    const auto before = readRows();
+    ASSERT_EQ(told, "");
+
+    QByteArray noise(pageSize, 0);
+    QRandomGenerator(1).fillRange(reinterpret_cast<quint32*>(noise.data()), pageSize / 4);
+    for (qsizetype at = 0; at < sound.size(); at += pageSize) {
+        for (const QByteArray& damage : {QByteArray(pageSize, 0), noise}) {
+            ASSERT_TRUE(file.open(QFile::WriteOnly));
+            file.write(QByteArray(sound).replace(at, pageSize, damage));
+            file.close();
+            told.clear();
+            const auto after = readRows();
+            for (size_t i = 0; i < std::size(storedRows); ++i) {
+                const auto& [query, lossIsToldAs] = storedRows[i];
+                const qsizetype lost = (before[i] - after[i]).size();
+                EXPECT_LE(lost, lossIsToldAs ? mostOnAPage : 0) << at / pageSize << ' ' << query.text;
+                EXPECT_TRUE(lost == 0 || told.contains(lossIsToldAs)) << told.toStdString();
+            }
+        }
+    }
+}
+
 TEST_F(Hardship, TheOneStudentOfAServiceGetsADamagedAccountBack)
 {
     const QString guid = ada.get("/api/account")["guid"].toString();
     service.stop();
     const QString path = service.options.dataFolder + "/publisher.sqlite";
-    const qint64 page =
-        *sqlite::Database(path).value<qint64>("SELECT rootpage FROM sqlite_schema WHERE name = 'accounts'");
+    const auto pages = sqlite::Database(path).column<qint64>(
+        "SELECT rootpage FROM sqlite_schema WHERE name IN ('accounts', 'accounts_copy')");
     QFile file(path);
-    ASSERT_TRUE(file.open(QFile::ReadWrite) && file.seek((page - 1) * 4096));
-    file.write(QByteArray(4096, 0));
+    ASSERT_TRUE(file.open(QFile::ReadWrite));
+    for (const qint64 page : pages) {
+        file.seek((page - 1) * 4096);
+        file.write(QByteArray(4096, 0));
+    }
     file.close();
     QString told;
     service.options.reportDamage = [&](const QString& message) { told = message; };

@@ -3,6 +3,7 @@
 #include "app/menus/MainMenu.h"
 #include "app/windows/MenuBarHider.h"
 #include "app/windows/TabBar.h"
+#include "app/windows/WindowPosition.h"
 #include "core/Log.h"
 #include "platform/Text.h"
 #include "platform/web/WebEngine.h"
@@ -10,9 +11,17 @@
 #include "ui/support/Accessibility.h"
 #include "ui/support/PlainText.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QCloseEvent>
+#include <QDialog>
 #include <QStackedWidget>
+
+namespace {
+
+constexpr auto longestActivation = 300ms;
+
+} // namespace
 
 TabWindow::TabWindow()
     : m_bar(new TabBar(this)), m_contents(new QStackedWidget(this)),
@@ -83,12 +92,36 @@ QWidget* TabWindow::currentTab() const
 
 void TabWindow::bringForward(QWidget* content)
 {
+    const bool mayBeIgnored = isVisible() && isPlacedByCompositor();
     m_bar->setCurrentIndex(indexOf(content));
     setWindowState(windowState() & ~Qt::WindowMinimized);
     show();
     raise();
     activateWindow();
     (content->focusWidget() ? content->focusWidget() : content)->setFocus();
+    if (mayBeIgnored)
+        m_activation.start(longestActivation, [this] { reappearIfIgnored(); });
+}
+
+/// A compositor may see in a click on another window no reason to bring this one forward, but does so with
+/// one that appears. The dialogs on it would stay behind.
+void TabWindow::reappearIfIgnored()
+{
+    const QWidget* active = QApplication::activeWindow();
+    while (active && active->parentWidget())
+        active = active->parentWidget()->window();
+    if (!active || active == this)
+        return;
+
+    QWidgetList windows{this};
+    for (QDialog* dialog : findChildren<QDialog*>()) {
+        if (dialog->isVisible())
+            windows << dialog;
+    }
+    for (QWidget* window : windows)
+        window->hide();
+    for (QWidget* window : windows)
+        window->show();
 }
 
 void TabWindow::toggleFullScreen()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/menus/EditCommands.h"
+#include "platform/Timer.h"
 
 #include <QWidget>
 
@@ -53,6 +54,7 @@ private:
     QWidget* tabAt(int index) const;
     int indexOf(QWidget* content) const;
     void offerCommands();
+    void reappearIfIgnored();
     void showTitleOf(QWidget* content);
     void followCurrentTab();
     void stepTab(int step);
@@ -64,4 +66,5 @@ private:
     MainMenu* m_menu;
     EditCommands m_editCommands;
     CommandTable m_commands{this};
+    Timer m_activation;
 };

@@ -29,18 +29,6 @@ QRect centred(QSize size, const QRect& screen)
     return QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, size.boundedTo(screen.size()), screen);
 }
 
-/// On Wayland only the compositor places a window, and only as it appears. One that grew from the launch
-/// screen's corner would reach beyond the screen.
-void growTo(QWidget& window, const QRect& frame)
-{
-    const bool mustReappear = window.isVisible() && QGuiApplication::platformName().startsWith("wayland");
-    if (mustReappear)
-        window.hide();
-    window.setGeometry(frame);
-    if (mustReappear)
-        window.show();
-}
-
 /// What of the screen is left for a window's content, inside its title bar and borders.
 QRect roomOn(const QScreen& screen, const QWidget& window)
 {
@@ -55,6 +43,11 @@ int storedPixels(const QString& key)
 }
 
 } // namespace
+
+bool isPlacedByCompositor()
+{
+    return QGuiApplication::platformName().startsWith("wayland");
+}
 
 WindowPosition::WindowPosition(TabWindow& window) : m_window(window)
 {
@@ -89,14 +82,20 @@ void WindowPosition::restoreSavedWindowSize()
     if (m_window.isFullScreen())
         logMessage("toggling full screen from restore");
     m_window.setWindowState(m_window.windowState() & Qt::WindowMinimized);
+    // One that grew from the launch screen's corner would reach beyond the screen.
+    const bool mustReappear = m_window.geometry() != frame && m_window.isVisible() && isPlacedByCompositor();
+    if (mustReappear)
+        m_window.hide();
     if (m_window.geometry() != frame) {
         logMessage("restoring saved window size");
-        growTo(m_window, frame);
+        m_window.setGeometry(frame);
     }
     m_window.setMinimumSize(
         smallestLibrary.boundedTo(frame.size()).boundedTo(room.size() * firstShareOfScreen));
     if (dependency<AnonymousUserStorageEntityClient>().getBool(maximizedKey))
         m_window.setWindowState(m_window.windowState() | Qt::WindowMaximized);
+    if (mustReappear)
+        m_window.show();
     m_isSaving = true;
 }
 

@@ -39,6 +39,8 @@ bool endsParagraph(QStringView line, QStringView next, qsizetype fullLength)
         return false;
     if (QStringView(u"•◦▪‣").contains(next.front()))
         return true;
+    if (line.back() == u':' && isListing(next))
+        return true;
     const bool isProse = !isListing(line) && !isListing(next);
     if (isProse && next.front().isLower())
         return false;

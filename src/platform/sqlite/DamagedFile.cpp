@@ -14,7 +14,11 @@ namespace {
 
 constexpr qsizetype pageSize = 4096; // SQLite's default, which our databases keep
 constexpr qsizetype fileHeaderSize = 100;
+constexpr qsizetype firstFreeListAt = 32;
 constexpr qsizetype userVersionAt = 60;
+
+/// A sound value may end with so many.
+constexpr qsizetype mostZeros = 64;
 
 Error damage()
 {
@@ -110,6 +114,18 @@ std::vector<Value> readRecord(QByteArrayView record)
     return values;
 }
 
+QByteArrayView pageAt(const QByteArray& file, quint64 number)
+{
+    if (number == 0 || number > quint64(file.size() / pageSize))
+        throw damage();
+    return QByteArrayView(file).sliced(qsizetype(number - 1) * pageSize, pageSize);
+}
+
+bool isAllZeros(QByteArrayView bytes)
+{
+    return std::ranges::all_of(bytes, [](char byte) { return byte == 0; });
+}
+
 /// One page of a table's or an index's tree.
 class TreePage
 {
@@ -153,7 +169,7 @@ private:
 
     TreePage(const QByteArray& file, quint32 number) : m_file(file)
     {
-        m_bytes = pageAt(number);
+        m_bytes = pageAt(file, number);
         Reader header(m_bytes);
         header.bytes(number == 1 ? fileHeaderSize : 0);
         m_kind = Kind(header.number(1));
@@ -174,13 +190,6 @@ private:
     }
 
     bool isBranch() const { return m_kind == IndexBranch || m_kind == TableBranch; }
-
-    QByteArrayView pageAt(quint64 number) const
-    {
-        if (number == 0 || number * pageSize > quint64(m_file.size()))
-            throw damage();
-        return QByteArrayView(m_file).sliced(qsizetype(number - 1) * pageSize, pageSize);
-    }
 
     Reader cell(quint64 offset) const
     {
@@ -203,9 +212,12 @@ private:
         QByteArray record = start.bytes(fitting <= most ? fitting : least).toByteArray();
         quint64 next = start.number(4);
         while (quint64(record.size()) < size) {
-            Reader page(pageAt(next));
+            Reader page(pageAt(m_file, next));
             next = page.number(4);
-            record += page.bytes(std::min<quint64>(size - record.size(), pageSize - 4));
+            const QByteArrayView part = page.bytes(std::min<quint64>(size - record.size(), pageSize - 4));
+            if (part.size() > mostZeros && isAllZeros(part))
+                throw damage();
+            record += part;
         }
         if (next != 0)
             throw damage();
@@ -217,6 +229,24 @@ private:
     Kind m_kind;
     QList<quint64> m_cells;
 };
+
+/// The pages that are out of use. They are empty, or still show what once stood on them.
+QSet<quint32> findFreePages(const QByteArray& file)
+{
+    QSet<quint32> pages;
+    try {
+        quint64 list = Reader(pageAt(file, 1).sliced(firstFreeListAt)).number(4);
+        while (list != 0 && !pages.contains(list)) {
+            pages.insert(list);
+            Reader numbers(pageAt(file, list));
+            list = numbers.number(4);
+            for (quint64 count = numbers.number(4); count > 0; --count)
+                pages.insert(numbers.number(4));
+        }
+    } catch (const Error&) { // the rest of the list is lost
+    }
+    return pages;
+}
 
 } // namespace
 
@@ -234,16 +264,29 @@ DamagedFile::DamagedFile(QByteArray bytes) : m_bytes(std::move(bytes))
             m_roots.insert(*name, quint32(*root));
     };
 
+    const QSet<quint32> free = findFreePages(m_bytes);
     QSet<quint32> reached{1};
     for (quint32 number = 1; number <= m_bytes.size() / pageSize; ++number) {
+        if (free.contains(number))
+            continue;
         if (const auto page = TreePage::find(m_bytes, number)) {
-            page->readRows(learnRoot);
+            m_lostRows += page->readRows(learnRoot);
             m_strays.append(number);
             reached.unite(QSet(page->children.begin(), page->children.end()));
         }
     }
     reached.unite(QSet(m_roots.begin(), m_roots.end()));
     m_strays.removeIf([&](quint32 number) { return reached.contains(number); });
+}
+
+bool DamagedFile::hasEmptiedValue(const QByteArray& bytes)
+{
+    const QSet<quint32> free = findFreePages(bytes);
+    for (quint32 number = 1; number <= bytes.size() / pageSize; ++number) {
+        if (!free.contains(number) && isAllZeros(pageAt(bytes, number)))
+            return DamagedFile(bytes).m_lostRows > 0;
+    }
+    return false;
 }
 
 std::optional<quint32> DamagedFile::rootOf(const QString& name) const
@@ -255,7 +298,10 @@ std::optional<quint32> DamagedFile::rootOf(const QString& name) const
 std::vector<Row> DamagedFile::entriesOf(const QString& index, size_t columns) const
 {
     std::vector<Row> entries;
-    const auto isEntry = [&](const Row& row) { return !row.id && row.values.size() == columns + 1; };
+    const auto isEntry = [&](const Row& row) {
+        return !row.id && row.values.size() == columns + 1
+               && std::holds_alternative<qint64>(row.values.back());
+    };
     const bool isWhole =
         read(rootOf(index).value_or(0), isEntry, [&](const Row& row) { entries.push_back(row); });
     return isWhole ? entries : std::vector<Row>();

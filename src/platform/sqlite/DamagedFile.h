@@ -23,6 +23,10 @@ class DamagedFile
 public:
     explicit DamagedFile(QByteArray bytes);
 
+    /// SQLite's own checks pass over the pages on which a long value goes on, even if zeros have taken its
+    /// place.
+    static bool hasEmptiedValue(const QByteArray& bytes);
+
     /// The first page of a table or an index. None if neither the schema nor its copy can be read.
     std::optional<quint32> rootOf(const QString& name) const;
 
@@ -43,6 +47,7 @@ private:
     int readTree(quint32 root, const std::function<void(const Row&)>& use) const;
 
     QByteArray m_bytes;
+    int m_lostRows = 0;
     QHash<QString, quint32> m_roots;
     QList<quint32> m_strays; ///< the first pages of trees that nothing leads to
 };

@@ -1,7 +1,7 @@
 #include "platform/sqlite/Salvage.h"
 
 #include <QDateTime>
-#include <QFile>
+#include <QFileInfo>
 #include <QTemporaryDir>
 
 #include <sqlite3.h>
@@ -29,6 +29,11 @@ public:
             names << '`' + column.text(0) + '`';
             m_columns.append({column.text(1), column.get<bool>(2)});
         }
+        m_fullIndex = to.value<QString>(R"(
+            SELECT name FROM pragma_index_list(?1) AS list
+            WHERE (SELECT count(*) FROM pragma_index_info(list.name) WHERE seqno = cid) = ?2)",
+                                        table, m_columns.size())
+                          .value_or(QString());
         const QString insert = QString("INSERT OR REPLACE INTO `%1` (%2) VALUES (%3)")
                                    .arg(table, names.join(','), QStringList(names.size(), "?").join(','));
         sqlite3_stmt* statement = nullptr;
@@ -42,7 +47,7 @@ public:
     {
         const bool isWhole = m_from.read(m_root, std::bind_front(&TableCopy::fits, this),
                                          std::bind_front(&TableCopy::insert, this));
-        return isWhole && !m_hasRefused;
+        return (isWhole && !m_hasRefused) || copyIndex();
     }
 
     bool hasCopied() const { return m_hasCopied; }
@@ -68,6 +73,20 @@ private:
                 return false;
         }
         return true;
+    }
+
+    /// An index of all columns has each row once more, on another page. False if there is none, or it is
+    /// damaged too.
+    bool copyIndex()
+    {
+        const std::vector<Row> entries = m_from.entriesOf(m_fullIndex, size_t(m_columns.size()));
+        m_hasRefused = false;
+        for (Row row : entries) {
+            row.id = std::get<qint64>(row.values.back());
+            row.values.pop_back();
+            insert(row);
+        }
+        return !entries.empty() && !m_hasRefused;
     }
 
     void insert(const Row& row)
@@ -100,6 +119,7 @@ private:
     quint32 m_root = 0;
     bool m_hasRowid = false;
     QList<Column> m_columns;
+    QString m_fullIndex;
     std::unique_ptr<sqlite3_stmt, Database::Close> m_insert;
     bool m_hasCopied = false;
     bool m_hasRefused = false;
@@ -107,10 +127,23 @@ private:
 
 namespace {
 
+/// For a file without a log, which would hold newer pages.
+bool hasEmptiedValue(const QString& path)
+{
+    QFile file(path);
+    if (QFileInfo(path + "-wal").size() > 0 || !file.open(QIODevice::ReadOnly))
+        return false;
+    const uchar* bytes = file.map(0, file.size());
+    return bytes
+           && DamagedFile::hasEmptiedValue(
+               QByteArray::fromRawData(reinterpret_cast<const char*>(bytes), file.size()));
+}
+
 std::unique_ptr<Database> openChecked(const QString& path, std::span<const Sql> migrations)
 {
+    const bool isEmptied = hasEmptiedValue(path);
     auto database = std::make_unique<Database>(path);
-    if (database->value<QString>("PRAGMA quick_check(1)") != "ok")
+    if (isEmptied || database->value<QString>("PRAGMA quick_check(1)") != "ok")
         throw Error(SQLITE_CORRUPT, "the file is damaged");
     database->migrate(migrations);
     return database;

@@ -81,7 +81,9 @@ export class FixedStage implements Stage {
         await Promise.all(this.rows[index].slots.map((slot) => this.load(slot)));
         this.model ??= this.rows[index];
         this.layOut();
-        if (this.place === place) this.bringIntoSight(place);
+        if (this.place !== place) return;
+        if (target === "end") this.showEndOf(this.rows[index]);
+        else this.bringIntoSight(place);
     }
 
     keepInSight(place: Place): void {
@@ -275,6 +277,12 @@ export class FixedStage implements Stage {
         if (!sheet || !rect || sheet.isInSight(rect)) return;
         const { x, y } = sheet.toView(rect);
         this.element.scrollBy(x - innerWidth / 3, y - innerHeight / 3);
+        this.dropAnchor();
+    }
+
+    private showEndOf({ element: { offsetTop, offsetHeight } }: Row): void {
+        const end = offsetTop + offsetHeight + PADDING;
+        this.element.scrollTop = Math.max(offsetTop - PADDING, end - this.element.clientHeight);
         this.dropAnchor();
     }
 

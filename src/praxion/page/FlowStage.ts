@@ -10,7 +10,7 @@ import type { Layout, Place, Size, Step, Title } from "./protocol";
 import { scrollBoxesTo, scrollersAround, shortfall } from "./scrollers";
 import { Sheet } from "./Sheet";
 import { sidewaysRoom, type Stage, type StageOwner, type Target } from "./Stage";
-import { columnSize, flowStyle, makeTextScalable, markTallPictures, mostColumns, type OwnStyle } from "./style";
+import { columnSize, flowStyle, makeTextScalable, measurePictures, mostColumns, type OwnStyle } from "./style";
 
 /** In scrolled text, the reader's place is what stands this far into the view. */
 const READING_LINE = 48;
@@ -87,7 +87,7 @@ export class FlowStage implements Stage {
 
     layOut(): void {
         if (!this.sheet || !this.element.isConnected) return;
-        markTallPictures(this.sheet.document);
+        measurePictures(this.sheet.document);
         this.applyStyle();
         this.suitContainersToColumns();
         this.measure();

@@ -246,9 +246,8 @@ export class Reader implements StageOwner {
             if (stage !== this.stage) stage.element.remove();
             return report({ type: "arrived", place: this.stage?.place ?? startOf(spine), ticket, error: failure });
         }
-        const isNew = stage !== this.stage;
-        if (isNew) this.present(stage);
-        this.arrive(ticket, isNew ? stage.sheets.find((sheet) => sheet.error)?.error : undefined);
+        if (stage !== this.stage) this.present(stage);
+        this.arrive(ticket);
     }
 
     private present(stage: Stage): void {
@@ -263,9 +262,9 @@ export class Reader implements StageOwner {
         this.laidOut(stage);
     }
 
-    private arrive(ticket: number, error?: string): void {
+    private arrive(ticket: number): void {
         this.reportView();
-        if (ticket !== UNASKED) report({ type: "arrived", place: this.stage!.place, ticket, error });
+        if (ticket !== UNASKED) report({ type: "arrived", place: this.stage!.place, ticket });
     }
 
     /** The nearest item of the reading order on one side of the stage. */

@@ -4,7 +4,7 @@ import { Content, type Piece } from "./Content";
 import { html, isElement, MATHML } from "./dom";
 import { ask } from "./host";
 import { Marks } from "./Marks";
-import { isTypeset, JOINER, lightenFormulas, typeset } from "./maths";
+import { isTypeset, JOINER, typeset } from "./maths";
 import type { Anchor, Box, Caret, Highlight, Prepared, Settings } from "./protocol";
 import { SpokenMarks } from "./SpokenMarks";
 import { selectionStyle } from "./style";
@@ -42,8 +42,6 @@ export class Sheet {
         frame.sandbox.add("allow-same-origin");
         frame.title = document.title;
         frame.src = prepared.url;
-        // Or else the web engine would describe the formulas to a screen reader before they are lightened.
-        frame.inert = true;
         await new Promise<void>((resolve) => {
             frame.addEventListener("load", () => resolve());
             const poll = () => (isParsed(frame) || !frame.isConnected ? resolve() : setTimeout(poll, 100));
@@ -56,20 +54,16 @@ export class Sheet {
             notice.setAttribute("role", "status");
             notice.textContent = prepared.notice;
         }
-        const sheet = new Sheet(frame, spine, prepared.error, isFixed);
-        frame.inert = false;
-        return sheet;
+        return new Sheet(frame, spine, isFixed);
     }
 
     private constructor(
         readonly frame: HTMLIFrameElement,
         readonly spine: number,
-        readonly error: string | undefined,
         private readonly isFixed: boolean,
     ) {
         this.document = frame.contentDocument!;
         this.window = frame.contentWindow!;
-        lightenFormulas(this.document);
         this.styles = new (this.window as typeof window).CSSStyleSheet();
         this.document.adoptedStyleSheets = [this.styles];
         this.setStyle("");

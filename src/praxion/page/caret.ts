@@ -27,9 +27,18 @@ export function stepByLine(sheet: Sheet, place: Place, step: Step, toEdge: boole
     selection.modify("move", step > 0 ? "forward" : "backward", toEdge ? "lineboundary" : "line");
     const { focusNode, focusOffset } = selection;
     selection.removeAllRanges();
-    if (!focusNode) return undefined;
-    if (isText(focusNode)) return placeOf(sheet.spine, focusNode, focusOffset);
-    const next = focusNode.childNodes[focusOffset];
-    if (next && (isText(next) || isElement(next))) return placeOf(sheet.spine, next, 0);
-    return isElement(focusNode) ? placeOf(sheet.spine, focusNode, Math.min(focusOffset, 1)) : undefined;
+    return focusNode ? placeOfPoint(sheet, focusNode, focusOffset) : undefined;
+}
+
+/** The place in the text that is nearest to a point of the frame. */
+export function placeUnder(sheet: Sheet, x: number, y: number): Place | undefined {
+    const range = sheet.document.caretRangeFromPoint(x, y);
+    return range ? placeOfPoint(sheet, range.startContainer, range.startOffset) : undefined;
+}
+
+function placeOfPoint({ spine }: Sheet, node: Node, offset: number): Place | undefined {
+    if (isText(node)) return placeOf(spine, node, offset);
+    const next = node.childNodes[offset];
+    if (next && (isText(next) || isElement(next))) return placeOf(spine, next, 0);
+    return isElement(node) ? placeOf(spine, node, Math.min(offset, 1)) : undefined;
 }

@@ -2,7 +2,7 @@
 // child or lies in a shadow tree, so the steps stay those of the title's own markup. Only formulas have lost
 // theirs, and a place in one means all of it.
 
-import { isElement, isText } from "./dom";
+import { isElement, isMath, isText } from "./dom";
 import type { Place } from "./protocol";
 
 /** A boundary point, as in a DOM range. */
@@ -59,6 +59,7 @@ function pointInText(parent: Element, step: number, offset: number): Point {
 export function pointAt(document: Document, place: Place): Point {
     let element: Element = document.documentElement;
     for (const step of place.steps) {
+        if (isMath(element)) return { node: element, offset: element.childNodes.length };
         if (step % 2 === 1) return pointInText(element, step, place.offset);
         const child: Element | undefined = element.children[step / 2 - 1];
         if (!child) return { node: element, offset: step === 0 ? 0 : element.childNodes.length };

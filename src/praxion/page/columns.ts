@@ -19,10 +19,12 @@ const ONE_ROW = "data-praxion-one-row";
 /** For what is wider than its column, in the order in which they are tried. */
 const FITS = ["tight", "broken", "scrolled"];
 
+/** Some titles forbid sections to break, which would leave columns with nothing but a heading. */
 export function fitStyle(columnHeight: number): string {
     return `
         :where(div, p, section, aside, figure, blockquote, iframe, object) { max-inline-size: 100%; }
         :where(tr) { break-inside: avoid; }
+        :is(section, article, main) { break-inside: auto !important; }
         pre { white-space: pre-wrap !important; }
         table[${ONE_ROW}]:only-child { display: inline-table; vertical-align: top; }
         table[${FIT}] { font-size: 80% !important; inline-size: auto !important; margin-inline: 0 !important; }

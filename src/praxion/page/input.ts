@@ -1,5 +1,6 @@
 // The pointer, the selection and the Tab key within a sheet. Wheel and page keys are ReaderInput's.
 
+import { placeUnder } from "./caret";
 import { placeOf } from "./cfi";
 import type { Piece } from "./Content";
 import { hrefOf, isText, union } from "./dom";
@@ -168,7 +169,7 @@ function clicked(sheet: Sheet, event: MouseEvent): void {
         });
     } else {
         const { x, y } = sheet.toView(new DOMRect(event.clientX, event.clientY));
-        report({ type: "tapped", x, y });
+        report({ type: "tapped", x, y, place: placeUnder(sheet, event.clientX, event.clientY) });
     }
 }
 

@@ -19,30 +19,14 @@ const DROPPED_ATTRIBUTES = /^(id|class|style|href|src|xmlns|on.*)$/;
  */
 export const JOINER = "\u034f";
 
-/** The title's own formulas, each under the element that stands for it in the document. */
-const originals = new WeakMap<Element, Element>();
 const pictures = new Map<string, string>();
 const attempted = new WeakSet<Element>();
 const waiting = new Map<number, (pictures: string[]) => void>();
 let typesetter: Promise<Window> | undefined;
 let lastRequest = 0;
 
-/**
- * Leaves only the letters of each formula, and keeps its markup apart. That is never shown, yet the web engine would
- * lay all of it out, and describe each element of it to a screen reader, for which the window has to wait.
- */
-export function lightenFormulas(document: Document): void {
-    for (const original of document.querySelectorAll("math:not(math math)")) {
-        original.querySelectorAll("annotation, annotation-xml").forEach((annotation) => annotation.remove());
-        const formula = original.cloneNode(false) as Element;
-        formula.textContent = original.textContent;
-        originals.set(formula, original);
-        original.replaceWith(formula);
-    }
-}
-
 export function textOfFormula(formula: Element): string {
-    return formulaText(originals.get(formula)!);
+    return formulaText(originalOf(formula));
 }
 
 export function isTypeset(formula: Element): boolean {
@@ -50,7 +34,7 @@ export function isTypeset(formula: Element): boolean {
 }
 
 export async function typeset(formulas: Element[]): Promise<void> {
-    const sources = formulas.map((formula) => sourceOf(originals.get(formula)!));
+    const sources = formulas.map((formula) => sourceOf(originalOf(formula)));
     // Taken now, since another call may empty the store while this one waits.
     const found = new Map(sources.map((source) => [source, pictures.get(source)]));
     const fresh = [...found.keys()].filter((source) => found.get(source) === undefined);
@@ -58,6 +42,13 @@ export async function typeset(formulas: Element[]): Promise<void> {
     if (pictures.size > KEPT_PICTURES) pictures.clear();
     made.forEach((picture, i) => [found, pictures].forEach((map) => map.set(fresh[i], picture)));
     formulas.forEach((formula, i) => show(formula, found.get(sources[i])));
+}
+
+/** The document has only a formula's letters, and its markup in an attribute. */
+function originalOf(formula: Element): Element {
+    const holder = formula.ownerDocument.documentElement.cloneNode(false) as Element; // declares the prefixes
+    holder.innerHTML = formula.getAttribute("data-markup")!;
+    return holder.firstElementChild!;
 }
 
 function escaped(text: string): string {

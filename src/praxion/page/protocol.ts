@@ -167,7 +167,7 @@ export type Report =
     | { type: "highlightClicked"; id: number; box: Box; onNoteIcon: boolean }
     | { type: "imageClicked"; place: Place; source: string; alt: string; box: Box; isDouble: boolean }
     | { type: "linkClicked"; spine: number; href: string }
-    | { type: "tapped"; x: number; y: number }
+    | { type: "tapped"; x: number; y: number; place?: Place }
     | { type: "focusLeft"; step: Step }
     | ({ type: "reply"; id: number } & Reply);
 

@@ -1,5 +1,6 @@
 // The reader's settings as CSS.
 
+import { SVG } from "./dom";
 import type { Settings, Size } from "./protocol";
 
 /** A browser's 16 px is small for a book at a desk. */
@@ -34,10 +35,17 @@ export function makeTextScalable(document: Document): number {
     return rootSize;
 }
 
-/** Finds the pictures of which the height of a view would leave only a strip. */
-export function markTallPictures(document: Document): void {
-    for (const picture of document.images)
-        if (picture.naturalHeight > TALLEST_SHAPE * picture.naturalWidth) picture.setAttribute(TALL, "");
+/** Finds the pictures of which the height of a view would leave only a strip, and gives each a paper of its shape. */
+export function measurePictures(document: Document): void {
+    for (const picture of document.querySelectorAll<HTMLImageElement | SVGSVGElement>("img, svg:not(svg *)")) {
+        const { width, height } = "viewBox" in picture
+            ? picture.viewBox.baseVal
+            : { width: picture.naturalWidth, height: picture.naturalHeight };
+        if (!width || !height) continue;
+        picture.toggleAttribute(TALL, height > TALLEST_SHAPE * width);
+        const paper = `<svg xmlns='${SVG}' viewBox='0 0 ${width} ${height}' style='background: white'/>`;
+        picture.style.setProperty("--praxion-paper", `url("data:image/svg+xml,${encodeURIComponent(paper)}")`);
+    }
 }
 
 /** The title's own, with those that are imported or conditional. */
@@ -125,7 +133,8 @@ export function flowStyle(settings: Settings, own: OwnStyle, view: Size, paging:
             margin: 0 auto !important; max-inline-size: 100% !important; box-sizing: border-box !important;
             block-size: auto !important; min-block-size: 0 !important; overflow: visible !important; }
         :where(:root) { font-family: "Noto Serif", serif; line-height: 1.5; overflow-wrap: break-word; }
-        :where(h1, h2, h3, h4, h5, h6) { line-height: 1.25; break-inside: avoid; break-after: avoid; }
+        :where(h1, h2, h3, h4, h5, h6) { line-height: 1.25; }
+        :where(h1, h2, h3, h4, h5, h6, header) { break-inside: avoid; break-after: avoid; }
         :where(img, video, svg:not(svg *)) {
             max-inline-size: 100%; max-block-size: ${block - top - bottom}px;
             object-fit: contain; break-inside: avoid; }
@@ -179,12 +188,13 @@ function colorStyle({ mode, background }: Settings): string {
     if (mode === "day") return `:where(:root) { color: #1c1c1e; }`;
     const page = `:root { background: ${background} !important; } :root > body { background: none !important; }`;
     if (mode === "tinted") return `${page} :root, :root > body { color: #1c1c1e !important; }`;
-    // Pictures keep a light ground: most are dark strokes on nothing.
+    // Pictures keep a light ground: most are dark strokes on nothing. It leaves out what a box has at their sides.
     return `${page}
         :root body, :root body :not(img, svg, svg *) {
             color: #e8e8ed !important; background-color: transparent !important; border-color: #77778a !important; }
         :root body a[href], :root body a[href] :not(img, svg, svg *) { color: #9cc7ff !important; }
-        :where(img, svg:not(svg *)) { color: black; background-color: white; }
+        :where(img, svg:not(svg *)) {
+            color: black; background: var(--praxion-paper, white) center / contain no-repeat; }
         ${selectionStyle("#375891")}`;
 }
 

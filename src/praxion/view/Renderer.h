@@ -179,7 +179,8 @@ public:
     /// The next spine item or page in the reading order.
     virtual std::optional<int> sectionBeside(int section, Direction direction) const = 0;
     virtual Job<QList<PageLink>> linksOn(int /*section*/) { co_return QList<PageLink>(); }
-    /// A line that is shown with a section and is no part of its text. Known once the section has arrived.
+    /// What is shown with a section, or in its place, and is no part of its text. Known once the section has
+    /// arrived.
     virtual QString noticeOn(int /*section*/) const { return {}; }
     /// As a click would. `address` is that of a link in the section's text, or of one from `linksOn`.
     virtual Job<> followLink(int section, QString address) = 0;
@@ -202,7 +203,8 @@ signals:
     /// A move has to wait for something. The first needs no telling.
     void loading(const formats::Cfi& place);
     /// The page shows and the viewport is up to date. After `go`, `place` is the one that was given.
-    /// With an `error`, a notice stands in for the page. Ticket 0 is for a page that has failed by itself.
+    /// With an `error`, not even a notice stands in for the page. Ticket 0 is for a page that has failed by
+    /// itself.
     void arrived(const formats::Cfi& place, int ticket, const QString& error = {});
     /// The reader has scrolled, and `place` is now at the top.
     void scrolled(const formats::Cfi& place);
@@ -220,6 +222,8 @@ signals:
     void outerLinkClicked(const QUrl& url);
     /// A click that meant none of the above.
     void tapped(const QPointF& position);
+    /// Follows a tap on text, or near it.
+    void textTapped(const formats::Cfi& place);
 
     void viewportChanged();
     void contentLayoutChanged();

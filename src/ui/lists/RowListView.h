@@ -11,8 +11,8 @@ class BasicTableCellView;
 /// the rows in sight, the selected one and those being edited exist, so a row must take all its state from
 /// its item. Over a `KeyedModel`, focus, selection and scroll place hold through every update.
 ///
-/// It is one Tab stop. Selection and focus move together: Up, Down, Home and End change the row, and
-/// Tab goes through its controls and then leaves the list.
+/// It is one Tab stop. Selection and focus move together: Up, Down, the Page keys, Home and End change the
+/// row, and Tab goes through its controls and then leaves the list.
 class RowListView : public QAbstractScrollArea
 {
     Q_OBJECT

@@ -79,6 +79,8 @@ void RowListView::keyPressEvent(QKeyEvent* event)
     if (event->modifiers() & ~Qt::KeypadModifier)
         return event->ignore();
 
+    const int row = std::max(0, selectedRow());
+    const int page = viewport()->height();
     switch (event->key()) {
     case Qt::Key_Up:
         focusRow(std::max(0, selectedRow() - 1));
@@ -91,6 +93,12 @@ void RowListView::keyPressEvent(QKeyEvent* event)
         break;
     case Qt::Key_End:
         focusRow(rowCount() - 1);
+        break;
+    case Qt::Key_PageUp:
+        focusRow(std::max(0, std::min(row - 1, m_rows.rowAt(m_rows.top(row) - page))));
+        break;
+    case Qt::Key_PageDown:
+        focusRow(std::min(rowCount() - 1, std::max(row + 1, m_rows.rowAt(m_rows.top(row) + page))));
         break;
     default:
         QAbstractScrollArea::keyPressEvent(event);

@@ -11,7 +11,8 @@ void passPressOn(QWidget& popup, const QMouseEvent& press)
 
     QWindow* window = popup.parentWidget()->window()->windowHandle();
     const QPointF onScreen = press.globalPosition();
-    QCoreApplication::postEvent(window,
-                                new QMouseEvent(press.type(), window->mapFromGlobal(onScreen), onScreen,
-                                                press.button(), press.buttons(), press.modifiers()));
+    auto* passedOn = new QMouseEvent(press.type(), window->mapFromGlobal(onScreen), onScreen, press.button(),
+                                     press.buttons(), press.modifiers());
+    passedOn->setTimestamp(press.timestamp()); // or a page would not count it into a double or triple click
+    QCoreApplication::postEvent(window, passedOn);
 }

@@ -9,6 +9,7 @@
 #include "ui/support/Fonts.h"
 #include "ui/support/MirroredMargins.h"
 #include "ui/support/Spacing.h"
+#include "ui/support/TextBlock.h"
 #include "ui/text/BasicLabel.h"
 
 #include <QApplication>
@@ -38,6 +39,14 @@ BasicLabel* makeLabel(const QString& text, const QFont& font, int width)
     return label;
 }
 
+int longestWord(const BasicLabel& label)
+{
+    int longest = 0;
+    for (const QString& word : label.text().split(' '))
+        longest = std::max(longest, TextBlock(word, label.font()).width());
+    return longest;
+}
+
 bool isTyping()
 {
     const QWidget* focus = QApplication::focusWidget();
@@ -56,7 +65,8 @@ bool hasPopupAround(const QWidget* view)
 bool isTipWelcome(const QWidget* view)
 {
     const TipBar* bar = TipBar::nearest(view);
-    return bar && bar->isFree() && view->isVisible() && QApplication::activeWindow() == view->window()
+    const QWidget* active = QApplication::activeWindow();
+    return bar && bar->isFree() && view->isVisible() && (active == view->window() || active == bar->window())
            && !QApplication::activePopupWidget() && !QApplication::activeModalWidget() && !isTyping()
            && QApplication::mouseButtons() == Qt::NoButton && !hasPopupAround(view);
 }
@@ -100,6 +110,9 @@ TipBar::View::View(const Tip& tip, TipBar& bar)
         m_row->addWidget(
             makeLabel(tip.title, Fonts::semibold(12), hasOneLine ? titleWidth : titleWidthBesideTwoLines));
     m_row->addWidget(text);
+    // Words stay whole, but for a tip that must show even where its text has no room.
+    for (BasicLabel* label : findChildren<BasicLabel*>(Qt::FindDirectChildrenOnly))
+        label->setMinimumWidth(awaitsAnswer ? 0 : longestWord(*label));
 
     for (const Tip::Choice& choice : tip.choices)
         addChoice(choice);
@@ -199,7 +212,14 @@ void TipBar::makeRoom()
 {
     const int covered = coveredWidth();
     layout()->setContentsMargins(mirroredMargins(covered, 0, 0, 0));
-    m_views.last()->setVisible(width() - covered >= leastRoom || m_views.last()->awaitsAnswer);
+    const int needed = std::max(leastRoom, m_views.last()->minimumSizeHint().width());
+    m_views.last()->setVisible(width() - covered >= needed || m_views.last()->awaitsAnswer);
+}
+
+void TipBar::resizeEvent(QResizeEvent*)
+{
+    if (!m_views.isEmpty())
+        makeRoom();
 }
 
 bool TipBar::isFree() const
@@ -230,8 +250,10 @@ bool TipBar::eventFilter(QObject* watched, QEvent* event)
         || QApplication::activeWindow() != window() || QApplication::activePopupWidget() || isTyping()
         || isCovered())
         return false;
-    if (type == QEvent::KeyPress)
+    if (type == QEvent::KeyPress) {
         m_views.last()->close();
+        announceForAccessibility(tr("Closed Tip"));
+    }
     event->accept();
     return true;
 }

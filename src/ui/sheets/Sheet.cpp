@@ -276,6 +276,7 @@ void Sheet::fitOnScreen()
         if (focused) // it was lost as the content moved
             focused->setFocus();
     }
+    m_content->setMinimumHeight(std::min(m_content->minimumHeight(), room)); // it may have a fixed size
     m_content->setMaximumHeight(room);
     layout()->activate();
 }

@@ -11,6 +11,7 @@
 #include <QLayout>
 #include <QLineEdit>
 #include <gmock/gmock.h>
+#include <ranges>
 
 using testing::ElementsAre;
 
@@ -152,6 +153,10 @@ TEST_F(CaretTest, KeysStepToHeadingsLinksTablesAndPicturesAndEnterActsOnThem)
     reader.press(Qt::Key_Return);
     reader.awaitEvent("image book/leaf.png \"A leaf\"");
     EXPECT_NEAR(reader.heard.menu->targetRect().height(), 90, 1);
+    // The words of its description are on no page.
+    reader.press(Qt::Key_End, Qt::ShiftModifier);
+    reader.press(Qt::Key_F10, Qt::ShiftModifier);
+    reader.awaitEvent("image book/leaf.png \"A leaf\"");
 
     reader.press(Qt::Key_K, Qt::ShiftModifier);
     EXPECT_EQ(announced, "the end (link)");
@@ -237,20 +242,24 @@ TEST_F(CaretTest, TheCaretAndAJumpBringTheCellOfAWideTableIntoView)
     }
 }
 
-TEST_F(CaretTest, ThatAPageWasRepairedIsAnnouncedOnce)
+TEST_F(CaretTest, ThatAPageWasRepairedOrCannotBeShownIsAnnouncedOnce)
 {
-    int notices = 0;
-    QObject counter;
-    announcements().subscribe(&counter,
-                              [&](const QString& message) { notices += message.contains("XML error"); });
-    TestEpubReader reader(engine.addDownloadedTitle(
-        "faulty",
-        EpubBuilder().document("a.xhtml", xhtml("<p>Sound</p>")).document("b.xhtml", xhtml("<p>Unclosed"))));
-    ASSERT_TRUE(comesTo("Sound"));
-    EXPECT_EQ(notices, 0);
-    for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Up, Qt::Key_Down}) {
-        reader.move([&] { reader.press(key); });
-        EXPECT_EQ(notices, 1);
+    const std::pair<QString, QByteArray> faults[] = {{"XML error", xhtml("<p>Unclosed")},
+                                                     {"can’t be shown", {}}};
+    for (const auto& [fault, markup] : faults) {
+        int notices = 0;
+        QObject counter;
+        announcements().subscribe(&counter,
+                                  [&](const QString& message) { notices += message.contains(fault); });
+        TestEpubReader reader(engine.addDownloadedTitle(
+            markup.isNull() ? "missing" : "faulty",
+            EpubBuilder().document("a.xhtml", xhtml("<p>Sound</p>")).document("b.xhtml", markup)));
+        ASSERT_TRUE(comesTo("Sound"));
+        EXPECT_EQ(notices, 0);
+        for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Up, Qt::Key_Down}) {
+            reader.move([&] { reader.press(key); });
+            EXPECT_EQ(notices, 1);
+        }
     }
 }
 
@@ -314,7 +323,10 @@ TEST_F(CaretTest, WhatOnlyScrollsInPassingLeavesThePlaceWithTheCaret)
     EXPECT_TRUE(comesTo("Heading"));
 
     margin->setFocus();
-    reader.wheel(20); // which is the student's own doing
+    ASSERT_TRUE(waitUntil([&] {
+        reader.wheel(20); // which is the student's own doing
+        return !reader.shows("Chapter 1");
+    }));
     EXPECT_TRUE(waitUntil([&] { return reader.view->currentLocation() != place; }));
 }
 
@@ -366,4 +378,44 @@ TEST_F(CaretTest, WithoutAScreenReaderF7GivesACaretThatMovesByThePagesOwnLines)
     EXPECT_EQ(reader.view->getSelectionText(), "");
     reader.press(Qt::Key_Left);
     EXPECT_EQ(reader.passedKeys.last(), Qt::Key_Left);
+}
+
+TEST_F(CaretTest, AClickPutsTheCaretInTheTextUnderIt)
+{
+    {
+        TestEpubReader reader(addLesson());
+        ASSERT_TRUE(comesTo("Heading level 1: One"));
+        reader.click(reader.rectOf("water").center());
+        EXPECT_TRUE(comesTo("water", QAccessible::WordBoundary));
+        reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
+        EXPECT_TRUE(waitUntil([&] { return reader.view->getSelectionText().startsWith("ter"); }));
+    }
+    TestReader reader(addPdf());
+    ASSERT_TRUE(comesTo("Heading level 1: Roots"));
+    reader.press(Qt::Key_Down);
+    reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
+    const QPoint roots = reader.awaitColor(pdfSelection).center();
+    reader.press(Qt::Key_Up);
+    ASSERT_TRUE(comesTo("Heading"));
+    reader.click(roots);
+    EXPECT_TRUE(comesTo("Roots drink"));
+}
+
+TEST_F(CaretTest, WithoutAScreenReaderPageDownSkipsNothingThatWasOutOfSight)
+{
+    ScreenReader::shared().isRunning.set(false);
+    TestEpubReader reader(engine.addDownloadedTitle("long", longBook()));
+    reader.press(Qt::Key_F7);
+    ASSERT_TRUE(comesTo("Heading"));
+
+    const int lastInSight = int(std::ranges::count_if(std::views::iota(1, 60), [&](int paragraph) {
+        return reader.shows(QString("Para1x%1 ").arg(paragraph));
+    }));
+    const auto paragraphsPassed = [] {
+        QAccessibleTextInterface* text = focused()->textInterface();
+        return text->text(0, text->cursorPosition()).count("Para");
+    };
+    reader.press(Qt::Key_PageDown);
+    ASSERT_TRUE(waitUntil([&] { return paragraphsPassed() > 1; }));
+    EXPECT_LE(paragraphsPassed(), lastInSight);
 }

@@ -204,6 +204,47 @@ TEST_F(Marking, MathematicsIsTypesetWithoutMovingAnyPlace)
     reader.saveSnapshot("maths");
 }
 
+TEST_F(Marking, APlaceWithinAFormulaMeansAllOfIt)
+{
+    // Search hits lead to its letters, and so do bookmarks and highlights that were made from them.
+    const QString math = R"(<math xmlns="http://www.w3.org/1998/Math/MathML">%1</math>)";
+    TestEpubReader reader(add("<p style='margin-top: 3000px'>Take "
+                              + math.arg("<mfrac><mi>a</mi><mi>b</mi></mfrac><mo>=</mo><mi>c</mi>") + " or "
+                              + math.arg("n") + " twice.</p>"));
+    const BookPtr& book = reader.view->book();
+    const auto at = [&](const char* place) {
+        return LXBookLocation(book->id(), QString("epubcfi(/6/2!/4/4/%1)").arg(place));
+    };
+    const auto edgesOf = [&](const QString& parts) {
+        return reader
+            .evaluate("const formulas = doc.querySelectorAll('math > span');"
+                      "const boxes = ["
+                      + parts
+                      + "].map((part) => part.getBoundingClientRect());"
+                        "return [boxes[0].left, boxes.at(-1).right];")
+            .toList();
+    };
+    reader.go(at("2/2/4/1:1"));
+    reader.awaitText("Take");
+
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"2/2/2/1:0", "2/2/4/1:1", "formulas[0]"},
+        {"1:0", "2/2/2/1:1", "rangeOf('Take'), formulas[0]"},
+        {"2/6/1:0", "3:3", "formulas[0], rangeOf('or')"},
+        {"4/1:0", "4/1:1", "formulas[1]"},
+    };
+    for (const auto& [start, end, covered] : cases) {
+        const auto token = book->createHighlight({at(start), at(end)}, "a").value();
+        EXPECT_TRUE(waitUntil([&] {
+            const QRect tint = reader.extentOf(reader.tintOf(token));
+            const QVariantList edges = edgesOf(covered);
+            return std::abs(tint.left() - edges[0].toDouble()) < 4
+                   && std::abs(tint.right() - edges[1].toDouble()) < 4;
+        })) << start;
+        book->highlights().remove(token);
+    }
+}
+
 TEST_F(Marking, AFormulaKeepsToTheTextAroundIt)
 {
     const QString formula =

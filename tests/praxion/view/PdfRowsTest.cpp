@@ -50,6 +50,34 @@ TEST(PdfRows, ALineIsOneRowWithItsScriptsAccentsAndLargeInitial)
     EXPECT_EQ(rows.at(0).nearest({500, 104}), QPointF(290, 104));
 }
 
+TEST(PdfRows, ADisplayedFormulaIsOneRowAndTheTextAroundItIsNot)
+{
+    const PdfRows rows({line(317, 562, 300),
+                        {330, 316, 14, 7}, // a fraction
+                        {332, 330, 10, 7},
+                        {348, 325, 7, 2},
+                        {358, 309, 5, 30}, // a bracket
+                        {365, 318, 14, 14},
+                        {368, 334, 8, 4}, // a limit
+                        {382, 309, 5, 30},
+                        {552, 324, 10, 10}, // its number
+                        line(317, 562, 345)});
+    ASSERT_EQ(rows.size(), 3);
+    EXPECT_EQ(rows.at(1).runs.size(), 8);
+}
+
+TEST(PdfRows, ACellOfTwoLinesStaysApartFromItsNeighbour)
+{
+    const PdfRows rows({line(351, 430, 151), line(361, 412, 163), line(449, 531, 151), line(351, 426, 175)});
+    EXPECT_EQ(rows.size(), 4);
+}
+
+TEST(PdfRows, ATurnedLineIsOneRowWithItsShortPieces)
+{
+    const PdfRows rows({{27, 42, 6, 42}, {26, 85, 2, 1}, {28, 89, 5, 2}, {29, 92, 1, 4}, {27, 97, 6, 30}});
+    EXPECT_EQ(rows.size(), 1);
+}
+
 TEST(PdfRows, ReadingGoesOnAtTheFirstLineBelowAndNotAtThePagesFoot)
 {
     const PdfRows rows({line(300, 306, 700), // the page's number

@@ -196,6 +196,24 @@ TEST_F(PdfReadingTest, EachLineIsSelectedByADragAlongIt)
         "Leaves catch the light of the sun for photosynthesis, which feeds the plant, and all that eats it.");
 }
 
+TEST_F(PdfReadingTest, AFormulaIsSelectedAndCopiedAsOneLine)
+{
+    const QString drawing =
+        "BT /F 14 Tf 72 700 Td (y =) Tj 30 9 Td (a + b) Tj 8 -18 Td (2c) Tj 34 9 Td (+ d) Tj ET";
+    const QString path = PdfBuilder::write(
+        folder.filePath("formula.pdf"),
+        {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+         "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R/Resources<</Font<</F 6 0 R>>>>>>",
+         "<</Title(Formula)>>",
+         QString("<</Length %1>>\nstream\n%2\nendstream").arg(drawing.size()).arg(drawing),
+         "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>"});
+    TestReader reader(TestEngine::download(engine.addTitleFile("pdf", path)));
+    const QRect start = rectOfWords(reader, "y =");
+    reader.drag({start.left(), start.center().y()}, {reader.width() - 40, start.center().y()});
+    TestReader::require([&] { return reader.heard.selection.has_value(); }, "a selection");
+    EXPECT_EQ(reader.view->getSelectionText(), "y = a + b 2c + d");
+}
+
 TEST_F(PdfReadingTest, ADragThatIsHeldPastTheEdgeScrollsOn)
 {
     TestReader reader(add(PdfBuilder().page("1", QString("A line of text\n").repeated(34))),
@@ -226,17 +244,25 @@ TEST_F(PdfReadingTest, TextAndLinksLieWhereTheyAreDrawnOnCroppedAndTurnedPages)
     }
 }
 
-TEST_F(PdfReadingTest, AFormShowsWhatIsFilledIn)
+TEST_F(PdfReadingTest, AFormShowsWhatIsFilledInAlsoIfItWasStoredWithoutItsLook)
 {
-    const QString look =
+    const QString stored =
         "<</Type/XObject/Subtype/Form/BBox[0 0 200 50]/Length 24>>\nstream\n0 0 200 50 re f\nendstream";
-    PdfSource source(PdfBuilder::write(
-        folder.filePath("form.pdf"),
-        {"<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[5 0 R]>>>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
-         "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Annots[5 0 R]>>", "<</Title(Form)>>",
-         "<</Type/Annot/Subtype/Widget/FT/Tx/T(name)/V(Ada)/F 4/Rect[100 600 300 650]/AP<</N 6 0 R>>>>",
-         look}));
-    EXPECT_TRUE(TestReader::isNear(inkOn(source, 0), {100, 142, 200, 50}));
+    const auto inkOfField = [&](const QString& form, const QString& look) {
+        PdfSource source(PdfBuilder::write(
+            folder.filePath("form.pdf"),
+            {"<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[5 0 R]" + form + ">>>>",
+             "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+             "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Annots[5 0 R]>>", "<</Title(Form)>>",
+             "<</Type/Annot/Subtype/Widget/FT/Tx/T(name)/V(Ada)/F 4/Rect[100 600 300 650]" + look + ">>",
+             stored}));
+        return inkOn(source, 0);
+    };
+    EXPECT_TRUE(TestReader::isNear(inkOfField({}, "/AP<</N 6 0 R>>"), {100, 142, 200, 50}));
+
+    const QString font = "/DR<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>/DA(/F 12 Tf 0 g)";
+    for (const QString& form : {font, font + "/NeedAppearances true"})
+        EXPECT_TRUE(QRect(100, 142, 40, 50).contains(inkOfField(form, {}))) << form.toStdString();
 }
 
 TEST_F(PdfReadingTest, FittingATinyPageLeavesAColumnOfHugeOnesInOrder)
@@ -269,10 +295,10 @@ TEST_F(PdfReadingTest, NoTitleWaitsForAnotherWhosePageNeverEnds)
 TEST_F(PdfReadingTest, APageThatCannotBeDrawnSaysSoAndTheNextIsShown)
 {
     TestReader reader(add(PdfBuilder().endlessPage("1").page("2", "Sound")));
-    EXPECT_THAT(reader.heard.errors, ElementsAre("The page could not be drawn."));
+    EXPECT_EQ(reader.findChild<PdfPageView*>()->notice(), "This page can’t be shown.");
     reader.nextPage();
     EXPECT_EQ(reader.pageLabel(), "2");
-    EXPECT_EQ(reader.heard.errors.size(), 1);
+    EXPECT_THAT(reader.heard.errors, testing::IsEmpty());
 }
 
 TEST_F(PdfReadingTest, ASearchHitScrollsToItsWord)

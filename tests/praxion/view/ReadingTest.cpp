@@ -128,6 +128,21 @@ TEST_F(Reading, TakesSettingsAndAPlaceBeforeTheFirstPage)
     EXPECT_TRUE(waitUntil([&] { return reader.extentOf(QColor("#2f2f38")) == reader.view->rect(); }));
 }
 
+TEST_F(Reading, AtNightAPicturesPaperEndsWithThePicture)
+{
+    const QByteArray drawing = R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 100"/>)";
+    TestEpubReader reader(add(EpubBuilder()
+                                  .resource("wide.svg", drawing)
+                                  .document("a.xhtml", R"(<html xmlns="http://www.w3.org/1999/xhtml"><body>
+                                      <img src="wide.svg" style="width: 100%"/></body></html>)")),
+                          [](auto& view) { view.contentControls()->setMode(LXBookContentModeEnum::Night); });
+    reader.resizeAndWait(900, 350);
+    EXPECT_TRUE(waitUntil([&] {
+        const QSize paper = reader.extentOf(Qt::white).size();
+        return paper.height() > 100 && std::abs(paper.width() - 2 * paper.height()) < 4;
+    }));
+}
+
 TEST_F(Reading, KeepsThePlaceThroughEverySettingResizeAndRestart)
 {
     LXBookLocation place;
@@ -455,6 +470,21 @@ TEST_F(Reading, FixedPagesFitZoomFaceAndScroll)
     EXPECT_TRUE(waitUntil([&] { return view.currentLocation().cfi().spineIndex() == 3; }));
 }
 
+TEST_F(Reading, GoingBackShowsTheEndOfAFixedPage)
+{
+    TestEpubReader reader(add(pictureBook()), [](auto& view) { view.setScale(3); });
+    const auto isAtEnd = [&] {
+        return reader
+            .evaluate("const { scrollTop, clientHeight, scrollHeight } = document.querySelector('.stage');"
+                      "return scrollTop > 0 && scrollTop + clientHeight > scrollHeight - 2")
+            .toBool();
+    };
+    reader.nextPage();
+    EXPECT_FALSE(isAtEnd());
+    reader.previousPage();
+    EXPECT_TRUE(isAtEnd());
+}
+
 TEST_F(Reading, FacingPagesOfARightToLeftTitleRunLeftwards)
 {
     TestEpubReader reader(add(pictureBook().spineAttributes(R"(page-progression-direction="rtl")")),
@@ -463,15 +493,14 @@ TEST_F(Reading, FacingPagesOfARightToLeftTitleRunLeftwards)
     EXPECT_LT(reader.rectOf("Leaf 3").left(), reader.rectOf("Leaf 2").left());
 }
 
-TEST_F(Reading, AMissingChapterFailsAndTheReaderLivesOn)
+TEST_F(Reading, AMissingChaptersPageSaysSoItselfAndTheReaderLivesOn)
 {
     TestEpubReader reader(add(longBook().file("book/c2.xhtml", {})));
     reader.nextPage();
-    EXPECT_EQ(reader.heard.errors.size(), 1);
     EXPECT_TRUE(reader.shows("This page can’t be shown"));
     reader.nextPage();
     EXPECT_TRUE(reader.shows("Para3x1 "));
-    EXPECT_EQ(reader.heard.errors.size(), 1);
+    EXPECT_THAT(reader.heard.errors, testing::IsEmpty());
 }
 
 TEST_F(Reading, ComesBackAtTheSamePlaceWhenItsProcessDies)
@@ -549,9 +578,8 @@ TEST_F(Reading, AChapterThatPassesALimitIsShownAsFailedAndTheOthersAreRead)
         PageWatch::limits = limits;
         TestEpubReader reader(book);
         reader.goToPage("1");
-        reader.view->nextPage();
-        ASSERT_TRUE(waitUntil([&] { return reader.heard.errors.contains(reason); }));
-        reader.awaitText("This page can’t be shown");
+        reader.nextPage();
+        EXPECT_TRUE(reader.shows(reason));
         reader.goToPage("3");
         EXPECT_TRUE(reader.shows("Last words"));
     }

@@ -61,6 +61,25 @@ TEST_F(Spreads, NoHeadingOrFramedLineIsCutInTwoAtAColumnsFoot)
               0);
 }
 
+TEST_F(Spreads, SectionsFillTheColumnsAndNoHeadingStandsAtAFoot)
+{
+    QString body;
+    for (int words = 20; words < 120; words += 2)
+        body += "<section><header><h3>Unit</h3></header><p>" + QString("word ").repeated(words)
+                + "</p></section>";
+    openChapter(body, "section { page-break-inside: avoid }");
+    EXPECT_EQ(reader->evaluate(R"(
+        const leftOf = (element) => element.getClientRects()[0].left;
+        const isParted = (section) => leftOf(section.querySelector("p")) > leftOf(section.querySelector("h3")) + 99;
+        return [...doc.querySelectorAll("section")].filter(isParted).length;)"),
+              0);
+    EXPECT_GT(reader
+                  ->evaluate(R"(
+        return [...doc.querySelectorAll("section")].filter((section) => section.getClientRects().length > 1).length;)")
+                  .toInt(),
+              5);
+}
+
 TEST_F(Spreads, APictureThatLeavesNoRoomForWordsBesideItStandsAlone)
 {
     for (const auto& [width, isAlone] : {std::pair(120, false), {330, true}}) {

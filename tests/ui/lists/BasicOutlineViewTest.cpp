@@ -82,6 +82,12 @@ TEST_F(Outline, MakesOnlyTheRowsInSightAndReachesTheLastOne)
     EXPECT_EQ(outline->viewAtRow(3999)->geometry().bottom(), outline->viewport()->rect().bottom());
     EXPECT_LE(outline->findChildren<BasicTableCellView*>().size(), outline->height() / rowHeight + 2);
 
+    const int page = outline->viewport()->height() / rowHeight;
+    press(Qt::Key_PageUp);
+    EXPECT_NEAR(outline->selectedRow(), 3999 - page, 1);
+    press(Qt::Key_PageDown);
+    EXPECT_EQ(press(Qt::Key_PageDown), "Section 999.2");
+
     outline->verticalScrollBar()->setValue(0);
     drainEvents();
     EXPECT_EQ(focusedName(), "Section 999.2");

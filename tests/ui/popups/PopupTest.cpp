@@ -17,6 +17,7 @@
 
 #include <QLineEdit>
 #include <QTest>
+#include <QWindow>
 #include <gtest/gtest.h>
 
 namespace {
@@ -119,8 +120,22 @@ TEST_F(Popups, ClosesAtAClickElsewhereAndWithItsSource)
     EXPECT_FALSE(popup);
 }
 
+struct PressRecorder : QObject
+{
+    QList<quint64> times;
+
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() == QEvent::MouseButtonPress)
+            times << static_cast<QMouseEvent*>(event)->timestamp();
+        return false;
+    }
+};
+
 TEST_F(Popups, TheClickThatClosesAMenuCountsWhereItFallsButForItsButton)
 {
+    PressRecorder recorder;
+    window.windowHandle()->installEventFilter(&recorder);
     auto* other = new BasicButton("Other", &window);
     other->setGeometry(100, 300, 80, 32);
     other->show();
@@ -130,6 +145,7 @@ TEST_F(Popups, TheClickThatClosesAMenuCountsWhereItFallsButForItsButton)
         const QPoint place = target->mapToGlobal(target->rect().center());
         QMouseEvent press(QEvent::MouseButtonPress, menu->mapFromGlobal(place), place, Qt::LeftButton,
                           Qt::LeftButton, {});
+        press.setTimestamp(12);
         QCoreApplication::sendEvent(menu, &press); // as on X11, where the desktop repeats no press
         drainEvents();
         if (target->isDown())
@@ -139,6 +155,7 @@ TEST_F(Popups, TheClickThatClosesAMenuCountsWhereItFallsButForItsButton)
     clickOn(other);
     clickOn(button);
     EXPECT_EQ(presses, QStringList{"Other"});
+    EXPECT_EQ(recorder.times, QList<quint64>{12}) << "a page counts clicks by their times";
 }
 
 TEST_F(Popups, ClosesAtATurnOfTheWheelElsewhere)

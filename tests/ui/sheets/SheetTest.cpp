@@ -143,6 +143,15 @@ TEST_F(Sheets, ContentTallerThanTheScreenScrollsAndKeepsItsFocus)
     waitForFocus("Button 2");
 }
 
+TEST_F(Sheets, ContentOfAFixedSizeGivesWayToALowScreen)
+{
+    auto* content = new QWidget;
+    (new QVBoxLayout(content))->addWidget(new QPushButton("Add"), 0, Qt::AlignBottom);
+    content->setFixedSize(400, window.screen()->size().height());
+    const Sheet* sheet = SheetTitlebarViewController::show(&window, content, "Select");
+    EXPECT_TRUE(window.screen()->availableGeometry().contains(sheet->frameGeometry()));
+}
+
 TEST_F(Sheets, ANewSheetCancelsTheOldAndComesAMomentLater)
 {
     askQuestion(tab, question("A"));

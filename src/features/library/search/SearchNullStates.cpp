@@ -30,7 +30,6 @@ AttributedText inserted(const QString& sentence, const QString& insertion, const
 SearchNullState::SearchNullState(const QString& picture, const QString& heading)
 {
     setBackgroundColor(Colors::PaletteTOCBackground);
-    setAcceptsFirst(false);
     setAccessibleName(heading);
     centreColumn();
     addPicture(picture);
@@ -43,7 +42,7 @@ BasicLabel* SearchNullState::addLine(const AttributedText& text, int size)
     line->setAlignment(Qt::AlignHCenter);
     line->setMaxLines(mostLines);
     line->setAttributedText(text);
-    add(line);
+    addText(line);
     return line;
 }
 

@@ -78,6 +78,8 @@ void SettingsViewController::addTitleTab(SettingsPane* pane, const ReaderHost& r
     showCover(insertTab(int(m_tabs.size()) - 1, pane, book->book->title(), &reader), book);
     connect(&reader, &ReaderHost::aboutToClose, this, [this, &reader] { removeTabOf(reader); });
     select(m_selected);
+    if (!isActiveWindow()) // or the window would move from under the pointer
+        fitOnScreen();
 }
 
 bool SettingsViewController::hasTabOf(const ReaderHost& reader) const
@@ -152,15 +154,29 @@ bool SettingsViewController::event(QEvent* event)
     return BasicView::event(event);
 }
 
-/// A taller pane must not push the window over the edge of the screen. With a lower one it goes back.
 void SettingsViewController::resizeEvent(QResizeEvent*)
 {
-    const QRect frame = window()->frameGeometry();
+    fitOnScreen();
+}
+
+/// Where the tallest pane fits too, so that the window stays put as one is selected. Without that pane it
+/// goes back to where the student had it.
+void SettingsViewController::fitOnScreen()
+{
     if (!isVisible())
         return;
+    int tallest = 0;
+    for (const Tab& tab : std::as_const(m_tabs))
+        tallest = std::max(tallest, std::min(tab.pane->sizeHint().height(), tab.pane->maximumHeight()));
+
+    const QRect frame = window()->frameGeometry();
     if (frame.topLeft() != m_fittedPlace)
         m_chosenPlace = frame.topLeft();
-    m_fittedPlace = fitRectOnMainScreen({m_chosenPlace, frame.size()}, mainScreenRect(this)).topLeft();
+    const int border = frame.height() - window()->height();
+    const QSize room(frame.width(), std::max(frame.height(), border + stripHeight + tallest));
+    // A window that has yet to get its border is placed without regard to it.
+    const QRect screen = mainScreenRect(this).adjusted(0, border > 0 ? 0 : windowFrameHeight, 0, 0);
+    m_fittedPlace = fitRectOnMainScreen({m_chosenPlace, room}, screen).topLeft();
     if (m_fittedPlace != frame.topLeft())
         window()->move(m_fittedPlace);
 }

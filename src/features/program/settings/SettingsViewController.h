@@ -41,6 +41,7 @@ private:
                            const ReaderHost* reader = nullptr);
     void removeTabOf(const ReaderHost& reader);
     void select(const BasicButton* tile);
+    void fitOnScreen();
     void selectNeighbour(const BasicButton* tile, int step);
 
     QHBoxLayout* m_tiles;

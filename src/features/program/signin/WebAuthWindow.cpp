@@ -17,6 +17,7 @@
 #include <QWebEngineScript>
 #include <QWebEngineSettings>
 #include <QWebEngineView>
+#include <QWindow>
 
 namespace {
 
@@ -84,7 +85,10 @@ void WebAuthWindow::load(QUrl address, const QString& callbackScheme)
 void WebAuthWindow::showBesideParent()
 {
     if (!isVisible()) {
-        const QRect screen = mainScreenRect(parentWidget());
+        // Its own title bar will be as high as the parent's.
+        const QWindow* native = parentWidget()->window()->windowHandle();
+        const QRect screen =
+            mainScreenRect(parentWidget()).marginsRemoved(native ? native->frameMargins() : QMargins());
         const QRect beneath = parentWidget()->frameGeometry();
         QRect frame = QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, preferredSize, beneath);
         if (beneath.right() + Spacing::medium + frame.width() <= screen.right())

@@ -67,6 +67,7 @@ void GutterTextViewController::beginEditing()
         makeEditor();
     // It stops being a button before the focus moves into it.
     describe(true);
+    setOverrideEscapeHandling(true);
     m_editor->begin(m_note);
     placeControls();
     update();
@@ -89,14 +90,13 @@ void GutterTextViewController::makeEditor()
     m_editor->setContentsMargins(contentsMargins());
     connect(m_editor, &NoteEditor::contentChanged, this, &GutterTextViewController::resized);
     connect(m_editor, &NoteEditor::finished, this, &GutterTextViewController::closeEditor);
-
-    setOverrideEscapeHandling(true);
     connect(this, &BasicView::escapePressed, m_editor, &NoteEditor::cancel);
 }
 
 void GutterTextViewController::closeEditor(NoteEditor::Outcome outcome)
 {
     refreshNote();
+    setOverrideEscapeHandling(false);
     if (m_editor->isAncestorOf(window()->focusWidget()))
         setFocus();
     emit editingEnded(outcome);

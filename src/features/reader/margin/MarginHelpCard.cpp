@@ -5,6 +5,7 @@
 #include "features/reader/margin/GutterViewController.h"
 #include "ui/support/DelayedFocus.h"
 #include "ui/support/Spacing.h"
+#include "ui/views/BasicScrollView.h"
 
 #include <QEvent>
 #include <QPainter>
@@ -17,10 +18,13 @@ constexpr int cornerRadius = 12;
 } // namespace
 
 MarginHelpCard::MarginHelpCard(GutterViewController& gutter)
-    : QWidget(&gutter), m_gutter(gutter), m_star(new MarginButton(&gutter))
+    : QWidget(&gutter), m_gutter(gutter), m_star(new MarginButton(&gutter)),
+      m_scroller(new BasicScrollView(this))
 {
     hide();
-    (new QVBoxLayout(this))->setContentsMargins(CardShadow::reach);
+    auto* frame = new QVBoxLayout(this);
+    frame->setContentsMargins(CardShadow::reach);
+    frame->addWidget(m_scroller);
     m_star->hide();
     m_star->setFace(MarginButton::starFace());
     m_star->setToolTip(tr("Pellora Mentiva Help"));
@@ -31,7 +35,7 @@ MarginHelpCard::MarginHelpCard(GutterViewController& gutter)
 MarginHelpCard::~MarginHelpCard()
 {
     if (m_card)
-        m_card->setParent(nullptr);
+        m_scroller->takeWidget();
 }
 
 void MarginHelpCard::setCard(QWidget* card)
@@ -39,10 +43,11 @@ void MarginHelpCard::setCard(QWidget* card)
     if (card == m_card)
         return;
     if (m_card)
-        m_card->setParent(nullptr);
+        m_scroller->takeWidget()->removeEventFilter(this);
     m_card = card;
     if (card) {
-        layout()->addWidget(card);
+        m_scroller->setDocumentView(card);
+        card->installEventFilter(this);
         card->show();
     }
     place();
@@ -66,7 +71,11 @@ void MarginHelpCard::place()
     m_star->setVisible(showsStar);
 
     const int span = m_gutter.width() - 2 * Spacing::small;
-    setGeometry(Spacing::small, top, span, hasHeightForWidth() ? heightForWidth(span) : sizeHint().height());
+    const QMargins frame = CardShadow::reach;
+    const int wanted =
+        m_card ? m_card->heightForWidth(span - frame.left() - frame.right()) + frame.top() + frame.bottom()
+               : 0;
+    setGeometry(Spacing::small, top, span, std::min(wanted, m_gutter.height() - top));
     const bool showsCard = m_card && m_showing == Showing::card;
     setVisible(showsCard);
 
@@ -74,18 +83,11 @@ void MarginHelpCard::place()
     m_gutter.setHeadroom(top + (showsCard ? height() : showsStar ? MarginButton::side + Spacing::small : 0));
 }
 
-bool MarginHelpCard::eventFilter(QObject*, QEvent* event)
+bool MarginHelpCard::eventFilter(QObject* watched, QEvent* event)
 {
-    if (event->type() == QEvent::Resize)
+    if (event->type() == (watched == &m_gutter ? QEvent::Resize : QEvent::LayoutRequest))
         place();
     return false;
-}
-
-bool MarginHelpCard::event(QEvent* event)
-{
-    if (event->type() == QEvent::LayoutRequest)
-        place();
-    return QWidget::event(event);
 }
 
 void MarginHelpCard::paintEvent(QPaintEvent*)

@@ -3,6 +3,7 @@
 #include <QPointer>
 #include <QWidget>
 
+class BasicScrollView;
 class GutterViewController;
 class MarginButton;
 
@@ -27,7 +28,6 @@ signals:
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
-    bool event(QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
 
 private:
@@ -35,6 +35,7 @@ private:
 
     GutterViewController& m_gutter;
     MarginButton* m_star;
+    BasicScrollView* m_scroller; ///< For a card that is taller than the margin.
     QPointer<QWidget> m_card;
     Showing m_showing = Showing::nothing;
 };

@@ -10,6 +10,7 @@
 
 #include <QApplication>
 #include <QHBoxLayout>
+#include <QKeyEvent>
 
 namespace {
 
@@ -32,7 +33,6 @@ PageLabelField::PageLabelField(QWidget* parent)
     m_field->setToolTip(tr("Go to Page"));
     m_field->setAccessibleName(tr("Go to Page"));
     m_field->setOverrideEnterHandling(true);
-    m_field->setOverrideEscapeHandling(true);
     m_lastPage->setToolTip(tr("Last page"));
     m_lastPage->setAccessibleName(tr("Last page"));
     setAccessibilityHidden(m_slash);
@@ -46,7 +46,6 @@ PageLabelField::PageLabelField(QWidget* parent)
     row->addWidget(m_lastPage);
 
     connect(m_field, &BasicTextField::textEnterPressed, this, &PageLabelField::commit);
-    connect(m_field, &BasicTextField::editCanceled, this, &PageLabelField::revert);
     connect(m_field, &BasicTextField::pressed, this, [this] {
         if (!m_field->isModified())
             m_field->selectAll();
@@ -90,6 +89,15 @@ void PageLabelField::setCurrentLabel(const QString& label)
     m_currentLabel = label;
     if (!m_field->isModified() && m_field->text() != label)
         revert();
+}
+
+/// Escape that has nothing to take back is the reader's.
+void PageLabelField::keyPressEvent(QKeyEvent* event)
+{
+    if (event->matches(QKeySequence::Cancel) && m_field->isModified())
+        revert();
+    else
+        QWidget::keyPressEvent(event);
 }
 
 void PageLabelField::revert()

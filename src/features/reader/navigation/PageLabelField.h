@@ -29,6 +29,9 @@ signals:
     /// Exactly as typed, and never empty.
     void pageLabelEntered(const QString& text);
 
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
 private:
     void commit();
 

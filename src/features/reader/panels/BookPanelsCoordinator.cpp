@@ -30,7 +30,7 @@ BookPanelsCoordinator::BookPanelsCoordinator(ReaderViewModel& reader, SplitviewV
     : m_reader(reader), m_splitView(splitView), m_bookState(reader.bookViewModel->bookid)
 {
     splitView.indexPanelVisible.subscribe(this, [this](std::optional<bool> isVisible) {
-        if (isVisible)
+        if (isVisible && !m_splitView.indexPanelAwaitsRoom())
             m_bookState.setShowTOCOnOpen(*isVisible);
     });
     // The split view closes a panel by itself when there is no room for it.

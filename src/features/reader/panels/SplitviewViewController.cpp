@@ -31,6 +31,7 @@ SplitviewViewController::~SplitviewViewController()
 void SplitviewViewController::setIndexPanel(QWidget* panel, const QString& title, bool visible)
 {
     m_indexPanelTitle = title;
+    m_indexAwaitsRoom = false;
     setPanelTitle(PanelSide::index, title);
     pane(PanelSide::index).setContent(panel);
 
@@ -42,6 +43,7 @@ void SplitviewViewController::setIndexPanel(QWidget* panel, const QString& title
 
 Job<> SplitviewViewController::setIndexPanelVisible(bool visible, bool animated)
 {
+    m_indexAwaitsRoom = false;
     indexPanelVisible.set(visible && pane(PanelSide::index).content());
     fit(PanelSide::index, animated);
     co_await settled();
@@ -108,13 +110,20 @@ void SplitviewViewController::savePanelWidths()
 
 void SplitviewViewController::resizeEvent(QResizeEvent*)
 {
-    fit(PanelSide::details, false);
+    fitWindow();
 }
 
 void SplitviewViewController::showEvent(QShowEvent*)
 {
-    fit(PanelSide::details, false);
+    fitWindow();
     orderTabStops();
+}
+
+/// A window is small for a moment while it opens, and nobody closes the contents by making it narrow.
+void SplitviewViewController::fitWindow()
+{
+    m_indexAwaitsRoom = m_indexAwaitsRoom || isIndexPanelVisible();
+    fit(PanelSide::details, false);
 }
 
 PanelWidths SplitviewViewController::wantedWidths() const
@@ -129,10 +138,14 @@ void SplitviewViewController::fit(PanelSide priority, bool animated)
     if (!isVisible())
         return resizePanels(wantedWidths(), false);
 
+    if (m_indexAwaitsRoom && wantedWidths().with(PanelSide::index, m_openWidths.index).fitted(width())) {
+        m_indexAwaitsRoom = false;
+        if (!isIndexPanelVisible())
+            indexPanelVisible.set(true);
+    }
     if (!wantedWidths().fitted(width()))
         giveWay(priority == PanelSide::index ? PanelSide::details : PanelSide::index);
     resizePanels(wantedWidths().fitted(width()).value_or(PanelWidths{}), animated);
-    rememberWidths();
 }
 
 void SplitviewViewController::giveWay(PanelSide side)

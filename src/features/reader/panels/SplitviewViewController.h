@@ -36,6 +36,8 @@ public:
     void setIndexPanel(QWidget* panel, const QString& title, bool visible);
     Job<> setIndexPanelVisible(bool visible, bool animated = true);
     bool isIndexPanelVisible() const { return indexPanelVisible.value().value_or(false); }
+    /// The index panel has closed only until the window is wide enough for it.
+    bool indexPanelAwaitsRoom() const { return m_indexAwaitsRoom; }
 
     /// Without a panel, closes the one that is open and brings the margin back.
     Job<> showDetailsPanel(QWidget* panel, QString title = {}, bool animated = true);
@@ -61,6 +63,7 @@ protected:
 
 private:
     PanelWidths wantedWidths() const;
+    void fitWindow();
     void fit(PanelSide priority, bool animated);
     void giveWay(PanelSide side);
     void rememberWidths();
@@ -77,6 +80,7 @@ private:
     QPointer<QWidget> m_gutter;
     DisclosureButton* m_gutterDisclosureButton;
     bool m_gutterVisible = false;
+    bool m_indexAwaitsRoom = false;
 
     /// What each side opens to.
     PanelWidths m_openWidths;

@@ -12,6 +12,7 @@
 #include "ui/popups/TipBar.h"
 
 #include <QApplication>
+#include <QShortcut>
 
 namespace {
 
@@ -219,6 +220,10 @@ QWidget* MentivaCoordinator::makePanel()
 {
     m_panel = new MentivaPanelViewController(m_model);
     m_frame = new PanelFrame(tr("Mentiva"), m_panel);
+    // The page would keep the key that leads back to the text from every panel.
+    new QShortcut(
+        Qt::Key_Escape, m_frame, [this] { m_host.reader.navigationProtocol.setFocus(); },
+        Qt::WidgetWithChildrenShortcut);
     connect(m_frame, &PanelFrame::closeWanted, this, &MentivaCoordinator::closePanel);
     connect(m_panel, &MentivaPanelViewController::done, this, &MentivaCoordinator::closePanel);
     connect(m_panel, &MentivaPanelViewController::goToCFI, this, &MentivaCoordinator::gotoLocation);

@@ -4,6 +4,7 @@
 #include "features/common/Command.h"
 #include "platform/Scheduler.h"
 #include "ui/sheets/ScreenFitting.h"
+#include "ui/support/KeyboardAccess.h"
 #include "ui/support/Spacing.h"
 
 #include <QBoxLayout>
@@ -55,18 +56,34 @@ void FloatingWindow::dockAt(const QWidget& place)
     const QRect frame =
         QStyle::alignedRect(place.layoutDirection(), Qt::AlignLeading | Qt::AlignVCenter, size(), target);
     move(fitRectOnMainScreen(frame, mainScreenRect(parentWidget())).topLeft());
+    create();
+    windowHandle()->installEventFilter(this);
 }
 
 void FloatingWindow::bringForward()
 {
     showNormal();
     raise();
-    activateWindow();
+    if (!KeyboardAccess::shared().followsClick() || !returnKeyboard())
+        activateWindow();
+}
+
+bool FloatingWindow::returnKeyboard()
+{
+    const bool isDocked = windowFlags().testFlag(Qt::FramelessWindowHint);
+    if (!isDocked || isFullKeyboardAccessEnabled())
+        return false;
+    parentWidget()->activateWindow();
+    return true;
 }
 
 bool FloatingWindow::eventFilter(QObject* watched, QEvent* event)
 {
-    if (event->type() == QEvent::Show)
+    if (watched == windowHandle()) {
+        // Before the click acts, which may open another window.
+        if (event->type() == QEvent::MouseButtonRelease)
+            returnKeyboard();
+    } else if (event->type() == QEvent::Show)
         callSoon(this, [this] { followParent(); });
     else if (event->type() == QEvent::MouseButtonPress && isAncestorOf(static_cast<QWidget*>(watched)))
         windowHandle()->startSystemMove();

@@ -13,9 +13,11 @@ public:
     /// Centred under the parent's window, or above it where the screen has no more room.
     void placeBelowParent();
     /// Over the leading end of `place`, and without a frame, which would cover what is around it. It can be
-    /// dragged by its background.
+    /// dragged by its background. A click leaves the keyboard to the parent, like one on the controls around.
     void dockAt(const QWidget& place);
     void bringForward();
+    /// From a docked window to its parent. False if it stays, as for someone who works by keys.
+    bool returnKeyboard();
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;

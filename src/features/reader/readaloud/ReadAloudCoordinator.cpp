@@ -122,11 +122,12 @@ void ReadAloudCoordinator::forwardReaderCommands()
                      ShowReaderPreferences,
                      ShowHelp,
                      ShowPreferences,
+                     ToggleFullScreen,
                      Quit});
 
-    // These lead into the reader's window, so the keyboard goes with them.
-    for (const Command command :
-         {Find, GoToPage, ShowTOC, ShowSearchPanel, ShowWorkbookPanel, ShowMarginNotes}) {
+    // These lead into the reader's window or to another tab, so the keyboard goes with them.
+    for (const Command command : {Find, GoToPage, ShowTOC, ShowSearchPanel, ShowWorkbookPanel,
+                                  ShowMarginNotes, ShowLibrary, NextTab, PreviousTab}) {
         auto* shortcut = new QShortcut(m_player);
         shortcut->setKeys(describe(command).shortcuts);
         connect(shortcut, &QShortcut::activated, this, [screen = &m_host.screen, command] {

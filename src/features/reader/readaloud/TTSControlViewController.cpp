@@ -241,6 +241,7 @@ void TTSControlViewController::showReadAloudSettings()
         setControlsEnabled(true);
         if (opener)
             opener->setFocus();
+        static_cast<FloatingWindow*>(window())->returnKeyboard();
     });
     m_settings->placeBelowParent();
     m_settings->bringForward();

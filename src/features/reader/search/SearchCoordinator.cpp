@@ -93,6 +93,7 @@ void SearchCoordinator::bindSearchBox()
     showRecentSearches();
     connect(box, &Box::searchWanted, this, &SearchCoordinator::showSearching);
     connect(box, &Box::searchCanceled, this, &SearchCoordinator::clearSearch);
+    connect(box, &Box::leaveWanted, &m_host.reader.navigationProtocol, qOverload<>(&QWidget::setFocus));
     connect(box, &Box::cleared, this, [this] { m_host.library.selectedBookViewModel.set(nullptr); });
     connect(box, &Box::typeAheadWanted, this, [this](const QString& term) {
         m_typeAheadSearchTerm = term;

@@ -24,6 +24,7 @@
 #include "features/reader/window/KeyboardReturn.h"
 #include "features/reader/workbook/WorkbookCoordinator.h"
 
+#include <QKeyEvent>
 #include <QVBoxLayout>
 
 ReaderScreen::ReaderScreen(const ReaderEnvironment& environment, ReaderViewModel& reader, QWidget* parent)
@@ -90,6 +91,15 @@ void ReaderScreen::showEvent(QShowEvent*)
 void ReaderScreen::focusInEvent(QFocusEvent*)
 {
     focusPage();
+}
+
+/// Escape leads back to the text from every panel and bar that has no use for it, and leaves them open.
+void ReaderScreen::keyPressEvent(QKeyEvent* event)
+{
+    if (event->matches(QKeySequence::Cancel))
+        focusPage();
+    else
+        QWidget::keyPressEvent(event);
 }
 
 void ReaderScreen::layOut(QWidget* navigationBar)

@@ -58,18 +58,17 @@ AttributedText withLinks(const QString& text, const QStringList& links)
 
 } // namespace
 
-EmptyPage::EmptyPage(QWidget* parent) : BasicScrollView(parent), m_column(new QVBoxLayout)
+EmptyPage::EmptyPage(QWidget* parent)
+    : BasicScrollView(parent), m_content(new BasicView), m_page(new QVBoxLayout(m_content)),
+      m_column(new QVBoxLayout)
 {
     m_column->setSpacing(Spacing::medium);
-
-    auto* content = new QWidget;
-    m_page = new QVBoxLayout(content);
     m_page->setContentsMargins(QMargins() + Spacing::large);
     m_page->addLayout(m_column);
     m_page->addStretch(2);
 
     setBackgroundColor(Colors::PaletteAllOnes);
-    setDocumentView(content);
+    setDocumentView(m_content);
 }
 
 EmptyPage* EmptyPage::notice(const QString& text, const QString& picture)
@@ -78,7 +77,7 @@ EmptyPage* EmptyPage::notice(const QString& text, const QString& picture)
     page->centreColumn();
     if (!picture.isEmpty())
         page->addPicture(picture);
-    page->add(centred(paragraph(text, Fonts::system(16), Colors::PaletteLightText)));
+    page->addText(centred(paragraph(text, Fonts::system(16), Colors::PaletteLightText)));
     return page;
 }
 
@@ -88,12 +87,12 @@ void EmptyPage::addHeading(const QString& text, int size, Qt::Alignment alignmen
     heading->setAlignment(alignment);
     heading->setMaxLines(mostHeadingLines); // it may quote a text of any length
     setAccessibleHeading(heading);
-    add(heading, Spacing::small);
+    addText(heading, Spacing::small);
 }
 
 void EmptyPage::addInstructions(const QString& text)
 {
-    add(paragraph(text, Fonts::semibold(15)), Spacing::small);
+    addText(paragraph(text, Fonts::semibold(15)), Spacing::small);
 }
 
 void EmptyPage::addHint(const QString& picture, const QString& text)
@@ -103,6 +102,7 @@ void EmptyPage::addHint(const QString& picture, const QString& text)
     row->addWidget(badge(picture));
     row->addWidget(paragraph(text, Fonts::system(13)), 1);
     m_column->addLayout(row);
+    speak(text);
 }
 
 void EmptyPage::addPicture(const QString& picture)
@@ -114,7 +114,7 @@ void EmptyPage::addPicture(const QString& picture)
 
 void EmptyPage::addMessage(const QString& text)
 {
-    add(centred(paragraph(text, Fonts::medium(13))));
+    addText(centred(paragraph(text, Fonts::medium(13))));
 }
 
 BasicButton* EmptyPage::addButton(const QString& title)
@@ -174,4 +174,17 @@ void EmptyPage::add(QWidget* part, int gap, Qt::Alignment alignment)
     if (!m_column->isEmpty())
         m_column->addSpacing(gap);
     m_column->addWidget(part, 0, alignment);
+}
+
+void EmptyPage::addText(BasicLabel* label, int gap)
+{
+    add(label, gap);
+    speak(label->text());
+}
+
+void EmptyPage::speak(const QString& text)
+{
+    m_content->setAcceptsFirst(true);
+    m_spokenTexts << text;
+    setAccessibleRole(m_content, QAccessible::ListItem, m_spokenTexts.join('\n'));
 }

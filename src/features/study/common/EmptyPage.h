@@ -3,11 +3,13 @@
 #include "ui/views/BasicScrollView.h"
 
 class BasicButton;
+class BasicLabel;
 class BasicView;
 class QVBoxLayout;
 
 /// What a panel shows in place of a list that has nothing in it: a column of texts and pictures, in the order
-/// in which they are added. It scrolls when it is taller than the panel.
+/// in which they are added. It scrolls when it is taller than the panel. Tab stops at it, so that a screen
+/// reader reads its texts.
 class EmptyPage : public BasicScrollView
 {
     Q_OBJECT
@@ -42,11 +44,16 @@ public:
 protected:
     /// `gap` is left above it, on top of the usual one.
     void add(QWidget* part, int gap = 0, Qt::Alignment alignment = {});
+    void addText(BasicLabel* label, int gap = 0);
 
     /// Sets the column a third of the way down a page that has room to spare.
     void centreColumn();
 
 private:
+    void speak(const QString& text);
+
+    BasicView* m_content;
     QVBoxLayout* m_page;
     QVBoxLayout* m_column;
+    QStringList m_spokenTexts;
 };

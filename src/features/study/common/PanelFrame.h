@@ -3,6 +3,8 @@
 #include "ui/views/BasicView.h"
 
 class BasicButton;
+class HeaderTextField;
+class QHBoxLayout;
 
 /// The look of a reader's trailing panel: a card with a title and a Close button over its content.
 class PanelFrame : public BasicView
@@ -19,6 +21,11 @@ public:
 signals:
     void closeWanted();
 
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+
 private:
+    HeaderTextField* m_heading;
+    QHBoxLayout* m_header;
     BasicButton* m_closeButton;
 };

@@ -17,6 +17,12 @@
 #include <QBoxLayout>
 #include <QStackedLayout>
 
+namespace {
+
+constexpr int leastHeightForFooter = 250;
+
+} // namespace
+
 WorkbookFlashcardsViewController::WorkbookFlashcardsViewController(FlashcardPanelCoordinator& coordinator)
     : m_coordinator(coordinator), m_header(new TabHeader(tr("My Decks")))
 {
@@ -39,13 +45,20 @@ WorkbookFlashcardsViewController::WorkbookFlashcardsViewController(FlashcardPane
     m_pages->addWidget(new FlashcardDecksViewController(coordinator));
     m_pages->addWidget(new FlashcardCardsViewController(coordinator));
     column->addWidget(new Divider);
-    column->addWidget(makeFooter());
+    column->addWidget(m_footer = makeFooter());
     followOpenedDeck();
 
     coordinator.inEditMode.subscribe(this, [this](bool isEditing) {
         for (QWidget* button : {m_backButton, m_studyButton, m_addButton, m_lastSyncButton})
             button->setEnabled(!isEditing);
     });
+}
+
+/// In a low window a card could not be seen whole while it is written.
+void WorkbookFlashcardsViewController::resizeEvent(QResizeEvent*)
+{
+    if (m_footer)
+        m_footer->setVisible(height() >= leastHeightForFooter);
 }
 
 void WorkbookFlashcardsViewController::configureHeader()

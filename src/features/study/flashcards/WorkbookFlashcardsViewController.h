@@ -19,6 +19,9 @@ class WorkbookFlashcardsViewController : public QWidget
 public:
     explicit WorkbookFlashcardsViewController(FlashcardPanelCoordinator& coordinator);
 
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+
 private:
     /// In the order of `m_pages`.
     enum Page { NoDecks, Decks, Cards };
@@ -38,5 +41,6 @@ private:
     BasicButton* m_addButton = nullptr;
     BasicButton* m_lastSyncButton = nullptr;
     ProgressIndicatorViewController* m_progress = nullptr;
+    QWidget* m_footer = nullptr;
     Subscriptions m_deckSubscriptions;
 };

@@ -68,7 +68,7 @@ StudyTable::StudyTable(const BookPtr& book, const QString& deckTitle, QWidget* p
     stage->setSpacing(Spacing::small);
     stage->addWidget(cardBox, 1, 2);
     stage->addWidget(m_noCardsLabel, 1, 2, Qt::AlignCenter);
-    stage->addWidget(marks, 2, 2);
+    stage->addWidget(marks, 2, 1, 1, 3); // in a small window they are wider than the card
     stage->addWidget(nextButton, 1, 3, Qt::AlignVCenter);
     stage->addWidget(previousButton, 1, 1, Qt::AlignVCenter);
     stage->addWidget(progress, 0, 4, 2, 1, Qt::AlignTop | Qt::AlignTrailing);

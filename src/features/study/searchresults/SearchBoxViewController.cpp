@@ -61,18 +61,28 @@ void SearchBoxViewController::bindField()
     connect(searchField, &QLineEdit::textEdited, this, &SearchBoxViewController::textEdited);
     connect(searchField, &Field::textEnterPressed, this,
             [this] { runSearch(searchField->text(), PreferedSearchResults::contentIfAny); });
-    connect(searchField, &Field::editCanceled, this, [this] {
-        if (!m_list->isOpen())
-            return cancelSearch();
-        m_quiet.start(quietTime, [] {}); // an answer may be on its way
-        collapse();
-    });
+    connect(searchField, &Field::editCanceled, this, &SearchBoxViewController::stepBack);
     connect(searchField, &Field::cancelButtonClicked, this, &SearchBoxViewController::cancelSearch);
     connect(searchField, &Field::searchButtonClicked, this, &SearchBoxViewController::showRecentSearches);
     connect(searchField, &Field::focusChange, this, [this] {
         if (searchField->text().isEmpty() && !m_list->isOpen() && !m_isCollapsing)
             showRecentSearches();
     });
+}
+
+void SearchBoxViewController::stepBack()
+{
+    if (m_list->isOpen()) {
+        m_quiet.start(quietTime, [] {}); // an answer may be on its way
+        collapse();
+        return announceForAccessibility(tr("Closed List"));
+    }
+    const bool hadSearch = !searchField->text().isEmpty() || !m_lastSearchTerm.isEmpty();
+    cancelSearch();
+    if (hadSearch)
+        announceForAccessibility(tr("Search cleared"));
+    else
+        emit leaveWanted();
 }
 
 void SearchBoxViewController::collapse()

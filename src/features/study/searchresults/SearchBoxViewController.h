@@ -73,6 +73,9 @@ signals:
     /// By Escape while no list is open, the field's button or `cancelSearch`.
     void searchCanceled();
 
+    /// By Escape when there was nothing left to cancel.
+    void leaveWanted();
+
     /// By `cancelSearch` or `clearSearch`.
     void cleared();
 
@@ -81,6 +84,7 @@ protected:
 
 private:
     void bindField();
+    void stepBack();
     void textEdited();
     bool awaitsSuggestions() const;
     void reopen();

@@ -15,6 +15,7 @@
 
 #include <QApplication>
 #include <QBoxLayout>
+#include <QWindow>
 
 namespace {
 
@@ -128,6 +129,8 @@ bool SearchDropDown::event(QEvent* event)
 {
     if (event->type() == QEvent::Leave)
         closeIfPointerLeft();
+    if (event->type() == QEvent::Show)
+        window()->windowHandle()->installEventFilter(this);
     if (event->type() == QEvent::ShowToParent || event->type() == QEvent::HideToParent) {
         // Or the ends of its lines would stick out from under the card.
         for (const EmptyPage* page : parentWidget()->findChildren<EmptyPage*>())
@@ -143,6 +146,8 @@ bool SearchDropDown::eventFilter(QObject* watched, QEvent* event)
         followField();
     if (watched == &m_field)
         return watchField(event);
+    if (event->type() == QEvent::MouseButtonPress && watched == window()->windowHandle())
+        closeIfPointerLeft(); // a click on an empty place doesn't move the focus
     const qsizetype row = m_rows.indexOf(watched);
     return row >= 0 && watchRow(row, event);
 }

@@ -4,6 +4,7 @@
 #include "formats/Css.h"
 #include "formats/FormatError.h"
 #include "formats/Images.h"
+#include "praxion/EngineLog.h"
 #include "praxion/view/epub/BookScheme.h"
 
 #include <QUrlQuery>
@@ -27,6 +28,7 @@ BookSite::Prepared failedPage(const QString& error)
         <body style="font: clamp(1em, 3vmin, 1.5em) sans-serif; text-align: center">
         <h3 style="margin-top: 25vh">%1</h3><p>%2</p></body></html>)";
     const QString heading = BookSite::tr("This page can’t be shown");
+    qCWarning(engineLog).noquote() << "A page can’t be shown:" << error;
     return {.document = {page.arg(heading.toHtmlEscaped(), error.toHtmlEscaped()).toUtf8(), xhtml},
             .error = error};
 }
@@ -48,7 +50,8 @@ BookSite::Prepared readItem(const formats::Epub& epub, int spineIndex)
     if (spineIndex < 0 || spineIndex >= epub.sectionCount())
         return failedPage(BookSite::tr("The title has no such page."));
     try {
-        const formats::Chapter chapter = epub.chapter(spineIndex);
+        formats::Chapter chapter = epub.chapter(spineIndex);
+        chapter.foldFormulas();
         return {.document = {chapter.toXml(), chapter.mediaType()},
                 .size = chapter.viewport(),
                 .wasRepaired = chapter.wasRepaired()};

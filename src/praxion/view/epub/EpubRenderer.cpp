@@ -179,8 +179,7 @@ std::optional<int> EpubRenderer::sectionBeside(int section, Direction direction)
 
 QString EpubRenderer::noticeOn(int section) const
 {
-    return m_repairedChapters.contains(section) ? tr("This page has an XML error and was repaired.")
-                                                : QString();
+    return m_notices.value(section);
 }
 
 void EpubRenderer::scrollTo(double y)
@@ -302,7 +301,7 @@ void EpubRenderer::receive(const QString& type, const QJsonObject& fields)
     else if (type == "linkClicked")
         followLink(fields["spine"].toInt(), fields["href"].toString());
     else if (type == "tapped")
-        emit tapped({fields["x"].toDouble(), fields["y"].toDouble()});
+        reportTap(fields);
     else if (type == "focusLeft")
         focusNextPrevChild(fields["step"].toInt() > 0);
     else if (type == "prepare")
@@ -363,6 +362,13 @@ void EpubRenderer::reportImage(const QJsonObject& fields)
                            fields["isDouble"].toBool()});
 }
 
+void EpubRenderer::reportTap(const QJsonObject& fields)
+{
+    emit tapped({fields["x"].toDouble(), fields["y"].toDouble()});
+    if (fields.contains("place"))
+        emit textTapped(placeFrom(fields["place"]));
+}
+
 Job<> EpubRenderer::followLink(int section, QString address)
 {
     const auto href = formats::Href::resolve(m_site.pathOf(section), address);
@@ -383,11 +389,11 @@ Job<> EpubRenderer::answerPrepare(int id, int spineIndex)
     QJsonObject value{{"url", m_site.urlOf(spineIndex).toString(QUrl::FullyEncoded)}};
     if (prepared.size)
         value["size"] = toJson(*prepared.size);
-    if (!prepared.error.isEmpty())
+    if (!prepared.error.isEmpty()) {
         value["error"] = prepared.error;
-    if (prepared.wasRepaired) {
-        m_repairedChapters.insert(spineIndex);
-        value["notice"] = noticeOn(spineIndex);
+        m_notices[spineIndex] = tr("This page can’t be shown. %1").arg(prepared.error);
+    } else if (prepared.wasRepaired) {
+        value["notice"] = m_notices[spineIndex] = tr("This page has an XML error and was repaired.");
     }
     answer(value);
 }

@@ -65,6 +65,7 @@ private:
     void takeLayout(const ContentLayout& layout);
     void followScroll(const formats::Cfi& place);
     void reportImage(const QJsonObject& fields);
+    void reportTap(const QJsonObject& fields);
     Job<> answerPrepare(int id, int spineIndex);
     Job<> answerLocateTerms(int id, QString text);
     Job<QJsonObject> snapshot(formats::Cfi start, std::optional<formats::Cfi> end);
@@ -82,7 +83,7 @@ private:
     QList<QuestionAnchor> m_questionAnchors;
     QString m_searchTerms;
     Caret m_caret;
-    QSet<int> m_repairedChapters;
+    QHash<int, QString> m_notices;
     /// Where the reader is, or is going.
     std::optional<formats::Cfi> m_place;
     /// Of the last move asked for, until it arrives.

@@ -99,11 +99,11 @@ Job<> PdfPageView::keepPictureCurrent()
         m_picture = picture;
         m_drawnPixels = pixels;
         if (isFirst) {
-            setText(picture.isNull() ? tr("This page cannot be shown.") : text);
+            setText(picture.isNull() ? tr("This page can’t be shown.") : text);
             m_links = links;
         }
         update();
-        callSoon(this, [this] { m_drawn.resolve(!m_picture.isNull()); }); // a listener may drop this view
+        callSoon(this, [this] { m_drawn.resolve(); }); // a listener may drop this view
     }
 }
 

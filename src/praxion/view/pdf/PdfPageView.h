@@ -41,8 +41,10 @@ public:
     void draw();
     void setMarks(const PdfMarks& marks);
 
-    /// Ends once there is something to show: with false if that is a notice of failure.
-    Job<bool> drawn() const { return m_drawn.job(); }
+    /// Ends once there is something to show.
+    Job<> drawn() const { return m_drawn.job(); }
+    /// What stands in for a page that could not be drawn.
+    QString notice() const { return m_drawnPixels.isValid() && m_picture.isNull() ? text() : QString(); }
 
     std::optional<HighlightHit> highlightAt(QPoint point) const;
     std::optional<PdfLink> linkAt(QPoint point) const;
@@ -87,7 +89,7 @@ private:
 
     QImage m_picture;
     QSize m_drawnPixels;
-    Deferred<bool> m_drawn;
+    Deferred<> m_drawn;
     Job<> m_drawing;
     QList<PdfLink> m_links;
 

@@ -16,6 +16,14 @@ namespace {
 
 constexpr auto scrollInterval = 50ms;
 
+/// The parts of a formula are lines of their own in the page's text.
+bool lieOnOneLine(PdfSource& source, int page, const QList<QRectF>& boxes)
+{
+    return !boxes.isEmpty() && std::ranges::all_of(boxes, [&](const QRectF& box) {
+        return source.rowAround(page, boxes.first().center()).contains(box);
+    });
+}
+
 struct Excerpt
 {
     QString text;
@@ -31,9 +39,12 @@ Excerpt excerptOf(PdfSource& source, const CfiRange& range)
         QString characters = source.text(page);
         if (QStringView(characters).left(end).mid(start).contains(formats::brokenWord))
             characters = formats::withOwnHyphens(characters, source.textAround(page));
+        const QList<QRectF> boxes = source.boxes(page, start, end);
+        if (lieOnOneLine(source, page, boxes))
+            characters = characters.first(start) + characters.sliced(start).replace(u'\n', u' ');
         const formats::SectionText text = formats::textOfPdfPage(characters, page);
         parts << text.textOf(text.extentOf({Cfi::inPdf(page, start), Cfi::inPdf(page, end)})).trimmed();
-        for (const QRectF& box : source.boxes(page, start, end))
+        for (const QRectF& box : boxes)
             excerpt.boxes.append({page, box});
     }
     excerpt.text = parts.join(u'\n');
@@ -195,6 +206,15 @@ void PdfPointer::click(QPoint position)
         }
     }
     emit m_renderer->tapped(position);
+    if (const auto at = pagePointAt(position))
+        m_selecting = reportTextAt(*at);
+}
+
+Job<> PdfPointer::reportTextAt(PagePoint at)
+{
+    if (const auto caret =
+            co_await inBackground([source = m_source, at] { return source->caretAt(at.page, at.point); }))
+        emit m_renderer->textTapped(Cfi::inPdf(at.page, *caret));
 }
 
 Job<> PdfPointer::follow(PdfLink link)

@@ -46,6 +46,7 @@ private:
 
     Job<> followDrag();
     using Chooser = std::optional<formats::CfiRange>(PdfSource&, int page, QPointF point);
+    Job<> reportTextAt(PagePoint at);
     Job<> selectAt(PagePoint at, Chooser* choose);
     Job<> selectPage(int page);
     Job<> report(bool isByPointer);

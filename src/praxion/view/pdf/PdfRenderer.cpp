@@ -133,27 +133,25 @@ Job<> PdfRenderer::moveTo(Cfi place, int ticket, Edge edge)
         m_canvas->showPage(page, co_await pointToShow(m_source, place, room));
     }
 
-    const bool isShown = co_await awaitDrawing(page, place);
+    co_await awaitDrawing(page, place);
     if (edge == Edge::Bottom)
         place = co_await placeInSight();
     const int current = m_canvas->currentPage();
-    emit arrived(current == page ? place : Cfi::inPdf(current), ticket,
-                 isShown ? QString() : tr("The page could not be drawn."));
+    emit arrived(current == page ? place : Cfi::inPdf(current), ticket);
 }
 
-/// Ends with whether the page can be drawn.
-Job<bool> PdfRenderer::awaitDrawing(int page, Cfi place)
+Job<> PdfRenderer::awaitDrawing(int page, Cfi place)
 {
     const PdfPageView* view = m_canvas->viewOf(page);
     if (!view)
-        co_return true;
-    const Job<bool> drawn = view->drawn();
+        co_return;
+    const Job<> drawn = view->drawn();
     if (drawn.isRunning())
         emit loading(place);
     try {
-        co_return co_await drawn.toTask();
+        co_await drawn.toTask();
     } catch (const Cancelled&) {
-        co_return true; // the reader has scrolled on, which drops the view
+        // The reader has scrolled on, which drops the view.
     }
 }
 
@@ -288,6 +286,12 @@ Job<QList<PageLink>> PdfRenderer::linksOn(int section)
     if (section > lastPage())
         co_return QList<PageLink>();
     co_return co_await inBackground([source = m_source, section] { return linksInText(*source, section); });
+}
+
+QString PdfRenderer::noticeOn(int section) const
+{
+    const PdfPageView* view = m_canvas->viewOf(section);
+    return view ? view->notice() : QString();
 }
 
 Job<> PdfRenderer::followLink(int, QString address)

@@ -35,6 +35,7 @@ public:
                                                 bool toEdge) override;
     std::optional<int> sectionBeside(int section, Direction direction) const override;
     Job<QList<PageLink>> linksOn(int section) override;
+    QString noticeOn(int section) const override;
     Job<> followLink(int section, QString address) override;
     void scrollTo(double y) override;
     void setScrollHeight(double height) override;
@@ -47,7 +48,7 @@ private:
     enum class Edge { Top, Bottom };
     void begin(const formats::Cfi& place, int ticket, Edge edge);
     Job<> moveTo(formats::Cfi place, int ticket, Edge edge);
-    Job<bool> awaitDrawing(int page, formats::Cfi place);
+    Job<> awaitDrawing(int page, formats::Cfi place);
     Job<formats::Cfi> placeInSight();
     Job<> reportPlaceInSight();
     void endScrolling();

@@ -16,23 +16,47 @@ QRectF transposed(const QRectF& box)
     return {box.y(), box.x(), box.height(), box.width()};
 }
 
+double overlapDown(const QRectF& one, const QRectF& other)
+{
+    return std::min(one.bottom(), other.bottom()) - std::max(one.top(), other.top());
+}
+
 /// Raised and lowered signs continue a line too, and accents, which only touch it. What goes back to the
 /// line's start, as the second line beside a large initial does, begins another.
 bool continuesAcross(const QRectF& row, const QRectF& run)
 {
     const auto [smaller, larger] = std::minmax({row.height(), run.height()});
-    const double slack = 3 * smaller + larger;
-    const double overlap = std::min(row.bottom(), run.bottom()) - std::max(row.top(), run.top());
-    const double leastOverlap = smaller < larger / 2 ? -larger / 4 : smaller / 4;
-    return overlap > leastOverlap && (run.left() > row.right() - slack || run.center().x() < row.left());
+    const double overlap = overlapDown(row, run);
+    if (run.center().x() < row.left())
+        return overlap > smaller / 4;
+    if (run.left() > row.right() && overlap > 0)
+        return true;
+    const double leastOverlap = smaller < larger / 2 ? -std::min(larger / 4, smaller) : smaller / 4;
+    return overlap > leastOverlap && run.left() > row.right() - 3 * smaller - larger;
 }
 
+/// A single letter doesn't tell whether it is turned.
 bool continues(const QRectF& row, const QRectF& run)
 {
-    if (PdfRows::isUpright(row) && PdfRows::isUpright(run))
-        return continuesAcross(transposed(row), transposed(run));
+    if (PdfRows::isUpright(row) && run.width() < 2 * row.width()
+        && continuesAcross(transposed(row), transposed(run)))
+        return true;
     const bool isBesideTurned = PdfRows::isUpright(run) && run.height() > 4 * row.height();
     return !isBesideTurned && continuesAcross(row, run);
+}
+
+/// Level, and closer than two columns are: a long numerator may stand between a row and `other`, as part of
+/// all that came `since`.
+bool areBeside(const QRectF& row, const QRectF& other, const QRectF& since)
+{
+    if (PdfRows::isUpright(row) != PdfRows::isUpright(other))
+        return false;
+    if (PdfRows::isUpright(row))
+        return areBeside(transposed(row), transposed(other), transposed(since));
+    const double reach = (row.height() + other.height()) / 2;
+    const QRectF& next = since.left() > row.right() ? since : other;
+    return overlapDown(row, other) > std::min(row.height(), other.height()) / 4
+           && row.left() - reach < next.right() && next.left() - reach < row.right();
 }
 
 /// A large initial would otherwise reach into the next line.
@@ -56,11 +80,32 @@ PdfRows::PdfRows(const std::vector<QRectF>& runs)
             continue;
         if (m_rows.isEmpty() || !continues(m_rows.last().box, run))
             m_rows.append(Row());
-        m_rows.last().box |= run;
-        m_rows.last().runs.append(run);
+        m_rows.last().append({run});
+        joinStacked();
     }
-    for (Row& row : m_rows)
-        row.box = boxWithoutInitial(row.runs);
+}
+
+/// A formula is read down its fractions and limits before it goes on beside them.
+void PdfRows::joinStacked()
+{
+    constexpr int mostParts = 4;
+    const int last = size() - 1;
+    int first = last;
+    QRectF since = m_rows.last().box;
+    for (int row = last - 1; row >= 0 && row > last - mostParts; --row) {
+        if (areBeside(m_rows.at(row).box, m_rows.last().box, since))
+            first = row;
+        since |= m_rows.at(row).box;
+    }
+    for (int row = first + 1; row <= last; ++row)
+        m_rows[first].append(m_rows.at(row).runs);
+    m_rows.resize(first + 1);
+}
+
+void PdfRows::Row::append(const QList<QRectF>& more)
+{
+    runs += more;
+    box = boxWithoutInitial(runs);
 }
 
 QPointF PdfRows::Row::nearest(QPointF point) const

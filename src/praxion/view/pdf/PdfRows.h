@@ -17,6 +17,8 @@ public:
 
         /// The place on the row's text that is nearest to `point`.
         QPointF nearest(QPointF point) const;
+
+        void append(const QList<QRectF>& more);
     };
 
     PdfRows() = default;
@@ -39,6 +41,7 @@ public:
     static bool isUpright(const QRectF& box) { return box.height() > 3 * box.width(); }
 
 private:
+    void joinStacked();
     double distance(int row, QPointF point) const;
     QRectF columnAround(int row) const;
 

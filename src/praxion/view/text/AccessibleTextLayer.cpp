@@ -4,6 +4,8 @@
 
 namespace {
 
+constexpr int offTheScreen = 10'000;
+
 std::optional<Transcript::Unit> unitOf(QAccessible::TextBoundaryType type)
 {
     switch (type) {
@@ -107,16 +109,15 @@ QRect AccessibleTextLayer::characterRect(int offset) const
 {
     const QRect page = rect();
     const QRect caret = layer().caretRect().translated(page.topLeft());
-    const Transcript::Extent line = layer().transcript().unitAt(layer().caret(), Transcript::Unit::Line);
     if (layer().caretRect().isEmpty())
         return page;
     if (offset == layer().caret())
         return caret;
-    const int top = offset < line.start ? page.top() : offset < line.end ? caret.top() : caret.bottom() + 1;
-    const int end = offset < line.start ? caret.top()
-                    : offset < line.end ? caret.bottom() + 1
-                                        : page.bottom() + 1;
-    return {page.left(), top, page.width(), std::max(end - top, 1)};
+    const Transcript& transcript = layer().transcript();
+    const int linesDown = transcript.lineNumberAt(offset) - transcript.lineNumberAt(layer().caret());
+    const QRect line(page.left(), caret.top() + linesDown * caret.height(), page.width(), caret.height());
+    // A review of the screen leaves out what finds no room on the page.
+    return page.intersects(line) ? line : line.translated(0, linesDown < 0 ? -offTheScreen : offTheScreen);
 }
 
 int AccessibleTextLayer::cursorPosition() const

@@ -32,7 +32,8 @@ public:
     void addSelection(int start, int end) override { setSelection(0, start, end); }
     void removeSelection(int) override { setCursorPosition(cursorPosition()); }
 
-    /// Of the others, no more is known than that they lie above the caret's line, in it or below.
+    /// Only the caret's place is known. The other lines are told as if they stood above and below it, each as
+    /// tall, so that a screen reader that reviews the screen meets them one by one.
     QRect characterRect(int offset) const override;
     int offsetAtPoint(const QPoint&) const override { return cursorPosition(); }
     void scrollToSubstring(int, int) override {}

@@ -19,6 +19,9 @@ namespace {
 using Kind = Transcript::Landmark::Kind;
 using Reach = CaretMove::Reach;
 
+/// The last lines stay in sight, as when the page itself has the keyboard.
+constexpr double shareOfScreen = 0.875;
+
 bool isHeard()
 {
     return ScreenReader::shared().isRunning.value();
@@ -77,6 +80,7 @@ CaretReading::CaretReading(ReaderContext& context, Navigator& navigator, PageInt
         if (m_isOn)
             m_layer->setFocus();
     });
+    connect(context.renderer, &Renderer::textTapped, this, &CaretReading::followTap);
     ScreenReader::shared().isRunning.subscribe(this, [this](bool isRunning) { setOn(isRunning); });
 }
 
@@ -118,7 +122,7 @@ void CaretReading::setOn(bool isOn)
     m_navigator.keepsPlaceOnScroll = isOn && isHeard() && !m_layer->hasFocus();
 
     if (!isOn) {
-        for (const Job<>& job : {m_loading, m_moving, m_reporting, m_locating})
+        for (const Job<>& job : {m_loading, m_moving, m_reporting, m_returning, m_locating})
             job.cancel();
         m_layer->hide();
         m_layer->setTranscript(std::make_shared<Transcript>(), 0);
@@ -211,6 +215,19 @@ void CaretReading::followPointer(const std::optional<formats::CfiRange>& selecti
     m_context.renderer->setCaret({.place = m_layer->hasFocus() ? std::optional(caretPlace()) : std::nullopt});
 }
 
+void CaretReading::followTap(const Cfi& place)
+{
+    if (!m_isOn)
+        return;
+    m_loading.cancel();
+    if (m_layer->holds(place.spineIndex())) {
+        const int offset = transcript().offsetOf(place);
+        m_layer->select(offset, offset);
+    } else {
+        m_loading = goTo(place, true);
+    }
+}
+
 void CaretReading::introduce()
 {
     m_layer->introduce(nameOfPlace());
@@ -265,6 +282,16 @@ void CaretReading::drawCaret()
     m_locating = locateCaret();
 }
 
+Job<> CaretReading::returnToCaret()
+{
+    if (isHeard() && transcript().size() > 0) {
+        m_context.renderer->reveal(caretPlace());
+        // Until it answers, it may still tell of what it scrolled to in passing.
+        co_await m_context.renderer->describe({caretPlace(), caretPlace()});
+    }
+    m_navigator.keepsPlaceOnScroll = false;
+}
+
 Job<> CaretReading::locateCaret()
 {
     if (!QAccessible::isActive() || !m_layer->hasFocus() || transcript().size() == 0)
@@ -299,12 +326,14 @@ bool CaretReading::eventFilter(QObject* watched, QEvent* event)
         // The caret may have gone on to another page since the layer was named.
         if (transcript().size() > 0 && nameOfPlace() != m_layer->name())
             introduce();
-        if (isHeard() && transcript().size() > 0)
-            m_context.renderer->reveal(caretPlace());
-        [[fallthrough]];
+        m_returning = returnToCaret();
+        if (m_isOn)
+            drawCaret();
+        return false;
     case QEvent::FocusOut:
         // The page also scrolls as Tab goes through the margin. Who listens comes back to the line they left.
-        m_navigator.keepsPlaceOnScroll = isHeard() && event->type() == QEvent::FocusOut;
+        m_returning.cancel();
+        m_navigator.keepsPlaceOnScroll = isHeard();
         if (m_isOn)
             drawCaret();
         return false;
@@ -347,6 +376,9 @@ bool CaretReading::takeLayerKey(const QKeyEvent& key)
         !isHeard() && m_context.renderer->traits().isRightToLeft && line.isRightToLeft();
 
     if (const auto wanted = CaretMove::of(key, isRightToLeft)) {
+        if (wanted->reach == Reach::Screen && !wanted->selects && !isHeard()
+            && scrollByScreen(wanted->direction))
+            return true;
         if (m_loading.isRunning() || transcript().size() == 0)
             return true;
         // A key that is held down waits for the page; a new one calls off a long search.
@@ -367,6 +399,21 @@ bool CaretReading::takeLayerKey(const QKeyEvent& key)
     } else {
         return false;
     }
+    return true;
+}
+
+/// For the eye, the page goes on by what it shows, and takes the caret along. False if it scrolls sideways.
+bool CaretReading::scrollByScreen(Direction direction)
+{
+    const bool isForward = direction == Direction::Forward;
+    const Viewport viewport = m_context.renderer->viewport();
+    const double distance = m_view->height() * shareOfScreen;
+    if (!(isForward ? viewport.canScrollForward : viewport.canScrollBack))
+        m_navigator.turnPage(direction);
+    else if (viewport.contentSize.height() > m_view->height())
+        m_context.renderer->scrollTo(viewport.offset.y() + (isForward ? distance : -distance));
+    else
+        return false;
     return true;
 }
 
@@ -454,7 +501,8 @@ Job<> CaretReading::openMenu()
     if (const auto highlight = m_interaction.highlightAt(caretPlace())) {
         const TextSelection shown = co_await m_context.renderer->describe(highlight->range);
         emit m_context.renderer->highlightClicked(highlight->token, shown.rect, false);
-    } else if (const auto* picture = transcript().landmarkAt(m_layer->caret(), Kind::Picture)) {
+    } else if (const auto* picture = transcript().landmarkAt(m_layer->selection().start, Kind::Picture)) {
+        // The words of its description are on no page, so they count as the picture.
         co_await reportPicture(*picture);
     } else {
         announceForAccessibility(tr("Nothing is selected"));

@@ -39,6 +39,7 @@ private:
     Job<> goTo(formats::Cfi place, bool introduces);
     Job<TranscriptPtr> transcriptOf(int section);
     void followPointer(const std::optional<formats::CfiRange>& selection);
+    void followTap(const formats::Cfi& place);
     void introduce();
     void announceNotice();
     QString nameOfPlace() const;
@@ -46,11 +47,13 @@ private:
     // From the caret to the page
     void showMove();
     void drawCaret();
+    Job<> returnToCaret();
     Job<> locateCaret();
     Job<> reportSelection();
 
     // Keys
     bool takeLayerKey(const QKeyEvent& key);
+    bool scrollByScreen(Direction direction);
     Job<> move(CaretMove move);
     Job<std::optional<int>> moveAsSeen(CaretMove move);
     Job<bool> leaveSection(CaretMove move);
@@ -80,5 +83,6 @@ private:
     Job<> m_loading;
     Job<> m_moving;
     Job<> m_reporting;
+    Job<> m_returning;
     Job<> m_locating;
 };

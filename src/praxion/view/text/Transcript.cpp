@@ -231,6 +231,11 @@ Transcript::Extent Transcript::unitAt(int offset, Unit unit) const
     Q_UNREACHABLE();
 }
 
+int Transcript::lineNumberAt(int offset) const
+{
+    return int(std::ranges::upper_bound(m_lineStarts, offset) - m_lineStarts.begin());
+}
+
 Transcript::Extent Transcript::lineAt(int offset) const
 {
     const auto next = std::ranges::upper_bound(m_lineStarts, offset);

@@ -39,6 +39,7 @@ public:
 
     /// With the white space that follows it. At the text's end, the last one; but no character.
     Extent unitAt(int offset, Unit unit) const;
+    int lineNumberAt(int offset) const;
 
     /// In reading order. A table is marked by its first row.
     const std::vector<Landmark>& landmarks() const { return m_landmarks; }

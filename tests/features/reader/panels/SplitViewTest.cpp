@@ -153,6 +153,26 @@ TEST_F(SplitViewTest, OneSideGivesWayWhenBothCannotFit)
     EXPECT_EQ(span(page), std::pair(303, 417));
 }
 
+TEST_F(SplitViewTest, AWindowThatWasNarrowForAWhileChangesNothing)
+{
+    open(1300);
+    openSearch();
+    split->resize(700, 400);
+    EXPECT_FALSE(contents->isVisible());
+    EXPECT_TRUE(split->indexPanelAwaitsRoom());
+    EXPECT_EQ(span(search).second, 300);
+    split->resize(1300, 400);
+    EXPECT_EQ(span(contents), std::pair(0, 434));
+    EXPECT_EQ(span(search).second, 434);
+    split->savePanelWidths();
+    EXPECT_EQ(state.panelWidth(), 434);
+
+    split->resize(700, 400);
+    split->setIndexPanelVisible(false);
+    split->resize(1300, 400);
+    EXPECT_FALSE(contents->isVisible()) << "closed by the student meanwhile";
+}
+
 TEST_F(SplitViewTest, DraggedWidthsAreSavedAtIntervalsAndOnClosing)
 {
     open(1200);

@@ -3,6 +3,8 @@
 #include "ui/support/AnnouncementRecorder.h"
 
 #include <QAccessible>
+#include <QTest>
+#include <QWindow>
 
 namespace {
 
@@ -55,6 +57,45 @@ TEST_F(Player, OpensSilentAndSpeaksFromThePageThatTheStudentHasTurnedTo)
     EXPECT_FALSE(isReading());
     EXPECT_FALSE(speaker.isSounding());
     EXPECT_FALSE(state(CloseReadAloud).enabled);
+}
+
+TEST_F(Player, KeepsTheKeysThatLeadToTheLibrary)
+{
+    openPlayer(addTitle());
+    CommandTable window(&*title);
+    bool isLibraryShown = false;
+    window.add(ShowLibrary, [&] { isLibraryShown = true; });
+    showAndActivate(*findNamed("Play")->window());
+    pressKey(Qt::Key_L, Qt::ControlModifier);
+    EXPECT_TRUE(isLibraryShown);
+}
+
+TEST_F(Player, LeavesTheKeyboardToThePageAfterAClick)
+{
+    open(addTitle());
+    QWidget& reader = *title->view.window();
+    showAndActivate(reader);
+    pressKey(Qt::Key_A);
+    perform(OpenReadAloud);
+    drainEvents();
+    EXPECT_EQ(focusedName(), "Play") << "opened by a key";
+
+    const auto clickInWindow = [](const QString& name) {
+        const auto* button = findNamed(name);
+        QWindow* window = button->window()->windowHandle();
+        QTest::mouseClick(window, Qt::LeftButton, {},
+                          button->mapTo(button->window(), button->rect().center()));
+        drainEvents();
+    };
+    clickInWindow("Play");
+    EXPECT_TRUE(isReading());
+    EXPECT_TRUE(reader.isActiveWindow());
+
+    clickInWindow("Read Aloud Settings");
+    EXPECT_FALSE(reader.isActiveWindow());
+    pressKey(Qt::Key_Escape);
+    drainEvents();
+    EXPECT_TRUE(reader.isActiveWindow());
 }
 
 TEST_F(Player, OffersToRecenterOnceTheStudentHasMovedAway)

@@ -17,6 +17,7 @@
 #include "ui/support/Accessibility.h"
 #include "ui/support/CountedClick.h"
 #include "ui/support/Driving.h"
+#include "ui/support/KeyboardAccess.h"
 
 #include <QClipboard>
 #include <QWindow>
@@ -300,7 +301,7 @@ TEST_F(SelectionMenuTest, TheDeckChooserFollowsThePointerAndTheKeys)
     QWidget* row = findNamed("Create Flashcard");
     const auto clickRow = [row] {
         QWidget* popup = QApplication::activePopupWidget();
-        QTest::mousePress(popup, Qt::LeftButton, {},
+        QTest::mouseClick(popup, Qt::LeftButton, {},
                           popup->mapFromGlobal(row->mapToGlobal(row->rect().center())));
     };
     pointAt(row);
@@ -334,6 +335,7 @@ TEST_F(SelectionMenuTest, OneGestureOpensOneMenuBesideItsTargetAndAPageTurnCalls
 {
     open(engine.addDownloadedPdf("notes"));
     const auto interval = CountedClick::interval();
+    KeyboardAccess::shared().enabled.set(false); // as after a click
     pressKey(Qt::Key_A, Qt::ControlModifier);
     ASSERT_TRUE(waitUntil([&] { return hasSelection; }));
     clock.advance(2 * interval + 499ms);

@@ -24,6 +24,30 @@ TEST_F(ReaderTabOrderTest, ThePageLiesBetweenTheContentsAndTheNavigationBar)
     EXPECT_EQ(focusedName(), "More book options"); // past a cover that leads nowhere
 }
 
+TEST_F(ReaderTabOrderTest, EscapeLeadsBackToTheTextAndLeavesThePanelsOpen)
+{
+    open(addTitle());
+    drainEvents();
+    for (const char* name : {"Add Bookmark", "More book options", "Open Search Book Panel", "Search book"}) {
+        if (name == QString("Search book"))
+            click("Open Search Book Panel");
+        findNamed(name)->setFocus();
+        pressKey(Qt::Key_Escape);
+        EXPECT_TRUE(view().isAncestorOf(QApplication::focusWidget())) << name;
+    }
+    EXPECT_TRUE(isShowing("More book options") && isShowing("Search book"));
+}
+
+TEST_F(ReaderTabOrderTest, TabStopsAtWhatAnEmptyListSays)
+{
+    open(addTitle());
+    click("Open Workbook Panel");
+    click("Flashcards");
+    findNamed("Add New Deck")->setFocus();
+    pressKey(Qt::Key_Tab);
+    EXPECT_TRUE(focusedName().startsWith("Create a new deck")) << focusedName().toStdString();
+}
+
 TEST_F(ReaderTabOrderTest, ATitleThatOpenedBehindAnotherTabComesForwardWithItsPageFocused)
 {
     QStackedWidget tabs;

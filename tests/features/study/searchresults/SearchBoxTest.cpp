@@ -148,6 +148,13 @@ TEST_F(SearchBoxTest, TheListGoesWithEscapeThePointerAndTheFocus)
     clock.advance(1ms);
     EXPECT_FALSE(isShowing("Recent Searches"));
 
+    type("e");
+    pressKey(Qt::Key_Backspace);
+    EXPECT_TRUE(isShowing("Recent Searches"));
+    QTest::mouseClick(page.windowHandle(), Qt::LeftButton, {}, page.rect().bottomLeft());
+    clock.advance(1ms);
+    EXPECT_FALSE(isShowing("Recent Searches")) << "an empty place takes no focus";
+
     pressKey(Qt::Key_Down);
     pressKey(Qt::Key_Tab);
     EXPECT_EQ(focusedName(), "Elsewhere");
