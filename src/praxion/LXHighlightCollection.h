@@ -58,6 +58,11 @@ public:
 
     /// An empty note removes it.
     bool setNoteText(Token token, const QString& note) const;
+
+    /// What is being typed as a note becomes the note if the program ends before it is called with an empty
+    /// text.
+    void keepDraft(Token token, const QString& typed) const;
+
     bool setHighlighter(Token token, const LXHighlighter& highlighter) const;
     bool remove(Token token) const;
 

@@ -48,6 +48,20 @@ TEST_F(AnnotationsTest, HighlightsAreInReadingOrderAndOutliveTheFileAndTheSignIn
     EXPECT_TRUE(kept.getTextRange(middle) == passageIn(*book, 0, 10));
 }
 
+TEST_F(AnnotationsTest, OnlyWhatWasBeingTypedWhenTheProgramWasKilledBecomesTheNote)
+{
+    const LXHighlightToken token = highlight(1);
+    for (const bool isClosedInTime : {true, false}) {
+        ASSERT_TRUE(book->highlights().setNoteText(token, "saved"));
+        book->highlights().keepDraft(token, "saved and m");
+        book->highlights().keepDraft(token, isClosedInTime ? "" : "saved and more");
+        EXPECT_EQ(book->highlights().getNoteText(token), "saved");
+        engine.restart();
+        book = engine.book("tides");
+        EXPECT_EQ(book->highlights().getNoteText(token), isClosedInTime ? "saved" : "saved and more");
+    }
+}
+
 TEST_F(AnnotationsTest, WordsThatWereStoredBrokenAreShownWhole)
 {
     const auto token = book->createHighlight(passageIn(*book, 0), u"a gov\uFFFE"

@@ -84,9 +84,30 @@ bool MainMenu::eventFilter(QObject* watched, QEvent* event)
     if (event->type() == QEvent::ShortcutOverride && watched == parent()
         && mayBeShortcut(*static_cast<QKeyEvent*>(event)))
         refresh();
+    if (event->type() == QEvent::KeyPress && watched == parent()
+        && performShortcut(*static_cast<QKeyEvent*>(event))) {
+        event->accept();
+        return true;
+    }
     if (event->type() == QEvent::Shortcut && watched == this && hasFocus())
         giveFocusBack();
     return isLateAltPress(*watched, *event) || QMenuBar::eventFilter(watched, event);
+}
+
+/// For a key that an open popup has passed on. All others are shortcuts before they get here.
+bool MainMenu::performShortcut(const QKeyEvent& key)
+{
+    if (!mayBeShortcut(key))
+        return false;
+    refresh();
+    const auto isMeant = [keys = QKeySequence(key.keyCombination())](const QAction* action) {
+        return action->isEnabled() && action->shortcutContext() == Qt::WindowShortcut
+               && action->shortcuts().contains(keys);
+    };
+    const auto found = std::ranges::find_if(m_actions, isMeant);
+    if (found != m_actions.end())
+        (*found)->trigger();
+    return found != m_actions.end();
 }
 
 /// A menu that is opened by its letter later returns the focus to where it was: never to the bar itself.

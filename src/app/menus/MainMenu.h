@@ -29,6 +29,7 @@ private:
     /// None stands for a separator.
     using Rows = std::initializer_list<std::optional<Command>>;
 
+    bool performShortcut(const QKeyEvent& key);
     void giveFocusBack();
     bool isLateAltPress(const QObject& watched, const QEvent& event);
     void addCommandMenu(const QString& title, Rows rows);

@@ -158,6 +158,21 @@ bool TitleAnnotations::remove(LXHighlightToken token)
     return stored;
 }
 
+void TitleAnnotations::keepDraft(LXHighlightToken token, const QString& typed)
+{
+    if (!isEditable(token))
+        return;
+    try {
+        m_account->store().writeOrThrow([&](Database& database) {
+            if (typed.isEmpty())
+                database.execute("DELETE FROM highlight_drafts WHERE highlight = ?", token.id);
+            else
+                database.execute("REPLACE INTO highlight_drafts VALUES (?, ?)", token.id, typed);
+        });
+    } catch (const PraxionError&) { // saving the note will tell the student
+    }
+}
+
 void TitleAnnotations::setVersion(QString version)
 {
     m_version = std::move(version);

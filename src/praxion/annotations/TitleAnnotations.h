@@ -58,6 +58,7 @@ public:
     std::optional<LXHighlightToken> addHighlight(const LXBookTextRange& range, const QString& selectionText);
     bool update(LXHighlightToken token, const std::function<void(HighlightRecord&)>& change);
     bool remove(LXHighlightToken token);
+    void keepDraft(LXHighlightToken token, const QString& typed);
 
     /// Names the title's file, in which new highlights are made; empty while there is none.
     void setVersion(QString version);

@@ -12,7 +12,7 @@ const FLOWING_STYLE = `
     :where(img, svg:not(svg *)) {
         max-width: 100% !important; max-height: 95vh; object-fit: contain; break-inside: avoid; }
     :root, body { height: auto !important; overflow: visible !important; }
-    [data-block] { display: block; margin: 0.8em auto; }`;
+    [data-block] { display: block; margin-block: 0.8em; text-align: center; }`;
 
 /** A fixed page is taken whole; flowing text from `start` up to `end`, or to the item's end. */
 export async function snapshot(start: Place, end: Place | undefined, isFixed: boolean) {
@@ -29,7 +29,7 @@ export async function snapshot(start: Place, end: Place | undefined, isFixed: bo
         return {
             markup: new XMLSerializer().serializeToString(sheet.document),
             size: isFixed ? prepared.size : undefined,
-            isBlank: !isFixed && !root.textContent!.trim() && !root.querySelector("img, svg"),
+            isBlank: !isFixed && isBlank(root),
         };
     } finally {
         holder.remove();
@@ -43,11 +43,26 @@ function cutDown(document: Document, start: Place, end?: Place): void {
         range.selectNodeContents(document.body);
         if (document.body.contains(to.node)) range.setStart(to.node, to.offset);
         range.deleteContents();
+        removeIfBlank(to.node);
     }
     if (!document.body.contains(from.node)) return;
     range.setStart(document.body, 0);
     range.setEnd(from.node, from.offset);
     range.deleteContents();
+}
+
+/** A box that began just before the end would be printed without anything in it. */
+function removeIfBlank(node: Node): void {
+    const { body } = node.ownerDocument!;
+    while (node !== body && body.contains(node) && isBlank(node)) {
+        const parent = node.parentNode!;
+        parent.removeChild(node);
+        node = parent;
+    }
+}
+
+function isBlank(node: Node): boolean {
+    return !node.textContent!.trim() && !(node instanceof Element && node.querySelector("img, svg"));
 }
 
 /** Shadow trees are not serialised. */

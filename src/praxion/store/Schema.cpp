@@ -152,6 +152,12 @@ constexpr sqlite::Sql migrations[] = {R"(
                                       R"(
     -- Where its owner has a followed highlight; NULL in a row from before this was kept.
     ALTER TABLE highlights ADD COLUMN source_place TEXT;
+)",
+                                      R"(
+    -- What has been typed into a note that is open.
+    CREATE TABLE highlight_drafts (
+        highlight INTEGER PRIMARY KEY REFERENCES highlights ON DELETE CASCADE,
+        note TEXT NOT NULL);
 )"};
 
 } // namespace
@@ -177,6 +183,15 @@ QString contentsOfTable(const QString& table)
             return QCoreApplication::translate("Store", name);
     }
     return QCoreApplication::translate("Store", "settings");
+}
+
+void adoptDrafts(sqlite::Database& database)
+{
+    database.execute(R"(
+        UPDATE highlights SET note = draft.note, modified_ms = ?
+        FROM highlight_drafts AS draft WHERE draft.highlight = highlights.id)",
+                     QDateTime::currentMSecsSinceEpoch());
+    database.execute("DELETE FROM highlight_drafts");
 }
 
 void adoptOrphans(const sqlite::DamagedFile& damaged, sqlite::Database& salvaged)

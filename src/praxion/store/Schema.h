@@ -8,6 +8,9 @@ std::span<const sqlite::Sql> storeMigrations();
 /// What a student would call the rows of a table.
 QString contentsOfTable(const QString& table);
 
+/// At opening, a draft is left only by a run that was killed while the note was open: makes it the note.
+void adoptDrafts(sqlite::Database& database);
+
 /// After a salvage, makes good what other rows still name: accounts, highlighters, decks and settings'
 /// owners.
 void adoptOrphans(const sqlite::DamagedFile& damaged, sqlite::Database& salvaged);

@@ -94,6 +94,7 @@ void Store::open(const QString& path)
 {
     auto [database, damage] = sqlite::openOrSalvage(path, storeMigrations(), adoptOrphans);
     m_database = std::move(database);
+    write(adoptDrafts);
     if (damage)
         m_openingFailure = describe(*damage);
 }

@@ -202,10 +202,17 @@ void Popup::closeEvent(QCloseEvent*)
 
 void Popup::keyPressEvent(QKeyEvent* event)
 {
-    if (event->matches(QKeySequence::Cancel))
+    event->ignore();
+    if (event->matches(QKeySequence::Cancel)) {
+        event->accept();
         closePopup();
-    else
-        event->ignore();
+    } else if (isWindow()) {
+        // It holds the keyboard, which keeps the shortcuts of the window below from being looked up.
+        const QPointer self(this);
+        QCoreApplication::sendEvent(parentWidget(), event);
+        if (self && event->isAccepted())
+            closePopup();
+    }
 }
 
 void Popup::mousePressEvent(QMouseEvent* event)

@@ -2,6 +2,14 @@
 
 #include <QKeyEvent>
 
+/// True for a key that writes: on a button, it was meant for the text that the student has just left.
+inline bool isLetterTyped(const QKeyEvent& event)
+{
+    constexpr Qt::KeyboardModifiers ofShortcuts = Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier;
+    return !event.modifiers().testAnyFlags(ofShortcuts) && !event.text().trimmed().isEmpty()
+           && event.text().front().isPrint();
+}
+
 /// For a widget's `event()`: keeps `key` from shortcuts, from parents and from the widget's own handling,
 /// and calls `act` as it goes down. Says whether the event is used up.
 template <class Action>

@@ -79,9 +79,14 @@ bool TextViewWithPlaceholder::event(QEvent* event)
 
 void TextViewWithPlaceholder::insertFromMimeData(const QMimeData* source)
 {
+    QString text = source->text();
+    text.removeIf([](QChar each) { return each.category() == QChar::Other_Control && !each.isSpace(); });
     const qsizetype replaced = textCursor().selectionEnd() - textCursor().selectionStart();
-    if (document()->characterCount() - replaced + source->text().size() <= TextBlock::longestText)
-        return QPlainTextEdit::insertFromMimeData(source);
+    if (document()->characterCount() - replaced + text.size() <= TextBlock::longestText) {
+        QMimeData shown;
+        shown.setText(text);
+        return QPlainTextEdit::insertFromMimeData(&shown);
+    }
 
     const QString reason = tr("This is too long to be pasted here. There is room for %L1 characters in all.")
                                .arg(TextBlock::longestText);

@@ -35,7 +35,8 @@ protected:
     bool event(QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
 
-    /// Refuses, with a message, what would make the text longer than `TextBlock::longestText`.
+    /// Leaves out control characters, as some documents have them, which would be drawn as boxes. Refuses,
+    /// with a message, what would make the text longer than `TextBlock::longestText`.
     void insertFromMimeData(const QMimeData* source) override;
 
 private:

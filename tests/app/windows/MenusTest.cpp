@@ -1,6 +1,8 @@
 #include "app/menus/MainMenu.h"
 #include "app/windows/WindowManagerFixture.h"
 #include "platform/UserDefaults.h"
+#include "ui/popups/PopupWindows.h"
+#include "ui/popups/SingleButtonViewController.h"
 
 #include <QApplication>
 #include <QClipboard>
@@ -118,6 +120,26 @@ TEST_F(MenusTest, AShortcutGoesToTheCurrentTabAsItStandsNow)
     pressKey(Qt::Key_J, Qt::ControlModifier);
     pressKey(Qt::Key_F, Qt::ControlModifier);
     EXPECT_THAT(performed, ElementsAre("back", "reader", "application"));
+}
+
+TEST_F(MenusTest, AShortcutClosesAPopupThatLiesOverItsTab)
+{
+    signIn();
+    int searches = 0;
+    CommandTable library(mainWindow().currentTab());
+    library.add(Command::Find, [&] { ++searches; });
+
+    auto* popup = new PopupWindows(new SingleButtonViewController("Delete"),
+                                   {.title = "Options", .sourceView = &mainWindow()});
+    auto* submenu = new SingleButtonViewController("Choose a Deck");
+    popup->show();
+    popup->openChildWindow(submenu, submenu, {});
+    pressKey(Qt::Key_C);
+    EXPECT_TRUE(isShowing("Choose a Deck"));
+    pressKey(Qt::Key_F, Qt::ControlModifier);
+    EXPECT_EQ(searches, 1);
+    EXPECT_FALSE(isShowing("Choose a Deck"));
+    EXPECT_FALSE(isShowing("Delete"));
 }
 
 TEST_F(MenusTest, TheEditMenuWorksOnTheFocusedControl)

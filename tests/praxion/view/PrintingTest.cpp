@@ -59,6 +59,22 @@ TEST_F(Printing, TheMarginsAfterTheLastWordsTakeNoSheet)
     EXPECT_EQ(printed.pageCount(), 1);
 }
 
+TEST_F(Printing, ABoxWhoseWordsAllComeAfterTheRangeIsLeftOut)
+{
+    const EpubBuilder epub = EpubBuilder("Boxed").chapter(
+        "One", EpubBuilder::pageBreak("1") + "<p>Words</p><div style='background: red; padding: 9em'>"
+                   + EpubBuilder::pageBreak("2") + "<p>Later</p></div>");
+    const BookPtr book = engine.addDownloadedTitle("boxed", epub);
+    for (const int lastPage : {0, 1}) {
+        print(book, 0, lastPage);
+        const QImage sheet = printed.render(0, {60, 84});
+        bool isBoxSeen = false;
+        for (int y = 0; y < sheet.height(); ++y)
+            isBoxSeen |= sheet.pixelColor(30, y).hsvSaturation() > 200;
+        EXPECT_EQ(isBoxSeen, lastPage == 1);
+    }
+}
+
 TEST_F(Printing, AFixedPageTakesOneSheet)
 {
     EXPECT_EQ(print(engine.addDownloadedTitle("leaves", pictureBook()), 1, 2), "Leaf 2 Leaf 3");

@@ -5,6 +5,7 @@
 #include "ui/buttons/BasicButton.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
+#include "ui/support/KeyClaim.h"
 #include "ui/support/Spacing.h"
 #include "ui/support/TextBlock.h"
 
@@ -82,6 +83,7 @@ void GutterTextViewController::makeEditor()
 {
     m_editor =
         new NoteEditor([item = highlightItem](const QString& note) { return item.saveNote(note); }, this);
+    m_editor->setKeepDraft([item = highlightItem](const QString& typed) { item.keepDraft(typed); });
     m_editor->setMaxLines(editorLines);
     m_editor->setCursor(Qt::ArrowCursor);
     // It covers the whole card, so that a click beside the text box is no click elsewhere.
@@ -98,6 +100,15 @@ void GutterTextViewController::closeEditor(NoteEditor::Outcome outcome)
     if (m_editor->isAncestorOf(window()->focusWidget()))
         setFocus();
     emit editingEnded(outcome);
+}
+
+void GutterTextViewController::keyPressEvent(QKeyEvent* event)
+{
+    if (inEditMode() || !isLetterTyped(*event))
+        return MarginCard::keyPressEvent(event);
+    takeAction();
+    if (inEditMode())
+        m_editor->writeOn(event);
 }
 
 void GutterTextViewController::toggleMore()

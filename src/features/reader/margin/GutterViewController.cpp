@@ -205,7 +205,6 @@ void GutterViewController::layoutMargin()
     followPage(std::min(m_contentScroll, std::max(farthest, m_points.scrollPos())));
     placeEntries();
 
-    m_nullLabel->setGeometry(viewport()->rect().adjusted(Spacing::huge, m_headroom, -Spacing::huge, 0));
     const bool isLoaded = !m_content.pages.isEmpty();
     m_nullLabel->setVisible(m_isExpanded && isLoaded && m_entries.empty());
     m_topBand->setGeometry(0, 0, width(), headroom);
@@ -254,6 +253,7 @@ void GutterViewController::placeEntries()
         if (entry.card)
             put(entry.card, cardLeading, y, m_isExpanded);
     }
+    m_nullLabel->setGeometry(viewport()->rect().adjusted(Spacing::huge, m_headroom, -Spacing::huge, 0));
 }
 
 void GutterViewController::orderTabStops()

@@ -20,6 +20,9 @@ namespace {
 
 constexpr int minLines = 3;
 
+/// While a student types, this often.
+constexpr auto draftInterval = 1s;
+
 BasicButton* answerButton(const QString& image, const QString& name, BasicButton::Look look, QWidget* parent)
 {
     BasicButton* button = BasicButton::withImage(image, name, parent);
@@ -54,10 +57,8 @@ public:
 
     int heightForWidth(int width) const override
     {
-        const int margins = 2 * qRound(document()->documentMargin());
-        const int lines = TextBlock(toPlainText(), font(), width - margins, maxLines).lineCount();
         const int lineHeight = TextBlock({}, font()).height();
-        return std::max(lines, minLines) * lineHeight + margins + Spacing::tiny;
+        return std::max(lineCount(width, maxLines), minLines) * lineHeight + margins() + Spacing::tiny;
     }
 
     QSize sizeHint() const override { return {width(), heightForWidth(width())}; }
@@ -66,6 +67,14 @@ public:
     int maxLines = TextBlock::anyLines;
 
 protected:
+    /// The bar narrows the text. One that came while the box was still growing would be needed for good.
+    void resizeEvent(QResizeEvent* event) override
+    {
+        const bool scrolls = maxLines != TextBlock::anyLines && lineCount(width(), maxLines + 1) > maxLines;
+        setVerticalScrollBarPolicy(scrolls ? Qt::ScrollBarAsNeeded : Qt::ScrollBarAlwaysOff);
+        FocusEventTextView::resizeEvent(event);
+    }
+
     void keyPressEvent(QKeyEvent* event) override
     {
         if (!isPlainReturn(*event))
@@ -75,6 +84,12 @@ protected:
     }
 
 private:
+    int margins() const { return 2 * qRound(document()->documentMargin()); }
+    int lineCount(int width, int most) const
+    {
+        return TextBlock(toPlainText(), font(), width - margins(), most).lineCount();
+    }
+
     NoteEditor& m_editor;
 };
 
@@ -111,6 +126,10 @@ NoteEditor::NoteEditor(Store store, QWidget* parent)
     connect(m_cancelButton, &BasicButton::pressed, this, &NoteEditor::cancel);
     connect(m_box, &TextBox::escapedPressed, this, &NoteEditor::cancel);
     connect(m_box, &TextBox::textChanged, this, &NoteEditor::contentChanged);
+    connect(m_box, &TextBox::textChanged, this, [this] {
+        if (m_isEditing && !m_drafting.isActive())
+            m_drafting.start(draftInterval, [this] { m_keepDraft(text()); });
+    });
     connect(m_box, &TextBox::focusChange, this, [this](bool focused) {
         // A visit to another window leaves the focus of this one where it is.
         if (!focused && !isFullKeyboardAccessEnabled() && !isAncestorOf(window()->focusWidget()))
@@ -135,6 +154,13 @@ void NoteEditor::begin(const QString& savedNote)
     }
     show();
     m_box->setFocus();
+}
+
+void NoteEditor::writeOn(QKeyEvent* letter)
+{
+    if (!text().isEmpty())
+        m_box->insertPlainText("\n");
+    QCoreApplication::sendEvent(m_box, letter);
 }
 
 bool NoteEditor::save()
@@ -213,6 +239,8 @@ void NoteEditor::saveOnLeaving()
 void NoteEditor::finish(Outcome outcome)
 {
     m_isEditing = false;
+    m_drafting.stop();
+    m_keepDraft({});
     qApp->removeEventFilter(this);
 
     const QPointer self(this);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Timer.h"
+
 #include <QWidget>
 
 #include <optional>
@@ -27,13 +29,21 @@ public:
     /// Stores the note, or says why it could not. An empty one removes the note.
     using Store = std::function<std::optional<QString>(const QString& note)>;
 
+    /// Keeps what has been typed so far, in case the program is killed. It is empty once the editor closes.
+    using KeepDraft = std::function<void(const QString& typed)>;
+
     explicit NoteEditor(Store store, QWidget* parent = nullptr);
+
+    void setKeepDraft(KeepDraft keep) { m_keepDraft = std::move(keep); }
 
     /// A longer text scrolls. 0, the default, for no limit.
     void setMaxLines(int lines);
 
     /// Shows the editor and focuses it. If it is editing already, what was typed stays.
     void begin(const QString& savedNote);
+
+    /// Begins a new line with `letter`. Many press Return for that, which has just saved the note.
+    void writeOn(QKeyEvent* letter);
     bool isEditing() const { return m_isEditing; }
 
     /// False if the editor stays open. Whatever is about to take it away calls this first.
@@ -63,6 +73,8 @@ private:
     void finish(Outcome outcome);
 
     Store m_store;
+    KeepDraft m_keepDraft = [](const QString&) {};
+    Timer m_drafting;
     TextBox* m_box;
     BasicLabel* m_reason;
     BasicButton* m_saveButton;

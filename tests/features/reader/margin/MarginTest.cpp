@@ -251,6 +251,10 @@ TEST_F(MarginTest, TheMenuOpensAnEmptyMarginWhichSaysHowToFillIt)
     settle();
     EXPECT_TRUE(isShowing(hint));
     EXPECT_EQ(focusedName(), toggle);
+    const QRect place = findNamed(hint)->geometry();
+    feed().setScrollPos(300);
+    settle();
+    EXPECT_EQ(findNamed(hint)->geometry(), place);
     CommandTable::perform(Command::ShowMarginNotes, &*title);
     settle();
     EXPECT_FALSE(isShowing(hint));
@@ -298,6 +302,21 @@ TEST_F(MarginTest, OnlyAHighlightMadeForANoteGoesWithItsCancelledEditor)
     }
     EXPECT_TRUE(exists(other) && exists(kept));
     EXPECT_EQ(noteOf(other) + noteOf(kept), "otherkept");
+}
+
+TEST_F(MarginTest, WhatIsTypedAfterReturnGoesOnInANewLine)
+{
+    const auto token = mark(2);
+    openReader();
+    write(token, "one");
+    for (const char* line : {"two", "three"}) {
+        pressKey(Qt::Key_Return);
+        settle();
+        for (; *line; ++line)
+            QTest::keyClick(QApplication::focusWidget(), *line);
+    }
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(noteOf(token), "one\ntwo\nthree");
 }
 
 TEST_F(MarginTest, WhateverTakesTheEditorAwaySavesItFirst)

@@ -1,5 +1,6 @@
 #include "features/study/common/NoteEditor.h"
 
+#include "support/ManualScheduler.h"
 #include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/ControlTest.h"
 #include "ui/views/BasicView.h"
@@ -53,15 +54,15 @@ protected:
     QList<NoteEditor::Outcome> outcomes;
 };
 
-TEST_F(NoteEditorTest, TakesNoPastedTextThatWouldHoldUpTheWindow)
+TEST_F(NoteEditorTest, TakesPastedTextButNothingThatWouldHoldUpTheWindow)
 {
     AnnouncementRecorder spoken;
     edit("", "kept ");
-    for (const int length : {1'000'000, 10}) {
-        QApplication::clipboard()->setText(QString(length, 'x'));
+    for (const QString& copied : {QString(1'000'000, 'x'), QString("of\x02ten\x07\tused")}) {
+        QApplication::clipboard()->setText(copied);
         pressKey(Qt::Key_V, Qt::ControlModifier);
     }
-    EXPECT_EQ(editor->text(), "kept xxxxxxxxxx");
+    EXPECT_EQ(editor->text(), "kept often\tused");
     EXPECT_TRUE(spoken.last().startsWith("This is too long to be pasted here."));
 }
 
@@ -129,6 +130,22 @@ TEST_F(NoteEditorTest, ShiftReturnBreaksTheLineAndTheBoxGrows)
 
     pressKey(Qt::Key_Return);
     EXPECT_EQ(stored, QStringList{"1\n2\n3\n4\n5"});
+}
+
+TEST_F(NoteEditorTest, ADraftIsKeptWhileTheStudentTypesAndGoesWithTheEditor)
+{
+    ManualScheduler time;
+    QStringList drafts;
+    editor->setKeepDraft([&](const QString& typed) { drafts << typed; });
+    edit("a", "b");
+    time.advance(600ms);
+    QTest::keyClicks(QApplication::focusWidget(), "c");
+    time.advance(600ms);
+    EXPECT_EQ(drafts, QStringList{"abc"});
+    QTest::keyClicks(QApplication::focusWidget(), "d");
+    pressKey(Qt::Key_Escape);
+    time.advance(5s);
+    EXPECT_EQ(drafts, (QStringList{"abc", ""}));
 }
 
 TEST_F(NoteEditorTest, ANoteThatCannotBeStoredStaysWithTheReason)

@@ -3,6 +3,7 @@
 #include "features/study/annotations/rows/AnnotationMenuCoordinator.h"
 #include "features/study/common/NoteEditor.h"
 #include "ui/buttons/BasicButton.h"
+#include "ui/support/KeyClaim.h"
 #include "ui/support/TabOrder.h"
 #include "ui/text/BasicLabel.h"
 
@@ -66,6 +67,7 @@ void AnnotationItemCellView::makeEditor()
 {
     m_editor =
         new NoteEditor([item = highlightItem](const QString& note) { return item.saveNote(note); }, this);
+    m_editor->setKeepDraft([item = highlightItem](const QString& typed) { item.keepDraft(typed); });
     addEditor(m_editor);
     leaveTabOrder(m_editor);
     setItemsResponders(QWidgetList{this, m_optionsButton} + m_editor->controls());
@@ -91,6 +93,10 @@ void AnnotationItemCellView::keyPressEvent(QKeyEvent* event)
         setFocus();
     else if (event->key() == Qt::Key_Escape && isEditing())
         m_editor->cancel();
-    else
+    else if (!isEditing() && highlightItem.isMine() && highlightItem.hasNoteText() && isLetterTyped(*event)) {
+        editNote();
+        m_editor->writeOn(event);
+    } else {
         HighlightRow::keyPressEvent(event);
+    }
 }

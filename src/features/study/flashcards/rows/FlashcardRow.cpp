@@ -4,11 +4,11 @@
 #include "features/study/flashcards/FlashcardPanelCoordinator.h"
 #include "ui/buttons/BasicButton.h"
 #include "ui/support/Animate.h"
+#include "ui/support/KeyClaim.h"
 #include "ui/support/Spacing.h"
 
 #include <QApplication>
 #include <QBoxLayout>
-#include <QKeyEvent>
 #include <QPainter>
 
 namespace {
@@ -18,13 +18,6 @@ constexpr double restingShadow = 2;
 constexpr double liftedShadow = 7;
 constexpr int shadowLayers = 3;
 constexpr DynamicColor shadowLayerColor{0x08000000, 0x1C000000};
-
-bool isLetterTyped(const QKeyEvent& event)
-{
-    constexpr Qt::KeyboardModifiers ofShortcuts = Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier;
-    return !event.modifiers().testAnyFlags(ofShortcuts) && !event.text().trimmed().isEmpty()
-           && event.text().front().isPrint();
-}
 
 } // namespace
 
