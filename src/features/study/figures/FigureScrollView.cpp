@@ -1,5 +1,7 @@
 #include "features/study/figures/FigureScrollView.h"
 
+#include "platform/Announcements.h"
+
 #include <QScopedValueRollback>
 #include <QScrollBar>
 #include <QWheelEvent>
@@ -53,12 +55,12 @@ bool FigureScrollView::canZoomOut() const
 
 void FigureScrollView::zoomIn()
 {
-    setMagnification(m_magnification + figureMagnificationStep);
+    stepMagnification(figureMagnificationStep);
 }
 
 void FigureScrollView::zoomOut()
 {
-    setMagnification(m_magnification - figureMagnificationStep);
+    stepMagnification(-figureMagnificationStep);
 }
 
 void FigureScrollView::pan(QPoint lines)
@@ -111,6 +113,12 @@ void FigureScrollView::setMagnification(double magnification)
     m_magnification = std::clamp(magnification, minFigureMagnification, maxFigureMagnification);
     sizeImageView();
     emit magnificationChanged();
+}
+
+void FigureScrollView::stepMagnification(double step)
+{
+    setMagnification(m_magnification + step);
+    announceForAccessibility(tr("Zoom %1%").arg(qRound(100 * m_magnification)));
 }
 
 /// What the student points at stays under the pointer.

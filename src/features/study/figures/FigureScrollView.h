@@ -38,6 +38,7 @@ protected:
 
 private:
     void setMagnification(double magnification);
+    void stepMagnification(double step);
     void magnifyAround(QPointF globalPoint, double magnification);
     void lookFurther(QPoint pixels);
     void sizeImageView();

@@ -191,8 +191,10 @@ TEST_F(FigureViewerTest, ZoomStopsAtItsLimitsStaysSharpAndStartsAnewWithEachFigu
     EXPECT_EQ(figure->magnification(), 0.25);
     EXPECT_FALSE(isEnabled("Zoom Out"));
     doubleClick(findNamed("Zoom In"));
+    const AnnouncementRecorder announced;
     pressKey(Qt::Key_Plus);
     EXPECT_EQ(figure->magnification(), 1);
+    EXPECT_EQ(announced.last(), "Zoom 100%");
     const QPoint fitted = figure->imageView->pos();
     pressKey(Qt::Key_Down);
     EXPECT_EQ(figure->imageView->pos(), fitted);
