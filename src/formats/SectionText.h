@@ -20,7 +20,19 @@ struct TextExtent
 /// What is read in one breath: a paragraph, a heading, a table's row. Never empty, and never nested.
 struct TextBlock : TextExtent
 {
-    enum class Role { Paragraph, Heading, ListItem, Quote, Code, Note, Caption, TableRow, Picture, Formula };
+    enum class Role {
+        Paragraph,
+        Heading,
+        ListItem,
+        Quote,
+        Code,
+        Note,
+        Caption,
+        TableRow,
+        Picture,
+        Formula,
+        Running, ///< a printed page's head or foot, which nobody reads out
+    };
 
     Role role = Role::Paragraph;
     /// From 1: a heading's level, a list item's depth, or a row's number in its table.

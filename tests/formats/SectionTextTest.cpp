@@ -160,6 +160,13 @@ TEST(SectionText, KeepsAPdfsRunningHeadAndFootOutOfItsParagraphs)
         .page("3", "Tides and the\nsun that rose on the\nFriday\nlow water 3");
     EXPECT_EQ(Pdf(pdf.write(folder.filePath("tides.pdf"))).readText(2).text(),
               "Tides and the\nsun that rose on the Friday\nlow water 3");
+
+    PdfBuilder preface;
+    preface.page("ii", "Thanks to the moon\nTides ii")
+        .page("1", "High water\nTides 1")
+        .page("2", "Ebb\nTides 2");
+    EXPECT_EQ(Pdf(preface.write(folder.filePath("preface.pdf"))).readText(0).blocks().back().role,
+              TextBlock::Role::Running);
 }
 
 TEST(SectionText, KeepsAPdfsLinesOfCodeAndRowsOfATableApart)

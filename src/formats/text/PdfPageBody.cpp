@@ -36,12 +36,15 @@ QString textNearby(PdfFile& file, int page)
     }
 }
 
+/// Roman ones, which the first pages have, are not counted: the next page may begin anew with 1.
 bool arePageNumbers(const QString& mine, const QString& theirs, int distance)
 {
     static const QRegularExpression roman("^[ivxlc]+$");
-    if (const int number = mine.toInt(); number > 0)
-        return theirs.toInt() == number + distance;
-    return mine.contains(roman) && theirs.contains(roman);
+    const int number = mine.toInt();
+    const int other = theirs.toInt();
+    if (number > 0 && other > 0)
+        return other == number + distance;
+    return (number > 0 || mine.contains(roman)) && (other > 0 || theirs.contains(roman));
 }
 
 } // namespace

@@ -93,20 +93,23 @@ SectionText textOfPdfPage(const QString& characters, int pageIndex, const QStrin
 {
     const QList<QStringView> lines = printedLines(characters);
     const qsizetype fullLength = fullLineLength(lines);
-    const TextBlock paragraph{.language = language};
+    const auto blockFrom = [&](int start) {
+        const bool isRunning = body.length() > 0 && !body.contains(start);
+        return TextBlock{.role = isRunning ? TextBlock::Role::Running : TextBlock::Role::Paragraph,
+                         .language = language};
+    };
 
     SectionTextBuilder builder(pageIndex);
-    builder.startBlock(paragraph);
+    bool isBlockEnded = true;
     for (qsizetype i = 0; i < lines.size(); ++i) {
         const int start = int(lines[i].data() - characters.constData());
-        if (start == body.start)
-            builder.startBlock(paragraph);
+        if (isBlockEnded || start == body.start)
+            builder.startBlock(blockFrom(start));
         builder.append(lines[i], Cfi::inPdf(pageIndex, start));
         if (!lines[i].endsWith(brokenWord))
             builder.appendGap();
-        if (start + lines[i].size() == body.end
-            || endsParagraph(lines[i].trimmed(), lines.value(i + 1).trimmed(), fullLength))
-            builder.startBlock(paragraph);
+        isBlockEnded = start + lines[i].size() == body.end
+                       || endsParagraph(lines[i].trimmed(), lines.value(i + 1).trimmed(), fullLength);
     }
     return builder.finish();
 }

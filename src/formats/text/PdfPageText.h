@@ -15,7 +15,7 @@ QString withOwnHyphens(QString characters, const QString& elsewhere);
 QList<QStringView> printedLines(QStringView characters);
 
 /// Makes paragraphs of a PDF page's characters, which say nothing of structure. Lines of code, and rows of a
-/// table, stay apart, and so do a running head and foot, which lie outside `body`.
+/// table, stay apart, and so do a running head and foot, which lie outside `body` if there is one.
 SectionText textOfPdfPage(const QString& characters, int pageIndex, const QString& language = {},
                           TextExtent body = {});
 

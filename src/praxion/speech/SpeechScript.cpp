@@ -1,8 +1,6 @@
 #include "praxion/speech/SpeechScript.h"
 
 #include "formats/Epub.h"
-#include "formats/Pdf.h"
-#include "formats/text/PdfPageBody.h"
 #include "praxion/EngineLog.h"
 #include "praxion/content/TitleContent.h"
 
@@ -12,19 +10,6 @@ bool isInReadingOrder(const formats::Publication& publication, int section)
 {
     const auto* epub = dynamic_cast<const formats::Epub*>(&publication);
     return !epub || epub->package().spine[section].isLinear;
-}
-
-std::shared_ptr<const SpokenSection> spokenSection(const formats::Publication& publication, int index,
-                                                   const LXBookSpeechFilterOptions& filter)
-{
-    const formats::SectionText text = publication.readText(index);
-    if (const auto* pdf = dynamic_cast<const formats::Pdf*>(&publication)) {
-        const formats::TextExtent body = formats::bodyOfPdfPage(index, pdf->file());
-        return std::make_shared<SpokenSection>(
-            text, filter,
-            text.extentOf({formats::Cfi::inPdf(index, body.start), formats::Cfi::inPdf(index, body.end)}));
-    }
-    return std::make_shared<SpokenSection>(text, filter);
 }
 
 /// The start of the nearest section with something to say, from `first` on. With a `step` of 0, only that
@@ -37,7 +22,8 @@ SpeechScript::Answer findSection(SpeechScript script, int first, int step)
             for (int index = first; index >= 0 && index < publication->sectionCount(); index += step) {
                 if (step != 0 && !isInReadingOrder(*publication, index))
                     continue;
-                const auto section = spokenSection(*publication, index, script.filter);
+                const auto section =
+                    std::make_shared<const SpokenSection>(publication->readText(index), script.filter);
                 if (!section->utterances.isEmpty())
                     return SpeechCursor{section};
                 if (step == 0)

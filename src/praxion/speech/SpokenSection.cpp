@@ -101,7 +101,7 @@ private:
 
 bool isLeftOut(const TextBlock& block, const LXBookSpeechFilterOptions& filter)
 {
-    return (block.role == Role::TableRow && filter.filterTables)
+    return block.role == Role::Running || (block.role == Role::TableRow && filter.filterTables)
            || ((block.role == Role::Picture || block.role == Role::Caption) && filter.filterFigures);
 }
 
@@ -182,16 +182,11 @@ QList<Utterance> utterancesOf(const Wording& wording, TextExtent block)
 
 } // namespace
 
-SpokenSection::SpokenSection(SectionText source, const LXBookSpeechFilterOptions& filter,
-                             const std::optional<TextExtent>& body)
+SpokenSection::SpokenSection(SectionText source, const LXBookSpeechFilterOptions& filter)
     : text(std::move(source))
 {
-    for (TextBlock block : text.blocks()) {
-        if (body) {
-            block.start = std::max(block.start, body->start);
-            block.end = std::min(block.end, body->end);
-        }
-        if (block.length() > 0 && !isLeftOut(block, filter))
+    for (const TextBlock& block : text.blocks()) {
+        if (!isLeftOut(block, filter))
             utterances += utterancesOf(Wording(text, block, filter), block);
     }
 }

@@ -27,9 +27,7 @@ struct Utterance
 /// All that is said of one spine item or page, in order. An immutable value, slow to make.
 struct SpokenSection
 {
-    /// With a `body`, nothing outside it is said.
-    SpokenSection(formats::SectionText text, const LXBookSpeechFilterOptions& filter,
-                  const std::optional<formats::TextExtent>& body = std::nullopt);
+    SpokenSection(formats::SectionText text, const LXBookSpeechFilterOptions& filter);
 
     formats::SectionText text;
     QList<Utterance> utterances;

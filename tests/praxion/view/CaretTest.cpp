@@ -353,6 +353,23 @@ TEST_F(CaretTest, APdfIsReadPageAfterPageWithItsHeadingsAndLinks)
     EXPECT_TRUE(comesTo("Heading level 1: Roots"));
 }
 
+TEST_F(CaretTest, APdfsRunningHeadAndFootAreNoLines)
+{
+    PdfBuilder pdf;
+    for (const QString text : {"The moon pulls", "Water rises", "It falls", "The moon is gone"})
+        pdf.page("", "Tides\n" + text + "\nNotes");
+    TestReader reader(
+        TestEngine::download(engine.addTitleFile("tides", pdf.write(folder.filePath("tides.pdf")))));
+    ASSERT_TRUE(comesTo("The moon pulls"));
+    reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
+    EXPECT_TRUE(selects(reader, "The"));
+
+    reader.move([&] { reader.press(Qt::Key_Down); });
+    ASSERT_TRUE(comesTo("Water rises"));
+    reader.move([&] { reader.press(Qt::Key_Up); });
+    EXPECT_TRUE(comesTo("The moon pulls"));
+}
+
 TEST_F(CaretTest, WithoutAScreenReaderF7GivesACaretThatMovesByThePagesOwnLines)
 {
     ScreenReader::shared().isRunning.set(false);

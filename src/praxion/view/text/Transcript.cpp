@@ -68,8 +68,12 @@ public:
     {
         if (m_source.blocks().empty())
             addCue(0, tr("There is no text on this page."));
-        for (const TextBlock& block : m_source.blocks())
-            writeBlock(block);
+        for (const TextBlock& block : m_source.blocks()) {
+            if (block.role != Role::Running)
+                writeBlock(block);
+            else if (m_out.m_text.isEmpty())
+                skipTo(block.end + 1);
+        }
     }
 
 private:
@@ -180,6 +184,13 @@ private:
             m_out.m_text += m_source.textOf({std::exchange(m_copied, sourceOffset), sourceOffset});
     }
 
+    /// Where the text begins, a cue without words tells how much of the source is left out before it.
+    void skipTo(int sourceOffset)
+    {
+        m_copied = sourceOffset;
+        m_out.m_cues = {Cue{{0, 0}, sourceOffset}};
+    }
+
     void addCue(int sourceOffset, const QString& words)
     {
         if (words.isEmpty())
@@ -272,8 +283,10 @@ int Transcript::toSource(int offset) const
 int Transcript::fromSource(int sourceOffset) const
 {
     const auto next = std::ranges::lower_bound(m_cues, sourceOffset, {}, &Cue::sourceOffset);
+    // What is left out, at either end, lies at the nearest text.
+    const int last = next == m_cues.end() ? size() : next->start;
     if (next == m_cues.begin())
-        return sourceOffset;
+        return std::min(sourceOffset, last);
     const Cue& cue = *std::prev(next);
-    return cue.end + sourceOffset - cue.sourceOffset;
+    return std::min(cue.end + sourceOffset - cue.sourceOffset, last);
 }
