@@ -1,12 +1,26 @@
 #include "features/reader/panels/ReaderHost.h"
 
 #include "features/reader/model/ReaderViewModel.h"
+#include "features/reader/model/TableOfContentsViewModel.h"
 #include "praxion/ViewerBookViewController.h"
 #include "ui/buttons/TintedImageButton.h"
 
 namespace {
 
 constexpr auto initialPageDelay = 500ms;
+
+/// The title of the whole chapter, whichever of its sections the place is in.
+QString chapterAt(const LXBookLocation& location, const TableOfContentsViewModel& contents)
+{
+    QString title;
+    if (const auto root = contents.rootItem.value()) {
+        for (const TableOfContentsItemViewModel& chapter : root->children()) {
+            if (const auto start = chapter.bookLocation(); start && !(location < *start))
+                title = chapter.title();
+        }
+    }
+    return title;
+}
 
 } // namespace
 
@@ -27,8 +41,8 @@ bool ReaderHost::claimQuestionAnnouncement()
 {
     if (isReadAloud.value())
         return false;
-    const QString chapter =
-        reader.bookViewModel->book->chapterTitle(reader.navigationProtocol.currentLocation());
+    const QString chapter = chapterAt(reader.navigationProtocol.currentLocation(),
+                                      *reader.bookViewModel->tableOfContentsViewModel());
     const bool isNews = !m_chaptersWithQuestionsTold.contains(chapter);
     m_chaptersWithQuestionsTold.insert(chapter);
     return isNews;
