@@ -433,6 +433,28 @@ TEST_F(MarginTest, SomeoneElsesNoteIsOnlyRead)
     EXPECT_EQ(card(token)->accessibleDescription(), "Shared by: Maria");
 }
 
+TEST_F(MarginTest, QuestionsAreToldOfOnceInAllSectionsOfAChapter)
+{
+    book = engine.addDownloadedTitle(
+        "sections",
+        unlabelledTitle().file(
+            "book/nav.xhtml",
+            R"(<html xmlns="http://www.w3.org/1999/xhtml" xmlns:epub="http://www.idpf.org/2007/ops"><body>)"
+            R"(<nav epub:type="toc"><ol><li><a href="c1.xhtml">1</a><ol><li><a href="c2.xhtml">1.1</a></li></ol>)"
+            R"(</li><li><a href="c3.xhtml">2</a></li></ol></nav></body></html>)"));
+    openReader();
+    settle();
+    const auto isNewsAt = [&](int section) {
+        title->move([&] {
+            title->model.navigation.navigate({book->id(), formats::Cfi(section, {4, 6, 1}, 0)});
+        });
+        return host().marginQuestions.claimAnnouncement();
+    };
+    EXPECT_TRUE(isNewsAt(1));
+    EXPECT_FALSE(isNewsAt(0));
+    EXPECT_TRUE(isNewsAt(2));
+}
+
 TEST_F(MarginTest, QuestionsShareTheMarginWithNotes)
 {
     const auto token = mark(5, "note");
