@@ -23,8 +23,7 @@ constexpr int buttonWidth = 96;
 } // namespace
 
 RedeemViewController::RedeemViewController(const QStringList& codes)
-    : m_grid(new QGridLayout),
-      m_addButton(new LinkButton(tr("+ Add Multiple Codes"))),
+    : m_grid(new QGridLayout), m_addButton(new LinkButton(tr("+ Add Multiple Codes"))),
       m_cancelButton(new BasicButton(tr("Cancel"), BasicButton::Look::Bordered)),
       m_redeemButton(new BasicButton(tr("Redeem"), BasicButton::Look::Primary))
 {
