@@ -6,6 +6,7 @@
 #include "praxion/support/TestEngine.h"
 #include "support/ManualScheduler.h"
 
+#include <QElapsedTimer>
 #include <QScopeGuard>
 #include <QSemaphore>
 #include <QThreadPool>
@@ -252,6 +253,27 @@ TEST_F(LibraryTest, AScanReadsInTheBackgroundAndForgetsAFileThatGoesMeanwhile)
     await(std::move(scan));
 
     EXPECT_THAT(ids(), ElementsAre(library.getBookForPath("stays.epub")->id()));
+}
+
+TEST_F(LibraryTest, AScanReadsNoChapterSoPageLabelsAreKnownOnceTheTitleIsOpened)
+{
+    const QString folder = engine.config().appConfig->getSideLoadedBooksFolder();
+    EpubBuilder("Slow")
+        .chapter("Endless", EpubBuilder::pageBreak("7") + QString("<p>Word</p>").repeated(500'000))
+        .write(folder + "/slow.epub");
+
+    QElapsedTimer timer;
+    timer.start();
+    const BookPtr quick = engine.sideLoad("quick.epub", EpubBuilder("Quick").chapter("Only", "<p>Text</p>"));
+    const qint64 scanning = timer.restart();
+    const BookPtr slow = library.getBookForPath("slow.epub");
+    ASSERT_TRUE(quick && slow);
+    await(slow->getPageLabels());
+    await(quick->getPageLabels());
+    EXPECT_LT(scanning, timer.elapsed() / 2);
+
+    EXPECT_TRUE(slow->containsPageLabels());
+    EXPECT_FALSE(quick->containsPageLabels());
 }
 
 TEST_F(LibraryTest, ASearchOfContentSkipsTitlesThatAreNotOnTheDevice)

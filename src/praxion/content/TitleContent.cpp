@@ -177,6 +177,12 @@ Task<std::shared_ptr<const formats::SectionText>> TitleContent::readText(int sec
     });
 }
 
+bool TitleContent::containsPageLabels() const
+{
+    const auto navigation = m_parts->navigation.peek();
+    return navigation && navigation->hasOwnPageLabels();
+}
+
 QString TitleContent::pageLabel(const LXBookLocation& location) const
 {
     const auto navigation = m_parts->navigation.peek();

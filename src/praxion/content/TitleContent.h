@@ -42,7 +42,9 @@ public:
     /// A spine item or page as it is read out; empty if it is missing or unreadable.
     Task<std::shared_ptr<const formats::SectionText>> readText(int section);
 
-    /// These two are empty until the title has been opened or searched, or its contents or labels loaded.
+    /// These three are false or empty until the title has been opened or searched, or its contents or labels
+    /// loaded.
+    bool containsPageLabels() const;
     QString pageLabel(const LXBookLocation& location) const;
     QString chapterTitle(const LXBookLocation& location) const;
     /// None when `cfi` is no CFI, or is known to lie beyond the title's end.

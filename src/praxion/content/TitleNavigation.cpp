@@ -3,7 +3,8 @@
 #include <tuple>
 
 TitleNavigation::TitleNavigation(QString bookId, int sectionCount, formats::Navigation navigation)
-    : m_bookId(std::move(bookId)), m_sectionCount(sectionCount), m_pages(std::move(navigation.pages))
+    : m_bookId(std::move(bookId)), m_sectionCount(sectionCount),
+      m_hasOwnPageLabels(navigation.hasOwnPageLabels), m_pages(std::move(navigation.pages))
 {
     for (qint32 id = 0; id < std::ssize(m_pages); ++id)
         m_pageTokens.append({id});

@@ -30,6 +30,8 @@ public:
     const Entry& entry(Token token) const;
     const QList<Token>& entriesInReadingOrder() const { return m_readingOrder; }
 
+    /// As `formats::Navigation` has it.
+    bool hasOwnPageLabels() const { return m_hasOwnPageLabels; }
     const QList<LXPageLabelToken>& pages() const { return m_pageTokens; }
     /// Null for an unknown token.
     const formats::PageTarget* page(LXPageLabelToken token) const;
@@ -48,6 +50,7 @@ private:
     int m_sectionCount;
     std::vector<Entry> m_entries; ///< by id
     QList<Token> m_readingOrder;
+    bool m_hasOwnPageLabels;
     std::vector<formats::PageTarget> m_pages;
     QList<LXPageLabelToken> m_pageTokens;
     QList<Token> m_headings; ///< those in reading order that lead somewhere

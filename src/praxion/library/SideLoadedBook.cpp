@@ -35,7 +35,6 @@ QJsonObject descriptionOf(const formats::Publication& publication, const QFileIn
             {"language", metadata.language},
             {"kind", "eBook"},
             {"format", "epub"},
-            {"hasPageLabels", publication.readNavigation().hasOwnPageLabels},
             {"copyLimit", noLimit},
             {"file", file.fileName()},
             {"stamp", stampOf(file)}};
@@ -77,6 +76,12 @@ std::optional<TitleRecord> SideLoadedBook::describe(const QFileInfo& file)
 bool SideLoadedBook::isCurrent(const QFileInfo& file) const
 {
     return record().json["stamp"] == stampOf(file);
+}
+
+bool SideLoadedBook::containsPageLabels() const
+{
+    const auto file = content();
+    return file && file->containsPageLabels();
 }
 
 void SideLoadedBook::deleteFromDevice()

@@ -18,13 +18,16 @@ public:
     /// Differs between any two files, and whenever one of them changes.
     static QString versionOf(const QFileInfo& file);
 
-    /// None unless the file is a readable EPUB. May read all of it, so it is for a worker thread.
+    /// None unless the file is a readable EPUB. For a worker thread. Reads no chapter, since one may
+    /// take very long.
     static std::optional<TitleRecord> describe(const QFileInfo& file);
 
     /// Whether the record was read from the file as it is now.
     bool isCurrent(const QFileInfo& file) const;
 
     bool isSideLoaded() const override { return true; }
+    /// Known once the title has been opened.
+    bool containsPageLabels() const override;
     void deleteFromDevice() override;
     Task<std::optional<LXImage>> loadCover() override;
     void setRecord(TitleRecord record) override;
