@@ -59,8 +59,10 @@ void AppCoordinator::bindViewModel()
     setUpUpdateFeed();
     m_storeFailures.start();
     NotificationCenter::shared().publisher(AppClient::addressWasRefused).subscribe(this, [](const QUrl& url) {
+        // What follows the page can be a ticket that signs the student in.
+        const QString address = url.toDisplayString(QUrl::RemoveQuery | QUrl::RemoveFragment);
         presentError(QApplication::activeWindow(), tr("This link could not be opened"),
-                     tr("No program on this computer opens %1").arg(url.toDisplayString()));
+                     tr("No program on this computer opens %1").arg(address));
     });
     m_user.alert.queued().subscribe(this, [this](const std::optional<SignInAlert>& alert) {
         if (alert)

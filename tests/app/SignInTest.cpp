@@ -1,5 +1,6 @@
 #include "app/support/TestApplication.h"
 #include "app/support/WebPage.h"
+#include "clients/AppClient.h"
 #include "clients/UserServiceClient.h"
 #include "publisher/support/HttpClient.h"
 #include "support/Waiting.h"
@@ -219,6 +220,14 @@ TEST_F(SignInTest, OfTheWebsAddressesOnlyATitlesOwnPageIsOpened)
     click("OK");
     app.open(app.engine.publisher().url().toString() + "/books/notes");
     EXPECT_TRUE(app.shows("Book location slider"));
+}
+
+TEST_F(SignInTest, ALinkThatNoProgramOpensIsNamedWithoutTheTicketInIt)
+{
+    app.launch();
+    NotificationCenter::shared().post(AppClient::addressWasRefused,
+                                      QUrl("https://example.org/account?ticket=secret"));
+    EXPECT_TRUE(app.shows("No program on this computer opens https://example.org/account"));
 }
 
 } // namespace

@@ -10,6 +10,7 @@
 #include <QDateTime>
 #include <QDir>
 #include <QTemporaryFile>
+#include <QThread>
 
 #include <cstdio>
 #include <future>
@@ -231,12 +232,15 @@ try {
 void SearchIndex::fill(sqlite::Database& database)
 {
     const QString source = fingerprint();
-    // The text of a long PDF keeps a decoder busy for seconds.
-    constexpr int mostPagesForOne = 500;
+    // The text of a long PDF keeps a decoder busy for seconds, so several share it.
+    constexpr int pagesForOne = 500;
+    const int mostDecoders = std::clamp(QThread::idealThreadCount() / 2, 2, 4);
     Titles titles{m_openTitle()};
-    if (titles.front()->format() == formats::Publication::Format::Pdf
-        && titles.front()->sectionCount() > mostPagesForOne)
-        titles.push_back(m_openTitle());
+    if (titles.front()->format() == formats::Publication::Format::Pdf) {
+        const int decoders = std::min(1 + titles.front()->sectionCount() / pagesForOne, mostDecoders);
+        while (std::ssize(titles) < decoders)
+            titles.push_back(m_openTitle());
+    }
     database.transaction([&] {
         database.executeScript(schema);
         addSections(database, titles);

@@ -21,12 +21,12 @@ Navigator::Navigator(ReaderContext& context) : m_context(context)
     connect(renderer, &Renderer::innerLinkClicked, this, [this](const formats::Cfi& target) {
         go(m_context.location(target), LXNavigation::Cause::Link);
     });
-    connect(qApp, &QCoreApplication::aboutToQuit, this, &Navigator::saveLocation);
+    connect(qApp, &QCoreApplication::aboutToQuit, this, &Navigator::saveLastLocation);
 }
 
 Navigator::~Navigator()
 {
-    saveLocation();
+    saveLastLocation();
 }
 
 void Navigator::start()
@@ -101,6 +101,15 @@ void Navigator::saveLocation()
         return;
     m_save.stop();
     m_context.book->setLastLocation(m_destination.value_or(m_location));
+}
+
+/// The reader may have scrolled on just before.
+void Navigator::saveLastLocation()
+{
+    const bool isAtRest = m_phase == Phase::Reading && !m_isLoading && !m_destination && !keepsPlaceOnScroll;
+    if (const auto place = isAtRest ? m_context.renderer->unreportedPlace() : std::nullopt)
+        setLocation(*place);
+    saveLocation();
 }
 
 void Navigator::clearHistory()

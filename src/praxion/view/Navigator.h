@@ -54,6 +54,7 @@ private:
     void arrive(const formats::Cfi& place, int ticket, const QString& error);
     void followScroll(const formats::Cfi& place);
     void setLocation(const formats::Cfi& place);
+    void saveLastLocation();
     void reportEnds();
 
     ReaderContext& m_context;

@@ -37,7 +37,7 @@ void paintText(QPainter& painter, const Page& page, bool isTurned)
             continue;
         // Never upside down, since viewers would then read it backwards.
         const double way = page.pdf.directionOf(page.index, line).y();
-        const double angle = isTurned && way != 0 ? -90 : 90 * way;
+        const double angle = isTurned && way != 0 ? 90 : 90 * way;
         const QSizeF room = angle == 0 ? box.size() : box.size().transposed();
         painter.save();
         painter.translate(box.center());
@@ -64,8 +64,8 @@ void paintPage(QPainter& painter, const Page& page)
 
     painter.save();
     if (isTurned) {
-        painter.translate(sheet.width(), 0);
-        painter.rotate(90);
+        painter.translate(0, sheet.height());
+        painter.rotate(-90); // as books do, with its top at the left
     }
     painter.translate((room.width() - fitted.width()) / 2, 0);
     painter.scale(fitted.width() / points.width(), fitted.height() / points.height());

@@ -39,12 +39,16 @@ BasicLabel* makeLabel(const QString& text, const QFont& font, int width)
     return label;
 }
 
-int longestWord(const BasicLabel& label)
+/// Where its words stay whole and none is cut off.
+int narrowestWidth(const BasicLabel& label)
 {
-    int longest = 0;
+    int width = 0;
     for (const QString& word : label.text().split(' '))
-        longest = std::max(longest, TextBlock(word, label.font()).width());
-    return longest;
+        width = std::max(width, TextBlock(word, label.font()).width());
+    while (width < label.maximumWidth()
+           && TextBlock(label.text(), label.font(), width).lineCount() > mostLines)
+        ++width;
+    return width;
 }
 
 bool isTyping()
@@ -78,6 +82,10 @@ class TipBar::View : public QWidget
 public:
     View(const Tip& tip, TipBar& bar);
 
+    /// False if it doesn't fit. A tip that must show always does: it leaves out its icon, then what only
+    /// explains its title, before its words are cut.
+    bool fitInto(int room);
+
     const bool awaitsAnswer;
 
 protected:
@@ -88,6 +96,7 @@ private:
 
     TipBar& m_bar;
     QHBoxLayout* m_row;
+    QList<QWidget*> m_spares; ///< The first goes first.
 };
 
 TipBar::View::View(const Tip& tip, TipBar& bar)
@@ -103,16 +112,16 @@ TipBar::View::View(const Tip& tip, TipBar& bar)
         auto* icon = new TintedImageView(tip.icon, Metrics::iconSize, tip.iconColor);
         setAccessibilityHidden(icon);
         m_row->addWidget(icon);
+        m_spares << icon;
     }
     BasicLabel* text = makeLabel(tip.text, Fonts::system(12), textWidth);
     const bool hasOneLine = text->fontMetrics().horizontalAdvance(tip.text) <= textWidth;
-    if (!tip.title.isEmpty())
+    if (!tip.title.isEmpty()) {
         m_row->addWidget(
             makeLabel(tip.title, Fonts::semibold(12), hasOneLine ? titleWidth : titleWidthBesideTwoLines));
+        m_spares << text;
+    }
     m_row->addWidget(text);
-    // Words stay whole, but for a tip that must show even where its text has no room.
-    for (BasicLabel* label : findChildren<BasicLabel*>(Qt::FindDirectChildrenOnly))
-        label->setMinimumWidth(awaitsAnswer ? 0 : longestWord(*label));
 
     for (const Tip::Choice& choice : tip.choices)
         addChoice(choice);
@@ -121,6 +130,25 @@ TipBar::View::View(const Tip& tip, TipBar& bar)
         connect(closeButton, &BasicButton::pressed, this, &QWidget::close);
         m_row->addWidget(closeButton);
     }
+}
+
+bool TipBar::View::fitInto(int room)
+{
+    const auto labels = findChildren<BasicLabel*>(Qt::FindDirectChildrenOnly);
+    for (BasicLabel* label : labels)
+        label->setMinimumWidth(narrowestWidth(*label));
+    if (!awaitsAnswer)
+        return room >= std::max(leastRoom, minimumSizeHint().width());
+
+    for (QWidget* spare : m_spares)
+        spare->show();
+    for (QWidget* spare : m_spares)
+        spare->setVisible(minimumSizeHint().width() <= room);
+    if (minimumSizeHint().width() > room) {
+        for (BasicLabel* label : labels)
+            label->setMinimumWidth(0);
+    }
+    return true;
 }
 
 void TipBar::View::addChoice(const Tip::Choice& choice)
@@ -212,8 +240,7 @@ void TipBar::makeRoom()
 {
     const int covered = coveredWidth();
     layout()->setContentsMargins(mirroredMargins(covered, 0, 0, 0));
-    const int needed = std::max(leastRoom, m_views.last()->minimumSizeHint().width());
-    m_views.last()->setVisible(width() - covered >= needed || m_views.last()->awaitsAnswer);
+    m_views.last()->setVisible(m_views.last()->fitInto(width() - covered));
 }
 
 void TipBar::resizeEvent(QResizeEvent*)

@@ -198,8 +198,11 @@ TEST_F(PdfReadingTest, EachLineIsSelectedByADragAlongIt)
 
 TEST_F(PdfReadingTest, AFormulaIsSelectedAndCopiedAsOneLine)
 {
-    const QString drawing =
-        "BT /F 14 Tf 72 700 Td (y =) Tj 30 9 Td (a + b) Tj 8 -18 Td (2c) Tj 34 9 Td (+ d) Tj ET";
+    const QString prose = "A line that is as long as lines of prose are, which is rather long";
+    const QString drawing = QString("BT /F 14 Tf 72 740 Td (%1) Tj 0 -16 Td (%1.) Tj 0 -40 Td (y =) Tj "
+                                    "30 9 Td (a + b) Tj 8 -18 Td (2c) Tj 34 9 Td (+ d) Tj "
+                                    "-72 -40 Td (%1) Tj 0 -16 Td (%1.) Tj ET")
+                                .arg(prose);
     const QString path = PdfBuilder::write(
         folder.filePath("formula.pdf"),
         {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
@@ -212,6 +215,12 @@ TEST_F(PdfReadingTest, AFormulaIsSelectedAndCopiedAsOneLine)
     reader.drag({start.left(), start.center().y()}, {reader.width() - 40, start.center().y()});
     TestReader::require([&] { return reader.heard.selection.has_value(); }, "a selection");
     EXPECT_EQ(reader.view->getSelectionText(), "y = a + b 2c + d");
+
+    reader.heard.selection.reset();
+    QKeyEvent selectAll(QEvent::KeyPress, Qt::Key_A, Qt::ControlModifier);
+    QCoreApplication::sendEvent(reader.windowHandle(), &selectAll);
+    TestReader::require([&] { return reader.heard.selection.has_value(); }, "a longer selection");
+    EXPECT_TRUE(reader.view->getSelectionText().contains("y = a + b 2c + d\n"));
 }
 
 TEST_F(PdfReadingTest, ADragThatIsHeldPastTheEdgeScrollsOn)
@@ -379,8 +388,14 @@ TEST_F(PdfReadingTest, ALineThatWasScrolledToIsReturnedToLaterAndAfterAJump)
             reader.move([&] { reader.view->back(); });
             EXPECT_TRUE(TestReader::isNear(rectOfWords(reader, "Line 25"), line));
         }
+        {
+            TestReader reader(book, prepare);
+            EXPECT_TRUE(TestReader::isNear(rectOfWords(reader, "Line 25"), line));
+            reader.wheel(-2);
+            line = rectOfWords(reader, "Line 25"); // and the title is closed right away
+        }
         TestReader reader(book, prepare);
-        EXPECT_TRUE(TestReader::isNear(rectOfWords(reader, "Line 25"), line));
+        EXPECT_NEAR(rectOfWords(reader, "Line 25").top(), line.top(), 1.5 * line.height());
     }
 }
 
@@ -479,6 +494,7 @@ TEST_F(PdfReadingTest, ALandscapePageFitsTheWidthOfAColumnAndFillsItsSheet)
     PdfSource printed(path);
     const QRect ink = inkOn(printed, 0);
     EXPECT_GT(ink.height(), ink.width());
+    EXPECT_LT(ink.center().x(), printed.pageSizes()[0].width() / 2); // its top lies on the left
 }
 
 TEST_F(PdfReadingTest, AJobWithAPageThatCannotBeDrawnPrintsNothing)

@@ -384,6 +384,26 @@ TEST_F(Popups, ANarrowBarCutsATipsTextAndNotItsButtons)
     }
 }
 
+TEST_F(Popups, ANarrowBarLeavesOutWhatATipCanSpareBeforeItsWordsAreCut)
+{
+    auto* bar = new TipBar(&window);
+    bar->setGeometry(0, 100, 700, 48);
+    bar->show();
+    bar->showTip({.title = "Library Update Complete",
+                  .text = "Your book list has been updated",
+                  .choices = {{"Dismiss"}},
+                  .hasCloseButton = false,
+                  .awaitsAnswer = true});
+    EXPECT_TRUE(isShowing("Your book list has been updated", bar));
+    bar->resize(150, 48);
+    drainEvents();
+    EXPECT_FALSE(isShowing("Your book list has been updated", bar));
+    const QWidget* title = findNamed("Library Update Complete", bar);
+    EXPECT_GE(title->width(), title->fontMetrics().horizontalAdvance("Complete"));
+    bar->resize(700, 48);
+    EXPECT_TRUE(isShowing("Your book list has been updated", bar));
+}
+
 TEST_F(Popups, AToastMovesIntoAReadersBarUnlessItIsOnlyPassing)
 {
     PopupToastViewController expiry;

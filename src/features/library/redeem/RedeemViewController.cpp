@@ -3,6 +3,7 @@
 #include "clients/NetworkMonitorClient.h"
 #include "core/Colors.h"
 #include "ui/buttons/BasicButton.h"
+#include "ui/buttons/LinkButton.h"
 #include "ui/sheets/Question.h"
 #include "ui/sheets/Sheet.h"
 #include "ui/support/Fonts.h"
@@ -22,8 +23,7 @@ constexpr int buttonWidth = 96;
 } // namespace
 
 RedeemViewController::RedeemViewController(const QStringList& codes)
-    : m_grid(new QGridLayout),
-      m_addButton(new BasicButton(tr("+ Add Multiple Codes"), BasicButton::Look::Link)),
+    : m_grid(new QGridLayout), m_addButton(new LinkButton(tr("+ Add Multiple Codes"))),
       m_cancelButton(new BasicButton(tr("Cancel"), BasicButton::Look::Bordered)),
       m_redeemButton(new BasicButton(tr("Redeem"), BasicButton::Look::Primary))
 {

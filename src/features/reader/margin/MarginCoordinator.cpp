@@ -45,8 +45,13 @@ MarginCoordinator::MarginCoordinator(ReaderHost& host)
     host.reader.bookReaderDelegate.willBeginScrollDragging.subscribe(this,
                                                                      [this] { m_gutter->stopRevealing(); });
     connect(&host, &ReaderHost::noteWanted, this, &MarginCoordinator::openNote);
-    connect(&host, &ReaderHost::storingTypedText, &m_notes,
-            [this](bool& isAllStored) { isAllStored &= m_notes.saveOpenNote(); });
+    connect(&host, &ReaderHost::storingTypedText, &m_notes, [this](bool& isAllStored) {
+        if (m_notes.saveOpenNote())
+            return;
+        isAllStored = false;
+        if (!isOpen()) // or the student would be asked about a note that is out of sight
+            m_host.panels.setTrailingVC(TrailingPanelType::none, {.showGutterAfter = true});
+    });
 }
 
 MarginCoordinator::~MarginCoordinator() = default;

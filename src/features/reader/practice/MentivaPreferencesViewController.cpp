@@ -22,7 +22,6 @@ QWidget* makeExplanation(const QString& text)
 void addLearnMore(QVBoxLayout& column)
 {
     auto* link = new LinkButton(MentivaPreferencesViewController::tr("Learn more about Mentiva"));
-    link->setHorizontalPadding(0);
     QObject::connect(link, &BasicButton::pressed, link,
                      [] { openInBrowser(dependency<LocationsClient>().getMentivaLearnMoreUrl()); });
     column.addWidget(link, 0, Qt::AlignLeading);

@@ -16,7 +16,9 @@
 #include "ui/support/Icons.h"
 
 #include <QApplication>
+#include <QDir>
 #include <QFileInfo>
+#include <QLineEdit>
 #include <QPrintDialog>
 #include <QPrinter>
 
@@ -29,6 +31,13 @@ bool isWholePdf(const QString& path)
     QFile file(path);
     return file.open(QIODevice::ReadOnly) && file.seek(std::max<qint64>(0, file.size() - ending.size()))
            && file.read(ending.size()) == ending;
+}
+
+/// Qt suggests only a folder on Wayland, and one that doesn't exist for a title with a slash.
+void suggestFileName(QPrintDialog& dialog, QString title)
+{
+    if (auto* path = dialog.findChild<QLineEdit*>("filename"))
+        path->setText(QDir::home().filePath(title.replace('/', '-').left(80) + ".pdf"));
 }
 
 Task<> printPages(QPointer<ViewerBookViewController> view, PrintRange range,
@@ -168,6 +177,7 @@ void PrintCoordinator::choosePrinter(QWidget* parent, PrintRange range)
     // The pages have been chosen already, by their labels.
     auto* dialog = new QPrintDialog(printer.get(), parent);
     dialog->setOptions(QPrintDialog::PrintToFile | QPrintDialog::PrintShowPageSize);
+    suggestFileName(*dialog, m_book->title());
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     connect(this, &QObject::destroyed, dialog, [dialog, printer] { dialog->reject(); });
     connect(dialog, &QDialog::accepted, this,

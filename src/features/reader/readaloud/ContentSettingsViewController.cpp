@@ -18,7 +18,6 @@ ContentSettingsViewController::ContentSettingsViewController(ReadAloudViewModel&
     m_column->addWidget(makeModeChoices(model));
 
     auto* feedback = new LinkButton(tr("Leave Feedback"));
-    feedback->setHorizontalPadding(0);
     feedback->setToolTip(tr("Go to our feedback page in your browser"));
     connect(feedback, &BasicButton::pressed, this,
             [] { openInBrowser(dependency<LocationsClient>().getReadAloudFeedbackUrl()); });

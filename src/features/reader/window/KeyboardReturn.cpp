@@ -8,6 +8,8 @@
 
 namespace {
 
+constexpr auto lookInterval = 50ms;
+
 /// Also a button of a row in which text is being typed, where what is typed next belongs.
 bool takesText(const QWidget* control)
 {
@@ -38,10 +40,18 @@ void KeyboardReturn::returnFrom(QWidget* control)
 {
     if (!control || !m_screen.isAncestorOf(control) || m_page.isAncestorOf(control) || takesText(control))
         return;
-    callSoon(this, [this, control] {
-        if (QApplication::focusWidget() == control && isDoneWith(control))
-            m_page.setFocus();
-    });
+    callSoon(this, [this, control] { returnOnceReleased(control); });
+}
+
+/// A web page's button that lost the focus under the finger would look as if it had been let go.
+void KeyboardReturn::returnOnceReleased(const QWidget* control)
+{
+    if (QApplication::focusWidget() != control || !isDoneWith(control))
+        return;
+    if (QApplication::mouseButtons() == Qt::NoButton)
+        m_page.setFocus();
+    else
+        callAfter(lookInterval, this, [this, control] { returnOnceReleased(control); });
 }
 
 /// A bar's button gets the focus as a panel closes, also when Escape was pressed in a search field.

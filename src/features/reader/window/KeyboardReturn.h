@@ -15,6 +15,7 @@ public:
 
 private:
     void returnFrom(QWidget* control);
+    void returnOnceReleased(const QWidget* control);
     bool isDoneWith(const QWidget* control) const;
 
     QWidget& m_screen;

@@ -16,14 +16,6 @@ namespace {
 
 constexpr auto scrollInterval = 50ms;
 
-/// The parts of a formula are lines of their own in the page's text.
-bool lieOnOneLine(PdfSource& source, int page, const QList<QRectF>& boxes)
-{
-    return !boxes.isEmpty() && std::ranges::all_of(boxes, [&](const QRectF& box) {
-        return source.rowAround(page, boxes.first().center()).contains(box);
-    });
-}
-
 struct Excerpt
 {
     QString text;
@@ -36,15 +28,12 @@ Excerpt excerptOf(PdfSource& source, const CfiRange& range)
     QStringList parts;
     for (int page = range.start.spineIndex(); page <= range.end.spineIndex(); ++page) {
         const auto [start, end] = spanOnPage(range, page);
-        QString characters = source.text(page);
+        QString characters = source.textByRow(page, start, end);
         if (QStringView(characters).left(end).mid(start).contains(formats::brokenWord))
             characters = formats::withOwnHyphens(characters, source.textAround(page));
-        const QList<QRectF> boxes = source.boxes(page, start, end);
-        if (lieOnOneLine(source, page, boxes))
-            characters = characters.first(start) + characters.sliced(start).replace(u'\n', u' ');
         const formats::SectionText text = formats::textOfPdfPage(characters, page);
         parts << text.textOf(text.extentOf({Cfi::inPdf(page, start), Cfi::inPdf(page, end)})).trimmed();
-        for (const QRectF& box : boxes)
+        for (const QRectF& box : source.boxes(page, start, end))
             excerpt.boxes.append({page, box});
     }
     excerpt.text = parts.join(u'\n');

@@ -1,5 +1,6 @@
 #include "praxion/view/pdf/PdfRenderer.h"
 
+#include "platform/Workers.h"
 #include "praxion/view/pdf/PdfCanvas.h"
 #include "praxion/view/pdf/PdfCaret.h"
 #include "praxion/view/pdf/PdfPointer.h"
@@ -7,6 +8,9 @@
 #include <QPageLayout>
 #include <QScrollBar>
 #include <QStackedLayout>
+#include <QThreadPool>
+
+#include <future>
 
 using formats::Cfi;
 
@@ -14,6 +18,15 @@ namespace {
 
 /// Long enough for a turning wheel, so that lines are looked up only where the reader stops.
 constexpr auto scrollRest = 150ms;
+
+/// While the reader waits for a title to close.
+constexpr auto longestLookup = 1s;
+
+/// Of the first line below `corner`; without one, of the page.
+Cfi placeBelow(const std::shared_ptr<PdfSource>& source, int page, std::optional<QPointF> corner)
+{
+    return Cfi::inPdf(page, corner ? source->lineBelow(page, *corner).value_or(0) : 0);
+}
 
 /// Where on its page a place lies.
 Task<QPointF> pointOf(std::shared_ptr<PdfSource> source, Cfi place)
@@ -157,12 +170,8 @@ Job<> PdfRenderer::awaitDrawing(int page, Cfi place)
 
 Job<Cfi> PdfRenderer::placeInSight()
 {
-    const int page = m_canvas->currentPage();
-    const auto corner = m_canvas->pointInSight();
-    const auto line = !corner ? std::nullopt : co_await inBackground([source = m_source, page, corner] {
-        return source->lineBelow(page, *corner);
-    });
-    co_return Cfi::inPdf(page, line.value_or(0));
+    co_return co_await inBackground(
+        std::bind_front(placeBelow, m_source, m_canvas->currentPage(), m_canvas->pointInSight()));
 }
 
 /// Whatever moves the view next, the reader's place is no longer the one that was scrolled to.
@@ -175,6 +184,22 @@ void PdfRenderer::endScrolling()
 Job<> PdfRenderer::reportPlaceInSight()
 {
     emit scrolled(co_await placeInSight());
+}
+
+std::optional<Cfi> PdfRenderer::unreportedPlace()
+{
+    if (!m_scrollRest.isActive() && !m_reportingPlace.isRunning())
+        return std::nullopt;
+    endScrolling();
+    const auto answer = std::make_shared<std::promise<Cfi>>();
+    workers().start(
+        [answer, source = m_source, page = m_canvas->currentPage(), corner = m_canvas->pointInSight()] {
+            answer->set_value(placeBelow(source, page, corner));
+        });
+    // A page that is hard to draw may keep the decoder busy.
+    auto place = answer->get_future();
+    return place.wait_for(longestLookup) == std::future_status::ready ? std::optional(place.get())
+                                                                      : std::nullopt;
 }
 
 void PdfRenderer::setHighlights(const QList<DrawnHighlight>& highlights)

@@ -38,6 +38,7 @@ public:
     QString noticeOn(int section) const override;
     Job<> followLink(int section, QString address) override;
     void scrollTo(double y) override;
+    std::optional<formats::Cfi> unreportedPlace() override;
     void setScrollHeight(double height) override;
     Job<QList<PrintSource>> printSources(formats::Cfi start, std::optional<formats::Cfi> end,
                                          QPageLayout paper) override;

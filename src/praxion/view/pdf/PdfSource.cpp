@@ -67,6 +67,29 @@ QString PdfSource::text(int page)
     return pageText(page).text;
 }
 
+QString PdfSource::textByRow(int page, int start, int end)
+{
+    const auto lock = acquire(m_mutex);
+    QString text = pageText(page).text;
+    const QList<Line> all = lines(page);
+    if (all.size() <= rows(page).size())
+        return text;
+
+    // Each line that is looked up takes its time, and most parts of a formula are short.
+    constexpr int shortSelection = 500;
+    const int longestPart = end - start < shortSelection ? shortSelection : 20;
+    const auto length = [](const Line& line) { return line.end - line.start; };
+    const auto rowOf = [&](const Line& line) { return rows(page).rowAt(boxOf(page, line).center()); };
+    for (int index = 1; index < all.size(); ++index) {
+        const Line& earlier = all[index - 1];
+        const Line& line = all[index];
+        if (earlier.end > start && line.start < end && std::min(length(earlier), length(line)) <= longestPart
+            && rowOf(earlier) == rowOf(line))
+            std::replace(text.begin() + earlier.end, text.begin() + line.start, QChar(u'\n'), QChar(u' '));
+    }
+    return text;
+}
+
 formats::SectionText PdfSource::paragraphs(int page)
 {
     return orEmpty([&] { return m_pdf->readText(page); });

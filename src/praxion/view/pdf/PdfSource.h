@@ -41,6 +41,9 @@ public:
     /// Null if the page cannot be drawn, or was given up while it waited for its turn.
     QImage render(int page, QSize pixels, const std::stop_token& stop = {});
     QString text(int page);
+    /// The same, but that no line feed parts what stands in one row from `start` up to `end`: each part of a
+    /// formula is a line of its own.
+    QString textByRow(int page, int start, int end);
     formats::SectionText paragraphs(int page);
     /// Of the page and those near it.
     QString textAround(int page);

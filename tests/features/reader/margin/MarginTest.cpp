@@ -377,6 +377,11 @@ TEST_F(MarginTest, ANoteThatCannotBeStoredStaysInItsEditor)
     expand();
     expand();
     EXPECT_TRUE(isShowing("The note could not be saved. Check that the disk has room."));
+    expand();
+    EXPECT_FALSE(isShowing("The note could not be saved. Check that the disk has room."));
+    EXPECT_FALSE(host().storeTypedText());
+    settle();
+    EXPECT_TRUE(isShowing("The note could not be saved. Check that the disk has room."));
     execute("PRAGMA query_only = OFF");
     click("Save");
     EXPECT_EQ(noteOf(token), "precious");

@@ -5,6 +5,7 @@
 #include "praxion/view/support/TestReader.h"
 #include "ui/support/Driving.h"
 
+#include <QDir>
 #include <QLineEdit>
 #include <QPdfDocument>
 #include <QPdfSelection>
@@ -93,7 +94,9 @@ TEST_F(PrintTest, OnlyAJobWithinTheAllowanceThatGetsPrintedCosts)
         EXPECT_FALSE(findNamed("Print…")->isEnabled());
     }
 
-    reachDialog("1", "2")->reject();
+    QPrintDialog* dialog = reachDialog("1", "2");
+    EXPECT_EQ(dialog->findChild<QLineEdit*>("filename")->text(), QDir::home().filePath("Sample PDF.pdf"));
+    dialog->reject();
     drainEvents();
     const QList<std::pair<QString, QString>> unwritable{
         {folder.filePath("missing/folder.pdf"), "The pages could not be printed."},

@@ -26,6 +26,7 @@ ManageHighlighterItemViewController::ManageHighlighterItemViewController(LXHighl
     m_titleButton->setIconSize({swatchSide, swatchSide});
     m_titleButton->setTextColor(Colors::PaletteBrightText);
     m_titleButton->setMouseOverBackgroundColor(Colors::clear);
+    m_titleButton->setMouseOverTextColor(Colors::PaletteBrightText);
     connect(m_titleButton, &BasicButton::pressed, this, &ManageHighlighterItemViewController::editWanted);
 
     QFont underlined = m_deleteButton->font();
