@@ -91,7 +91,9 @@ bool MainMenu::eventFilter(QObject* watched, QEvent* event)
     }
     if (event->type() == QEvent::Shortcut && watched == this && hasFocus())
         giveFocusBack();
-    return isLateAltPress(*watched, *event) || QMenuBar::eventFilter(watched, event);
+    if (isLateAltPress(*watched, *event))
+        return true;
+    return !isKnownAltPress(*event) && QMenuBar::eventFilter(watched, event);
 }
 
 /// For a key that an open popup has passed on. All others are shortcuts before they get here.
@@ -127,6 +129,16 @@ bool MainMenu::isLateAltPress(const QObject& watched, const QEvent& event)
     else if (event.type() == QEvent::KeyRelease && isAlt())
         m_isOpeningAltDown = false;
     return m_isOpeningAltDown && event.type() == QEvent::KeyPress && isAlt() && watched.parent() == this;
+}
+
+/// The bar sees each press as it happens. A screen reader hands it on later, without a time. Taken for
+/// another press, it would lead into the bar after a quick Alt+PageDown, and out of it after Alt alone.
+bool MainMenu::isKnownAltPress(const QEvent& event)
+{
+    if (event.type() != QEvent::ShortcutOverride)
+        return false;
+    const auto& key = static_cast<const QKeyEvent&>(event);
+    return key.key() == Qt::Key_Alt && key.timestamp() == 0;
 }
 
 void MainMenu::addCommandMenu(const QString& title, Rows rows)

@@ -32,6 +32,7 @@ private:
     bool performShortcut(const QKeyEvent& key);
     void giveFocusBack();
     bool isLateAltPress(const QObject& watched, const QEvent& event);
+    static bool isKnownAltPress(const QEvent& event);
     void addCommandMenu(const QString& title, Rows rows);
     void addRows(QMenu* menu, Rows rows);
     QAction* makeAction(Command command, QMenu* menu);

@@ -76,6 +76,24 @@ TEST_F(MenusTest, AltClosesAMenuUnlessItIsTheOneThatOpenedItComingLate)
     }
 }
 
+TEST_F(MenusTest, AltAloneLeadsToTheMenuBarAlsoWhenAScreenReaderHandsItOnLate)
+{
+    addTitles({"tides"});
+    signIn();
+    open({"tides"});
+    QWindow* window = mainWindow().windowHandle();
+
+    for (const bool isAlone : {false, true}) {
+        QTest::keyPress(window, Qt::Key_Alt, Qt::AltModifier);
+        if (isAlone)
+            QTest::keyRelease(window, Qt::Key_Alt);
+        else
+            QTest::keyClick(window, Qt::Key_PageDown, Qt::AltModifier);
+        QTest::keyClick(&mainWindow(), Qt::Key_Alt, Qt::AltModifier);
+        EXPECT_EQ(mainWindow().mainMenu().hasFocus(), isAlone);
+    }
+}
+
 TEST_F(MenusTest, EscapeLeadsFromEveryMenuBackToWhereTheKeyboardWas)
 {
     addTitles({"tides"});
