@@ -21,9 +21,12 @@ FlashcardsCoordinator::FlashcardsCoordinator(ReaderHost& host)
                 emit host.workbookWanted(WorkbookTab::Flashcards);
                 flashcardPanelCoordinator.queueCard({deckUuid, front});
             });
-    connect(&host, &ReaderHost::storingTypedText, this, [this](bool& isAllStored) {
+    connect(&host, &ReaderHost::storingTypedText, this, [this, &host](bool& isAllStored) {
         flashcardPanelCoordinator.finishEdit();
-        isAllStored &= flashcardPanelCoordinator.editError().isEmpty();
+        if (flashcardPanelCoordinator.editError().isEmpty())
+            return;
+        isAllStored = false;
+        emit host.workbookWanted(WorkbookTab::Flashcards); // it may be out of sight
     });
 }
 

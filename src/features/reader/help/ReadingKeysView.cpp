@@ -48,6 +48,7 @@ ReadingKeysView::ReadingKeysView(QWidget* parent) : QWidget(parent)
         {tr("G, Shift+G"), tr("Next or previous picture")},
         {tr("Enter"), tr("Follow the link, or open the picture’s menu")},
         {tr("Menu, Shift+F10"), tr("Open the menu of the selection or the highlight")},
+        {tr("Escape"), tr("Back to the text from a panel or a bar, which stays open")},
     };
     for (const auto& [keys, effect] : rows)
         column->addWidget(makeRow(keys, effect));

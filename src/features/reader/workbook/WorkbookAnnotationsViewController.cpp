@@ -78,8 +78,12 @@ void WorkbookAnnotationsViewController::bindViewModel()
                                                                          [this] { m_outline->saveNotes(); });
     connect(m_outline, &HighlightsOutlineView::editingEnded, this,
             &WorkbookAnnotationsViewController::showSections, Qt::QueuedConnection);
-    connect(&m_host, &ReaderHost::storingTypedText, this,
-            [this](bool& isAllStored) { isAllStored &= m_outline->saveNotes(); });
+    connect(&m_host, &ReaderHost::storingTypedText, this, [this](bool& isAllStored) {
+        if (m_outline->saveNotes())
+            return;
+        isAllStored = false;
+        emit m_host.workbookWanted(WorkbookTab::Highlights); // it may be out of sight
+    });
 }
 
 void WorkbookAnnotationsViewController::showSections()

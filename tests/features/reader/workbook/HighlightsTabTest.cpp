@@ -321,6 +321,12 @@ TEST_F(HighlightsTabTest, ANoteThatCannotBeStoredHoldsItsRowAgainstAFilter)
     EXPECT_EQ(findNamed<QPlainTextEdit>("Highlight note")->toPlainText(), "precious");
     saveSnapshots(*title, "workbook-unsaved");
 
+    title->host.panels.setTrailingVC(TrailingPanelType::none, {.animate = false});
+    EXPECT_FALSE(isShowing("Highlight note"));
+    EXPECT_FALSE(title->host.storeTypedText());
+    settle();
+    EXPECT_TRUE(isShowing("Highlight note")) << "what the student is asked about";
+
     execute("PRAGMA query_only = OFF");
     activate("Save");
     EXPECT_EQ(noteOf(token), "precious");
