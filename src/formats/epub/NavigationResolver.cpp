@@ -30,15 +30,19 @@ std::vector<PageTarget> inReadingOrder(const std::vector<PageTarget>& pages)
     return sorted;
 }
 
-/// Parsing takes many times a chapter's size, so the large ones of all titles take turns.
+/// Parsing takes many times a chapter's size, so the large ones of all titles take turns. Those that would
+/// take all the room have a turn of their own, or a title made to be slow would hold up the others.
 ChapterAnchors anchorsOf(const Epub& epub, int index)
 {
     constexpr int megabytesAtOnce = 12;
     static QSemaphore room(megabytesAtOnce);
-    const int megabytes =
-        int(std::min<qint64>(epub.sizeOf(epub.package().spine[index].path) >> 20, megabytesAtOnce));
-    room.acquire(megabytes);
-    const QSemaphoreReleaser releaser(room, megabytes);
+    static QSemaphore turn(1);
+    const qint64 megabytes = epub.sizeOf(epub.package().spine[index].path) >> 20;
+    const bool isHuge = megabytes >= megabytesAtOnce;
+    QSemaphore& gate = isHuge ? turn : room;
+    const int share = isHuge ? 1 : int(megabytes);
+    gate.acquire(share);
+    const QSemaphoreReleaser releaser(gate, share);
     return epub.chapter(index).anchors();
 }
 
