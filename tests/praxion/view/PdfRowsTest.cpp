@@ -78,6 +78,20 @@ TEST(PdfRows, ATurnedLineIsOneRowWithItsShortPieces)
     EXPECT_EQ(rows.size(), 1);
 }
 
+TEST(PdfRows, ATableThatIsTurnedKeepsItsLinesApart)
+{
+    const PdfRows rows({line(50, 350, 45), // the running head
+                        {77, 554, 6, 33},
+                        {77, 193, 9, 360},
+                        {111, 608, 5, 60},
+                        {111, 482, 5, 70},
+                        {111, 99, 5, 174},
+                        {128, 428, 7, 185},
+                        {127, 420, 3, 2},
+                        {128, 187, 7, 121}});
+    EXPECT_EQ(rows.size(), 4);
+}
+
 TEST(PdfRows, ReadingGoesOnAtTheFirstLineBelowAndNotAtThePagesFoot)
 {
     const PdfRows rows({line(300, 306, 700), // the page's number

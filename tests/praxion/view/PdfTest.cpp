@@ -57,6 +57,20 @@ protected:
         return pages;
     }
 
+    /// `text` moves and shows it, in 14 points.
+    QString writePage(const QString& text, const QString& entries = {}) const
+    {
+        const QString drawing = "BT /F 14 Tf " + text + " ET";
+        return PdfBuilder::write(
+            folder.filePath("page.pdf"),
+            {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+             "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R/Resources<</Font<</F 6 0 R>>>>"
+                 + entries + ">>",
+             "<</Title(Page)>>",
+             QString("<</Length %1>>\nstream\n%2\nendstream").arg(drawing.size()).arg(drawing),
+             "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>"});
+    }
+
     static QRect rectOfWords(TestReader& reader, const QString& words)
     {
         reader.view->search(words);
@@ -196,20 +210,40 @@ TEST_F(PdfReadingTest, EachLineIsSelectedByADragAlongIt)
         "Leaves catch the light of the sun for photosynthesis, which feeds the plant, and all that eats it.");
 }
 
+TEST_F(PdfReadingTest, ADragAlongALineSelectsAllOfItAndNothingElse)
+{
+    const struct
+    {
+        QString entries;
+        QString text;
+        QStringList lines;
+    } pages[] = {
+        {"/Rotate 90",
+         "72 750 Td (A running head) Tj 0 1 -1 0 100 50 Tm (Planet Moons) Tj 0 -12 Td (Mars 2) Tj "
+         "0 -12 Td (Neptune 14) Tj",
+         {"Planet Moons", "Mars 2", "Neptune 14"}},
+        {"", "72 700 Td (lim) Tj -12 -9 Td (x to zero) Tj 60 9 Td (f = 1) Tj", {"lim x to zero f = 1"}},
+        {"", "72 700 Td (i) Tj 0 -20 Td (Roots) Tj", {"i", "Roots"}},
+    };
+    for (const auto& [entries, text, lines] : pages) {
+        PdfSource source(writePage(text, entries));
+        for (const QString& line : lines) {
+            const int start = int(source.text(0).indexOf(line));
+            const QRectF row = source.rowAround(0, source.boxes(0, start, start + 1).value(0).center());
+            const QPointF from(row.left(), row.center().y()), to(row.right() + 200, row.center().y());
+            EXPECT_EQ(source.caretAt(0, from), start) << line.toStdString();
+            EXPECT_EQ(source.caretAt(0, to, from), start + line.size()) << line.toStdString();
+        }
+    }
+}
+
 TEST_F(PdfReadingTest, AFormulaIsSelectedAndCopiedAsOneLine)
 {
     const QString prose = "A line that is as long as lines of prose are, which is rather long";
-    const QString drawing = QString("BT /F 14 Tf 72 740 Td (%1) Tj 0 -16 Td (%1.) Tj 0 -40 Td (y =) Tj "
-                                    "30 9 Td (a + b) Tj 8 -18 Td (2c) Tj 34 9 Td (+ d) Tj "
-                                    "-72 -40 Td (%1) Tj 0 -16 Td (%1.) Tj ET")
-                                .arg(prose);
-    const QString path = PdfBuilder::write(
-        folder.filePath("formula.pdf"),
-        {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
-         "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R/Resources<</Font<</F 6 0 R>>>>>>",
-         "<</Title(Formula)>>",
-         QString("<</Length %1>>\nstream\n%2\nendstream").arg(drawing.size()).arg(drawing),
-         "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>"});
+    const QString path = writePage(QString("72 740 Td (%1) Tj 0 -16 Td (%1.) Tj 0 -40 Td (y =) Tj "
+                                           "30 9 Td (a + b) Tj 8 -18 Td (2c) Tj 34 9 Td (+ d) Tj "
+                                           "-72 -40 Td (%1) Tj 0 -16 Td (%1.) Tj")
+                                       .arg(prose));
     TestReader reader(TestEngine::download(engine.addTitleFile("pdf", path)));
     const QRect start = rectOfWords(reader, "y =");
     reader.drag({start.left(), start.center().y()}, {reader.width() - 40, start.center().y()});

@@ -35,14 +35,16 @@ bool continuesAcross(const QRectF& row, const QRectF& run)
     return overlap > leastOverlap && run.left() > row.right() - 3 * smaller - larger;
 }
 
-/// A single letter doesn't tell whether it is turned.
+/// A single letter doesn't tell whether it is turned, nor does a bracket.
 bool continues(const QRectF& row, const QRectF& run)
 {
     if (PdfRows::isUpright(row) && run.width() < 2 * row.width()
         && continuesAcross(transposed(row), transposed(run)))
         return true;
-    const bool isBesideTurned = PdfRows::isUpright(run) && run.height() > 4 * row.height();
-    return !isBesideTurned && continuesAcross(row, run);
+    constexpr double tallestSign = 60;
+    const bool isRowTurned = PdfRows::isUpright(row) && row.height() > tallestSign;
+    const bool isRunTurned = PdfRows::isUpright(run) && run.height() > 4 * row.height();
+    return !isRowTurned && !isRunTurned && continuesAcross(row, run);
 }
 
 /// Level, and closer than two columns are: a long numerator may stand between a row and `other`, as part of

@@ -15,6 +15,8 @@ public:
         QRectF box; ///< without a large initial
         QList<QRectF> runs;
 
+        /// How far along the row a point is: across the page, or down it.
+        double along(QPointF point) const { return isUpright(box) ? point.y() : point.x(); }
         /// The place on the row's text that is nearest to `point`.
         QPointF nearest(QPointF point) const;
 
@@ -37,8 +39,8 @@ public:
     /// Whether a pointer is level with a row, however far it is past its ends.
     bool isLevel(int row, QPointF point) const;
 
-    /// As a line is that runs up or down the page.
-    static bool isUpright(const QRectF& box) { return box.height() > 3 * box.width(); }
+    /// As a line is that runs up or down the page. A letter may be as narrow, but not as tall.
+    static bool isUpright(const QRectF& box) { return box.height() > std::max(3 * box.width(), 15.0); }
 
 private:
     void joinStacked();

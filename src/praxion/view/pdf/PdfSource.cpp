@@ -144,35 +144,71 @@ QRectF PdfSource::rowAround(int page, QPointF point)
 std::optional<int> PdfSource::lineBelow(int page, QPointF corner)
 {
     const auto lock = acquire(m_mutex);
-    const PdfRows& known = rows(page);
-    const auto row = known.rowBelow(corner);
-    return row ? std::optional(caretInRow(page, *row, known.at(*row).runs.first().topLeft())) : std::nullopt;
+    const auto row = rows(page).rowBelow(corner);
+    return row ? std::optional(textOfRow(page, *row).start) : std::nullopt;
 }
 
 int PdfSource::caretInRow(int page, int row, QPointF point)
 {
-    const PdfRows& known = rows(page);
-    const QRectF box = known.at(row).box;
-    const QRectF earlier = known.at(std::max(0, row - 1)).runs.first();
-    const QPointF place = known.at(row).nearest(point);
-    const int gap = orEmpty([&] {
-        return m_pdf->file().gapAt(page, {earlier.left(), earlier.center().y()}, place);
-    });
+    const PdfRows::Row& known = rows(page).at(row);
+    const RowText text = textOfRow(page, row);
+
+    // What stands at either end of a formula need not be read first or last.
+    const double left = known.along(known.box.topLeft()), right = known.along(known.box.bottomRight());
+    const double slack = std::min(2.0, (right - left) / 2);
+    if (known.along(point) < left + slack)
+        return text.isBackward ? text.end : text.start;
+    if (known.along(point) > right - slack)
+        return text.isBackward ? text.start : text.end;
 
     // It may be one off, as beside punctuation and in text that doesn't run to the right.
-    const QList<Line> all = lines(page);
-    const auto line = std::ranges::lower_bound(all, gap, {}, &Line::end);
-    if (line == all.end())
-        return gap;
-    const QPointF direction = directionOf(page, *line);
+    const QPointF letterAt = known.nearest(point);
+    const int gap = std::clamp(gapAt(page, letterAt), text.start, text.end);
     const auto side = [&](int index) { // of the place that a character lies on; 0 if it's not in the row
         const QRectF letter = extent(page, index, index + 1);
-        const double way = QPointF::dotProduct(letter.center() - place, direction);
-        return letter.isNull() || !box.intersects(letter) ? 0 : way < 0 ? -1 : 1;
+        const double way = known.along(letter.center()) - known.along(letterAt);
+        return letter.isNull() || !known.box.intersects(letter) ? 0 : (way < 0) == text.isBackward ? 1 : -1;
     };
-    if (gap > 0 && side(gap - 1) > 0)
+    if (gap > text.start && side(gap - 1) > 0)
         return gap - 1;
-    return side(gap) < 0 ? gap + 1 : gap;
+    return gap < text.end && side(gap) < 0 ? gap + 1 : gap;
+}
+
+PdfSource::RowText PdfSource::textOfRow(int page, int row)
+{
+    PageText& known = pageText(page);
+    const auto [entry, isNew] = known.rowTexts.try_emplace(row);
+    if (!isNew)
+        return entry->second;
+
+    const PdfRows::Row& shape = rows(page).at(row);
+    const auto gapAtEdge = [&](const QRectF& run, bool isFar) {
+        return gapAt(page, shape.nearest(isFar ? run.bottomRight() : run.topLeft()));
+    };
+    const QRectF& longest = *std::ranges::max_element(
+        shape.runs, {}, [](const QRectF& run) { return std::max(run.width(), run.height()); });
+    QList<int> gaps{gapAtEdge(longest, false), gapAtEdge(longest, true)};
+    const bool isBackward = gaps.first() > gaps.last();
+    if (shape.runs.size() > 1)
+        gaps << gapAtEdge(shape.runs.first(), isBackward) << gapAtEdge(shape.runs.last(), !isBackward);
+
+    // An edge is found to within a letter, which is enough to tell its word.
+    auto [start, end] = std::ranges::minmax(gaps);
+    const QList<Line> all = lines(page);
+    const auto first = std::ranges::upper_bound(all, start, {}, &Line::end);
+    const auto last = std::ranges::lower_bound(all, end, {}, &Line::end);
+    while (first != all.end() && start > first->start && !known.text.at(start - 1).isSpace())
+        --start;
+    while (last != all.end() && end < last->end && !known.text.at(end).isSpace())
+        ++end;
+    return entry->second = {start, end, isBackward};
+}
+
+int PdfSource::gapAt(int page, QPointF point)
+{
+    const int first = lines(page).value(0).start;
+    const QPointF earlier = extent(page, first, first + 1).center();
+    return orEmpty([&] { return m_pdf->file().gapAt(page, earlier, point); });
 }
 
 QPointF PdfSource::directionOf(int page, const Line& line)

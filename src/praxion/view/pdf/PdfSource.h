@@ -67,10 +67,19 @@ public:
     std::optional<int> lineBelow(int page, QPointF corner);
 
 private:
+    /// The characters from `start` up to `end`. Those that are read backward run to the left, or up the page.
+    struct RowText
+    {
+        int start = 0;
+        int end = 0;
+        bool isBackward = false;
+    };
+
     struct PageText
     {
         QString text;
         std::optional<PdfRows> rows;
+        std::map<int, RowText> rowTexts;
         std::map<std::pair<int, int>, QList<QRectF>> boxes;
     };
 
@@ -78,6 +87,8 @@ private:
     PageText& pageText(int page);
     const PdfRows& rows(int page);
     int caretInRow(int page, int row, QPointF point);
+    RowText textOfRow(int page, int row);
+    int gapAt(int page, QPointF point);
     QRectF extent(int page, int start, int end);
 
     const std::shared_ptr<const formats::Pdf> m_pdf;
