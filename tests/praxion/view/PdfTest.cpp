@@ -210,6 +210,10 @@ TEST_F(PdfReadingTest, EachLineIsSelectedByADragAlongIt)
         "Leaves catch the light of the sun for photosynthesis, which feeds the plant, and all that eats it.");
 }
 
+const QString turnedTable =
+    "72 750 Td (A running head) Tj 0 1 -1 0 100 50 Tm (Planet Moons) Tj 0 -12 Td (Mars 2) Tj "
+    "0 -12 Td (Neptune 14) Tj 1 0 0 1 72 40 Tm (A running) Tj 60 6 Td (foot) Tj";
+
 TEST_F(PdfReadingTest, ADragAlongALineSelectsAllOfItAndNothingElse)
 {
     const struct
@@ -218,10 +222,7 @@ TEST_F(PdfReadingTest, ADragAlongALineSelectsAllOfItAndNothingElse)
         QString text;
         QStringList lines;
     } pages[] = {
-        {"/Rotate 90",
-         "72 750 Td (A running head) Tj 0 1 -1 0 100 50 Tm (Planet Moons) Tj 0 -12 Td (Mars 2) Tj "
-         "0 -12 Td (Neptune 14) Tj",
-         {"Planet Moons", "Mars 2", "Neptune 14"}},
+        {"/Rotate 90", turnedTable, {"Planet Moons", "Mars 2", "Neptune 14"}},
         {"", "72 700 Td (lim) Tj -12 -9 Td (x to zero) Tj 60 9 Td (f = 1) Tj", {"lim x to zero f = 1"}},
         {"", "72 700 Td (i) Tj 0 -20 Td (Roots) Tj", {"i", "Roots"}},
     };
@@ -255,6 +256,13 @@ TEST_F(PdfReadingTest, AFormulaIsSelectedAndCopiedAsOneLine)
     QCoreApplication::sendEvent(reader.windowHandle(), &selectAll);
     TestReader::require([&] { return reader.heard.selection.has_value(); }, "a longer selection");
     EXPECT_TRUE(reader.view->getSelectionText().contains("y = a + b 2c + d\n"));
+}
+
+TEST_F(PdfReadingTest, ATurnedLineIsCopiedAsOneLine)
+{
+    PdfSource source(writePage(turnedTable, "/Rotate 90"));
+    EXPECT_EQ(source.text(0).count(u'\n'), 2);
+    EXPECT_EQ(source.textByRow(0, 0, 100).count(u'\n'), 1);
 }
 
 TEST_F(PdfReadingTest, ADragThatIsHeldPastTheEdgeScrollsOn)

@@ -72,8 +72,6 @@ QString PdfSource::textByRow(int page, int start, int end)
     const auto lock = acquire(m_mutex);
     QString text = pageText(page).text;
     const QList<Line> all = lines(page);
-    if (all.size() <= rows(page).size())
-        return text;
 
     // Each line that is looked up takes its time, and most parts of a formula are short.
     constexpr int shortSelection = 500;
