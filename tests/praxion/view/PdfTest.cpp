@@ -22,6 +22,11 @@ constexpr QColor searchColor(0xf4, 0xed, 0x75);
 const QStringList shapes{"/CropBox[40 300 500 760]", "/MediaBox[-90 200 522 992]", "/Rotate 90",
                          "/Rotate 180", "/CropBox[40 300 500 760]/Rotate -90"};
 
+/// With a running head and foot as they are on the pages around it.
+const QString turnedTable =
+    "72 750 Td (A running head) Tj 0 1 -1 0 100 50 Tm (Planet Moons) Tj 0 -12 Td (Mars 2) Tj "
+    "0 -12 Td (Neptune 14) Tj 1 0 0 1 72 40 Tm (A running) Tj 60 6 Td (foot) Tj";
+
 PdfBuilder pagesOfEveryShape()
 {
     PdfBuilder pdf;
@@ -78,6 +83,25 @@ protected:
         reader.view->search({});
         TestReader::require([&] { return reader.extentOf(searchColor).isNull(); }, "the marks to go");
         return rect;
+    }
+
+    static QString selectedBy(TestReader& reader, const std::function<void()>& act)
+    {
+        reader.heard.selection.reset();
+        act();
+        TestReader::require([&] { return reader.heard.selection.has_value(); }, "a selection");
+        return reader.view->getSelectionText();
+    }
+
+    static void doubleClick(TestReader& reader, QPoint point)
+    {
+        QTest::mouseDClick(reader.windowHandle(), Qt::LeftButton, {}, point);
+    }
+
+    static QString textOfTripleClick(TestReader& reader, QPoint point)
+    {
+        selectedBy(reader, [&] { doubleClick(reader, point); });
+        return selectedBy(reader, [&] { reader.click(point); });
     }
 
     TestEngine engine;
@@ -166,12 +190,10 @@ TEST_F(PdfReadingTest, ADoubleClickSelectsTheWordUnderItButNoneFromAfar)
 {
     TestReader reader(add(PdfBuilder().page("1", "Roots drink water.")));
     const QPoint word = rectOfWords(reader, "drink").center();
-    QTest::mouseDClick(reader.windowHandle(), Qt::LeftButton, {}, word + QPoint(0, 200));
+    doubleClick(reader, word + QPoint(0, 200));
     rectOfWords(reader, "water"); // by now a selection would have been reported
     EXPECT_FALSE(reader.heard.selection);
-    QTest::mouseDClick(reader.windowHandle(), Qt::LeftButton, {}, word);
-    TestReader::require([&] { return reader.heard.selection.has_value(); }, "a selection");
-    EXPECT_EQ(reader.view->getSelectionText(), "drink");
+    EXPECT_EQ(selectedBy(reader, [&] { doubleClick(reader, word); }), "drink");
 }
 
 TEST_F(PdfReadingTest, EachLineIsSelectedByADragAlongIt)
@@ -181,38 +203,22 @@ TEST_F(PdfReadingTest, EachLineIsSelectedByADragAlongIt)
                                                     "eats it.\n"
                                                     "Roots take in the water that a plant needs."));
     TestReader reader(book);
-    const auto select = [&](const std::function<void()>& act) {
-        reader.heard.selection.reset();
-        act();
-        TestReader::require([&] { return reader.heard.selection.has_value(); }, "a selection");
-        return reader.view->getSelectionText();
-    };
     const int farRight = reader.width() - 40;
     const QRect top = rectOfWords(reader, "Leaves"), bottom = rectOfWords(reader, "Roots");
     const auto dragAlong = [&](int line) {
         const int y = top.center().y() + line * (bottom.top() - top.top()) / 3;
-        return select([&] { reader.drag({top.left(), y}, {farRight, y}); });
+        return selectedBy(reader, [&] { reader.drag({top.left(), y}, {farRight, y}); });
     };
     EXPECT_EQ(dragAlong(0), "Leaves catch the light of the sun for photosyn");
     EXPECT_EQ(dragAlong(1), "thesis, which feeds the plant, and all that");
     EXPECT_EQ(dragAlong(2), "eats it.");
 
     const QPoint word(top.left() + 10, top.center().y() + (bottom.top() - top.top()) / 3);
-    const auto doubleClick = [&] { QTest::mouseDClick(reader.windowHandle(), Qt::LeftButton, {}, word); };
-    EXPECT_EQ(select(doubleClick), "photosynthesis");
+    EXPECT_EQ(selectedBy(reader, [&] { doubleClick(reader, word); }), "photosynthesis");
     EXPECT_EQ(
-        select([&] {
-            doubleClick();
-            TestReader::require([&] { return reader.heard.selection.has_value(); }, "the word");
-            reader.heard.selection.reset();
-            reader.click(word);
-        }),
+        textOfTripleClick(reader, word),
         "Leaves catch the light of the sun for photosynthesis, which feeds the plant, and all that eats it.");
 }
-
-const QString turnedTable =
-    "72 750 Td (A running head) Tj 0 1 -1 0 100 50 Tm (Planet Moons) Tj 0 -12 Td (Mars 2) Tj "
-    "0 -12 Td (Neptune 14) Tj 1 0 0 1 72 40 Tm (A running) Tj 60 6 Td (foot) Tj";
 
 TEST_F(PdfReadingTest, ADragAlongALineSelectsAllOfItAndNothingElse)
 {
@@ -236,6 +242,19 @@ TEST_F(PdfReadingTest, ADragAlongALineSelectsAllOfItAndNothingElse)
             EXPECT_EQ(source.caretAt(0, to, from), start + line.size()) << line.toStdString();
         }
     }
+}
+
+TEST_F(PdfReadingTest, AnIndentPartsParagraphsWhoseLinesAreFull)
+{
+    const QString first = "Roots take in the water that a plant needs, and hold it in the earth.";
+    const QString second = "Leaves catch the light of the sun, and from it and the air they make";
+    const QString page =
+        QString("72 740 Td (%1) Tj 0 -16 Td (%1) Tj 14 -16 Td (%2) Tj -14 -16 Td (sugar.) Tj");
+    TestReader reader(TestEngine::download(engine.addTitleFile("pdf", writePage(page.arg(first, second)))));
+    const QPoint word = rectOfWords(reader, "Leaves").center(), end = rectOfWords(reader, "sugar").center();
+    EXPECT_EQ(textOfTripleClick(reader, word), second + " sugar.");
+    const auto dragFromTheLineAbove = [&] { reader.drag(word - QPoint(60, 16), end + QPoint(300, 0)); };
+    EXPECT_EQ(selectedBy(reader, dragFromTheLineAbove), first + '\n' + second + " sugar.");
 }
 
 TEST_F(PdfReadingTest, AFormulaIsSelectedAndCopiedAsOneLine)

@@ -16,6 +16,8 @@ namespace {
 
 constexpr auto scrollInterval = 50ms;
 
+constexpr QLatin1String emptyLine("\n\n");
+
 struct Excerpt
 {
     QString text;
@@ -70,7 +72,16 @@ std::optional<CfiRange> paragraphAt(PdfSource& source, int page, QPointF point)
     const auto caret = source.caretAt(page, point);
     const formats::SectionText text = source.paragraphs(page);
     const auto* paragraph = caret ? text.blockAt(text.offsetOf(Cfi::inPdf(page, *caret))) : nullptr;
-    return paragraph ? std::optional(text.rangeOf(*paragraph)) : std::nullopt;
+    if (!paragraph)
+        return std::nullopt;
+
+    const CfiRange range = text.rangeOf(*paragraph);
+    const auto [start, end] = spanOnPage(range, page);
+    const QString characters = source.textByRow(page, start, end);
+    const auto before = QStringView(characters).first(*caret).lastIndexOf(emptyLine);
+    const auto after = characters.indexOf(emptyLine, *caret);
+    return CfiRange{before < start ? range.start : Cfi::inPdf(page, int(before + emptyLine.size())),
+                    after < 0 ? range.end : std::min(range.end, Cfi::inPdf(page, int(after)))};
 }
 
 } // namespace

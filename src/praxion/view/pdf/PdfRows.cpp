@@ -153,6 +153,23 @@ bool PdfRows::isLevel(int row, QPointF point) const
                           : gapTo(point.y(), box.top(), box.bottom()) <= slack * box.height();
 }
 
+QList<int> PdfRows::indented() const
+{
+    constexpr double deepest = 4; // in heights of a line
+    const auto isFurtherIn = [](const QRectF& row, const QRectF& neighbour) {
+        const double indent = (row.left() - neighbour.left()) / row.height();
+        return indent > 0.5 && indent < deepest
+               && gapTo(neighbour.center().y(), row.top(), row.bottom()) < 2 * row.height();
+    };
+    QList<int> found;
+    for (int row = 1; row + 1 < size(); ++row) {
+        const QRectF& box = m_rows.at(row).box;
+        if (isFurtherIn(box, m_rows.at(row - 1).box) && isFurtherIn(box, m_rows.at(row + 1).box))
+            found.append(row);
+    }
+    return found;
+}
+
 /// A step out of the row's column weighs more than one past the row's end, and one off the line more still.
 double PdfRows::distance(int row, QPointF point) const
 {

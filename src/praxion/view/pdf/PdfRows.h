@@ -39,6 +39,9 @@ public:
     /// Whether a pointer is level with a row, however far it is past its ends.
     bool isLevel(int row, QPointF point) const;
 
+    /// Those that start a little further in than the lines right above and below, as a new paragraph does.
+    QList<int> indented() const;
+
     /// As a line is that runs up or down the page. A letter may be as narrow, but not as tall.
     static bool isUpright(const QRectF& box) { return box.height() > std::max(3 * box.width(), 15.0); }
 

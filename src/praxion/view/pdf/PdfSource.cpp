@@ -85,6 +85,16 @@ QString PdfSource::textByRow(int page, int start, int end)
             && rowOf(earlier) == rowOf(line))
             std::replace(text.begin() + earlier.end, text.begin() + line.start, QChar(u'\n'), QChar(u' '));
     }
+
+    static const QRegularExpression sentenceEnd("[.!?:”\"]\r\n$");
+    const QRectF selected = extent(page, start, end);
+    for (const int row : rows(page).indented()) {
+        if (!selected.intersects(rows(page).at(row).box))
+            continue;
+        const int next = textOfRow(page, row).start;
+        if (next > start && next < end && QStringView(text).first(next).contains(sentenceEnd))
+            text[next - 2] = u'\n';
+    }
     return text;
 }
 

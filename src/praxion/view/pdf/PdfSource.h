@@ -42,7 +42,7 @@ public:
     QImage render(int page, QSize pixels, const std::stop_token& stop = {});
     QString text(int page);
     /// The same, but that no line feed parts what stands in one row from `start` up to `end`: each part of a
-    /// formula is a line of its own.
+    /// formula is a line of its own. An empty line parts paragraphs that only an indent tells apart.
     QString textByRow(int page, int start, int end);
     formats::SectionText paragraphs(int page);
     /// Of the page and those near it.
