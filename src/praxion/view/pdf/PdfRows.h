@@ -3,6 +3,7 @@
 #include <QList>
 #include <QRectF>
 
+#include <algorithm>
 #include <optional>
 #include <vector>
 

@@ -193,6 +193,8 @@ PdfSource::RowText PdfSource::textOfRow(int page, int row)
     const auto gapAtEdge = [&](const QRectF& run, bool isFar) {
         return gapAt(page, shape.nearest(isFar ? run.bottomRight() : run.topLeft()));
     };
+    // A formula's first and last signs needn't stand at its ends, so only a long run tells which way it is
+    // read.
     const QRectF& longest = *std::ranges::max_element(
         shape.runs, {}, [](const QRectF& run) { return std::max(run.width(), run.height()); });
     QList<int> gaps{gapAtEdge(longest, false), gapAtEdge(longest, true)};
