@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/AnalyticsEvent.h"
+#include "features/study/common/DraftTimer.h"
 #include "features/study/figures/model/FigureListViewModel.h"
 #include "features/study/flashcards/FlashcardEdits.h"
 #include "features/study/flashcards/model/FlashcardDeckListViewModel.h"
@@ -77,9 +78,11 @@ private:
     void placePendingCard();
     void startCardIfNeeded();
     void setEdit(FlashcardDeckEdit deck, FlashcardCardEdit card);
-    void endEdit() { setEdit(nullptr, nullptr); }
+    void endEdit();
     Job<> saveDeck(FlashcardDeckEdit edit);
     Job<> saveCard(FlashcardCardEdit edit);
+    void keepDraft(const LXFlashcardCardRecord& card) const;
+    LXFlashcardCardRecord typedCard() const;
     LXFlashcardContentRecord withAltText(LXFlashcardContentRecord side) const;
 
     std::optional<PendingFlashcardData> m_pending;
@@ -87,4 +90,5 @@ private:
     /// The deck list's counts are out of date.
     bool m_cardsEdited = false;
     Job<> m_save;
+    DraftTimer m_drafting;
 };
