@@ -84,6 +84,11 @@ bool HighlightsOutlineView::saveNotes(const QWidget* except)
     return isAllStored;
 }
 
+void HighlightsOutlineView::returnToOpenNote()
+{
+    editedRows().first()->editNote();
+}
+
 void HighlightsOutlineView::expandNewChapters()
 {
     const QSet<QString> former = std::exchange(m_chapterKeys, {});

@@ -72,6 +72,8 @@ signals:
     void reviewWanted(const FlashcardDeckViewModelPtr& deck);
     /// Cards are changing, or the studied deck is gone: the title's study window, if it has one, must close.
     void reviewOutdated();
+    /// The keyboard belongs in the open editor.
+    void editorWanted();
 
 private:
     void followDecks();
