@@ -142,6 +142,8 @@ bool MarginNotes::saveOpenNote()
 
 void MarginNotes::returnToOpenNote()
 {
+    if (!m_open) // another try has stored it meanwhile
+        return;
     holdOnPage(m_open->token);
     cardOf(m_open->token)->beginEditing();
 }

@@ -25,7 +25,7 @@ public:
     /// False if an editor stays open, since its note could not be stored.
     bool saveOpenNote();
 
-    /// Brings the open editor into sight, with the keyboard in it.
+    /// Brings the open editor, if there is one, into sight with the keyboard in it.
     void returnToOpenNote();
 
 private:

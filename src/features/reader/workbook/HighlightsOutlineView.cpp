@@ -86,7 +86,8 @@ bool HighlightsOutlineView::saveNotes(const QWidget* except)
 
 void HighlightsOutlineView::returnToOpenNote()
 {
-    editedRows().first()->editNote();
+    if (const auto rows = editedRows(); !rows.isEmpty())
+        rows.first()->editNote();
 }
 
 void HighlightsOutlineView::expandNewChapters()

@@ -25,7 +25,7 @@ public:
     /// False if one could not be stored.
     bool saveNotes(const QWidget* except = nullptr);
 
-    /// Brings an open editor into sight, with the keyboard in it.
+    /// Brings an open editor, if there is one, into sight with the keyboard in it.
     void returnToOpenNote();
 
 signals:

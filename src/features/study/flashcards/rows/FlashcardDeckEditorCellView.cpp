@@ -41,7 +41,7 @@ void FlashcardDeckEditorCellView::focusField()
 
 void FlashcardDeckEditorCellView::focusTextForTyping()
 {
-    m_field->setFocus();
+    focusField();
 }
 
 void FlashcardDeckEditorCellView::takeName(const QString& name)
