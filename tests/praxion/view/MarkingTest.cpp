@@ -69,6 +69,14 @@ TEST_F(Marking, ASelectionAcrossElementsIsReportedCopiedAndHighlighted)
     EXPECT_EQ(reader.evaluate("return doc.body.outerHTML").toString(), markup);
 }
 
+TEST_F(Marking, ASelectionCanStartWithinTheOneBefore)
+{
+    TestEpubReader reader(add("<p>Salt and fresh water meet here.</p>"));
+    reader.select("Salt", "water");
+    reader.select("fresh", "meet");
+    EXPECT_EQ(reader.view->getSelectionText(), "fresh water meet");
+}
+
 TEST_F(Marking, ADoubleClickUnderTheLastLineSelectsNothingOfTheNextPage)
 {
     TestEpubReader reader(
