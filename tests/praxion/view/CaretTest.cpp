@@ -160,6 +160,7 @@ TEST_F(CaretTest, KeysStepToHeadingsLinksTablesAndPicturesAndEnterActsOnThem)
 
     reader.press(Qt::Key_K, Qt::ShiftModifier);
     EXPECT_EQ(announced, "the end (link)");
+    reader.press(Qt::Key_Home); // a listener hears the whole line
     reader.move([&] { reader.press(Qt::Key_Return); });
     EXPECT_TRUE(comesTo("Heading level 2: Last words"));
     reader.press(Qt::Key_H);
@@ -189,7 +190,7 @@ TEST_F(CaretTest, ASelectionShowsOnThePageAndTheMenuKeyReportsItOrAHighlight)
     reader.view->highlightSelectedText({});
     EXPECT_EQ(focused()->textInterface()->selectionCount(), 0);
     const auto highlight = std::exchange(reader.heard.highlight, std::nullopt);
-    reader.press(Qt::Key_Left);
+    reader.press(Qt::Key_End);
     reader.press(Qt::Key_Menu);
     reader.awaitEvent("highlight clicked");
     EXPECT_EQ(reader.heard.highlight, highlight);

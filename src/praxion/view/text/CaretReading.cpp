@@ -515,7 +515,7 @@ Job<> CaretReading::openMenu()
     }
     if (m_interaction.offerSelectionMenu())
         co_return;
-    if (const auto highlight = m_interaction.highlightAt(caretPlace())) {
+    if (const auto highlight = highlightToOffer()) {
         const TextSelection shown = co_await m_context.renderer->describe(highlight->range);
         emit m_context.renderer->highlightClicked(highlight->token, shown.rect, false);
     } else if (const auto* picture = transcript().landmarkAt(m_layer->selection().start, Kind::Picture)) {
@@ -528,10 +528,37 @@ Job<> CaretReading::openMenu()
 
 Job<> CaretReading::activate()
 {
-    if (const auto* link = transcript().landmarkAt(m_layer->caret(), Kind::Link))
-        m_context.renderer->followLink(transcript().section(), link->value);
-    else if (const auto* picture = transcript().landmarkAt(m_layer->caret(), Kind::Picture))
-        co_await reportPicture(*picture);
+    const auto* chosen = landmarkToOpen();
+    if (chosen && chosen->kind == Kind::Link)
+        m_context.renderer->followLink(transcript().section(), chosen->value);
+    else if (chosen)
+        co_await reportPicture(*chosen);
+}
+
+/// Who listens hears the line as a whole, and can't tell where on it a highlight begins.
+std::optional<DrawnHighlight> CaretReading::highlightToOffer() const
+{
+    const auto highlight = m_interaction.highlightOn({caretPlace(), caretPlace()});
+    if (highlight || !isHeard())
+        return highlight;
+    const Transcript::Extent line = transcript().unitAt(m_layer->caret(), Transcript::Unit::Line);
+    return m_interaction.highlightOn(transcript().rangeOf({line.start, std::max(line.start, line.end - 1)}));
+}
+
+/// Nor can they tell where a link begins: a list's number may stand before it.
+const Transcript::Landmark* CaretReading::landmarkToOpen() const
+{
+    const int caret = m_layer->caret();
+    for (const Kind kind : {Kind::Link, Kind::Picture}) {
+        if (const auto* here = transcript().landmarkAt(caret, kind))
+            return here;
+    }
+    const int end = isHeard() ? transcript().unitAt(caret, Transcript::Unit::Line).end : caret;
+    const auto next = std::ranges::find_if(transcript().landmarks(), [=](const Transcript::Landmark& each) {
+        return (each.kind == Kind::Link || each.kind == Kind::Picture) && each.start >= caret
+               && each.start < end;
+    });
+    return next == transcript().landmarks().end() ? nullptr : &*next;
 }
 
 Job<> CaretReading::reportPicture(Transcript::Landmark picture)

@@ -62,6 +62,8 @@ private:
     Job<> copy();
     Job<> openMenu();
     Job<> activate();
+    std::optional<DrawnHighlight> highlightToOffer() const;
+    const Transcript::Landmark* landmarkToOpen() const;
     Job<> reportPicture(Transcript::Landmark picture);
 
     const Transcript& transcript() const;
