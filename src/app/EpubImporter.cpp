@@ -15,6 +15,9 @@ namespace {
 
 constexpr qint64 copyChunkSize = 1 << 20;
 
+/// The desktop's own panel may tell capitals from small letters.
+constexpr QLatin1String epubPattern("*.[Ee][Pp][Uu][Bb]");
+
 /// For the log, which should not give away the user's account name.
 QString anonymous(QString path)
 {
@@ -98,7 +101,8 @@ void EpubImporter::showOpenPanel()
     if (!m_openPanel) {
         m_openPanel = new QFileDialog(m_libraryView->window(), tr("Import book"),
                                       QStandardPaths::writableLocation(QStandardPaths::HomeLocation),
-                                      tr("EPUB books (*.epub)"));
+                                      tr("EPUB books") + " (" + epubPattern + ')');
+        m_openPanel->setOption(QFileDialog::HideNameFilterDetails);
         m_openPanel->setAttribute(Qt::WA_DeleteOnClose);
         m_openPanel->setFileMode(QFileDialog::ExistingFiles);
         // Not urlsSelected, which only the desktop's own panels emit.

@@ -6,6 +6,7 @@
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QRandomGenerator>
+#include <QRegularExpression>
 
 namespace {
 
@@ -17,6 +18,10 @@ protected:
         choose(Command::Open);
         see("Import book");
         auto* panel = findNamed<QFileDialog>("Import book");
+        const QString pattern = panel->nameFilters().value(0).section('(', 1).chopped(1);
+        // As a desktop's own panel may read it.
+        const auto shown = QRegularExpression::fromWildcard(pattern, Qt::CaseSensitive);
+        EXPECT_TRUE(shown.match(QFileInfo(path).fileName()).hasMatch());
         panel->findChild<QLineEdit*>("fileNameEdit")->setText(path);
         click("Open", panel);
     }
@@ -34,7 +39,7 @@ protected:
 TEST_F(LibraryJourney, AnImportedFileIsReadAndOutlastsItsOriginalAndBadNamesakes)
 {
     launchSignedIn();
-    const QString path = ownFile("botany.epub", EpubBuilder::textbook("My Botany"));
+    const QString path = ownFile("botany.EPUB", EpubBuilder::textbook("My Botany"));
     importThroughPanel(path);
     see("“My Botany” was added to your library.");
     answer("Open book");
@@ -43,12 +48,12 @@ TEST_F(LibraryJourney, AnImportedFileIsReadAndOutlastsItsOriginalAndBadNamesakes
 
     QFile(path).resize(100);
     app.open(path);
-    see("“botany.epub” is not an EPUB book, or is damaged or copy-protected.");
+    see("“botany.EPUB” is not an EPUB book, or is damaged or copy-protected.");
     answer("Close");
     app.open(PdfBuilder::textbook().write(ownFiles.filePath("slides.epub")));
     see("Import Failed");
     answer("Close");
-    EXPECT_EQ(QDir(AppFolders::data() + "/Sideloaded").entryList(QDir::Files), QStringList{"botany.epub"});
+    EXPECT_EQ(QDir(AppFolders::data() + "/Sideloaded").entryList(QDir::Files), QStringList{"botany.EPUB"});
 
     QFile::remove(path);
     open("My Botany");

@@ -96,7 +96,10 @@ void NavBarViewController::followReader()
 
     m_reader.backToPageViewModel.shouldShowBackToPageButton.subscribe(
         this, [this](bool isShown) { m_backButton->setVisible(isShown); });
-    m_reader.navigation.errorMessages.subscribe(this, [this] { m_pageField->revert(); });
+    m_reader.navigation.errorMessages.subscribe(this, [this](const QString& message) {
+        m_pageField->revert();
+        m_cornerMessage.show(this, tr("Error"), message);
+    });
 }
 
 void NavBarViewController::bindControls()

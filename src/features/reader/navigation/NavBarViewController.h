@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/popups/CornerMessageViewController.h"
 #include "ui/views/BasicView.h"
 
 class BasicButton;
@@ -61,4 +62,5 @@ private:
     BasicButton* m_previousButton;
     PageLabelField* m_pageField;
     BasicButton* m_nextButton;
+    CornerMessageViewController m_cornerMessage;
 };

@@ -5,7 +5,6 @@
 #include "clients/SessionClient.h"
 #include "core/Log.h"
 #include "features/common/ContentKindLabel.h"
-#include "features/common/Notifications.h"
 #include "features/library/model/LibraryActions.h"
 #include "features/reader/model/ReaderViewModel.h"
 #include "platform/Addresses.h"
@@ -62,10 +61,6 @@ void PraxionCoordinator::tearDown()
 
 void PraxionCoordinator::bindReaderEvents()
 {
-    m_readerViewModel->navigation.errorMessages.subscribe(this, [this](const QString& message) {
-        showNotification(MyNotificationCategories::bookTextMsg, tr("Error"), message, m_book);
-    });
-
     const BookReaderDelegate& events = m_readerViewModel->bookReaderDelegate;
     const auto readsOn = [this] { m_book->book->markRead(); };
     events.willBeginScrollDragging.subscribe(this, readsOn);

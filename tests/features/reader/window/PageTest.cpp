@@ -62,6 +62,7 @@ TEST_F(ReaderPageTest, AfterAClickTheKeysTurnPagesUnlessTheControlTakesText)
     ASSERT_TRUE(awaitFocus(isField));
     click("Next Page");
     EXPECT_TRUE(awaitFocus(isPage)) << "from the field";
+    ASSERT_TRUE(waitUntil([] { return isShowing("Page ii"); }));
     click("Page ii");
     pressKey(Qt::Key_3);
     pressKey(Qt::Key_Return);
@@ -87,10 +88,7 @@ TEST_F(ReaderPageTest, ArrowsAndCommandsMoveAndAWrongPageIsReported)
     EXPECT_EQ(pageLabel(), "i");
 
     model().navigation.goToPage("XII");
-    ASSERT_EQ(windows.notifications.size(), 1);
-    EXPECT_EQ(windows.notifications[0].title, "Error");
-    EXPECT_EQ(windows.notifications[0].details,
-              "Page XII doesn't exist in this title, please try another page.");
+    EXPECT_TRUE(isShowing("Page XII doesn't exist in this title, please try another page."));
 }
 
 TEST_F(ReaderPageTest, TellsOfASlowOrFailedPageAndStaysOpen)
