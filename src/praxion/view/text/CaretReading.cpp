@@ -402,8 +402,8 @@ bool CaretReading::takeLayerKey(const QKeyEvent& key)
     return true;
 }
 
-/// The page goes on by what it shows, and takes the caret along, so that nothing is skipped unseen. False if it
-/// scrolls sideways, or ends here.
+/// The page goes on by what it shows, and takes the caret along, so that nothing is skipped unseen. False if
+/// it scrolls sideways, or ends here.
 bool CaretReading::scrollByScreen(Direction direction)
 {
     const bool isForward = direction == Direction::Forward;
