@@ -72,6 +72,20 @@ TEST_F(SignInTest, TheBrowserOpensUnaskedAndItsFormLeadsToTheLibrary)
                                       "Retrieving Library Information...this may take a moment..."}));
 }
 
+TEST_F(SignInTest, TabGoesRoundTheFormWithoutAnEmptyStop)
+{
+    app.launch();
+    ASSERT_TRUE(showsForm());
+    const auto reaches = [](const QString& element) {
+        return waitUntil([&] { return evaluate("document.activeElement == " + element) == true; });
+    };
+    evaluate("document.links[0].focus()");
+    pressKey(Qt::Key_Tab);
+    EXPECT_TRUE(reaches("email"));
+    pressKey(Qt::Key_Backtab, Qt::ShiftModifier);
+    EXPECT_TRUE(reaches("document.links[0]"));
+}
+
 TEST_F(SignInTest, AClosedBrowserRaisesNoAlertAndComesBackWhenAskedFor)
 {
     app.launch();

@@ -87,13 +87,15 @@ export class FlowStage implements Stage {
 
     layOut(): void {
         if (!this.sheet || !this.element.isConnected) return;
+        const unheard = this.unheardScroll();
         measurePictures(this.sheet.document);
         this.applyStyle();
         this.suitContainersToColumns();
         this.measure();
-        this.returnToAnchor();
+        this.returnToAnchor(unheard);
         this.owner.laidOut(this);
-        this.typesetSoon();
+        if (unheard === 0) this.typesetSoon();
+        else this.followReader();
     }
 
     focus(): void {
@@ -306,14 +308,24 @@ export class FlowStage implements Stage {
         else if (rect) scroller.scrollLeft += shortfall(rect.x, rect.width, scroller.clientWidth);
     }
 
-    private returnToAnchor(): void {
+    private returnToAnchor(scrolledSince = 0): void {
         const { place, distance } = this.anchor;
         const { content } = this.sheet;
         const rect = place.steps.length > 0 ? content.rectAt(place) : undefined;
-        if (!rect) return this.setPosition(0);
+        if (!rect) return this.setPosition(scrolledSince);
         const start = this.position + this.spanInFlow(rect, content.holderOf(place))[0];
         if (this.isPaginated) this.setPosition(this.spreadAt(start + 1));
-        else this.setPosition(start - Math.min(distance, this.viewLength - READING_LINE));
+        else this.setPosition(start - Math.min(distance, this.viewLength - READING_LINE) + scrolledSince);
+    }
+
+    /** How far the reader has just scrolled, while the event is still on its way. */
+    private unheardScroll(): number {
+        const wasPaginated = this.restoreContainers !== undefined;
+        if (this.isPaginated || wasPaginated) return 0;
+        const change = this.position - this.ownPosition;
+        // At the end of the text, a view that grows scrolls back by itself.
+        const isOurs = change < 0 && !this.viewport().canScrollForward;
+        return Math.abs(change) < 1 || isOurs ? 0 : change;
     }
 
     private spreadAt(position: number): number {
@@ -360,11 +372,7 @@ export class FlowStage implements Stage {
             return to >= -reach && from <= this.viewLength + reach;
         };
         if (!(await this.sheet.typeset(isNear))) return false;
-        // The reader may have scrolled meanwhile, and the event may still be on its way.
-        const unheard = this.element.isConnected && !this.isPaginated ? this.position - this.ownPosition : 0;
-        this.anchor.distance -= unheard;
         this.layOut();
-        if (Math.abs(unheard) >= 1) this.followReader();
         return true;
     }
 

@@ -147,10 +147,11 @@ export function isTintable({ node }: Piece): boolean {
     return isText(node) || isMath(node);
 }
 
-/** Closes the seams and spaces between the elements of one line. */
+/** Closes the seams and spaces between the parts of one line. A formula or an index is seldom as high as the text. */
 function joinedInLines(lines: DOMRect[], rect: DOMRect): DOMRect[] {
     const last = lines.at(-1);
-    const isLevel = last && Math.abs(last.top - rect.top) < 2 && Math.abs(last.bottom - rect.bottom) < 2;
+    const middle = ({ y, height }: DOMRect) => y + height / 2;
+    const isLevel = last && Math.abs(middle(last) - middle(rect)) < Math.min(last.height, rect.height) / 3;
     if (isLevel && Math.max(rect.left - last.right, last.left - rect.right) < rect.height / 2)
         lines[lines.length - 1] = union([last, rect]);
     else lines.push(rect);

@@ -64,8 +64,13 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
         if (key !== reported) report({ type: "selection", selected });
         reported = key;
     };
-    sheet.window.addEventListener("mousedown", ({ button }) => {
+    sheet.window.addEventListener("mousedown", ({ button, detail, shiftKey }) => {
         isPressed = button === 0;
+        // The web engine would start to drag selected words, instead of selecting from there.
+        if (isPressed && detail === 1 && !shiftKey) {
+            clearSelection(sheet);
+            announce(false);
+        }
         owner.sheets.filter((other) => other !== sheet).forEach(clearSelection);
     });
     sheet.window.addEventListener("mousemove", ({ buttons, clientX, clientY }) => {

@@ -7,12 +7,19 @@
 #include <QAbstractScrollArea>
 #include <QLineEdit>
 #include <QMenuBar>
+#include <QScrollBar>
 #include <QSlider>
 #include <QTabBar>
 
 namespace {
 
 constexpr int tallestControl = 64;
+
+bool isScrolled(const QWidget* view)
+{
+    const auto* area = qobject_cast<const QAbstractScrollArea*>(view);
+    return area && area->verticalScrollBar()->value() > area->verticalScrollBar()->minimum();
+}
 
 template <class... Kinds>
 bool isOneOf(const QWidget* view)
@@ -24,7 +31,7 @@ void collectControls(const QWidget* parent, ScrolledControls scrolled, QList<QRe
 {
     for (const QWidget* view : parent->findChildren<QWidget*>(Qt::FindDirectChildrenOnly)) {
         if (!view->isVisible() || view->isWindow() || isOneOf<Popup>(view)
-            || (scrolled == ScrolledControls::Ignored && isOneOf<QAbstractScrollArea>(view)))
+            || (scrolled == ScrolledControls::Ignored && isScrolled(view)))
             continue;
         if (view->height() <= tallestControl
             && isOneOf<QAbstractButton, QLineEdit, QSlider, QTabBar, QMenuBar>(view))

@@ -5,7 +5,8 @@
 
 class QWidget;
 
-/// Whether the controls of lists and pages count, which move as those are scrolled.
+/// Whether the controls of lists and pages count that have been scrolled, so that a message needn't run from
+/// them.
 enum class ScrolledControls { Included, Ignored };
 
 /// Where the controls that show in `window` are on the screen. Those of its popups are left out, and so are

@@ -13,8 +13,7 @@ namespace {
 constexpr int defaultDistanceFromTop = 200;
 constexpr auto lookAroundWait = 250ms;
 
-/// The lower corner lies above a reader's bar and the download strip.
-constexpr QMargins cornerMargins(Spacing::small, Spacing::small, Spacing::small, 64);
+constexpr QMargins cornerMargins = QMargins() + Spacing::small;
 
 } // namespace
 

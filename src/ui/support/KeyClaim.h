@@ -2,12 +2,18 @@
 
 #include <QKeyEvent>
 
-/// True for a key that writes: on a button, it was meant for the text that the student has just left.
+/// True for a letter.
 inline bool isLetterTyped(const QKeyEvent& event)
 {
     constexpr Qt::KeyboardModifiers ofShortcuts = Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier;
     return !event.modifiers().testAnyFlags(ofShortcuts) && !event.text().trimmed().isEmpty()
            && event.text().front().isPrint();
+}
+
+/// True for a key that writes: on a button, it was meant for the text that the student has just left.
+inline bool isWriting(const QKeyEvent& event)
+{
+    return isLetterTyped(event) || event.matches(QKeySequence::Paste);
 }
 
 /// For a widget's `event()`: keeps `key` from shortcuts, from parents and from the widget's own handling,

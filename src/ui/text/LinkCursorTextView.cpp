@@ -1,10 +1,11 @@
 #include "ui/text/LinkCursorTextView.h"
 
 #include "core/Colors.h"
+#include "ui/support/Accessibility.h"
 #include "ui/support/FocusRing.h"
 #include "ui/support/PlainText.h"
 
-#include <QEvent>
+#include <QFocusEvent>
 
 LinkCursorTextView::LinkCursorTextView(QWidget* parent) : QLabel(parent)
 {
@@ -23,6 +24,7 @@ void LinkCursorTextView::setTextWithLink(const QString& body, const QString& lin
     m_body = body;
     m_linkText = linkText;
     m_linkTarget = linkTarget;
+    setAccessibleRole(this, QAccessible::Link, body + ' ' + linkText);
     compose();
 }
 
@@ -31,6 +33,14 @@ void LinkCursorTextView::changeEvent(QEvent* event)
     QLabel::changeEvent(event);
     if (event->type() == QEvent::PaletteChange)
         compose();
+}
+
+/// The label would first stop at its text, and only then at the link.
+void LinkCursorTextView::focusInEvent(QFocusEvent* event)
+{
+    QLabel::focusInEvent(event);
+    if (event->reason() == Qt::TabFocusReason || event->reason() == Qt::BacktabFocusReason)
+        focusNextPrevChild(event->reason() == Qt::TabFocusReason);
 }
 
 void LinkCursorTextView::compose()

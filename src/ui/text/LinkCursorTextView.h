@@ -16,8 +16,12 @@ public:
     /// Shown over the link only.
     void setLinkTooltip(const QString& text) { m_linkTooltip = text; }
 
+public slots:
+    void takeAction() { emit linkActivated(m_linkTarget); }
+
 protected:
     void changeEvent(QEvent* event) override;
+    void focusInEvent(QFocusEvent* event) override;
 
 private:
     void compose();

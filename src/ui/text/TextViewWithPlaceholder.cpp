@@ -4,6 +4,7 @@
 #include "platform/Announcements.h"
 #include "ui/support/FocusRing.h"
 #include "ui/support/KeyCapture.h"
+#include "ui/support/KeyClaim.h"
 #include "ui/support/PlainText.h"
 #include "ui/support/Spacing.h"
 #include "ui/support/TextBlock.h"
@@ -13,6 +14,17 @@
 #include <QPointer>
 #include <QTextBlock>
 #include <QToolTip>
+
+namespace {
+
+bool isTyped(const QEvent& event)
+{
+    if (event.type() == QEvent::InputMethod)
+        return !static_cast<const QInputMethodEvent&>(event).commitString().isEmpty();
+    return event.type() == QEvent::KeyPress && isLetterTyped(static_cast<const QKeyEvent&>(event));
+}
+
+} // namespace
 
 TextViewWithPlaceholder::TextViewWithPlaceholder(QWidget* parent)
     : QPlainTextEdit(parent), m_keys(new KeyCapture(this)), m_surface{.background = Colors::PaletteAllOnes,
@@ -69,7 +81,15 @@ void TextViewWithPlaceholder::leaveByTab(Qt::Key key)
 
 bool TextViewWithPlaceholder::event(QEvent* event)
 {
+    // Each word is an edit of its own, or Undo would take back all that was typed since the last click.
+    QTextCursor word = textCursor();
+    const bool beginsWord = isTyped(*event) && document()->characterAt(word.position() - 1).isSpace();
+    if (beginsWord)
+        word.beginEditBlock();
     const bool handled = QPlainTextEdit::event(event);
+    if (beginsWord)
+        word.endEditBlock();
+
     const bool isFocusEvent = event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut;
     // The editor's own context menu does not end the edit.
     if (isFocusEvent && static_cast<QFocusEvent*>(event)->reason() != Qt::PopupFocusReason)

@@ -320,11 +320,10 @@ TEST_F(CaretTest, WhatOnlyScrollsInPassingLeavesThePlaceWithTheCaret)
     reader.layout()->addWidget(margin);
     margin->show();
     margin->setFocus();
-    ASSERT_TRUE(waitUntil([&] {
-        // As the margin does, to show a card. The page may still be making room for the field.
-        reader.view->contentPointOfInterestSet().setScrollPos(2000);
-        return !reader.shows("Chapter 1");
-    }));
+    drainEvents();
+    reader.resizeAndWait(reader.width(), reader.height());       // the page makes room for the field
+    reader.view->contentPointOfInterestSet().setScrollPos(2000); // as the margin does, to show a card
+    ASSERT_TRUE(waitUntil([&] { return !reader.shows("Chapter 1"); }));
     EXPECT_EQ(reader.view->currentLocation(), place);
 
     reader.view->setFocus();
@@ -332,11 +331,11 @@ TEST_F(CaretTest, WhatOnlyScrollsInPassingLeavesThePlaceWithTheCaret)
     EXPECT_TRUE(comesTo("Heading"));
 
     margin->setFocus();
-    ASSERT_TRUE(waitUntil([&] {
-        reader.wheel(20); // which is the student's own doing
-        return !reader.shows("Chapter 1");
+    EXPECT_TRUE(waitUntil([&] {
+        // The student's own doing. A busy web engine drops a turn of the wheel until there has been a pause.
+        reader.wheel(20);
+        return waitUntil([&] { return reader.view->currentLocation() != place; }, 1s);
     }));
-    EXPECT_TRUE(waitUntil([&] { return reader.view->currentLocation() != place; }));
 }
 
 TEST_F(CaretTest, APdfIsReadPageAfterPageWithItsHeadingsAndLinks)

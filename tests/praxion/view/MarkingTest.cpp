@@ -69,6 +69,14 @@ TEST_F(Marking, ASelectionAcrossElementsIsReportedCopiedAndHighlighted)
     EXPECT_EQ(reader.evaluate("return doc.body.outerHTML").toString(), markup);
 }
 
+TEST_F(Marking, ASelectionCanStartWithinTheOneBefore)
+{
+    TestEpubReader reader(add("<p>Salt and fresh water meet here.</p>"));
+    reader.select("Salt", "water");
+    reader.select("fresh", "meet");
+    EXPECT_EQ(reader.view->getSelectionText(), "fresh water meet");
+}
+
 TEST_F(Marking, ADoubleClickUnderTheLastLineSelectsNothingOfTheNextPage)
 {
     TestEpubReader reader(
@@ -276,6 +284,22 @@ TEST_F(Marking, AFormulaKeepsToTheTextAroundIt)
         }
         return [...parted].join("");)"),
               "");
+}
+
+TEST_F(Marking, AHighlightIsOneBandAlongEachLine)
+{
+    const QString math = R"(<math xmlns="http://www.w3.org/1998/Math/MathML">%1</math>)";
+    TestEpubReader reader(
+        add("<p style='font-size: 20px'><b style='float: left; font-size: 70px; line-height: 60px'>T</b>ake "
+            + math.arg("<mi>m</mi>") + " of H<sub>2</sub>O,<br/>or "
+            + math.arg("<mfrac><mi>a</mi><mi>b</mi></mfrac>") + " of the salt.</p>"));
+    const LXHighlightToken token = highlight(reader, "T", "salt");
+    reader.awaitColor(reader.tintOf(token));
+    EXPECT_EQ(reader.evaluate(R"(
+        const path = doc.documentElement.lastElementChild.shadowRoot.querySelector("path");
+        return path.getAttribute("d").split("M").length - 1;)"),
+              3)
+        << "the initial and two lines";
 }
 
 TEST_F(Marking, AFormulaDoesNotScrollForTheBlanksAtItsEnd)

@@ -285,6 +285,16 @@ TEST_F(Reading, WheelAndKeysScrollAndThenTurnThePage)
     EXPECT_GT(paged.view->currentLocation(), start);
 }
 
+TEST_F(Reading, APictureThatComesInTakesNoScrollBack)
+{
+    TestEpubReader reader(add());
+    const LXBookLocation start = reader.view->currentLocation();
+    // The scroll's own event comes later.
+    reader.evaluate("doc.scrollingElement.scrollTop = 900; doc.body.dispatchEvent(new Event('load'));");
+    EXPECT_TRUE(waitUntil([&] { return reader.view->currentLocation() > start; }));
+    EXPECT_FALSE(reader.shows("Para1x1 "));
+}
+
 TEST_F(Reading, AFlickOfTheWheelTurnsOnePageAndSteadyTurningGoesOn)
 {
     ManualScheduler time;

@@ -16,6 +16,7 @@
 #include "ui/support/Driving.h"
 
 #include <QLineEdit>
+#include <QScrollArea>
 #include <QTest>
 #include <QWindow>
 #include <gtest/gtest.h>
@@ -271,8 +272,8 @@ TEST_F(Popups, ToastsOfSeveralOwnersLineUpAndCloseUp)
 
 TEST_F(Popups, AToastKeepsClearOfControlsAlsoOfThoseThatComeLater)
 {
-    const auto addButton = [&](int y) {
-        auto* added = new BasicButton("Tool", BasicButton::Look::Plain, &window);
+    const auto addButton = [&](int y, QWidget* parent = nullptr) {
+        auto* added = new BasicButton("Tool", BasicButton::Look::Plain, parent ? parent : &window);
         added->setGeometry(window.width() - 80, y, 64, 32);
         added->show();
         return added;
@@ -284,11 +285,21 @@ TEST_F(Popups, AToastKeepsClearOfControlsAlsoOfThoseThatComeLater)
     const PopupWindows* toast = toasts.currentPopup();
     EXPECT_EQ(toast->y(), inToolbar->geometry().bottom() + 17);
 
-    const QWidget* inPanel = addButton(toast->y() + 8);
-    EXPECT_TRUE(waitUntil([&] {
-        time.advance(1s);
-        return toast->y() > inPanel->geometry().bottom();
-    }));
+    const auto givesWayTo = [&](const QWidget* control) {
+        return waitUntil([&] {
+            time.advance(1s);
+            return toast->y() > control->mapTo(&window, control->rect().bottomLeft()).y();
+        });
+    };
+    drainEvents();
+    QScrollArea page(&window);
+    page.setGeometry(0, inToolbar->geometry().bottom(), window.width(), 400);
+    page.setWidget(new QWidget);
+    page.widget()->resize(page.size());
+    const QWidget* inPage = addButton(32, page.widget());
+    page.show();
+    EXPECT_TRUE(givesWayTo(inPage));
+    EXPECT_TRUE(givesWayTo(addButton(toast->y() + 8)));
 }
 
 TEST_F(Popups, PagesSlideInAndOutOfAPanel)

@@ -210,11 +210,16 @@ TEST_F(Views, ANoticesLinkIsReachedByKeyboardAndItsTextIsNoMarkup)
 {
     auto* notice = add<LinkCursorTextView>();
     notice->setTextWithLink("<a href='other'>Beta</a>", "Give Feedback", "action://giveFeedback");
+    auto* after = add<QLineEdit>();
     QSignalSpy activated(notice, &QLabel::linkActivated);
-    notice->setFocus();
-    pressKey(Qt::Key_Tab);
+    notice->setFocus(Qt::TabFocusReason);
     pressKey(Qt::Key_Return);
     EXPECT_EQ(QList(activated), (QList<QVariantList>{{"action://giveFeedback"}}));
+    pressKey(Qt::Key_Tab);
+    EXPECT_TRUE(after->hasFocus()); // the notice is a single stop, either way
+    pressKey(Qt::Key_Backtab, Qt::ShiftModifier);
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(activated.size(), 2);
 }
 
 } // namespace

@@ -198,6 +198,18 @@ TEST_F(TextInput, EditorMovesTheFocusOnTabOnlyWhenAskedAndKeepsEscape)
     EXPECT_EQ(focus, (QList<QVariantList>{{false}, {true}, {false}}));
 }
 
+TEST_F(TextInput, UndoTakesBackOneWordAtATime)
+{
+    auto* editor = showFocused<FocusEventTextView>();
+    QTest::keyClicks(editor, "row space");
+    pressKey(Qt::Key_Return, Qt::ShiftModifier);
+    QTest::keyClicks(editor, "rank");
+    for (const char* left : {"row space\n", "row ", ""}) {
+        editor->undo();
+        EXPECT_EQ(editor->toPlainText(), left);
+    }
+}
+
 TEST_F(TextInput, ClickableTextActsOnceByMouseAndByKey)
 {
     auto* text = showFocused<ClickMeTextView>();

@@ -101,6 +101,14 @@ void WebAuthWindow::showBesideParent()
     m_view->setFocus();
 }
 
+/// The page hands the focus on at its end. There is nothing else here, so it goes on at the other end.
+bool WebAuthWindow::focusNextPrevChild(bool next)
+{
+    m_view->clearFocus();
+    m_view->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+    return true;
+}
+
 void WebAuthWindow::decide(QWebEngineNavigationRequest& request)
 {
     const QUrl address = request.url();

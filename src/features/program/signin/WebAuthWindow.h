@@ -25,6 +25,9 @@ signals:
     void reachedCallback(const QUrl& callback);
     void loadFailed();
 
+protected:
+    bool focusNextPrevChild(bool next) override;
+
 private:
     void decide(QWebEngineNavigationRequest& request);
     void applyAppearance();

@@ -104,7 +104,7 @@ void GutterTextViewController::closeEditor(NoteEditor::Outcome outcome)
 
 void GutterTextViewController::keyPressEvent(QKeyEvent* event)
 {
-    if (inEditMode() || !isLetterTyped(*event))
+    if (inEditMode() || !isWriting(*event))
         return MarginCard::keyPressEvent(event);
     takeAction();
     if (inEditMode())

@@ -94,7 +94,7 @@ void ContextMenuCoordinator::showContextMenu()
     m_popup = new PopupWindows(menu, {.title = tr("Highlight Menu"), .sourceView = &m_view});
     connect(m_popup, &Popup::popupsWillClose, this, &ContextMenuCoordinator::menuDidClose);
     m_popup->installEventFilter(this);
-    m_popup->show(menuOrigin(location, m_popup->sizeHint(), Qt::AlignLeading));
+    m_popup->show(menuOrigin(location, m_popup->sizeHint()));
 }
 
 /// By Escape, or by a click outside the page. A selection made by keyboard took long, and stays for another

@@ -49,7 +49,7 @@ void FigureContextMenuCoordinator::showFigureMenu(const Figure& figure)
     fitTo(m_panes->topPanel());
     m_popup = new PopupWindows(m_panes, {.title = tr("Figure menu"), .sourceView = location.view()});
     connect(m_popup, &Popup::popupsWillClose, this, [location] { location.popupWasDismissed(); });
-    m_popup->show(menuOrigin(location, m_popup->sizeHint(), Qt::AlignLeading));
+    m_popup->show(menuOrigin(location, m_popup->sizeHint()));
 }
 
 QWidget* FigureContextMenuCoordinator::buildTopMenu(const Figure& figure)

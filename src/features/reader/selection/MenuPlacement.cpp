@@ -6,18 +6,42 @@
 
 #include <QStyle>
 
-QPoint menuOrigin(const LXPopupMenuLocation& location, QSize menuSize, Qt::Alignment edge)
+namespace {
+
+constexpr int gap = Spacing::tiny + 1;
+
+int sharedArea(const QRect& one, const QRect& other)
+{
+    const QRect shared = one & other;
+    return shared.width() * shared.height();
+}
+
+} // namespace
+
+QPoint menuOrigin(const LXPopupMenuLocation& location, QSize menuSize)
 {
     const QWidget* view = location.view();
     const QRect inSight = location.targetRect() & view->rect();
     const QRect target = (inSight.isEmpty() ? QRect(view->rect().center(), QSize(1, 1)) : inSight)
-                             .translated(view->mapToGlobal(QPoint()))
-                             .marginsAdded({0, Spacing::tiny, 0, Spacing::tiny});
-    const QRect room = mainScreenRect(view) & view->window()->geometry();
+                             .translated(view->mapToGlobal(QPoint()));
 
-    QRect frame = QStyle::alignedRect(view->layoutDirection(), edge, menuSize, target);
-    frame.moveTop(target.bottom() + 1);
-    if (frame.bottom() > room.bottom()) // over the end of the target, if there's no room beside it
-        frame.moveBottom(target.top() - frame.height() >= room.top() ? target.top() - 1 : room.bottom());
-    return fitRectOnMainScreen(frame, mainScreenRect(view)).topLeft();
+    const QRect inLine =
+        QStyle::alignedRect(view->layoutDirection(), Qt::AlignLeading | Qt::AlignTop, menuSize, target);
+    QRect below = inLine, above = inLine, right = inLine, left = inLine;
+    below.moveTop(target.bottom() + gap);
+    above.moveBottom(target.top() - gap);
+    right.moveLeft(target.right() + gap);
+    left.moveRight(target.left() - gap);
+
+    // It leaves the window only for the sake of the target.
+    const QRect screen = mainScreenRect(view);
+    QRect best;
+    for (const QRect& room : {screen & view->window()->geometry(), screen}) {
+        for (const QRect& place : {below, above, right, left}) {
+            const QRect frame = fitRectOnMainScreen(place, room);
+            if (best.isNull() || sharedArea(frame, target) < sharedArea(best, target))
+                best = frame;
+        }
+    }
+    return best.topLeft();
 }

@@ -46,7 +46,7 @@ void KeyboardReturn::returnFrom(QWidget* control)
 /// A web page's button that lost the focus under the finger would look as if it had been let go.
 void KeyboardReturn::returnOnceReleased(const QWidget* control)
 {
-    if (QApplication::focusWidget() != control || !isDoneWith(control))
+    if (QApplication::focusWidget() != control || !isDoneWith(control) || isOverPage(control))
         return;
     if (QApplication::mouseButtons() == Qt::NoButton)
         m_page.setFocus();
@@ -62,4 +62,13 @@ bool KeyboardReturn::isDoneWith(const QWidget* control) const
     };
     return !isFullKeyboardAccessEnabled()
            && (KeyboardAccess::shared().followsClick() || std::ranges::any_of(m_bars, holdsIt));
+}
+
+/// What lies over the whole page, as the reader overview does, answers the keys until it is closed.
+bool KeyboardReturn::isOverPage(const QWidget* control) const
+{
+    while (control->parentWidget() != &m_screen)
+        control = control->parentWidget();
+    const QRect page(m_page.mapTo(&m_screen, QPoint()), m_page.size());
+    return !control->isAncestorOf(&m_page) && control->geometry().contains(page);
 }

@@ -17,6 +17,7 @@ private:
     void returnFrom(QWidget* control);
     void returnOnceReleased(const QWidget* control);
     bool isDoneWith(const QWidget* control) const;
+    bool isOverPage(const QWidget* control) const;
 
     QWidget& m_screen;
     QWidget& m_page;

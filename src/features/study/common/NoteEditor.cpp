@@ -77,7 +77,7 @@ protected:
         if (!isPlainReturn(*event))
             FocusEventTextView::keyPressEvent(event);
         else if (!event->isAutoRepeat()) // the key that opened the editor may still be down
-            m_editor.save();
+            m_editor.saveByReturn();
     }
 
 private:
@@ -145,6 +145,8 @@ void NoteEditor::begin(const QString& savedNote)
     if (!std::exchange(m_isEditing, true)) {
         m_box->setText(savedNote);
         m_box->moveCursor(QTextCursor::End);
+        if (std::exchange(m_isReturnLastPressed, false) && !savedNote.isEmpty())
+            m_box->insertPlainText("\n\n");
         m_savedNote = text();
         m_reason->hide();
         qApp->installEventFilter(this);
@@ -153,11 +155,11 @@ void NoteEditor::begin(const QString& savedNote)
     m_box->setFocus();
 }
 
-void NoteEditor::writeOn(QKeyEvent* letter)
+void NoteEditor::writeOn(QKeyEvent* key)
 {
     if (!text().isEmpty())
         m_box->insertPlainText("\n");
-    QCoreApplication::sendEvent(m_box, letter);
+    QCoreApplication::sendEvent(m_box, key);
 }
 
 bool NoteEditor::save()
@@ -187,6 +189,16 @@ bool NoteEditor::save()
     return !failure;
 }
 
+/// Many press Return for a new line, and twice for a new paragraph.
+void NoteEditor::saveByReturn()
+{
+    const QPointer self(this);
+    if (save() && self) {
+        m_isReturnLastPressed = true;
+        qApp->installEventFilter(this);
+    }
+}
+
 void NoteEditor::cancel()
 {
     if (m_isEditing)
@@ -203,9 +215,18 @@ QWidgetList NoteEditor::controls() const
     return {m_box, m_saveButton, m_cancelButton};
 }
 
-/// Sees the whole program's events while editing, since much that can be clicked takes no focus.
+/// Sees the whole program's events while editing, since much that can be clicked takes no focus. After Return
+/// it goes on until something else is pressed.
 bool NoteEditor::eventFilter(QObject* watched, QEvent* event)
 {
+    if (!m_isEditing) {
+        if (event->type() == QEvent::MouseButtonPress
+            || (event->type() == QEvent::KeyPress && !isPlainReturn(*static_cast<QKeyEvent*>(event)))) {
+            m_isReturnLastPressed = false;
+            qApp->removeEventFilter(this);
+        }
+        return false;
+    }
     if (event->type() == QEvent::MouseButtonPress) {
         auto* target = qobject_cast<QWidget*>(watched);
         if (!target || target->window() != window())

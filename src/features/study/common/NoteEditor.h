@@ -39,11 +39,12 @@ public:
     /// A longer text scrolls. 0, the default, for no limit.
     void setMaxLines(int lines);
 
-    /// Shows the editor and focuses it. If it is editing already, what was typed stays.
+    /// Shows the editor and focuses it. If it is editing already, what was typed stays. Right after the
+    /// Return that saved the note, another one begins a new paragraph.
     void begin(const QString& savedNote);
 
-    /// Begins a new line with `letter`. Many press Return for that, which has just saved the note.
-    void writeOn(QKeyEvent* letter);
+    /// Begins a new line with what `key` writes. Many press Return for that, which has just saved the note.
+    void writeOn(QKeyEvent* key);
     bool isEditing() const { return m_isEditing; }
 
     /// False if the editor stays open. Whatever is about to take it away calls this first.
@@ -69,6 +70,7 @@ protected:
 private:
     class TextBox;
 
+    void saveByReturn();
     void saveOnLeaving();
     void finish(Outcome outcome);
 
@@ -82,4 +84,5 @@ private:
     QString m_savedNote;
     bool m_isEditing = false;
     bool m_isStoring = false;
+    bool m_isReturnLastPressed = false;
 };

@@ -309,14 +309,17 @@ TEST_F(MarginTest, WhatIsTypedAfterReturnGoesOnInANewLine)
     const auto token = mark(2);
     openReader();
     write(token, "one");
-    for (const char* line : {"two", "three"}) {
+    for (const char* line : {"\rtwo", "\r\rthree"}) {
+        for (; *line; ++line) {
+            *line == '\r' ? pressKey(Qt::Key_Return) : QTest::keyClick(QApplication::focusWidget(), *line);
+            settle();
+        }
+    }
+    for (int presses = 0; presses < 3; ++presses) {
         pressKey(Qt::Key_Return);
         settle();
-        for (; *line; ++line)
-            QTest::keyClick(QApplication::focusWidget(), *line);
     }
-    pressKey(Qt::Key_Return);
-    EXPECT_EQ(noteOf(token), "one\ntwo\nthree");
+    EXPECT_EQ(noteOf(token), "one\ntwo\n\nthree");
 }
 
 TEST_F(MarginTest, WhateverTakesTheEditorAwaySavesItFirst)

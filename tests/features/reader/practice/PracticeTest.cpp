@@ -169,6 +169,28 @@ TEST_F(PracticeTest, AnsweringOnThePageChangesTheMargin)
     EXPECT_EQ(QColor(mentiva->viewModel().stateColor(green).resolved()), QColor("#048A04"));
 }
 
+TEST_F(PracticeTest, ChoicesOutlastTheClosedPanelUntilTheyAreChecked)
+{
+    openWithoutTips();
+    const auto openSet = [&] {
+        emit margin().pressed(green.id);
+        clock->advance(1s);
+        ASSERT_TRUE(showsPage("Check Answers"));
+    };
+    const auto hasChoice = [&] { return run("document.querySelector(':checked') !== null").toBool(); };
+    openSet();
+    pressOnPage("The red one");
+    click("Close Mentiva Panel");
+    clock->advance(1s);
+    openSet();
+    EXPECT_TRUE(hasChoice());
+
+    pressOnPage("Check Answers");
+    ASSERT_TRUE(showsPage("0 of 1"));
+    openSet();
+    EXPECT_FALSE(hasChoice());
+}
+
 TEST_F(PracticeTest, ThePageMovesTheReaderButAnotherSiteCannot)
 {
     openWithoutTips();

@@ -363,11 +363,15 @@ TEST_F(SelectionMenuTest, OneGestureOpensOneMenuBesideItsTargetAndAPageTurnCalls
     const LXHighlightToken token = mark();
     events().highlightSelectedSubject.send({token, LXPopupMenuLocation(&title->view, {5, 5, 5, 5})});
     clock.advance(interval / 2);
-    for (const QRect& target : {QRect(100, 20, 40, 20), QRect(100, title->view.height() - 20, 40, 20)}) {
+    title->resize(850, 500); // too low for the menu above or below a line in the middle
+    drainEvents();
+    const int height = title->view.height();
+    for (const auto& [top, isInLine] : {std::pair(20, true), {height - 20, true}, {height / 2, false}}) {
+        const QRect target(100, top, 40, 20);
         openMenuOf(token, target);
         ASSERT_EQ(widgetsNamed(menuName).size(), 1);
         const QRect menu = findNamed(menuName)->geometry().translated(-title->view.mapToGlobal(QPoint()));
-        EXPECT_EQ(menu.left(), target.left());
+        EXPECT_EQ(menu.left() == target.left(), isInLine);
         EXPECT_FALSE(menu.intersects(target));
     }
     title.reset();

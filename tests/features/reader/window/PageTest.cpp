@@ -73,6 +73,15 @@ TEST_F(ReaderPageTest, AfterAClickTheKeysTurnPagesUnlessTheControlTakesText)
     EXPECT_TRUE(awaitFocus(isPage)) << "from a panel that closed";
     click("Appendix");
     EXPECT_TRUE(awaitFocus(isPage)) << "from a row";
+
+    click("More Options");
+    click("Help");
+    click("Reader Overview");
+    ASSERT_TRUE(waitUntil([] { return isShowing("Got It"); }));
+    showAndActivate(*view().window()); // as a window manager does when a sheet closes
+    drainEvents();
+    pressKey(Qt::Key_Escape);
+    EXPECT_FALSE(isShowing("Got It")) << "the overview lies over the page, and keeps the keys";
 }
 
 TEST_F(ReaderPageTest, ArrowsAndCommandsMoveAndAWrongPageIsReported)

@@ -93,7 +93,7 @@ void AnnotationItemCellView::keyPressEvent(QKeyEvent* event)
         setFocus();
     else if (event->key() == Qt::Key_Escape && isEditing())
         m_editor->cancel();
-    else if (!isEditing() && highlightItem.isMine() && highlightItem.hasNoteText() && isLetterTyped(*event)) {
+    else if (!isEditing() && highlightItem.isMine() && highlightItem.hasNoteText() && isWriting(*event)) {
         editNote();
         m_editor->writeOn(event);
     } else {

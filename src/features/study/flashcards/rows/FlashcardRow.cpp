@@ -83,7 +83,7 @@ void FlashcardRow::updateLift()
 void FlashcardRow::keyPressEvent(QKeyEvent* event)
 {
     const QWidget* button = QApplication::focusWidget();
-    if (isLetterTyped(*event))
+    if (isWriting(*event))
         focusTextForTyping();
     if (QWidget* text = QApplication::focusWidget(); text && text != button)
         QCoreApplication::sendEvent(text, event);
