@@ -78,6 +78,7 @@ void DefaultViewerOffer::askDefaultEPUBViewer()
                           .trueTooltip = accept,
                           .falseChoice = decline,
                           .falseToolTip = decline,
+                          .isUnasked = true,
                           .owner = this,
                           .okMethod = makeDefault,
                           .cancelMethod = recordAnswer});

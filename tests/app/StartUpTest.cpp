@@ -110,7 +110,11 @@ TEST(StartUpTest, OffersOnceToBecomeTheEpubViewerWhenTheStudentRestsInTheLibrary
     app.perform(Command::ShowLibrary);
     ASSERT_TRUE(app.shows(offerTitle));
 
-    click("Make Default");
+    pressKey(Qt::Key_Return); // it was on its way to a title
+    EXPECT_TRUE(isShowing(offerTitle));
+    EXPECT_FALSE(UserDefaults::value(DefaultViewerOffer::answeredKey).toBool());
+    app.scheduler.advance(1s);
+    pressKey(Qt::Key_Return);
     const QString associations =
         QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + "/mimeapps.list";
     EXPECT_TRUE(waitUntil([&] { return contentOf(associations).contains("epub+zip=pellora.desktop"); }));

@@ -3,6 +3,7 @@
 #include "app/menus/EditCommands.h"
 #include "app/menus/EntryMenu.h"
 #include "features/common/CommandTable.h"
+#include "platform/Announcements.h"
 #include "ui/support/PlainText.h"
 
 #include <QActionGroup>
@@ -170,8 +171,19 @@ QAction* MainMenu::makeAction(Command command, QMenu* menu)
     // These keys are only on show: the controls take them themselves.
     if (EditCommands::includes(command))
         action->setShortcutContext(Qt::WidgetShortcut);
-    connect(action, &QAction::triggered, this, [=, this] { CommandTable::perform(command, m_currentTab()); });
+    connect(action, &QAction::triggered, this, [=, this] {
+        CommandTable::perform(command, m_currentTab());
+        if (info.kind == CommandInfo::Kind::Switch)
+            announceSwitch(command);
+    });
     return action;
+}
+
+/// What it changes may only be seen.
+void MainMenu::announceSwitch(Command command) const
+{
+    const CommandState state = CommandTable::stateOf(command, m_currentTab());
+    announceForAccessibility((state.checked ? tr("%1 on") : tr("%1 off")).arg(state.title));
 }
 
 QAction* MainMenu::makeSubmenu(Command command, QMenu* menu)

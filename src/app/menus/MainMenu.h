@@ -36,6 +36,7 @@ private:
     void addCommandMenu(const QString& title, Rows rows);
     void addRows(QMenu* menu, Rows rows);
     QAction* makeAction(Command command, QMenu* menu);
+    void announceSwitch(Command command) const;
     QAction* makeSubmenu(Command command, QMenu* menu);
 
     const std::function<QWidget*()> m_currentTab;

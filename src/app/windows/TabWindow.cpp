@@ -5,6 +5,7 @@
 #include "app/windows/TabBar.h"
 #include "app/windows/WindowPosition.h"
 #include "core/Log.h"
+#include "platform/Announcements.h"
 #include "platform/Text.h"
 #include "platform/web/WebEngine.h"
 #include "ui/sheets/Sheet.h"
@@ -20,6 +21,14 @@
 namespace {
 
 constexpr auto longestActivation = 300ms;
+
+/// Whether a screen reader says `title` on the way to `widget`.
+bool isNamedAround(const QWidget* widget, const QString& title)
+{
+    while (widget && !widget->accessibleName().contains(title))
+        widget = widget->parentWidget();
+    return widget;
+}
 
 } // namespace
 
@@ -227,6 +236,8 @@ void TabWindow::stepTab(int step)
 {
     const int count = m_bar->count();
     bringForward(tabAt((m_bar->currentIndex() + step + count) % count));
+    if (const QString title = currentTab()->windowTitle(); !isNamedAround(focusWidget(), title))
+        announceForAccessibility(title);
 }
 
 void TabWindow::selectTabWithSheet()

@@ -164,11 +164,11 @@ bool PageInteraction::offerSelectionMenu()
     return true;
 }
 
-std::optional<DrawnHighlight> PageInteraction::highlightAt(const formats::Cfi& place) const
+std::optional<DrawnHighlight> PageInteraction::highlightOn(const formats::CfiRange& range) const
 {
     const auto found =
         std::find_if(m_highlights.rbegin(), m_highlights.rend(), [&](const DrawnHighlight& each) {
-            return each.range.start <= place && place <= each.range.end;
+            return each.range.start <= range.end && range.start <= each.range.end;
         });
     return found == m_highlights.rend() ? std::nullopt : std::optional(*found);
 }

@@ -24,8 +24,8 @@ public:
     void selectByKeyboard(const std::optional<TextSelection>& selection);
     /// Says whether there is a selection to have one.
     bool offerSelectionMenu();
-    /// Of several, the one that begins last.
-    std::optional<DrawnHighlight> highlightAt(const formats::Cfi& place) const;
+    /// Of several that touch the range, the one that begins last.
+    std::optional<DrawnHighlight> highlightOn(const formats::CfiRange& range) const;
 
     bool highlightsAtOnce = false;
 

@@ -1,12 +1,40 @@
 #include "ui/sheets/Question.h"
 
 #include "core/Log.h"
+#include "platform/Scheduler.h"
 #include "ui/sheets/AskQuestionVerticalViewController.h"
 #include "ui/sheets/AskQuestionViewController.h"
 #include "ui/sheets/SheetTitlebarViewController.h"
 #include "ui/support/KeyboardAccess.h"
 
+#include <QApplication>
+#include <QEvent>
+
 namespace {
+
+/// Nobody has read or heard a question sooner.
+constexpr auto shortestReading = 1s;
+
+/// Keeps the keys from a question that has just come up over what they were meant for.
+class LateKeys : public QObject
+{
+public:
+    explicit LateKeys(QWidget* content) : QObject(content), m_content(content)
+    {
+        qApp->installEventFilter(this);
+        callAfter(shortestReading, this, [this] { deleteLater(); });
+    }
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override
+    {
+        const auto* widget = qobject_cast<QWidget*>(watched);
+        return event->type() == QEvent::KeyPress && widget && widget->window() == m_content->window();
+    }
+
+private:
+    QWidget* const m_content;
+};
 
 SheetMethods methodsOf(const Question& question)
 {
@@ -24,6 +52,8 @@ void ask(QWidget* parent, QWidget* content, const Question& question)
     logMessage("askQuestion: " + question.title + ' ' + loggedTextOf(question));
     SheetTitlebarViewController::showWithoutTitlebar(parent, content, question.title, loggedTextOf(question),
                                                      methodsOf(question));
+    if (question.isUnasked)
+        new LateKeys(content);
 }
 
 void report(const QString& kind, QWidget* parent, const QString& title, const QString& description,

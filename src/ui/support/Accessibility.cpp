@@ -59,8 +59,9 @@ public:
         if (kind == QAccessible::Help)
             return widget()->toolTip();
         const QString text = QAccessibleWidget::text(kind);
-        if (kind == QAccessible::Description && text == this->text(QAccessible::Name))
-            return {}; // a tooltip that only repeats the name
+        if (kind == QAccessible::Description && text == widget()->toolTip()
+            && (text == this->text(QAccessible::Name) || widget()->property(expandedKey).isValid()))
+            return {}; // it would only repeat the name, or whether the widget is expanded
         return kind == QAccessible::Name && text.isEmpty() ? fallbackName() : text;
     }
 

@@ -1,5 +1,6 @@
 #include "app/menus/MainMenu.h"
 #include "app/windows/WindowManagerFixture.h"
+#include "platform/Announcements.h"
 #include "platform/UserDefaults.h"
 #include "ui/popups/PopupWindows.h"
 #include "ui/popups/SingleButtonViewController.h"
@@ -180,8 +181,13 @@ TEST_F(MenusTest, TheEditMenuWorksOnTheFocusedControl)
 
 TEST_F(MenusTest, ChoicesAreAppliedAndOutlastTheRun)
 {
+    QObject listener;
+    QString announced;
+    announcements().subscribe(&listener, [&](const QString& message) { announced = message; });
     item(Command::ToggleConfirmOnQuit)->trigger();
+    EXPECT_TRUE(announced.endsWith(" off")) << announced.toStdString();
     item(Command::ToggleOpenBooksInNewWindow)->trigger();
+    EXPECT_TRUE(announced.endsWith(" on")) << announced.toStdString();
     item(Command::SelectDarkAppearance)->trigger();
     EXPECT_TRUE(Appearance::shared().dark.value());
     EXPECT_EQ(UserDefaults::value("Appearance"), 2);

@@ -1,6 +1,7 @@
 #include "app/menus/MainMenu.h"
 #include "app/windows/WindowManagerFixture.h"
 #include "app/windows/WindowPosition.h"
+#include "platform/Announcements.h"
 #include "ui/sheets/Question.h"
 
 #include "ui/sheets/Sheet.h"
@@ -152,9 +153,13 @@ TEST_F(TabsTest, TitlesOpenAfterTheLibraryAndOnlyOnce)
 
 TEST_F(TabsTest, KeysStepThroughAndCloseTabs)
 {
+    QObject listener;
+    QString announced;
+    announcements().subscribe(&listener, [&](const QString& message) { announced = message; });
     open({"tides", "bridges"});
     pressKey(Qt::Key_Tab, Qt::ControlModifier);
     EXPECT_EQ(currentTitle(), "tides");
+    EXPECT_EQ(announced, "tides");
     pressKey(Qt::Key_Tab, Qt::ControlModifier);
     EXPECT_EQ(currentTitle(), "Home");
     pressKey(Qt::Key_Backtab, Qt::ControlModifier | Qt::ShiftModifier);

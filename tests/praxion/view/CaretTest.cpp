@@ -160,6 +160,7 @@ TEST_F(CaretTest, KeysStepToHeadingsLinksTablesAndPicturesAndEnterActsOnThem)
 
     reader.press(Qt::Key_K, Qt::ShiftModifier);
     EXPECT_EQ(announced, "the end (link)");
+    reader.press(Qt::Key_Home); // a listener hears the whole line
     reader.move([&] { reader.press(Qt::Key_Return); });
     EXPECT_TRUE(comesTo("Heading level 2: Last words"));
     reader.press(Qt::Key_H);
@@ -189,7 +190,7 @@ TEST_F(CaretTest, ASelectionShowsOnThePageAndTheMenuKeyReportsItOrAHighlight)
     reader.view->highlightSelectedText({});
     EXPECT_EQ(focused()->textInterface()->selectionCount(), 0);
     const auto highlight = std::exchange(reader.heard.highlight, std::nullopt);
-    reader.press(Qt::Key_Left);
+    reader.press(Qt::Key_End);
     reader.press(Qt::Key_Menu);
     reader.awaitEvent("highlight clicked");
     EXPECT_EQ(reader.heard.highlight, highlight);
@@ -425,21 +426,43 @@ TEST_F(CaretTest, AClickPutsTheCaretInTheTextUnderIt)
     EXPECT_TRUE(comesTo("Roots drink"));
 }
 
-TEST_F(CaretTest, WithoutAScreenReaderPageDownSkipsNothingThatWasOutOfSight)
+TEST_F(CaretTest, PageDownSkipsNothingThatWasOutOfSight)
 {
-    ScreenReader::shared().isRunning.set(false);
-    TestEpubReader reader(engine.addDownloadedTitle("long", longBook()));
-    reader.press(Qt::Key_F7);
-    ASSERT_TRUE(comesTo("Heading"));
+    for (const bool isHeard : {false, true}) {
+        ScreenReader::shared().isRunning.set(isHeard);
+        TestEpubReader reader(engine.addDownloadedTitle(isHeard ? "heard" : "seen", longBook()));
+        if (!isHeard)
+            reader.press(Qt::Key_F7);
+        ASSERT_TRUE(comesTo("Heading"));
 
-    const int lastInSight = int(std::ranges::count_if(std::views::iota(1, 60), [&](int paragraph) {
-        return reader.shows(QString("Para1x%1 ").arg(paragraph));
-    }));
-    const auto paragraphsPassed = [] {
-        QAccessibleTextInterface* text = focused()->textInterface();
-        return text->text(0, text->cursorPosition()).count("Para");
-    };
-    reader.press(Qt::Key_PageDown);
-    ASSERT_TRUE(waitUntil([&] { return paragraphsPassed() > 1; }));
-    EXPECT_LE(paragraphsPassed(), lastInSight);
+        const int lastInSight = int(std::ranges::count_if(std::views::iota(1, 60), [&](int paragraph) {
+            return reader.shows(QString("Para1x%1 ").arg(paragraph));
+        }));
+        const auto paragraphsPassed = [] {
+            QAccessibleTextInterface* text = focused()->textInterface();
+            return text->text(0, text->cursorPosition()).count("Para");
+        };
+        reader.press(Qt::Key_Right, Qt::ShiftModifier); // a selection doesn't hold the caret back
+        reader.press(Qt::Key_PageDown);
+        ASSERT_TRUE(waitUntil([&] { return paragraphsPassed() > 1; })) << isHeard;
+        EXPECT_LE(paragraphsPassed(), lastInSight) << isHeard;
+    }
+}
+
+TEST_F(CaretTest, PageDownTellsOfThePageThatAColumnOfPagesComesTo)
+{
+    PdfBuilder pdf;
+    for (const QString number : {"1", "2", "3"})
+        pdf.page(number, "Page number " + number);
+    TestReader reader(
+        TestEngine::download(engine.addTitleFile("pdf", pdf.write(folder.filePath("title.pdf")))),
+        [](auto& view) { view.setContinuousScroll(true); });
+    ASSERT_TRUE(comesTo("Page number 1"));
+    for (int presses = 0; presses < 5 && !at(QAccessible::LineBoundary).endsWith('3'); ++presses) {
+        const QString name = focused()->text(QAccessible::Name);
+        const QString line = at(QAccessible::LineBoundary);
+        reader.press(Qt::Key_PageDown);
+        ASSERT_TRUE(waitUntil([&] { return at(QAccessible::LineBoundary) != line; }));
+        EXPECT_TRUE(waitUntil([&] { return focused()->text(QAccessible::Name) != name; }));
+    }
 }

@@ -39,7 +39,9 @@ TEST(DerivedButtons, ChoicesAndChevronsWorkByKeyboardAndTellTheirState)
 
     chevron->setFocus();
     pressKey(Qt::Key_Return);
+    chevron->setToolTip("Tides, Expanded, click to collapse");
     EXPECT_TRUE(QAccessible::queryAccessibleInterface(chevron)->state().expanded);
+    EXPECT_EQ(QAccessible::queryAccessibleInterface(chevron)->text(QAccessible::Description), "");
     clock.advance(600ms);
     EXPECT_EQ(chevron->angle(), DisclosureButton::expandedAngle);
 }

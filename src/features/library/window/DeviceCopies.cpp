@@ -172,6 +172,7 @@ Job<> DeviceCopies::offerNewVersion(BookViewModelPtr book)
                  .trueChoice = tr("Download"),
                  .falseChoice = tr("Not Now"),
                  .overrideImage = cover,
+                 .isUnasked = true,
                  .owner = this,
                  .okMethod = [this, book] {
                      whenOnline(this, tr("Download Book"), [this, book] { downloadNewVersion(book); });

@@ -109,6 +109,7 @@ Job<> UpdateWrangler::offer(SoftwareRelease release)
                               .trueTooltip = tr("Download the update"),
                               .falseChoice = tr("Not Now"),
                               .falseToolTip = tr("Don’t download the update now"),
+                              .isUnasked = true,
                               .owner = this,
                               .okMethod = [this, release] { downloadForUser(release); }});
     }

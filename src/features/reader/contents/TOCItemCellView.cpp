@@ -86,9 +86,7 @@ void TOCItemCellView::setDisclosureExpanded(bool expanded)
     const QString hint =
         expanded ? tr("%1, Expanded, click to collapse") : tr("%1, Collapsed, click to expand");
     m_disclosureButton->setToolTip(hint.arg(m_title));
-    // The button's state says which it is; the name and the hint would say it twice more.
     m_disclosureButton->setAccessibleName(tr("Chapter contents - %1").arg(m_title));
-    m_disclosureButton->setAccessibleDescription(m_disclosureButton->accessibleName());
 }
 
 void TOCItemCellView::keyPressEvent(QKeyEvent* event)

@@ -22,6 +22,10 @@ constexpr auto starColor = DynamicColor::opaque(0xD98E04, 0xFFC94D);
 MentivaGutterCardViewController::MentivaGutterCardViewController() : m_column(new QVBoxLayout)
 {
     const QString headline = tr("Prep and practice with Pellora Mentiva!");
+    const QStringList hints{
+        tr("Practice questions—written for your textbook—appear as icons in the margin as you read"),
+        tr("Launch questions to prep, practice and stay focused on your course material!"),
+        tr("Never miss a question. Track your progress in the Mentiva Question Progress panel.")};
     setAccessibleRole(this, QAccessible::Grouping, tr("Pellora Mentiva Help"));
     setAccessibleDescription(headline);
 
@@ -29,22 +33,22 @@ MentivaGutterCardViewController::MentivaGutterCardViewController() : m_column(ne
     whole->setContentsMargins(
         mirroredMargins(Spacing::medium, Spacing::small, Spacing::small, Spacing::medium));
     whole->setSpacing(Spacing::tiny);
-    addHeader();
+    addHeader(headline + '\n' + hints.join('\n'));
     whole->addLayout(m_column);
 
     m_column->setContentsMargins(mirroredMargins(0, 0, Spacing::small, 0));
     m_column->setSpacing(Spacing::small);
     m_column->addWidget(paragraph(headline, Fonts::bold(26), marginStarColor));
-    addHint(tr("Practice questions—written for your textbook—appear as icons in the margin as you read"));
-    addHint(tr("Launch questions to prep, practice and stay focused on your course material!"));
-    addHint(tr("Never miss a question. Track your progress in the Mentiva Question Progress panel."));
+    for (const QString& hint : hints)
+        addHint(hint);
 }
 
-void MentivaGutterCardViewController::addHeader()
+void MentivaGutterCardViewController::addHeader(const QString& spokenText)
 {
     auto* star = new TintedImageView("star fill", Metrics::iconSize, starColor);
     setAccessibilityHidden(star);
     BasicButton* close = BasicButton::withImage("x", tr("Close Pellora Mentiva Help"));
+    close->setAccessibleDescription(spokenText); // Tab stops nowhere else on the card
     connect(close, &BasicButton::pressed, this, &MentivaGutterCardViewController::closeWanted);
 
     auto* row = new QHBoxLayout;

@@ -16,7 +16,7 @@ signals:
     void closeWanted();
 
 private:
-    void addHeader();
+    void addHeader(const QString& spokenText);
     void addHint(const QString& text);
 
     QVBoxLayout* const m_column;

@@ -69,7 +69,7 @@ CaretReading::CaretReading(ReaderContext& context, Navigator& navigator, PageInt
     connect(context.renderer, &Renderer::scrolled, this, [this](const Cfi& place) {
         if (m_isOn && !m_navigator.keepsPlaceOnScroll && m_layer->selection().length() == 0) {
             m_loading.cancel();
-            m_loading = goTo(place, false);
+            m_loading = m_isScreenUntold ? tellScreen(place) : goTo(place, false);
         }
     });
     connect(context.renderer, &Renderer::viewportChanged, this, [this] {
@@ -377,8 +377,7 @@ bool CaretReading::takeLayerKey(const QKeyEvent& key)
         !isHeard() && m_context.renderer->traits().isRightToLeft && line.isRightToLeft();
 
     if (const auto wanted = CaretMove::of(key, isRightToLeft)) {
-        if (wanted->reach == Reach::Screen && !wanted->selects && !isHeard()
-            && scrollByScreen(wanted->direction))
+        if (wanted->reach == Reach::Screen && !wanted->selects && scrollByScreen(wanted->direction))
             return true;
         if (m_loading.isRunning() || transcript().size() == 0)
             return true;
@@ -403,19 +402,37 @@ bool CaretReading::takeLayerKey(const QKeyEvent& key)
     return true;
 }
 
-/// For the eye, the page goes on by what it shows, and takes the caret along. False if it scrolls sideways.
+/// The page goes on by what it shows, and takes the caret along, so that nothing is skipped unseen. False if
+/// it scrolls sideways, or ends here.
 bool CaretReading::scrollByScreen(Direction direction)
 {
     const bool isForward = direction == Direction::Forward;
     const Viewport viewport = m_context.renderer->viewport();
     const double distance = m_view->height() * shareOfScreen;
-    if (!(isForward ? viewport.canScrollForward : viewport.canScrollBack))
-        m_navigator.turnPage(direction);
-    else if (viewport.contentSize.height() > m_view->height())
-        m_context.renderer->scrollTo(viewport.offset.y() + (isForward ? distance : -distance));
-    else
+    const bool canScroll = isForward ? viewport.canScrollForward : viewport.canScrollBack;
+    if (canScroll ? viewport.contentSize.height() <= m_view->height() : !m_navigator.hasPage(direction))
         return false;
+
+    m_layer->select(m_layer->caret(), m_layer->caret()); // a selection would hold the caret back
+    if (canScroll) {
+        m_isScreenUntold = isHeard();
+        m_context.renderer->scrollTo(viewport.offset.y() + (isForward ? distance : -distance));
+    } else {
+        m_navigator.turnPage(direction);
+    }
     return true;
+}
+
+/// A screen reader speaks of a caret that moves within its text. It has to be told of another page, and that
+/// a tall picture still fills the screen.
+Job<> CaretReading::tellScreen(Cfi place)
+{
+    place = (co_await m_context.renderer->firstLineInSight()).value_or(place);
+    const bool isSpokenOf =
+        m_layer->holds(place.spineIndex()) && transcript().offsetOf(place) != m_layer->caret();
+    co_await goTo(place, !isSpokenOf);
+    m_isScreenUntold = false;
+    m_context.renderer->reveal(caretPlace()); // or a late report of the same scrolling would move it again
 }
 
 Job<> CaretReading::move(CaretMove move)
@@ -499,7 +516,7 @@ Job<> CaretReading::openMenu()
     }
     if (m_interaction.offerSelectionMenu())
         co_return;
-    if (const auto highlight = m_interaction.highlightAt(caretPlace())) {
+    if (const auto highlight = highlightToOffer()) {
         const TextSelection shown = co_await m_context.renderer->describe(highlight->range);
         emit m_context.renderer->highlightClicked(highlight->token, shown.rect, false);
     } else if (const auto* picture = transcript().landmarkAt(m_layer->selection().start, Kind::Picture)) {
@@ -512,10 +529,37 @@ Job<> CaretReading::openMenu()
 
 Job<> CaretReading::activate()
 {
-    if (const auto* link = transcript().landmarkAt(m_layer->caret(), Kind::Link))
-        m_context.renderer->followLink(transcript().section(), link->value);
-    else if (const auto* picture = transcript().landmarkAt(m_layer->caret(), Kind::Picture))
-        co_await reportPicture(*picture);
+    const auto* chosen = landmarkToOpen();
+    if (chosen && chosen->kind == Kind::Link)
+        m_context.renderer->followLink(transcript().section(), chosen->value);
+    else if (chosen)
+        co_await reportPicture(*chosen);
+}
+
+/// Who listens hears the line as a whole, and can't tell where on it a highlight begins.
+std::optional<DrawnHighlight> CaretReading::highlightToOffer() const
+{
+    const auto highlight = m_interaction.highlightOn({caretPlace(), caretPlace()});
+    if (highlight || !isHeard())
+        return highlight;
+    const Transcript::Extent line = transcript().unitAt(m_layer->caret(), Transcript::Unit::Line);
+    return m_interaction.highlightOn(transcript().rangeOf({line.start, std::max(line.start, line.end - 1)}));
+}
+
+/// Nor can they tell where a link begins: a list's number may stand before it.
+const Transcript::Landmark* CaretReading::landmarkToOpen() const
+{
+    const int caret = m_layer->caret();
+    for (const Kind kind : {Kind::Link, Kind::Picture}) {
+        if (const auto* here = transcript().landmarkAt(caret, kind))
+            return here;
+    }
+    const int end = isHeard() ? transcript().unitAt(caret, Transcript::Unit::Line).end : caret;
+    const auto next = std::ranges::find_if(transcript().landmarks(), [=](const Transcript::Landmark& each) {
+        return (each.kind == Kind::Link || each.kind == Kind::Picture) && each.start >= caret
+               && each.start < end;
+    });
+    return next == transcript().landmarks().end() ? nullptr : &*next;
 }
 
 Job<> CaretReading::reportPicture(Transcript::Landmark picture)

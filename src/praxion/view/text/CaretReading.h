@@ -54,6 +54,7 @@ private:
     // Keys
     bool takeLayerKey(const QKeyEvent& key);
     bool scrollByScreen(Direction direction);
+    Job<> tellScreen(formats::Cfi place);
     Job<> move(CaretMove move);
     Job<std::optional<int>> moveAsSeen(CaretMove move);
     Job<bool> leaveSection(CaretMove move);
@@ -61,6 +62,8 @@ private:
     Job<> copy();
     Job<> openMenu();
     Job<> activate();
+    std::optional<DrawnHighlight> highlightToOffer() const;
+    const Transcript::Landmark* landmarkToOpen() const;
     Job<> reportPicture(Transcript::Landmark picture);
 
     const Transcript& transcript() const;
@@ -74,6 +77,8 @@ private:
 
     bool m_isOn = false;
     bool m_isStopped = false;
+    /// A key has scrolled the page, and the screen reader has yet to say where to.
+    bool m_isScreenUntold = false;
     QList<QPointer<QWidget>> m_leftOutOfTabOrder;
     /// The chapter that was named last, which need not be named again.
     QString m_namedChapter;

@@ -409,6 +409,7 @@ TEST_F(PracticeTest, AScreenReaderFindsTheHelpCardInTheMargin)
     clock->advance(1s);
     QAccessibleInterface* node =
         QAccessible::queryAccessibleInterface(findNamed("Close Pellora Mentiva Help"));
+    EXPECT_TRUE(node->text(QAccessible::Description).contains("appear as icons in the margin"));
     for (; node->object() != title.get(); node = node->parent())
         ASSERT_GE(node->parent()->indexOfChild(node), 0) << node->object()->metaObject()->className();
 }
