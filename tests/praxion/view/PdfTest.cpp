@@ -196,6 +196,21 @@ TEST_F(PdfReadingTest, EachLineIsSelectedByADragAlongIt)
         "Leaves catch the light of the sun for photosynthesis, which feeds the plant, and all that eats it.");
 }
 
+TEST_F(PdfReadingTest, WhatIsMarkedAcrossPagesLeavesOutTheirRunningHeadsAndFeet)
+{
+    PdfBuilder pdf;
+    for (const auto& [label, line] :
+         {std::pair("1", "Seeds sleep."), std::pair("2", "Roots drink the"),
+          std::pair("3", "water that falls."), std::pair("4", "Leaves catch light.")})
+        pdf.page(label, QString("Trees %1\n%2\nA short book").arg(label, line));
+    TestReader reader(add(pdf), [](auto& view) { view.setPreferFacingPages(true); });
+    reader.goToPage("2");
+    const QRect from = rectOfWords(reader, "drink"), to = rectOfWords(reader, "that");
+    reader.drag({from.left(), from.center().y()}, {to.right(), to.center().y()});
+    TestReader::require([&] { return reader.heard.selection.has_value(); }, "a selection");
+    EXPECT_EQ(reader.view->getSelectionText(), "drink the water that");
+}
+
 TEST_F(PdfReadingTest, AFormulaIsSelectedAndCopiedAsOneLine)
 {
     const QString prose = "A line that is as long as lines of prose are, which is rather long";

@@ -25,18 +25,19 @@ struct Excerpt
 Excerpt excerptOf(PdfSource& source, const CfiRange& range)
 {
     Excerpt excerpt;
-    QStringList parts;
     for (int page = range.start.spineIndex(); page <= range.end.spineIndex(); ++page) {
-        const auto [start, end] = spanOnPage(range, page);
+        const auto [start, end] = source.partOnPage(range, page);
         QString characters = source.textByRow(page, start, end);
         if (QStringView(characters).left(end).mid(start).contains(formats::brokenWord))
             characters = formats::withOwnHyphens(characters, source.textAround(page));
         const formats::SectionText text = formats::textOfPdfPage(characters, page);
-        parts << text.textOf(text.extentOf({Cfi::inPdf(page, start), Cfi::inPdf(page, end)})).trimmed();
+        const QString part =
+            text.textOf(text.extentOf({Cfi::inPdf(page, start), Cfi::inPdf(page, end)})).trimmed();
+        const bool isMidSentence = !part.isEmpty() && part.front().isLower();
+        excerpt.text += (excerpt.text.isEmpty() ? "" : isMidSentence ? " " : "\n") + part;
         for (const QRectF& box : source.boxes(page, start, end))
             excerpt.boxes.append({page, box});
     }
-    excerpt.text = parts.join(u'\n');
     return excerpt;
 }
 
