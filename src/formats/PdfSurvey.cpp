@@ -73,7 +73,7 @@ void placeWithinPages(PdfFile& file, std::vector<PdfOutlineEntry>& entries)
         if (isFirst)
             text = file.text(entry.page);
         entry.offset = headingIn(text, entry.title, isFirst ? 0 : entries[index - 1].offset);
-        if (isFirst && entry.offset <= longestPageHead)
+        if (index == 0 || (isFirst && entry.offset <= longestPageHead))
             entry.offset = 0;
     }
 }
