@@ -422,6 +422,17 @@ TEST_F(PdfReadingTest, ALineIsShownWholeIfItFits)
     EXPECT_FALSE(rectOfWords(reader, "End").isEmpty());
 }
 
+TEST_F(PdfReadingTest, WhatWasMarkedStaysInSightWhenThePageBecomesTooWide)
+{
+    TestReader reader(add(PdfBuilder().page("1", "Roots drink")), [](auto& view) { view.setScale(1); });
+    const QRect words = rectOfWords(reader, "Roots drink");
+    reader.drag({words.left(), words.center().y()}, {words.right(), words.center().y()});
+    TestReader::require([&] { return reader.heard.selection.has_value(); }, "a selection");
+    reader.resize(500, reader.height());
+    reader.view->clearTextSelection();
+    EXPECT_EQ(rectOfWords(reader, "Roots drink").width(), words.width());
+}
+
 TEST_F(PdfReadingTest, ALinkLeadsToItsTargetAlsoFromWithinAHighlight)
 {
     TestReader reader(

@@ -238,10 +238,14 @@ std::optional<PdfPointer::PagePoint> PdfPointer::pagePointAt(QPoint position) co
 Job<> PdfPointer::followDrag()
 {
     const PagePoint start = *m_dragStart;
-    if (!m_dragOrigin)
-        m_dragOrigin = co_await inBackground([source = m_source, start] {
-            return Cfi::inPdf(start.page, source->caretAt(start.page, start.point).value_or(0));
+    if (!m_dragOrigin) {
+        const auto [place, row] = co_await inBackground([source = m_source, start] {
+            const int caret = source->caretAt(start.page, start.point).value_or(0);
+            return std::pair(Cfi::inPdf(start.page, caret), source->rowAround(start.page, start.point));
         });
+        m_dragOrigin = place;
+        m_canvas->keepInSight(start.page, row);
+    }
     while (const auto end = std::exchange(m_dragEnd, std::nullopt)) {
         const Cfi to = co_await inBackground([source = m_source, start, end = *end] {
             const auto origin = start.page == end.page ? std::optional(start.point) : std::nullopt;

@@ -40,12 +40,14 @@ Task<QPointF> pointOf(std::shared_ptr<PdfSource> source, Cfi place)
     });
 }
 
-/// The same, but in the middle of its line if that is no wider than `room`, so that all of the line shows.
+/// The same, but in the middle of its page or line if that is no wider than `room`, so that all of it shows.
 Task<QPointF> pointToShow(std::shared_ptr<PdfSource> source, Cfi place, double room)
 {
     QPointF point = co_await pointOf(source, place);
     const int page = place.spineIndex();
-    if (source->pageSizes().at(page).width() > room) {
+    if (const double width = source->pageSizes().at(page).width(); width <= room) {
+        point.setX(width / 2);
+    } else {
         const QRectF line = co_await inBackground([=] { return source->rowAround(page, point); });
         if (line.width() <= room)
             point.setX(line.center().x());
