@@ -414,6 +414,23 @@ TEST_F(PdfReadingTest, ALineThatWasScrolledToIsReturnedToLaterAndAfterAJump)
     }
 }
 
+TEST_F(PdfReadingTest, AReaderWhoLeftAtTheFootOfAPageReturnsThere)
+{
+    const BookPtr book =
+        add(PdfBuilder().page("1", QString("Tree\n").repeated(20) + "Root").page("2", "Leaf"));
+    const auto prepare = [](ViewerBookViewController& view) {
+        view.setScale(1);
+        view.setContinuousScroll(true);
+    };
+    {
+        TestReader reader(book, prepare);
+        while (rectOfWords(reader, "Root").top() > 45)
+            reader.press(Qt::Key_Down);
+    }
+    TestReader reader(book, prepare);
+    EXPECT_LT(rectOfWords(reader, "Root").top(), 100);
+}
+
 TEST_F(PdfReadingTest, ALineIsShownWholeIfItFits)
 {
     const BookPtr book = add(PdfBuilder().page("1", "Top\nA line of some forty-five letters up to its End"));

@@ -22,10 +22,13 @@ constexpr auto scrollRest = 150ms;
 /// While the reader waits for a title to close.
 constexpr auto longestLookup = 1s;
 
-/// Of the first line below `corner`; without one, of the page.
+/// Of the first line below `corner`, or in a page's blank foot, of the nearest; without either, of the page.
 Cfi placeBelow(const std::shared_ptr<PdfSource>& source, int page, std::optional<QPointF> corner)
 {
-    return Cfi::inPdf(page, corner ? source->lineBelow(page, *corner).value_or(0) : 0);
+    if (!corner)
+        return Cfi::inPdf(page);
+    const auto line = source->lineBelow(page, *corner);
+    return Cfi::inPdf(page, line ? *line : source->caretAt(page, *corner).value_or(0));
 }
 
 /// Where on its page a place lies.
