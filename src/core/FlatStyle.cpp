@@ -116,17 +116,16 @@ void drawMenuRow(QPainter& painter, const QStyleOptionMenuItem& row)
     painter.restore();
 }
 
-void drawMenuTitle(QPainter& painter, const QStyleOptionMenuItem& title)
+void drawMenuTitle(QPainter& painter, const QStyleOptionMenuItem& title, bool isByKeyboard)
 {
     const bool isCurrent = title.state & QStyle::State_Selected;
-    const bool isInUse = title.state & QStyle::State_HasFocus;
     painter.fillRect(title.rect, title.palette.window());
     if (isCurrent)
         fillRounded(painter, title.rect.adjusted(0, 1, 0, -1), cornerRadius,
                     Colors::PaletteHoverBackgroundColor);
     painter.setPen((isCurrent ? Colors::PaletteAllOnes : Colors::PaletteBrightText).resolved());
     painter.drawText(title.rect,
-                     int(Qt::AlignCenter) | (isInUse ? Qt::TextShowMnemonic : Qt::TextHideMnemonic),
+                     int(Qt::AlignCenter) | (isByKeyboard ? Qt::TextShowMnemonic : Qt::TextHideMnemonic),
                      title.text);
 }
 
@@ -170,7 +169,7 @@ void FlatStyle::drawControl(ControlElement element, const QStyleOption* option, 
     if (element == CE_MenuItem && item)
         drawMenuRow(*painter, *item);
     else if (element == CE_MenuBarItem && item)
-        drawMenuTitle(*painter, *item);
+        drawMenuTitle(*painter, *item, widget && widget->hasFocus()); // the title's own state has it on hover
     else if (element == CE_MenuBarEmptyArea)
         painter->fillRect(option->rect, option->palette.window());
     else if (element == CE_ToolButtonLabel && widget && qobject_cast<QMenuBar*>(widget->parentWidget()))

@@ -4,13 +4,14 @@
 
 #include <QDateTime>
 #include <QFileInfo>
+#include <QRegularExpression>
 #include <QSaveFile>
 
 namespace formats {
 namespace {
 
 /// Raise it whenever the fields, or the way they are found, change.
-constexpr int version = 1;
+constexpr int version = 2;
 
 QByteArray fingerprintOf(const QFileInfo& pdf)
 {
@@ -29,21 +30,51 @@ std::vector<PdfOutlineEntry> outlineOf(PdfFile& file)
     return entries;
 }
 
-/// Tells apart the entries that share a page: each after the first is put where its title stands.
+/// Where the heading stands that `title` names, or else `from`. The contents may leave out its number, and
+/// have other quotes and blanks. Running text that begins with the same words only counts if no line is all
+/// heading.
+int headingIn(const QString& page, const QString& title, int from)
+{
+    static const QRegularExpression betweenWords("\\W+", QRegularExpression::UseUnicodePropertiesOption);
+    const QString words = title.split(betweenWords, Qt::SkipEmptyParts).join("\\W+");
+    if (words.isEmpty())
+        return from;
+    const QString number = R"((?:\w{0,12}[^\w\n]{0,3}\d[\d.]{0,9}\W{1,9})?)";
+    for (const QString rest : {R"([^\w\n]*$)", R"(\b)"}) {
+        const QRegularExpression heading("^[^\\w\\n]*(" + number + words + ')' + rest,
+                                         betweenWords.patternOptions() | QRegularExpression::MultilineOption
+                                             | QRegularExpression::CaseInsensitiveOption);
+        if (const auto match = heading.match(page, from); match.hasMatch())
+            return int(match.capturedStart(1));
+    }
+    return from;
+}
+
+/// Puts each entry where its heading stands, so that what lies above belongs to the one before. The title
+/// can't be opened meanwhile, and each page takes milliseconds: in the longest manuals, one that is alone on
+/// its page stays at the top.
 void placeWithinPages(PdfFile& file, std::vector<PdfOutlineEntry>& entries)
 {
+    constexpr size_t mostPagesRead = 400;
+    constexpr int longestPageHead = 150; // a heading right below the running head has all of the page
     const QDeadlineTimer deadline(Decoder::timeLimit.load());
-    int pageAtHand = -1;
+    const auto pageOf = [&](size_t index) { return index < entries.size() ? entries[index].page : -1; };
+    std::set<int> pages;
+    for (const PdfOutlineEntry& entry : entries)
+        pages.insert(entry.page);
+
     QString text;
-    for (size_t index = 1; index < entries.size() && !deadline.hasExpired(); ++index) {
+    for (size_t index = 0; index < entries.size() && !deadline.hasExpired(); ++index) {
         PdfOutlineEntry& entry = entries[index];
-        const PdfOutlineEntry& previous = entries[index - 1];
-        if (entry.page < 0 || entry.page != previous.page)
+        const bool isFirst = pageOf(index - 1) != entry.page;
+        const bool isAlone = isFirst && pageOf(index + 1) != entry.page;
+        if (entry.page < 0 || (isAlone && pages.size() > mostPagesRead))
             continue;
-        if (std::exchange(pageAtHand, entry.page) != entry.page)
+        if (isFirst)
             text = file.text(entry.page);
-        entry.offset =
-            std::max(previous.offset, int(text.indexOf(entry.title, previous.offset, Qt::CaseInsensitive)));
+        entry.offset = headingIn(text, entry.title, isFirst ? 0 : entries[index - 1].offset);
+        if (index == 0 || (isFirst && entry.offset <= longestPageHead))
+            entry.offset = 0;
     }
 }
 

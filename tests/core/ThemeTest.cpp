@@ -7,6 +7,8 @@
 #include "support/Waiting.h"
 
 #include <QApplication>
+#include <QMenuBar>
+#include <QMouseEvent>
 #include <QStyleOptionSlider>
 #include <QTextLayout>
 
@@ -124,6 +126,21 @@ TEST(Theme, AScrollBarsThumbRunsFromEndToEnd)
         EXPECT_EQ(thumbAt(0), QRect(0, 0, 40, 12));
         EXPECT_EQ(thumbAt(bar.maximum), QRect(160, 0, 40, 12));
     }
+}
+
+TEST(Theme, APointerOnOneMenuTitleLeavesTheOthersAsTheyWere)
+{
+    installTheme();
+    QMenuBar bar;
+    QAction* file = bar.addMenu("&File")->menuAction();
+    QAction* edit = bar.addMenu("&Edit")->menuAction();
+    bar.show();
+    const auto pictureOf = [&](QAction* title) { return bar.grab(bar.actionGeometry(title)).toImage(); };
+    const QImage before = pictureOf(file);
+    const QPointF onEdit = bar.actionGeometry(edit).center();
+    QMouseEvent move(QEvent::MouseMove, onEdit, onEdit, Qt::NoButton, Qt::NoButton, Qt::NoModifier);
+    QCoreApplication::sendEvent(&bar, &move);
+    EXPECT_EQ(pictureOf(file), before);
 }
 
 TEST(BrandImages, AreDrawnFromTheResources)

@@ -194,6 +194,27 @@ TEST_F(Publications, ReadsAPdf)
     EXPECT_EQ(shown.getSelectionAtIndex(word.spineIndex(), word.offset(), 14).text(), "photosynthesis");
 }
 
+TEST_F(Publications, PutsAPdfsContentsWhereTheHeadingsStand)
+{
+    const QString tail = QString("The roots of a tree take in water.\n").repeated(5);
+    PdfBuilder pdf;
+    pdf.page("1", "Trees 1\n" + tail + "Chapter 1\nRoots")
+        .page("2", tail + "The leaves\nare green.\n1.1 The \"Leaves\" of\na Tree\nLeaves\nThey fall.")
+        .page("3", "Trees 3\nChapter 2\nBark\n" + tail)
+        .outline("Roots", 0)
+        .outline("The ``Leaves'' of a tree", 1, 1)
+        .outline("Leaves", 1, 1)
+        .outline("Bark", 2);
+    const auto title = Publication::open(pdf.write(path()));
+    QPdfDocument shown;
+    shown.load(path());
+
+    QStringList starts;
+    for (const ContentsEntry& entry : title->readNavigation().contents)
+        starts << shown.getAllText(entry.location->spineIndex()).text().mid(entry.location->offset(), 7);
+    EXPECT_THAT(starts, ElementsAre("Trees 1", "1.1 The", "Leaves\r", "Trees 3"));
+}
+
 TEST_F(Publications, LeavesOutAPdfOutlineThatLoops)
 {
     QFile file(PdfBuilder().page("1", "Text").outline("A", 0).outline("B", 0).write(path()));

@@ -25,6 +25,8 @@ constexpr int indexVersion = 2;
 
 constexpr int leadLength = 220;
 constexpr int excerptLength = 440;
+/// Of an excerpt, from its match on, that a row of results has room for.
+constexpr int lengthInSight = 70;
 constexpr qsizetype mostHits = 100'000;
 
 // The words arrive folded and parted by spaces, so the plainest tokenizer leaves them as they are.
@@ -122,11 +124,12 @@ TextSpan excerptAround(QStringView text, TextSpan match, int earliest)
 
 void addHits(QList<Hit>& hits, const formats::Passage& passage, const SearchQuery& query)
 {
-    TextSpan excerpt;
+    int endOfSight = 0;
     int endOfLastMatch = 0;
     for (const TextSpan match : query.findIn(passage.text)) {
-        if (match.end > excerpt.end) {
-            excerpt = excerptAround(passage.text, match, endOfLastMatch);
+        if (match.end > endOfSight) {
+            const TextSpan excerpt = excerptAround(passage.text, match, endOfLastMatch);
+            endOfSight = std::min(excerpt.end, match.start + lengthInSight);
             hits.append({passage.text.sliced(excerpt.start, excerpt.end - excerpt.start),
                          {passage.positions.before(match.start), passage.positions.after(match.end - 1)}});
         }

@@ -89,6 +89,15 @@ TEST_F(Search, CutsALongPassageIntoExcerptsOfWholeWords)
         marked(find(content, "moss")).toStdString(),
         testing::MatchesRegex(R"((padding ){27}\[moss] \[moss]( padding){26}\|(padding ){27}\[moss])"));
 
+    const auto apart = title(EpubBuilder().chapter(
+        "One", "<p>Wet moss grows on the stones that lie beneath the trees beside the river, and dry moss "
+               "and old moss on walls.</p>"));
+    EXPECT_EQ(
+        marked(find(apart, "moss")),
+        "Wet [moss] grows on the stones that lie beneath the trees beside the river, and dry [moss] and old "
+        "[moss] on walls.|grows on the stones that lie beneath the trees beside the river, and dry [moss] "
+        "and old [moss] on walls.");
+
     const auto endless = title(EpubBuilder().chapter("One", "<p>" + QString("moss").repeated(5000) + "</p>"));
     EXPECT_LT(marked(find(endless, "moss")).size(), 500);
 }

@@ -257,6 +257,20 @@ TEST_F(PdfReadingTest, AnIndentPartsParagraphsWhoseLinesAreFull)
     EXPECT_EQ(selectedBy(reader, dragFromTheLineAbove), first + '\n' + second + " sugar.");
 }
 
+TEST_F(PdfReadingTest, WhatIsMarkedAcrossPagesLeavesOutTheirRunningHeadsAndFeet)
+{
+    PdfBuilder pdf;
+    for (const auto& [label, line] :
+         {std::pair("1", "Seeds sleep."), std::pair("2", "Roots drink the"),
+          std::pair("3", "water that falls."), std::pair("4", "Leaves catch light.")})
+        pdf.page(label, QString("Trees %1\n%2\nA short book").arg(label, line));
+    TestReader reader(add(pdf), [](auto& view) { view.setPreferFacingPages(true); });
+    reader.goToPage("2");
+    const QRect from = rectOfWords(reader, "drink"), to = rectOfWords(reader, "that");
+    const auto drag = [&] { reader.drag({from.left(), from.center().y()}, {to.right(), to.center().y()}); };
+    EXPECT_EQ(selectedBy(reader, drag), "drink the water that");
+}
+
 TEST_F(PdfReadingTest, AFormulaIsSelectedAndCopiedAsOneLine)
 {
     const QString prose = "A line that is as long as lines of prose are, which is rather long";
@@ -460,12 +474,40 @@ TEST_F(PdfReadingTest, ALineThatWasScrolledToIsReturnedToLaterAndAfterAJump)
     }
 }
 
+TEST_F(PdfReadingTest, AReaderWhoLeftAtTheFootOfAPageReturnsThere)
+{
+    const BookPtr book =
+        add(PdfBuilder().page("1", QString("Tree\n").repeated(20) + "Root").page("2", "Leaf"));
+    const auto prepare = [](ViewerBookViewController& view) {
+        view.setScale(1);
+        view.setContinuousScroll(true);
+    };
+    {
+        TestReader reader(book, prepare);
+        while (rectOfWords(reader, "Root").top() > 45)
+            reader.press(Qt::Key_Down);
+    }
+    TestReader reader(book, prepare);
+    EXPECT_LT(rectOfWords(reader, "Root").top(), 100);
+}
+
 TEST_F(PdfReadingTest, ALineIsShownWholeIfItFits)
 {
     const BookPtr book = add(PdfBuilder().page("1", "Top\nA line of some forty-five letters up to its End"));
     TestReader reader(book, [](auto& view) { view.setScale(2); });
     reader.go(LXBookLocation(book->id(), formats::Cfi::inPdf(0, 5)));
     EXPECT_FALSE(rectOfWords(reader, "End").isEmpty());
+}
+
+TEST_F(PdfReadingTest, WhatWasMarkedStaysInSightWhenThePageBecomesTooWide)
+{
+    TestReader reader(add(PdfBuilder().page("1", "Roots drink")), [](auto& view) { view.setScale(1); });
+    const QRect words = rectOfWords(reader, "Roots drink");
+    reader.drag({words.left(), words.center().y()}, {words.right(), words.center().y()});
+    TestReader::require([&] { return reader.heard.selection.has_value(); }, "a selection");
+    reader.resize(500, reader.height());
+    reader.view->clearTextSelection();
+    EXPECT_EQ(rectOfWords(reader, "Roots drink").width(), words.width());
 }
 
 TEST_F(PdfReadingTest, ALinkLeadsToItsTargetAlsoFromWithinAHighlight)

@@ -81,6 +81,16 @@ void PdfCanvas::showEndOf(int page)
     relayout();
 }
 
+void PdfCanvas::keepInSight(int page, const QRectF& row)
+{
+    if (row.isNull() || horizontalScrollBar()->maximum() > 0)
+        return;
+    const QRect current = m_layout.rectOf(m_page);
+    const double middle =
+        m_layout.rectOf(page).x() + row.center().x() * m_layout.pixelsPerPoint(page) - current.x();
+    m_anchor.setX(middle / current.width());
+}
+
 std::optional<QPointF> PdfCanvas::pointInSight() const
 {
     const QPoint corner = offset() - m_layout.rectOf(m_page).topLeft();
@@ -200,7 +210,9 @@ void PdfCanvas::rememberPlace()
         m_page = isAtEnd ? m_layout.lastPage() : m_layout.pageNearest(offset() + QPoint(0, depth));
     }
     const QRect page = m_layout.rectOf(m_page);
-    m_anchor = {(top.x() - page.x()) / page.width(), (top.y() - page.y()) / page.height()};
+    if (horizontalScrollBar()->maximum() > 0)
+        m_anchor.setX((top.x() - page.x()) / page.width());
+    m_anchor.setY((top.y() - page.y()) / page.height());
     m_anchorDepth = 0;
 }
 

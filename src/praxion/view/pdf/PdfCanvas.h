@@ -29,6 +29,8 @@ public:
     void showPage(int page, std::optional<QPointF> point = std::nullopt);
     /// Brings a page's bottom to the bottom of the view.
     void showEndOf(int page);
+    /// Has this row of text stay in sight when the view becomes too narrow for its page, as beside a panel.
+    void keepInSight(int page, const QRectF& row);
     /// What `showPage` needs to show the current page as it is now: none if that is from its top.
     std::optional<QPointF> pointInSight() const;
     /// Whether a line of text that starts at `point` of the page is in sight.

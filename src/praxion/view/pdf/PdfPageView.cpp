@@ -57,14 +57,6 @@ void paintNoteIcon(QPainter& painter, const QRectF& rect, const QColor& color)
 
 } // namespace
 
-std::pair<int, int> spanOnPage(const formats::CfiRange& range, int page)
-{
-    if (page < range.start.spineIndex() || page > range.end.spineIndex())
-        return {0, 0};
-    return {page == range.start.spineIndex() ? range.start.offset() : 0,
-            page == range.end.spineIndex() ? range.end.offset() : std::numeric_limits<int>::max()};
-}
-
 PdfPageView::PdfPageView(std::shared_ptr<PdfSource> source, int page, QWidget* parent)
     : QLabel(parent), m_source(std::move(source)), m_page(page)
 {
@@ -137,8 +129,8 @@ Job<> PdfPageView::keepMarksCurrent()
 PdfPageView::PlacedMarks PdfPageView::place(PdfSource& source, int page, const PdfMarks& marks)
 {
     const auto boxesOf = [&](const formats::CfiRange& range) {
-        const auto [start, end] = spanOnPage(range, page);
-        return start < end ? source.boxes(page, start, end) : QList<QRectF>();
+        const formats::TextExtent part = source.partOnPage(range, page);
+        return source.boxes(page, part.start, part.end);
     };
 
     PlacedMarks placed;

@@ -98,6 +98,3 @@ private:
     bool m_marksAreStale = false;
     Job<> m_placing;
 };
-
-/// The characters of `page` that `range` covers, as a start and an end; the end may lie past the last.
-std::pair<int, int> spanOnPage(const formats::CfiRange& range, int page);

@@ -27,18 +27,19 @@ struct Excerpt
 Excerpt excerptOf(PdfSource& source, const CfiRange& range)
 {
     Excerpt excerpt;
-    QStringList parts;
     for (int page = range.start.spineIndex(); page <= range.end.spineIndex(); ++page) {
-        const auto [start, end] = spanOnPage(range, page);
+        const auto [start, end] = source.partOnPage(range, page);
         QString characters = source.textByRow(page, start, end);
         if (QStringView(characters).left(end).mid(start).contains(formats::brokenWord))
             characters = formats::withOwnHyphens(characters, source.textAround(page));
         const formats::SectionText text = formats::textOfPdfPage(characters, page);
-        parts << text.textOf(text.extentOf({Cfi::inPdf(page, start), Cfi::inPdf(page, end)})).trimmed();
+        const QString part =
+            text.textOf(text.extentOf({Cfi::inPdf(page, start), Cfi::inPdf(page, end)})).trimmed();
+        const bool isMidSentence = !part.isEmpty() && part.front().isLower();
+        excerpt.text += (excerpt.text.isEmpty() ? "" : isMidSentence ? " " : "\n") + part;
         for (const QRectF& box : source.boxes(page, start, end))
             excerpt.boxes.append({page, box});
     }
-    excerpt.text = parts.join(u'\n');
     return excerpt;
 }
 
@@ -76,7 +77,7 @@ std::optional<CfiRange> paragraphAt(PdfSource& source, int page, QPointF point)
         return std::nullopt;
 
     const CfiRange range = text.rangeOf(*paragraph);
-    const auto [start, end] = spanOnPage(range, page);
+    const auto [start, end] = source.partOnPage(range, page);
     const QString characters = source.textByRow(page, start, end);
     const auto before = QStringView(characters).first(*caret).lastIndexOf(emptyLine);
     const auto after = characters.indexOf(emptyLine, *caret);
@@ -248,10 +249,14 @@ std::optional<PdfPointer::PagePoint> PdfPointer::pagePointAt(QPoint position) co
 Job<> PdfPointer::followDrag()
 {
     const PagePoint start = *m_dragStart;
-    if (!m_dragOrigin)
-        m_dragOrigin = co_await inBackground([source = m_source, start] {
-            return Cfi::inPdf(start.page, source->caretAt(start.page, start.point).value_or(0));
+    if (!m_dragOrigin) {
+        const auto [place, row] = co_await inBackground([source = m_source, start] {
+            const int caret = source->caretAt(start.page, start.point).value_or(0);
+            return std::pair(Cfi::inPdf(start.page, caret), source->rowAround(start.page, start.point));
         });
+        m_dragOrigin = place;
+        m_canvas->keepInSight(start.page, row);
+    }
     while (const auto end = std::exchange(m_dragEnd, std::nullopt)) {
         const Cfi to = co_await inBackground([source = m_source, start, end = *end] {
             const auto origin = start.page == end.page ? std::optional(start.point) : std::nullopt;

@@ -22,10 +22,13 @@ constexpr auto scrollRest = 150ms;
 /// While the reader waits for a title to close.
 constexpr auto longestLookup = 1s;
 
-/// Of the first line below `corner`; without one, of the page.
+/// Of the first line below `corner`, or in a page's blank foot, of the nearest; without either, of the page.
 Cfi placeBelow(const std::shared_ptr<PdfSource>& source, int page, std::optional<QPointF> corner)
 {
-    return Cfi::inPdf(page, corner ? source->lineBelow(page, *corner).value_or(0) : 0);
+    if (!corner)
+        return Cfi::inPdf(page);
+    const auto line = source->lineBelow(page, *corner);
+    return Cfi::inPdf(page, line ? *line : source->caretAt(page, *corner).value_or(0));
 }
 
 /// Where on its page a place lies.
@@ -40,12 +43,14 @@ Task<QPointF> pointOf(std::shared_ptr<PdfSource> source, Cfi place)
     });
 }
 
-/// The same, but in the middle of its line if that is no wider than `room`, so that all of the line shows.
+/// The same, but in the middle of its page or line if that is no wider than `room`, so that all of it shows.
 Task<QPointF> pointToShow(std::shared_ptr<PdfSource> source, Cfi place, double room)
 {
     QPointF point = co_await pointOf(source, place);
     const int page = place.spineIndex();
-    if (source->pageSizes().at(page).width() > room) {
+    if (const double width = source->pageSizes().at(page).width(); width <= room) {
+        point.setX(width / 2);
+    } else {
         const QRectF line = co_await inBackground([=] { return source->rowAround(page, point); });
         if (line.width() <= room)
             point.setX(line.center().x());

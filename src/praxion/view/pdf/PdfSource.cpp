@@ -1,6 +1,7 @@
 #include "praxion/view/pdf/PdfSource.h"
 
 #include "formats/Pdf.h"
+#include "formats/text/PdfPageBody.h"
 #include "formats/text/PdfPageText.h"
 #include "platform/OutsideWait.h"
 
@@ -111,6 +112,23 @@ QString PdfSource::textAround(int page)
     for (int near = std::max(page - reach, 0); near <= last; ++near)
         around += text(near) + u'\n';
     return around;
+}
+
+formats::TextExtent PdfSource::partOnPage(const formats::CfiRange& range, int page)
+{
+    const int first = range.start.spineIndex();
+    const int last = range.end.spineIndex();
+    if (page < first || page > last)
+        return {};
+    if (first == last)
+        return {range.start.offset(), range.end.offset()};
+
+    const auto lock = acquire(m_mutex);
+    std::optional<formats::TextExtent>& body = pageText(page).body;
+    if (!body)
+        body = orEmpty([&] { return formats::bodyOfPdfPage(page, m_pdf->file()); });
+    const int start = page == first ? range.start.offset() : body->start;
+    return {start, std::max(start, page == last ? range.end.offset() : body->end)};
 }
 
 QList<PdfLink> PdfSource::links(int page)

@@ -47,6 +47,9 @@ public:
     formats::SectionText paragraphs(int page);
     /// Of the page and those near it.
     QString textAround(int page);
+    /// The characters of `page` that `range` takes in. Where it runs on from one page to another, it passes
+    /// over their running heads and feet.
+    formats::TextExtent partOnPage(const formats::CfiRange& range, int page);
     QList<Line> lines(int page);
     /// Null if nothing of it is printed.
     QRectF boxOf(int page, const Line& line);
@@ -80,6 +83,7 @@ private:
         QString text;
         std::optional<PdfRows> rows;
         std::map<int, RowText> rowTexts;
+        std::optional<formats::TextExtent> body;
         std::map<std::pair<int, int>, QList<QRectF>> boxes;
     };
 
