@@ -59,6 +59,13 @@ Task<> Flashcards::removeCard(QString uuid) const
     co_return inTransaction([&](FlashcardTables tables) { tables.removeCard(uuid); });
 }
 
+void Flashcards::keepDraft(const LXFlashcardCardRecord& card) const
+{
+    const AccountContext& account = m_account->context();
+    account.store().writeDraft(
+        [&](sqlite::Database& database) { FlashcardTables(database, account.id()).keepDraft(card); });
+}
+
 Task<LXFlashcardProficiencyRecord> Flashcards::addProficiency(QString cardUuid, qint32 level) const
 {
     co_return inTransaction([&](FlashcardTables tables) { return tables.addMark(cardUuid, level); });

@@ -51,6 +51,8 @@ struct LXFlashcardCardRecord
     /// Newest first, so the first is the card's mark.
     QList<LXFlashcardProficiencyRecord> proficiencies = {};
 
+    /// Then it can't be saved. One side is enough for a card.
+    bool isBlank() const { return front.value.isEmpty() && back.value.isEmpty(); }
     bool operator==(const LXFlashcardCardRecord&) const = default;
 };
 

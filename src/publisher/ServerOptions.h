@@ -44,8 +44,8 @@ struct ServerOptions
     std::chrono::milliseconds requestDeadline{10'000};
 
     /// For a service with one student, who is told what was lost from a damaged database. An account that
-    /// lost its password goes to whoever creates it again, so a service for several people leaves this empty.
-    /// Called on a thread of the service.
+    /// lost its password, or is gone altogether, goes with its notes to whoever creates it again, so a
+    /// service for several people leaves this empty. Called on a thread of the service.
     std::function<void(const QString& message)> reportDamage = {};
 
     /// Called on the service's threads.

@@ -16,9 +16,9 @@ void refuseForeignForm(const Request& request)
 } // namespace
 
 Service::Service(const ServerOptions& options, std::stop_token stop)
-    : options(options), store(options), accounts(store, options.cheapPasswordHashing), sessions(store),
-      sharing(store, accounts), catalog(store, options.catalogFolders, std::move(stop)), licences(store),
-      prints(store), practice(store, catalog, licences)
+    : options(options), store(options), accounts(store, options), sessions(store), sharing(store, accounts),
+      catalog(store, options.catalogFolders, std::move(stop)), licences(store), prints(store),
+      practice(store, catalog, licences)
 {
     addAccountCalls(m_router, *this);
     addLibraryCalls(m_router, *this);

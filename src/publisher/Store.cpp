@@ -152,7 +152,8 @@ QString describe(const sqlite::Damage& damage)
         return damage.incompleteTables.contains(QLatin1String(table));
     };
     if (damage.wasUnreadable)
-        outcome = tr("Nothing in it could be read, so you need to create your account again.");
+        outcome = tr("Nothing in it could be read, so you need to create your account again, with the "
+                     "same email address.");
     else if (isLost("accounts"))
         outcome = tr("Your password was lost. The next time that you log in, first create your account again "
                      "with the same email address: it will have your books and notes.");

@@ -36,6 +36,19 @@ protected:
             .value();
     }
 
+    /// Creates the account on the embedded service's page, and signs in to it.
+    void signUpAtEmbedded(const QString& email)
+    {
+        const QUrl service = QUrl(await(engine.session().getLocations()).getSupportUrl())
+                                 .adjusted(QUrl::RemovePath | QUrl::RemoveQuery);
+        const HttpAnswer registered =
+            HttpClient{service}.postForm("/register", {{"email", email},
+                                                       {"password", TestPublisher::password},
+                                                       {"firstName", "Eve"},
+                                                       {"lastName", "Stone"}});
+        await(users.signIn(QUrlQuery(QUrl(registered.headers["Location"])).queryItemValue("access_token")));
+    }
+
     QFileInfoList filesHolding(const QString& secret)
     {
         QFileInfoList found;
@@ -193,23 +206,15 @@ TEST_F(AccountTest, NoticesByItselfThatTheServiceIsBack)
     const Recorded online(NetworkMonitor::shared().onlineStatus());
 
     engine.publisher().start();
-    scheduler.advance(3s);
-
-    EXPECT_TRUE(waitUntil([&] { return online.values == QList{false, true}; }));
+    // A question that was asked before the start may still be waiting for its refusal.
+    EXPECT_TRUE(scheduler.advanceUntil([&] { return online.values == QList{false, true}; }));
 }
 
 TEST_F(AccountTest, TheEmbeddedServiceNeedsNoSetUpAndKeepsItsAccounts)
 {
     engine.config().serviceUrl.clear();
     engine.restart();
-    const QUrl service = QUrl(await(engine.session().getLocations()).getSupportUrl())
-                             .adjusted(QUrl::RemovePath | QUrl::RemoveQuery);
-    const HttpAnswer registered =
-        HttpClient{service}.postForm("/register", {{"email", "eve@example.org"},
-                                                   {"password", TestPublisher::password},
-                                                   {"firstName", "Eve"},
-                                                   {"lastName", "Stone"}});
-    await(users.signIn(QUrlQuery(QUrl(registered.headers["Location"])).queryItemValue("access_token")));
+    signUpAtEmbedded("eve@example.org");
 
     engine.restart([&] {
         EpubBuilder::textbook("My Own Book").write(engine.config().dataFolder + "/Catalog/own.epub");
@@ -221,4 +226,19 @@ TEST_F(AccountTest, TheEmbeddedServiceNeedsNoSetUpAndKeepsItsAccounts)
     engine.session().applicationShutdown();
     engine.session().applicationShutdown();
     EXPECT_TRUE(engine.session().appStorage().setBool(true, "written while quitting"));
+}
+
+TEST_F(AccountTest, WhoCreatesAnAccountAgainThatTheEmbeddedServiceLostFindsTheirWorkAndNobodyElses)
+{
+    engine.config().serviceUrl.clear();
+    engine.restart();
+    signUpAtEmbedded("eve@example.org");
+    const auto flashcards = [&] { return engine.session().user().flashcards().value(); };
+    await(flashcards().addDeck("Tides", "tides"));
+    engine.restart([&] { QDir(engine.config().dataFolder + "/Publisher").removeRecursively(); });
+
+    signUpAtEmbedded("bob@example.org");
+    EXPECT_EQ(await(flashcards().getDeckList("tides")).size(), 0);
+    signUpAtEmbedded(" Eve@example.org");
+    EXPECT_EQ(await(flashcards().getDeckList("tides")).size(), 1);
 }

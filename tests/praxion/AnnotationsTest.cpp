@@ -62,6 +62,15 @@ TEST_F(AnnotationsTest, OnlyWhatWasBeingTypedWhenTheProgramWasKilledBecomesTheNo
     }
 }
 
+TEST_F(AnnotationsTest, ADraftNeverReplacesWhatWasSavedAfterIt)
+{
+    const LXHighlightToken token = highlight(1);
+    book->highlights().keepDraft(token, "half wri");
+    ASSERT_TRUE(book->highlights().setNoteText(token, "half written, then saved"));
+    engine.restart(); // killed before the editor could drop its draft
+    EXPECT_EQ(engine.book("tides")->highlights().getNoteText(token), "half written, then saved");
+}
+
 TEST_F(AnnotationsTest, WordsThatWereStoredBrokenAreShownWhole)
 {
     const auto token = book->createHighlight(passageIn(*book, 0), u"a gov\uFFFE"

@@ -108,6 +108,37 @@ TEST_F(FlashcardsTest, RemovingTakesWhatIsInsideAlong)
     EXPECT_EQ(rowsIn("SELECT (SELECT count(*) FROM flashcards) + (SELECT count(*) FROM flashcard_marks)"), 0);
 }
 
+TEST_F(FlashcardsTest, OnlyACardThatWasOpenWhenTheProgramWasKilledIsSavedByTheNextRun)
+{
+    const auto old = addCard(addDeck("Old"), "Moon");
+    const auto mark = await(service().addProficiency(old.uuid, 100));
+    const auto figure = Side::image("a.png", "Alt", "1.1", "Body");
+    service().keepDraft({old.uuid, old.deckUuid, figure, Side::text("Pulls")});
+    const QString fresh = addDeck("Fresh");
+    service().keepDraft({.deckUuid = fresh, .front = Side::text("Su")});
+    service().keepDraft({.deckUuid = fresh, .front = Side::text("Sun")});
+    const QString cancelled = addDeck("Cancelled");
+    service().keepDraft({.deckUuid = cancelled, .front = Side::text("Wind")});
+    service().keepDraft({.deckUuid = cancelled});
+    const QString saved = addDeck("Saved");
+    service().keepDraft({.deckUuid = saved, .front = Side::text("Wav")});
+    addCard(saved, "Wave");
+    EXPECT_EQ(await(service().getDeck(fresh)).cardCount, 0);
+
+    for (const char* run : {"killed", "next"}) {
+        engine.restart();
+        EXPECT_THAT(
+            await(service().getDeck(old.deckUuid)).cards,
+            ElementsAre(LXFlashcardCardRecord{old.uuid, old.deckUuid, figure, Side::text("Pulls"), {mark}}))
+            << run;
+        const auto cards = await(service().getDeck(fresh)).cards;
+        ASSERT_EQ(cards.size(), 1) << run;
+        EXPECT_EQ(cards.first().front, Side::text("Sun"));
+        EXPECT_EQ(await(service().getDeck(cancelled)).cardCount, 0) << run;
+        EXPECT_EQ(await(service().getDeck(saved)).cardCount, 1) << run;
+    }
+}
+
 TEST_F(FlashcardsTest, AFullDiskFailsTheCallAndKeepsNothingOfIt)
 {
     const QString deck = addDeck("Tides");

@@ -162,15 +162,12 @@ void TitleAnnotations::keepDraft(LXHighlightToken token, const QString& typed)
 {
     if (!isEditable(token))
         return;
-    try {
-        m_account->store().writeOrThrow([&](Database& database) {
-            if (typed.isEmpty())
-                database.execute("DELETE FROM highlight_drafts WHERE highlight = ?", token.id);
-            else
-                database.execute("REPLACE INTO highlight_drafts VALUES (?, ?)", token.id, typed);
-        });
-    } catch (const PraxionError&) { // saving the note will tell the student
-    }
+    m_account->store().writeDraft([&](Database& database) {
+        if (typed.isEmpty())
+            database.execute("DELETE FROM highlight_drafts WHERE highlight = ?", token.id);
+        else
+            database.execute("REPLACE INTO highlight_drafts VALUES (?, ?)", token.id, typed);
+    });
 }
 
 void TitleAnnotations::setVersion(QString version)

@@ -119,10 +119,9 @@ LXFlashcardCardRecord FlashcardTables::addCard(const QString& deckUuid, const LX
                                                const LXFlashcardContentRecord& back)
 {
     const LXFlashcardCardRecord card{newUuid(), deckUuid, front, back};
-    m_database.execute("INSERT INTO flashcards (uuid, deck, front_kind, front_value, front_metadata, "
-                       "back_kind, back_value, back_metadata) VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
-                       card.uuid, deckId(deckUuid), front.kind, front.value, storedMetadata(front), back.kind,
-                       back.value, storedMetadata(back));
+    insert("INSERT INTO flashcards (deck, uuid, front_kind, front_value, front_metadata, back_kind, "
+           "back_value, back_metadata) VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
+           card);
     return card;
 }
 
@@ -147,6 +146,18 @@ void FlashcardTables::removeCard(const QString& uuid)
     m_database.execute("DELETE FROM flashcards WHERE id = ?", cardRow(uuid).id);
 }
 
+void FlashcardTables::keepDraft(const LXFlashcardCardRecord& card)
+{
+    if (card.isBlank()) {
+        m_database.execute("DELETE FROM flashcard_drafts WHERE deck = ?", deckId(card.deckUuid));
+    } else {
+        LXFlashcardCardRecord named = card;
+        if (named.uuid.isEmpty())
+            named.uuid = newUuid();
+        insert("REPLACE INTO flashcard_drafts VALUES (?, ?, ?, ?, ?, ?, ?, ?)", named);
+    }
+}
+
 LXFlashcardProficiencyRecord FlashcardTables::addMark(const QString& cardUuid, qint32 level)
 {
     const auto [id, deckUuid] = cardRow(cardUuid);
@@ -155,6 +166,13 @@ LXFlashcardProficiencyRecord FlashcardTables::addMark(const QString& cardUuid, q
     m_database.execute("INSERT INTO flashcard_marks (uuid, card, level, marked_ms) VALUES (?, ?, ?, ?)",
                        mark.uuid, id, level, mark.markedDate.toMSecsSinceEpoch());
     return mark;
+}
+
+void FlashcardTables::insert(sqlite::Sql statement, const LXFlashcardCardRecord& card)
+{
+    m_database.execute(statement, deckId(card.deckUuid), card.uuid, card.front.kind, card.front.value,
+                       storedMetadata(card.front), card.back.kind, card.back.value,
+                       storedMetadata(card.back));
 }
 
 qint64 FlashcardTables::deckId(const QString& uuid)

@@ -6,7 +6,8 @@
 
 namespace sqlite {
 class Database;
-}
+struct Sql;
+} // namespace sqlite
 
 /// One account's rows in the flashcard tables, as records. Made for one piece of work on the store. A deck
 /// or card that the account does not have throws `PraxionError`.
@@ -28,6 +29,7 @@ public:
     LXFlashcardCardRecord updateCard(const QString& uuid, const LXFlashcardContentRecord& front,
                                      const LXFlashcardContentRecord& back);
     void removeCard(const QString& uuid);
+    void keepDraft(const LXFlashcardCardRecord& card);
 
     LXFlashcardProficiencyRecord addMark(const QString& cardUuid, qint32 level);
 
@@ -38,6 +40,7 @@ private:
         QString deckUuid;
     };
 
+    void insert(sqlite::Sql statement, const LXFlashcardCardRecord& card);
     qint64 deckId(const QString& uuid);
     CardRow cardRow(const QString& uuid);
     LXFlashcardDeckRecord deck(qint64 id);

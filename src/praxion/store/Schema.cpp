@@ -158,6 +158,29 @@ constexpr sqlite::Sql migrations[] = {R"(
     CREATE TABLE highlight_drafts (
         highlight INTEGER PRIMARY KEY REFERENCES highlights ON DELETE CASCADE,
         note TEXT NOT NULL);
+)",
+                                      R"(
+    -- The card that is open in a deck: a new one, or a newer version of one that the deck has.
+    CREATE TABLE flashcard_drafts (
+        deck INTEGER PRIMARY KEY REFERENCES flashcard_decks ON DELETE CASCADE,
+        uuid TEXT NOT NULL,
+        front_kind INTEGER NOT NULL,
+        front_value TEXT NOT NULL,
+        front_metadata BLOB,
+        back_kind INTEGER NOT NULL,
+        back_value TEXT NOT NULL,
+        back_metadata BLOB);
+
+    -- Whatever is saved is newer than its draft.
+    CREATE TRIGGER note_saved AFTER UPDATE OF note ON highlights WHEN new.note <> old.note BEGIN
+        DELETE FROM highlight_drafts WHERE highlight = new.id;
+    END;
+    CREATE TRIGGER flashcard_added AFTER INSERT ON flashcards BEGIN
+        DELETE FROM flashcard_drafts WHERE deck = new.deck;
+    END;
+    CREATE TRIGGER flashcard_changed AFTER UPDATE ON flashcards BEGIN
+        DELETE FROM flashcard_drafts WHERE deck = new.deck;
+    END;
 )"};
 
 } // namespace
@@ -192,6 +215,14 @@ void adoptDrafts(sqlite::Database& database)
         FROM highlight_drafts AS draft WHERE draft.highlight = highlights.id)",
                      QDateTime::currentMSecsSinceEpoch());
     database.execute("DELETE FROM highlight_drafts");
+    database.execute(R"(
+        INSERT INTO flashcards (deck, uuid, front_kind, front_value, front_metadata, back_kind, back_value,
+                                back_metadata)
+        SELECT * FROM flashcard_drafts WHERE true
+        ON CONFLICT (uuid) DO UPDATE SET
+            front_kind = excluded.front_kind, front_value = excluded.front_value,
+            front_metadata = excluded.front_metadata, back_kind = excluded.back_kind,
+            back_value = excluded.back_value, back_metadata = excluded.back_metadata)");
 }
 
 void adoptOrphans(const sqlite::DamagedFile& damaged, sqlite::Database& salvaged)

@@ -8,7 +8,7 @@ std::span<const sqlite::Sql> storeMigrations();
 /// What a student would call the rows of a table.
 QString contentsOfTable(const QString& table);
 
-/// At opening, a draft is left only by a run that was killed while the note was open: makes it the note.
+/// At opening, a draft is left only by a run that was killed while a note or card was open: saves it.
 void adoptDrafts(sqlite::Database& database);
 
 /// After a salvage, makes good what other rows still name: accounts, highlighters, decks and settings'

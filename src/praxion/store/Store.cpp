@@ -49,6 +49,14 @@ void Store::writeOrThrow(const std::function<void(sqlite::Database&)>& work)
     readOrThrow([&](sqlite::Database& database) { database.transaction([&] { work(database); }); });
 }
 
+void Store::writeDraft(const std::function<void(sqlite::Database&)>& work)
+{
+    try {
+        writeOrThrow(work);
+    } catch (const PraxionError&) { // saving it will tell the student
+    }
+}
+
 void Store::flush()
 {
     read([](sqlite::Database& database) { database.execute("PRAGMA wal_checkpoint(PASSIVE)"); });

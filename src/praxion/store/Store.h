@@ -50,6 +50,9 @@ public:
     /// As `write`, for a caller that has someone to tell: throws `PraxionError`.
     void writeOrThrow(const std::function<void(sqlite::Database&)>& work);
 
+    /// As `write`, for what is typed but not yet saved: a failure is reported to nobody.
+    void writeDraft(const std::function<void(sqlite::Database&)>& work);
+
     /// Sends a failure of `writeOrThrow` to `failures`.
     void report(const PraxionError& error);
 

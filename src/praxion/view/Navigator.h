@@ -26,6 +26,8 @@ public:
     bool hasPage(Direction direction) const;
     /// A page is on its way, so the viewport is still that of the one being left.
     bool isLoading() const { return m_isLoading || m_turn.isActive(); }
+    /// The page will soon show another place than it does.
+    bool isJumping() const { return m_destination.has_value(); }
     /// Of the move that was last asked for.
     int lastTicket() const { return m_lastId; }
 

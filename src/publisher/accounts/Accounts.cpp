@@ -1,6 +1,7 @@
 #include "publisher/accounts/Accounts.h"
 
 #include "publisher/Refusal.h"
+#include "publisher/ServerOptions.h"
 #include "publisher/Store.h"
 
 #include <QRegularExpression>
@@ -55,16 +56,25 @@ QJsonObject Account::toJson() const
             {"acceptedTerms", acceptedTerms}};
 }
 
-Accounts::Accounts(Store& store, bool cheapHashing) : m_store(store), m_cheapHashing(cheapHashing)
+Accounts::Accounts(Store& store, const ServerOptions& options)
+    : m_store(store), m_cheapHashing(options.cheapPasswordHashing), m_hasOneStudent(options.reportDamage)
 {
     if (sodium_init() < 0)
         throw std::runtime_error("libsodium cannot start");
 }
 
+/// The program keeps a student's notes by it. If the one student of a service loses its whole database, the
+/// account has the same one when they create it again.
+QString Accounts::guidFor(const QString& email) const
+{
+    const QUuid guid = m_hasOneStudent ? QUuid::createUuidV5(QUuid(), email) : QUuid::createUuid();
+    return guid.toString(QUuid::WithoutBraces);
+}
+
 Account Accounts::create(const Account& details, const QString& password)
 {
-    Account account{QUuid::createUuid().toString(QUuid::WithoutBraces), normalizedEmail(details.email),
-                    details.firstName.simplified(), details.lastName.simplified()};
+    const QString email = normalizedEmail(details.email);
+    Account account{guidFor(email), email, details.firstName.simplified(), details.lastName.simplified()};
     checkName(account.firstName, "firstName");
     checkName(account.lastName, "lastName");
     checkEmail(account.email);
@@ -76,8 +86,9 @@ Account Accounts::create(const Account& details, const QString& password)
     const auto guid = m_store.transaction([&](sqlite::Database& database) {
         return database.value<QString>(
             "INSERT INTO accounts (guid, email, first_name, last_name, password_hash) "
-            "VALUES (?1, ?2, ?3, ?4, ?5) ON CONFLICT (email) DO UPDATE "
-            "SET first_name = ?3, last_name = ?4, password_hash = ?5 WHERE password_hash = ?6 RETURNING guid",
+            "VALUES (?1, ?2, ?3, ?4, ?5) ON CONFLICT DO UPDATE "
+            "SET email = ?2, first_name = ?3, last_name = ?4, password_hash = ?5 WHERE password_hash = ?6 "
+            "RETURNING guid",
             account.guid, account.email, account.firstName, account.lastName, passwordHash, lostPassword);
     });
     if (!guid)

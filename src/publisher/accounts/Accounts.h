@@ -8,6 +8,7 @@
 namespace publisher {
 
 class Store;
+struct ServerOptions;
 
 struct Account
 {
@@ -26,7 +27,7 @@ struct Account
 class Accounts
 {
 public:
-    Accounts(Store& store, bool cheapHashing);
+    Accounts(Store& store, const ServerOptions& options);
 
     /// Takes the email address and the names from `details`.
     Account create(const Account& details, const QString& password);
@@ -39,11 +40,13 @@ public:
     void setAcceptedTerms(const QString& guid, bool accepted);
 
 private:
+    QString guidFor(const QString& email) const;
     QByteArray hash(const QString& password);
     bool matches(const QByteArray& hash, const QString& password);
 
     Store& m_store;
-    bool m_cheapHashing;
+    const bool m_cheapHashing;
+    const bool m_hasOneStudent;
     Throttle m_guesses;
     QSemaphore m_hashingSlots{2}; ///< each hash takes 64 MB
 };

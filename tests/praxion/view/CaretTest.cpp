@@ -300,6 +300,14 @@ TEST_F(CaretTest, AJumpMadeElsewhereIsAnnouncedAndTabFindsTheTextOnce)
     EXPECT_TRUE(comesTo("Para2x1"));
     reader.press(Qt::Key_Tab);
     EXPECT_TRUE(field->hasFocus());
+
+    // As the table of contents does for who listens.
+    reader.move([&] {
+        reader.view->navigate(reader.locationOfPage("10"));
+        reader.view->setFocus();
+    });
+    EXPECT_TRUE(comesTo("Para2x31"));
+    EXPECT_TRUE(reader.shows("Para2x31"));
 }
 
 TEST_F(CaretTest, WhatOnlyScrollsInPassingLeavesThePlaceWithTheCaret)

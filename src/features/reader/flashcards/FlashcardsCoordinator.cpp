@@ -27,6 +27,7 @@ FlashcardsCoordinator::FlashcardsCoordinator(ReaderHost& host)
             return;
         isAllStored = false;
         emit host.workbookWanted(WorkbookTab::Flashcards); // it may be out of sight
+        emit flashcardPanelCoordinator.editorWanted();
     });
 }
 

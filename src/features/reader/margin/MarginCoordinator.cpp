@@ -51,6 +51,7 @@ MarginCoordinator::MarginCoordinator(ReaderHost& host)
         isAllStored = false;
         if (!isOpen()) // or the student would be asked about a note that is out of sight
             m_host.panels.setTrailingVC(TrailingPanelType::none, {.showGutterAfter = true});
+        m_notes.returnToOpenNote();
     });
 }
 

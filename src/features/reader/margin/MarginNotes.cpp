@@ -140,6 +140,14 @@ bool MarginNotes::saveOpenNote()
     return !card || card->saveNote();
 }
 
+void MarginNotes::returnToOpenNote()
+{
+    if (!m_open) // another try has stored it meanwhile
+        return;
+    holdOnPage(m_open->token);
+    cardOf(m_open->token)->beginEditing();
+}
+
 void MarginNotes::endEditing(NoteEditor::Outcome outcome)
 {
     const OpenNote note = std::exchange(m_open, std::nullopt).value();

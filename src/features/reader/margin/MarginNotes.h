@@ -25,6 +25,9 @@ public:
     /// False if an editor stays open, since its note could not be stored.
     bool saveOpenNote();
 
+    /// Brings the open editor, if there is one, into sight with the keyboard in it.
+    void returnToOpenNote();
+
 private:
     /// The note in the editor. It keeps its card when the page no longer has a line for it.
     struct OpenNote

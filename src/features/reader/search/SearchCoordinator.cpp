@@ -34,7 +34,7 @@ SearchCoordinator::SearchCoordinator(ReaderHost& host) : m_host(host), m_model(*
                                     tr("Find words in the text, the figures and your workbook.")};
 
     connect(&host.panels, &BookPanelsCoordinator::searchRequested, this, [this](const QString& term) {
-        m_host.panels.setTrailingVC(TrailingPanelType::search, {.animate = false});
+        showPanel({.animate = false});
         showSearching(term);
     });
     connect(&host, &ReaderHost::aboutToClose, this, [this] { m_search.cancel(); });
@@ -58,9 +58,8 @@ SearchCoordinator::~SearchCoordinator()
 void SearchCoordinator::offerCommands()
 {
     BookPanelsCoordinator& panels = m_host.panels;
-    m_host.commands.add(Command::Find, [this, &panels] {
-        if (panels.trailingPanelType.value() != TrailingPanelType::search)
-            panels.setTrailingVC(TrailingPanelType::search, {});
+    m_host.commands.add(Command::Find, [this] {
+        showPanel({});
         m_view->searchBox->focusSearchField();
     });
     m_host.commands.add(
@@ -69,6 +68,12 @@ void SearchCoordinator::offerCommands()
             const bool isOpen = panels.trailingPanelType.value() == TrailingPanelType::search;
             return CommandState{.title = isOpen ? tr("Close search panel") : tr("Show search panel")};
         });
+}
+
+void SearchCoordinator::showPanel(BookPanelsCoordinator::Transition transition)
+{
+    if (m_host.panels.trailingPanelType.value() != TrailingPanelType::search)
+        m_host.panels.setTrailingVC(TrailingPanelType::search, transition);
 }
 
 QWidget* SearchCoordinator::makePanel()
@@ -99,6 +104,8 @@ void SearchCoordinator::bindSearchBox()
         m_typeAheadSearchTerm = term;
         m_typed.send();
     });
+    connect(box, &Box::typeAheadEnded, this,
+            [this] { m_host.reader.navigationProtocol.search(m_searchTerm); });
     connect(box, &Box::typeAheadPicked, this, [this](const TypeAheadResults& item) {
         m_typeAheadSearchTerm.clear();
         m_host.reader.navigation.navigate(std::get<LXBookLocation>(item.resultType));
@@ -167,6 +174,7 @@ void SearchCoordinator::stopSearch()
 void SearchCoordinator::clearSearch()
 {
     stopSearch();
+    m_searchTerm.clear();
     m_view->showNullScreen();
     m_host.reader.navigationProtocol.search({});
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "features/reader/panels/BookPanelsCoordinator.h"
 #include "features/reader/search/IntegratedBookSearchViewModel.h"
 #include "features/study/searchresults/HitMarker.h"
 #include "platform/EventStream.h"
@@ -21,6 +22,7 @@ public:
 
 private:
     void offerCommands();
+    void showPanel(BookPanelsCoordinator::Transition transition);
     QWidget* makePanel();
     void bindSearchBox();
     void showRecentSearches();
@@ -41,7 +43,7 @@ private:
     Job<> m_search;
     std::stop_source m_stop;
 
-    /// What the results are of.
+    /// What the results are of, if there are any.
     QString m_searchTerm;
 
     /// Empty once it has been searched for or cleared.

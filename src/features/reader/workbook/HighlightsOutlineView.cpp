@@ -84,6 +84,12 @@ bool HighlightsOutlineView::saveNotes(const QWidget* except)
     return isAllStored;
 }
 
+void HighlightsOutlineView::returnToOpenNote()
+{
+    if (const auto rows = editedRows(); !rows.isEmpty())
+        rows.first()->editNote();
+}
+
 void HighlightsOutlineView::expandNewChapters()
 {
     const QSet<QString> former = std::exchange(m_chapterKeys, {});

@@ -25,6 +25,9 @@ public:
     /// False if one could not be stored.
     bool saveNotes(const QWidget* except = nullptr);
 
+    /// Brings an open editor, if there is one, into sight with the keyboard in it.
+    void returnToOpenNote();
+
 signals:
     void editingEnded();
 

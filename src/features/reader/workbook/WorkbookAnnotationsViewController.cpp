@@ -83,6 +83,7 @@ void WorkbookAnnotationsViewController::bindViewModel()
             return;
         isAllStored = false;
         emit m_host.workbookWanted(WorkbookTab::Highlights); // it may be out of sight
+        m_outline->returnToOpenNote();
     });
 }
 

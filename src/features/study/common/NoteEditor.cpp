@@ -20,9 +20,6 @@ namespace {
 
 constexpr int minLines = 3;
 
-/// While a student types, this often.
-constexpr auto draftInterval = 1s;
-
 BasicButton* answerButton(const QString& image, const QString& name, BasicButton::Look look, QWidget* parent)
 {
     BasicButton* button = BasicButton::withImage(image, name, parent);
@@ -127,8 +124,8 @@ NoteEditor::NoteEditor(Store store, QWidget* parent)
     connect(m_box, &TextBox::escapedPressed, this, &NoteEditor::cancel);
     connect(m_box, &TextBox::textChanged, this, &NoteEditor::contentChanged);
     connect(m_box, &TextBox::textChanged, this, [this] {
-        if (m_isEditing && !m_drafting.isActive())
-            m_drafting.start(draftInterval, [this] { m_keepDraft(text()); });
+        if (m_isEditing)
+            m_drafting.noteChange([this] { m_keepDraft(text()); });
     });
     connect(m_box, &TextBox::focusChange, this, [this](bool focused) {
         // A visit to another window leaves the focus of this one where it is.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Timer.h"
+#include "features/study/common/DraftTimer.h"
 
 #include <QWidget>
 
@@ -74,7 +74,7 @@ private:
 
     Store m_store;
     KeepDraft m_keepDraft = [](const QString&) {};
-    Timer m_drafting;
+    DraftTimer m_drafting;
     TextBox* m_box;
     BasicLabel* m_reason;
     BasicButton* m_saveButton;

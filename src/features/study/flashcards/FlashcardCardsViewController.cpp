@@ -33,7 +33,7 @@ struct FlashcardCardsViewController::Row
 };
 
 FlashcardCardsViewController::FlashcardCardsViewController(FlashcardPanelCoordinator& coordinator)
-    : FlashcardListView(tr("Flashcards")), m_coordinator(coordinator)
+    : FlashcardListView(coordinator, tr("Flashcards")), m_coordinator(coordinator)
 {
     configure<Row>(&Row::key, [this](int, const Row& row) { return viewForRow(row); });
     coordinator.openedDeck.subscribe(this, [this] { showDeck(); });

@@ -19,7 +19,7 @@ struct FlashcardDecksViewController::Row
 };
 
 FlashcardDecksViewController::FlashcardDecksViewController(FlashcardPanelCoordinator& coordinator)
-    : FlashcardListView(tr("Flashcard decks")), m_coordinator(coordinator)
+    : FlashcardListView(coordinator, tr("Flashcard decks")), m_coordinator(coordinator)
 {
     configure<Row>(&Row::key, [&coordinator](int, const Row& row) -> BasicTableCellView* {
         const UnreportedChanges notYetShown;

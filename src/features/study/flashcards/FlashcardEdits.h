@@ -46,8 +46,6 @@ struct FlashcardEditCardViewModel
     /// Why it could not be stored; empty if nothing is wrong.
     Published<QString> error;
 
-    bool isBlank() const { return frontInput.value().value.isEmpty() && backInput.value().value.isEmpty(); }
-
     void swapSides()
     {
         const LXFlashcardContentRecord front = frontInput.value();

@@ -102,7 +102,16 @@ void FlashcardPanelCoordinator::editCard(const LXFlashcardCardRecord& card)
     if (inEditMode.value())
         return;
     log(AnalyticsEvent::flashcards_edit_card);
-    setEdit(nullptr, std::make_shared<FlashcardEditCardViewModel>(card));
+    const auto edit = std::make_shared<FlashcardEditCardViewModel>(card);
+    merge(edit->frontInput, edit->backInput).subscribe(this, [this] {
+        m_drafting.noteChange([this] { keepDraft(typedCard()); });
+    });
+    setEdit(nullptr, edit);
+}
+
+void FlashcardPanelCoordinator::keepDraft(const LXFlashcardCardRecord& card) const
+{
+    openedDeck.value()->flashcards.keepDraft(card);
 }
 
 Job<> FlashcardPanelCoordinator::deleteCard(QString uuid)
@@ -130,6 +139,15 @@ void FlashcardPanelCoordinator::setEdit(FlashcardDeckEdit deck, FlashcardCardEdi
         cardEdit.set(card);
 }
 
+void FlashcardPanelCoordinator::endEdit()
+{
+    if (cardEdit.value()) {
+        m_drafting.stop();
+        keepDraft({.deckUuid = openedDeck.value()->uuid});
+    }
+    setEdit(nullptr, nullptr);
+}
+
 void FlashcardPanelCoordinator::saveEdit()
 {
     if (inEditMode.value() && !m_save.isRunning())
@@ -147,7 +165,7 @@ void FlashcardPanelCoordinator::cancelEdit()
 void FlashcardPanelCoordinator::finishEdit()
 {
     const bool isWorthKeeping =
-        deckEdit.value() ? deckEdit.value()->isValid() : cardEdit.value() && !cardEdit.value()->isBlank();
+        deckEdit.value() ? deckEdit.value()->isValid() : cardEdit.value() && !typedCard().isBlank();
     isWorthKeeping ? saveEdit() : endEdit();
 }
 
@@ -184,15 +202,14 @@ Job<> FlashcardPanelCoordinator::saveDeck(FlashcardDeckEdit edit)
 
 Job<> FlashcardPanelCoordinator::saveCard(FlashcardCardEdit edit)
 {
-    edit->wasRefusedAsBlank.set(edit->isBlank());
-    if (edit->isBlank())
-        co_return;
     const FlashcardDeckViewModelPtr deck = openedDeck.value();
-    const auto front = withAltText(edit->frontInput.value());
-    const auto back = withAltText(edit->backInput.value());
+    const LXFlashcardCardRecord card = typedCard();
+    edit->wasRefusedAsBlank.set(card.isBlank());
+    if (card.isBlank())
+        co_return;
     try {
-        const Job<> store =
-            edit->uuid.isEmpty() ? deck->addCard(front, back) : deck->updateCard(edit->uuid, front, back);
+        const Job<> store = card.uuid.isEmpty() ? deck->addCard(card.front, card.back)
+                                                : deck->updateCard(card.uuid, card.front, card.back);
         co_await store;
     } catch (const std::exception& error) {
         edit->error.set(errorMessage({}, error).description);
@@ -202,6 +219,14 @@ Job<> FlashcardPanelCoordinator::saveCard(FlashcardCardEdit edit)
     emit reviewOutdated();
     endEdit();
     placePendingCard();
+}
+
+/// The card in the editor, as it is to be stored.
+LXFlashcardCardRecord FlashcardPanelCoordinator::typedCard() const
+{
+    const FlashcardEditCardViewModel& edit = *cardEdit.value();
+    return {edit.uuid, openedDeck.value()->uuid, withAltText(edit.frontInput.value()),
+            withAltText(edit.backInput.value())};
 }
 
 /// A picture from the page may come without the description that the title's figures have for it.

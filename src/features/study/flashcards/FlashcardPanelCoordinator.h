@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/AnalyticsEvent.h"
+#include "features/study/common/DraftTimer.h"
 #include "features/study/figures/model/FigureListViewModel.h"
 #include "features/study/flashcards/FlashcardEdits.h"
 #include "features/study/flashcards/model/FlashcardDeckListViewModel.h"
@@ -71,15 +72,19 @@ signals:
     void reviewWanted(const FlashcardDeckViewModelPtr& deck);
     /// Cards are changing, or the studied deck is gone: the title's study window, if it has one, must close.
     void reviewOutdated();
+    /// The keyboard belongs in the open editor.
+    void editorWanted();
 
 private:
     void followDecks();
     void placePendingCard();
     void startCardIfNeeded();
     void setEdit(FlashcardDeckEdit deck, FlashcardCardEdit card);
-    void endEdit() { setEdit(nullptr, nullptr); }
+    void endEdit();
     Job<> saveDeck(FlashcardDeckEdit edit);
     Job<> saveCard(FlashcardCardEdit edit);
+    void keepDraft(const LXFlashcardCardRecord& card) const;
+    LXFlashcardCardRecord typedCard() const;
     LXFlashcardContentRecord withAltText(LXFlashcardContentRecord side) const;
 
     std::optional<PendingFlashcardData> m_pending;
@@ -87,4 +92,5 @@ private:
     /// The deck list's counts are out of date.
     bool m_cardsEdited = false;
     Job<> m_save;
+    DraftTimer m_drafting;
 };

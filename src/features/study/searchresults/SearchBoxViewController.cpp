@@ -136,12 +136,13 @@ void SearchBoxViewController::showEvent(QShowEvent*)
 void SearchBoxViewController::textEdited()
 {
     m_typeAheadSearchTerm = searchField->text();
+    if (awaitsSuggestions())
+        return emit typeAheadWanted(m_typeAheadSearchTerm);
     if (m_typeAheadSearchTerm.isEmpty())
         showRecentSearches();
-    else if (awaitsSuggestions())
-        emit typeAheadWanted(m_typeAheadSearchTerm);
     else
         collapse();
+    emit typeAheadEnded();
 }
 
 bool SearchBoxViewController::awaitsSuggestions() const

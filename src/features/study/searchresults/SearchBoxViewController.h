@@ -70,6 +70,9 @@ signals:
     void typeAheadWanted(const QString& term);
     void typeAheadPicked(const TypeAheadResults& item);
 
+    /// The text was edited to what needs no suggestions: nothing, a letter or the term last searched for.
+    void typeAheadEnded();
+
     /// By Escape while no list is open, the field's button or `cancelSearch`.
     void searchCanceled();
 

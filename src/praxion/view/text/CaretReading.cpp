@@ -285,7 +285,8 @@ void CaretReading::drawCaret()
 Job<> CaretReading::returnToCaret()
 {
     if (isHeard() && transcript().size() > 0) {
-        m_context.renderer->reveal(caretPlace());
+        if (!m_navigator.isJumping()) // the caret will follow
+            m_context.renderer->reveal(caretPlace());
         // Until it answers, it may still tell of what it scrolled to in passing.
         co_await m_context.renderer->describe({caretPlace(), caretPlace()});
     }

@@ -55,7 +55,8 @@ TEST_F(FlashcardsCoordinatorTest, ASelectionOpensItsDeckAndAnOpenEditorIsSavedFi
     await(reader->host.panels.setTrailingVC(TrailingPanelType::none, {.animate = false}));
     EXPECT_FALSE(isShowing("Front of card"));
     EXPECT_FALSE(reader->host.storeTypedText());
-    EXPECT_TRUE(waitUntil([] { return isShowing("Front of card"); })) << "what the student is asked about";
+    EXPECT_TRUE(waitUntil([] { return focusedName() == "Back of card"; }))
+        << "what the student is asked about";
     setStoreWritable(true);
     EXPECT_TRUE(reader->host.storeTypedText());
     EXPECT_EQ(storedDeck(newer).cards.first().back.value, "The lowest");

@@ -379,9 +379,11 @@ TEST_F(MarginTest, ANoteThatCannotBeStoredStaysInItsEditor)
     EXPECT_TRUE(isShowing("The note could not be saved. Check that the disk has room."));
     expand();
     EXPECT_FALSE(isShowing("The note could not be saved. Check that the disk has room."));
+    title->view.setFocus();
     EXPECT_FALSE(host().storeTypedText());
     settle();
     EXPECT_TRUE(isShowing("The note could not be saved. Check that the disk has room."));
+    EXPECT_EQ(focusedName(), "Highlight note");
     execute("PRAGMA query_only = OFF");
     click("Save");
     EXPECT_EQ(noteOf(token), "precious");

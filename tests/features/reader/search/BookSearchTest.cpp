@@ -284,8 +284,9 @@ TEST_F(BookSearchTest, AReaderOpenedForAQuerySearchesAndMarksItUntilThePanelClos
     };
     openReader();
     title->view.appearance().setColor(Qt::magenta, LXAppearance::Key::SearchTerm);
-    title->host.panels.onOpenBook({.searchQuery = "moon"});
+    title->host.panels.onOpenBook({.searchQuery = "moon", .panelType = TrailingPanelType::search});
     awaitOutcome();
+    EXPECT_EQ(heard.messages.count("Opening the Search Panel"), 1);
     EXPECT_EQ(field()->text(), "moon");
     EXPECT_TRUE(isShowing("Content (3)"));
     EXPECT_TRUE(waitUntil(isMarked));
@@ -295,6 +296,14 @@ TEST_F(BookSearchTest, AReaderOpenedForAQuerySearchesAndMarksItUntilThePanelClos
     EXPECT_TRUE(waitUntil(std::not_fn(isMarked)));
     title->move([] { click("A full moon rises."); });
     EXPECT_TRUE(waitUntil(isMarked));
+
+    field()->setFocus();
+    QTest::keyClicks(field(), "s");
+    clock.advance(1s);
+    EXPECT_TRUE(waitUntil(std::not_fn(isMarked)));
+    field()->selectAll();
+    pressKey(Qt::Key_Delete);
+    EXPECT_TRUE(waitUntil(isMarked)) << "what the results are of";
 
     EXPECT_EQ(CommandTable::stateOf(Command::ShowSearchPanel, &*title).title, "Close search panel");
     CommandTable::perform(Command::ShowSearchPanel, &*title);

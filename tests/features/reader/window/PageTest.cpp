@@ -62,6 +62,7 @@ TEST_F(ReaderPageTest, AfterAClickTheKeysTurnPagesUnlessTheControlTakesText)
     ASSERT_TRUE(awaitFocus(isField));
     click("Next Page");
     EXPECT_TRUE(awaitFocus(isPage)) << "from the field";
+    ASSERT_TRUE(waitUntil([] { return isShowing("Page ii"); }));
     click("Page ii");
     pressKey(Qt::Key_3);
     pressKey(Qt::Key_Return);

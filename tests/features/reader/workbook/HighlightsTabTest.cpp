@@ -325,7 +325,7 @@ TEST_F(HighlightsTabTest, ANoteThatCannotBeStoredHoldsItsRowAgainstAFilter)
     EXPECT_FALSE(isShowing("Highlight note"));
     EXPECT_FALSE(title->host.storeTypedText());
     settle();
-    EXPECT_TRUE(isShowing("Highlight note")) << "what the student is asked about";
+    EXPECT_EQ(focusedName(), "Highlight note") << "what the student is asked about";
 
     execute("PRAGMA query_only = OFF");
     activate("Save");

@@ -246,6 +246,23 @@ TEST_F(FlashcardPanelTest, ACardBeingTypedOutlastsReloadsTheTitleAndAFailure)
     EXPECT_EQ(reviewsClosed, 1);
 }
 
+TEST_F(FlashcardPanelTest, WhatStandsInTheEditorAtAKillIsACardAtTheNextStart)
+{
+    const QString uuid = showDeckOf({"Moon"});
+    for (const bool isCancelled : {true, false}) {
+        click("Add New Card");
+        type(isCancelled ? "No" : "Sun");
+        scheduler.advance(1s);
+        if (isCancelled)
+            pressKey(Qt::Key_Escape);
+    }
+    EXPECT_EQ(storedDeck(uuid).cardCount, 1);
+
+    engine.restart();
+    ASSERT_EQ(storedDeck(uuid).cardCount, 2);
+    EXPECT_EQ(storedDeck(uuid).cards.first().front, Side::text("Sun"));
+}
+
 TEST_F(FlashcardPanelTest, TheEditorFollowsItsTextAndKeepsTheFocusInSight)
 {
     showDeckOf({});

@@ -21,6 +21,7 @@ FlashcardDeckEditorCellView::FlashcardDeckEditorCellView(FlashcardPanelCoordinat
     field->setAccessibleName(tr("Deck Name"));
     field->setToolTip(hint);
     field->setText(m_edit->name);
+    field->selectAll();
     field->setOverrideEnterHandling(true);
     m_field = field;
 
@@ -36,12 +37,11 @@ FlashcardDeckEditorCellView::FlashcardDeckEditorCellView(FlashcardPanelCoordinat
 void FlashcardDeckEditorCellView::focusField()
 {
     m_field->setFocus();
-    m_field->selectAll();
 }
 
 void FlashcardDeckEditorCellView::focusTextForTyping()
 {
-    m_field->setFocus();
+    focusField();
 }
 
 void FlashcardDeckEditorCellView::takeName(const QString& name)
