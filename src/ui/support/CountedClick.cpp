@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QMouseEvent>
 #include <QWidget>
+#include <QWindow>
 
 CountedClick::CountedClick(QWidget* widget, ThirdClick thirdClick)
     : QObject(widget), m_widget(widget), m_thirdClick(thirdClick)
@@ -15,9 +16,18 @@ std::chrono::milliseconds CountedClick::interval()
     return std::chrono::milliseconds(QApplication::doubleClickInterval());
 }
 
-bool CountedClick::eventFilter(QObject*, QEvent* event)
+bool CountedClick::eventFilter(QObject* watched, QEvent* event)
 {
     const QEvent::Type type = event->type();
+    if (watched != m_widget) {
+        if (!m_singleClickWait.isActive()) {
+            watched->removeEventFilter(this);
+        } else if (type == QEvent::KeyPress) {
+            m_singleClickWait.stop();
+            act();
+        }
+        return false;
+    }
     if (type == QEvent::Hide || type == QEvent::EnabledChange) {
         m_count = 0;
         setDown(false);
@@ -68,6 +78,8 @@ void CountedClick::release(bool inside)
     }
     if (count == 1) {
         m_singleClickWait.start(interval(), [this] { act(); });
+        if (QWindow* typedInto = QGuiApplication::focusWindow())
+            typedInto->installEventFilter(this);
         emit pending();
         return;
     }

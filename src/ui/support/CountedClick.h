@@ -8,8 +8,9 @@ class QMouseEvent;
 class QWidget;
 
 /// Turns a widget's left mouse button into clicks that count once: a single click acts one
-/// double-click interval after its release, a double click at its second release. Takes those mouse
-/// events from the widget, which owns it.
+/// double-click interval after its release, a double click at its second release. A key that is pressed in
+/// that interval ends it first, since it is meant for what the click opens. Takes those mouse events from the
+/// widget, which owns it.
 class CountedClick : public QObject
 {
     Q_OBJECT

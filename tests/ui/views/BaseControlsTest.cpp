@@ -55,6 +55,21 @@ TEST_F(BaseControls, AClickLooksPressedAtOnceAndActsAfterTheDoubleClickInterval)
     EXPECT_EQ(pressed.count(), 1);
 }
 
+TEST_F(BaseControls, WhatIsTypedRightAfterAClickIsForWhatItOpens)
+{
+    auto* button = add<BasicButton>("Add");
+    auto* field = add<QLineEdit>();
+    QSignalSpy pressed(button, &BasicButton::pressed);
+    QObject::connect(button, &BasicButton::pressed, field, [field] { field->setFocus(); });
+    button->setFocus();
+    QTest::mouseClick(button, Qt::LeftButton);
+    for (const char letter : {'s', 'u', 'n'})
+        QTest::keyClick(button->window()->windowHandle(), letter);
+    EXPECT_EQ(field->text(), "sun");
+    scheduler.advance(10s);
+    EXPECT_EQ(pressed.count(), 1);
+}
+
 TEST_F(BaseControls, ADoubleClickActsOnceAndAThirdClickOnlyOnAButton)
 {
     auto* button = add<BasicButton>("Open");
