@@ -50,7 +50,8 @@ Navigation Pdf::readNavigation() const
 {
     Navigation navigation{.hasOwnPageLabels = true};
     for (const PdfOutlineEntry& entry : survey().outline) {
-        const auto place = entry.page < 0 ? std::nullopt : std::optional(Cfi::inPdf(entry.page, entry.offset));
+        const auto place =
+            entry.page < 0 ? std::nullopt : std::optional(Cfi::inPdf(entry.page, entry.offset));
         navigation.contents.push_back({entry.title, entry.depth, place});
     }
     for (const QString& label : survey().pageLabels)
