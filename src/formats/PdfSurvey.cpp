@@ -30,9 +30,10 @@ std::vector<PdfOutlineEntry> outlineOf(PdfFile& file)
     return entries;
 }
 
-/// Where a heading may stand that `title` names. The contents may leave out its number, and have other quotes
-/// and blanks. Running text that begins with the same words only counts if no line is all heading.
-std::vector<int> headingsIn(const QString& page, const QString& title, int from)
+/// Where the heading may stand that `title` names: at most so many places, the first ones. The contents may
+/// leave out its number, and have other quotes and blanks. Running text that begins with the same words only
+/// counts if no line is all heading.
+std::vector<int> headingsIn(const QString& page, const QString& title, int from, size_t most)
 {
     static const QRegularExpression betweenWords("\\W+", QRegularExpression::UseUnicodePropertiesOption);
     const QString words = title.split(betweenWords, Qt::SkipEmptyParts).join("\\W+");
@@ -44,7 +45,6 @@ std::vector<int> headingsIn(const QString& page, const QString& title, int from)
         const QRegularExpression heading("^[^\\w\\n]*(" + number + words + ')' + rest,
                                          betweenWords.patternOptions() | QRegularExpression::MultilineOption
                                              | QRegularExpression::CaseInsensitiveOption);
-        constexpr size_t most = 20;
         for (auto matches = heading.globalMatch(page, from); matches.hasNext() && found.size() < most;)
             found.push_back(int(matches.next().capturedStart(1)));
         if (!found.empty())
@@ -53,12 +53,9 @@ std::vector<int> headingsIn(const QString& page, const QString& title, int from)
     return found;
 }
 
-/// The heading of `entry`, or else `from`. Contents that are printed on the same page name it too.
-int headingOf(const PdfOutlineEntry& entry, PdfFile& file, const QString& page, int from)
+/// The one of `places` that `entry` leads to: contents printed on the same page name its heading too.
+int nearestPlace(const std::vector<int>& places, const PdfOutlineEntry& entry, PdfFile& file)
 {
-    const std::vector<int> places = headingsIn(page, entry.title, from);
-    if (places.empty())
-        return from;
     if (places.size() == 1 || entry.target.isNull())
         return places.front();
     return std::ranges::min(places, {}, [&](int place) {
@@ -89,7 +86,9 @@ void placeWithinPages(PdfFile& file, std::vector<PdfOutlineEntry>& entries)
             continue;
         if (isFirst)
             text = file.text(entry.page);
-        entry.offset = headingOf(entry, file, text, isFirst ? 0 : entries[index - 1].offset);
+        const int from = isFirst ? 0 : entries[index - 1].offset;
+        const std::vector<int> places = headingsIn(text, entry.title, from, isFirst ? 1 : 20);
+        entry.offset = places.empty() ? from : nearestPlace(places, entry, file);
         if (index == 0 || (isFirst && entry.offset <= longestPageHead))
             entry.offset = 0;
     }
