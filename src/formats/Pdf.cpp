@@ -49,9 +49,11 @@ QImage Pdf::readCover(QSize bounds) const
 Navigation Pdf::readNavigation() const
 {
     Navigation navigation{.hasOwnPageLabels = true};
-    for (const auto& [title, depth, page, offset] : survey().outline)
-        navigation.contents.push_back(
-            {title, depth, page < 0 ? std::nullopt : std::optional(Cfi::inPdf(page, offset))});
+    for (const PdfOutlineEntry& entry : survey().outline) {
+        const auto place =
+            entry.page < 0 ? std::nullopt : std::optional(Cfi::inPdf(entry.page, entry.offset));
+        navigation.contents.push_back({entry.title, entry.depth, place});
+    }
     for (const QString& label : survey().pageLabels)
         navigation.pages.push_back({label, Cfi::inPdf(int(navigation.pages.size()))});
     return navigation;

@@ -11,7 +11,7 @@ namespace formats {
 namespace {
 
 /// Raise it whenever the fields, or the way they are found, change.
-constexpr int version = 2;
+constexpr int version = 3;
 
 QByteArray fingerprintOf(const QFileInfo& pdf)
 {
@@ -24,30 +24,44 @@ std::vector<PdfOutlineEntry> outlineOf(PdfFile& file)
     for (const PdfOutlineEntry& entry : file.outline()) {
         const int deepest = entries.empty() ? 0 : entries.back().depth + 1;
         const bool isInDocument = entry.page >= 0 && entry.page < file.summary().pageCount;
-        entries.push_back(
-            {entry.title.simplified(), std::clamp(entry.depth, 0, deepest), isInDocument ? entry.page : -1});
+        entries.push_back({entry.title.simplified(), std::clamp(entry.depth, 0, deepest),
+                           isInDocument ? entry.page : -1, entry.target});
     }
     return entries;
 }
 
-/// Where the heading stands that `title` names, or else `from`. The contents may leave out its number, and
-/// have other quotes and blanks. Running text that begins with the same words only counts if no line is all
-/// heading.
-int headingIn(const QString& page, const QString& title, int from)
+/// Where the heading may stand that `title` names: at most so many places, the first ones. The contents may
+/// leave out its number, and have other quotes and blanks. Running text that begins with the same words only
+/// counts if no line is all heading.
+std::vector<int> headingsIn(const QString& page, const QString& title, int from, size_t most)
 {
     static const QRegularExpression betweenWords("\\W+", QRegularExpression::UseUnicodePropertiesOption);
     const QString words = title.split(betweenWords, Qt::SkipEmptyParts).join("\\W+");
+    std::vector<int> found;
     if (words.isEmpty())
-        return from;
+        return found;
     const QString number = R"((?:\w{0,12}[^\w\n]{0,3}\d[\d.]{0,9}\W{1,9})?)";
     for (const QString rest : {R"([^\w\n]*$)", R"(\b)"}) {
         const QRegularExpression heading("^[^\\w\\n]*(" + number + words + ')' + rest,
                                          betweenWords.patternOptions() | QRegularExpression::MultilineOption
                                              | QRegularExpression::CaseInsensitiveOption);
-        if (const auto match = heading.match(page, from); match.hasMatch())
-            return int(match.capturedStart(1));
+        for (auto matches = heading.globalMatch(page, from); matches.hasNext() && found.size() < most;)
+            found.push_back(int(matches.next().capturedStart(1)));
+        if (!found.empty())
+            break;
     }
-    return from;
+    return found;
+}
+
+/// The one of `places` that `entry` leads to: contents printed on the same page name its heading too.
+int nearestPlace(const std::vector<int>& places, const PdfOutlineEntry& entry, PdfFile& file)
+{
+    if (places.size() == 1 || entry.target.isNull())
+        return places.front();
+    return std::ranges::min(places, {}, [&](int place) {
+        const std::vector<QRectF> boxes = file.boxes(entry.page, place, place + 1);
+        return boxes.empty() ? qInf() : (boxes.front().topLeft() - entry.target).manhattanLength();
+    });
 }
 
 /// Puts each entry where its heading stands, so that what lies above belongs to the one before. The title
@@ -72,7 +86,9 @@ void placeWithinPages(PdfFile& file, std::vector<PdfOutlineEntry>& entries)
             continue;
         if (isFirst)
             text = file.text(entry.page);
-        entry.offset = headingIn(text, entry.title, isFirst ? 0 : entries[index - 1].offset);
+        const int from = isFirst ? 0 : entries[index - 1].offset;
+        const std::vector<int> places = headingsIn(text, entry.title, from, isFirst ? 1 : 20);
+        entry.offset = places.empty() ? from : nearestPlace(places, entry, file);
         if (index == 0 || (isFirst && entry.offset <= longestPageHead))
             entry.offset = 0;
     }

@@ -201,10 +201,13 @@ TEST_F(Publications, PutsAPdfsContentsWhereTheHeadingsStand)
     pdf.page("1", "Trees 1\n" + tail + "Chapter 1\nRoots")
         .page("2", tail + "The leaves\nare green.\n1.1 The \"Leaves\" of\na Tree\nLeaves\nThey fall.")
         .page("3", "Trees 3\nChapter 2\nBark\n" + tail)
+        .page("4", "Contents\nSeeds\nFruit\n1 Seeds\nThey sprout.\n2 Fruit\nIt ripens.\nFruit.")
         .outline("Roots", 0)
         .outline("The ``Leaves'' of a tree", 1, 1)
         .outline("Leaves", 1, 1)
-        .outline("Bark", 2);
+        .outline("Bark", 2)
+        .outline("Seeds", 3, 0, 3)
+        .outline("Fruit", 3, 0, 5);
     const auto title = Publication::open(pdf.write(path()));
     QPdfDocument shown;
     shown.load(path());
@@ -212,7 +215,7 @@ TEST_F(Publications, PutsAPdfsContentsWhereTheHeadingsStand)
     QStringList starts;
     for (const ContentsEntry& entry : title->readNavigation().contents)
         starts << shown.getAllText(entry.location->spineIndex()).text().mid(entry.location->offset(), 7);
-    EXPECT_THAT(starts, ElementsAre("Trees 1", "1.1 The", "Leaves\r", "Trees 3"));
+    EXPECT_THAT(starts, ElementsAre("Trees 1", "1.1 The", "Leaves\r", "Trees 3", "Content", "2 Fruit"));
 }
 
 TEST_F(Publications, LeavesOutAPdfOutlineThatLoops)

@@ -37,6 +37,47 @@ QString textOf(qpdf_data file, qpdf_oh string)
                : QString();
 }
 
+/// A page's own value for `key`, or else that of its nearest ancestor.
+qpdf_oh inherited(qpdf_data file, qpdf_oh node, const char* key)
+{
+    for (int level = 0; level < deepestNesting && qpdf_oh_is_dictionary(file, node); ++level) {
+        if (qpdf_oh_has_key(file, node, key))
+            return qpdf_oh_get_key(file, node, key);
+        node = qpdf_oh_get_key(file, node, "/Parent");
+    }
+    return qpdf_oh_new_null(file);
+}
+
+QRectF boxOf(qpdf_data file, qpdf_oh page, const char* key, const QRectF& fallback)
+{
+    const qpdf_oh corners = inherited(file, page, key);
+    if (!qpdf_oh_is_array(file, corners) || qpdf_oh_get_array_n_items(file, corners) != 4)
+        return fallback;
+    const auto at = [&](int index) {
+        return qpdf_oh_get_numeric_value(file, qpdf_oh_get_array_item(file, corners, index));
+    };
+    const QRectF box = QRectF(QPointF(at(0), at(1)), QPointF(at(2), at(3))).normalized();
+    return box.isEmpty() ? fallback : box;
+}
+
+struct Drawing
+{
+    QTransform placement; ///< of what the file puts at a point; there, y grows upward
+    double height = 0;
+};
+
+Drawing drawingOf(qpdf_data file, qpdf_oh page)
+{
+    const QRectF media = boxOf(file, page, "/MediaBox", letterPaper);
+    const QRectF visible = boxOf(file, page, "/CropBox", media) & media;
+    int degrees = 0;
+    qpdf_oh_get_value_as_int(file, inherited(file, page, "/Rotate"), &degrees);
+
+    const QTransform turn = QTransform::fromScale(1, -1) * QTransform().rotate(degrees / 90 % 4 * 90);
+    const QRectF shown = turn.mapRect(visible);
+    return {turn * QTransform::fromTranslate(-shown.x(), -shown.y()), shown.height()};
+}
+
 class OutlineReader
 {
 public:
@@ -80,14 +121,15 @@ private:
              entry = entryOf(m_file, entry, "/Next")) {
             if (!isNew(entry) || m_entries.size() == mostEntries)
                 return false;
-            m_entries.push_back({textOf(m_file, entryOf(m_file, entry, "/Title")), depth, pageOf(entry)});
+            m_entries.push_back({textOf(m_file, entryOf(m_file, entry, "/Title")), depth});
+            readDestination(entry, m_entries.back());
             if (depth < deepestLevel && !readChildren(entry, depth + 1))
                 return false;
         }
         return true;
     }
 
-    int pageOf(qpdf_oh entry) const
+    void readDestination(qpdf_oh entry, PdfOutlineEntry& read) const
     {
         qpdf_oh target = entryOf(m_file, entry, "/Dest");
         const qpdf_oh action = entryOf(m_file, entry, "/A");
@@ -102,10 +144,14 @@ private:
             target = entryOf(m_file, target, "/D");
 
         const auto items = itemsOf(m_file, target);
-        int page = -1;
-        if (!items.empty() && !qpdf_oh_get_value_as_int(m_file, items[0], &page))
-            page = m_pages.value(qpdf_oh_get_object_id(m_file, items[0]), -1);
-        return page;
+        if (!items.empty() && !qpdf_oh_get_value_as_int(m_file, items[0], &read.page))
+            read.page = m_pages.value(qpdf_oh_get_object_id(m_file, items[0]), -1);
+        if (read.page < 0 || read.page >= m_pages.size() || items.size() < 4
+            || !qpdf_oh_is_name_and_equals(m_file, items[1], "/XYZ"))
+            return;
+        const QPointF place(qpdf_oh_get_numeric_value(m_file, items[2]),
+                            qpdf_oh_get_numeric_value(m_file, items[3]));
+        read.target = drawingOf(m_file, qpdf_get_page_n(m_file, read.page)).placement.map(place);
     }
 
     /// Older files keep their names in a dictionary, and not in a tree.
@@ -145,38 +191,6 @@ qpdf_oh findPage(qpdf_data file, int page)
     return node;
 }
 
-/// A page's own value for `key`, or else that of its nearest ancestor.
-qpdf_oh inherited(qpdf_data file, qpdf_oh node, const char* key)
-{
-    for (int level = 0; level < deepestNesting && qpdf_oh_is_dictionary(file, node); ++level) {
-        if (qpdf_oh_has_key(file, node, key))
-            return qpdf_oh_get_key(file, node, key);
-        node = qpdf_oh_get_key(file, node, "/Parent");
-    }
-    return qpdf_oh_new_null(file);
-}
-
-QRectF boxOf(qpdf_data file, qpdf_oh page, const char* key, const QRectF& fallback)
-{
-    const qpdf_oh corners = inherited(file, page, key);
-    if (!qpdf_oh_is_array(file, corners) || qpdf_oh_get_array_n_items(file, corners) != 4)
-        return fallback;
-    const auto at = [&](int index) {
-        return qpdf_oh_get_numeric_value(file, qpdf_oh_get_array_item(file, corners, index));
-    };
-    const QRectF box = QRectF(QPointF(at(0), at(1)), QPointF(at(2), at(3))).normalized();
-    return box.isEmpty() ? fallback : box;
-}
-
-/// `box` is in the file's coordinates, in which y grows upward.
-QTransform placementOf(const QRectF& box, int degrees)
-{
-    const QTransform turn = QTransform::fromScale(1, -1) * QTransform().rotate(degrees);
-    const QRectF shown = turn.mapRect(box);
-    const QTransform backToFile(1, 0, 0, -1, 0, shown.height());
-    return backToFile * turn * QTransform::fromTranslate(-shown.x(), -shown.y());
-}
-
 } // namespace
 
 PdfStructure::PdfStructure(QByteArrayView file) : m_file(qpdf_init())
@@ -209,13 +223,10 @@ QTransform PdfStructure::placement(int page)
 {
     if (!m_isReadable)
         return {};
-    const qpdf_oh node = findPage(m_file, page);
-    const QRectF media = boxOf(m_file, node, "/MediaBox", letterPaper);
-    const QRectF visible = boxOf(m_file, node, "/CropBox", media) & media;
-    int degrees = 0;
-    qpdf_oh_get_value_as_int(m_file, inherited(m_file, node, "/Rotate"), &degrees);
+    const auto [placement, height] = drawingOf(m_file, findPage(m_file, page));
     qpdf_oh_release_all(m_file);
-    return placementOf(visible, degrees / 90 % 4 * 90);
+    const QTransform toFile(1, 0, 0, -1, 0, height);
+    return toFile * placement;
 }
 
 } // namespace formats

@@ -60,9 +60,13 @@ struct PdfOutlineEntry
     QString title;
     int depth = 0;
     int page = -1;
+    QPointF target; ///< null for the whole page
     int offset = 0; ///< into the page's text; not for the decoder to say
 
-    static auto fields(auto& self) { return std::tie(self.title, self.depth, self.page, self.offset); }
+    static auto fields(auto& self)
+    {
+        return std::tie(self.title, self.depth, self.page, self.target, self.offset);
+    }
 };
 
 /// Where a link lies on its page, and where it leads: to `url`, or else to `target` on `page`.

@@ -116,6 +116,7 @@ void NavBarViewController::bindControls()
         const QObject attempt;
         bool pageExists = true;
         m_reader.navigation.errorMessages.subscribe(&attempt, [&pageExists] { pageExists = false; });
+        m_cornerMessage.closePopup();
         m_reader.navigation.goToPage(label);
         if (pageExists) // or another is to be typed
             returnFocusTo(m_pageField);

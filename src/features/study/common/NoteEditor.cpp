@@ -155,6 +155,11 @@ void NoteEditor::begin(const QString& savedNote)
     m_box->setFocus();
 }
 
+bool NoteEditor::isForNewParagraph(const QKeyEvent& key) const
+{
+    return m_isReturnLastPressed && isPlainReturn(key) && !key.isAutoRepeat();
+}
+
 void NoteEditor::writeOn(QKeyEvent* key)
 {
     if (!text().isEmpty())

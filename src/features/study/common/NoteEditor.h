@@ -42,6 +42,8 @@ public:
     /// Shows the editor and focuses it. If it is editing already, what was typed stays. Right after the
     /// Return that saved the note, another one begins a new paragraph.
     void begin(const QString& savedNote);
+    /// True for that other Return.
+    bool isForNewParagraph(const QKeyEvent& key) const;
 
     /// Begins a new line with what `key` writes. Many press Return for that, which has just saved the note.
     void writeOn(QKeyEvent* key);

@@ -106,7 +106,11 @@ TEST_F(NavBarTest, ShowsThePageAndGoesToOneThatIsTyped)
     pressKey(Qt::Key_Return);
     EXPECT_EQ(focusedName(), "Page 3");
     EXPECT_EQ(errors, QStringList("Page II doesn't exist in this title, please try another page."));
+    EXPECT_TRUE(isShowing(errors.first()));
     EXPECT_EQ(field->text(), "3");
+    type("2");
+    EXPECT_EQ(moveByKey(Qt::Key_Return), "2");
+    EXPECT_FALSE(isShowing(errors.first()));
 
     type("4");
     title->goToPage("5");

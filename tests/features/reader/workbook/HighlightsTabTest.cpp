@@ -284,6 +284,11 @@ TEST_F(HighlightsTabTest, AnOpenEditorOutlastsEveryUpdate)
     QTest::keyClicks(QApplication::focusWidget(), "ught");
     pressKey(Qt::Key_Return);
     EXPECT_EQ(noteOf(token), "half a thought");
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(focusedName(), "Highlight note");
+    QTest::keyClicks(QApplication::focusWidget(), "Another");
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(noteOf(token), "half a thought\n\nAnother");
 }
 
 TEST_F(HighlightsTabTest, WhatTakesAnEditorAwaySavesItFirst)

@@ -83,6 +83,16 @@ void AnnotationItemCellView::closeEditor()
     emit editingEnded();
 }
 
+/// Return on a row goes to its place in the title, but not while a note is being written.
+bool AnnotationItemCellView::eventFilter(QObject* watched, QEvent* event)
+{
+    if (watched != this || event->type() != QEvent::KeyPress || !m_editor || !highlightItem.hasNoteText()
+        || !m_editor->isForNewParagraph(*static_cast<QKeyEvent*>(event)))
+        return HighlightRow::eventFilter(watched, event);
+    editNote();
+    return true;
+}
+
 void AnnotationItemCellView::keyPressEvent(QKeyEvent* event)
 {
     const Qt::Key inwards = isRightToLeft() ? Qt::Key_Left : Qt::Key_Right;
