@@ -1,10 +1,10 @@
 #include "formats/PdfSurvey.h"
 
 #include "formats/PdfFile.h"
+#include "formats/text/PdfPageText.h"
 
 #include <QDateTime>
 #include <QFileInfo>
-#include <QRegularExpression>
 #include <QSaveFile>
 
 namespace formats {
@@ -30,21 +30,12 @@ std::vector<PdfOutlineEntry> outlineOf(PdfFile& file)
     return entries;
 }
 
-/// Where the heading stands that `title` names, or else `from`. The contents may leave out its number, and
-/// have other quotes and blanks. Running text that begins with the same words only counts if no line is all
-/// heading.
+/// Where the heading stands that `title` names, or else `from`. Running text that begins with the same words
+/// only counts if no line is all heading.
 int headingIn(const QString& page, const QString& title, int from)
 {
-    static const QRegularExpression betweenWords("\\W+", QRegularExpression::UseUnicodePropertiesOption);
-    const QString words = title.split(betweenWords, Qt::SkipEmptyParts).join("\\W+");
-    if (words.isEmpty())
-        return from;
-    const QString number = R"((?:\w{0,12}[^\w\n]{0,3}\d[\d.]{0,9}\W{1,9})?)";
-    for (const QString rest : {R"([^\w\n]*$)", R"(\b)"}) {
-        const QRegularExpression heading("^[^\\w\\n]*(" + number + words + ')' + rest,
-                                         betweenWords.patternOptions() | QRegularExpression::MultilineOption
-                                             | QRegularExpression::CaseInsensitiveOption);
-        if (const auto match = heading.match(page, from); match.hasMatch())
+    for (const bool isRunIn : {false, true}) {
+        if (const auto match = headingPattern(title, isRunIn).match(page, from); match.hasMatch())
             return int(match.capturedStart(1));
     }
     return from;
