@@ -124,10 +124,10 @@ SectionText textOfPdfPage(const QString& characters, int pageIndex, const QStrin
         builder.append(lines[i], Cfi::inPdf(pageIndex, start));
         if (!lines[i].endsWith(brokenWord))
             builder.appendGap();
-        isBlockEnded = end == body.end
-                       || (isHeading ? heading->end <= end
-                                     : endsParagraph(lines[i].trimmed(), lines.value(i + 1).trimmed(),
-                                                     fullLength));
+        const bool isEnded =
+            isHeading ? heading->end <= end
+                      : endsParagraph(lines[i].trimmed(), lines.value(i + 1).trimmed(), fullLength);
+        isBlockEnded = isEnded || end == body.end;
     }
     return builder.finish();
 }
