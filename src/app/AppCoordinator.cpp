@@ -12,6 +12,7 @@
 #include "features/common/Browser.h"
 #include "features/library/window/LibraryCoordinator.h"
 #include "features/program/updates/SWUpgradeDebugViewController.h"
+#include "platform/Text.h"
 #include "state/UserViewModel.h"
 #include "ui/sheets/Question.h"
 #include "ui/sheets/QuestionHandler.h"
@@ -72,7 +73,7 @@ void AppCoordinator::bindViewModel()
 
 void AppCoordinator::signedInChanged(bool signedIn)
 {
-    logMessage("signedIn: " + QVariant(signedIn).toString());
+    logMessage("signedIn: " + textOf(signedIn));
     if (signedIn)
         return showLibrary();
 

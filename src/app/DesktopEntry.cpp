@@ -1,6 +1,7 @@
 #include "app/DesktopEntry.h"
 
 #include "platform/AppFolders.h"
+#include "platform/SaveFile.h"
 
 #include <QCoreApplication>
 #include <QCoroProcess>
@@ -54,9 +55,9 @@ QByteArray resource(const QString& path)
 
 void write(const QString& path, const QByteArray& content)
 {
-    QFile file(path);
-    QDir().mkpath(QFileInfo(file).path());
-    if (!file.open(QFile::WriteOnly) || file.write(content) < 0)
+    QDir().mkpath(QFileInfo(path).path());
+    SaveFile file(path);
+    if (!file.open(QFile::WriteOnly) || file.write(content) < 0 || !file.commit())
         qWarning() << "Could not write" << path;
 }
 

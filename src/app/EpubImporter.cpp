@@ -3,12 +3,12 @@
 #include "clients/LibraryServiceClient.h"
 #include "core/Log.h"
 #include "formats/Publication.h"
+#include "platform/SaveFile.h"
 #include "praxion/Book.h"
 #include "ui/sheets/Interruption.h"
 #include "ui/sheets/Question.h"
 
 #include <QFileDialog>
-#include <QSaveFile>
 #include <QStandardPaths>
 
 namespace {
@@ -47,7 +47,7 @@ std::optional<QString> copyFile(const QString& source, const QString& destinatio
     QFile original(source);
     if (!original.open(QIODevice::ReadOnly))
         return original.errorString();
-    QSaveFile copy(destination);
+    SaveFile copy(destination);
     if (!copy.open(QIODevice::WriteOnly))
         return copy.errorString();
     while (!original.atEnd()) {

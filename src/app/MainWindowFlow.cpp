@@ -11,6 +11,7 @@
 #include "features/program/signin/LaunchViewController.h"
 #include "features/program/signin/SSOLoginViewController.h"
 #include "features/reader/window/BookViewController.h"
+#include "platform/Text.h"
 #include "ui/containers/LayoutHelpers.h"
 #include "ui/sheets/Question.h"
 
@@ -100,7 +101,7 @@ void MainWindowFlow::startLibrary()
 
 void MainWindowFlow::onSignOut(bool requestSignOut)
 {
-    logMessage(QString("WindowManager::onSignOut(%1)").arg(QVariant(requestSignOut).toString()));
+    logMessage(QString("WindowManager::onSignOut(%1)").arg(textOf(requestSignOut)));
     takeDownContent();
     shrinkWindow();
     m_windows.setWindowTitle({});

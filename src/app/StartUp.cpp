@@ -1,6 +1,7 @@
 #include "app/StartUp.h"
 
 #include "core/BrandImages.h"
+#include "core/DeveloperOverrides.h"
 #include "core/FatalAlert.h"
 #include "core/JSONAppConfiguration.h"
 #include "core/Log.h"
@@ -9,11 +10,11 @@
 #include "platform/AccessibilityEvents.h"
 #include "platform/Appearance.h"
 #include "platform/ScreenReader.h"
+#include "platform/Text.h"
 #include "platform/UserDefaults.h"
 #include "praxion/PraxionSession.h"
 #include "praxion/Session.h"
 
-#include "core/DeveloperOverrides.h"
 #include <QApplication>
 
 namespace {
@@ -23,7 +24,7 @@ constexpr QLatin1String dirtyExitKey("AppDirtyExit");
 void recordStart()
 {
     const bool wasDirty = UserDefaults::value(dirtyExitKey).toBool();
-    logMessage("appDirtyExit " + QVariant(wasDirty).toString());
+    logMessage("appDirtyExit " + textOf(wasDirty));
     if (wasDirty)
         logMessage("Crashed on previous run");
     else

@@ -2,10 +2,10 @@
 
 #include "formats/PdfFile.h"
 #include "formats/text/PdfPageText.h"
+#include "platform/SaveFile.h"
 
 #include <QDateTime>
 #include <QFileInfo>
-#include <QSaveFile>
 
 namespace formats {
 namespace {
@@ -97,7 +97,7 @@ std::optional<PdfSurvey> PdfSurvey::load(const QString& cachePath, const QString
 void PdfSurvey::save(const QString& cachePath, const QString& pdfPath) const
 {
     // A title that was removed meanwhile must leave nothing behind.
-    if (QSaveFile file(cachePath);
+    if (SaveFile file(cachePath);
         !cachePath.isEmpty() && QFile::exists(pdfPath) && file.open(QFile::WriteOnly)) {
         file.write(pack(fingerprintOf(QFileInfo(pdfPath)), *this));
         file.commit();

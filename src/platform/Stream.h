@@ -171,25 +171,3 @@ Stream<T> merge(const Stream<T>& first, const Stream<T>& second)
         second.attach(subscription, next);
     });
 }
-
-/// The latest value of each stream, whenever one sends, once both have.
-template <class A, class B>
-Stream<std::pair<A, B>> combineLatest(const Stream<A>& first, const Stream<B>& second)
-{
-    using Combined = Stream<std::pair<A, B>>;
-    return Combined([=](const Subscription& subscription, typename Combined::Handler next) {
-        const auto latest = std::make_shared<std::pair<std::optional<A>, std::optional<B>>>();
-        const auto sendIfComplete = [=] {
-            if (latest->first && latest->second)
-                next({*latest->first, *latest->second});
-        };
-        first.attach(subscription, [=](const A& value) {
-            latest->first.emplace(value);
-            sendIfComplete();
-        });
-        second.attach(subscription, [=](const B& value) {
-            latest->second.emplace(value);
-            sendIfComplete();
-        });
-    });
-}

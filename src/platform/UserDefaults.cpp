@@ -31,7 +31,8 @@ bool writeJson(QIODevice& file, const QSettings::SettingsMap& values)
         else
             object[key] = QJsonValue::fromVariant(value);
     }
-    return file.write(QJsonDocument(object).toJson()) >= 0;
+    // Without the flush, Qt would not hear that the disk is full; see SaveFile.h.
+    return file.write(QJsonDocument(object).toJson()) >= 0 && static_cast<QFileDevice&>(file).flush();
 }
 
 QSettings store()

@@ -4,7 +4,6 @@
 #include "praxion/LXAppAnalytics.h"
 #include "praxion/account/Accounts.h"
 #include "praxion/library/Library.h"
-#include "praxion/store/Files.h"
 
 namespace {
 

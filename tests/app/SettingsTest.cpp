@@ -1,6 +1,5 @@
 #include "app/support/TestApplication.h"
 #include "platform/UserDefaults.h"
-#include "support/Printers.h"
 #include "ui/support/Driving.h"
 
 #include "app/StartUp.h"

@@ -5,6 +5,7 @@
 #include "clients/SessionClient.h"
 #include "core/support/AnalyticsRecorder.h"
 #include "platform/UserDefaults.h"
+#include "support/FullDisk.h"
 #include "support/Waiting.h"
 #include "ui/support/Driving.h"
 
@@ -138,6 +139,17 @@ TEST(StartUpTest, TheUsersOwnEntryNeedsNoIconTheme)
     const QSettings written(entry, QSettings::IniFormat);
     EXPECT_TRUE(QFile::exists(written.value("Desktop Entry/Icon").toString()));
     EXPECT_EQ(written.value("Desktop Entry/Exec"), QCoreApplication::applicationFilePath() + " %U");
+}
+
+/// Later runs would take it for an entry that opens the program's links.
+TEST(StartUpTest, AFullDiskLeavesNoEmptyDesktopEntry)
+{
+    const TestApplication newMachine;
+    {
+        const FullDisk disk;
+        DesktopEntry::makeDefaultEPUBViewer();
+    }
+    EXPECT_EQ(QStandardPaths::locate(QStandardPaths::ApplicationsLocation, "pellora.desktop"), "");
 }
 
 TEST(StartUpTest, FeedbackCanBeSentBeforeAnyoneSignsIn)

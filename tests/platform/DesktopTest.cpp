@@ -1,6 +1,8 @@
 #include "platform/AppFolders.h"
+#include "platform/SaveFile.h"
 #include "platform/SingleInstance.h"
 #include "platform/UserDefaults.h"
+#include "support/FullDisk.h"
 #include "support/Waiting.h"
 
 #include <gmock/gmock.h>
@@ -25,6 +27,27 @@ TEST(UserDefaults, ValuesKeepTheirKindOnDisk)
     UserDefaults::set("flag", {});
     EXPECT_FALSE(UserDefaults::value("flag").isValid());
     QCoreApplication::setApplicationName("Pellora");
+}
+
+TEST(FullDisk, CostsNoFileItsFormerContent)
+{
+    UserDefaults::set("choice", "kept");
+    const QString path = AppFolders::data() + "/token";
+    SaveFile former(path);
+    ASSERT_TRUE(former.open(QFile::WriteOnly) && former.write("kept") && former.commit());
+    {
+        const FullDisk disk(500); // as much as a lock file takes
+        UserDefaults::set("answer", QString(1000, 'x'));
+        SaveFile next(path);
+        next.open(QFile::WriteOnly);
+        next.write(QByteArray(1000, 'x'));
+        EXPECT_FALSE(next.commit());
+    }
+    for (const QString& file : {path, AppFolders::config() + "/defaults.json"}) {
+        QFile saved(file);
+        ASSERT_TRUE(saved.open(QFile::ReadOnly));
+        EXPECT_THAT(saved.readAll().toStdString(), testing::HasSubstr("kept")) << qPrintable(file);
+    }
 }
 
 TEST(SingleInstance, ALaterLaunchHandsItsArgumentsAndItsTurnToTheFirst)

@@ -84,16 +84,6 @@ TEST_F(Streams, OperatorsKeepTheirStateFromTheReplayedValueOn)
     EXPECT_THAT(seen, ElementsAre(10, 20, 10));
 }
 
-TEST_F(Streams, CombineLatestWaitsForBoth)
-{
-    Published<int> tens = 10;
-    EventStream<int> ones;
-    record(combineLatest(tens, ones).map([](auto both) { return both.first + both.second; }));
-    ones.send(1);
-    tens.set(20);
-    EXPECT_THAT(seen, ElementsAre(11, 21));
-}
-
 TEST_F(Streams, DebounceAndThrottleFollowTheScheduler)
 {
     EventStream<int> events;

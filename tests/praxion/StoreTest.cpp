@@ -2,11 +2,9 @@
 #include "praxion/SessionContext.h"
 #include "praxion/support/EngineChecks.h"
 #include "praxion/support/TestEngine.h"
+#include "support/FullDisk.h"
 
 #include <gmock/gmock.h>
-
-#include <csignal>
-#include <sys/resource.h>
 
 using testing::ElementsAre;
 
@@ -133,14 +131,10 @@ TEST(Store, CanBeReadWhenOpenedOnAFullDiskAndWrittenOnceThereIsRoom)
     const QString path = folder.filePath("store.db");
     StorageEntity::rootOf(std::make_shared<Store>(path)).setText("old", "key");
 
-    rlimit room{};
-    getrlimit(RLIMIT_FSIZE, &room);
-    const rlimit noRoom{1024, room.rlim_max};
-    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &noRoom);
-    const StorageEntity root = StorageEntity::rootOf(std::make_shared<Store>(path));
-    setrlimit(RLIMIT_FSIZE, &room);
-    std::signal(SIGXFSZ, handler);
+    const StorageEntity root = [&] {
+        const FullDisk disk(1024);
+        return StorageEntity::rootOf(std::make_shared<Store>(path));
+    }();
 
     EXPECT_EQ(root.getText("key"), "old");
     EXPECT_TRUE(root.setText("new", "key"));

@@ -85,16 +85,12 @@ void limitFiles(const QStringList& readablePaths)
 /// Calls that this processor does not have are passed over.
 constexpr char harmlessCalls[] =
     "access brk clock_getres clock_gettime clock_gettime64 clock_nanosleep close dup eventfd2 exit "
-    "exit_group "
-    "faccessat faccessat2 fadvise64 fstat fstat64 fstatat64 fstatfs futex futex_time64 getcwd getdents64 "
-    "getegid "
-    "geteuid getgid getpid getppid getrandom getresgid getresuid getrusage gettid gettimeofday getuid "
-    "_llseek lseek "
-    "lstat madvise membarrier mprotect mremap munmap nanosleep newfstatat pipe2 poll ppoll pread64 read "
-    "readlink "
-    "readlinkat readv recvmsg restart_syscall rseq rt_sigaction rt_sigprocmask rt_sigreturn "
-    "sched_getaffinity "
-    "sched_getparam sched_getscheduler sched_get_priority_max sched_get_priority_min sched_yield sendmsg "
+    "exit_group faccessat faccessat2 fadvise64 fstat fstat64 fstatat64 fstatfs futex futex_time64 "
+    "getcwd getdents64 getegid geteuid getgid getpid getppid getrandom getresgid getresuid getrusage "
+    "gettid gettimeofday getuid _llseek lseek lstat madvise membarrier mprotect mremap munmap "
+    "nanosleep newfstatat pipe2 poll ppoll pread64 read readlink readlinkat readv recvmsg "
+    "restart_syscall rseq rt_sigaction rt_sigprocmask rt_sigreturn sched_getaffinity sched_getparam "
+    "sched_getscheduler sched_get_priority_max sched_get_priority_min sched_yield sendmsg "
     "set_robust_list sigaltstack stat statfs statx sysinfo time times uname write writev";
 
 void limitSystemCalls()

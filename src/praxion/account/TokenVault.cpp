@@ -1,11 +1,11 @@
 #include "praxion/account/TokenVault.h"
 
 #include "platform/Job.h"
+#include "platform/SaveFile.h"
 #include "praxion/EngineLog.h"
 #include "praxion/store/Files.h"
 
 #include <QDBusConnection>
-#include <QSaveFile>
 
 #include <qt6keychain/keychain.h>
 
@@ -79,7 +79,7 @@ void TokenVault::erase() const
 
 void TokenVault::writeFile(const QString& token) const
 {
-    QSaveFile file(m_filePath);
+    SaveFile file(m_filePath);
     if (!file.open(QFile::WriteOnly) || !file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)
         || file.write(token.toUtf8()) < 0 || !file.commit())
         throw writeFailure(file);

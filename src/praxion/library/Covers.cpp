@@ -1,10 +1,10 @@
 #include "praxion/library/Covers.h"
 
+#include "platform/SaveFile.h"
 #include "praxion/account/AccountContext.h"
 #include "praxion/store/Files.h"
 
 #include <QDir>
-#include <QSaveFile>
 
 namespace {
 
@@ -21,7 +21,7 @@ std::optional<LXImage> readCached(const QString& path)
 std::optional<LXImage> decodeAndCache(const QByteArray& data, const QString& path)
 {
     const auto image = LXImage::fromData(data, largestCover);
-    QSaveFile file(path);
+    SaveFile file(path);
     if (image && QDir().mkpath(QFileInfo(path).path()) && file.open(QFile::WriteOnly)) {
         file.write(image->getPNGData());
         file.commit();

@@ -1,7 +1,6 @@
 #include "praxion/library/Library.h"
 
 #include "platform/Text.h"
-#include "praxion/EngineLog.h"
 #include "praxion/LXAssetEventsMonitor.h"
 #include "praxion/account/AccountContext.h"
 #include "praxion/annotations/FollowedHighlighters.h"

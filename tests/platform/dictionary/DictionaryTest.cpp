@@ -1,7 +1,6 @@
 #include "platform/dictionary/Dictionary.h"
 
 #include "platform/dictionary/MappedLines.h"
-#include "support/Printers.h"
 
 #include <QTemporaryDir>
 #include <gtest/gtest.h>

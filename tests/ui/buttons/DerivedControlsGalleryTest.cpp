@@ -17,7 +17,6 @@
 #include "ui/images/TintedImageView.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Driving.h"
-#include "ui/support/Fonts.h"
 #include "ui/text/BasicSearchField.h"
 #include "ui/text/HeaderTextField.h"
 #include "ui/text/TextFieldWithPlaceholder.h"

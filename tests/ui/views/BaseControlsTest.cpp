@@ -7,7 +7,6 @@
 #include "ui/support/DelayedFocus.h"
 #include "ui/support/FocusRing.h"
 #include "ui/support/Icons.h"
-#include "ui/support/PlainText.h"
 #include "ui/support/RotorHandler.h"
 #include "ui/support/SlideOver.h"
 #include "ui/support/Surface.h"

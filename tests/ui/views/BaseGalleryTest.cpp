@@ -3,7 +3,6 @@
 #include "ui/buttons/NewBigButton.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/ControlTest.h"
-#include "ui/support/Icons.h"
 #include "ui/text/LinkCursorTextView.h"
 #include "ui/views/GradientView.h"
 

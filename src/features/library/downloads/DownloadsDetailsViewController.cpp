@@ -1,6 +1,5 @@
 #include "features/library/downloads/DownloadsDetailsViewController.h"
 
-#include "core/Colors.h"
 #include "features/library/downloads/DownloadDetailsItem.h"
 #include "features/library/downloads/DownloadQueue.h"
 #include "ui/containers/LayoutHelpers.h"

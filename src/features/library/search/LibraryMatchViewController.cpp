@@ -1,6 +1,5 @@
 #include "features/library/search/LibraryMatchViewController.h"
 
-#include "core/Colors.h"
 #include "features/covers/CoverThumbnail.h"
 #include "features/library/downloads/DownloadProgressImageView.h"
 #include "ui/support/Accessibility.h"

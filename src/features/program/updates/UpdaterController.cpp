@@ -2,12 +2,12 @@
 
 #include "platform/Addresses.h"
 #include "platform/AppFolders.h"
+#include "platform/SaveFile.h"
 #include "platform/digest/Sha256.h"
 
 #include <QDir>
 #include <QJsonDocument>
 #include <QNetworkReply>
-#include <QSaveFile>
 
 namespace {
 
@@ -56,7 +56,7 @@ Job<QString> UpdaterController::download(SoftwareRelease release)
     if (co_await inBackground([path, release] { return Sha256::ofFile(path) == release.sha256; }))
         co_return path;
 
-    QSaveFile file(path);
+    SaveFile file(path);
     QCryptographicHash hash(QCryptographicHash::Sha256);
     if (file.open(QFile::WriteOnly)) {
         co_await fetch(release.url, release.size, [&](const QByteArray& piece) {

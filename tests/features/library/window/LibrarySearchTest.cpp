@@ -10,7 +10,6 @@
 #include "features/library/shelves/cards/ExploreTitle.h"
 #include "features/library/window/LibraryTest.h"
 #include "features/study/searchresults/HitRow.h"
-#include "features/study/searchresults/ResultsContainerViewController.h"
 #include "ui/images/BasicImageView.h"
 #include "ui/lists/LXCollectionView.h"
 

@@ -7,7 +7,6 @@
 #include "praxion/support/TestEngine.h"
 #include "praxion/view/support/TestSpeaker.h"
 #include "support/ManualScheduler.h"
-#include "support/Printers.h"
 #include "ui/support/Driving.h"
 
 #include <gtest/gtest.h>

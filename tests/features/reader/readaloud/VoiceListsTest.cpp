@@ -1,7 +1,5 @@
 #include "features/reader/readaloud/VoiceLists.h"
 
-#include "support/Printers.h"
-
 #include <gtest/gtest.h>
 
 namespace {

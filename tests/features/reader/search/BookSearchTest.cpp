@@ -7,7 +7,6 @@
 #include "praxion/LXAppearance.h"
 #include "praxion/support/TestEngine.h"
 #include "support/ManualScheduler.h"
-#include "support/Printers.h"
 #include "ui/containers/TabbedViewController.h"
 #include "ui/lists/BasicTableCellView.h"
 #include "ui/lists/BasicTableView.h"

@@ -11,7 +11,6 @@
 #include "praxion/support/TestEngine.h"
 #include "state/UserViewModel.h"
 #include "support/ManualScheduler.h"
-#include "support/Printers.h"
 #include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/Driving.h"
 

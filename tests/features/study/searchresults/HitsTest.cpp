@@ -5,8 +5,6 @@
 #include "features/study/searchresults/SearchResultsTextButton.h"
 #include "praxion/support/TestEngine.h"
 #include "support/ManualScheduler.h"
-#include "support/Printers.h"
-#include "ui/containers/TabButton.h"
 #include "ui/lists/BasicTableCellView.h"
 #include "ui/support/Driving.h"
 #include "ui/support/Fonts.h"

@@ -1,7 +1,5 @@
 #include "features/study/searchresults/SearchBoxViewController.h"
 #include "support/ManualScheduler.h"
-#include "support/Printers.h"
-#include "support/Waiting.h"
 #include "ui/buttons/BasicButton.h"
 #include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/Driving.h"
