@@ -72,7 +72,32 @@ SectionText Pdf::readText(int index) const
 {
     if (index < 0 || index >= sectionCount())
         return SectionText(index);
-    return textOfPdfPage(m_file.text(index), index, m_metadata.language, bodyOfPdfPage(index, m_file));
+    const QString characters = m_file.text(index);
+    const TextExtent body = bodyOfPdfPage(index, m_file);
+    return textOfPdfPage(characters, index, m_metadata.language, body, headingsOn(index, characters, body));
+}
+
+/// Only the contents know of any.
+std::vector<TextBlock> Pdf::headingsOn(int index, const QString& characters, TextExtent body) const
+{
+    std::vector<TextBlock> headings;
+    for (const PdfOutlineEntry& entry : survey().outline) {
+        if (entry.page != index)
+            continue;
+        for (const auto& match : headingPattern(entry.title).globalMatch(characters, body.start)) {
+            const TextExtent lines{int(match.capturedStart(1)), int(match.capturedEnd(1))};
+            const bool isTaken = std::ranges::any_of(headings, [&](const TextBlock& each) {
+                return each.start < lines.end && lines.start < each.end;
+            });
+            const bool isOnBody = body.length() == 0 || lines.end <= body.end;
+            if (lines.start >= entry.offset && isOnBody && !isTaken) {
+                headings.push_back({lines, TextBlock::Role::Heading, entry.depth + 1});
+                headings.back().language = m_metadata.language;
+                break;
+            }
+        }
+    }
+    return headings;
 }
 
 } // namespace formats

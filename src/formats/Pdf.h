@@ -28,6 +28,7 @@ public:
 
 private:
     const PdfSurvey& survey() const;
+    std::vector<TextBlock> headingsOn(int index, const QString& characters, TextExtent body) const;
 
     mutable PdfFile m_file;
     const Metadata m_metadata;

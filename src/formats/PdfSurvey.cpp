@@ -1,11 +1,11 @@
 #include "formats/PdfSurvey.h"
 
 #include "formats/PdfFile.h"
+#include "formats/text/PdfPageText.h"
 #include "platform/SaveFile.h"
 
 #include <QDateTime>
 #include <QFileInfo>
-#include <QRegularExpression>
 
 namespace formats {
 namespace {
@@ -30,22 +30,14 @@ std::vector<PdfOutlineEntry> outlineOf(PdfFile& file)
     return entries;
 }
 
-/// Where the heading may stand that `title` names: at most so many places, the first ones. The contents may
-/// leave out its number, and have other quotes and blanks. Running text that begins with the same words only
-/// counts if no line is all heading.
+/// Where the heading may stand that `title` names: at most so many places, the first ones. Running text that
+/// begins with the same words only counts if no line is all heading.
 std::vector<int> headingsIn(const QString& page, const QString& title, int from, size_t most)
 {
-    static const QRegularExpression betweenWords("\\W+", QRegularExpression::UseUnicodePropertiesOption);
-    const QString words = title.split(betweenWords, Qt::SkipEmptyParts).join("\\W+");
     std::vector<int> found;
-    if (words.isEmpty())
-        return found;
-    const QString number = R"((?:\w{0,12}[^\w\n]{0,3}\d[\d.]{0,9}\W{1,9})?)";
-    for (const QString rest : {R"([^\w\n]*$)", R"(\b)"}) {
-        const QRegularExpression heading("^[^\\w\\n]*(" + number + words + ')' + rest,
-                                         betweenWords.patternOptions() | QRegularExpression::MultilineOption
-                                             | QRegularExpression::CaseInsensitiveOption);
-        for (auto matches = heading.globalMatch(page, from); matches.hasNext() && found.size() < most;)
+    for (const bool isRunIn : {false, true}) {
+        for (auto matches = headingPattern(title, isRunIn).globalMatch(page, from);
+             matches.hasNext() && found.size() < most;)
             found.push_back(int(matches.next().capturedStart(1)));
         if (!found.empty())
             break;

@@ -22,19 +22,6 @@ const TextBlock* SectionText::blockAt(int offset) const
     return block == m_blocks.end() ? &m_blocks.back() : &*block;
 }
 
-void SectionText::markHeading(const QString& title, int level)
-{
-    constexpr int longestNumber = 12; // such as "Chapter 12. ", which the contents often leave out
-    const auto block = std::ranges::find_if(m_blocks, [&](const TextBlock& each) {
-        return each.role == TextBlock::Role::Paragraph && each.length() <= title.size() + longestNumber
-               && textOf(each).endsWith(title, Qt::CaseInsensitive);
-    });
-    if (block != m_blocks.end() && !title.isEmpty()) {
-        block->role = TextBlock::Role::Heading;
-        block->level = level;
-    }
-}
-
 std::vector<TextSpan> SectionText::spansIn(TextExtent extent) const
 {
     std::vector<TextSpan> found;

@@ -78,9 +78,6 @@ public:
     /// The block that holds `offset` or ends there; null only when there are none.
     const TextBlock* blockAt(int offset) const;
 
-    /// For a PDF, where only the table of contents knows: makes a heading of the block that reads `title`.
-    void markHeading(const QString& title, int level);
-
     /// By their starts, the outer before the inner.
     const std::vector<TextSpan>& spans() const { return m_spans; }
     std::vector<TextSpan> spansIn(TextExtent extent) const;

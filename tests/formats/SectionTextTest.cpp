@@ -151,6 +151,26 @@ TEST(SectionText, MakesParagraphsOfAPdfsLines)
     EXPECT_TRUE(textOfPdfPage({}, 0).blocks().empty());
 }
 
+TEST(SectionText, MakesHeadingsOfThePdfLinesThatTheContentsName)
+{
+    const QTemporaryDir folder;
+    PdfBuilder pdf;
+    pdf.page("1", "Tides come and go all day, as the\nmoon does. See page 5.\n1 THE \"HIGH\"\nWATER\n"
+                  "It rises twice a day along the whole\nshore.\nEbb\nit falls as often, and then the sea is")
+        .outline("Ebb", 0)
+        .outline("The 'High' Water", 0);
+    const SectionText text = Pdf(pdf.write(folder.filePath("tides.pdf"))).readText(0);
+    EXPECT_EQ(text.text(), "Tides come and go all day, as the moon does. See page 5.\n1 THE \"HIGH\" WATER\n"
+                           "It rises twice a day along the whole shore.\nEbb\n"
+                           "it falls as often, and then the sea is");
+    QStringList headings;
+    for (const TextBlock& block : text.blocks()) {
+        if (block.role == TextBlock::Role::Heading)
+            headings << text.textOf(block);
+    }
+    EXPECT_EQ(headings, QStringList({"1 THE \"HIGH\" WATER", "Ebb"}));
+}
+
 TEST(SectionText, KeepsAPdfsRunningHeadAndFootOutOfItsParagraphs)
 {
     const QTemporaryDir folder;

@@ -89,7 +89,19 @@ QList<QStringView> printedLines(QStringView characters)
     return lines;
 }
 
-SectionText textOfPdfPage(const QString& characters, int pageIndex, const QString& language, TextExtent body)
+QRegularExpression headingPattern(const QString& title, bool isRunIn)
+{
+    static const QRegularExpression betweenWords("\\W+", QRegularExpression::UseUnicodePropertiesOption);
+    const QString words = title.split(betweenWords, Qt::SkipEmptyParts).join("\\W+");
+    const QString number = R"((?:\w{0,12}[^\w\n]{0,3}\d[\d.]{0,9}\W{1,9})?)";
+    const QString rest = isRunIn ? R"(\b)" : R"([^\w\n]*$)";
+    return QRegularExpression(words.isEmpty() ? "(?!)" : "^[^\\w\\n]*(" + number + words + ')' + rest,
+                              betweenWords.patternOptions() | QRegularExpression::MultilineOption
+                                  | QRegularExpression::CaseInsensitiveOption);
+}
+
+SectionText textOfPdfPage(const QString& characters, int pageIndex, const QString& language, TextExtent body,
+                          const std::vector<TextBlock>& headings)
 {
     const QList<QStringView> lines = printedLines(characters);
     const qsizetype fullLength = fullLineLength(lines);
@@ -103,13 +115,19 @@ SectionText textOfPdfPage(const QString& characters, int pageIndex, const QStrin
     bool isBlockEnded = true;
     for (qsizetype i = 0; i < lines.size(); ++i) {
         const int start = int(lines[i].data() - characters.constData());
-        if (isBlockEnded || start == body.start)
-            builder.startBlock(blockFrom(start));
+        const int end = start + int(lines[i].size());
+        const auto heading = std::ranges::find_if(
+            headings, [&](const TextBlock& each) { return each.start < end && each.end > start; });
+        const bool isHeading = heading != headings.end();
+        if (isBlockEnded || start == body.start || (isHeading && heading->start >= start))
+            builder.startBlock(isHeading ? *heading : blockFrom(start));
         builder.append(lines[i], Cfi::inPdf(pageIndex, start));
         if (!lines[i].endsWith(brokenWord))
             builder.appendGap();
-        isBlockEnded = start + lines[i].size() == body.end
-                       || endsParagraph(lines[i].trimmed(), lines.value(i + 1).trimmed(), fullLength);
+        const bool isEnded =
+            isHeading ? heading->end <= end
+                      : endsParagraph(lines[i].trimmed(), lines.value(i + 1).trimmed(), fullLength);
+        isBlockEnded = isEnded || end == body.end;
     }
     return builder.finish();
 }

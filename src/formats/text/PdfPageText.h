@@ -2,6 +2,8 @@
 
 #include "formats/SectionText.h"
 
+#include <QRegularExpression>
+
 namespace formats {
 
 /// Stands among a page's characters for a hyphen at the end of a line, which no line feed follows.
@@ -14,9 +16,14 @@ QString withOwnHyphens(QString characters, const QString& elsewhere);
 /// The lines as they are printed, with their blanks.
 QList<QStringView> printedLines(QStringView characters);
 
+/// Finds the heading that the contents name `title`, as its first capture. They may leave out its number, and
+/// have other quotes and blanks. Nothing else stands on its lines, unless the text runs on after it.
+QRegularExpression headingPattern(const QString& title, bool isRunIn = false);
+
 /// Makes paragraphs of a PDF page's characters, which say nothing of structure. Lines of code, and rows of a
-/// table, stay apart, and so do a running head and foot, which lie outside `body` if there is one.
+/// table, stay apart, and so do a running head and foot, which lie outside `body` if there is one. `headings`
+/// are blocks whose extents are among the characters.
 SectionText textOfPdfPage(const QString& characters, int pageIndex, const QString& language = {},
-                          TextExtent body = {});
+                          TextExtent body = {}, const std::vector<TextBlock>& headings = {});
 
 } // namespace formats

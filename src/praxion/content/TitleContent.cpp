@@ -63,15 +63,6 @@ std::shared_ptr<formats::Publication> openFile(const QString& filePath, const QS
     return reading(filePath, [&] { return formats::Publication::open(filePath, cachePath); });
 }
 
-void markHeadings(formats::SectionText& page, const TitleNavigation& navigation)
-{
-    for (const TitleNavigation::Token token : navigation.entriesInReadingOrder()) {
-        const TitleNavigation::Entry& entry = navigation.entry(token);
-        if (entry.location && entry.location->spineIndex() == page.spineIndex())
-            page.markHeading(entry.title, entry.depth);
-    }
-}
-
 } // namespace
 
 struct TitleContent::Parts
@@ -170,10 +161,8 @@ Task<std::shared_ptr<const formats::SectionText>> TitleContent::readText(int sec
 {
     return inBackground([self = shared_from_this(), section] {
         const auto publication = self->publication();
-        formats::SectionText text = reading(self->filePath(), [&] { return publication->readText(section); });
-        if (publication->format() == formats::Publication::Format::Pdf)
-            markHeadings(text, *self->navigation());
-        return std::make_shared<const formats::SectionText>(std::move(text));
+        return std::make_shared<const formats::SectionText>(
+            reading(self->filePath(), [&] { return publication->readText(section); }));
     });
 }
 

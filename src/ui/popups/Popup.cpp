@@ -208,6 +208,8 @@ void Popup::keyPressEvent(QKeyEvent* event)
         closePopup();
     } else if (isWindow()) {
         // It holds the keyboard, which keeps the shortcuts of the window below from being looked up.
+        // A Tab that finds nowhere to go here moves the focus there, and Qt then leaves the event as it was.
+        event->setAccepted(event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab);
         const QPointer self(this);
         QCoreApplication::sendEvent(parentWidget(), event);
         if (self && event->isAccepted())

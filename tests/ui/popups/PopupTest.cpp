@@ -207,6 +207,16 @@ TEST_F(Popups, ASubmenuOpensToTheLeftAtTheScreensEdge)
     EXPECT_TRUE(popup->isOpen());
 }
 
+TEST_F(Popups, TabLeavesASubmenuOfOneRowForTheMenu)
+{
+    const auto popup = openMenu();
+    popup->openChildWindow(menuOf({"Terms"}), nullptr, popup->geometry().topRight());
+    drainEvents();
+    pressKey(Qt::Key_Tab);
+    EXPECT_FALSE(popup->childWin());
+    EXPECT_TRUE(popup->isOpen() && popup->isAncestorOf(QApplication::focusWidget()));
+}
+
 TEST_F(Popups, APopoverFollowsItsTargetAndFlipsWithoutRoom)
 {
     auto* tooltip = new SliderTooltipViewController;

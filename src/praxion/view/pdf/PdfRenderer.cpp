@@ -315,7 +315,14 @@ Job<QList<PageLink>> PdfRenderer::linksOn(int section)
 {
     if (section > lastPage())
         co_return QList<PageLink>();
-    co_return co_await inBackground([source = m_source, section] { return linksInText(*source, section); });
+    const auto links =
+        co_await inBackground([source = m_source, section] { return linksInText(*source, section); });
+    // The source keeps the answers, so who listens need not wait a second at each page turn too.
+    for (const Direction direction : {Direction::Forward, Direction::Back}) {
+        if (const auto page = sectionBeside(section, direction))
+            spareWorker().start([source = m_source, page = *page] { linksInText(*source, page); });
+    }
+    co_return links;
 }
 
 QString PdfRenderer::noticeOn(int section) const
