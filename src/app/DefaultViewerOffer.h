@@ -28,5 +28,5 @@ private:
     const QWidget& m_libraryView;
     const QString m_brand;
     bool m_isBusy = false;
-    Job<> m_offer;
+    LatestJob<> m_offer;
 };

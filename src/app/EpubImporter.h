@@ -49,7 +49,7 @@ private:
     bool m_isSignedIn = false;
     QList<QUrl> m_pending;
     QFileInfoList m_queued;
-    Job<> m_import;
+    LatestJob<> m_import;
     std::unique_ptr<QObject> m_questionOwner;
     QPointer<QFileDialog> m_openPanel;
 };

@@ -50,6 +50,7 @@ public:
 
     /// A job that never started.
     Job() = default;
+    Job(const Job&) = default;
 
     bool isRunning() const { return m_outcome && !m_outcome->isSettled(); }
 
@@ -62,6 +63,9 @@ public:
     /// For callers that have no owner. The task throws `Cancelled` if the job does not reach its end.
     Task<T> toTask() const { return detail::awaitOutcome(m_outcome); }
 
+protected:
+    Job& operator=(const Job&) = default;
+
 private:
     template <class>
     friend class Job;
@@ -70,6 +74,24 @@ private:
     explicit Job(std::shared_ptr<Outcome> outcome) : m_outcome(std::move(outcome)) {}
 
     std::shared_ptr<Outcome> m_outcome;
+};
+
+/// The member in which an owner keeps its latest job of a kind. One that takes another's place cancels it.
+template <class T = void>
+class LatestJob : public Job<T>
+{
+    Q_DISABLE_COPY_MOVE(LatestJob)
+
+public:
+    LatestJob() = default;
+
+    LatestJob& operator=(const Job<T>& next)
+    {
+        const Job<T> before = *this;
+        Job<T>::operator=(next);
+        before.cancel();
+        return *this;
+    }
 };
 
 /// Turns a callback into something to await. Copies share one result and the first answer counts;

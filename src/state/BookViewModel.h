@@ -134,8 +134,8 @@ private:
     QDateTime expiration() const;
 
     std::optional<Download> m_download;
-    Job<bool> m_meteredQuestion;
-    Job<> m_coverLoad;
+    LatestJob<bool> m_meteredQuestion;
+    LatestJob<> m_coverLoad;
     MetadataPtr m_coverMetadata;
     bool m_hasNoCover = false;
     ChildViewModels m_children{this};

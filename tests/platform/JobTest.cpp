@@ -74,6 +74,21 @@ TEST(Job, IsUnwoundWhenItsOwnerDiesOrItIsCancelled)
     EXPECT_EQ(ticks.use_count(), 1);
 }
 
+TEST(Job, IsCancelledByTheNextOneInItsPlace)
+{
+    ManualScheduler time;
+    Worker worker;
+    const auto earlier = std::make_shared<int>();
+    const auto later = std::make_shared<int>();
+    LatestJob<> latest;
+    latest = worker.tick(earlier);
+    latest = worker.tick(later);
+    time.advance(1s);
+    EXPECT_TRUE(latest.isRunning());
+    EXPECT_EQ(*earlier, 0);
+    EXPECT_EQ(*later, 1);
+}
+
 TEST(Job, EndsWithTheJobThatItAwaits)
 {
     Worker outer;

@@ -76,5 +76,5 @@ private:
     int m_lastClip = 0;
     Deferred<> m_change;
     std::stop_source m_stop;
-    Job<> m_run;
+    LatestJob<> m_run;
 };

@@ -34,7 +34,7 @@ private:
     std::optional<LXCloudSpeechStatusEnum> m_refusal;
     bool m_answersLate = false;
     bool m_fallsBehind = false;
-    Job<> m_probing;
+    LatestJob<> m_probing;
     Timer m_nextProbe;
     std::stop_source m_gone;
 };

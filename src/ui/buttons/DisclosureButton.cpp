@@ -46,7 +46,6 @@ void DisclosureButton::turn(bool expanded)
     const qreal target = expanded ? expandedAngle : collapsedAngle;
     if (!isVisible())
         return setAngle(target);
-    m_turning.cancel();
     m_turning = animate(this, turnDuration, QEasingCurve::InOutQuad,
                         [this, start = m_angle, target](double progress) {
                             m_angle = std::lerp(start, target, progress);

@@ -29,7 +29,7 @@ protected:
 private:
     void turn(bool expanded);
 
-    Job<> m_turning;
+    LatestJob<> m_turning;
     std::optional<DynamicColor> m_circleColor;
     qreal m_angle = collapsedAngle;
 };

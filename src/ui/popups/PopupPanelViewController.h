@@ -38,6 +38,6 @@ private:
 
     QWidget* m_contentView;
     SimpleStack<QWidget*> m_panelStack;
-    Job<> m_slide;
+    LatestJob<> m_slide;
     std::function<void()> m_slideEnding;
 };

@@ -27,7 +27,7 @@ protected:
     void paintEvent(QPaintEvent* event) override;
 
 private:
-    Job<> m_filling;
+    LatestJob<> m_filling;
     DynamicColor m_fillColor = DynamicColor::opaque(0xE06107);
     qreal m_innerWidth = 16;
     qreal m_outerWidth = 18;

@@ -54,7 +54,7 @@ private:
     void choose(Choice choice);
 
     LibraryActions& m_library;
-    Job<> m_opening;
+    LatestJob<> m_opening;
 
     // The open menu, which is for one of the first two.
     BookViewModelPtr m_book;

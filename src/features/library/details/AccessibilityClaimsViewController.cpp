@@ -116,10 +116,8 @@ Job<> AccessibilityClaimsViewController::loadClaims()
     const std::optional<QString> baseURL =
         co_await dependency<LocationsClient>().getAccessibilityPanelBaseUrl();
     const QUrl address = baseURL ? claimsAddress(*baseURL, m_lxbid) : QUrl();
-    if (!address.isValid()) {
-        m_load = {};
+    if (!address.isValid())
         co_return setState(State::Empty);
-    }
     if (!m_webView)
         makeWebView();
     m_webView->page()->setBackgroundColor(Colors::PaletteAllOnes);
@@ -128,7 +126,6 @@ Job<> AccessibilityClaimsViewController::loadClaims()
 
     co_await delay(loadTimeout); // cancelled by the next state
     logMessage("didFailProvisionalNavigation navigation: timed out");
-    m_load = {};
     setState(State::Offline);
 }
 

@@ -42,6 +42,6 @@ private:
     QWidget* m_offlineNotice;
     ProgressIndicatorViewController* m_progress;
     ForwardingWebView* m_webView = nullptr;
-    Job<> m_load;
+    LatestJob<> m_load;
     Timer m_secondMeasurement;
 };

@@ -50,7 +50,6 @@ void BookCoverButton::configure(const BookViewModelPtr& book)
     }));
 
     m_picture->setImage(QPixmap());
-    m_coverLoad.cancel();
     m_coverLoad = loadCover(book);
 }
 

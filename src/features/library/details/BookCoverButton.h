@@ -27,7 +27,7 @@ private:
     BasicView* m_dimming;
     DownloadProgressImageView* m_ring;
     double m_growth = 0;
-    Job<> m_coverLoad;
-    Job<> m_growing;
+    LatestJob<> m_coverLoad;
+    LatestJob<> m_growing;
     Subscriptions m_subscriptions;
 };

@@ -41,7 +41,7 @@ private:
 
     BasicView* m_body;
     double m_shownFraction = 0;
-    Job<> m_slide;
+    LatestJob<> m_slide;
     Timer m_announcement;
     QPointer<RotorHandler> m_rotors;
 };

@@ -20,5 +20,5 @@ protected:
 
 private:
     double m_shownProgress = 0;
-    Job<> m_animation;
+    LatestJob<> m_animation;
 };

@@ -27,7 +27,6 @@ LibraryWebViewModel::LibraryWebViewModel(QString urlScheme) : m_urlScheme(std::m
 
 void LibraryWebViewModel::load()
 {
-    m_fetch.cancel();
     m_fetch = fetchAddress();
 }
 

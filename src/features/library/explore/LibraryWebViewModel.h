@@ -28,5 +28,5 @@ private:
     Job<> fetchAddress();
 
     const QString m_urlScheme;
-    Job<> m_fetch;
+    LatestJob<> m_fetch;
 };

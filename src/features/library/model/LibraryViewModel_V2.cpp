@@ -61,7 +61,6 @@ void LibraryViewModel_V2::followEngine()
         .subscribe(this, m_account.onLicenseUpdated);
 
     merge<Nothing>(m_favorites.favoritesChanged(), refreshFavorites).subscribe(this, [this] {
-        m_favoritesLoad.cancel();
         m_favoritesLoad = loadFavorites();
     });
 }

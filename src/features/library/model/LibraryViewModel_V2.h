@@ -108,9 +108,9 @@ private:
     FavoriteBooksObserver m_favorites;
     QHash<QString, BookViewModelPtr> m_books;
 
-    Job<std::optional<ErrorMessage>> m_update;
-    Job<> m_booksLoad;
-    Job<> m_favoritesLoad;
+    LatestJob<std::optional<ErrorMessage>> m_update;
+    LatestJob<> m_booksLoad;
+    LatestJob<> m_favoritesLoad;
     bool m_booksAreStale = false;
     Timer m_lastDayTimer;
 };

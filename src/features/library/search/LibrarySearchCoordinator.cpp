@@ -75,7 +75,6 @@ void LibrarySearchCoordinator::bindSearchBox()
         startSearch(term, kind);
     });
     connect(box, &Box::typeAheadWanted, this, [this](const QString& typed) {
-        m_typeAhead.cancel();
         m_typeAhead = suggestTitles(typed);
     });
     connect(box, &Box::typeAheadPicked, this, [this](const TypeAheadResults& item) {
@@ -243,7 +242,6 @@ QWidget* LibrarySearchCoordinator::makeContentPage()
     using List = LibraryContentResultsViewController;
     auto* list = new List(*m_matches.content, m_query, m_library);
     connect(list, &List::allHitsWanted, this, [this](const Match& match, QWidget* opener) {
-        m_panelOpening.cancel();
         m_panelOpening = showSearchPanel(match, m_query, opener);
     });
     connect(list, &List::firstHitWanted, this, [this](const Match& match) {

@@ -67,9 +67,9 @@ private:
     /// What the page shows, and what was searched for to find it.
     LibraryMatches m_matches;
     QString m_query;
-    Job<> m_currentSearchTask;
-    Job<> m_typeAhead;
-    Job<> m_panelOpening;
+    LatestJob<> m_currentSearchTask;
+    LatestJob<> m_typeAhead;
+    LatestJob<> m_panelOpening;
 
     // The page and the panel are made on first use.
     HomeSearchViewController* m_page = nullptr;

@@ -75,7 +75,6 @@ void DeviceCopies::didFailDownload(const LibraryViewModel_V2::DownloadFailure& f
 {
     if (!m_untoldFailures.contains(failure.book))
         m_untoldFailures.append(failure.book);
-    m_failureReport.cancel();
     m_failureReport = reportFailures(failure.error);
 }
 

@@ -41,7 +41,7 @@ private:
     /// The failed downloads that wait for another sheet to end, and those that ours is showing.
     BookList m_untoldFailures;
     BookList m_shownFailures;
-    Job<> m_failureReport;
+    LatestJob<> m_failureReport;
 
     /// Those of downloads that were asked for together, which one sheet answers.
     QList<LibraryViewModel_V2::MeteredDownloadQuestion> m_meteredQuestions;

@@ -64,5 +64,5 @@ private:
     QPointer<QWidget> m_panelLaunchButton;
     QPointer<QWidget> m_panelLaunchReader;
     QPointer<QWidget> m_focusAfterLibraryRefresh;
-    Job<> m_refresh;
+    LatestJob<> m_refresh;
 };

@@ -28,7 +28,6 @@ void WebAuthSheet::warmUp()
 
 void WebAuthSheet::start(const QUrl& address, const QString& callbackScheme)
 {
-    m_presenting.cancel();
     m_presenting = present(address, callbackScheme);
 }
 

@@ -33,5 +33,5 @@ private:
 
     QWidget* m_anchor;
     QPointer<WebAuthWindow> m_window;
-    Job<> m_presenting;
+    LatestJob<> m_presenting;
 };

@@ -42,6 +42,6 @@ private:
 
     std::unique_ptr<UpdaterController> m_updater;
     Timer m_nextCheck;
-    Job<> m_check;
+    LatestJob<> m_check;
     bool m_userIsWaiting = false;
 };

@@ -98,7 +98,6 @@ void MarginCoordinator::followSplitView()
     });
     m_host.splitView.gutterExpanded.dropFirst().subscribe(this, [this, follow](bool expanded) {
         follow();
-        m_toggling.cancel();
         m_toggling = finishToggle(expanded);
     });
 }

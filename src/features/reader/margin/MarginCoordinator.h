@@ -31,7 +31,7 @@ private:
     std::unique_ptr<GutterViewController> m_gutter;
     MarginHelpCard* m_helpCard;
     MarginNotes m_notes;
-    Job<> m_toggling;
+    LatestJob<> m_toggling;
     Timer m_resting;
     QSet<qint32> m_notesToldOf;
     /// In a low window, and until the margin collapses.

@@ -13,7 +13,6 @@ void TableOfContentsViewModel::refresh()
 {
     if (m_loadedContent.lock() == m_book->content() && (rootItem.value() || m_load.isRunning()))
         return;
-    m_load.cancel();
     m_load = load();
 }
 

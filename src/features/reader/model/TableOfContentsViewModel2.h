@@ -31,5 +31,5 @@ private:
 
     const BookPtr m_book;
     std::weak_ptr<TitleContent> m_loadedContent;
-    Job<> m_load;
+    LatestJob<> m_load;
 };

@@ -88,7 +88,7 @@ private:
     PanelWidths m_widths;
     PanelWidths m_widthsBeforeDrag;
     Frame m_frame;
-    Job<> m_sliding;
+    LatestJob<> m_sliding;
     std::optional<Deferred<>> m_settled;
     bool m_keepsStrips = false;
 };

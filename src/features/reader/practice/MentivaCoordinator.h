@@ -77,6 +77,6 @@ private:
     QPointer<PanelFrame> m_frame;
     QPointer<MentivaPanelViewController> m_panel;
 
-    Job<> m_tipWait;
+    LatestJob<> m_tipWait;
     QPointer<QWidget> m_tip;
 };

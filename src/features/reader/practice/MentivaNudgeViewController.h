@@ -40,5 +40,5 @@ private:
     BasicButton* const m_closeButton;
     /// How much of its width is in view.
     double m_shown = 0;
-    Job<> m_sliding;
+    LatestJob<> m_sliding;
 };

@@ -45,7 +45,7 @@ private:
     std::optional<qint32> m_pending;
     std::optional<qint32> m_shown;
     Timer m_showNudgeTimer;
-    Job<> m_tooltipWait;
+    LatestJob<> m_tooltipWait;
     QPointer<MentivaNudgeViewController> m_view;
     QPointer<QWidget> m_tooltip;
 };

@@ -58,8 +58,8 @@ private:
     std::optional<LXMentivaEnrichmentToken> m_token;
     /// The one page that opens in the browser instead.
     QUrl m_helpArticle;
-    Job<> m_loading;
-    Job<> m_networkCheck;
+    LatestJob<> m_loading;
+    LatestJob<> m_networkCheck;
 
     ProgressIndicatorViewController* const m_busyIndicator;
     QStackedLayout* const m_stack;

@@ -74,7 +74,6 @@ void MentivaViewModel::refreshEnrichmentStatus()
 {
     if (!mentivaService || !mentivaManifest.value() || m_gutterTokens.isEmpty())
         return;
-    m_statusRequest.cancel(); // its answer could come last, and be out of date
     m_statusRequest = requestStatus();
 }
 

@@ -60,5 +60,5 @@ private:
 
     bool m_lacksManifest = false;
     QList<Token> m_gutterTokens;
-    Job<> m_statusRequest;
+    LatestJob<> m_statusRequest;
 };

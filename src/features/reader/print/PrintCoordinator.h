@@ -40,5 +40,5 @@ private:
     std::optional<LXPageLabelCollection> m_pages;
     std::optional<PrintAllowance> m_allowance;
     PopupToastViewController* m_toast;
-    Job<> m_showing;
+    LatestJob<> m_showing;
 };

@@ -30,5 +30,5 @@ private:
 
     ReaderHost& m_host;
     QPointer<QWidget> m_tip;
-    Job<> m_waiting;
+    LatestJob<> m_waiting;
 };

@@ -221,7 +221,6 @@ void TTSControlViewController::showRecenterControls(bool show)
         focusPlayPauseButton();
     const int from = m_recenterBar->maximumHeight();
     const int to = show ? recenterBarHeight : 0;
-    m_recenterAnimation.cancel();
     m_recenterAnimation = animate(this, recenterSlide, QEasingCurve::InOutQuad, [=, this](double progress) {
         m_recenterBar->setFixedHeight(qRound(std::lerp(from, to, progress)));
         m_recenterBar->setVisible(show || progress < 1);

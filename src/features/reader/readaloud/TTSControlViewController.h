@@ -41,7 +41,7 @@ private:
     BasicButton* m_recenterButton;
     BasicButton* m_readFromHereButton;
     QWidget* m_recenterBar;
-    Job<> m_recenterAnimation;
+    LatestJob<> m_recenterAnimation;
     QPointer<FloatingWindow> m_settings;
     CommandTable m_commands;
 };

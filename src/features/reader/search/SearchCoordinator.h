@@ -40,7 +40,7 @@ private:
     HitMarker m_marker;
     QPointer<SearchViewController> m_view;
 
-    Job<> m_search;
+    LatestJob<> m_search;
     std::stop_source m_stop;
 
     /// What the results are of, if there are any.

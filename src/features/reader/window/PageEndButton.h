@@ -30,5 +30,5 @@ private:
     QPoint m_center;
     bool m_isOffered = false;
     double m_opacity = 0;
-    Job<> m_fade;
+    LatestJob<> m_fade;
 };

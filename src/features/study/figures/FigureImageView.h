@@ -44,5 +44,5 @@ private:
 
     QByteArray m_data;
     Detail m_detail;
-    Job<> m_sharpening;
+    LatestJob<> m_sharpening;
 };

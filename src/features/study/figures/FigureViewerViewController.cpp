@@ -184,7 +184,6 @@ void FigureViewerViewController::step(int distance)
     const FigureViewModel& figure = m_figures.at(*m_figureIndex += distance);
     m_subject = {figure.location(), figure.imageDataPath(), figure.altText()};
     updateSteps();
-    m_loading.cancel();
     m_loading = loadPicture(true);
 }
 

@@ -63,7 +63,7 @@ private:
     Subject m_subject;
     QList<FigureViewModel> m_figures;
     std::optional<qsizetype> m_figureIndex;
-    Job<> m_loading;
+    LatestJob<> m_loading;
     bool m_isMissing = false;
     bool m_hasGreeted = false;
 };

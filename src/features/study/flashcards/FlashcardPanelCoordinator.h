@@ -91,6 +91,6 @@ private:
     QString m_deckBeingReviewed;
     /// The deck list's counts are out of date.
     bool m_cardsEdited = false;
-    Job<> m_save;
+    LatestJob<> m_save;
     DraftTimer m_drafting;
 };

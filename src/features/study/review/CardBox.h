@@ -25,5 +25,5 @@ private:
 
     QStackedLayout* m_pages;
     qreal m_shadowRadius;
-    Job<> m_lifting;
+    LatestJob<> m_lifting;
 };

@@ -38,5 +38,5 @@ private:
     Job<> moveStars();
 
     std::array<Star, 20> m_stars;
-    Job<> m_drifting;
+    LatestJob<> m_drifting;
 };

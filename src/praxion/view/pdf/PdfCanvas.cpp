@@ -83,7 +83,7 @@ void PdfCanvas::showEndOf(int page)
 
 void PdfCanvas::keepInSight(int page, const QRectF& row)
 {
-    if (row.isNull() || horizontalScrollBar()->maximum() > 0)
+    if (row.isNull() || horizontalScrollBar()->maximum() > 0 || !m_layout.contains(page))
         return;
     const QRect current = m_layout.rectOf(m_page);
     const double middle =

@@ -90,11 +90,11 @@ private:
     QImage m_picture;
     QSize m_drawnPixels;
     Deferred<> m_drawn;
-    Job<> m_drawing;
+    LatestJob<> m_drawing;
     QList<PdfLink> m_links;
 
     PdfMarks m_marks;
     PlacedMarks m_placed;
     bool m_marksAreStale = false;
-    Job<> m_placing;
+    LatestJob<> m_placing;
 };

@@ -64,6 +64,6 @@ private:
 
     /// The latest point of the drag, until the text beneath it has been looked up.
     std::optional<PagePoint> m_dragEnd;
-    Job<> m_selecting;
+    LatestJob<> m_selecting;
     bool m_isReported = false;
 };

@@ -211,7 +211,6 @@ void PdfRenderer::setHighlights(const QList<DrawnHighlight>& highlights)
 {
     m_marks.highlights = highlights;
     m_canvas->setMarks(m_marks);
-    m_measuring.cancel();
     m_measuring = measureNotes();
 }
 

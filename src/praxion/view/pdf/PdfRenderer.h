@@ -65,15 +65,15 @@ private:
     PdfMarks m_marks;
     QList<QuestionAnchor> m_questionAnchors;
     bool m_isContinuous = false;
-    Job<> m_move;
+    LatestJob<> m_move;
     /// It is still being drawn, and the page before it stays in sight.
     std::optional<int> m_pageAhead;
-    Job<> m_revealing;
+    LatestJob<> m_revealing;
     Timer m_scrollRest;
-    Job<> m_reportingPlace;
+    LatestJob<> m_reportingPlace;
 
     /// How far down its page each note begins, in points.
     std::map<formats::Cfi, double> m_noteDepths;
-    Job<> m_measuring;
-    Job<> m_looking;
+    LatestJob<> m_measuring;
+    LatestJob<> m_looking;
 };

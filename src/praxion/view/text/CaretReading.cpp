@@ -68,12 +68,10 @@ CaretReading::CaretReading(ReaderContext& context, Navigator& navigator, PageInt
     connect(&interaction, &PageInteraction::selectedOtherwise, this, &CaretReading::followPointer);
     connect(context.renderer, &Renderer::scrolled, this, [this](const Cfi& place) {
         if (m_isOn && !m_navigator.keepsPlaceOnScroll && m_layer->selection().length() == 0) {
-            m_loading.cancel();
             m_loading = m_isScreenUntold ? tellScreen(place) : goTo(place, false);
         }
     });
     connect(context.renderer, &Renderer::viewportChanged, this, [this] {
-        m_locating.cancel();
         m_locating = locateCaret();
     });
     connect(context.renderer, &Renderer::tapped, this, [this] {
@@ -122,8 +120,8 @@ void CaretReading::setOn(bool isOn)
     m_navigator.keepsPlaceOnScroll = isOn && isHeard() && !m_layer->hasFocus();
 
     if (!isOn) {
-        for (const Job<>& job : {m_loading, m_moving, m_reporting, m_returning, m_locating})
-            job.cancel();
+        for (const auto* job : {&m_loading, &m_moving, &m_reporting, &m_returning, &m_locating})
+            job->cancel();
         m_layer->hide();
         m_layer->setTranscript(std::make_shared<Transcript>(), 0);
         m_context.renderer->setCaret({});
@@ -266,7 +264,6 @@ void CaretReading::showMove()
     drawCaret();
     m_context.renderer->reveal(caretPlace());
     m_navigator.followCaret(caretPlace());
-    m_reporting.cancel();
     m_reporting = reportSelection();
 }
 
@@ -278,7 +275,6 @@ void CaretReading::drawCaret()
     if (m_layer->selection().length() > 0)
         caret.selection = transcript().rangeOf(m_layer->selection());
     m_context.renderer->setCaret(caret);
-    m_locating.cancel();
     m_locating = locateCaret();
 }
 
@@ -384,7 +380,6 @@ bool CaretReading::takeLayerKey(const QKeyEvent& key)
         // A key that is held down waits for the page; a new one calls off a long search.
         if (m_moving.isRunning() && key.isAutoRepeat())
             return true;
-        m_moving.cancel();
         m_moving = move(*wanted);
     } else if (key.matches(QKeySequence::SelectAll)) {
         m_layer->select(0, transcript().size());

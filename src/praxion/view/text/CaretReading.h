@@ -85,9 +85,9 @@ private:
     QSet<int> m_sectionsWithNoticeTold;
     /// The move that takes the page to a section where the caret already is.
     LXNavigation m_ownMove;
-    Job<> m_loading;
-    Job<> m_moving;
-    Job<> m_reporting;
-    Job<> m_returning;
-    Job<> m_locating;
+    LatestJob<> m_loading;
+    LatestJob<> m_moving;
+    LatestJob<> m_reporting;
+    LatestJob<> m_returning;
+    LatestJob<> m_locating;
 };

@@ -59,7 +59,7 @@ private:
     Subscriptions m_subscriptions;
     QByteArray m_coverData;
     QPixmap m_picture;
-    Job<> m_coverLoad;
-    Job<> m_zooming;
+    LatestJob<> m_coverLoad;
+    LatestJob<> m_zooming;
     double m_zoom = 0; ///< From 0 at rest to 1 under the pointer.
 };

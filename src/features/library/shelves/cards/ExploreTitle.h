@@ -45,7 +45,7 @@ private:
     ExploreAssets m_assets;
     BookViewModelPtr m_libraryTitle;
     Subscriptions m_following;
-    Job<> m_coverLoad;
+    LatestJob<> m_coverLoad;
     Published<std::optional<DownloadState>> m_downloadState;
     bool m_isActivating = false;
     bool m_wantsDownload = false;

@@ -40,5 +40,5 @@ private:
 
     BookPtr m_book;
     std::optional<Flashcards> m_flashcards;
-    Job<> m_fetch;
+    LatestJob<> m_fetch;
 };

@@ -53,7 +53,7 @@ private:
 
     std::optional<Cards> m_cards;
     ViewByConfidenceOptions m_filter = ViewByConfidenceOptions::all;
-    Job<> m_load;
+    LatestJob<> m_load;
 };
 
 using FlashcardDeckViewModelPtr = std::shared_ptr<FlashcardDeckViewModel>;

@@ -20,5 +20,5 @@ protected:
 private:
     Job<> showWhenLoaded(Task<QPixmap> picture);
 
-    Job<> m_load;
+    LatestJob<> m_load;
 };

@@ -73,7 +73,6 @@ void FlashcardRow::updateLift()
         button->setImage(isLifted ? image : QString());
         button->setAttribute(Qt::WA_TransparentForMouseEvents, !isLifted);
     }
-    m_lifting.cancel();
     m_lifting = animate(this, liftDuration, QEasingCurve::OutCubic, [this, from = m_lift](double progress) {
         m_lift = std::lerp(from, m_isLifted ? 1.0 : 0.0, progress);
         update();

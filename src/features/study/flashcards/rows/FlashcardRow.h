@@ -46,5 +46,5 @@ private:
     QList<Action> m_actions;
     bool m_isLifted = false;
     double m_lift = 0; ///< From 0 to 1.
-    Job<> m_lifting;
+    LatestJob<> m_lifting;
 };
