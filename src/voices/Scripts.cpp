@@ -85,7 +85,7 @@ const Voice* deviceVoiceFor(const QString& text, const QString& language)
 
 QString withoutUnknownLetters(QString text, const QString& language)
 {
-    QChar::Script last = QChar::Script_Latin;
+    std::map<QChar::Script, bool> knownScripts{{QChar::Script_Latin, true}};
     bool isKnown = true;
     for (qsizetype at = 0, length = 1; at < text.size(); at += length) {
         const bool isPair = text[at].isHighSurrogate() && at + 1 < text.size();
@@ -93,8 +93,11 @@ QString withoutUnknownLetters(QString text, const QString& language)
         const char32_t character =
             isPair ? QChar::surrogateToUcs4(text[at], text[at + 1]) : text[at].unicode();
         const QChar::Script script = QChar::script(character);
-        if (script > QChar::Script_Common && std::exchange(last, script) != script)
-            isKnown = deviceVoiceFor(script, language);
+        if (script > QChar::Script_Common) {
+            if (!knownScripts.contains(script))
+                knownScripts[script] = deviceVoiceFor(script, language);
+            isKnown = knownScripts[script];
+        }
         // A letter of no script, such as the mark of a long vowel in Japanese, goes with those before it.
         if (!isKnown && (script > QChar::Script_Common || QChar::isLetter(character)))
             text.replace(at, length, QString(length, u' '));
