@@ -22,6 +22,9 @@ void Application::prepareProcess()
     // took.
     mallopt(M_MMAP_THRESHOLD, 8 << 20);
     mallopt(M_TRIM_THRESHOLD, 16 << 20);
+    // Each heap keeps up to that much at its end, out of reach of `malloc_trim`, and there would be one for
+    // nearly every thread.
+    mallopt(M_ARENA_MAX, 4);
 }
 
 Application::Application()
