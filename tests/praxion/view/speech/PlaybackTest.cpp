@@ -131,9 +131,9 @@ TEST_F(Playback, APdfsRunningHeadsAndFeetAreNotRead)
 
 TEST_F(Playback, ATextInAnotherScriptIsHeardOrTheReaderIsToldThatNoVoiceKnowsIt)
 {
-    open(EpubBuilder().chapter("One", "<p>שלום עולם</p><p>བོད་སྐད</p><p>Last words</p>"));
+    open(EpubBuilder().chapter("One", "<p>Привет мир</p><p>བོད་སྐད</p><p>Last words</p>"));
     speech->playFromPageStart();
-    hear("עולם");
+    hear("мир");
     EXPECT_GT(speaker->samples.size(), 10'000);
     ASSERT_TRUE(waitUntil([&] {
         if (speaker->isSounding())
