@@ -4,7 +4,6 @@
 #include "praxion/EngineLog.h"
 #include "praxion/LXLink.h"
 #include "praxion/LXSessionConfig.h"
-#include "praxion/PraxionError.h"
 #include "publisher/Server.h"
 
 #include <QDir>
@@ -55,6 +54,14 @@ ServiceHost::~ServiceHost()
     stop();
 }
 
+PraxionError ServiceHost::notRunning()
+{
+    return PraxionError::taskFailed(
+        LXTaskErrorDomainEnum::Network, PraxionError::Unreachable,
+        tr("The part of the app that keeps your account and your library on this computer does not answer. "
+           "Please restart the app or, if that doesn’t help, the computer."));
+}
+
 bool ServiceHost::isOnThisMachine() const
 {
     return isEmbedded() || ::isOnThisMachine(m_configuredUrl);
@@ -67,21 +74,17 @@ QString ServiceHost::identity() const
 
 Task<QString> ServiceHost::address() const
 {
-    const auto unusable = [](PraxionError::Code code, const QString& message) {
-        return PraxionError::taskFailed(LXTaskErrorDomainEnum::Network, code, message);
-    };
-
     if (const auto embedded = m_embedded) {
         auto starting = qCoro(m_starting);
         co_await starting.waitForFinished();
         if (!embedded->server)
-            throw unusable(PraxionError::Unreachable, tr("The library service is not running."));
+            throw notRunning();
         co_return embedded->server->url().toString();
     }
 
     if (!isSecureAddress(m_configuredUrl))
-        throw unusable(
-            PraxionError::UnsafeAddress,
+        throw PraxionError::taskFailed(
+            LXTaskErrorDomainEnum::Network, PraxionError::UnsafeAddress,
             tr("The address of the library service must use HTTPS, unless it is on this computer."));
     const QString url = m_configuredUrl.toString(QUrl::RemoveQuery | QUrl::RemoveFragment);
     co_return url.endsWith('/') ? url.chopped(1) : url;
