@@ -220,9 +220,25 @@ TEST_F(Hardship, TheOneStudentOfAServiceGetsADamagedAccountBack)
 
     EXPECT_EQ(ada.get("/api/account")["guid"], guid) << "still signed in";
     EXPECT_TRUE(told.contains("Your password was lost"));
-    EXPECT_EQ(stranger.postForm("/sign-in", {{"email", "ada@example.org"}, {"password", "lost"}}).status,
-              403);
+    EXPECT_THAT(stranger.get("/sign-in"), IsPageWith(200, "create it again"));
+    EXPECT_THAT(stranger.postForm("/sign-in", {{"email", "ada@example.org"}, {"password", "lost"}}),
+                IsPageWith(403, "create it again"));
     EXPECT_EQ(newAccount("ada@example.org").get("/api/account")["guid"], guid);
+    EXPECT_THAT(stranger.get("/sign-in"), testing::Not(IsPageWith(200, "create it again")));
+    EXPECT_THAT(stranger.postForm("/sign-in", {{"email", "bob@example.org"}, {"password", "guessed"}}),
+                IsPageWith(403, "create it again"));
+}
+
+TEST_F(Hardship, TheOneStudentOfAServiceIsToldThatItsDatabaseWasEmptied)
+{
+    service.stop();
+    ASSERT_TRUE(QFile::resize(service.options.dataFolder + "/publisher.sqlite", 0));
+    QString told;
+    service.options.reportDamage = [&](const QString& message) { told = message; };
+    service.start();
+
+    EXPECT_THAT(stranger.get("/sign-in"), IsPageWith(200, "create it again"));
+    EXPECT_TRUE(told.contains("create your account again"));
 }
 
 } // namespace

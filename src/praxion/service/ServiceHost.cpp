@@ -1,14 +1,36 @@
 #include "praxion/service/ServiceHost.h"
 
 #include "platform/Addresses.h"
+#include "platform/sqlite/Database.h"
 #include "praxion/EngineLog.h"
 #include "praxion/LXLink.h"
 #include "praxion/LXSessionConfig.h"
 #include "publisher/Server.h"
 
 #include <QDir>
+#include <QJsonDocument>
 
 #include <unistd.h>
+
+namespace {
+
+/// The first accounts had GUIDs that don't follow from the address. Reads the store on the service's thread.
+std::optional<QString> findGuid(const QString& store, const QString& email)
+{
+    try {
+        sqlite::Database database(store);
+        for (const sqlite::Statement& account :
+             database.query("SELECT guid, record FROM accounts ORDER BY id DESC")) {
+            if (QJsonDocument::fromJson(account.blob(1))["email"] == email)
+                return account.text(0);
+        }
+    } catch (const sqlite::Error& error) {
+        qCWarning(engineLog) << "Could not look for the notes of a new account:" << error.what();
+    }
+    return {};
+}
+
+} // namespace
 
 struct ServiceHost::Embedded
 {
@@ -29,6 +51,7 @@ void ServiceHost::Embedded::start(const LXSessionConfig& config)
     options.catalogFolders.removeAll(QString());
     options.schemes = LXLink::schemesOf(*config.appConfig);
     options.reportDamage = reportDamage;
+    options.knownGuid = std::bind_front(findGuid, config.dataFolder + "/store.db");
     options.onlyForUser = getuid(); // the catalogue holds the student's own books
     try {
         server.emplace(std::move(options));

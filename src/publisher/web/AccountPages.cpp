@@ -67,23 +67,33 @@ QUrl callbackOf(const Service& service, const Request& request)
     return callback.adjusted(QUrl::RemoveQuery | QUrl::RemoveFragment);
 }
 
-Page formPage(const Service& service, const Form& form, const Request& request, const QString& complaint = {},
+Html wayBackIn(Service& service)
+{
+    return service.accounts.awaitsStudent() ? Html::fill(
+               R"(<p class="notice">{{text}}</p>)",
+               {{"text", tr("There is no account on this computer. If you had one, create it again "
+                            "with the same email address, and you will find your books and notes.")}})
+                                            : Html();
+}
+
+Page formPage(Service& service, const Form& form, const Request& request, const QString& complaint = {},
               const QString& faultyField = {})
 {
     const QString focused = faultyField.isEmpty() ? form.firstField : faultyField;
     const auto focusOn = [&](const QString& field) { return QString(field == focused ? "autofocus" : ""); };
     const QByteArray callback = callbackOf(service, request).toEncoded();
     return {form.title,
-            Html::fromFile(form.file, {{"alert", Page::alert(complaint)},
-                                       {"redirect", QString(callback)},
-                                       {"encodedRedirect", QString(callback.toPercentEncoding())},
-                                       {"email", request.fields["email"]},
-                                       {"firstName", request.fields["firstName"]},
-                                       {"lastName", request.fields["lastName"]},
-                                       {"focusOnEmail", focusOn("email")},
-                                       {"focusOnPassword", focusOn("password")},
-                                       {"focusOnFirstName", focusOn("firstName")},
-                                       {"focusOnLastName", focusOn("lastName")}}),
+            Html::fromFile(form.file,
+                           {{"alert", complaint.isEmpty() ? wayBackIn(service) : Page::alert(complaint)},
+                            {"redirect", QString(callback)},
+                            {"encodedRedirect", QString(callback.toPercentEncoding())},
+                            {"email", request.fields["email"]},
+                            {"firstName", request.fields["firstName"]},
+                            {"lastName", request.fields["lastName"]},
+                            {"focusOnEmail", focusOn("email")},
+                            {"focusOnPassword", focusOn("password")},
+                            {"focusOnFirstName", focusOn("firstName")},
+                            {"focusOnLastName", focusOn("lastName")}}),
             Page::Layout::Form};
 }
 
