@@ -57,7 +57,8 @@ Job<> UserViewModel::findSignInObstacle()
     try {
         co_await dependency<SessionClient>().getLocations();
     } catch (const PraxionError& error) {
-        const bool isKnown = error.code() == PraxionError::Unreachable && status.value() == Status::unavailable;
+        const bool isKnown =
+            error.code() == PraxionError::Unreachable && status.value() == Status::unavailable;
         if (!isKnown)
             signInObstacles.send(error.message());
     }

@@ -67,13 +67,11 @@ QUrl callbackOf(const Service& service, const Request& request)
     return callback.adjusted(QUrl::RemoveQuery | QUrl::RemoveFragment);
 }
 
-Html wayBackIn(Service& service)
+Html wayBackIn(Service& service, const QString& encodedRedirect)
 {
-    return service.accounts.awaitsStudent() ? Html::fill(
-               R"(<p class="notice">{{text}}</p>)",
-               {{"text", tr("There is no account on this computer. If you had one, create it again "
-                            "with the same email address, and you will find your books and notes.")}})
-                                            : Html();
+    return service.accounts.awaitsStudent()
+               ? Html::fromFile("no-account.html", {{"encodedRedirect", encodedRedirect}})
+               : Html();
 }
 
 Page formPage(Service& service, const Form& form, const Request& request, const QString& complaint = {},
@@ -82,11 +80,13 @@ Page formPage(Service& service, const Form& form, const Request& request, const 
     const QString focused = faultyField.isEmpty() ? form.firstField : faultyField;
     const auto focusOn = [&](const QString& field) { return QString(field == focused ? "autofocus" : ""); };
     const QByteArray callback = callbackOf(service, request).toEncoded();
+    const QString encodedCallback(callback.toPercentEncoding());
     return {form.title,
             Html::fromFile(form.file,
-                           {{"alert", complaint.isEmpty() ? wayBackIn(service) : Page::alert(complaint)},
+                           {{"alert", Page::alert(complaint)},
+                            {"notice", complaint.isEmpty() ? wayBackIn(service, encodedCallback) : Html()},
                             {"redirect", QString(callback)},
-                            {"encodedRedirect", QString(callback.toPercentEncoding())},
+                            {"encodedRedirect", encodedCallback},
                             {"email", request.fields["email"]},
                             {"firstName", request.fields["firstName"]},
                             {"lastName", request.fields["lastName"]},
