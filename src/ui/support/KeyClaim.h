@@ -2,12 +2,12 @@
 
 #include <QKeyEvent>
 
-/// True for a letter.
+/// True for a letter, also for an emoji.
 inline bool isLetterTyped(const QKeyEvent& event)
 {
     constexpr Qt::KeyboardModifiers ofShortcuts = Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier;
     return !event.modifiers().testAnyFlags(ofShortcuts) && !event.text().trimmed().isEmpty()
-           && event.text().front().isPrint();
+           && QChar::isPrint(event.text().toUcs4().front());
 }
 
 /// True for a key that writes, and for what an input method writes or begins to compose.

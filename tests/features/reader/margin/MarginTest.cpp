@@ -322,7 +322,9 @@ TEST_F(MarginTest, WhatIsTypedAfterReturnGoesOnInANewLine)
     compose("네");
     compose("", "넷");
     pressKey(Qt::Key_Return);
-    EXPECT_EQ(noteOf(token), "one\ntwo\n\nthree\n넷");
+    QTest::sendKeyEvent(QTest::Click, QApplication::focusWidget(), Qt::Key_unknown, "🌱", Qt::NoModifier);
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(noteOf(token), "one\ntwo\n\nthree\n넷\n🌱");
 }
 
 TEST_F(MarginTest, WhateverTakesTheEditorAwaySavesItFirst)
