@@ -65,6 +65,19 @@ TEST(SectionText, EndsALineWhereTheTitleDoes)
         EXPECT_EQ(text.textOf(text.extentOf(text.rangeOf(find(text, words)))), words);
 }
 
+TEST(SectionText, PartsAHeadingsNumberFromItsTitle)
+{
+    for (const auto& [markup, expected] : {std::pair("<b>1.1</b><b>The Elements</b>", "1.1 The Elements"),
+                                           {"<b>Chapter 2</b>Air", "Chapter 2 Air"},
+                                           {"<b>3</b>rd try", "3rd try"},
+                                           {"<sup>3</sup>He", "3He"},
+                                           {"<b>4</b>: Fire", "4: Fire"}}) {
+        const Chapter chapter(QByteArray("<html><body><h2>") + markup + "</h2></body></html>", "one.xhtml");
+        EXPECT_EQ(chapter.text().text(), expected);
+        EXPECT_EQ(chapter.content().passages.at(0).text, expected);
+    }
+}
+
 TEST(SectionText, HasSpansThatStayInsideTheirBlocks)
 {
     const SectionText text = textOf(R"(<p>See <a href="two.xhtml"> the <i lang="la">flora</i> </a>now<a
