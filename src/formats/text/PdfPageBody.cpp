@@ -1,5 +1,7 @@
 #include "formats/text/PdfPageBody.h"
 
+#include "formats/text/PdfPageText.h"
+
 namespace formats {
 namespace {
 
@@ -16,12 +18,10 @@ struct Line
 std::vector<Line> linesOf(const QString& page)
 {
     std::vector<Line> lines;
-    int start = 0;
-    for (const QString& line : page.split('\n')) {
-        const int end = start + int(line.size());
-        if (const QString words = line.simplified(); !words.isEmpty())
-            lines.push_back({words.split(' '), start, end});
-        start = end + 1;
+    for (const QStringView line : printedLines(page)) {
+        const int start = int(line.data() - page.constData());
+        if (const QString words = line.toString().simplified(); !words.isEmpty())
+            lines.push_back({words.split(' '), start, start + int(line.size())});
     }
     return lines;
 }

@@ -261,7 +261,7 @@ TEST_F(PdfReadingTest, WhatIsMarkedAcrossPagesLeavesOutTheirRunningHeadsAndFeet)
 {
     PdfBuilder pdf;
     for (const auto& [label, line] :
-         {std::pair("1", "Seeds sleep."), std::pair("2", "Roots drink the"),
+         {std::pair("1", "Seeds sleep."), std::pair("2", "Roots drink rain-"),
           std::pair("3", "water that falls."), std::pair("4", "Leaves catch light.")})
         pdf.page(label, QString("Trees %1\n%2\nA short book").arg(label, line));
     TestReader reader(add(pdf), [](auto& view) { view.setPreferFacingPages(true); });

@@ -9,8 +9,8 @@ namespace {
 /// A second of sound at a sample to the millisecond, and then the sentence's pause.
 Recording recordingOf(const QString& text, const QList<voices::Speech::Mark>& marks)
 {
-    const auto section =
-        std::make_shared<SpokenSection>(formats::textOfPdfPage(text, 0, "en"), LXBookSpeechFilterOptions());
+    const auto section = std::make_shared<SpokenSection>(formats::textOfPdfPage(text, 0, {.language = "en"}),
+                                                         LXBookSpeechFilterOptions());
     return {1, {section}, {1000, QList<qint16>(1000, 5000), marks}};
 }
 
@@ -24,7 +24,7 @@ TEST(Recording, AVoicesMarksAreFittedToOurWords)
 TEST(SpokenSection, AnAbbreviationDoesNotEndASentence)
 {
     const auto sentences = [](const QString& text) {
-        return SpokenSection(formats::textOfPdfPage(text, 0, "en"), {}).utterances.size();
+        return SpokenSection(formats::textOfPdfPage(text, 0, {.language = "en"}), {}).utterances.size();
     };
     for (const char* text : {"Ask Dr. Li.", "Ada Li, Ph.D. Oxford, spoke.", "The U.S. Senate met.",
                              "He read J. R. R. Li.", "See Li et al. Nature has it."})
