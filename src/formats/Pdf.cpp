@@ -79,7 +79,8 @@ SectionText Pdf::readText(int index) const
                          {.language = m_metadata.language,
                           .elsewhere = spellingsFor(characters, index),
                           .body = body,
-                          .headings = headingsOn(index, characters, body)});
+                          .headings = headingsOn(index, characters, body),
+                          .spans = wordsOverPageEnds(index, m_file)});
 }
 
 QString Pdf::spellingsFor(QStringView text, int index) const

@@ -118,6 +118,21 @@ SectionText textOfPdfPage(const QString& characters, int pageIndex, const PdfPag
     };
 
     SectionTextBuilder builder(pageIndex);
+    const auto append = [&](int start, int end) {
+        builder.append(QStringView(spelled).sliced(start, end - start), Cfi::inPdf(pageIndex, start));
+    };
+    const auto appendLine = [&](int start, int end) {
+        for (const TextSpan& span : context.spans) {
+            if (span.start < start || span.end > end)
+                continue;
+            append(start, span.start);
+            builder.openSpan(span.kind, span.value);
+            append(span.start, span.end);
+            builder.closeSpan();
+            start = span.end;
+        }
+        append(start, end);
+    };
     bool isBlockEnded = true;
     for (qsizetype i = 0; i < lines.size(); ++i) {
         const int start = int(lines[i].data() - characters.constData());
@@ -127,7 +142,7 @@ SectionText textOfPdfPage(const QString& characters, int pageIndex, const PdfPag
         const bool isHeading = heading != context.headings.end();
         if (isBlockEnded || start == body.start || (isHeading && heading->start >= start))
             builder.startBlock(isHeading ? *heading : blockFrom(start));
-        builder.append(QStringView(spelled).sliced(start, end - start), Cfi::inPdf(pageIndex, start));
+        appendLine(start, end);
         if (!lines[i].endsWith(brokenWord))
             builder.appendGap();
         const bool isEnded =

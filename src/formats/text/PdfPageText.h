@@ -26,7 +26,8 @@ struct PdfPageContext
     QString language;
     QString elsewhere;               ///< as for `withOwnHyphens`
     TextExtent body;                 ///< what is not running head or foot; empty if that is not known
-    std::vector<TextBlock> headings; ///< their extents are among the page's characters
+    std::vector<TextBlock> headings; ///< their extents, and the next ones, are among the page's characters
+    std::vector<TextSpan> spans;     ///< each within one line, and in order
 };
 
 /// Makes paragraphs of a PDF page's characters, which say nothing of structure. Lines of code, and rows of a

@@ -1,7 +1,10 @@
 #include "praxion/speech/Recording.h"
 
+#include "fixtures/PdfBuilder.h"
+#include "formats/Pdf.h"
 #include "formats/text/PdfPageText.h"
 
+#include <QTemporaryDir>
 #include <gmock/gmock.h>
 
 namespace {
@@ -19,6 +22,19 @@ TEST(Recording, AVoicesMarksAreFittedToOurWords)
     const Recording recording =
         recordingOf("Dr. Li of the 1999 era", {{0, 30}, {4, 100}, {7, 200}, {14, 340}, {16, 500}, {19, 800}});
     EXPECT_THAT(recording.wordStarts, testing::ElementsAre(0, 100, 200, 260, 340, 800));
+}
+
+TEST(SpokenSection, AWordThatIsBrokenOverAPagesEndIsSaidOnceAndWhole)
+{
+    const QTemporaryDir folder;
+    PdfBuilder builder;
+    builder.page("7", "Waves are es-\n7")
+        .page("8", "pecially large.\n8")
+        .page("9", "So are tides.\n9")
+        .page("10", "Both are wet.\n10");
+    const formats::Pdf pdf(builder.write(folder.filePath("waves.pdf")));
+    EXPECT_EQ(SpokenSection(pdf.readText(0), {}).utterances.last().text, "Waves are especially");
+    EXPECT_EQ(SpokenSection(pdf.readText(1), {}).utterances.first().text, " large.");
 }
 
 TEST(SpokenSection, AnAbbreviationDoesNotEndASentence)
