@@ -202,6 +202,19 @@ TEST(SectionText, KeepsAPdfsRunningHeadAndFootOutOfItsParagraphs)
               TextBlock::Role::Running);
 }
 
+TEST(SectionText, ReadsAPdfsBrokenWordsAsTheyAreFound)
+{
+    const QTemporaryDir folder;
+    PdfBuilder builder;
+    builder.page("7", "Waves on a large-\nscale map of the gov-\nernment are drawn es-\n7")
+        .page("8", "pecially large.\n8")
+        .page("9", "It is a large-scale map.\n9");
+    const Pdf pdf(builder.write(folder.filePath("waves.pdf")));
+    const QString read = "Waves on a large-scale map of the government are drawn es";
+    EXPECT_EQ(pdf.readText(0).text(), read + "\n7");
+    EXPECT_TRUE(pdf.readSection(0).passages.front().text.startsWith(read));
+}
+
 TEST(SectionText, KeepsAPdfsLinesOfCodeAndRowsOfATableApart)
 {
     const QString prose = "The sum is taken over the leaves of the whole tree, which";
@@ -219,7 +232,7 @@ TEST(SectionText, JoinsAPdfsBrokenWordsAndKeepsTheHyphensOfTheirOwn)
 {
     const QString mark(brokenWord);
     const auto read = [&](const QString& text) {
-        return textOfPdfPage(withOwnHyphens(text, text + "\nA Self-contained book on governments"), 0).text();
+        return textOfPdfPage(text, 0, {.elsewhere = text + "\nA Self-contained book on governments"}).text();
     };
     EXPECT_EQ(
         read("A gov" + mark + "ernment is not a self" + mark + "contained thing since 1990" + mark + "91."),
