@@ -130,10 +130,11 @@ void SpeechController::stop(bool reachedEnd)
     m_prepared = {};
     if (!std::exchange(m_isSpeaking, false))
         return;
-    if (m_follower && reachedEnd)
-        m_follower->returnToPage();
-    if (m_follower)
+    if (m_follower) {
+        if (reachedEnd)
+            m_follower->returnToPage();
         m_follower->mark(std::nullopt);
+    }
     leaveBlock();
     delegate().speakingStopped(reachedEnd);
 }
