@@ -40,6 +40,12 @@ protected:
                + QByteArray::number(form.size()) + "\r\n\r\n" + form;
     }
 
+    static qsizetype numberAnswered(const std::vector<std::unique_ptr<QTcpSocket>>& visitors)
+    {
+        return std::ranges::count_if(visitors,
+                                     [](const auto& visitor) { return visitor->waitForReadyRead(0); });
+    }
+
     static bool isDropped(QTcpSocket& socket)
     {
         return socket.state() == QTcpSocket::UnconnectedState || socket.waitForDisconnected(20'000);
@@ -99,7 +105,7 @@ TEST_F(Hardship, AClassThatSignsUpAtOnceHoldsUpNobodyElse)
     for (int i = 0; i < 100; ++i)
         students.push_back(connectAndSend(signUp(i)));
     EXPECT_EQ(ada.get("/api/account").status, 200);
-    EXPECT_LT(std::ranges::count_if(students, [](const auto& s) { return s->waitForReadyRead(0); }), 20);
+    EXPECT_LT(numberAnswered(students), 20);
 
     const auto last = std::move(students.back());
     students.clear();
@@ -139,6 +145,20 @@ TEST_F(Hardship, ASignInThatHasLongWaitedIsSentAgainBeforeAProxyGivesUp)
                 testing::AllOf(testing::StartsWith("HTTP/1.1 307"),
                                testing::HasSubstr("Location: " + service.url().toString().toStdString()
                                                   + "/register\r\n")));
+}
+
+TEST_F(Hardship, CoversThatTakeAWhileHoldUpNobodyElse)
+{
+    service.stop();
+    service.options.latency = 1s;
+    service.start();
+    const QByteArray request =
+        "GET //covers/tides HTTP/1.1\r\nHost: " + service.url().authority().toLatin1() + "\r\n\r\n";
+    std::vector<std::unique_ptr<QTcpSocket>> libraries;
+    for (int i = 0; i < 200; ++i)
+        libraries.push_back(connectAndSend(request));
+    EXPECT_EQ(ada.get("/api/account").status, 200);
+    EXPECT_LT(numberAnswered(libraries), 100);
 }
 
 TEST_F(Hardship, DownloadsThatNobodyReadsHoldUpNobody)

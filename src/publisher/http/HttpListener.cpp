@@ -28,6 +28,8 @@ constexpr size_t maximumHeadSize = 32 * 1024;
 constexpr qsizetype maximumSenders = 256;
 constexpr qint64 maximumUnfinishedBytes = 32 << 20;
 constexpr int maximumWorkers = 64;
+constexpr int maximumCoverWorkers = 16;
+constexpr auto coversPath = "/covers/";
 /// A whole lecture hall. With the senders above, this leaves room among the connections that the library
 /// admits.
 constexpr qsizetype mostWaitingSignIns = 500;
@@ -51,7 +53,8 @@ void addFields(Request& request, QByteArray encoded)
 void addTarget(Request& request, const QByteArray& target)
 {
     const qsizetype mark = target.indexOf('?');
-    request.path = QUrl::fromPercentEncoding(target.first(mark < 0 ? target.size() : mark));
+    const QString path = QUrl::fromPercentEncoding(target.first(mark < 0 ? target.size() : mark));
+    request.path = '/' + path.split('/', Qt::SkipEmptyParts).join('/');
     if (mark >= 0)
         request.query = QString::fromUtf8(target.sliced(mark + 1));
 }
@@ -64,8 +67,7 @@ qint64 maximumBodySizeOf(const Request& request)
 /// Whether a password comes with it.
 bool isSignIn(const Request& request)
 {
-    static const QStringList forms{"sign-in", "register"};
-    return request.method == "POST" && forms.contains(request.path.split('/', Qt::SkipEmptyParts).join('/'));
+    return request.method == "POST" && (request.path == "/sign-in" || request.path == "/register");
 }
 
 /// Hashing a password keeps a processor busy, and takes 64 MB.
@@ -138,6 +140,7 @@ HttpListener::HttpListener(const ServerOptions& options, Router::Handler handler
     : m_options(options), m_handler(std::move(handler)), m_wakeUp(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK))
 {
     m_workers.setMaxThreadCount(maximumWorkers);
+    m_coverWorkers.setMaxThreadCount(maximumCoverWorkers);
 }
 
 HttpListener::~HttpListener()
@@ -204,6 +207,7 @@ void HttpListener::run()
     }
     for (const Visitor* visitor : std::as_const(m_waitingSignIns))
         resume(visitor->connection);
+    m_coverWorkers.waitForDone();
     m_workers.waitForDone(); // a connection that waits for its reply can't be ended
 }
 
@@ -214,15 +218,15 @@ void HttpListener::close()
 }
 
 /// Does what would hold up the other connections. Until it is done, nothing happens on this one.
-void HttpListener::leaveToWorker(MHD_Connection* connection, std::function<void()> work)
+void HttpListener::leaveTo(QThreadPool& workers, MHD_Connection* connection, std::function<void()> work)
 {
     MHD_suspend_connection(connection);
-    startWorker(connection, std::move(work));
+    startWork(workers, connection, std::move(work));
 }
 
-void HttpListener::startWorker(MHD_Connection* connection, std::function<void()> work)
+void HttpListener::startWork(QThreadPool& workers, MHD_Connection* connection, std::function<void()> work)
 {
-    m_workers.start([this, connection, work = std::move(work)] {
+    workers.start([this, connection, work = std::move(work)] {
         work();
         resume(connection);
     });
@@ -306,7 +310,8 @@ MHD_Result HttpListener::proceed(Visitor& visitor, const char* method, QByteArra
         m_waitingSignIns.append(&visitor);
         MHD_suspend_connection(visitor.connection);
     } else {
-        leaveToWorker(visitor.connection, [this, &visitor] { visitor.reply = answer(visitor); });
+        leaveTo(request.path.startsWith(coversPath) ? m_coverWorkers : m_workers, visitor.connection,
+                [this, &visitor] { visitor.reply = answer(visitor); });
     }
     return MHD_YES;
 }
@@ -322,7 +327,7 @@ void HttpListener::callSignIns()
             resume(next.connection);
         } else if (m_signInsUnderWay < signInsAtOnce()) {
             ++m_signInsUnderWay;
-            startWorker(next.connection, [this, &next] {
+            startWork(m_workers, next.connection, [this, &next] {
                 next.reply = answer(next);
                 --m_signInsUnderWay;
             });
@@ -347,6 +352,8 @@ QString HttpListener::originOf(const Request& request) const
 Reply HttpListener::answer(Visitor& visitor) const
 {
     Request& request = visitor.request;
+    if (m_isClosing && request.method == "GET")
+        return {}; // which nobody will be sent
     std::this_thread::sleep_for(m_options.latency);
     const auto refusal = [](const Refusal::Reason& reason, const QString& message) {
         return Reply::json(Refusal(reason, message));
@@ -398,7 +405,7 @@ MHD_Response* HttpListener::fileResponse(MHD_Connection* connection, const std::
     if (m_options.downloadRate == 0)
         return MHD_create_response_from_fd64(file->size(), dup(file->handle()));
     const auto rest = [this, connection](std::chrono::duration<double> time) {
-        leaveToWorker(connection, [time] { std::this_thread::sleep_for(time); });
+        leaveTo(m_workers, connection, [time] { std::this_thread::sleep_for(time); });
     };
     return MHD_create_response_from_callback(file->size(), maximumHeadSize / 2, SlowFile::read,
                                              new SlowFile{file, m_options.downloadRate, rest}, SlowFile::end);

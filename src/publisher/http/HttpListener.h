@@ -43,8 +43,8 @@ private:
     void dropLateSenders();
     int millisecondsToWait() const;
     void callSignIns();
-    void leaveToWorker(MHD_Connection* connection, std::function<void()> work);
-    void startWorker(MHD_Connection* connection, std::function<void()> work);
+    void leaveTo(QThreadPool& workers, MHD_Connection* connection, std::function<void()> work);
+    void startWork(QThreadPool& workers, MHD_Connection* connection, std::function<void()> work);
     void resume(MHD_Connection* connection) const;
 
     QString originOf(const Request& request) const;
@@ -63,6 +63,8 @@ private:
     std::atomic<int> m_signInsUnderWay = 0;
     /// Makes threads as they are needed, so that starting is free.
     QThreadPool m_workers;
+    /// A whole library asks for its covers at once, and each may wait for a decoder.
+    QThreadPool m_coverWorkers;
 };
 
 } // namespace publisher
