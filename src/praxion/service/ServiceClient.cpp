@@ -183,7 +183,7 @@ void ServiceClient::throwIfFailed(const QNetworkReply& reply, const QByteArray& 
     const int status = statusOf(reply);
     const QJsonObject refusal = isSuccess(status) ? QJsonObject() : QJsonDocument::fromJson(body).object();
     const bool isReached = status != 0 && (refusal.contains("error") || !isGatewayFailure(status));
-    setReachable(isReached || m_host.isEmbedded());
+    setReachable(isReached);
     if (reply.error() == QNetworkReply::SslHandshakeFailedError) {
         throw PraxionError::taskFailed(
             LXTaskErrorDomainEnum::Network, PraxionError::UnsafeAddress,
@@ -191,7 +191,7 @@ void ServiceClient::throwIfFailed(const QNetworkReply& reply, const QByteArray& 
                 .arg(reply.url().host()));
     }
     if (!isReached)
-        throw unreachable();
+        throw m_host.isEmbedded() ? ServiceHost::notRunning() : unreachable();
 
     if (!isSuccess(status)) {
         const QString message = refusal["message"].toString(tr("The library service refused the request."));
@@ -221,7 +221,7 @@ void ServiceClient::setReachable(bool reachable)
         return;
     if (!m_host.isEmbedded())
         m_nextProbe.start(reachable ? probeIntervalOnline : probeIntervalOffline, [this] { probe(); });
-    NetworkMonitor::shared().setOnline(reachable);
+    NetworkMonitor::shared().setOnline(reachable || m_host.isEmbedded()); // which needs no network
 }
 
 Task<> ServiceClient::probe()

@@ -68,19 +68,24 @@ QJsonObject Account::toJson() const
 }
 
 Accounts::Accounts(Store& store, const ServerOptions& options)
-    : m_store(store), m_cheapHashing(options.cheapPasswordHashing), m_guids(namespaceOf(options.publicUrl))
+    : m_store(store), m_cheapHashing(options.cheapPasswordHashing), m_hasOneStudent(options.reportDamage),
+      m_guids(namespaceOf(options.publicUrl)), m_knownGuid(options.knownGuid)
 {
     if (sodium_init() < 0)
         throw std::runtime_error("libsodium cannot start");
 }
 
+/// The program keeps a student's notes by it. So they are found again when a service that has lost the
+/// account, as after a restored backup, is asked to create it anew.
+QString Accounts::guidFor(const QString& email) const
+{
+    return m_knownGuid(email).value_or(QUuid::createUuidV5(m_guids, email).toString(QUuid::WithoutBraces));
+}
+
 Account Accounts::create(const Account& details, const QString& password)
 {
     const QString email = normalizedEmail(details.email);
-    // The program keeps a student's notes by the GUID. So they are found again when a service that has lost
-    // the account, as after a restored backup, is asked to create it anew.
-    Account account{QUuid::createUuidV5(m_guids, email).toString(QUuid::WithoutBraces), email,
-                    details.firstName.simplified(), details.lastName.simplified()};
+    Account account{guidFor(email), email, details.firstName.simplified(), details.lastName.simplified()};
     checkName(account.firstName, "firstName");
     checkName(account.lastName, "lastName");
     checkEmail(account.email);
@@ -126,17 +131,34 @@ Account Accounts::authenticate(const QString& email, const QString& password)
         auto row = database.query("SELECT guid, password_hash FROM accounts WHERE email = ?", name);
         return row.step() ? std::pair(row.text(0), row.blob(1)) : std::pair<QString, QByteArray>();
     });
-    if (passwordHash.isEmpty())
-        hash(password); // an unknown address takes as long as a wrong password
-    if (passwordHash.isEmpty() || !matches(passwordHash, password))
+    if (m_hasOneStudent && (passwordHash.isEmpty() || passwordHash == lostPassword))
         throw Refusal(
             Refusal::Unauthorized,
-            tr("The email address or the password is not right. If you are sure of both, your account "
-               "may be lost: create it again with the same email address, and your notes come back."),
-            "password");
+            tr("There is no account with this email address on this computer. If you had one, create "
+               "it again with the same address, and you will find your books and notes."),
+            "email");
+    if (passwordHash.isEmpty())
+        hash(password); // an unknown address takes as long as a wrong password
+    if (passwordHash.isEmpty() || !matches(passwordHash, password)) {
+        QString complaint = tr("The email address or the password is not right.");
+        if (!m_hasOneStudent) // who was told above that there is no account
+            complaint +=
+                ' '
+                + tr("If you are sure of both, your account may be lost: create it again with the same "
+                     "email address, and your notes come back.");
+        throw Refusal(Refusal::Unauthorized, complaint, "password");
+    }
 
     m_guesses.forget(name);
     return find(guid);
+}
+
+bool Accounts::awaitsStudent()
+{
+    return m_hasOneStudent && m_store.transaction([](sqlite::Database& database) {
+        return !database.value<bool>(
+            "SELECT 1 FROM accounts WHERE length(password_hash) > 0 AND password_hash <> ?", lostPassword);
+    });
 }
 
 Account Accounts::find(const QString& guid)

@@ -35,16 +35,21 @@ public:
     /// is that of an ordinary account.
     std::optional<QString> keepWithoutPassword(const Account& details);
     Account authenticate(const QString& email, const QString& password);
+    /// The one student of a service has no account yet, or it was lost.
+    bool awaitsStudent();
     Account find(const QString& guid);
     std::optional<QString> guidOf(const QString& email);
     void setAcceptedTerms(const QString& guid, bool accepted);
 
 private:
+    QString guidFor(const QString& email) const;
     QByteArray hash(const QString& password) const;
 
     Store& m_store;
     const bool m_cheapHashing;
+    const bool m_hasOneStudent;
     const QUuid m_guids; ///< the namespace that they are made in, so that no two services share one
+    const std::function<std::optional<QString>(const QString& email)> m_knownGuid;
     Throttle m_guesses;
 };
 
