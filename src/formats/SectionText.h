@@ -56,6 +56,9 @@ struct TextSpan : TextExtent
         Formula,       ///< the text is the formula in words
         Cell,          ///< `value` is the heading of its column, if there is one
         Language,      ///< `value` is a tag other than the block's
+        // These stand only in a text for anchoring.
+        Aside, ///< what few pages show within their sentences, such as the reading of a word
+        Note,  ///< what some pages hide, to show it when its mark is clicked
     };
 
     Kind kind = Kind::Link;
