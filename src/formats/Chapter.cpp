@@ -112,6 +112,12 @@ SectionText Chapter::text(const QString& language) const
     return TextExtractor::extract(m_document->document_element(), m_path, m_spineIndex, language);
 }
 
+SectionText Chapter::textForAnchoring() const
+{
+    return TextExtractor::extract(m_document->document_element(), m_path, m_spineIndex, {},
+                                  ChapterWalker::Asides::TakenIn);
+}
+
 ChapterAnchors Chapter::anchors() const
 {
     return AnchorFinder::find(m_document->document_element(), m_spineIndex);

@@ -56,6 +56,8 @@ public:
     SectionContent content() const;
     /// `language` holds where the document names none.
     SectionText text(const QString& language = {}) const;
+    /// With all that the page may show, though nobody reads it out.
+    SectionText textForAnchoring() const;
     ChapterAnchors anchors() const;
     /// The path of the first picture, decorative or not.
     QString firstImagePath() const;

@@ -263,4 +263,11 @@ try {
     return SectionText(index);
 }
 
+SectionText Epub::readTextForAnchoring(int index) const
+try {
+    return chapter(index).textForAnchoring();
+} catch (const FormatError&) {
+    return SectionText(index);
+}
+
 } // namespace formats

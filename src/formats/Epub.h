@@ -34,6 +34,7 @@ public:
     Navigation readNavigation() const override;
     SectionContent readSection(int index) const override;
     SectionText readText(int index) const override;
+    SectionText readTextForAnchoring(int index) const override;
 
     const Package& package() const { return m_package; }
     /// The first spine item that shows `path`.

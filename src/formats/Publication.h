@@ -37,6 +37,8 @@ public:
     virtual SectionContent readSection(int index) const = 0;
     /// The same, as it is read out.
     virtual SectionText readText(int index) const = 0;
+    /// The same, with all that the page may show besides.
+    virtual SectionText readTextForAnchoring(int index) const { return readText(index); }
 };
 
 } // namespace formats

@@ -81,7 +81,7 @@ TEST(SectionText, PartsAHeadingsNumberFromItsTitle)
 TEST(SectionText, HasSpansThatStayInsideTheirBlocks)
 {
     const SectionText text = textOf(R"(<p>See <a href="two.xhtml"> the <i lang="la">flora</i> </a>now<a
-        epub:type="noteref" href="#n">1</a><a href="#empty"/></p><a href="#x"><p>Up</p><p>Down</p></a>)");
+        epub:type="noteref" href="#n">1</a> or now<sup><a href="#m">2</a></sup><a href="#empty"/></p><a href="#x"><p>Up</p><p>Down</p></a>)");
 
     std::vector<std::pair<std::string, Kind>> spans;
     for (const TextSpan& span : text.spans())
@@ -89,6 +89,7 @@ TEST(SectionText, HasSpansThatStayInsideTheirBlocks)
     EXPECT_EQ(spans, (decltype(spans){{"the flora", Kind::Link},
                                       {"flora", Kind::Language},
                                       {"1", Kind::NoteReference},
+                                      {"2", Kind::NoteReference},
                                       {"Up", Kind::Link},
                                       {"Down", Kind::Link}}));
     EXPECT_EQ(text.spansIn(find(text, "ora now")).size(), 2u);

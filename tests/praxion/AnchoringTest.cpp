@@ -119,6 +119,35 @@ TEST(Anchoring, PowersAreFoundHoweverTheSelectionSpeltThem)
                   "[Some 1023 of H2O in 2 m²] of sea.");
 }
 
+TEST(Anchoring, WordsAreLookedForInTheTextThatIsSeen)
+{
+    // Old highlights have the readings of their words. A style sheet may hide the note.
+    const QTemporaryDir folder;
+    const auto title = Publication::open(
+        epubOf(
+            {"<figure><img src='a.png' alt='A'/><figcaption aria-hidden='true'>The tidal bore.</figcaption>"
+             "</figure><p>A <ruby>書<rt>しょ</rt>生<rt>せい</rt></ruby> read<aside epub:type='footnote'>In "
+             "Kyoto.</aside> on pa<span epub:type='pagebreak'>12</span>ge one.</p>"})
+            .write(folder.filePath("title.epub")));
+    const CfiRange former{formats::Cfi(0, {4, 4, 1}, 0), formats::Cfi(0, {4, 4, 1}, 4)};
+    const std::pair<QString, QString> cases[] = {
+        {"tidal bore", "4/4/4/1:4 to 4/4/4/1:14"},     {"書生 read", "4/6/2/1:0 to 4/6/3:5"},
+        {"書しょ生せい read", "4/6/2/1:0 to 4/6/3:5"}, {"read on", "4/6/3:1 to 4/6/5:3"},
+        {"In Kyoto", "4/6/4/1:0 to 4/6/4/1:8"},        {"on page one", "4/6/5:1 to 4/6/7:6"},
+        {"on pa12ge one", "4/6/5:1 to 4/6/7:6"},
+    };
+    for (const auto& [words, expected] : cases) {
+        const auto range = findAnchors(*title, {{former, words}}).first();
+        ASSERT_TRUE(range) << qPrintable(words);
+        EXPECT_EQ(QString("%1 to %2")
+                      .arg(range->start.toString(), range->end.toString())
+                      .remove("epubcfi(/6/2!/")
+                      .remove(')'),
+                  expected)
+            << qPrintable(words);
+    }
+}
+
 TEST(Anchoring, APassageAcrossTwoPagesOfAPdfFollowsThem)
 {
     const QTemporaryDir folder;

@@ -63,11 +63,15 @@ QString ChapterWalker::decode(const char* utf8)
     return QString::fromUtf8(QByteArray(" ") + utf8).remove(0, 1);
 }
 
-bool ChapterWalker::isPageBreak(xml::Node element)
+bool ChapterWalker::isOfType(xml::Node element, const std::string& type)
 {
     return element.first_attribute()
-           && (xml::hasToken(element, "type", "pagebreak")
-               || xml::hasToken(element, "role", "doc-pagebreak"));
+           && (xml::hasToken(element, "type", type) || xml::hasToken(element, "role", "doc-" + type));
+}
+
+bool ChapterWalker::isPageBreak(xml::Node element)
+{
+    return isOfType(element, "pagebreak");
 }
 
 bool ChapterWalker::isBareMark(xml::Node pageBreak)
@@ -79,14 +83,24 @@ bool ChapterWalker::isBareMark(xml::Node pageBreak)
     return !pageBreak.find_node(isContent) && xml::text(pageBreak).size() <= longestPageNumber;
 }
 
-bool ChapterWalker::showsItsContent(xml::Node element)
+bool ChapterWalker::isNoteMark(xml::Node element)
 {
-    // A page's number is no part of the sentence that it interrupts.
-    if (isPageBreak(element) && isBareMark(element))
-        return false;
-    return !element.attribute("hidden")
+    const auto isRaised = [](xml::Node node) { return std::string_view(node.name()) == "sup"; };
+    return std::string_view(element.name()) == "a" && element.attribute("href")
+           && (isOfType(element, "noteref") || isRaised(element.parent()) || isRaised(element.first_child()));
+}
+
+bool ChapterWalker::isAside(xml::Node element)
+{
+    return element.attribute("hidden") || xml::isOneOf(element.name(), {"rt", "rtc"})
+           || (isPageBreak(element) && isBareMark(element));
+}
+
+bool ChapterWalker::showsItsContent(xml::Node element) const
+{
+    return (takesAsides() || !isAside(element))
            && !xml::isOneOf(element.name(), {"head", "style", "template", "title", "desc", "defs", "metadata",
-                                             "annotation", "annotation-xml", "rt", "rp"});
+                                             "annotation", "annotation-xml", "rp"});
 }
 
 } // namespace formats

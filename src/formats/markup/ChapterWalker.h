@@ -9,6 +9,10 @@ namespace formats {
 class ChapterWalker
 {
 public:
+    /// What interrupts the sentences of some pages, and is not seen on others: a word's reading, the number
+    /// of a printed page, or what is hidden unless a style sheet shows it.
+    enum class Asides { LeftOut, TakenIn };
+
     virtual ~ChapterWalker() = default;
 
     void walk(xml::Node root);
@@ -16,9 +20,13 @@ public:
     /// Where an `img`, or an SVG `image`, gets its picture; a null attribute for any other node.
     static pugi::xml_attribute imageSource(xml::Node node);
     static bool isHeading(std::string_view name);
+    /// By EPUB's vocabulary, or by that of ARIA for publications.
+    static bool isOfType(xml::Node element, const std::string& type);
 
 protected:
-    explicit ChapterWalker(int spineIndex) : m_spineIndex(spineIndex) {}
+    explicit ChapterWalker(int spineIndex, Asides asides = Asides::LeftOut)
+        : m_spineIndex(spineIndex), m_asides(asides)
+    {}
 
     virtual void enter(xml::Node element) = 0;
     virtual void leave(xml::Node element) = 0;
@@ -35,16 +43,21 @@ protected:
     static bool isPageBreak(xml::Node element);
     /// Whether it holds a page number at most, rather than a page's content.
     static bool isBareMark(xml::Node pageBreak);
+    /// Whether it leads to a note, by its type or by being raised.
+    static bool isNoteMark(xml::Node element);
+    static bool isAside(xml::Node element);
 
     int spineIndex() const { return m_spineIndex; }
+    bool takesAsides() const { return m_asides == Asides::TakenIn; }
     /// The steps to the node being visited.
     const QList<int>& steps() const { return m_steps; }
     Cfi here() const { return Cfi(m_spineIndex, m_steps); }
 
 private:
-    static bool showsItsContent(xml::Node element);
+    bool showsItsContent(xml::Node element) const;
 
     const int m_spineIndex;
+    const Asides m_asides;
     QList<int> m_steps;
 };
 

@@ -82,6 +82,13 @@ void ContentExtractor::visitText(const char* utf8)
     m_passages.append(decode(utf8), here());
 }
 
+/// A note's number would run into the word or the amount before it, and no phrase around it would be found.
+bool ContentExtractor::looksInside(xml::Node element) const
+{
+    constexpr qsizetype longestNumber = 6; // "see note" has something to say
+    return !isNoteMark(element) || xml::text(element).size() > longestNumber;
+}
+
 void ContentExtractor::openFrame(xml::Node element)
 {
     xml::Node caption = element.find_child(isCaption);

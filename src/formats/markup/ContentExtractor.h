@@ -25,6 +25,7 @@ private:
     void enter(xml::Node element) override;
     void leave(xml::Node element) override;
     void visitText(const char* utf8) override;
+    bool looksInside(xml::Node element) const override;
 
     void openFrame(xml::Node element);
     void addFigure(xml::Node image);

@@ -31,24 +31,15 @@ bool isPresentation(Node element)
     return xml::hasToken(element, "role", "presentation") || xml::hasToken(element, "role", "none");
 }
 
-bool isConcealed(Node element)
-{
-    static const QRegularExpression undisplayed(R"((^|;)\s*display\s*:\s*none)");
-    const auto style = element.attribute("style");
-    return element.attribute("hidden") || element.attribute("aria-hidden").as_bool()
-           || (style && QString::fromUtf8(style.value()).contains(undisplayed));
-}
-
-/// By EPUB's vocabulary, or by that of ARIA for publications.
-bool isOfType(Node element, const std::string& type)
-{
-    return xml::hasToken(element, "type", type) || xml::hasToken(element, "role", "doc-" + type);
-}
-
 QString languageOf(Node element)
 {
     constexpr qsizetype longestTag = 35;
     return xml::attribute(element, "lang").trimmed().left(longestTag);
+}
+
+bool isNote(Node element)
+{
+    return ChapterWalker::isOfType(element, "footnote") || ChapterWalker::isOfType(element, "endnote");
 }
 
 std::optional<Role> roleOf(Node element)
@@ -56,7 +47,7 @@ std::optional<Role> roleOf(Node element)
     const std::string_view name = element.name();
     if (ChapterWalker::isHeading(name) || xml::hasToken(element, "role", "heading"))
         return Role::Heading;
-    if (isOfType(element, "footnote") || isOfType(element, "endnote"))
+    if (isNote(element))
         return Role::Note;
     if (isOneOf(name, {"figcaption", "caption"}))
         return Role::Caption;
@@ -89,16 +80,18 @@ QString descriptionOf(Node picture)
 
 } // namespace
 
-TextExtractor::TextExtractor(QString path, int spineIndex, TextBlock pattern)
-    : ChapterWalker(spineIndex), m_path(std::move(path)), m_builder(spineIndex), m_scopes{{pattern}}
+TextExtractor::TextExtractor(QString path, int spineIndex, TextBlock pattern, Asides asides)
+    : ChapterWalker(spineIndex, asides), m_path(std::move(path)), m_builder(spineIndex), m_scopes{{pattern}}
 {
     m_builder.startBlock(pattern);
 }
 
-SectionText TextExtractor::extract(Node root, const QString& path, int spineIndex, const QString& language)
+SectionText TextExtractor::extract(Node root, const QString& path, int spineIndex, const QString& language,
+                                   Asides asides)
 {
     const QString ownLanguage = languageOf(root);
-    TextExtractor extractor(path, spineIndex, {.language = ownLanguage.isEmpty() ? language : ownLanguage});
+    TextExtractor extractor(path, spineIndex, {.language = ownLanguage.isEmpty() ? language : ownLanguage},
+                            asides);
     if (isNamed(root, "svg")) {
         extractor.m_builder.appendElement(Kind::Picture, descriptionOf(root), Cfi(spineIndex, {1}));
         extractor.m_builder.startBlock(extractor.m_scopes.back().pattern);
@@ -114,6 +107,13 @@ void TextExtractor::enter(Node element)
     if (takeWhole(element)) {
         m_takenWhole = element;
         return;
+    }
+
+    if (takesAsides()) {
+        if (isAside(element))
+            openSpan(scope, Kind::Aside);
+        else if (isNote(element))
+            openSpan(scope, Kind::Note);
     }
 
     const std::string_view name = element.name();
@@ -133,7 +133,7 @@ void TextExtractor::enter(Node element)
     if (isInRow && isCell(element) && m_scopes[m_scopes.size() - 2].isBlock)
         enterCell(element, scope);
     if (name == "a" && element.attribute("href")) {
-        openSpan(scope, isOfType(element, "noteref") ? Kind::NoteReference : Kind::Link,
+        openSpan(scope, isNoteMark(element) ? Kind::NoteReference : Kind::Link,
                  xml::attribute(element, "href"));
     }
     if (!language.isEmpty() && language != scope.pattern.language)
@@ -176,6 +176,15 @@ bool TextExtractor::takeWhole(Node element)
         return takePicture(element);
     m_builder.appendElement(Kind::Formula, spokenMath(element), here());
     return true;
+}
+
+bool TextExtractor::isConcealed(Node element) const
+{
+    static const QRegularExpression undisplayed(R"((^|;)\s*display\s*:\s*none)");
+    const auto style = element.attribute("style");
+    if (style && QString::fromUtf8(style.value()).contains(undisplayed))
+        return true;
+    return !takesAsides() && (element.attribute("hidden") || element.attribute("aria-hidden").as_bool());
 }
 
 bool TextExtractor::takePicture(Node element)

@@ -14,7 +14,8 @@ class TextExtractor final : ChapterWalker
 
 public:
     /// `language` holds where the document names none.
-    static SectionText extract(xml::Node root, const QString& path, int spineIndex, const QString& language);
+    static SectionText extract(xml::Node root, const QString& path, int spineIndex, const QString& language,
+                               Asides asides = Asides::LeftOut);
 
 private:
     /// What an element has begun, to be ended when it is left.
@@ -41,7 +42,7 @@ private:
         QList<int> takenUntil;
     };
 
-    TextExtractor(QString path, int spineIndex, TextBlock pattern);
+    TextExtractor(QString path, int spineIndex, TextBlock pattern, Asides asides);
 
     void enter(xml::Node element) override;
     void leave(xml::Node element) override;
@@ -50,11 +51,12 @@ private:
 
     /// Says whether the element needs no more than this.
     bool takeWhole(xml::Node element);
+    bool isConcealed(xml::Node element) const;
     bool takePicture(xml::Node element);
     void enterBlock(xml::Node element, Scope& scope);
     void enterTable(xml::Node element);
     void enterCell(xml::Node element, Scope& scope);
-    void openSpan(Scope& scope, TextSpan::Kind kind, QString value);
+    void openSpan(Scope& scope, TextSpan::Kind kind, QString value = {});
 
     const QString m_path;
     SectionTextBuilder m_builder;

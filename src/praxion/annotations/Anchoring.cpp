@@ -47,7 +47,7 @@ Cfi shifted(const Cfi& place, int sections)
     return Cfi(place.spineIndex() + sections, place.steps(), place.offset());
 }
 
-/// The search for one highlight.
+/// The search for one highlight in one reading of the title.
 class AnchorSearch
 {
 public:
@@ -57,26 +57,12 @@ public:
               title.sections(anchor.range.start.spineIndex() - reach, anchor.range.end.spineIndex() + reach))
     {}
 
-    std::optional<CfiRange> run() const
+    /// Also if chapters or pages before it have come or gone.
+    std::optional<CfiRange> atItsPlace() const
     {
         // A sign or a picture has no words to go by.
         if (m_letters.isEmpty())
             return m_title.has(m_anchor.range) ? std::optional(m_anchor.range) : std::nullopt;
-        if (const auto range = atItsPlace())
-            return range;
-        QList<Stretch> found = occurrences();
-        if (found.isEmpty())
-            found = editedOccurrences();
-        if (found.size() > 1 && m_letters.size() < distinctiveLength)
-            keepThoseInItsSection(found);
-        return found.isEmpty() ? std::nullopt
-                               : std::optional(m_title.rangeOf(nearest(found), m_anchor.words));
-    }
-
-private:
-    /// Also if chapters or pages before it have come or gone.
-    std::optional<CfiRange> atItsPlace() const
-    {
         for (int distance = 0; distance <= m_reach; ++distance) {
             for (const int shift : {distance, -distance}) {
                 const CfiRange range{shifted(m_anchor.range.start, shift),
@@ -91,6 +77,20 @@ private:
         return std::nullopt;
     }
 
+    std::optional<CfiRange> elsewhere() const
+    {
+        if (m_letters.isEmpty())
+            return std::nullopt;
+        QList<Stretch> found = occurrences();
+        if (found.isEmpty())
+            found = editedOccurrences();
+        if (found.size() > 1 && m_letters.size() < distinctiveLength)
+            keepThoseInItsSection(found);
+        return found.isEmpty() ? std::nullopt
+                               : std::optional(m_title.rangeOf(nearest(found), m_anchor.words));
+    }
+
+private:
     QList<int> startsOf(QStringView letters, Stretch within) const
     {
         QList<int> starts;
@@ -162,12 +162,24 @@ QList<std::optional<CfiRange>> findAnchors(const formats::Publication& title, co
         for (int section = std::max(anchor.range.start.spineIndex() - reach, 0); section <= last; ++section)
             sections.insert(section);
     }
-    TitleLetters letters;
-    for (const int section : sections)
-        letters.append(title.readText(section));
+    TitleLetters usual(TitleLetters::Extras::Notes);
+    TitleLetters other(TitleLetters::Extras::Asides);
+    for (const int section : sections) {
+        const auto text = std::make_shared<const formats::SectionText>(title.readTextForAnchoring(section));
+        usual.append(text);
+        other.append(text);
+    }
 
     QList<std::optional<CfiRange>> ranges;
-    for (const Anchor& anchor : anchors)
-        ranges.append(AnchorSearch(letters, anchor, reach).run());
+    for (const Anchor& anchor : anchors) {
+        const AnchorSearch first(usual, anchor, reach);
+        const AnchorSearch second(other, anchor, reach);
+        std::optional<CfiRange> range = first.atItsPlace();
+        if (!range)
+            range = second.atItsPlace();
+        if (!range)
+            range = first.elsewhere();
+        ranges.append(range ? range : second.elsewhere());
+    }
     return ranges;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 using formats::SectionText;
+using formats::TextSpan;
 
 namespace {
 
@@ -39,9 +40,8 @@ QString TitleLetters::of(QStringView text)
     return letters;
 }
 
-void TitleLetters::append(SectionText section)
+void TitleLetters::append(std::shared_ptr<const SectionText> section)
 {
-    using Kind = formats::TextSpan::Kind;
     const int start = int(m_letters.size());
     int offset = 0;
     const auto add = [&](QChar letter, int at) {
@@ -50,21 +50,21 @@ void TitleLetters::append(SectionText section)
     };
     const auto addUpTo = [&](int end) {
         for (; offset < end; ++offset) {
-            if (const QChar character = section.text().at(offset); isLetter(character))
+            if (const QChar character = section->text().at(offset); isLetter(character))
                 add(folded(character), offset);
         }
     };
-    for (const formats::TextSpan& span : section.spans()) {
-        if ((span.kind != Kind::Picture && span.kind != Kind::Formula) || span.start < offset)
+    for (const TextSpan& span : section->spans()) {
+        if (!isLeftOut(span) || span.start < offset)
             continue;
         addUpTo(span.start);
-        if (span.kind == Kind::Formula)
+        if (span.kind == TextSpan::Kind::Formula)
             add(formula, span.start);
         offset = span.end;
     }
-    addUpTo(int(section.text().size()));
+    addUpTo(int(section->text().size()));
 
-    const int index = section.spineIndex();
+    const int index = section->spineIndex();
     m_sections.emplace(index, Section{std::move(section), {start, int(m_letters.size())}});
 }
 
@@ -100,7 +100,7 @@ int TitleLetters::indexOf(const formats::Cfi& place) const
         return startOf(place.spineIndex());
     const auto& [text, letters] = found->second;
     const auto first = m_offsets.begin();
-    return int(std::lower_bound(first + letters.start, first + letters.end, text.offsetOf(place)) - first);
+    return int(std::lower_bound(first + letters.start, first + letters.end, text->offsetOf(place)) - first);
 }
 
 formats::CfiRange TitleLetters::rangeOf(Stretch stretch, QStringView words) const
@@ -121,10 +121,17 @@ formats::CfiRange TitleLetters::rangeOf(Stretch stretch, QStringView words) cons
     return {first.placeAt(start), last.rangeOf({end - 1, end}).end};
 }
 
+bool TitleLetters::isLeftOut(const TextSpan& span) const
+{
+    using Kind = TextSpan::Kind;
+    return span.kind == Kind::Picture || span.kind == Kind::Formula
+           || span.kind == (m_extras == Extras::Notes ? Kind::Aside : Kind::Note);
+}
+
 const SectionText& TitleLetters::textAt(int index) const
 {
     const auto holdsIt = [index](const auto& entry) { return entry.second.letters.contains(index); };
-    return std::ranges::find_if(m_sections, holdsIt)->second.text;
+    return *std::ranges::find_if(m_sections, holdsIt)->second.text;
 }
 
 /// Of the next that there is, for one that is missing.

@@ -3,6 +3,7 @@
 #include "formats/SectionText.h"
 
 #include <map>
+#include <memory>
 
 /// Sections of a title as one run of letters and digits without case, which is what a selection and the
 /// title's text have in common, with the way back to places in the title.
@@ -12,13 +13,18 @@ public:
     /// Of the letters.
     using Stretch = formats::TextExtent;
 
+    /// What pages may show or not: most have notes, and a selection leaves out the readings of words. It took
+    /// them in once, though, and style sheets can hide the one and show the other.
+    enum class Extras { Notes, Asides };
+    explicit TitleLetters(Extras extras) : m_extras(extras) {}
+
     /// Stands for a whole formula, which a selection spells in its own way.
     static constexpr QChar formula = QChar::ObjectReplacementCharacter;
 
     static QString of(QStringView text);
 
     /// In reading order; there may be gaps.
-    void append(formats::SectionText section);
+    void append(std::shared_ptr<const formats::SectionText> section);
 
     QStringView at(Stretch stretch) const;
     bool isWholeWords(Stretch stretch) const;
@@ -36,13 +42,15 @@ public:
 private:
     struct Section
     {
-        formats::SectionText text;
+        std::shared_ptr<const formats::SectionText> text;
         Stretch letters;
     };
 
+    bool isLeftOut(const formats::TextSpan& span) const;
     const formats::SectionText& textAt(int index) const;
     int startOf(int section) const;
 
+    const Extras m_extras;
     QString m_letters;
     /// Where each letter stands in its section's text.
     std::vector<int> m_offsets;

@@ -1,12 +1,17 @@
 import { placeOf, type Point, pointAt, startOf } from "./cfi";
-import { clamp, firstIndex, isElement, isMath, isText, SVG } from "./dom";
+import { clamp, firstIndex, isElement, isMath, isOfType, isText, SVG } from "./dom";
 import type { Place, Stretch } from "./protocol";
+import { isNoteMark } from "./raised";
 
 /** A text node, or something that is read whole: a formula or a picture. */
 interface Leaf {
     node: Text | Element;
     /** What parts it from the leaf before when text is put together. Tabs stand between the cells of a row. */
     separator: string;
+    /** The computed one, which tells whether the page shows the text's own spaces and line breaks. */
+    whiteSpace: string;
+    /** What interrupts a sentence without being part of it: a word's reading, or the number of a note or page. */
+    aside?: "reading" | "number";
 }
 
 /** A part of a leaf, in characters. An element is one character long. */
@@ -15,7 +20,20 @@ export interface Piece extends Leaf {
     to: number;
 }
 
+/** Longer ones have something to say, as "see note". */
+const LONGEST_NOTE_MARK = 6;
+const LONGEST_PAGE_NUMBER = 16;
 const PICTURES = new Set(["img", "video", "audio", "object", "iframe", "canvas"]);
+
+type Spacing = Pick<Leaf, "whiteSpace">;
+
+export function keepsLines({ whiteSpace }: Spacing): boolean {
+    return /^(pre|break)/.test(whiteSpace);
+}
+
+export function keepsSpaces(spacing: Spacing): boolean {
+    return keepsLines(spacing) && spacing.whiteSpace !== "pre-line";
+}
 
 function isAtom(element: Element): boolean {
     if (element.namespaceURI === SVG) return element.localName === "svg" && !element.querySelector("text");
@@ -34,6 +52,7 @@ export class Content {
     private separator = "";
     /** Set within a table's cell, whose row is to stay one line. */
     private isInCell = false;
+    private aside: Leaf["aside"];
     /** Every live range slows the document down, so one serves for all measuring. */
     private readonly range: Range;
 
@@ -53,7 +72,10 @@ export class Content {
         );
     }
 
-    /** Without white space at either end. A formula that is touched counts whole. */
+    /**
+     * Without white space at either end, but for the indent of the first of several lines that have theirs. A
+     * formula that is touched counts whole.
+     */
     piecesBetween(start: Point, end: Point): Piece[] {
         const pieces: Piece[] = [];
         const last = this.indexAt(end);
@@ -63,7 +85,7 @@ export class Content {
             if (leaf === this.leaves[last]) piece.to = this.reach(leaf, end);
             if (piece.from < piece.to) pieces.push(piece);
         }
-        return trimmed(pieces);
+        return this.withIndent(trimmed(pieces));
     }
 
     stretchOf(pieces: Piece[]): Stretch {
@@ -72,7 +94,7 @@ export class Content {
     }
 
     /** In the frame's coordinates. */
-    rectsOf({ node, from, to }: Omit<Piece, "separator">): DOMRect[] {
+    rectsOf({ node, from, to }: Pick<Piece, "node" | "from" | "to">): DOMRect[] {
         // A formula's picture may stand out above and below its line.
         const picture = isMath(node) ? node.querySelector(":scope > [role=img]") : null;
         if (isElement(node)) return [...(picture ?? node).getClientRects()];
@@ -110,9 +132,9 @@ export class Content {
         return placeOf(this.spine, node, firstIndex(lengthOf(node) - 1, reaches));
     }
 
-    /** The text as it stands in the nodes, without the readings beside it, and a way back from offsets in it. */
+    /** The text as it stands in the nodes, without what interrupts it, and a way back from offsets in it. */
     searchable(): { text: string; piecesAt(from: number, to: number): Piece[] } {
-        const leaves = this.leaves.filter(({ node }) => !node.parentElement?.closest("rt"));
+        const leaves = this.leaves.filter(({ aside }) => !aside);
         const starts: number[] = [];
         let text = "";
         for (const { node, separator } of leaves) {
@@ -132,22 +154,29 @@ export class Content {
     }
 
     private gather(element: Element): void {
-        const { display } = getComputedStyle(element);
+        const style = getComputedStyle(element);
+        const { display } = style;
         if (display === "none" || /^(script|style|title|desc|defs|metadata|rp)$/.test(element.localName)) return;
-        if (!this.isInCell && isCellOfRow(element)) return this.gatherCell(element);
-        // The browser calls a reading beside a word a block.
-        const isInline = element.localName === "rt" || /^(inline|ruby|contents)/.test(display);
-        const isBlock = element.localName === "br" || !isInline;
-        if (isBlock) this.endLine();
-        if (isAtom(element)) this.add(element);
-        else for (let child = element.firstChild; child; child = child.nextSibling) this.gatherChild(child);
-        if (isBlock) this.endLine();
+        const outerAside = this.aside;
+        this.aside ??= asideOf(element);
+        if (!this.isInCell && isCellOfRow(element)) {
+            this.gatherCell(element, style);
+        } else {
+            // The browser calls a reading beside a word a block.
+            const isInline = element.localName === "rt" || /^(inline|ruby|contents)/.test(display);
+            const isBlock = element.localName === "br" || !isInline;
+            if (isBlock) this.endLine();
+            if (isAtom(element)) this.add(element, style);
+            else this.gatherChildren(element, style);
+            if (isBlock) this.endLine();
+        }
+        this.aside = outerAside;
     }
 
-    private gatherCell(cell: Element): void {
+    private gatherCell(cell: Element, style: CSSStyleDeclaration): void {
         if (cell.previousElementSibling) this.separator = this.separator.replace(/ /g, "") + "\t";
         this.isInCell = true;
-        for (let child = cell.firstChild; child; child = child.nextSibling) this.gatherChild(child);
+        this.gatherChildren(cell, style);
         this.isInCell = false;
     }
 
@@ -156,17 +185,40 @@ export class Content {
         else this.separator = "\n";
     }
 
-    private gatherChild(child: Node): void {
-        if (isElement(child)) this.gather(child);
-        else if (!isText(child)) return;
-        else if (/[^ \t\r\n]/.test(child.data)) this.add(child);
-        else this.separator ||= child.data.includes("\n") && child.parentElement!.closest("pre") ? "\n" : " ";
+    private gatherChildren(element: Element, style: CSSStyleDeclaration): void {
+        for (let child = element.firstChild; child; child = child.nextSibling) {
+            if (isElement(child)) this.gather(child);
+            else if (!isText(child)) continue;
+            else if (/[^ \t\r\n]/.test(child.data) || showsBlanks(child, style)) this.add(child, style);
+            else if (style.display !== "ruby") this.separator ||= " ";
+        }
     }
 
-    private add(node: Text | Element): void {
+    private add(node: Text | Element, { whiteSpace }: CSSStyleDeclaration): void {
         this.indexes.set(node, this.leaves.length);
-        this.leaves.push({ node, separator: this.separator });
+        this.leaves.push({ node, separator: this.separator, whiteSpace, aside: this.aside });
         this.separator = "";
+    }
+
+    /** `pieces` from the start of their first line on, if it has nothing before them but an indent. */
+    private withIndent(pieces: Piece[]): Piece[] {
+        const [first, ...others] = pieces;
+        if (!first || !keepsSpaces(first) || !pieces.some(breaksLine)) return pieces;
+        const start = this.startOfLine(first);
+        return start ? [...start.filter(({ from, to }) => from < to), ...others] : pieces;
+    }
+
+    private startOfLine(piece: Piece): Piece[] | undefined {
+        const { node, separator } = piece;
+        const before = isText(node) ? node.data.slice(0, piece.from).split("\n").at(-1)! : "a picture";
+        if (before.trim()) return undefined;
+        const whole = { ...piece, from: piece.from - before.length };
+        if (whole.from > 0) return [whole];
+        const previous = separator.includes("\n") ? undefined : this.leaves[this.indexes.get(node)! - 1];
+        if (!previous) return [whole];
+        const end = lengthOf(previous.node);
+        const start = this.startOfLine({ ...previous, from: end, to: end });
+        return start && [...start, whole];
     }
 
     /** The leaf that holds `point`, or else the first after it. */
@@ -202,6 +254,25 @@ export class Content {
 function isCellOfRow(element: Element): boolean {
     if (!/^t[dh]$/.test(element.localName) || element.parentElement!.childElementCount < 2) return false;
     return !element.querySelector("table") && !element.closest("table")?.matches("[role=presentation], [role=none]");
+}
+
+function asideOf(element: Element): Leaf["aside"] {
+    if (/^(rt|rtc)$/.test(element.localName)) return "reading";
+    const isUpTo = (length: number) => element.textContent!.trim().length <= length;
+    const isPageNumber = isOfType(element, "pagebreak") && isUpTo(LONGEST_PAGE_NUMBER);
+    return isPageNumber || (isNoteMark(element) && isUpTo(LONGEST_NOTE_MARK)) ? "number" : undefined;
+}
+
+/** Whether the page shows a text that has nothing but white space. Between the parts of a table it never does. */
+function showsBlanks({ data }: Text, style: CSSStyleDeclaration): boolean {
+    if (/^(ruby|flex|grid|table(?!-c))/.test(style.display)) return false;
+    return keepsSpaces(style) || (keepsLines(style) && data.includes("\n"));
+}
+
+function breaksLine(piece: Piece, index: number): boolean {
+    const { node, from, to, separator } = piece;
+    if (index > 0 && separator.includes("\n")) return true;
+    return isText(node) && keepsLines(piece) && node.data.slice(from, to).includes("\n");
 }
 
 function trimmed(pieces: Piece[]): Piece[] {

@@ -72,10 +72,12 @@ export class Marks {
 
     /** One for each line. */
     boxesOf(pieces: Piece[], origin = this.origin()): DOMRect[] {
-        return pieces
+        const holder = pieces[0]?.node.parentElement;
+        const isVertical = holder && getComputedStyle(holder).writingMode.startsWith("vertical");
+        const rects = pieces
             .flatMap((piece) => this.content.rectsOf(piece))
-            .map((rect) => new DOMRect(rect.x - origin.x, rect.y - origin.y, rect.width, rect.height))
-            .reduce(joinedInLines, []);
+            .map((rect) => new DOMRect(rect.x - origin.x, rect.y - origin.y, rect.width, rect.height));
+        return isVertical ? rects.map(turned).reduce(joinedInLines, []).map(turned) : rects.reduce(joinedInLines, []);
     }
 
     /** In colours that show on any page. `caret` is in the frame's coordinates. */
@@ -156,6 +158,11 @@ function joinedInLines(lines: DOMRect[], rect: DOMRect): DOMRect[] {
         lines[lines.length - 1] = union([last, rect]);
     else lines.push(rect);
     return lines;
+}
+
+/** Swaps the axes. */
+function turned({ x, y, width, height }: DOMRect): DOMRect {
+    return new DOMRect(y, x, height, width);
 }
 
 export function outline(rects: DOMRect[]): string {

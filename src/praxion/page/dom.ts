@@ -4,6 +4,7 @@ export const XHTML = "http://www.w3.org/1999/xhtml";
 export const SVG = "http://www.w3.org/2000/svg";
 export const MATHML = "http://www.w3.org/1998/Math/MathML";
 export const XLINK = "http://www.w3.org/1999/xlink";
+const EPUB = "http://www.idpf.org/2007/ops";
 
 export function isText(node: Node): node is Text {
     return node.nodeType === Node.TEXT_NODE || node.nodeType === Node.CDATA_SECTION_NODE;
@@ -15,6 +16,12 @@ export function isElement(node: Node): node is Element {
 
 export function isMath(node: Node): node is MathMLElement {
     return isElement(node) && node.localName === "math";
+}
+
+/** By EPUB's vocabulary, or by that of ARIA for publications. */
+export function isOfType(element: Element, type: string): boolean {
+    const has = (list: string | null, token: string) => list !== null && list.split(/\s+/).includes(token);
+    return has(element.getAttributeNS(EPUB, "type"), type) || has(element.getAttribute("role"), `doc-${type}`);
 }
 
 export function html<K extends keyof HTMLElementTagNameMap>(parent: Element | ShadowRoot, name: K, className = "") {

@@ -1,9 +1,10 @@
 // A selection without its markup, for copying, for cards and for the workbook.
 
-import type { Piece } from "./Content";
+import { keepsLines, keepsSpaces, type Piece } from "./Content";
 import { isElement, isMath } from "./dom";
-import { type ScriptSign, scriptText } from "./formulas";
+import { scriptText } from "./formulas";
 import { textOfFormula } from "./maths";
+import { signOf } from "./raised";
 
 /** These are raised without being powers: the ending of "1st", and the mark beside a name. */
 const RAISED_ENDING = /^(\d(st|nd|rd|th)|[\dIVXLC](e|er|re|è?me|nde?)|M(me|lle)|[Nn]os?|.(TM|SM))$/u;
@@ -11,33 +12,41 @@ const RAISED_ENDING = /^(\d(st|nd|rd|th)|[\dIVXLC](e|er|re|è?me|nde?)|M(me|lle)
 const LONGEST_SCRIPT = 24;
 
 export function textOf(pieces: Piece[]): string {
-    return textWithin(undefined, pieces).trim();
+    const words = pieces.filter(({ aside }) => aside !== "reading");
+    // Someone may want just the reading of a word.
+    const wanted = words.length > 0 ? words : pieces;
+    const text = textWithin(undefined, wanted);
+    // Programs set with such spaces would not run.
+    return (keepsSpaces(wanted[0]) ? text.trimEnd() : text.trim()).replace(/\u00a0/g, " ");
 }
 
 /** `holder` is the power or index around all of `pieces`, if there is one. */
 function textWithin(holder: Element | undefined, pieces: Piece[]): string {
-    let text = "";
+    const runs: string[] = [];
     let endsWithScript = false;
     for (let next = 0; next < pieces.length; ) {
         const start = next++;
-        const { node } = pieces[start];
+        const piece = pieces[start];
         // What parts a power from the text before it is no part of the power.
-        const separator = holder && start === 0 ? "" : pieces[start].separator;
-        const script = scriptAround(node, holder);
+        const separator = start === 0 ? "" : piece.separator;
+        const script = scriptAround(piece.node, holder);
         while (script && next < pieces.length && script.contains(pieces[next].node)) next++;
-        const own = script ? scriptIn(text + separator, script, pieces.slice(start, next)) : ownText(pieces[start]);
+        const before = runs.at(-1) ?? "";
+        const own = script ? scriptIn(separator || before, script, pieces.slice(start, next)) : ownText(piece);
         // Or else it would seem to be a part of the power.
-        const runsOn = endsWithScript && !separator && /[\^_][^()\s]+$/.test(text) && /^[\p{L}\p{N}]/u.test(own);
-        text = joined(text, (runsOn ? " " : separator) + own);
+        const runsOn = endsWithScript && !separator && /[\^_][^()\s]+$/.test(before) && /^[\p{L}\p{N}]/u.test(own);
+        append(runs, runsOn ? " " : separator, own, keepsSpaces(piece));
         endsWithScript = script !== undefined;
     }
-    return text;
+    return runs.join("");
 }
 
-function ownText({ node, from, to }: Piece): string {
+function ownText(piece: Piece): string {
+    const { node, from, to } = piece;
     if (isElement(node)) return isMath(node) ? textOfFormula(node) : "";
     const text = node.data.slice(from, to);
-    return node.parentElement!.closest("pre") ? text : text.replace(/[ \t\r\n]+/g, " ");
+    if (keepsSpaces(piece)) return text;
+    return text.replace(keepsLines(piece) ? /[ \t\r]+/g : /[ \t\r\n]+/g, " ").replace(/ ?\n ?/g, "\n");
 }
 
 /** The outermost power or index around `node` and inside `holder`. */
@@ -46,16 +55,6 @@ function scriptAround(node: Node, holder?: Element): Element | undefined {
     for (let element = node.parentElement; element && element !== holder; element = element.parentElement)
         if (signOf(element)) script = element;
     return script;
-}
-
-function signOf(element: Element): ScriptSign | undefined {
-    if (element.localName === "sup") return "^";
-    if (element.localName === "sub") return "_";
-    if (element.localName !== "span") return undefined;
-    const { verticalAlign, fontSize } = getComputedStyle(element);
-    const rise = { super: 1, sub: -1 }[verticalAlign] ?? parseFloat(verticalAlign);
-    const isSmall = () => parseFloat(fontSize) < parseFloat(getComputedStyle(element.parentElement!).fontSize);
-    return rise && isSmall() ? (rise > 0 ? "^" : "_") : undefined;
 }
 
 function scriptIn(before: string, script: Element, pieces: Piece[]): string {
@@ -69,9 +68,13 @@ function scriptIn(before: string, script: Element, pieces: Piece[]): string {
     return text.replace(own, () => scriptText(sign, own.replace(/\s/g, ""), /^(.|[\d.]+)$/u.test(own)));
 }
 
-/** Joins two runs of text, with no space doubled or left beside a tab or a line break. */
-function joined(text: string, part: string): string {
-    if (/^[\t\n]/.test(part)) return text.replace(/ $/, "") + part.replace(/^([\t\n]+) (?! )/, "$1");
-    const isDoubled = text.endsWith(" ") || part.startsWith("  ");
-    return text + (isDoubled ? part.replace(/^ /, "") : part);
+/** Adds a run, with no space doubled or left beside a tab or a line break but for those that the page shows. */
+function append(runs: string[], separator: string, text: string, showsSpaces: boolean): void {
+    // Nothing before it is looked at, since a long chapter has tens of thousands.
+    const last = runs.at(-1) ?? "";
+    if (/^[\t\n]/.test(separator) && last.endsWith(" ")) runs[runs.length - 1] = last.slice(0, -1);
+    const isApart = /[ \t\n]$/.test(last);
+    const gap = (separator === " " && isApart) || (separator === "\n" && last.endsWith("\n")) ? "" : separator;
+    const run = gap + (!showsSpaces && (separator || isApart) ? text.replace(/^ /, "") : text);
+    if (run) runs.push(run);
 }

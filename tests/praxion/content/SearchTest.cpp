@@ -44,7 +44,9 @@ TEST_F(Search, FoldsCaseAndAccentsAndTakesAnyQuery)
     const auto content = title(EpubBuilder().chapter(
         "One", "<p>Le CAFÉ, cafe&#x301;s</p><p>Straße ﬁn</p><p>植物の光合成について</p><p>مَدْرَسَة</p>"
                "<p>cell <i>w</i>all OR don’t</p><p>year 19 or 1984</p><p>السرطان والسرطان الالتهاب</p>"
-               "<p>Vitamin C content</p>"));
+               "<p>Vitamin C content</p>"
+               "<p>£30,000<a epub:type='noteref' href='#a'>3124</a> a year<sup><a href='#b'>4</a></sup> for "
+               "<ruby>書<rp>(</rp><rt>しょ</rt><rp>)</rp>生<rt>せい</rt></ruby></p>"));
     const std::pair<QString, QString> cases[] = {
         {"cafe", "Le [CAFÉ], [cafe\u0301s]"},
         {"strasse fin", "[Straße ﬁn]"},
@@ -60,6 +62,7 @@ TEST_F(Search, FoldsCaseAndAccentsAndTakesAnyQuery)
         {"OR don't", "cell wall [OR don’t]"},
         {"19", "year [19] or 1984"},
         {"C++", "Vitamin [C] content"},
+        {"30,000 a year for 書生", "£[30,000 a year for 書生]"},
         {"words:year NEAR(a b) ^*'; DROP TABLE passage; --", ""},
         {" \"*() ", ""},
         {QString("a ").repeated(50'000), ""},

@@ -42,6 +42,17 @@ struct Marking : testing::Test
             [&] { return TestReader::isNear(reader.extentOf(reader.tintOf(token)), reader.rectOf(text)); });
     }
 
+    /// How many boxes the highlight is painted in, on a page that has no other.
+    static int bandsOf(TestEpubReader& reader, LXHighlightToken token)
+    {
+        reader.awaitColor(reader.tintOf(token));
+        return reader
+            .evaluate(R"(
+            const path = doc.documentElement.lastElementChild.shadowRoot.querySelector("path");
+            return path.getAttribute("d").split("M").length - 1;)")
+            .toInt();
+    }
+
     TestEngine engine;
 };
 
@@ -294,12 +305,14 @@ TEST_F(Marking, AHighlightIsOneBandAlongEachLine)
             + math.arg("<mi>m</mi>") + " of H<sub>2</sub>O,<br/>or "
             + math.arg("<mfrac><mi>a</mi><mi>b</mi></mfrac>") + " of the salt.</p>"));
     const LXHighlightToken token = highlight(reader, "T", "salt");
-    reader.awaitColor(reader.tintOf(token));
-    EXPECT_EQ(reader.evaluate(R"(
-        const path = doc.documentElement.lastElementChild.shadowRoot.querySelector("path");
-        return path.getAttribute("d").split("M").length - 1;)"),
-              3)
-        << "the initial and two lines";
+    EXPECT_EQ(bandsOf(reader, token), 3) << "the initial and two lines";
+}
+
+TEST_F(Marking, AHighlightKeepsTheLinesOfVerticalTextApart)
+{
+    TestEpubReader reader(add("<div style='writing-mode: vertical-rl; height: 200px'>"
+                              + QString("潮の満ち引き").repeated(8) + "、終わり。</div>"));
+    EXPECT_GT(bandsOf(reader, highlight(reader, "潮", "終わり")), 3);
 }
 
 TEST_F(Marking, AFormulaDoesNotScrollForTheBlanksAtItsEnd)
@@ -349,6 +362,9 @@ TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
         {"e<sup>x<sup>2</sup></sup>", "e^(x²)"},
         {"m<span style='vertical-align: 30%; font-size: 60%'>3</span>", "m³"},
         {"the 1<sup>st</sup> tide.<sup>3, 4 </sup>So", "the 1st tide.³, ⁴ So"},
+        {"£30,000<a href='#n' style='vertical-align: super'>3124</a> a year", "£30,000³¹²⁴ a year"},
+        {"in 1832<i style='position: relative; top: -0.4em; font-size: 70%'>7</i>", "in 1832⁷"},
+        {"type <code style='vertical-align: 1px; font-size: 85%'>ls</code>", "type ls"},
     };
     QString body;
     QStringList expected;
@@ -363,6 +379,55 @@ TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
     reader.press(Qt::Key_A, Qt::ControlModifier);
     reader.awaitEvent("selected");
     EXPECT_EQ(reader.view->getSelectionText().split('\n').mid(1), expected);
+}
+
+TEST_F(Marking, AProgramIsKeptWithItsIndentsAndEmptyLines)
+{
+    const QString program = "def tide(x):\n    if x:\n\n        return x\n    return 0";
+    QString coloured = program;
+    for (const QString word : {"def", "if", "return"})
+        coloured.replace(word, "<b>" + word + "</b>");
+    // Some listings have their white space in elements of its own.
+    coloured.replace("    ", "<i>    </i>");
+    TestEpubReader reader(add("<p>Run</p><pre>" + program + "\n</pre><p>or</p><pre>" + coloured
+                              + "\n</pre><p>or</p><div style='white-space: pre-wrap'>" + coloured
+                              + "</div><p>or</p><p style='white-space: pre-line'>a  <b>b</b>\n\n c</p>"));
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText().toStdString(),
+              QStringList({"One\nRun", program, "or", program, "or", program, "or\na b\n\nc"})
+                  .join('\n')
+                  .toStdString());
+}
+
+TEST_F(Marking, SomeLinesOfAProgramKeepTheFirstOnesIndent)
+{
+    TestEpubReader reader(
+        add("<pre><b>def</b> tide(x):\n    <b>if</b> x:\n        <b>return</b> x + 1\n</pre>"));
+    const LXHighlightToken lines = highlight(reader, "if", "+ 1");
+    EXPECT_EQ(reader.view->book()->highlights().getSelectionText(lines), "    if x:\n        return x + 1");
+    EXPECT_EQ(bandsOf(reader, lines), 2);
+    reader.select("x:");
+    EXPECT_EQ(reader.view->getSelectionText(), "x:");
+}
+
+TEST_F(Marking, WordsAreKeptWithoutTheirReadings)
+{
+    TestEpubReader reader(add("<p>この<ruby>書<rp>(</rp><rt>しょ</rt><rp>)</rp>生<rt>せい</rt></ruby>は"
+                              "<ruby><rb>猫</rb><rtc><rt>ねこ</rt></rtc></ruby>を</p>"));
+    reader.select("この", "を");
+    EXPECT_EQ(reader.view->getSelectionText(), "この書生は猫を");
+    reader.select("しょ");
+    EXPECT_EQ(reader.view->getSelectionText(), "しょ");
+}
+
+TEST_F(Marking, AllOfALongChapterIsSelectedAtOnce)
+{
+    const QString paragraph = "<p>" + QString("Some <i>salt</i> and <b>water</b>, ").repeated(10) + "</p>";
+    TestEpubReader reader(add(paragraph.repeated(1500)));
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    EXPECT_GT(reader.view->getSelectionText().size(), 300'000);
 }
 
 TEST_F(Marking, ATableIsCopiedWithALineForEachRow)

@@ -2,6 +2,7 @@
 
 #include "core/Colors.h"
 #include "features/study/flashcards/model/BookImageModel.h"
+#include "features/study/flashcards/model/CardAlignment.h"
 #include "features/study/flashcards/rows/FlashcardPictureView.h"
 #include "ui/buttons/BasicButton.h"
 #include "ui/support/Accessibility.h"
@@ -31,7 +32,6 @@ CardFace::CardFace(BookPtr book, QWidget* parent)
     flipButton->setImage("arrow-curved-left", flipIconSize);
     flipButton->setImageColor(Colors::ThemeColor6A);
 
-    m_text->setAlignment(Qt::AlignCenter);
     m_text->setMaxLines(std::numeric_limits<int>::max()); // so that it breaks a word that is too long
     m_scrollView->setAcceptsFirst(false);
     m_scrollView->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
@@ -80,6 +80,7 @@ void CardFace::showSide(bool front)
         setToolTip(altText.isEmpty() ? name : altText);
     } else {
         m_text->setFont(front ? Fonts::medium(30) : Fonts::light(22));
+        m_text->setAlignment(cardAlignment(side.value));
         m_text->setText(side.value);
         m_scrollView->verticalScrollBar()->setValue(0);
         m_contents->setCurrentWidget(m_scrollView);

@@ -8,6 +8,7 @@
 #include "ui/lists/LXCollectionView.h"
 #include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/Driving.h"
+#include "ui/text/BasicLabel.h"
 
 #include <QPlainTextEdit>
 #include <gmock/gmock.h>
@@ -277,6 +278,18 @@ TEST_F(FlashcardPanelTest, TheEditorFollowsItsTextAndKeepsTheFocusInSight)
         EXPECT_EQ(focusedName(), next);
         EXPECT_EQ(QApplication::focusWidget()->visibleRegion().boundingRect(),
                   QApplication::focusWidget()->rect());
+    }
+}
+
+TEST_F(FlashcardPanelTest, OnlyAProgramsLinesBeginUnderOneAnother)
+{
+    showDeckOf({"The moon\npulls", "if tide:\n    swim()"});
+    for (const auto& [words, alignment] : {std::pair("moon", Qt::AlignHCenter), {"swim", Qt::AlignLeft}}) {
+        const auto labels = tab->findChildren<BasicLabel*>();
+        const auto label =
+            std::ranges::find_if(labels, [&](BasicLabel* each) { return each->text().contains(words); });
+        ASSERT_NE(label, labels.end()) << words;
+        EXPECT_TRUE((*label)->alignment().testFlag(alignment)) << words;
     }
 }
 

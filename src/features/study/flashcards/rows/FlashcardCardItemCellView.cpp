@@ -3,6 +3,7 @@
 #include "core/Colors.h"
 #include "features/study/flashcards/FlashcardPanelCoordinator.h"
 #include "features/study/flashcards/model/BookImageModel.h"
+#include "features/study/flashcards/model/CardAlignment.h"
 #include "features/study/flashcards/rows/FlashcardPictureView.h"
 #include "platform/Announcements.h"
 #include "ui/buttons/LinkButton.h"
@@ -80,7 +81,6 @@ void FlashcardCardItemCellView::makeFace()
     connect(m_face, &BasicView::pressed, this, &FlashcardCardItemCellView::flipCard);
 
     m_text->setTextColor(Colors::PaletteBrighterText);
-    m_text->setAlignment(Qt::AlignCenter);
     m_text->installEventFilter(this);
     setAccessibilityHidden(m_text);
 
@@ -141,6 +141,7 @@ void FlashcardCardItemCellView::showSide(bool front)
     m_text->setHidden(isImage);
     m_text->setFont(front ? Fonts::system(17) : Fonts::light(17));
     m_text->setMaxLines(shown.isExpanded ? expandedLines : collapsedLines);
+    m_text->setAlignment(cardAlignment(shown.content.value));
     m_text->setText(isImage ? QString() : shown.content.value);
 
     const int top = isImage ? Spacing::small : Metrics::controlHeight;

@@ -2,6 +2,7 @@
 
 #include "core/Colors.h"
 #include "features/study/flashcards/model/BookImageModel.h"
+#include "features/study/flashcards/model/CardAlignment.h"
 #include "features/study/flashcards/rows/FlashcardPictureView.h"
 #include "ui/buttons/BasicButton.h"
 #include "ui/sheets/Question.h"
@@ -61,12 +62,11 @@ void FlashcardSideEditor::makeTextView(const QString& placeholder)
     m_textView->setPlaceholderString(placeholder);
     m_textView->setTabChangesFocus(true);
     m_textView->installEventFilter(this);
-    QTextOption centred = m_textView->document()->defaultTextOption();
-    centred.setAlignment(Qt::AlignHCenter);
-    m_textView->document()->setDefaultTextOption(centred);
 
+    alignText();
     fitTextView();
     connect(m_textView, &QPlainTextEdit::textChanged, this, [this] {
+        alignText();
         fitTextView();
         if (m_isCopying)
             return;
@@ -112,6 +112,16 @@ void FlashcardSideEditor::showInput()
         m_textView->setText(side.isImage() ? QString() : side.value);
         m_textView->moveCursor(QTextCursor::End);
     }
+}
+
+void FlashcardSideEditor::alignText()
+{
+    QTextOption option = m_textView->document()->defaultTextOption();
+    const Qt::Alignment wanted = cardAlignment(m_textView->toPlainText());
+    if (option.alignment() == wanted)
+        return;
+    option.setAlignment(wanted);
+    m_textView->document()->setDefaultTextOption(option);
 }
 
 /// A block is wrapped to a new width only when its size is asked for.

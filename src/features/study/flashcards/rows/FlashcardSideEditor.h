@@ -50,6 +50,7 @@ protected:
 private:
     void makeTextView(const QString& placeholder);
     void showInput();
+    void alignText();
     void fitTextView();
     void deleteFigure();
 
