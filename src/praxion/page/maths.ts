@@ -74,7 +74,10 @@ function show(formula: Element, picture?: string): void {
     const altText = formula.getAttribute("alttext");
     const host = html(formula, "span");
     host.setAttribute("role", "img");
+    // The text on both sides lets a drag begin and end here: no selection leaves the drawing's own tree.
+    formula.replaceChildren(JOINER);
     host.setAttribute("aria-label", altText && !/not available/i.test(altText) ? altText : textOfFormula(formula));
+    formula.append(JOINER);
     // Nothing in a line may act as a block, or a triple click would take the paragraph to end here.
     host.style.cssText = "display: inline-block; max-width: 100%; font-style: normal; line-height: 0";
     const drawing = new DOMParser().parseFromString(picture, "image/svg+xml").documentElement;
@@ -86,7 +89,6 @@ function show(formula: Element, picture?: string): void {
         host.style.verticalAlign = drawing.style.verticalAlign; // a box that scrolls stands on its lower edge
     }
     host.attachShadow({ mode: "open" }).append(drawing);
-    host.previousSibling?.remove();
     formula.setAttribute("data-typeset", "");
 }
 
