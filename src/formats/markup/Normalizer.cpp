@@ -105,6 +105,20 @@ void showPictureItself(Node element)
     element.set_name("img");
 }
 
+/// Sloppy formulas have letters where only elements may stand, for which they would be refused.
+void wrapStrayLetters(Node formula)
+{
+    if (!isOneOf(formula.name(), {"math", "mrow", "mstyle", "mtd", "msqrt", "mpadded", "menclose"}))
+        return;
+    for (Node node = formula.first_child(); node; node = node.next_sibling()) {
+        if (node.type() != pugi::node_pcdata || QByteArray(node.value()).trimmed().isEmpty())
+            continue;
+        Node text = formula.insert_child_before("mtext", node);
+        text.append_move(node);
+        node = text;
+    }
+}
+
 void joinTexts(Node parent)
 {
     for (Node node = parent.first_child(); node; node = node.next_sibling()) {
@@ -130,6 +144,8 @@ public:
         rename(element);
         disarm(element, element.name());
         filterAttributes(element);
+        if (space == xhtmlNamespace)
+            showPictureItself(element);
         if (space != parentNamespace)
             element.prepend_attribute("xmlns") = space;
 
@@ -141,11 +157,11 @@ public:
                 element.remove_child(current);
         }
         joinTexts(element);
+        if (space == mathNamespace)
+            wrapStrayLetters(element);
         if (string_view(element.name()) == "style") {
             for (Node css : element.children())
                 css.set_value(withPresentNames(css.value()).constData());
-        if (space == xhtmlNamespace)
-            showPictureItself(element);
         }
         m_bindings.resize(outerBindings);
     }

@@ -378,6 +378,31 @@ TEST_F(Marking, AFormulaDoesNotScrollForTheBlanksAtItsEnd)
               true);
 }
 
+TEST_F(Marking, AWideFormulaBetweenEmptyCellsIsShown)
+{
+    const QString sum = QString("<mi>a</mi><mo>+</mo>").repeated(12) + "<mi>b</mi>";
+    TestEpubReader reader(add(R"(<table style="width: 100%"><tr><td style="width: 50%"/><td>
+        <math xmlns="http://www.w3.org/1998/Math/MathML" display="block">)"
+                              + sum + R"(</math></td><td style="width: 50%"/></tr></table>)"));
+    EXPECT_EQ(reader.evaluate("const host = doc.querySelector('math > span');"
+                              "return host.clientWidth > 100 && host.scrollWidth === host.clientWidth"),
+              true);
+}
+
+TEST_F(Marking, AFaultyFormulaShowsItsLettersAndNoMessage)
+{
+    const QString math = R"(<p><math xmlns="http://www.w3.org/1998/Math/MathML">%1</math></p>)";
+    TestEpubReader reader(add(math.arg("if <mi>x</mi>") + math.arg("<mfrac>stray<mi>y</mi></mfrac>")));
+    EXPECT_EQ(reader
+                  .evaluate("return [...doc.querySelectorAll('math')].map((m) => m.querySelector('span') ? "
+                            "'drawn' : m.textContent).join()")
+                  .toString(),
+              "drawn,strayy");
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    EXPECT_TRUE(reader.view->getSelectionText().contains("if x"));
+}
+
 TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
 {
     const std::pair<const char*, const char*> cases[] = {
