@@ -16,7 +16,7 @@ const TRIPLE_CLICK = 3;
 const CLICK_SLACK = 5;
 const FOCUSABLE = "a[href], summary, audio[controls], video[controls], input, select, textarea, button";
 
-/** The latest of the main mouse button. */
+/** The latest press of the main mouse button. */
 let press: MouseEvent | undefined;
 
 interface InputOwner {
@@ -83,12 +83,13 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
     sheet.window.addEventListener("mousemove", (event) => {
         const { buttons, clientX, clientY } = event;
         owner.dragPoint = buttons & 1 ? sheet.toView(new DOMRect(clientX, clientY)) : undefined;
-        if (buttons & 1 && isDrag(event)) helpSelecting(sheet, event);
+        if (isPressed && buttons & 1 && press!.detail === 1 && isDrag(event)) helpSelecting(sheet, event);
     });
     sheet.window.addEventListener("mouseup", (event) => {
-        const { detail } = event;
+        const { detail, shiftKey } = event;
+        // What a shaking hand has selected would keep a click from following the link.
+        if (isPressed && detail === 1 && !shiftKey && linkAt(event) && !isDrag(event)) clearSelection(sheet);
         isPressed = false;
-        if (detail === 1 && linkAt(event) && !isDrag(event)) clearSelection(sheet);
         owner.dragPoint = undefined;
         if (detail === TRIPLE_CLICK) endWithParagraph(sheet);
         // A click inside a selection removes it only after this event.
@@ -192,7 +193,8 @@ function clicked(sheet: Sheet, event: MouseEvent): void {
     const isByKeyboard = event.detail === 0;
     const picture = pictureAt(event);
     const endsSelecting = !isByKeyboard && !picture && !sheet.document.getSelection()?.isCollapsed;
-    if (endsSelecting || (link && !isByKeyboard && isDrag(event))) return;
+    const dragsLink = !isByKeyboard && link && isDrag(event);
+    if (endsSelecting || dragsLink) return;
 
     const hit = isByKeyboard ? undefined : sheet.marks.hit(event.clientX, event.clientY);
     if (typeof href === "string" && !hit?.onNoteIcon) {

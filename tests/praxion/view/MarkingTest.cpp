@@ -498,6 +498,21 @@ TEST_F(Marking, AClickedImageIsTheFigureThatTheEngineListsAndHasItsMenuAtTheClic
     EXPECT_TRUE(TestReader::isNear(reader.heard.menu->targetRect(), QRect(place, QSize(1, 1))));
 }
 
+TEST_F(Marking, ADrawingInAnObjectIsAFigureWithItsPhotographAndItsMenu)
+{
+    const QByteArray drawing = R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 100 100">
+        <image href="leaf.png" width="100" height="100"/></svg>)";
+    const QString figure = R"(<figure><object data="leaf.svg" type="image/svg+xml">SVG</object></figure>)";
+    TestEpubReader reader(engine.addDownloadedTitle("tides", EpubBuilder()
+                                                                 .resource("leaf.png", EpubBuilder::png())
+                                                                 .resource("leaf.svg", drawing)
+                                                                 .chapter("One", figure)));
+    reader.click(reader.awaitColor(Qt::darkCyan).center());
+    reader.awaitEvent(R"(image book/leaf.svg "")");
+    const auto figures = await(reader.view->book()->getFigures());
+    EXPECT_EQ(reader.heard.image, figures->bookLocation(figures->tokens().first()));
+}
+
 TEST_F(Marking, AMenuFollowsScrollingAndGoesWithAJump)
 {
     TestEpubReader reader(engine.addDownloadedTitle("tides", longBook()));
