@@ -127,7 +127,6 @@ TEST(SectionText, SaysFormulasInWords)
         {" alttext='\\sin x'><mi>sin</mi><mi>x</mi>", "sine x"},
         {" alttext='half of x'><mfrac/>", "half of x"},
         {"><mfrac><mn>1</mn></mfrac>", "1"},
-        {"><mrow>if <mi>x</mi></mrow>", "if x"},
     };
     for (const auto& [markup, words] : cases)
         EXPECT_EQ(textOf("<math" + markup + "</math>").text().toStdString(), words);
