@@ -156,6 +156,29 @@ TEST(Chapter, FindsFiguresButNotDecoration)
                                             "epubcfi(/6/2!/4/6/2/2)|book/text/d.png|A map|of Peru|"));
 }
 
+TEST(Chapter, APictureInAFrameIsOnePictureOfTheTitle)
+{
+    const std::pair<const char*, QStringList> cases[] = {
+        {"<object data='a.svg' type='image/svg+xml'>SVG</object>", {"a.svg|"}},
+        {"<object data='a.svg'><p>Your browser doesn’t support this.</p></object>", {"a.svg|"}},
+        {"<object data='a.svg'><img src='a.png' alt='A tree'/></object>", {"a.svg|A tree"}},
+        {"<object data='a.png'>A beam, supported at both ends</object>",
+         {"a.png|A beam, supported at both ends"}},
+        {"<embed src='a.gif' alt='A tree'/><iframe src='b.svg'/>", {"a.gif|A tree", "b.svg|"}},
+        // What isn't a picture of the title leaves its alternative to be seen.
+        {"<object data='http://far/x.svg'><img src='a.png'/></object>", {"a.png|"}},
+        {"<object data='film.mp4' type='video/mp4'><img src='a.png'/></object>", {"a.png|"}},
+    };
+    for (const auto& [markup, expected] : cases) {
+        const Chapter chapter(page(QByteArray("<figure>") + markup + "</figure>"), "c.xhtml");
+        QStringList found;
+        for (const auto& each : chapter.content().figures)
+            found << each.imagePath + '|' + each.altText;
+        EXPECT_EQ(found, expected) << markup;
+        EXPECT_EQ(textOf(chapter), "") << markup;
+    }
+}
+
 TEST(Chapter, GivesTheFirstDeclaredViewport)
 {
     const QByteArray metas = "<meta name='viewport' content='min-width=5, width=900px,height = 600'/>"

@@ -1,6 +1,8 @@
 #include "formats/markup/Normalizer.h"
 
 #include "formats/Css.h"
+#include "formats/Href.h"
+#include "formats/MediaTypes.h"
 #include "formats/markup/Xml.h"
 
 #include <QRegularExpression>
@@ -72,6 +74,51 @@ void disarm(Node element, string_view name)
     }
 }
 
+/// What a title says for readers that can't show a picture, unless it is only that they can't.
+QString alternativeTo(Node embedded)
+{
+    static const QRegularExpression apology(
+        R"(^(svg|png|jpe?g|gif|image|figure)\W*$|(\bnot|n.t) (support|display))",
+        QRegularExpression::CaseInsensitiveOption);
+    const Node image = xml::descendant(embedded, "img");
+    const QString words = image ? xml::attribute(image, "alt") : xml::text(embedded);
+    return words.contains(apology) ? QString() : words;
+}
+
+/// A frame with a picture of the archive in it becomes the picture: it can't be clicked, described, listed or
+/// given a light ground otherwise, and would be a document with scripts.
+void showPictureItself(Node element)
+{
+    const string_view name = element.name();
+    if (!isOneOf(name, {"object", "embed", "iframe"}))
+        return;
+    auto source = element.attribute(name == "object" ? "data" : "src");
+    const auto file = Href::resolve({}, QString::fromUtf8(source.value()));
+    const QString type = file ? MediaTypes::of(file->path, xml::attribute(element, "type")) : QString();
+    if (type != MediaTypes::svg && !MediaTypes::isBitmap(type))
+        return;
+    if (const QString words = alternativeTo(element); !words.isEmpty() && !element.attribute("alt"))
+        element.append_attribute("alt") = words.toUtf8().constData();
+    element.remove_children();
+    element.remove_attribute("type");
+    source.set_name("src");
+    element.set_name("img");
+}
+
+/// Sloppy formulas have letters where only elements may stand, for which they would be refused.
+void wrapStrayLetters(Node formula)
+{
+    if (!isOneOf(formula.name(), {"math", "mrow", "mstyle", "mtd", "msqrt", "mpadded", "menclose"}))
+        return;
+    for (Node node = formula.first_child(); node; node = node.next_sibling()) {
+        if (node.type() != pugi::node_pcdata || QByteArray(node.value()).trimmed().isEmpty())
+            continue;
+        Node text = formula.insert_child_before("mtext", node);
+        text.append_move(node);
+        node = text;
+    }
+}
+
 void joinTexts(Node parent)
 {
     for (Node node = parent.first_child(); node; node = node.next_sibling()) {
@@ -97,6 +144,8 @@ public:
         rename(element);
         disarm(element, element.name());
         filterAttributes(element);
+        if (space == xhtmlNamespace)
+            showPictureItself(element);
         if (space != parentNamespace)
             element.prepend_attribute("xmlns") = space;
 
@@ -108,6 +157,8 @@ public:
                 element.remove_child(current);
         }
         joinTexts(element);
+        if (space == mathNamespace)
+            wrapStrayLetters(element);
         if (string_view(element.name()) == "style") {
             for (Node css : element.children())
                 css.set_value(withPresentNames(css.value()).constData());

@@ -4,7 +4,7 @@ import { Content, type Piece } from "./Content";
 import { html, isElement, MATHML } from "./dom";
 import { ask } from "./host";
 import { Marks } from "./Marks";
-import { isTypeset, JOINER, typeset } from "./maths";
+import { isTypeset, typeset } from "./maths";
 import type { Anchor, Box, Caret, Highlight, Prepared, Settings } from "./protocol";
 import { SpokenMarks } from "./SpokenMarks";
 import { selectionStyle } from "./style";
@@ -17,9 +17,8 @@ const BASE_STYLE = `
     epub|case:not([required-namespace="${MATHML}"]), epub|case[required-namespace="${MATHML}"] ~ * { display: none; }
     math[display="block"] { display: block; text-align: center; margin: 0.8em 0; }
     math[data-typeset] { text-indent: 0; white-space: nowrap; }
-    math[data-typeset]:not([display="block"])::before, math[data-typeset]:not([display="block"])::after {
-        content: "${JOINER}"; }
     math[data-typeset][display="block"] { display: flex; justify-content: center; }
+    a[href] { user-select: text; -webkit-user-drag: none; }
     ${selectionStyle("#b3d7ff")}`;
 
 /** One spine item in a frame of its own, where no script can run. Owned by a stage. */

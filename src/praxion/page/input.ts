@@ -12,7 +12,12 @@ import type { Sheet } from "./Sheet";
 /** A selection made by keyboard or screen reader is reported once it has stood still this long. */
 const SELECTION_PAUSE_MS = 250;
 const TRIPLE_CLICK = 3;
+/** A hand that clicks may move the pointer this far. */
+const CLICK_SLACK = 5;
 const FOCUSABLE = "a[href], summary, audio[controls], video[controls], input, select, textarea, button";
+
+/** The latest press of the main mouse button. */
+let press: MouseEvent | undefined;
 
 interface InputOwner {
     readonly settings: Settings;
@@ -64,8 +69,10 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
         if (key !== reported) report({ type: "selection", selected });
         reported = key;
     };
-    sheet.window.addEventListener("mousedown", ({ button, detail, shiftKey }) => {
+    sheet.window.addEventListener("mousedown", (event) => {
+        const { button, detail, shiftKey } = event;
         isPressed = button === 0;
+        if (isPressed) press = event;
         // The web engine would start to drag selected words, instead of selecting from there.
         if (isPressed && detail === 1 && !shiftKey) {
             clearSelection(sheet);
@@ -73,10 +80,15 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
         }
         owner.sheets.filter((other) => other !== sheet).forEach(clearSelection);
     });
-    sheet.window.addEventListener("mousemove", ({ buttons, clientX, clientY }) => {
+    sheet.window.addEventListener("mousemove", (event) => {
+        const { buttons, clientX, clientY } = event;
         owner.dragPoint = buttons & 1 ? sheet.toView(new DOMRect(clientX, clientY)) : undefined;
+        if (isPressed && buttons & 1 && press!.detail === 1 && isDrag(event)) helpSelecting(sheet, event);
     });
-    sheet.window.addEventListener("mouseup", ({ detail }) => {
+    sheet.window.addEventListener("mouseup", (event) => {
+        const { detail, shiftKey } = event;
+        // What a shaking hand has selected would keep a click from following the link.
+        if (isPressed && detail === 1 && !shiftKey && linkAt(event) && !isDrag(event)) clearSelection(sheet);
         isPressed = false;
         owner.dragPoint = undefined;
         if (detail === TRIPLE_CLICK) endWithParagraph(sheet);
@@ -89,6 +101,32 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
         if (sheet.document.getSelection()?.isCollapsed) announce(false);
         else if (!isPressed) timer = setTimeout(() => isPressed || announce(false), SELECTION_PAUSE_MS);
     });
+}
+
+function linkAt({ target }: MouseEvent): Element | null {
+    return (target as Element).closest?.("a, area") ?? null;
+}
+
+/** Whether the pointer has moved too far for a click since the button went down. */
+function isDrag({ clientX, clientY }: MouseEvent): boolean {
+    return press !== undefined && Math.hypot(clientX - press.clientX, clientY - press.clientY) > CLICK_SLACK;
+}
+
+/** Does what the web engine leaves out when a drag has begun on a formula, or on the edge of a link. */
+function helpSelecting({ document }: Sheet, event: MouseEvent): void {
+    const selection = document.getSelection()!;
+    const placeAt = ({ clientX, clientY }: MouseEvent) => document.caretRangeFromPoint(clientX, clientY);
+    const formula = (press!.target as Element).closest?.("math[data-typeset]");
+    if (formula?.contains(event.target as Node)) {
+        selection.setBaseAndExtent(formula, 0, formula, formula.childNodes.length);
+    } else if (formula && selection.focusNode) {
+        // From here it takes in the formula whichever way it goes.
+        selection.setBaseAndExtent(formula.lastChild!, 0, selection.focusNode, selection.focusOffset);
+    } else if (linkAt(press!)) {
+        const [start, end] = [press!, event].map(placeAt);
+        if (selection.rangeCount === 0 && start) selection.addRange(start);
+        if (selection.rangeCount > 0 && end) selection.extend(end.startContainer, end.startOffset);
+    }
 }
 
 function selectedPieces({ document, content }: Sheet): Piece[] {
@@ -149,13 +187,14 @@ function pictureAt(event: MouseEvent): Element | null {
 }
 
 function clicked(sheet: Sheet, event: MouseEvent): void {
-    const link = (event.target as Element).closest?.("a, area");
+    const link = linkAt(event);
     const href = link && hrefOf(link);
     if (typeof href === "string") event.preventDefault();
     const isByKeyboard = event.detail === 0;
     const picture = pictureAt(event);
     const endsSelecting = !isByKeyboard && !picture && !sheet.document.getSelection()?.isCollapsed;
-    if (endsSelecting) return;
+    const dragsLink = !isByKeyboard && link && isDrag(event);
+    if (endsSelecting || dragsLink) return;
 
     const hit = isByKeyboard ? undefined : sheet.marks.hit(event.clientX, event.clientY);
     if (typeof href === "string" && !hit?.onNoteIcon) {

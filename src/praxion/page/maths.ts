@@ -10,6 +10,8 @@ const TYPESET_LIMIT_MS = 20_000;
 const KEPT_PICTURES = 2000;
 const WIDE_FORMULA_EX = 20;
 const SMALLEST_FORMULA_SCALE = 0.7;
+/** Of its column's width, for a wide formula in a table, whose cell would else let it shrink to nothing. */
+const LEAST_SHARE_IN_CELL = 0.75;
 const DROPPED_ELEMENTS = /^(annotation|annotation-xml|mglyph)$/;
 const DROPPED_ATTRIBUTES = /^(id|class|style|href|src|xmlns|on.*)$/;
 
@@ -72,7 +74,10 @@ function show(formula: Element, picture?: string): void {
     attempted.add(formula);
     if (!picture) return;
     const altText = formula.getAttribute("alttext");
+    // The text on both sides lets a drag begin and end here: no selection leaves the drawing's own tree.
+    formula.replaceChildren(JOINER);
     const host = html(formula, "span");
+    formula.append(JOINER);
     host.setAttribute("role", "img");
     host.setAttribute("aria-label", altText && !/not available/i.test(altText) ? altText : textOfFormula(formula));
     // Nothing in a line may act as a block, or a triple click would take the paragraph to end here.
@@ -83,10 +88,11 @@ function show(formula: Element, picture?: string): void {
     if (width > WIDE_FORMULA_EX) {
         drawing.style.cssText += `max-width: max(100%, ${SMALLEST_FORMULA_SCALE * width}ex); height: auto`;
         host.style.overflow = "auto hidden";
+        if (formula.closest("td, th"))
+            host.style.minWidth = `min(${width}ex, ${LEAST_SHARE_IN_CELL} * var(--praxion-column, 100vw))`;
         host.style.verticalAlign = drawing.style.verticalAlign; // a box that scrolls stands on its lower edge
     }
     host.attachShadow({ mode: "open" }).append(drawing);
-    host.previousSibling?.remove();
     formula.setAttribute("data-typeset", "");
 }
 

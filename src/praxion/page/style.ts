@@ -123,7 +123,8 @@ export function flowStyle(settings: Settings, own: OwnStyle, view: Size, paging:
         : `padding-inline: ${sideMargin(settings, inline)}px !important; block-size: auto !important;`;
     return `
         :root {
-            --praxion-scale: ${scale}; font-size: ${own.rootSize * scale}px !important;
+            --praxion-scale: ${scale}; --praxion-column: ${columnSize(settings, own, view, paging.columns).width}px;
+            font-size: ${own.rootSize * scale}px !important;
             writing-mode: ${own.writingMode} !important; direction: ${paging.direction} !important;
             box-sizing: border-box !important; position: static !important; margin: 0 !important;
             inline-size: auto !important; max-inline-size: none !important; min-block-size: 0 !important;

@@ -4,13 +4,22 @@
 export {};
 
 declare const MathJax: {
-    Hub: { processSectionDelay: number; Config(options: object): void; Queue(...steps: unknown[]): void };
+    Hub: {
+        processSectionDelay: number;
+        Config(options: object): void;
+        Queue(...steps: unknown[]): void;
+        Register: { MessageHook(type: string, hear: (message: [string, string, string, Element]) => void): void };
+    };
 };
 
 /** In the units of the pictures. */
 const EM = 1000;
 
+/** Instead of these, a message would be set. */
+const faulty = new WeakSet<Element>();
+
 function configure(): void {
+    MathJax.Hub.Register.MessageHook("MathML Jax - parse error", ([, , , script]) => faulty.add(script));
     MathJax.Hub.processSectionDelay = 0;
     MathJax.Hub.Config({
         jax: ["input/MathML", "output/SVG"],
@@ -23,7 +32,7 @@ function configure(): void {
 
 function pictureIn(holder: Element): string {
     const picture = holder.querySelector<SVGSVGElement>(".MathJax_SVG svg");
-    if (!picture || picture.querySelector(".merror")) return "";
+    if (!picture || faulty.has(holder.querySelector("script")!)) return "";
     // To change it in its place would lay out the whole batch again.
     const copy = picture.cloneNode(true) as SVGSVGElement;
     cropEnd(copy, picture.getBBox());

@@ -297,6 +297,73 @@ TEST_F(Marking, AFormulaKeepsToTheTextAroundIt)
               "");
 }
 
+TEST_F(Marking, ADragMayBeginAndEndOnAFormulaAndTakesAllOfIt)
+{
+    const QString math =
+        R"(<math xmlns="http://www.w3.org/1998/Math/MathML" %1><mfrac><mi>%2</mi><mi>z</mi></mfrac></math>)";
+    TestEpubReader reader(add("<p>Take " + math.arg("", "a") + " and " + math.arg("", "b") + " from</p>"
+                              + math.arg("display='block'", "c") + "<p>as it stands.</p>"));
+    const auto placeOf = [&](const QString& what) {
+        if (what.size() > 1)
+            return reader.rectOf(what).center();
+        const QVariantList center = reader
+                                        .evaluate(QString(R"(
+            const formula = [...doc.querySelectorAll("math")].find((m) => m.dataset.markup.includes(">%1<"));
+            const { x, y, width, height } = formula.querySelector("span").getBoundingClientRect();
+            return [x + width / 2, y + height / 4];)")
+                                                      .arg(what))
+                                        .toList();
+        return QPoint(center[0].toInt(), center[1].toInt());
+    };
+    const std::tuple<const char*, const char*, const char*, int> cases[] = {
+        {"Take", "a", "ke a/z", 1},
+        {"b", "from", "b/z fr", 1},
+        {"a", "Take", "ke a/z", 1},
+        {"a", "b", "a/z and b/z", 2},
+        {"b", "a", "a/z and b/z", 2},
+        {"c", "stands", "c/z\nas it sta", 1},
+        {"c", "from", "om\nc/z", 1},
+        {"Take", "c", "ke a/z and b/z from\nc/z", 3},
+        {"stands", "a", "a/z and b/z from\nc/z\nas it sta", 3},
+    };
+    for (const auto& [from, to, text, formulas] : cases) {
+        reader.heard.events.clear();
+        reader.drag(placeOf(from), placeOf(to));
+        reader.awaitEvent("selected");
+        EXPECT_EQ(reader.view->getSelectionText(), text) << from << " to " << to;
+        EXPECT_EQ(reader.evaluate("return doc.querySelectorAll('[data-selected]').length"), formulas);
+    }
+    for (const char* formula : {"a", "c"}) {
+        reader.heard.events.clear();
+        reader.drag(placeOf(formula) - QPoint(4, 0), placeOf(formula) + QPoint(4, 0));
+        reader.awaitEvent("selected");
+        EXPECT_EQ(reader.view->getSelectionText(), QString(formula) + "/z");
+    }
+}
+
+TEST_F(Marking, ADragFromALinkSelectsAndAnUnsteadyClickFollowsIt)
+{
+    TestEpubReader reader(add("<p>See <a href='#end' style='padding: 0 12px'>Figure 4.1</a> for both.</p>"
+                              "<p style='margin-top: 3000px' id='end'>The end</p>"));
+    const QRect link = reader.rectOf("Figure 4.1");
+    const int y = link.center().y();
+    for (const int start : {link.left() - 6, link.left() + 1}) {
+        for (const int end : {link.right(), reader.rectOf("for both").right()}) {
+            reader.heard.events.clear();
+            reader.drag({start, y}, {end, y});
+            reader.awaitEvent("selected");
+            EXPECT_EQ(reader.view->getSelectionText(),
+                      end == link.right() ? "Figure 4.1" : "Figure 4.1 for both");
+        }
+    }
+    EXPECT_TRUE(reader.shows("Figure 4.1"));
+
+    reader.heard.events.clear();
+    reader.drag({link.left() + 20, y}, {link.left() + 24, y + 1});
+    reader.awaitText("The end");
+    EXPECT_FALSE(reader.heard.events.contains("selected"));
+}
+
 TEST_F(Marking, AHighlightIsOneBandAlongEachLine)
 {
     const QString math = R"(<math xmlns="http://www.w3.org/1998/Math/MathML">%1</math>)";
@@ -322,6 +389,31 @@ TEST_F(Marking, AFormulaDoesNotScrollForTheBlanksAtItsEnd)
     EXPECT_EQ(reader.evaluate("const { scrollWidth, clientWidth } = doc.querySelector('math > span');"
                               "return scrollWidth > 0 && scrollWidth === clientWidth"),
               true);
+}
+
+TEST_F(Marking, AWideFormulaBetweenEmptyCellsIsShown)
+{
+    const QString sum = QString("<mi>a</mi><mo>+</mo>").repeated(12) + "<mi>b</mi>";
+    TestEpubReader reader(add(R"(<table style="width: 100%"><tr><td style="width: 50%"/><td>
+        <math xmlns="http://www.w3.org/1998/Math/MathML" display="block">)"
+                              + sum + R"(</math></td><td style="width: 50%"/></tr></table>)"));
+    EXPECT_EQ(reader.evaluate("const host = doc.querySelector('math > span');"
+                              "return host.clientWidth > 100 && host.scrollWidth === host.clientWidth"),
+              true);
+}
+
+TEST_F(Marking, AFaultyFormulaShowsItsLettersAndNoMessage)
+{
+    const QString math = R"(<p><math xmlns="http://www.w3.org/1998/Math/MathML">%1</math></p>)";
+    TestEpubReader reader(add(math.arg("if <mi>x</mi>") + math.arg("<mfrac>stray<mi>y</mi></mfrac>")));
+    EXPECT_EQ(reader
+                  .evaluate("return [...doc.querySelectorAll('math')].map((m) => m.querySelector('span') ? "
+                            "'drawn' : m.textContent).join()")
+                  .toString(),
+              "drawn,strayy");
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    EXPECT_TRUE(reader.view->getSelectionText().contains("if x"));
 }
 
 TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
@@ -469,6 +561,21 @@ TEST_F(Marking, AClickedImageIsTheFigureThatTheEngineListsAndHasItsMenuAtTheClic
     const auto figures = await(reader.view->book()->getFigures());
     EXPECT_EQ(reader.heard.image, figures->bookLocation(figures->tokens().first()));
     EXPECT_TRUE(TestReader::isNear(reader.heard.menu->targetRect(), QRect(place, QSize(1, 1))));
+}
+
+TEST_F(Marking, ADrawingInAnObjectIsAFigureWithItsPhotographAndItsMenu)
+{
+    const QByteArray drawing = R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 100 100">
+        <image href="leaf.png" width="100" height="100"/></svg>)";
+    const QString figure = R"(<figure><object data="leaf.svg" type="image/svg+xml">SVG</object></figure>)";
+    TestEpubReader reader(engine.addDownloadedTitle("tides", EpubBuilder()
+                                                                 .resource("leaf.png", EpubBuilder::png())
+                                                                 .resource("leaf.svg", drawing)
+                                                                 .chapter("One", figure)));
+    reader.click(reader.awaitColor(Qt::darkCyan).center());
+    reader.awaitEvent(R"(image book/leaf.svg "")");
+    const auto figures = await(reader.view->book()->getFigures());
+    EXPECT_EQ(reader.heard.image, figures->bookLocation(figures->tokens().first()));
 }
 
 TEST_F(Marking, AMenuFollowsScrollingAndGoesWithAJump)

@@ -4,6 +4,7 @@
 #include "formats/Css.h"
 #include "formats/FormatError.h"
 #include "formats/Images.h"
+#include "formats/MediaTypes.h"
 #include "praxion/EngineLog.h"
 #include "praxion/view/epub/BookScheme.h"
 
@@ -36,6 +37,9 @@ BookSite::Prepared failedPage(const QString& error)
 std::optional<formats::Resource> readResource(const formats::Epub& epub, const QString& path)
 {
     auto resource = epub.resource(path);
+    // The web engine loads nothing for a drawing that is shown as a picture.
+    if (resource && resource->mediaType == formats::MediaTypes::svg && resource->data.contains("<image"))
+        resource = epub.image(path);
     if (!resource)
         return std::nullopt;
     if (resource->mediaType == u"text/css")
