@@ -196,6 +196,27 @@ TEST_F(PdfReadingTest, ADoubleClickSelectsTheWordUnderItButNoneFromAfar)
     EXPECT_EQ(selectedBy(reader, [&] { doubleClick(reader, word); }), "drink");
 }
 
+TEST_F(PdfReadingTest, QuickGesturesEachSelectAndCopyTheirOwnWords)
+{
+    TestReader reader(
+        add(PdfBuilder().page("1", "Roots drink water.\nLeaves catch light.").page("2", "Seeds.")));
+    const QRect first = rectOfWords(reader, "Roots");
+    const QRect from = rectOfWords(reader, "Leaves"), to = rectOfWords(reader, "catch");
+    for (int round = 0; round < 10; ++round) {
+        reader.click(first.center());
+        reader.drag({from.left(), from.center().y()}, {to.right(), to.center().y()});
+        reader.press(Qt::Key_C, Qt::ControlModifier);
+        reader.click(first.center());
+        EXPECT_TRUE(reader.awaitCopy("Leaves catch"));
+
+        reader.drag(first.center(), to.center());
+        reader.move([&] { reader.press(Qt::Key_PageDown); });
+        reader.move([&] { reader.press(Qt::Key_PageUp); });
+        QGuiApplication::clipboard()->clear();
+    }
+    EXPECT_EQ(reader.view->getSelectionText(), "");
+}
+
 TEST_F(PdfReadingTest, EachLineIsSelectedByADragAlongIt)
 {
     const BookPtr book = add(PdfBuilder().page("1", "Leaves catch the light of the sun for photosyn-\n"

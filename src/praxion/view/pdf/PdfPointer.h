@@ -20,6 +20,7 @@ public:
     PdfPointer(std::shared_ptr<PdfSource> source, PdfCanvas* canvas, Renderer* renderer);
 
     void clearSelection();
+    void copySelection();
     Job<TextSelection> describe(formats::CfiRange range);
     Job<> follow(formats::PdfLink link);
 
@@ -44,12 +45,17 @@ private:
     void showCursor(QPoint position);
     std::optional<PagePoint> pagePointAt(QPoint position) const;
 
+    /// Looks up in the text what a gesture or key selects.
+    using Choice = std::function<std::optional<formats::CfiRange>(PdfSource&)>;
+    Choice upTo(PagePoint end) const;
+
+    Job<> beginDrag();
     Job<> followDrag();
-    using Chooser = std::optional<formats::CfiRange>(PdfSource&, int page, QPointF point);
     Job<> reportTextAt(PagePoint at);
-    Job<> selectAt(PagePoint at, Chooser* choose);
-    Job<> selectPage(int page);
+    Job<> select(Choice choice, bool isByPointer);
+    Task<std::optional<formats::CfiRange>> lookUp(Choice choice) const;
     Job<> report(bool isByPointer);
+    Job<> copy(Choice choice);
 
     const std::shared_ptr<PdfSource> m_source;
     PdfCanvas* const m_canvas;
@@ -59,11 +65,14 @@ private:
     QPoint m_pressPosition;
     bool m_isDragging = false;
     std::optional<formats::Cfi> m_dragOrigin; ///< the place at `m_dragStart`, once it is known
+    LatestJob<> m_beginning;
     Timer m_dragScroll;
     Timer m_awaitingThirdClick;
 
-    /// The latest point of the drag, until the text beneath it has been looked up.
-    std::optional<PagePoint> m_dragEnd;
+    /// Of what is selected now, though it may have yet to be looked up.
+    Choice m_choice;
+    bool m_isChoiceNew = false;
     LatestJob<> m_selecting;
+    LatestJob<> m_copying;
     bool m_isReported = false;
 };
