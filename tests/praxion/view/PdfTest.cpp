@@ -203,8 +203,12 @@ TEST_F(PdfReadingTest, QuickGesturesEachSelectAndCopyTheirOwnWords)
     const QRect first = rectOfWords(reader, "Roots");
     const QRect from = rectOfWords(reader, "Leaves"), to = rectOfWords(reader, "catch");
     for (int round = 0; round < 10; ++round) {
-        reader.click(first.center());
-        reader.drag({from.left(), from.center().y()}, {to.right(), to.center().y()});
+        const auto clickAndDrag = [&] {
+            reader.click(first.center());
+            reader.drag({from.left(), from.center().y()}, {to.right(), to.center().y()});
+        };
+        EXPECT_EQ(selectedBy(reader, clickAndDrag), "Leaves catch");
+        clickAndDrag();
         reader.press(Qt::Key_C, Qt::ControlModifier);
         reader.click(first.center());
         EXPECT_TRUE(reader.awaitCopy("Leaves catch"));
