@@ -48,6 +48,12 @@ struct ServerOptions
     /// service for several people leaves this empty. Called on a thread of the service.
     std::function<void(const QString& message)> reportDamage = {};
 
+    /// The GUID by which the one student's program already keeps notes for an email address, if any. Called
+    /// on a thread of the service.
+    std::function<std::optional<QString>(const QString& email)> knownGuid = [](const QString&) {
+        return std::nullopt;
+    };
+
     /// Called on the service's threads.
     std::function<QDateTime()> clock = [] { return QDateTime::currentDateTimeUtc(); };
 };

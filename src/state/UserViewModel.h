@@ -58,7 +58,7 @@ public:
 
     /// Shows the sign-in sheet, unless somebody is signed in or the service gives no address.
     Job<> webSignIn();
-    /// What keeps the service from giving an address, unless it is only out of reach.
+    /// What keeps the service from giving an address, unless `status` says it already.
     Job<> findSignInObstacle();
     EventStream<QString> signInObstacles;
     void cleanUpWebAuthSession();

@@ -57,7 +57,9 @@ Job<> UserViewModel::findSignInObstacle()
     try {
         co_await dependency<SessionClient>().getLocations();
     } catch (const PraxionError& error) {
-        if (error.code() != PraxionError::Unreachable)
+        const bool isKnown =
+            error.code() == PraxionError::Unreachable && status.value() == Status::unavailable;
+        if (!isKnown)
             signInObstacles.send(error.message());
     }
 }

@@ -1,3 +1,4 @@
+#include "platform/sqlite/Database.h"
 #include "praxion/LXUserEventsMonitor.h"
 #include "praxion/LinkProcessor.h"
 #include "praxion/NetworkMonitor.h"
@@ -235,7 +236,11 @@ TEST_F(AccountTest, WhoCreatesAnAccountAgainThatTheEmbeddedServiceLostFindsTheir
     signUpAtEmbedded("eve@example.org");
     const auto flashcards = [&] { return engine.session().user().flashcards().value(); };
     await(flashcards().addDeck("Tides", "tides"));
-    engine.restart([&] { QDir(engine.config().dataFolder + "/Publisher").removeRecursively(); });
+    engine.restart([&] {
+        const QString data = engine.config().dataFolder;
+        QDir(data + "/Publisher").removeRecursively();
+        sqlite::Database(data + "/store.db").execute("UPDATE accounts SET guid = 'first-release'");
+    });
 
     signUpAtEmbedded("bob@example.org");
     EXPECT_EQ(await(flashcards().getDeckList("tides")).size(), 0);

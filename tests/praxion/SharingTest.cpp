@@ -1,4 +1,6 @@
+#include "praxion/SessionContext.h"
 #include "praxion/annotations/HighlightPublisher.h"
+#include "praxion/store/Store.h"
 #include "praxion/support/EngineChecks.h"
 #include "praxion/support/TestEngine.h"
 #include "publisher/support/HttpClient.h"
@@ -151,6 +153,23 @@ TEST_F(SharingTest, AFollowerInTheSameStoreGetsACopyThatCannotBeChanged)
     engine.signIn("ada@example.org");
     EXPECT_THAT(highlights().tokens(), ElementsAre(adas));
     EXPECT_FALSE(highlights().isSubscribed(adas));
+}
+
+TEST_F(SharingTest, TheWindowGetsItsTurnsWhileMuchThatIsFollowedIsStored)
+{
+    engine.signIn("bob@example.org");
+    publishAsAda(QStringList(500, "read this"));
+    const auto countCopies = [&] {
+        return engine.session().context().store->read([](sqlite::Database& database) {
+            return *database.value<int>("SELECT count(source_id) FROM highlights");
+        });
+    };
+
+    auto refreshing = PraxionLibraryService().refresh();
+    EXPECT_TRUE(waitUntil([&] { return countCopies() > 0; }));
+    EXPECT_LT(countCopies(), 500);
+    await(std::move(refreshing));
+    EXPECT_EQ(countCopies(), 500);
 }
 
 TEST_F(SharingTest, CopiesFollowAtAnUpdateAndAtOpeningAndOutlastAnOutage)

@@ -24,6 +24,21 @@ QByteArray contentsOf(const QString& path)
     return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
 }
 
+void overwrite(const QString& path, const QByteArray& contents)
+{
+    QFile file(path);
+    if (!file.open(QFile::WriteOnly) || file.write(contents) != contents.size())
+        throw std::runtime_error("Cannot write " + path.toStdString());
+}
+
+/// Where the first page of a table or an index begins.
+qint64 offsetOf(const QString& path, const QString& name)
+{
+    return 4096
+           * (*sqlite::Database(path).value<qint64>("SELECT rootpage FROM sqlite_schema WHERE name = ?", name)
+              - 1);
+}
+
 /// Ada's, with the account and the highlighter that they hang on.
 void addNotes(sqlite::Database& database, int count, const std::function<QString(int)>& textOf)
 {
@@ -140,18 +155,31 @@ TEST(Store, CanBeReadWhenOpenedOnAFullDiskAndWrittenOnceThereIsRoom)
     EXPECT_TRUE(root.setText("new", "key"));
 }
 
+TEST(Store, IsNotTakenForDamagedAfterAFirstStartOnAFullDisk)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("store.db");
+    {
+        const FullDisk disk;
+        EXPECT_EQ(Recorded(Store(path).failures()).values.size(), 1);
+    }
+    EXPECT_THAT(Recorded(Store(path).failures()).values, ElementsAre());
+}
+
 TEST(Store, SetsADamagedFileAsideUntouchedAndSaysSo)
 {
-    constexpr qint64 pageSize = 4096;
-    for (const qint64 damageAt : {qint64(0), 3 * pageSize}) {
+    constexpr qsizetype pageSize = 4096;
+    const QByteArray badPage(pageSize, 'x');
+    const QTemporaryDir soundFolder;
+    const QString soundPath = soundFolder.filePath("store.db");
+    StorageEntity::rootOf(std::make_shared<Store>(soundPath)).setText("old", "key");
+    const QByteArray sound = contentsOf(soundPath);
+    for (const QByteArray& damaged :
+         {QByteArray(sound).replace(0, pageSize, badPage),
+          QByteArray(sound).replace(3 * pageSize, pageSize, badPage), QByteArray()}) {
         const QTemporaryDir folder;
         const QString path = folder.filePath("store.db");
-        StorageEntity::rootOf(std::make_shared<Store>(path)).setText("old", "key");
-        QFile file(path);
-        ASSERT_TRUE(file.open(QFile::ReadWrite) && file.seek(damageAt));
-        file.write(QByteArray(pageSize, 'x'));
-        file.close();
-        const QByteArray damaged = contentsOf(path);
+        overwrite(path, damaged);
 
         const auto store = std::make_shared<Store>(path);
 
@@ -176,10 +204,10 @@ TEST(Store, CarriesEveryReadableRowOutOfADamagedFileAndNamesWhatIsLost)
     };
     for (const auto& [damagedText, leastNotesSaved, outcome] :
          {Case{"SQLite format", notes, "Everything in it was saved."},
-          Case{"tides", notes, "Some of your recent searches could not"},
-          Case{"note 1000.", notes - 120, "Some of your highlights and notes could not"},
-          Case{"Rad Red", notes, "Some of your highlighters could not"},
-          Case{"Lovelace", notes, "Some of your sign-ins could not"}}) {
+          Case{"tides", notes, "Some of your recent searches may be missing"},
+          Case{"note 1000.", notes - 120, "Some of your highlights and notes may be missing"},
+          Case{"Rad Red", notes, "Some of your highlighters may be missing"},
+          Case{"Lovelace", notes, "Some of your sign-ins may be missing"}}) {
         const QTemporaryDir folder;
         const QString path = folder.filePath("store.db");
         Store(path).writeOrThrow([](sqlite::Database& database) {
@@ -199,6 +227,68 @@ TEST(Store, CarriesEveryReadableRowOutOfADamagedFileAndNamesWhatIsLost)
         EXPECT_THAT(Recorded(store.failures()).values.at(0).message().toStdString(),
                     testing::HasSubstr(outcome));
     }
+}
+
+TEST(Store, SaysSoWhenNotesAreLostAlongWithTheWayToTheOthers)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("store.db");
+    Store(path).writeOrThrow([](sqlite::Database& database) {
+        addNotes(database, 2000, [](int i) { return QString("note %1.").arg(i); });
+    });
+    const qint64 root = offsetOf(path, "highlights");
+    QByteArray contents = contentsOf(path);
+    for (const qsizetype at : {qsizetype(root), contents.indexOf("note 1000.") / 4096 * 4096})
+        contents.replace(at, 4096, QByteArray(4096, 0));
+    overwrite(path, contents);
+
+    Store store(path);
+
+    EXPECT_GE(countNotes(store), 1880);
+    EXPECT_LT(countNotes(store), 2000);
+    EXPECT_THAT(Recorded(store.failures()).values.at(0).message().toStdString(),
+                testing::HasSubstr("Some of your highlights and notes may be missing"));
+}
+
+TEST(Store, FindsNotesWhoseIndexIsOlderThanTheyAre)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("store.db");
+    Store(path).writeOrThrow([](sqlite::Database& database) { addNotes(database, 0, {}); });
+    const qint64 index = offsetOf(path, "highlights_of_title");
+    const QByteArray indexOfNoNotes = contentsOf(path).mid(index, 4096);
+    Store(path).writeOrThrow([](sqlite::Database& database) {
+        database.execute("INSERT INTO highlights VALUES (1, 7, 'cells', 'red', '/2', '/4', 'words', '', 0, "
+                         "'', 0, NULL, NULL)");
+    });
+    overwrite(path, contentsOf(path).replace(index, 4096, indexOfNoNotes));
+
+    Store store(path);
+
+    EXPECT_EQ(store.read([](sqlite::Database& database) {
+        return database.column<QString>(
+            "SELECT selection FROM highlights WHERE account = 7 AND title = 'cells'");
+    }),
+              QStringList("words"));
+    EXPECT_THAT(Recorded(store.failures()).values.at(0).message().toStdString(),
+                testing::HasSubstr("Everything in it was saved."));
+}
+
+TEST(Store, StartsAMendingAnewThatWasKilledWithTheDamagedFileSetAside)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("store.db");
+    Store(path).writeOrThrow(
+        [](sqlite::Database& database) { addNotes(database, 9, [](int) { return "kept"; }); });
+    overwrite(path, contentsOf(path).replace(0, 16, QByteArray(16, 'x')));
+    QFile::rename(path, path + ".damaged-20260901-080000000");
+    QDir(folder.path()).mkdir("store.db.mendingX7bQ2a");
+
+    Store store(path);
+
+    EXPECT_EQ(countNotes(store), 9);
+    EXPECT_EQ(Recorded(store.failures()).values.size(), 1);
+    EXPECT_EQ(QDir(folder.path()).entryList({"*.mending*"}, QDir::Dirs), QStringList());
 }
 
 TEST(Store, LosesNoMoreThanTheRowsOfOneDamagedPageWhicheverItIs)

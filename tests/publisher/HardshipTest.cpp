@@ -7,11 +7,27 @@
 #include <QRandomGenerator>
 #include <QTcpSocket>
 
+#include <seccomp.h>
+#include <sys/socket.h>
+#include <thread>
 #include <unistd.h>
 
 using namespace std::chrono_literals;
 
 namespace {
+
+/// On a thread of its own. The threads that `work` starts are refused too.
+void whereTheKernelTellsNoOwners(const std::function<void()>& work)
+{
+    std::thread([&] {
+        const std::unique_ptr<void, decltype(&seccomp_release)> filter(seccomp_init(SCMP_ACT_ALLOW),
+                                                                       seccomp_release);
+        seccomp_rule_add(filter.get(), SCMP_ACT_ERRNO(EPERM), SCMP_SYS(socket), 1,
+                         SCMP_A0(SCMP_CMP_EQ, AF_NETLINK));
+        ASSERT_EQ(seccomp_load(filter.get()), 0);
+        work();
+    }).join();
+}
 
 class Hardship : public ServiceTest
 {
@@ -75,15 +91,18 @@ TEST_F(Hardship, DownloadsThatNobodyReadsHoldUpNobody)
 
 TEST_F(Hardship, AServiceOfOneUserAnswersNobodyElse)
 {
-    service.stop();
-    service.options.onlyForUser = getuid();
-    service.start();
-    EXPECT_EQ(ada.get("/api/status").status, 200);
-
-    service.stop();
-    service.options.onlyForUser = getuid() + 1;
-    service.start();
-    EXPECT_EQ(ada.get("/api/status").status, 0);
+    const auto statusFor = [&](uid_t user) {
+        service.stop();
+        service.options.onlyForUser = user;
+        service.start();
+        return ada.get("/api/status").status;
+    };
+    const auto checkBoth = [&] {
+        EXPECT_EQ(statusFor(getuid()), 200);
+        EXPECT_EQ(statusFor(getuid() + 1), 0);
+    };
+    checkBoth();
+    whereTheKernelTellsNoOwners(checkBoth);
 }
 
 TEST_F(Hardship, AccountsAndSignInsOutliveDamageElsewhereInTheDatabase)
@@ -201,9 +220,25 @@ TEST_F(Hardship, TheOneStudentOfAServiceGetsADamagedAccountBack)
 
     EXPECT_EQ(ada.get("/api/account")["guid"], guid) << "still signed in";
     EXPECT_TRUE(told.contains("Your password was lost"));
-    EXPECT_EQ(stranger.postForm("/sign-in", {{"email", "ada@example.org"}, {"password", "lost"}}).status,
-              403);
+    EXPECT_THAT(stranger.get("/sign-in"), IsPageWith(200, "create it again"));
+    EXPECT_THAT(stranger.postForm("/sign-in", {{"email", "ada@example.org"}, {"password", "lost"}}),
+                IsPageWith(403, "create it again"));
     EXPECT_EQ(newAccount("ada@example.org").get("/api/account")["guid"], guid);
+    EXPECT_THAT(stranger.get("/sign-in"), testing::Not(IsPageWith(200, "create it again")));
+    EXPECT_THAT(stranger.postForm("/sign-in", {{"email", "bob@example.org"}, {"password", "guessed"}}),
+                IsPageWith(403, "create it again"));
+}
+
+TEST_F(Hardship, TheOneStudentOfAServiceIsToldThatItsDatabaseWasEmptied)
+{
+    service.stop();
+    ASSERT_TRUE(QFile::resize(service.options.dataFolder + "/publisher.sqlite", 0));
+    QString told;
+    service.options.reportDamage = [&](const QString& message) { told = message; };
+    service.start();
+
+    EXPECT_THAT(stranger.get("/sign-in"), IsPageWith(200, "create it again"));
+    EXPECT_TRUE(told.contains("create your account again"));
 }
 
 } // namespace

@@ -119,17 +119,26 @@ TEST_F(Sharing, OfMoreThanTheProgramTakesOnlyTheLargestAreLeftOut)
 {
     adasBrowser.postForm("/account/follow", {{"email", "bob@example.org"}});
     const QJsonArray large{highlightIn("field-notes", QString(1'900'000, 'n'))};
-    ASSERT_EQ(bob.post("/api/highlighters/one", highlighterWith(large)).status, 200);
-    sqlite::Database(service.options.dataFolder + "/publisher.sqlite").execute(R"(
-        WITH RECURSIVE copies (number) AS (VALUES (1) UNION ALL SELECT number + 1 FROM copies WHERE number < 34)
-        INSERT INTO public_highlighters (account, guid, label, color, highlights)
-        SELECT account, number, label, color, highlights FROM public_highlighters, copies WHERE guid = 'one')");
+    QJsonArray many;
+    while (many.size() < 7000)
+        many.append(highlightIn("field-notes"));
+    for (const auto& [highlights, copies, left] : {std::tuple(large, 34, 33), {many, 3, 2}}) {
+        ASSERT_EQ(bob.post("/api/highlighters/one", highlighterWith(highlights)).status, 200);
+        sqlite::Database database(service.options.dataFolder + "/publisher.sqlite");
+        database.execute("DELETE FROM public_highlighters WHERE guid LIKE 'copy%'");
+        database.execute(R"(
+            WITH RECURSIVE copies (number) AS (VALUES (1) UNION ALL SELECT number + 1 FROM copies WHERE number < ?)
+            INSERT INTO public_highlighters (account, guid, label, color, highlights)
+            SELECT account, 'copy ' || number, label, color, highlights
+            FROM public_highlighters, copies WHERE guid = 'one')",
+                         copies);
 
-    const HttpAnswer answer = ada.get("/api/followed");
-    EXPECT_LT(answer.body.size(), 64 << 20);
-    const QJsonArray highlighters = answer["highlighters"].toArray();
-    EXPECT_GT(highlighters.size(), 30);
-    EXPECT_EQ(highlighters.first()["owner"], "Imani Reyes") << "the instructor, whose notes are short";
+        const HttpAnswer answer = ada.get("/api/followed");
+        EXPECT_LT(answer.body.size(), 64 << 20);
+        const QJsonArray highlighters = answer["highlighters"].toArray();
+        EXPECT_EQ(highlighters.size(), left + 1);
+        EXPECT_EQ(highlighters.first()["owner"], "Imani Reyes") << "the instructor, whose notes are short";
+    }
 }
 
 TEST_F(Sharing, MistakesAndStrangersAreRefused)

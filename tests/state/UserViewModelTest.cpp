@@ -7,6 +7,7 @@
 #include "core/JSONAppConfiguration.h"
 #include "core/support/AnalyticsRecorder.h"
 #include "praxion/PraxionError.h"
+#include "praxion/support/EngineChecks.h"
 #include "praxion/support/TestEngine.h"
 #include "state/WebAuthSession.h"
 #include "support/Waiting.h"
@@ -100,6 +101,22 @@ TEST_F(AccountTest, GoingOfflineClosesTheSheet)
     EXPECT_EQ(user->status.value(), Status::unavailable);
     engine.startService();
     EXPECT_EQ(user->status.value(), Status::idle);
+}
+
+TEST_F(AccountTest, TellsWhyThereIsNoPageToLogInOnUnlessTheStatusDoes)
+{
+    DependencyOverride<SessionClient> session;
+    session->getLocations = []() -> Task<LXNetworkLocations> {
+        throw PraxionError::taskFailed({}, PraxionError::Unreachable, "It does not answer.");
+        co_return LXNetworkLocations();
+    };
+    const Recorded obstacles(user->signInObstacles);
+    await(user->findSignInObstacle());
+    EXPECT_EQ(obstacles.values, QStringList("It does not answer."));
+
+    engine.stopService();
+    await(user->findSignInObstacle());
+    EXPECT_EQ(obstacles.values.size(), 1);
 }
 
 TEST_F(AccountTest, ARefusedTokenIsShownButOnlyOtherFailuresAreReported)

@@ -1,6 +1,7 @@
 #include "app/windows/ReaderWindows.h"
 
 #include "app/windows/WindowList.h"
+#include "core/BrandImages.h"
 #include "core/Log.h"
 #include "features/common/ContentKindLabel.h"
 #include "platform/Scheduler.h"
@@ -83,9 +84,12 @@ void ReaderWindows::close(const QString& bookId)
 
 void ReaderWindows::closeTitlesNotIn(const Books& library)
 {
+    QStringList withdrawn;
     const auto hasLeft = [&](const BookViewModel& book) {
         const bool isListed =
             std::ranges::find(library, book.bookid, &BookViewModel::bookid) != library.end();
+        if (!isListed && !book.book->isSideLoaded() && !withdrawn.contains(book.book->title()))
+            withdrawn << book.book->title();
         return !isListed || !book.book->isDownloaded();
     };
     figureViewers.closeIf(hasLeft);
@@ -93,6 +97,16 @@ void ReaderWindows::closeTitlesNotIn(const Books& library)
         if (hasLeft(*book))
             close(book->bookid);
     }
+    if (!withdrawn.isEmpty())
+        callSoon(this, [this, withdrawn] { // in the window that is left
+            m_withdrawal.showMessage(
+                {.message =
+                     tr("The library service no longer offers %1 to you. Your highlights and notes are "
+                        "kept, in case that changes.")
+                         .arg(QLocale().createSeparatedList(withdrawn)),
+                 .firstTitle = tr("Close"),
+                 .image = defaultBookCover()});
+        });
 }
 
 bool ReaderWindows::openFlashcardReview(const BookViewModelPtr& book, QWidget* screen)

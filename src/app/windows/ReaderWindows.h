@@ -4,6 +4,7 @@
 #include "features/common/CommandTable.h"
 #include "features/common/WindowManaging.h"
 #include "state/BookHistory.h"
+#include "ui/popups/PopupToastViewController.h"
 
 class WindowList;
 
@@ -36,6 +37,8 @@ public:
 
     /// Closes the title's reader, if it has one, and forgets that the title was open.
     void close(const QString& bookId);
+
+    /// Says so if it was the service that took them away.
     void closeTitlesNotIn(const Books& library);
 
     /// False, and `screen` is not taken, for a title that cannot be read on this device.
@@ -90,4 +93,5 @@ private:
     /// Until then the history describes the former run, and is left alone.
     bool m_hasReopenedBooks = false;
     CommandTable m_commands;
+    PopupToastViewController m_withdrawal;
 };

@@ -315,22 +315,15 @@ quint32 DamagedFile::userVersion() const
 bool DamagedFile::read(quint32 root, const std::function<bool(const Row&)>& fits,
                        const std::function<void(const Row&)>& use) const
 {
-    int misfits = 0;
-    const int losses = readTree(root, [&](const Row& row) { fits(row) ? use(row) : void(++misfits); });
-    if (losses + misfits == 0)
+    bool hasMisfits = false;
+    const int losses =
+        readTree(root, [&](const Row& row) { fits(row) ? use(row) : void(hasMisfits = true); });
+    if (losses == 0 && !hasMisfits)
         return true;
 
-    bool hasLostOnlyTheWay = false;
-    for (const quint32 stray : m_strays) {
-        readTree(stray, [&](const Row& row) {
-            if (!fits(row))
-                return;
-            use(row);
-            // Without row ids, the pages that lead to others have rows of their own.
-            hasLostOnlyTheWay = row.id && losses + misfits == 1;
-        });
-    }
-    return hasLostOnlyTheWay;
+    for (const quint32 stray : m_strays)
+        readTree(stray, [&](const Row& row) { fits(row) ? use(row) : void(); });
+    return false;
 }
 
 int DamagedFile::readTree(quint32 root, const std::function<void(const Row&)>& use) const

@@ -38,7 +38,7 @@ public:
     quint32 userVersion() const;
 
     /// Uses the rows below a page that `fits` accepts. If a page there is lost, so is the way to those that
-    /// it led to: they are then looked for in the whole file. False if rows are missing.
+    /// it led to: they are then looked for in the whole file. False if rows may be missing.
     bool read(quint32 root, const std::function<bool(const Row&)>& fits,
               const std::function<void(const Row&)>& use) const;
 

@@ -1,7 +1,8 @@
 #include "platform/sqlite/Salvage.h"
 
 #include <QDateTime>
-#include <QFileInfo>
+#include <QDir>
+#include <QSet>
 #include <QTemporaryDir>
 
 #include <sqlite3.h>
@@ -29,11 +30,12 @@ public:
             names << '`' + column.text(0) + '`';
             m_columns.append({column.text(1), column.get<bool>(2)});
         }
-        m_fullIndex = to.value<QString>(R"(
-            SELECT name FROM pragma_index_list(?1) AS list
-            WHERE (SELECT count(*) FROM pragma_index_info(list.name) WHERE seqno = cid) = ?2)",
-                                        table, m_columns.size())
-                          .value_or(QString());
+        for (const Statement& index : to.query(R"(
+                 SELECT list.name, count(*), sum(seqno = cid) = ?2 AS has_whole_rows
+                 FROM pragma_index_list(?1) AS list, pragma_index_info(list.name)
+                 GROUP BY list.name ORDER BY has_whole_rows DESC)",
+                                               table, m_columns.size()))
+            m_indexes.append({index.text(0), index.get<size_t>(1), index.get<bool>(2)});
         const QString insert = QString("INSERT OR REPLACE INTO `%1` (%2) VALUES (%3)")
                                    .arg(table, names.join(','), QStringList(names.size(), "?").join(','));
         sqlite3_stmt* statement = nullptr;
@@ -42,12 +44,22 @@ public:
         m_insert.reset(statement);
     }
 
-    /// False if rows may be missing.
+    /// False if rows may be missing. The indexes lie on other pages, and tell of those that the table had.
     bool run()
     {
-        const bool isWhole = m_from.read(m_root, std::bind_front(&TableCopy::fits, this),
-                                         std::bind_front(&TableCopy::insert, this));
-        return (isWhole && !m_hasRefused) || copyIndex();
+        const bool isRead = m_from.read(m_root, std::bind_front(&TableCopy::fits, this),
+                                        std::bind_front(&TableCopy::insert, this));
+        bool isVouchedFor = isRead && !m_hasRefused;
+        bool isContradicted = false;
+        for (const Index& index : std::as_const(m_indexes)) {
+            const std::vector<Row> entries = m_from.entriesOf(index.name, index.columns);
+            if (index.hasWholeRows)
+                insertMissing(entries);
+            isVouchedFor |= !entries.empty();
+            isContradicted |= std::ranges::any_of(
+                entries, [this](const Row& entry) { return !m_copiedIds.contains(idIn(entry)); });
+        }
+        return isVouchedFor && !isContradicted;
     }
 
     bool hasCopied() const { return m_hasCopied; }
@@ -57,6 +69,13 @@ private:
     {
         QString type;
         bool isKey;
+    };
+
+    struct Index
+    {
+        QString name;
+        size_t columns;
+        bool hasWholeRows; ///< It holds every column, in the table's order.
     };
 
     bool fits(const Row& row) const
@@ -75,18 +94,14 @@ private:
         return true;
     }
 
-    /// An index of all columns has each row once more, on another page. False if there is none, or it is
-    /// damaged too.
-    bool copyIndex()
+    static qint64 idIn(const Row& entry) { return std::get<qint64>(entry.values.back()); }
+
+    void insertMissing(const std::vector<Row>& entries)
     {
-        const std::vector<Row> entries = m_from.entriesOf(m_fullIndex, size_t(m_columns.size()));
-        m_hasRefused = false;
-        for (Row row : entries) {
-            row.id = std::get<qint64>(row.values.back());
-            row.values.pop_back();
-            insert(row);
+        for (const Row& entry : entries) {
+            if (const qint64 id = idIn(entry); !m_copiedIds.contains(id))
+                insert({id, {entry.values.begin(), entry.values.end() - 1}});
         }
-        return !entries.empty() && !m_hasRefused;
     }
 
     void insert(const Row& row)
@@ -108,6 +123,8 @@ private:
             // REPLACE also puts a column's default for a null that it doesn't allow.
             statement.step();
             m_hasCopied = true;
+            if (row.id)
+                m_copiedIds.insert(*row.id);
         } catch (const Error& error) {
             if (!error.isMisfit())
                 throw;
@@ -119,13 +136,18 @@ private:
     quint32 m_root = 0;
     bool m_hasRowid = false;
     QList<Column> m_columns;
-    QString m_fullIndex;
+    QList<Index> m_indexes;
     std::unique_ptr<sqlite3_stmt, Database::Close> m_insert;
+    QSet<qint64> m_copiedIds;
     bool m_hasCopied = false;
     bool m_hasRefused = false;
 };
 
 namespace {
+
+constexpr QLatin1String scratchSuffix(".mending");
+constexpr QLatin1String damagedSuffix(".damaged-");
+constexpr const char* logSuffixes[] = {"-wal", "-shm"};
 
 /// For a file without a log, which would hold newer pages.
 bool hasEmptiedValue(const QString& path)
@@ -139,12 +161,21 @@ bool hasEmptiedValue(const QString& path)
                QByteArray::fromRawData(reinterpret_cast<const char*>(bytes), file.size()));
 }
 
+/// SQLite takes an empty file for a new one, and then deletes its log.
+bool isEmptied(const QString& path)
+{
+    return QFile::exists(path) && QFileInfo(path).size() == 0;
+}
+
 std::unique_ptr<Database> openChecked(const QString& path, std::span<const Sql> migrations)
 {
-    const bool isEmptied = hasEmptiedValue(path);
+    const Error damage(SQLITE_CORRUPT, "the file is damaged");
+    if (isEmptied(path) || hasEmptiedValue(path))
+        throw damage;
     auto database = std::make_unique<Database>(path);
-    if (isEmptied || database->value<QString>("PRAGMA quick_check(1)") != "ok")
-        throw Error(SQLITE_CORRUPT, "the file is damaged");
+    // `quick_check` would not find an index that no longer matches its table.
+    if (database->value<QString>("PRAGMA integrity_check(1)") != "ok")
+        throw damage;
     database->migrate(migrations);
     return database;
 }
@@ -176,9 +207,9 @@ QByteArray readWithLog(const QString& path, const QString& copy)
 
 Damage salvage(const QString& path, std::span<const Sql> migrations, const Mend& mend)
 {
-    const QTemporaryDir scratch(path + ".mending");
+    const QTemporaryDir scratch(path + scratchSuffix);
     const QString replacement = scratch.filePath("new");
-    Damage damage{path + QDateTime::currentDateTime().toString("'.damaged-'yyyyMMdd-HHmmsszzz")};
+    Damage damage{path + damagedSuffix + QDateTime::currentDateTime().toString("yyyyMMdd-HHmmsszzz")};
     {
         const DamagedFile damaged(readWithLog(path, scratch.filePath("old")));
         const size_t version = damaged.userVersion();
@@ -205,19 +236,42 @@ Damage salvage(const QString& path, std::span<const Sql> migrations, const Mend&
 
     if (!QFile::rename(path, damage.keptAs))
         throw Error(SQLITE_CORRUPT, "the file is damaged, and cannot be set aside");
-    for (const char* suffix : {"-wal", "-shm"})
+    for (const char* suffix : logSuffixes)
         QFile::rename(path + suffix, damage.keptAs + suffix);
     QFile::rename(replacement, path);
     return damage;
+}
+
+/// A salvage that was killed has left its folder. If it had just set the damaged file aside, that is put
+/// back, to be salvaged anew.
+void tidyAfterKill(const QString& path)
+{
+    const QString name = QFileInfo(path).fileName();
+    const QDir folder = QFileInfo(path).dir();
+    for (const QString& scratch : folder.entryList({name + scratchSuffix + '*'}, QDir::Dirs)) {
+        const QStringList aside =
+            folder.entryList({name + damagedSuffix + "*[0-9]"}, QDir::Files, QDir::Name);
+        if (!QFile::exists(path) && !aside.isEmpty()) {
+            const QString damaged = folder.filePath(aside.last());
+            for (const char* suffix : logSuffixes) // first, so that no kill parts the file from its log
+                QFile::rename(damaged + suffix, path + suffix);
+            QFile::rename(damaged, path);
+        }
+        QDir(folder.filePath(scratch)).removeRecursively();
+    }
 }
 
 } // namespace
 
 Opened openOrSalvage(const QString& path, std::span<const Sql> migrations, const Mend& mend)
 {
+    tidyAfterKill(path);
+    const bool isNew = !QFile::exists(path);
     try {
         return {openChecked(path, migrations)};
     } catch (const Error& error) {
+        if (isNew && isEmptied(path))
+            QFile::remove(path); // a full disk left it so, which would pass for damage
         if (!error.isDamage())
             throw;
     }

@@ -1,6 +1,7 @@
 #include "praxion/annotations/FollowedHighlighters.h"
 
 #include "formats/Cfi.h"
+#include "platform/Job.h"
 #include "praxion/EngineLog.h"
 #include "praxion/LXHighlightCollection.h"
 #include "praxion/account/AccountContext.h"
@@ -12,6 +13,9 @@
 using sqlite::Database;
 
 namespace {
+
+/// So many highlights are stored before the window gets its turn.
+constexpr qsizetype highlightsAtATime = 50;
 
 /// Two accounts of one store may follow the same highlighter, or each other.
 QString guidOfCopy(const AccountContext& account, const QJsonValue& highlighter)
@@ -34,52 +38,26 @@ QString noteOf(const QJsonValue& highlight)
 
 /// A known highlight keeps its place, which may have been found in another version than its owner's, until
 /// the owner marks another passage.
-void storeHighlights(Database& database, qint64 account, const QString& guid, const QJsonArray& highlights)
+void storeHighlight(Database& database, qint64 account, const QString& guid, const QJsonValue& highlight)
 {
-    const auto known =
-        database.column<qint64>("SELECT source_id FROM highlights WHERE highlighter = ?", guid);
-    QSet<qint64> gone(known.cbegin(), known.cend());
-    for (const QJsonValue highlight : highlights) {
-        const auto start = formats::Cfi::parse(highlight["start"].toString());
-        const auto end = formats::Cfi::parse(highlight["end"].toString());
-        if (!start || !end || *end < *start)
-            continue;
-        const qint64 id = highlight["id"].toInteger();
-        const QString title = highlight["title"].toString();
-        const QString text = highlight["text"].toString();
-        const QString place = start->toString() + ' ' + end->toString();
-        gone.remove(id);
-        database.execute("UPDATE highlights SET title = ?3, start_cfi = ?4, end_cfi = ?5, selection = ?6, "
-                         "anchored_in = '', lost = 0 WHERE highlighter = ?1 AND source_id = ?2 "
-                         "AND (title != ?3 OR selection != ?6 OR source_place != ?7)",
-                         guid, id, title, start->toString(), end->toString(), text, place);
-        database.execute(
-            "INSERT INTO highlights (account, highlighter, source_id, title, start_cfi, end_cfi, selection, "
-            "note, modified_ms, source_place) VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8, ?9, ?10) "
-            "ON CONFLICT DO UPDATE SET note = ?8, modified_ms = ?9, source_place = ?10",
-            account, guid, id, title, start->toString(), end->toString(), text, noteOf(highlight),
-            QDateTime::fromString(highlight["modified"].toString(), Qt::ISODate).toMSecsSinceEpoch(), place);
-    }
-    for (const qint64 id : std::as_const(gone))
-        database.execute("DELETE FROM highlights WHERE highlighter = ? AND source_id = ?", guid, id);
-}
-
-void storeHighlighters(Database& database, const AccountContext& account, const QJsonArray& highlighters)
-{
-    QStringList gone = database.column<QString>(
-        "SELECT guid FROM highlighters WHERE account = ? AND published_by IS NOT NULL", account.id());
-    for (const QJsonValue highlighter : highlighters) {
-        const QString guid = guidOfCopy(account, highlighter);
-        gone.removeOne(guid);
-        database.execute("INSERT INTO highlighters (guid, account, label, color, shared, published_by) "
-                         "VALUES (?1, ?2, ?3, ?4, 0, ?5) "
-                         "ON CONFLICT DO UPDATE SET label = ?3, color = ?4, published_by = ?5",
-                         guid, account.id(), highlighter["label"].toString(), highlighter["color"].toInt(),
-                         highlighter["owner"].toString());
-        storeHighlights(database, account.id(), guid, highlighter["highlights"].toArray());
-    }
-    for (const QString& guid : std::as_const(gone))
-        database.execute("DELETE FROM highlighters WHERE guid = ?", guid);
+    const auto start = formats::Cfi::parse(highlight["start"].toString());
+    const auto end = formats::Cfi::parse(highlight["end"].toString());
+    if (!start || !end || *end < *start)
+        return;
+    const qint64 id = highlight["id"].toInteger();
+    const QString title = highlight["title"].toString();
+    const QString text = highlight["text"].toString();
+    const QString place = start->toString() + ' ' + end->toString();
+    database.execute("UPDATE highlights SET title = ?3, start_cfi = ?4, end_cfi = ?5, selection = ?6, "
+                     "anchored_in = '', lost = 0 WHERE highlighter = ?1 AND source_id = ?2 "
+                     "AND (title != ?3 OR selection != ?6 OR source_place != ?7)",
+                     guid, id, title, start->toString(), end->toString(), text, place);
+    database.execute(
+        "INSERT INTO highlights (account, highlighter, source_id, title, start_cfi, end_cfi, selection, "
+        "note, modified_ms, source_place) VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8, ?9, ?10) "
+        "ON CONFLICT DO UPDATE SET note = ?8, modified_ms = ?9, source_place = ?10",
+        account, guid, id, title, start->toString(), end->toString(), text, noteOf(highlight),
+        QDateTime::fromString(highlight["modified"].toString(), Qt::ISODate).toMSecsSinceEpoch(), place);
 }
 
 } // namespace
@@ -100,19 +78,73 @@ Task<> FollowedHighlighters::fetch()
             throw ServiceClient::badAnswer();
         if (asked > m_lastAnswered) {
             m_lastAnswered = asked;
-            keep(highlighters.toArray());
+            co_await keep(highlighters.toArray());
         }
     } catch (const PraxionError& error) {
         qCInfo(engineLog) << "The followed highlighters were not fetched:" << error.what();
     }
 }
 
-void FollowedHighlighters::keep(const QJsonArray& highlighters)
+/// Those whom one follows decide how much there is. What is cut short is made good by the next answer.
+Task<> FollowedHighlighters::keep(QJsonArray highlighters)
 {
-    if (m_kept == highlighters)
-        return;
-    m_account->store().writeOrThrow(
-        [&](Database& database) { storeHighlighters(database, *m_account, highlighters); });
+    const int answer = m_lastAnswered;
+    const bool isKept = co_await inBackground([kept = m_kept, highlighters] { return kept == highlighters; });
+    if (isKept || answer != m_lastAnswered)
+        co_return;
+    m_kept.reset();
+
+    QStringList gone = m_account->store().readOrThrow([this](Database& database) {
+        return database.column<QString>(
+            "SELECT guid FROM highlighters WHERE account = ? AND published_by IS NOT NULL", m_account->id());
+    });
+    for (const QJsonValue highlighter : std::as_const(highlighters)) {
+        const QString guid = guidOfCopy(*m_account, highlighter);
+        gone.removeOne(guid);
+        m_account->store().writeOrThrow([&](Database& database) {
+            database.execute("INSERT INTO highlighters (guid, account, label, color, shared, published_by) "
+                             "VALUES (?1, ?2, ?3, ?4, 0, ?5) "
+                             "ON CONFLICT DO UPDATE SET label = ?3, color = ?4, published_by = ?5",
+                             guid, m_account->id(), highlighter["label"].toString(),
+                             highlighter["color"].toInt(), highlighter["owner"].toString());
+        });
+        if (!co_await keepHighlights(guid, highlighter["highlights"].toArray(), answer))
+            co_return;
+    }
+    for (const QString& guid : std::as_const(gone)) {
+        if (!co_await keepHighlights(guid, {}, answer))
+            co_return;
+        m_account->store().writeOrThrow(
+            [&](Database& database) { database.execute("DELETE FROM highlighters WHERE guid = ?", guid); });
+    }
     m_kept = highlighters;
     m_highlighters->reloadFollowed();
+}
+
+Task<bool> FollowedHighlighters::keepHighlights(QString guid, QJsonArray highlights, int answer)
+{
+    QSet<qint64> ids;
+    for (const QJsonValue highlight : std::as_const(highlights))
+        ids.insert(highlight["id"].toInteger());
+    QList<qint64> gone = m_account->store().readOrThrow([&](Database& database) {
+        return database.column<qint64>("SELECT source_id FROM highlights WHERE highlighter = ?", guid);
+    });
+    gone.removeIf([&](qint64 id) { return ids.contains(id); });
+
+    const qsizetype count = highlights.size() + gone.size();
+    for (qsizetype next = 0; next < count;) {
+        m_account->store().writeOrThrow([&](Database& database) {
+            for (const qsizetype end = std::min(count, next + highlightsAtATime); next < end; ++next) {
+                if (next < highlights.size())
+                    storeHighlight(database, m_account->id(), guid, highlights[next]);
+                else
+                    database.execute("DELETE FROM highlights WHERE highlighter = ? AND source_id = ?", guid,
+                                     gone[next - highlights.size()]);
+            }
+        });
+        co_await nextTurn().toTask();
+        if (answer != m_lastAnswered || m_account->retired().stop_requested())
+            co_return false;
+    }
+    co_return true;
 }

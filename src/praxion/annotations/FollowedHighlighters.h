@@ -18,7 +18,11 @@ public:
     Task<> fetch();
 
 private:
-    void keep(const QJsonArray& highlighters);
+    Task<> keep(QJsonArray highlighters);
+
+    /// A few at a time, so that the window lives on. False if a newer `answer` has come, or the account has
+    /// gone.
+    Task<bool> keepHighlights(QString guid, QJsonArray highlights, int answer);
 
     std::shared_ptr<AccountContext> m_account;
     std::shared_ptr<Highlighters> m_highlighters;

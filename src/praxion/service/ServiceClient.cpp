@@ -180,7 +180,7 @@ void ServiceClient::throwIfStopped(const ServiceRequest& request) const
 void ServiceClient::throwIfFailed(const QNetworkReply& reply, const QByteArray& body)
 {
     const int status = statusOf(reply);
-    setReachable(status != 0 || m_host.isEmbedded());
+    setReachable(status != 0);
     if (reply.error() == QNetworkReply::SslHandshakeFailedError) {
         throw PraxionError::taskFailed(
             LXTaskErrorDomainEnum::Network, PraxionError::UnsafeAddress,
@@ -188,7 +188,7 @@ void ServiceClient::throwIfFailed(const QNetworkReply& reply, const QByteArray& 
                 .arg(reply.url().host()));
     }
     if (status == 0)
-        throw unreachable();
+        throw m_host.isEmbedded() ? ServiceHost::notRunning() : unreachable();
 
     if (!isSuccess(status)) {
         const QString message =
@@ -219,7 +219,7 @@ void ServiceClient::setReachable(bool reachable)
         return;
     if (!m_host.isEmbedded())
         m_nextProbe.start(reachable ? probeIntervalOnline : probeIntervalOffline, [this] { probe(); });
-    NetworkMonitor::shared().setOnline(reachable);
+    NetworkMonitor::shared().setOnline(reachable || m_host.isEmbedded()); // which needs no network
 }
 
 Task<> ServiceClient::probe()

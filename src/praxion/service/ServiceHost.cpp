@@ -1,15 +1,36 @@
 #include "praxion/service/ServiceHost.h"
 
 #include "platform/Addresses.h"
+#include "platform/sqlite/Database.h"
 #include "praxion/EngineLog.h"
 #include "praxion/LXLink.h"
 #include "praxion/LXSessionConfig.h"
-#include "praxion/PraxionError.h"
 #include "publisher/Server.h"
 
 #include <QDir>
+#include <QJsonDocument>
 
 #include <unistd.h>
+
+namespace {
+
+/// The first accounts had GUIDs that don't follow from the address. Reads the store on the service's thread.
+std::optional<QString> findGuid(const QString& store, const QString& email)
+{
+    try {
+        sqlite::Database database(store);
+        for (const sqlite::Statement& account :
+             database.query("SELECT guid, record FROM accounts ORDER BY id DESC")) {
+            if (QJsonDocument::fromJson(account.blob(1))["email"] == email)
+                return account.text(0);
+        }
+    } catch (const sqlite::Error& error) {
+        qCWarning(engineLog) << "Could not look for the notes of a new account:" << error.what();
+    }
+    return {};
+}
+
+} // namespace
 
 struct ServiceHost::Embedded
 {
@@ -30,6 +51,7 @@ void ServiceHost::Embedded::start(const LXSessionConfig& config)
     options.catalogFolders.removeAll(QString());
     options.schemes = LXLink::schemesOf(*config.appConfig);
     options.reportDamage = reportDamage;
+    options.knownGuid = std::bind_front(findGuid, config.dataFolder + "/store.db");
     options.onlyForUser = getuid(); // the catalogue holds the student's own books
     try {
         server.emplace(std::move(options));
@@ -55,6 +77,14 @@ ServiceHost::~ServiceHost()
     stop();
 }
 
+PraxionError ServiceHost::notRunning()
+{
+    return PraxionError::taskFailed(
+        LXTaskErrorDomainEnum::Network, PraxionError::Unreachable,
+        tr("The part of the app that keeps your account and your library on this computer does not answer. "
+           "Please restart the app or, if that doesn’t help, the computer."));
+}
+
 bool ServiceHost::isOnThisMachine() const
 {
     return isEmbedded() || ::isOnThisMachine(m_configuredUrl);
@@ -67,21 +97,17 @@ QString ServiceHost::identity() const
 
 Task<QString> ServiceHost::address() const
 {
-    const auto unusable = [](PraxionError::Code code, const QString& message) {
-        return PraxionError::taskFailed(LXTaskErrorDomainEnum::Network, code, message);
-    };
-
     if (const auto embedded = m_embedded) {
         auto starting = qCoro(m_starting);
         co_await starting.waitForFinished();
         if (!embedded->server)
-            throw unusable(PraxionError::Unreachable, tr("The library service is not running."));
+            throw notRunning();
         co_return embedded->server->url().toString();
     }
 
     if (!isSecureAddress(m_configuredUrl))
-        throw unusable(
-            PraxionError::UnsafeAddress,
+        throw PraxionError::taskFailed(
+            LXTaskErrorDomainEnum::Network, PraxionError::UnsafeAddress,
             tr("The address of the library service must use HTTPS, unless it is on this computer."));
     const QString url = m_configuredUrl.toString(QUrl::RemoveQuery | QUrl::RemoveFragment);
     co_return url.endsWith('/') ? url.chopped(1) : url;

@@ -2,6 +2,7 @@
 
 #include "platform/Published.h"
 #include "platform/Task.h"
+#include "praxion/PraxionError.h"
 
 #include <QCoreApplication>
 #include <QUrl>
@@ -20,6 +21,9 @@ public:
 
     bool isEmbedded() const { return m_configuredUrl.isEmpty(); }
     bool isOnThisMachine() const;
+
+    /// What a call of an embedded service that doesn't answer ends in.
+    static PraxionError notRunning();
 
     /// Tells one service from another, so that a token is never shown to one that didn't issue it.
     /// The port plays no part.

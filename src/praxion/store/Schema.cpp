@@ -238,7 +238,8 @@ void adoptOrphans(const sqlite::DamagedFile& damaged, sqlite::Database& salvaged
     const QString recovered = QCoreApplication::translate("Store", "Recovered");
     for (const auto& [_, deck] : damaged.entriesOf("flashcard_decks_of_title", 2)) {
         salvaged.execute("INSERT OR IGNORE INTO flashcard_decks (account, title, id, name, uuid, created_ms) "
-                         "VALUES (?, ?, ?, ?, lower(hex(randomblob(16))), 0)",
+                         "SELECT ?1, ?2, ?3, ?4, lower(hex(randomblob(16))), 0 "
+                         "WHERE EXISTS (SELECT 1 FROM flashcards WHERE deck = ?3)",
                          deck[0], deck[1], deck[2], recovered);
     }
     salvaged.execute(R"(

@@ -90,7 +90,7 @@ PraxionError Store::describe(const sqlite::Damage& damage)
     if (damage.wasUnreadable)
         outcome = tr("Nothing in it could be read, so a new one was started.");
     else if (!lost.isEmpty())
-        outcome = tr("Some of your %1 could not be saved. Everything else was.")
+        outcome = tr("Some of your %1 may be missing. Everything else was saved.")
                       .arg(QLocale().createSeparatedList(lost));
     return storageError(
         PraxionError::StoreDamaged,

@@ -57,7 +57,8 @@ QJsonObject Account::toJson() const
 }
 
 Accounts::Accounts(Store& store, const ServerOptions& options)
-    : m_store(store), m_cheapHashing(options.cheapPasswordHashing), m_hasOneStudent(options.reportDamage)
+    : m_store(store), m_cheapHashing(options.cheapPasswordHashing), m_hasOneStudent(options.reportDamage),
+      m_knownGuid(options.knownGuid)
 {
     if (sodium_init() < 0)
         throw std::runtime_error("libsodium cannot start");
@@ -67,6 +68,8 @@ Accounts::Accounts(Store& store, const ServerOptions& options)
 /// account has the same one when they create it again.
 QString Accounts::guidFor(const QString& email) const
 {
+    if (const auto known = m_knownGuid(email))
+        return *known;
     const QUuid guid = m_hasOneStudent ? QUuid::createUuidV5(QUuid(), email) : QUuid::createUuid();
     return guid.toString(QUuid::WithoutBraces);
 }
@@ -120,6 +123,12 @@ Account Accounts::authenticate(const QString& email, const QString& password)
         auto row = database.query("SELECT guid, password_hash FROM accounts WHERE email = ?", name);
         return row.step() ? std::pair(row.text(0), row.blob(1)) : std::pair<QString, QByteArray>();
     });
+    if (m_hasOneStudent && (passwordHash.isEmpty() || passwordHash == lostPassword))
+        throw Refusal(
+            Refusal::Unauthorized,
+            tr("There is no account with this email address on this computer. If you had one, create "
+               "it again with the same address, and you will find your books and notes."),
+            "email");
     if (passwordHash.isEmpty())
         hash(password); // an unknown address takes as long as a wrong password
     if (passwordHash.isEmpty() || !matches(passwordHash, password))
@@ -128,6 +137,14 @@ Account Accounts::authenticate(const QString& email, const QString& password)
 
     m_guesses.forget(name);
     return find(guid);
+}
+
+bool Accounts::awaitsStudent()
+{
+    return m_hasOneStudent && m_store.transaction([](sqlite::Database& database) {
+        return !database.value<bool>(
+            "SELECT 1 FROM accounts WHERE length(password_hash) > 0 AND password_hash <> ?", lostPassword);
+    });
 }
 
 Account Accounts::find(const QString& guid)

@@ -35,6 +35,8 @@ public:
     /// is that of an ordinary account.
     std::optional<QString> keepWithoutPassword(const Account& details);
     Account authenticate(const QString& email, const QString& password);
+    /// The one student of a service has no account yet, or it was lost.
+    bool awaitsStudent();
     Account find(const QString& guid);
     std::optional<QString> guidOf(const QString& email);
     void setAcceptedTerms(const QString& guid, bool accepted);
@@ -47,6 +49,7 @@ private:
     Store& m_store;
     const bool m_cheapHashing;
     const bool m_hasOneStudent;
+    const std::function<std::optional<QString>(const QString& email)> m_knownGuid;
     Throttle m_guesses;
     QSemaphore m_hashingSlots{2}; ///< each hash takes 64 MB
 };

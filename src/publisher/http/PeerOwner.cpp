@@ -10,8 +10,9 @@
 #include <unistd.h>
 
 namespace publisher {
+namespace {
 
-std::optional<uid_t> ownerOfPeer(const sockaddr_in& peer, quint16 port)
+std::optional<uid_t> askKernel(const sockaddr_in& peer, quint16 port)
 {
     struct
     {
@@ -38,6 +39,37 @@ std::optional<uid_t> ownerOfPeer(const sockaddr_in& peer, quint16 port)
         || answer.header.nlmsg_type != SOCK_DIAG_BY_FAMILY)
         return {};
     return answer.socket.idiag_uid;
+}
+
+/// Reads the whole machine's connections, so it is slower.
+std::optional<uid_t> searchConnections(const sockaddr_in& peer, quint16 port)
+{
+    constexpr int ownColumn = 1;
+    constexpr int userColumn = 7;
+    const auto place = [](in_addr_t address, quint16 port) {
+        return QString::asprintf("%08X:%04X", address, port);
+    };
+    const QByteArray wanted =
+        (place(peer.sin_addr.s_addr, ntohs(peer.sin_port)) + ' ' + place(htonl(INADDR_LOOPBACK), port))
+            .toLatin1();
+
+    QFile connections("/proc/net/tcp");
+    if (!connections.open(QFile::ReadOnly))
+        return {};
+    for (const QByteArray& line : connections.readAll().split('\n')) {
+        const QList<QByteArray> columns = line.simplified().split(' ');
+        if (columns.size() > userColumn && columns[ownColumn] + ' ' + columns[ownColumn + 1] == wanted)
+            return columns[userColumn].toUInt();
+    }
+    return {};
+}
+
+} // namespace
+
+std::optional<uid_t> ownerOfPeer(const sockaddr_in& peer, quint16 port)
+{
+    const auto owner = askKernel(peer, port); // which takes a module that may be locked or missing
+    return owner ? owner : searchConnections(peer, port);
 }
 
 } // namespace publisher

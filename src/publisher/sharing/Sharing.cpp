@@ -18,6 +18,16 @@ constexpr auto instructorHighlighterGuid = "instructor";
 /// The program refuses an answer of over 64 MB, and would show none of them.
 constexpr qsizetype mostBytesFollowed = 60 << 20;
 
+/// Enough for a large class. Opening a title takes the program longer with each of them.
+constexpr qsizetype mostHighlightsFollowed = 20'000;
+
+struct FollowedHighlighter
+{
+    QJsonObject json;
+    qsizetype bytes;
+    qsizetype highlights;
+};
+
 QJsonArray highlightsIn(const QHash<QString, QString>& titles, const QByteArray& stored)
 {
     QJsonArray highlights;
@@ -96,32 +106,35 @@ void Sharing::withdraw(const QString& account, const QString& guid)
 
 QJsonArray Sharing::highlightersFor(const QString& account, const QHash<QString, QString>& titles)
 {
-    QList<QJsonObject> highlighters;
-    QList<qsizetype> sizes;
+    QList<FollowedHighlighter> highlighters;
     m_store.transaction([&](Database& database) {
         for (const auto& row :
              database.query("SELECT id, account, label, color, highlights FROM public_highlighters "
                             "JOIN follows ON followed = account WHERE follower = ? ORDER BY id",
                             account)) {
             if (const QJsonArray highlights = highlightsIn(titles, row.blob(4)); !highlights.isEmpty()) {
-                highlighters.append(QJsonObject{{"id", row.integer(0)},
-                                                {"owner", m_accounts.find(row.text(1)).fullName()},
-                                                {"label", row.text(2)},
-                                                {"color", row.integer(3)},
-                                                {"highlights", highlights}});
-                sizes.append(row.blob(4).size());
+                highlighters.append({{{"id", row.integer(0)},
+                                      {"owner", m_accounts.find(row.text(1)).fullName()},
+                                      {"label", row.text(2)},
+                                      {"color", row.integer(3)},
+                                      {"highlights", highlights}},
+                                     row.blob(4).size(),
+                                     highlights.size()});
             }
         }
     });
-    while (std::reduce(sizes.cbegin(), sizes.cend()) > mostBytesFollowed) {
-        const auto largest = std::ranges::max_element(sizes) - sizes.begin();
-        qCWarning(serviceLog) << "Too much is followed: left out"
-                              << highlighters[largest]["label"].toString();
-        highlighters.removeAt(largest);
-        sizes.removeAt(largest);
+    const auto total = [&](qsizetype FollowedHighlighter::*size) {
+        return std::transform_reduce(highlighters.cbegin(), highlighters.cend(), qsizetype(0), std::plus(),
+                                     std::mem_fn(size));
+    };
+    while (total(&FollowedHighlighter::bytes) > mostBytesFollowed
+           || total(&FollowedHighlighter::highlights) > mostHighlightsFollowed) {
+        const auto largest = std::ranges::max_element(highlighters, {}, &FollowedHighlighter::bytes);
+        qCWarning(serviceLog) << "Too much is followed: left out" << largest->json["label"].toString();
+        highlighters.erase(largest);
     }
     QJsonArray answer;
-    std::ranges::copy(highlighters, std::back_inserter(answer));
+    std::ranges::transform(highlighters, std::back_inserter(answer), &FollowedHighlighter::json);
     return answer;
 }
 

@@ -67,23 +67,33 @@ QUrl callbackOf(const Service& service, const Request& request)
     return callback.adjusted(QUrl::RemoveQuery | QUrl::RemoveFragment);
 }
 
-Page formPage(const Service& service, const Form& form, const Request& request, const QString& complaint = {},
+Html wayBackIn(Service& service, const QString& encodedRedirect)
+{
+    return service.accounts.awaitsStudent()
+               ? Html::fromFile("no-account.html", {{"encodedRedirect", encodedRedirect}})
+               : Html();
+}
+
+Page formPage(Service& service, const Form& form, const Request& request, const QString& complaint = {},
               const QString& faultyField = {})
 {
     const QString focused = faultyField.isEmpty() ? form.firstField : faultyField;
     const auto focusOn = [&](const QString& field) { return QString(field == focused ? "autofocus" : ""); };
     const QByteArray callback = callbackOf(service, request).toEncoded();
+    const QString encodedCallback(callback.toPercentEncoding());
     return {form.title,
-            Html::fromFile(form.file, {{"alert", Page::alert(complaint)},
-                                       {"redirect", QString(callback)},
-                                       {"encodedRedirect", QString(callback.toPercentEncoding())},
-                                       {"email", request.fields["email"]},
-                                       {"firstName", request.fields["firstName"]},
-                                       {"lastName", request.fields["lastName"]},
-                                       {"focusOnEmail", focusOn("email")},
-                                       {"focusOnPassword", focusOn("password")},
-                                       {"focusOnFirstName", focusOn("firstName")},
-                                       {"focusOnLastName", focusOn("lastName")}}),
+            Html::fromFile(form.file,
+                           {{"alert", Page::alert(complaint)},
+                            {"notice", complaint.isEmpty() ? wayBackIn(service, encodedCallback) : Html()},
+                            {"redirect", QString(callback)},
+                            {"encodedRedirect", encodedCallback},
+                            {"email", request.fields["email"]},
+                            {"firstName", request.fields["firstName"]},
+                            {"lastName", request.fields["lastName"]},
+                            {"focusOnEmail", focusOn("email")},
+                            {"focusOnPassword", focusOn("password")},
+                            {"focusOnFirstName", focusOn("firstName")},
+                            {"focusOnLastName", focusOn("lastName")}}),
             Page::Layout::Form};
 }
 

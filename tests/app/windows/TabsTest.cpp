@@ -270,6 +270,10 @@ TEST_F(TabsTest, ATitleThatLeavesTheLibraryOrTheDeviceIsClosed)
     library.findBookViewModel("bridges")->book->deleteFromDevice();
     library.unfilteredBooklist.set(library.unfilteredBooklist.value()->mid(1));
     EXPECT_THAT(tabTitles(mainWindow()), ElementsAre("Home", "colour"));
+    EXPECT_TRUE(waitUntil([] {
+        return isShowing("The library service no longer offers tides to you. Your highlights and notes are "
+                         "kept, in case that changes.");
+    }));
 }
 
 TEST_F(TabsTest, UtilityWindowsOpenOnceAndCloseWithEscape)

@@ -224,6 +224,12 @@ void CaretReading::followTap(const Cfi& place)
     }
 }
 
+void CaretReading::followVoice(const Cfi& place)
+{
+    if (m_isOn && m_layer->selection().length() == 0)
+        m_loading = goTo(place, false);
+}
+
 void CaretReading::introduce()
 {
     m_layer->introduce(nameOfPlace());
@@ -261,7 +267,7 @@ void CaretReading::showMove()
 {
     drawCaret();
     m_context.renderer->reveal(caretPlace());
-    m_navigator.followCaret(caretPlace());
+    m_navigator.followReader(caretPlace());
     m_reporting = reportSelection();
 }
 
