@@ -245,9 +245,10 @@ void Popup::passKeyOn(QKeyEvent* event)
         return closePopup();
 
     // The click that brought up a menu on the page may have been one to read on from.
-    const QPointer page = m_sourceView->isAncestorOf(m_formerFocus) ? m_formerFocus : nullptr;
-    if (!page || hasFocusedControl() || isModifierKey(event->key()))
+    const bool isOverPage = m_sourceView && m_sourceView->isAncestorOf(m_formerFocus);
+    if (!isOverPage || hasFocusedControl() || isModifierKey(event->key()))
         return;
+    const QPointer page = m_formerFocus;
     closePopup();
     if (page)
         QCoreApplication::sendEvent(page, event);

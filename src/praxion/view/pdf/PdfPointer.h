@@ -20,6 +20,7 @@ public:
     PdfPointer(std::shared_ptr<PdfSource> source, PdfCanvas* canvas, Renderer* renderer);
 
     void clearSelection();
+    /// Also what has yet to be looked up.
     void copySelection();
     Job<TextSelection> describe(formats::CfiRange range);
     Job<> follow(formats::PdfLink link);
@@ -69,9 +70,8 @@ private:
     Timer m_dragScroll;
     Timer m_awaitingThirdClick;
 
-    /// Of what is selected now, though it may have yet to be looked up.
-    Choice m_choice;
-    bool m_isChoiceNew = false;
+    Choice m_choice;            ///< of the latest gesture, until the selection goes
+    bool m_isChoiceNew = false; ///< The drag has gone on since it was last looked up.
     LatestJob<> m_selecting;
     LatestJob<> m_copying;
     bool m_isReported = false;
