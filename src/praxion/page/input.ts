@@ -9,7 +9,8 @@ import { textOf } from "./plainText";
 import type { Box, Selected, Settings } from "./protocol";
 import type { Sheet } from "./Sheet";
 
-/** A selection made by keyboard or screen reader is reported once it has stood still this long. */
+/** A selection made by keyboard or screen reader is reported once it has stood still this long, and until then
+ *  there is none: nobody is to act on the one before. */
 const SELECTION_PAUSE_MS = 250;
 const TRIPLE_CLICK = 3;
 /** A hand that clicks may move the pointer this far. */
@@ -35,6 +36,7 @@ export function watchInput(sheet: Sheet, owner: InputOwner): void {
     // Text and pictures leave the page only through the view, which knows the copy limit.
     for (const type of ["auxclick", "copy", "cut", "dragstart", "submit"])
         window.addEventListener(type, (event) => event.preventDefault());
+    window.addEventListener("copy", () => report({ type: "copied", text: textOf(selectedPieces(sheet)) }));
 }
 
 /** Tab visits the links in sight and then leaves the view, so that a chapter is never a trap. */
@@ -62,12 +64,19 @@ export function clearSelection(sheet: Sheet): void {
 function watchSelection(sheet: Sheet, owner: InputOwner): void {
     let isPressed = false;
     let reported = "";
+    let reportedRange: Range | undefined;
     let timer = 0;
     const announce = (byPointer: boolean) => {
         const selected = selectionIn(sheet, byPointer);
         const key = selected ? JSON.stringify([selected.start, selected.end]) : "";
         if (key !== reported) report({ type: "selection", selected });
         reported = key;
+        reportedRange = selected && sheet.document.getSelection()!.getRangeAt(0).cloneRange();
+    };
+    const withdraw = () => {
+        if (!reported || isSameRange(reportedRange!, sheet.document.getSelection()!.getRangeAt(0))) return;
+        report({ type: "selection" });
+        reported = "";
     };
     sheet.window.addEventListener("mousedown", (event) => {
         const { button, detail, shiftKey } = event;
@@ -98,8 +107,10 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
     sheet.document.addEventListener("selectionchange", () => {
         showSelectedFormulas(sheet);
         clearTimeout(timer);
-        if (sheet.document.getSelection()?.isCollapsed) announce(false);
-        else if (!isPressed) timer = setTimeout(() => isPressed || announce(false), SELECTION_PAUSE_MS);
+        if (sheet.document.getSelection()?.isCollapsed) return announce(false);
+        if (isPressed) return;
+        withdraw();
+        timer = setTimeout(() => isPressed || announce(false), SELECTION_PAUSE_MS);
     });
 }
 
@@ -127,6 +138,10 @@ function helpSelecting({ document }: Sheet, event: MouseEvent): void {
         if (selection.rangeCount === 0 && start) selection.addRange(start);
         if (selection.rangeCount > 0 && end) selection.extend(end.startContainer, end.startOffset);
     }
+}
+
+function isSameRange(a: Range, b: Range): boolean {
+    return a.compareBoundaryPoints(Range.START_TO_START, b) === 0 && a.compareBoundaryPoints(Range.END_TO_END, b) === 0;
 }
 
 function selectedPieces({ document, content }: Sheet): Piece[] {

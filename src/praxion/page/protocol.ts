@@ -164,6 +164,7 @@ export type Report =
     | { type: "viewport"; viewport: Viewport }
     | { type: "layout"; layout: Layout }
     | { type: "selection"; selected?: Selected }
+    | { type: "copied"; text: string }
     | { type: "highlightClicked"; id: number; box: Box; onNoteIcon: boolean }
     | { type: "imageClicked"; place: Place; source: string; alt: string; box: Box; isDouble: boolean }
     | { type: "linkClicked"; spine: number; href: string }

@@ -43,6 +43,7 @@ PageInteraction::PageInteraction(ReaderContext& context, QWidget* view) : m_cont
                 if (selection || !m_isSelectedByKeyboard)
                     select(selection);
             });
+    connect(renderer, &Renderer::copied, this, &PageInteraction::copy);
     connect(renderer, &Renderer::imageClicked, this, &PageInteraction::reportImage);
     connect(renderer, &Renderer::outerLinkClicked, this, &PageInteraction::reportLink);
     connect(renderer, &Renderer::tapped, this, &PageInteraction::reportTap);
@@ -86,6 +87,14 @@ void PageInteraction::copySelection()
 {
     if (m_selection)
         copy(m_selection->text);
+}
+
+/// What is selected by keyboard is none of the page's, which answers only if it has something newer.
+void PageInteraction::copyLatestSelection()
+{
+    if (m_isSelectedByKeyboard)
+        copySelection();
+    m_context.renderer->copySelection();
 }
 
 void PageInteraction::copy(const QString& text) const

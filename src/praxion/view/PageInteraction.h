@@ -15,7 +15,10 @@ public:
     QString selectionText() const;
     void clearSelection();
     void highlightSelection(const QString& context);
+    /// As it was last reported, and so as the selection's menu offered it.
     void copySelection();
+    /// As it stands at this moment, for a key that may follow at once.
+    void copyLatestSelection();
     void copy(const QString& text) const;
     void dismissMenu();
     void setHighlightAwaitingNote(std::optional<LXHighlightToken> token);

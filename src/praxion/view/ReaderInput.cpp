@@ -108,7 +108,7 @@ bool ReaderInput::eventFilter(QObject* watched, QEvent* event)
 bool ReaderInput::takeKey(QKeyEvent* event)
 {
     if (event->matches(QKeySequence::Copy)) {
-        m_interaction.copySelection();
+        m_interaction.copyLatestSelection();
         return true;
     }
     const bool isHeld = isHeldDown(*event);

@@ -165,6 +165,8 @@ public:
     virtual void setSearchTerms(const QString& terms) = 0;
     virtual void setSpokenText(const std::optional<SpokenText>& text) = 0;
     virtual void clearSelection() = 0;
+    /// Answered by `copied` with what is selected at this moment, also if that has yet to be reported.
+    virtual void copySelection() = 0;
 
     virtual void setCaret(const Caret& caret) = 0;
     /// Scrolls, or turns columns, only if `place` is out of sight, and reports no move. Does nothing for
@@ -218,6 +220,7 @@ signals:
 
     /// When a selection is complete, not while it is dragged; none when it has gone.
     void selectionChanged(const std::optional<TextSelection>& selection);
+    void copied(const QString& text);
     void highlightClicked(LXHighlightToken token, const QRect& rect, bool onNoteIcon);
     void imageClicked(const ClickedImage& image);
     void innerLinkClicked(const formats::Cfi& target);

@@ -1,6 +1,6 @@
 #include "ui/popups/PassPressOn.h"
 
-#include <QCoreApplication>
+#include <QGuiApplication>
 #include <QMouseEvent>
 #include <QWidget>
 #include <QWindow>
@@ -9,8 +9,10 @@ void passPressOn(QWidget& popup, const QMouseEvent& press)
 {
     popup.setAttribute(Qt::WA_NoMouseReplay); // some desktops would pass the press on as well
 
-    QWindow* window = popup.parentWidget()->window()->windowHandle();
     const QPointF onScreen = press.globalPosition();
+    QWindow* window = QGuiApplication::topLevelAt(onScreen.toPoint()); // the player may lie over the reader
+    if (!window)
+        window = popup.parentWidget()->window()->windowHandle();
     auto* passedOn = new QMouseEvent(press.type(), window->mapFromGlobal(onScreen), onScreen, press.button(),
                                      press.buttons(), press.modifiers());
     passedOn->setTimestamp(press.timestamp()); // or a page would not count it into a double or triple click

@@ -4,5 +4,5 @@ class QMouseEvent;
 class QWidget;
 
 /// A popup window holds the mouse, and on X11 the press that closes it is lost. This sends `press`, which
-/// `popup` got, on to the window behind it. The caller closes the popup.
+/// `popup` got, on to the window behind it at that place. The caller closes the popup.
 void passPressOn(QWidget& popup, const QMouseEvent& press);

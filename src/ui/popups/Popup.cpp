@@ -11,6 +11,7 @@
 #include "ui/sheets/Sheet.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/DelayedFocus.h"
+#include "ui/support/KeyboardAccess.h"
 #include "ui/support/Spacing.h"
 
 #include <QApplication>
@@ -88,13 +89,28 @@ void Popup::open(const QString& announcement)
         new PopupAnchor(this);
     show();
     raise();
-    if (QWidget* first = isWindow() && !focusWidget() ? firstFocusableIn(m_content) : nullptr)
-        first->setFocus(Qt::PopupFocusReason);
+    if (isWindow() && !focusWidget())
+        takeKeyboard();
     // A screen reader names a dialog that takes the focus by itself.
     callSoon(this, [this, announcement] {
         if (isOpen() && !accessibleName().isEmpty() && !isAncestorOf(QApplication::focusWidget()))
             announceForAccessibility(announcement.arg(accessibleName()));
     });
+}
+
+/// Without a focus ring, nobody could tell what a key is about to press. An arrow or Tab then enters the
+/// popup.
+void Popup::takeKeyboard()
+{
+    QWidget* first = firstFocusableIn(m_content);
+    const bool isSeen =
+        first && (isFullKeyboardAccessEnabled() || first->testAttribute(Qt::WA_InputMethodEnabled));
+    (isSeen ? first : m_content)->setFocus(Qt::PopupFocusReason);
+}
+
+bool Popup::hasFocusedControl() const
+{
+    return focusWidget() && focusWidget() != m_content;
 }
 
 void Popup::closePopup()
@@ -206,15 +222,36 @@ void Popup::keyPressEvent(QKeyEvent* event)
     if (event->matches(QKeySequence::Cancel)) {
         event->accept();
         closePopup();
+    } else if (isWindow() && !hasFocusedControl()
+               && (event->key() == Qt::Key_Down || event->key() == Qt::Key_Up)) {
+        event->accept();
+        if (QWidget* first = firstFocusableIn(m_content))
+            first->setFocus(Qt::TabFocusReason);
     } else if (isWindow()) {
-        // It holds the keyboard, which keeps the shortcuts of the window below from being looked up.
-        // A Tab that finds nowhere to go here moves the focus there, and Qt then leaves the event as it was.
-        event->setAccepted(event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab);
-        const QPointer self(this);
-        QCoreApplication::sendEvent(parentWidget(), event);
-        if (self && event->isAccepted())
-            closePopup();
+        passKeyOn(event);
     }
+}
+
+/// A popup window holds the keyboard, which keeps the shortcuts of the window below from being looked up.
+void Popup::passKeyOn(QKeyEvent* event)
+{
+    // A Tab that finds nowhere to go here moves the focus there, and Qt then leaves the event as it was.
+    event->setAccepted(event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab);
+    const QPointer self(this);
+    QCoreApplication::sendEvent(parentWidget(), event);
+    if (!self)
+        return;
+    if (event->isAccepted())
+        return closePopup();
+
+    // The click that brought up a menu on the page may have been one to read on from.
+    const bool isOverPage = m_sourceView && m_sourceView->isAncestorOf(m_formerFocus);
+    if (!isOverPage || hasFocusedControl() || isModifierKey(event->key()))
+        return;
+    const QPointer page = m_formerFocus;
+    closePopup();
+    if (page)
+        QCoreApplication::sendEvent(page, event);
 }
 
 void Popup::mousePressEvent(QMouseEvent* event)

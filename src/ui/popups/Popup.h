@@ -68,6 +68,9 @@ protected:
 private:
     enum class State { New, Open, Closed };
 
+    void takeKeyboard();
+    bool hasFocusedControl() const;
+    void passKeyOn(QKeyEvent* event);
     void closeWithSource();
     bool takeDown();
     void finishClosing();

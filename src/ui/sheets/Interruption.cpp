@@ -19,7 +19,8 @@ const Sheet* sheetInFrontOf(const QWidget* view)
 Job<> momentToInterrupt(const QObject*)
 {
     while (QApplication::activeModalWidget() || QApplication::activePopupWidget()
-           || Sheet::containing(QApplication::activeWindow()))
+           || Sheet::containing(QApplication::activeWindow())
+           || Sheet::attachedTo(Sheet::viewFor(nullptr))) // on a minimised window, which has yet to show it
         co_await delay(lookAgainWait);
 }
 

@@ -22,17 +22,25 @@ public:
     explicit LateKeys(QWidget* content) : QObject(content), m_content(content)
     {
         qApp->installEventFilter(this);
-        callAfter(shortestReading, this, [this] { deleteLater(); });
+        if (content->isVisible())
+            letReadingBegin();
     }
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override
     {
+        if (event->type() == QEvent::Show && watched == m_content)
+            letReadingBegin();
         const auto* widget = qobject_cast<QWidget*>(watched);
         return event->type() == QEvent::KeyPress && widget && widget->window() == m_content->window();
     }
 
 private:
+    void letReadingBegin()
+    {
+        callAfter(shortestReading, this, [this] { deleteLater(); });
+    }
+
     QWidget* const m_content;
 };
 
@@ -79,7 +87,7 @@ void askQuestion(QWidget* parent, const Question& question)
 void deleteOrAsk(QWidget* parent, const QString& title, const QString& text, const QObject* owner,
                  const std::function<void()>& remove)
 {
-    if (!isFullKeyboardAccessEnabled())
+    if (KeyboardAccess::shared().followsClick() && !isFullKeyboardAccessEnabled())
         return remove();
     askQuestion(parent, {.title = title,
                          .question = text,

@@ -16,6 +16,7 @@
 namespace {
 
 constexpr auto replacementWait = 100ms;
+constexpr auto restoredWait = 250ms;
 constexpr int cornerRadius = 11;
 constexpr int cornerInset = 8;
 constexpr QSize defaultContentSize(400, 200);
@@ -185,11 +186,14 @@ void Sheet::done(int result)
     end(result == Accepted ? SheetResponse::Confirm : SheetResponse::Abort);
 }
 
+/// On a minimised window it would be out of sight, and keep that from coming back to be asked.
 void Sheet::appear()
 {
-    if (!m_isUp)
-        return;
-    attach();
+    const QWidget* view = parentWidget() ? parentWidget() : viewFor(nullptr);
+    if (m_isUp && view && view->window()->isMinimized())
+        callAfter(restoredWait, this, [this] { appear(); });
+    else if (m_isUp)
+        attach();
 }
 
 void Sheet::attach()

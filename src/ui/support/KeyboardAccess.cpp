@@ -23,12 +23,12 @@ bool isNavigationKey(int key)
     }
 }
 
+} // namespace
+
 bool isModifierKey(int key)
 {
     return key == Qt::Key_Shift || key == Qt::Key_Control || key == Qt::Key_Alt || key == Qt::Key_Meta;
 }
-
-} // namespace
 
 KeyboardAccess& KeyboardAccess::shared()
 {

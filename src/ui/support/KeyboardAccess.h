@@ -30,6 +30,9 @@ private:
     bool m_followsClick = false;
 };
 
+/// Of those that only change what another key means.
+bool isModifierKey(int key);
+
 inline bool isFullKeyboardAccessEnabled()
 {
     return KeyboardAccess::shared().enabled.value();

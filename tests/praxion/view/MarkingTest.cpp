@@ -69,7 +69,7 @@ TEST_F(Marking, ASelectionAcrossElementsIsReportedCopiedAndHighlighted)
                                    reader.rectOf("ter") | reader.rectOf("make brine")));
 
     reader.press(Qt::Key_C, Qt::ControlModifier);
-    EXPECT_EQ(QGuiApplication::clipboard()->text(), "Salt and water\nmake brine");
+    EXPECT_TRUE(reader.awaitCopy("Salt and water\nmake brine"));
 
     const QString markup = reader.evaluate("return doc.body.outerHTML").toString();
     reader.view->highlightSelectedText("Note2Edit");
@@ -86,6 +86,30 @@ TEST_F(Marking, ASelectionCanStartWithinTheOneBefore)
     reader.select("Salt", "water");
     reader.select("fresh", "meet");
     EXPECT_EQ(reader.view->getSelectionText(), "fresh water meet");
+}
+
+TEST_F(Marking, ACopyTakesWhatIsSelectedAtThatMoment)
+{
+    const QByteArray page =
+        xhtml("<p>Salt and water</p>", "<meta name='viewport' content='width=600, height=800'/>");
+    for (const QString& layout : {"reflowable", "pre-paginated"}) {
+        const QString metadata = "<meta property='rendition:layout'>" + layout + "</meta>";
+        TestEpubReader reader(
+            engine.addDownloadedTitle(layout, EpubBuilder().metadata(metadata).document("page.xhtml", page)));
+        reader.select("Salt");
+        reader.press(Qt::Key_Right, Qt::ShiftModifier);
+        reader.press(Qt::Key_Right, Qt::ShiftModifier);
+        reader.press(Qt::Key_C, Qt::ControlModifier);
+        EXPECT_TRUE(reader.awaitCopy("Salt a"));
+        EXPECT_TRUE(waitUntil([&] { return reader.view->getSelectionText() == "Salt a"; }));
+        EXPECT_THAT(reader.heard.events.last(2), ElementsAre("deselected", "selected"))
+            << "or else the menu would have gone on with the old words";
+
+        reader.press(Qt::Key_A, Qt::ControlModifier);
+        reader.press(Qt::Key_C, Qt::ControlModifier);
+        reader.click(reader.rectOf("water").center());
+        EXPECT_TRUE(reader.awaitCopy("Salt and water"));
+    }
 }
 
 TEST_F(Marking, ADoubleClickUnderTheLastLineSelectsNothingOfTheNextPage)
@@ -136,7 +160,7 @@ TEST_F(Marking, CopyingKeepsWithinTheLimit)
         reader.awaitEvent("selected");
         reader.press(Qt::Key_C, Qt::ControlModifier);
         reader.evaluate({});
-        EXPECT_EQ(QGuiApplication::clipboard()->text().size(), limit * 2000);
+        EXPECT_TRUE(waitUntil([&] { return QGuiApplication::clipboard()->text().size() == limit * 2000; }));
     }
 }
 

@@ -1,4 +1,5 @@
 #include "fixtures/PdfBuilder.h"
+#include "platform/Workers.h"
 #include "praxion/PraxionError.h"
 #include "praxion/support/TestEngine.h"
 #include "praxion/view/pdf/PdfPageView.h"
@@ -11,6 +12,7 @@
 #include <QThreadPool>
 #include <gmock/gmock.h>
 
+#include <latch>
 #include <numeric>
 
 using testing::ElementsAre;
@@ -46,6 +48,21 @@ QRect inkOn(PdfSource& source, int page)
     }
     return ink;
 }
+
+/// Has all that is looked up wait for as long as it lives.
+class BusyWorkers
+{
+public:
+    BusyWorkers()
+    {
+        for (int i = 0; i < workers().maxThreadCount(); ++i)
+            workers().start([end = m_end] { end->wait(); });
+    }
+    ~BusyWorkers() { m_end->count_down(); }
+
+private:
+    const std::shared_ptr<std::latch> m_end = std::make_shared<std::latch>(1);
+};
 
 class PdfReadingTest : public testing::Test
 {
@@ -194,6 +211,27 @@ TEST_F(PdfReadingTest, ADoubleClickSelectsTheWordUnderItButNoneFromAfar)
     rectOfWords(reader, "water"); // by now a selection would have been reported
     EXPECT_FALSE(reader.heard.selection);
     EXPECT_EQ(selectedBy(reader, [&] { doubleClick(reader, word); }), "drink");
+}
+
+TEST_F(PdfReadingTest, QuickGesturesEachSelectAndCopyTheirOwnWords)
+{
+    TestReader reader(
+        add(PdfBuilder().page("1", "Roots drink water.\nLeaves catch light.").page("2", "Seeds sleep.")));
+    const QRect first = rectOfWords(reader, "Roots");
+    const QRect from = rectOfWords(reader, "Leaves"), to = rectOfWords(reader, "catch");
+    const auto clickAndDrag = [&] {
+        const BusyWorkers slowToLookUp;
+        reader.click(first.center());
+        reader.drag({from.left(), from.center().y()}, {to.right(), to.center().y()});
+    };
+    for (int round = 0; round < 40; ++round)
+        clickAndDrag();
+    EXPECT_EQ(selectedBy(reader, clickAndDrag), "Leaves catch");
+
+    clickAndDrag();
+    reader.press(Qt::Key_C, Qt::ControlModifier);
+    reader.move([&] { reader.press(Qt::Key_PageDown); });
+    EXPECT_TRUE(reader.awaitCopy("Leaves catch"));
 }
 
 TEST_F(PdfReadingTest, EachLineIsSelectedByADragAlongIt)

@@ -15,6 +15,7 @@
 #include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/Driving.h"
 
+#include <QDialog>
 #include <QLineEdit>
 #include <QScrollArea>
 #include <QTest>
@@ -48,6 +49,7 @@ protected:
         window.setGeometry(20, 20, 700, 500);
         button->setGeometry(300, 10, 80, 32);
         showAndActivate(window);
+        QTest::mouseClick(&window, Qt::LeftButton);
     }
 
     QPointer<PopupWindows> openMenu()
@@ -89,6 +91,8 @@ TEST_F(Popups, AMenuIsWorkedByKeyboardAndTintsItsButtonMeanwhile)
     EXPECT_EQ(announced.last(), ""); // the focus is in it, which a screen reader says
     EXPECT_TRUE(isInAccessibleTree(QAccessible::queryAccessibleInterface(&window), "Help"));
     EXPECT_EQ(button->imageColor(), Colors::PaletteBrandPrimary);
+    EXPECT_EQ(focusedName(), "") << "nothing shows the focus after a click";
+    pressKey(Qt::Key_Down);
     EXPECT_EQ(focusedName(), "Print");
     pressKey(Qt::Key_Down);
     EXPECT_EQ(focusedName(), "Help");
@@ -153,9 +157,14 @@ TEST_F(Popups, TheClickThatClosesAMenuCountsWhereItFallsButForItsButton)
             presses << target->title();
         QTest::mouseRelease(target, Qt::LeftButton);
     };
+    QDialog player(&window);
+    auto* play = new BasicButton("Play", &player);
+    player.setGeometry({window.mapToGlobal(other->pos()), QSize(200, 100)});
     clickOn(other);
     clickOn(button);
-    EXPECT_EQ(presses, QStringList{"Other"});
+    player.show();
+    clickOn(play);
+    EXPECT_EQ(presses, QStringList({"Other", "Play"}));
     EXPECT_EQ(recorder.times, QList<quint64>{12}) << "a page counts clicks by their times";
 }
 
@@ -210,6 +219,7 @@ TEST_F(Popups, ASubmenuOpensToTheLeftAtTheScreensEdge)
 TEST_F(Popups, TabLeavesASubmenuOfOneRowForTheMenu)
 {
     const auto popup = openMenu();
+    pressKey(Qt::Key_Down);
     popup->openChildWindow(menuOf({"Terms"}), nullptr, popup->geometry().topRight());
     drainEvents();
     pressKey(Qt::Key_Tab);

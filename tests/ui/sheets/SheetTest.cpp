@@ -1,6 +1,7 @@
 #include "support/ManualScheduler.h"
 #include "support/Waiting.h"
 #include "ui/buttons/BasicButton.h"
+#include "ui/sheets/Interruption.h"
 #include "ui/sheets/Question.h"
 #include "ui/sheets/QuestionHandler.h"
 #include "ui/sheets/SheetTitlebarViewController.h"
@@ -162,6 +163,20 @@ TEST_F(Sheets, ANewSheetCancelsTheOldAndComesAMomentLater)
     EXPECT_EQ(sheetsShowing(), QStringList());
     time.advance(1ms);
     EXPECT_EQ(sheetsShowing(), QStringList{"C"});
+}
+
+TEST_F(Sheets, WaitsUntilAMinimisedWindowIsBack)
+{
+    window.showMinimized();
+    askQuestion(nullptr, question("A"));
+    const Job<> next = momentToInterrupt(&window);
+    time.advance(1min);
+    EXPECT_EQ(sheetsShowing(), QStringList());
+    EXPECT_TRUE(next.isRunning()) << "another question would take its place unseen";
+
+    window.showNormal();
+    time.advance(1s);
+    EXPECT_EQ(sheetsShowing(), QStringList{"A"});
 }
 
 TEST_F(Sheets, GoesUnansweredWithItsViewOrOwnerAndIsCancelledWithItsWindow)

@@ -139,6 +139,12 @@ void EpubRenderer::clearSelection()
     m_script->send("clearSelection");
 }
 
+/// Among the reader's input, which the page may have yet to act on. A message would overtake that.
+void EpubRenderer::copySelection()
+{
+    m_page->triggerAction(QWebEnginePage::Copy);
+}
+
 void EpubRenderer::setCaret(const Caret& caret)
 {
     m_caret = caret;
@@ -294,6 +300,8 @@ void EpubRenderer::receive(const QString& type, const QJsonObject& fields)
         emit spokenTextOutOfSight();
     else if (type == "selection")
         emit selectionChanged(selectionFrom(fields["selected"]));
+    else if (type == "copied")
+        emit copied(fields["text"].toString());
     else if (type == "highlightClicked")
         emit highlightClicked({id}, rectFrom(fields["box"]), fields["onNoteIcon"].toBool());
     else if (type == "imageClicked")

@@ -30,6 +30,7 @@ public:
     void setSearchTerms(const QString& terms) override;
     void setSpokenText(const std::optional<SpokenText>& text) override;
     void clearSelection() override;
+    void copySelection() override;
     void setCaret(const Caret& caret) override;
     void reveal(const formats::Cfi& place) override;
     Job<TextSelection> describe(formats::CfiRange range) override;

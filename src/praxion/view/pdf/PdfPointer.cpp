@@ -52,7 +52,17 @@ bool isBeside(QPointF point, const QRectF& box)
     return box.adjusted(-reach, -reach, reach, reach).contains(point);
 }
 
-std::optional<CfiRange> wordAt(PdfSource& source, int page, QPointF point)
+Cfi placeAt(PdfSource& source, int page, QPointF point, std::optional<QPointF> dragOrigin = std::nullopt)
+{
+    return Cfi::inPdf(page, source.caretAt(page, point, dragOrigin).value_or(0));
+}
+
+std::optional<CfiRange> allOf(int page, PdfSource& source)
+{
+    return CfiRange{Cfi::inPdf(page), Cfi::inPdf(page, int(source.text(page).size()))};
+}
+
+std::optional<CfiRange> wordAt(int page, QPointF point, PdfSource& source)
 {
     const auto caret = source.caretAt(page, point);
     if (!caret)
@@ -70,7 +80,7 @@ std::optional<CfiRange> wordAt(PdfSource& source, int page, QPointF point)
     return CfiRange{Cfi::inPdf(page, start), Cfi::inPdf(page, end)};
 }
 
-std::optional<CfiRange> paragraphAt(PdfSource& source, int page, QPointF point)
+std::optional<CfiRange> paragraphAt(int page, QPointF point, PdfSource& source)
 {
     const auto caret = source.caretAt(page, point);
     const formats::SectionText text = source.paragraphs(page);
@@ -99,9 +109,11 @@ PdfPointer::PdfPointer(std::shared_ptr<PdfSource> source, PdfCanvas* canvas, Ren
 void PdfPointer::clearSelection()
 {
     m_selecting.cancel();
+    m_beginning.cancel();
+    m_choice = nullptr;
+    m_isChoiceNew = false;
     m_dragStart.reset();
     m_dragOrigin.reset();
-    m_dragEnd.reset();
     m_dragScroll.stop();
     m_isDragging = false;
     m_canvas->setSelectedText({});
@@ -116,7 +128,7 @@ bool PdfPointer::eventFilter(QObject* watched, QEvent* event)
     if (event->type() == QEvent::KeyPress
         && static_cast<QKeyEvent*>(event)->matches(QKeySequence::SelectAll)) {
         clearSelection();
-        m_selecting = selectPage(m_canvas->currentPage());
+        m_selecting = select(std::bind_front(allOf, m_canvas->currentPage()), false);
         return true;
     }
     const auto* mouse = dynamic_cast<QMouseEvent*>(event);
@@ -133,7 +145,7 @@ bool PdfPointer::eventFilter(QObject* watched, QEvent* event)
     } else if (const auto at = pagePointAt(mouse->pos());
                at && mouse->type() == QEvent::MouseButtonDblClick) {
         clearSelection();
-        m_selecting = selectAt(*at, wordAt);
+        m_selecting = select(std::bind_front(wordAt, at->page, at->point), true);
         m_awaitingThirdClick.start(std::chrono::milliseconds(QApplication::doubleClickInterval()), [] {});
     }
     return true;
@@ -149,10 +161,10 @@ void PdfPointer::press(QPoint position)
     m_awaitingThirdClick.stop();
     m_pressPosition = position;
     if (isThird && at) {
-        m_selecting = selectAt(*at, paragraphAt);
+        m_selecting = select(std::bind_front(paragraphAt, at->page, at->point), true);
     } else if (at) {
         m_dragStart = at;
-        m_selecting = followDrag(); // which looks up where it begins
+        m_beginning = beginDrag();
     }
 }
 
@@ -174,7 +186,10 @@ void PdfPointer::dragTo(QPoint position)
     const int inside = std::clamp(position.y(), 0, m_canvas->viewport()->height());
     const int before = m_canvas->offset().y();
     m_canvas->verticalScrollBar()->setValue(before + position.y() - inside);
-    m_dragEnd = pagePointAt({position.x(), inside});
+    if (const auto end = pagePointAt({position.x(), inside})) {
+        m_choice = upTo(*end);
+        m_isChoiceNew = true;
+    }
     if (!m_selecting.isRunning())
         m_selecting = followDrag();
     m_dragScroll.stop();
@@ -247,43 +262,61 @@ std::optional<PdfPointer::PagePoint> PdfPointer::pagePointAt(QPoint position) co
     return view ? std::optional(PagePoint{page, view->toPoints(position - view->pos())}) : std::nullopt;
 }
 
+Job<> PdfPointer::beginDrag()
+{
+    const PagePoint start = *m_dragStart;
+    const auto [place, row] = co_await inBackground([source = m_source, start] {
+        return std::pair(placeAt(*source, start.page, start.point),
+                         source->rowAround(start.page, start.point));
+    });
+    m_dragOrigin = place;
+    m_canvas->keepInSight(start.page, row);
+}
+
+PdfPointer::Choice PdfPointer::upTo(PagePoint end) const
+{
+    return [start = *m_dragStart, end, origin = m_dragOrigin](PdfSource& source) -> std::optional<CfiRange> {
+        const Cfi from = origin ? *origin : placeAt(source, start.page, start.point);
+        const auto line = start.page == end.page ? std::optional(start.point) : std::nullopt;
+        const Cfi to = placeAt(source, end.page, end.point, line);
+        if (from == to)
+            return std::nullopt;
+        return CfiRange{std::min(from, to), std::max(from, to)};
+    };
+}
+
 /// Looks up one point at a time and skips those that came meanwhile; reports once the button is up.
 Job<> PdfPointer::followDrag()
 {
-    const PagePoint start = *m_dragStart;
-    if (!m_dragOrigin) {
-        const auto [place, row] = co_await inBackground([source = m_source, start] {
-            const int caret = source->caretAt(start.page, start.point).value_or(0);
-            return std::pair(Cfi::inPdf(start.page, caret), source->rowAround(start.page, start.point));
-        });
-        m_dragOrigin = place;
-        m_canvas->keepInSight(start.page, row);
-    }
-    while (const auto end = std::exchange(m_dragEnd, std::nullopt)) {
-        const Cfi to = co_await inBackground([source = m_source, start, end = *end] {
-            const auto origin = start.page == end.page ? std::optional(start.point) : std::nullopt;
-            return Cfi::inPdf(end.page, source->caretAt(end.page, end.point, origin).value_or(0));
-        });
-        const Cfi& from = *m_dragOrigin;
-        selection.set(from == to ? std::nullopt
-                                 : std::optional(CfiRange{std::min(from, to), std::max(from, to)}));
-    }
+    while (std::exchange(m_isChoiceNew, false))
+        selection.set(co_await lookUp(m_choice));
     if (!m_isDragging)
         co_await report(true);
 }
 
-Job<> PdfPointer::selectAt(PagePoint at, Chooser* choose)
+Job<> PdfPointer::select(Choice choice, bool isByPointer)
 {
-    selection.set(co_await inBackground(
-        [source = m_source, at, choose] { return choose(*source, at.page, at.point); }));
-    co_await report(true);
+    m_choice = choice;
+    selection.set(co_await lookUp(choice));
+    co_await report(isByPointer);
 }
 
-Job<> PdfPointer::selectPage(int page)
+Task<std::optional<CfiRange>> PdfPointer::lookUp(Choice choice) const
 {
-    const QString text = co_await inBackground([source = m_source, page] { return source->text(page); });
-    selection.set(CfiRange{Cfi::inPdf(page), Cfi::inPdf(page, int(text.size()))});
-    co_await report(false);
+    return inBackground([source = m_source, choice = std::move(choice)] { return choice(*source); });
+}
+
+void PdfPointer::copySelection()
+{
+    if (m_choice)
+        m_copying = copy(m_choice);
+}
+
+/// Whatever the pointer does next, this is what was selected.
+Job<> PdfPointer::copy(Choice choice)
+{
+    if (const auto range = co_await lookUp(choice))
+        emit m_renderer->copied((co_await describe(*range)).text);
 }
 
 Job<> PdfPointer::report(bool isByPointer)

@@ -20,6 +20,8 @@ public:
     PdfPointer(std::shared_ptr<PdfSource> source, PdfCanvas* canvas, Renderer* renderer);
 
     void clearSelection();
+    /// Also what has yet to be looked up.
+    void copySelection();
     Job<TextSelection> describe(formats::CfiRange range);
     Job<> follow(formats::PdfLink link);
 
@@ -44,12 +46,17 @@ private:
     void showCursor(QPoint position);
     std::optional<PagePoint> pagePointAt(QPoint position) const;
 
+    /// Looks up in the text what a gesture or key selects.
+    using Choice = std::function<std::optional<formats::CfiRange>(PdfSource&)>;
+    Choice upTo(PagePoint end) const;
+
+    Job<> beginDrag();
     Job<> followDrag();
-    using Chooser = std::optional<formats::CfiRange>(PdfSource&, int page, QPointF point);
     Job<> reportTextAt(PagePoint at);
-    Job<> selectAt(PagePoint at, Chooser* choose);
-    Job<> selectPage(int page);
+    Job<> select(Choice choice, bool isByPointer);
+    Task<std::optional<formats::CfiRange>> lookUp(Choice choice) const;
     Job<> report(bool isByPointer);
+    Job<> copy(Choice choice);
 
     const std::shared_ptr<PdfSource> m_source;
     PdfCanvas* const m_canvas;
@@ -59,11 +66,13 @@ private:
     QPoint m_pressPosition;
     bool m_isDragging = false;
     std::optional<formats::Cfi> m_dragOrigin; ///< the place at `m_dragStart`, once it is known
+    LatestJob<> m_beginning;
     Timer m_dragScroll;
     Timer m_awaitingThirdClick;
 
-    /// The latest point of the drag, until the text beneath it has been looked up.
-    std::optional<PagePoint> m_dragEnd;
+    Choice m_choice;            ///< of the latest gesture, until the selection goes
+    bool m_isChoiceNew = false; ///< The drag has gone on since it was last looked up.
     LatestJob<> m_selecting;
+    LatestJob<> m_copying;
     bool m_isReported = false;
 };

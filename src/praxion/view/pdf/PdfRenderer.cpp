@@ -268,6 +268,11 @@ void PdfRenderer::clearSelection()
     m_pointer->clearSelection();
 }
 
+void PdfRenderer::copySelection()
+{
+    m_pointer->copySelection();
+}
+
 void PdfRenderer::setCaret(const Caret& caret)
 {
     m_marks.caret = caret;

@@ -28,6 +28,7 @@ public:
     void setSpokenText(const std::optional<SpokenText>& text) override;
     Job<std::optional<formats::Cfi>> firstLineInSight() override;
     void clearSelection() override;
+    void copySelection() override;
     void setCaret(const Caret& caret) override;
     void reveal(const formats::Cfi& place) override;
     Job<TextSelection> describe(formats::CfiRange range) override;

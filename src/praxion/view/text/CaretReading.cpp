@@ -502,9 +502,13 @@ void CaretReading::announceMove(const CaretMove& move) const
 
 Job<> CaretReading::copy()
 {
-    if (m_reporting.isRunning())
-        co_await m_reporting;
-    m_interaction.copySelection();
+    if (m_layer->selection().length() == 0) { // the pointer may have selected where the caret is not
+        m_interaction.copyLatestSelection();
+        co_return;
+    }
+    const TextSelection selection =
+        co_await m_context.renderer->describe(transcript().rangeOf(m_layer->selection()));
+    m_interaction.copy(selection.text);
 }
 
 Job<> CaretReading::openMenu()

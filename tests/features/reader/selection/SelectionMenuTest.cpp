@@ -105,8 +105,10 @@ protected:
         return book->createHighlight({at(4), at(9)}, "water").value();
     }
 
+    /// As a click on the highlight does.
     void openMenuOf(LXHighlightToken token, const QRect& rect = {100, 100, 40, 20})
     {
+        QTest::mouseClick(&*title, Qt::LeftButton);
         events().highlightSelectedSubject.send({token, LXPopupMenuLocation(&title->view, rect)});
         clock.advance(CountedClick::interval());
     }
@@ -202,10 +204,32 @@ TEST_F(SelectionMenuTest, AColourHighlightsRecoloursAndDeletes)
 
     highlights.setNoteText(token, "Ask");
     openMenuOf(token);
-    pressKey(Qt::Key_Space);
+    click(third.getLabel());
     waitFor([] { return isShowing("Delete note & highlight?"); });
     click("Delete");
     waitFor([&] { return book->highlights().tokens().isEmpty(); });
+}
+
+TEST_F(SelectionMenuTest, AfterAClickOnAHighlightTheKeysReadOnAndNoneDeletesItUnasked)
+{
+    open();
+    const LXHighlightToken token = mark();
+    for (const Qt::Key key : {Qt::Key_Space, Qt::Key_PageDown}) {
+        const LXBookLocation before = title->view.currentLocation();
+        openMenuOf(token);
+        ASSERT_TRUE(isShowing(menuName));
+        pressKey(key);
+        EXPECT_FALSE(isShowing(menuName));
+        waitFor([&] { return title->view.currentLocation() != before; });
+    }
+
+    openMenuOf(token);
+    pressKey(Qt::Key_Down);
+    pressKey(Qt::Key_Space);
+    waitFor([] { return isShowing("Delete this highlight?"); });
+    pressKey(Qt::Key_Space);
+    waitFor([] { return !isShowing("Delete this highlight?"); });
+    EXPECT_EQ(book->highlights().tokens().size(), 1);
 }
 
 TEST_F(SelectionMenuTest, ArrowsReachEveryRowOfManyColoursAndGoOnToTheMenu)
@@ -216,7 +240,7 @@ TEST_F(SelectionMenuTest, ArrowsReachEveryRowOfManyColoursAndGoOnToTheMenu)
     open();
     openMenuOf(mark());
     saveSnapshots(*findNamed(menuName), "selection-menu");
-    for (int row = 0; row < 4; ++row)
+    for (int row = 0; row < 5; ++row)
         pressKey(Qt::Key_Down);
     EXPECT_EQ(focusedName(), highlighters()[20].getLabel());
     EXPECT_FALSE(QApplication::focusWidget()->visibleRegion().isEmpty());
@@ -439,6 +463,7 @@ TEST_F(FigureMenuTest, ViewsThePictureOrPutsItOnACard)
         [&](const LXBookLocation&, const QString& path, const QString& alt) { viewed << path << alt; });
 
     const LXPopupMenuLocation place = clickPicture();
+    pressKey(Qt::Key_Down);
     EXPECT_EQ(focusedName(), "View image");
     click("Add to Flashcard");
     EXPECT_EQ(focusedName(), "Back");

@@ -2,6 +2,8 @@
 
 #include "support/Waiting.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QTest>
 #include <QVBoxLayout>
 #include <QWindow>
@@ -139,6 +141,11 @@ bool TestReader::isNear(const QRect& a, const QRect& b)
 void TestReader::awaitEvent(const QString& event)
 {
     require([&] { return heard.events.contains(event); }, "the report \"" + event + '"');
+}
+
+bool TestReader::awaitCopy(const QString& text)
+{
+    return waitUntil([&] { return QGuiApplication::clipboard()->text() == text; });
 }
 
 void TestReader::saveSnapshot(const QString& name)

@@ -41,6 +41,8 @@ public:
     /// Whether two boxes are the same but for rounding.
     static bool isNear(const QRect& a, const QRect& b);
     void awaitEvent(const QString& event);
+    /// Whether the clipboard comes to hold that text.
+    static bool awaitCopy(const QString& text);
 
     /// Saves <name>.png in the folder that PELLORA_SNAPSHOTS names, if it is set.
     void saveSnapshot(const QString& name);

@@ -31,9 +31,13 @@ void HighlightersCoordinator::deleteHighlight(const LXHighlightCollection& colle
                   {"length", QString::number(collection.getSelectionText(token).size())}});
         collection.remove(token);
     };
-    if (confirm == Confirm::Never || collection.getNoteText(token).isEmpty())
+    if (confirm == Confirm::Never)
         return callSoon(this, remove);
-
+    if (collection.getNoteText(token).isEmpty()) {
+        return callSoon(this, [this, remove, passage = collection.getSelectionText(token)] {
+            deleteOrAsk(&m_view, tr("Delete this highlight?"), passage, this, remove);
+        });
+    }
     callSoon(this, [this, remove] {
         askQuestion(&m_view, {.title = tr("Delete note & highlight?"),
                               .question = tr("Deleting the highlight will also delete the note. Are you sure "

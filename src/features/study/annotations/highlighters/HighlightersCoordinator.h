@@ -16,7 +16,7 @@ class HighlightersCoordinator : public QObject
     Q_OBJECT
 
 public:
-    enum class Confirm { Never, IfItHasNote };
+    enum class Confirm { Never, IfLosesWork };
     enum class SheetTitle { Hidden, Shown };
 
     /// Questions are asked over the window of `view`.
@@ -25,9 +25,10 @@ public:
     /// The account's one list.
     HighlighterListViewModel& highlighterListViewModel() const;
 
-    /// Deletes it with its note, on a later turn of the event loop. Lists hear of it from the engine.
+    /// Deletes it with its note, on a later turn of the event loop. Lists hear of it from the engine. A key
+    /// has to be confirmed, and the loss of a note always.
     void deleteHighlight(const LXHighlightCollection& collection, LXHighlightToken token,
-                         Confirm confirm = Confirm::IfItHasNote);
+                         Confirm confirm = Confirm::IfLosesWork);
 
     /// Over the window of `presenter`, unless the sheet is up already. Edits `highlighter`; without one,
     /// proposes a colour and a name that none of `existing` has.

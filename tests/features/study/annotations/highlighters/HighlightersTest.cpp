@@ -173,11 +173,11 @@ TEST_F(HighlightersTest, DeletingAHighlightAsksOnlyAboutANote)
         coordinator.deleteHighlight(book->highlights(), highlight(named("Groovy Green"), note), confirm);
         drainEvents();
     };
-    remove("", HighlightersCoordinator::Confirm::IfItHasNote);
+    remove("", HighlightersCoordinator::Confirm::IfLosesWork);
     remove("note", HighlightersCoordinator::Confirm::Never);
     EXPECT_THAT(book->highlights().tokens(), IsEmpty());
 
-    remove(" ", HighlightersCoordinator::Confirm::IfItHasNote);
+    remove(" ", HighlightersCoordinator::Confirm::IfLosesWork);
     EXPECT_TRUE(isShowing("Delete note & highlight?"));
     click("Cancel");
     const auto token = book->highlights().tokens().at(0);
