@@ -58,7 +58,7 @@ QJsonObject Account::toJson() const
 
 Accounts::Accounts(Store& store, const ServerOptions& options)
     : m_store(store), m_cheapHashing(options.cheapPasswordHashing), m_hasOneStudent(options.reportDamage),
-      m_knownGuid(options.knownGuid)
+      m_knownGuids(options.knownGuids)
 {
     if (sodium_init() < 0)
         throw std::runtime_error("libsodium cannot start");
@@ -68,10 +68,14 @@ Accounts::Accounts(Store& store, const ServerOptions& options)
 /// account has the same one when they create it again.
 QString Accounts::guidFor(const QString& email) const
 {
-    if (const auto known = m_knownGuid(email))
-        return *known;
-    const QUuid guid = m_hasOneStudent ? QUuid::createUuidV5(QUuid(), email) : QUuid::createUuid();
-    return guid.toString(QUuid::WithoutBraces);
+    if (!m_hasOneStudent)
+        return QUuid::createUuid().toString(QUuid::WithoutBraces);
+    const QString guid = QUuid::createUuidV5(QUuid(), email).toString(QUuid::WithoutBraces);
+    const QStringList known = m_knownGuids(email);
+    // Those of the first accounts were random.
+    const auto first =
+        std::ranges::find(known, QUuid::Random, [](const QString& id) { return QUuid(id).version(); });
+    return known.contains(guid) || first == known.end() ? guid : *first;
 }
 
 Account Accounts::create(const Account& details, const QString& password)

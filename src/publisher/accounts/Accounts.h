@@ -49,7 +49,7 @@ private:
     Store& m_store;
     const bool m_cheapHashing;
     const bool m_hasOneStudent;
-    const std::function<std::optional<QString>(const QString& email)> m_knownGuid;
+    const std::function<QStringList(const QString& email)> m_knownGuids;
     Throttle m_guesses;
     QSemaphore m_hashingSlots{2}; ///< each hash takes 64 MB
 };
