@@ -9,6 +9,7 @@
 #include "core/Theme.h"
 #include "platform/AccessibilityEvents.h"
 #include "platform/Appearance.h"
+#include "platform/Composition.h"
 #include "platform/ScreenReader.h"
 #include "platform/Text.h"
 #include "platform/UserDefaults.h"
@@ -74,6 +75,7 @@ std::shared_ptr<const AppConfiguration> startUp()
     Appearance::shared().followDesktop();
     ScreenReader::shared().followDesktop();
     filterAccessibilityEvents();
+    Composition::follow();
     QApplication::setWindowIcon(applicationIcon());
 
     auto config = configureEngine();

@@ -64,7 +64,8 @@ SectionContent Pdf::readSection(int index) const
     if (index < 0 || index >= sectionCount())
         return {};
     PassageBuilder builder;
-    builder.append(m_file.text(index), Cfi::inPdf(index));
+    const QString characters = m_file.text(index);
+    builder.append(withOwnHyphens(characters, spellingsFor(characters, index)), Cfi::inPdf(index));
     return {builder.finish(), {}};
 }
 
@@ -74,7 +75,24 @@ SectionText Pdf::readText(int index) const
         return SectionText(index);
     const QString characters = m_file.text(index);
     const TextExtent body = bodyOfPdfPage(index, m_file);
-    return textOfPdfPage(characters, index, m_metadata.language, body, headingsOn(index, characters, body));
+    return textOfPdfPage(characters, index,
+                         {.language = m_metadata.language,
+                          .elsewhere = spellingsFor(characters, index),
+                          .body = body,
+                          .headings = headingsOn(index, characters, body),
+                          .spans = wordsOverPageEnds(index, m_file)});
+}
+
+QString Pdf::spellingsFor(QStringView text, int index) const
+{
+    if (!text.contains(brokenWord))
+        return {};
+    constexpr int reach = 5;
+    const int last = std::min(index + reach, sectionCount() - 1);
+    QString pages;
+    for (int page = std::max(index - reach, 0); page <= last; ++page)
+        pages += m_file.text(page) + u'\n';
+    return pages;
 }
 
 /// Only the contents know of any.

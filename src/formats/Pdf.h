@@ -25,6 +25,8 @@ public:
     /// In points.
     const std::vector<QSizeF>& pageSizes() const { return survey().pageSizes; }
     PdfFile& file() const { return m_file; }
+    /// The pages around, which show how the title spells the words that are broken in `text`, if any are.
+    QString spellingsFor(QStringView text, int index) const;
 
 private:
     const PdfSurvey& survey() const;

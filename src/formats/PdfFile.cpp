@@ -99,7 +99,15 @@ std::vector<PdfOutlineEntry> PdfFile::outline()
 
 QString PdfFile::text(int page)
 {
-    return askOfPage<QString>(Request::PageText, page);
+    {
+        const std::scoped_lock lock(m_textsMutex);
+        if (const QString* known = m_texts[page])
+            return *known;
+    }
+    const auto text = askOfPage<QString>(Request::PageText, page);
+    const std::scoped_lock lock(m_textsMutex);
+    m_texts.insert(page, new QString(text));
+    return text;
 }
 
 std::vector<PdfLink> PdfFile::links(int page)

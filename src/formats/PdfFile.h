@@ -2,6 +2,8 @@
 
 #include "formats/Decoder.h"
 
+#include <QCache>
+
 #include <mutex>
 #include <set>
 #include <stop_token>
@@ -53,6 +55,10 @@ private:
     Decoder m_decoder;
     PdfSummary m_summary;
     std::set<std::pair<Request, int>> m_failed;
+
+    /// Each page is read along with those around it, from which its running head and its hyphens are told.
+    QCache<int, QString> m_texts{32};
+    std::mutex m_textsMutex;
 };
 
 } // namespace formats

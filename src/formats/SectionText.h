@@ -56,6 +56,8 @@ struct TextSpan : TextExtent
         Formula,       ///< the text is the formula in words
         Cell,          ///< `value` is the heading of its column, if there is one
         Language,      ///< `value` is a tag other than the block's
+        BrokenStart,   ///< of a word that is broken over the page's end; `value` is the rest
+        BrokenEnd,     ///< the rest, which is read out with the page before
     };
 
     Kind kind = Kind::Link;

@@ -54,6 +54,23 @@ bool isLikeliestIn(QChar::Script script, const QString& language)
                   == locale.language();
 }
 
+const Voice* deviceVoiceFor(QChar::Script script, const QString& language)
+{
+    enum Fit { OfTheLanguage, Likeliest, Possible, None };
+    const auto fitOf = [script, wanted = QLocale(language).language()](const Voice& voice) {
+        if (!isWrittenIn(voice.language, script))
+            return None;
+        if (QLocale(voice.language).language() == wanted)
+            return OfTheLanguage;
+        if (isLikeliestIn(script, voice.language))
+            return Likeliest;
+        // Chinese characters sound different in each language.
+        return script == QChar::Script_Han ? None : Possible;
+    };
+    const auto best = std::ranges::min_element(deviceVoices(), {}, fitOf);
+    return fitOf(*best) == None ? nullptr : &*best;
+}
+
 } // namespace
 
 bool canSay(const QString& language, const QString& text)
@@ -63,16 +80,29 @@ bool canSay(const QString& language, const QString& text)
 
 const Voice* deviceVoiceFor(const QString& text, const QString& language)
 {
-    const auto rank = [&, script = scriptOf(text),
-                       wanted = QLocale(language).language()](const Voice& voice) {
-        enum { OfTheLanguage, Likeliest, Possible, Silent };
-        return !isWrittenIn(voice.language, script)           ? Silent
-               : QLocale(voice.language).language() == wanted ? OfTheLanguage
-               : isLikeliestIn(script, voice.language)        ? Likeliest
-                                                              : Possible;
-    };
-    const auto best = std::ranges::min_element(deviceVoices(), {}, rank);
-    return canSay(best->language, text) ? &*best : nullptr;
+    return deviceVoiceFor(scriptOf(text), language);
+}
+
+QString withoutUnknownLetters(QString text, const QString& language)
+{
+    std::map<QChar::Script, bool> knownScripts{{QChar::Script_Latin, true}};
+    bool isKnown = true;
+    for (qsizetype at = 0, length = 1; at < text.size(); at += length) {
+        const bool isPair = text[at].isHighSurrogate() && at + 1 < text.size();
+        length = isPair ? 2 : 1;
+        const char32_t character =
+            isPair ? QChar::surrogateToUcs4(text[at], text[at + 1]) : text[at].unicode();
+        const QChar::Script script = QChar::script(character);
+        if (script > QChar::Script_Common) {
+            if (!knownScripts.contains(script))
+                knownScripts[script] = deviceVoiceFor(script, language);
+            isKnown = knownScripts[script];
+        }
+        // A letter of no script, such as the mark of a long vowel in Japanese, goes with those before it.
+        if (!isKnown && (script > QChar::Script_Common || QChar::isLetter(character)))
+            text.replace(at, length, QString(length, u' '));
+    }
+    return text;
 }
 
 } // namespace voices

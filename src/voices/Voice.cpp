@@ -6,6 +6,15 @@
 namespace voices {
 namespace {
 
+/// Whether what espeak-ng has for a language is no speech that anyone could follow: it reads Chinese tones as
+/// English numbers, names Japanese characters and Konkani vowels instead of saying them, leaves out the
+/// vowels of Hebrew, and takes Thai and Burmese letters in the order in which they are written.
+bool isGarbled(const QString& language)
+{
+    static const QStringList garbled{"zh", "ja", "kok", "he", "th", "my"};
+    return garbled.contains(language.section('-', 0, 0));
+}
+
 /// Empty for a language that the desktop could not name.
 QString tagWithRegion(const QString& tag)
 {
@@ -42,7 +51,8 @@ QList<Voice> readDeviceVoices()
     const QDir folder(ESPEAK_FOLDER "/lang");
     QList<Voice> voices;
     for (QDirIterator files(folder.path(), QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
-        if (Voice voice = readEspeakVoice(folder, files.next()); !voice.language.isEmpty())
+        Voice voice = readEspeakVoice(folder, files.next());
+        if (!voice.language.isEmpty() && !isGarbled(voice.language))
             voices.append(std::move(voice));
     }
     // A language's plain voice has the shortest name, such as "fr" beside "fr-BE".

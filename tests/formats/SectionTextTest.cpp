@@ -65,6 +65,19 @@ TEST(SectionText, EndsALineWhereTheTitleDoes)
         EXPECT_EQ(text.textOf(text.extentOf(text.rangeOf(find(text, words)))), words);
 }
 
+TEST(SectionText, PartsAHeadingsNumberFromItsTitle)
+{
+    for (const auto& [markup, expected] : {std::pair("<b>1.1</b><b>The Elements</b>", "1.1 The Elements"),
+                                           {"<b>Chapter 2</b>Air", "Chapter 2 Air"},
+                                           {"<b>3</b>rd try", "3rd try"},
+                                           {"<sup>3</sup>He", "3He"},
+                                           {"<b>4</b>: Fire", "4: Fire"}}) {
+        const Chapter chapter(QByteArray("<html><body><h2>") + markup + "</h2></body></html>", "one.xhtml");
+        EXPECT_EQ(chapter.text().text(), expected);
+        EXPECT_EQ(chapter.content().passages.at(0).text, expected);
+    }
+}
+
 TEST(SectionText, HasSpansThatStayInsideTheirBlocks)
 {
     const SectionText text = textOf(R"(<p>See <a href="two.xhtml"> the <i lang="la">flora</i> </a>now<a
@@ -189,6 +202,19 @@ TEST(SectionText, KeepsAPdfsRunningHeadAndFootOutOfItsParagraphs)
               TextBlock::Role::Running);
 }
 
+TEST(SectionText, ReadsAPdfsBrokenWordsAsTheyAreFound)
+{
+    const QTemporaryDir folder;
+    PdfBuilder builder;
+    builder.page("7", "Waves on a large-\nscale map of the gov-\nernment are drawn es-\n7")
+        .page("8", "pecially large.\n8")
+        .page("9", "It is a large-scale map.\n9");
+    const Pdf pdf(builder.write(folder.filePath("waves.pdf")));
+    const QString read = "Waves on a large-scale map of the government are drawn es";
+    EXPECT_EQ(pdf.readText(0).text(), read + "\n7");
+    EXPECT_TRUE(pdf.readSection(0).passages.front().text.startsWith(read));
+}
+
 TEST(SectionText, KeepsAPdfsLinesOfCodeAndRowsOfATableApart)
 {
     const QString prose = "The sum is taken over the leaves of the whole tree, which";
@@ -206,7 +232,7 @@ TEST(SectionText, JoinsAPdfsBrokenWordsAndKeepsTheHyphensOfTheirOwn)
 {
     const QString mark(brokenWord);
     const auto read = [&](const QString& text) {
-        return textOfPdfPage(withOwnHyphens(text, text + "\nA Self-contained book on governments"), 0).text();
+        return textOfPdfPage(text, 0, {.elsewhere = text + "\nA Self-contained book on governments"}).text();
     };
     EXPECT_EQ(
         read("A gov" + mark + "ernment is not a self" + mark + "contained thing since 1990" + mark + "91."),

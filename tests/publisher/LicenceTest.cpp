@@ -32,7 +32,7 @@ protected:
 
 TEST_F(Licence, ACodeGrantsItsTitlesToTheRedeemerAlone)
 {
-    EXPECT_THAT(idsOf(ada.post("/api/codes/redeem", {{"code", "welcome2 read"}})["titles"]),
+    EXPECT_THAT(idsOf(ada.post("/api/codes/redeem", {{"code", "welcome２ ｒead"}})["titles"]),
                 ElementsAre("logic-primer", "writing-guide"));
     EXPECT_EQ(ada.get("/api/titles/logic-primer/content").status, 200);
     EXPECT_THAT(ada.post("/api/codes/redeem", {{"code", "WELCOME-2-READ"}}), IsRefusal(409, "code_used"));

@@ -39,19 +39,35 @@ TEST(Voices, EveryVoiceHasARegionAndSpeaks)
 
 TEST(Voices, ATextIsReadByAVoiceThatKnowsItsScript)
 {
-    const std::tuple<const char*, const char*, const char*> cases[] = {
-        {"The tide", "fr-CA", "fr-FR"},    {"The tide", "he", "en-US"}, {"שלום עולם", "en", "he-IL"},
-        {"धर्मक्षेत्रे कुरुक्षेत्रे", "sa", "hi-IN"}, {"Прилив", "en", "ru-RU"},   {"Plima", "sr", "sr-RS"},
-        {"潮の満ち引き", "en", "ja-JP"},   {"潮汐", "en", "zh-CN"},     {"α + β = 90°, 𝑥 = 2", "en", "en-US"},
-        {"λόγος", "en", "el-GR"}};
+    const std::tuple<const char*, const char*, const char*> cases[] = {{"The tide", "fr-CA", "fr-FR"},
+                                                                       {"The tide", "he", "en-US"},
+                                                                       {"سلام", "en", "ar-EG"},
+                                                                       {"धर्मक्षेत्रे कुरुक्षेत्रे", "sa", "hi-IN"},
+                                                                       {"Прилив", "en", "ru-RU"},
+                                                                       {"Plima", "sr", "sr-RS"},
+                                                                       {"潮汐", "yue", "yue-HK"},
+                                                                       {"λόγος", "en", "el-GR"},
+                                                                       {"α + β = 90°, 𝑥 = 2", "en", "en-US"}};
     for (const auto& [text, declared, expected] : cases) {
         const Voice* voice = deviceVoiceFor(text, declared);
         ASSERT_TRUE(voice) << text;
         EXPECT_EQ(voice->language, expected) << text;
         EXPECT_TRUE(canSay(voice->language, text)) << text;
     }
-    EXPECT_FALSE(canSay("en-US", "שלום עולם"));
-    EXPECT_FALSE(deviceVoiceFor("བོད་སྐད་", "en"));
+    EXPECT_FALSE(canSay("en-US", "Прилив"));
+}
+
+TEST(Voices, WhatNoVoiceCanReadIsNeitherTriedNorSpelledOut)
+{
+    const std::pair<const char*, const char*> cases[] = {{"潮汐", "zh"},         {"潮汐", "en"},
+                                                         {"潮の満ち引き", "ja"}, {"שלום", "he"},
+                                                         {"น้ำขึ้นน้ำลง", "th"},     {"བོད་སྐད་", "en"}};
+    for (const auto& [text, declared] : cases)
+        EXPECT_FALSE(deviceVoiceFor(text, declared)) << text;
+
+    EXPECT_EQ(withoutUnknownLetters("The tide (潮汐 or コーヒー𠀀, Привет, α) turns", "en-GB"),
+              "The tide (   or       , Привет, α) turns");
+    EXPECT_EQ(withoutUnknownLetters("潮汐", "yue-HK"), "潮汐");
 }
 
 TEST(Voices, MarksCountTheCharactersOfTheTextAsItWasGiven)

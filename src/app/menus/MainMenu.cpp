@@ -90,6 +90,9 @@ bool MainMenu::eventFilter(QObject* watched, QEvent* event)
         event->accept();
         return true;
     }
+    if (event->type() == QEvent::Shortcut && qobject_cast<QAction*>(watched)
+        && static_cast<QShortcutEvent*>(event)->isAmbiguous())
+        return resolveShift(*static_cast<QShortcutEvent*>(event));
     if (event->type() == QEvent::Shortcut && watched == this && hasFocus())
         giveFocusBack();
     if (isLateAltPress(*watched, *event))
@@ -103,7 +106,19 @@ bool MainMenu::performShortcut(const QKeyEvent& key)
     if (!mayBeShortcut(key))
         return false;
     refresh();
-    const auto isMeant = [keys = QKeySequence(key.keyCombination())](const QAction* action) {
+    return trigger(key.keyCombination());
+}
+
+/// Where Shift writes a Latin letter, as on a Hebrew keyboard, Qt takes Ctrl+Shift+F for Ctrl+F as well, and
+/// then does neither.
+bool MainMenu::resolveShift(const QShortcutEvent& event)
+{
+    return trigger(QKeyCombination::fromCombined(event.key()[0].toCombined() | Qt::SHIFT));
+}
+
+bool MainMenu::trigger(const QKeySequence& keys)
+{
+    const auto isMeant = [&keys](const QAction* action) {
         return action->isEnabled() && action->shortcutContext() == Qt::WindowShortcut
                && action->shortcuts().contains(keys);
     };
@@ -167,6 +182,7 @@ QAction* MainMenu::makeAction(Command command, QMenu* menu)
     const CommandInfo info = describe(command);
     QAction* action = menu->addAction(info.title);
     action->setShortcuts(info.shortcuts);
+    action->installEventFilter(this);
     action->setCheckable(info.kind != CommandInfo::Kind::Plain);
     // These keys are only on show: the controls take them themselves.
     if (EditCommands::includes(command))

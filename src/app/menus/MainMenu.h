@@ -30,6 +30,8 @@ private:
     using Rows = std::initializer_list<std::optional<Command>>;
 
     bool performShortcut(const QKeyEvent& key);
+    bool resolveShift(const QShortcutEvent& event);
+    bool trigger(const QKeySequence& keys);
     void giveFocusBack();
     bool isLateAltPress(const QObject& watched, const QEvent& event);
     static bool isKnownAltPress(const QEvent& event);

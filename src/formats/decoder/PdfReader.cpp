@@ -21,6 +21,16 @@ std::unique_ptr<QAbstractItemModel> makeLinkModel()
     return std::unique_ptr<QAbstractItemModel>(static_cast<QAbstractItemModel*>(model));
 }
 
+QString textOfSecondPage(const QByteArray& file)
+{
+    QBuffer buffer;
+    buffer.setData(file);
+    buffer.open(QBuffer::ReadOnly);
+    QPdfDocument document;
+    document.load(&buffer);
+    return document.getAllText(1).text();
+}
+
 } // namespace
 
 PdfReader::PdfReader(FileDescriptor file) : m_descriptor(std::move(file))
@@ -69,7 +79,7 @@ std::vector<PdfOutlineEntry> PdfReader::outline()
 
 QString PdfReader::text(int page)
 {
-    return m_document.getAllText(page).text();
+    return pageText(page).text();
 }
 
 std::vector<PdfLink> PdfReader::links(int page)
@@ -95,7 +105,7 @@ std::vector<PdfLink> PdfReader::links(int page)
 std::vector<QRectF> PdfReader::boxes(int page, int start, int end)
 {
     std::vector<QRectF> boxes;
-    for (const QPolygonF& run : m_document.getSelectionAtIndex(page, start, end - start).bounds())
+    for (const QPolygonF& run : pageText(page).bounds(start, end))
         boxes.push_back(placement(page).mapRect(run.boundingRect()));
     return boxes;
 }
@@ -103,7 +113,7 @@ std::vector<QRectF> PdfReader::boxes(int page, int start, int end)
 int PdfReader::gapAt(int page, QPointF earlier, QPointF point)
 {
     const QTransform toFile = placement(page).inverted();
-    return m_document.getSelection(page, toFile.map(earlier), toFile.map(point)).endIndex();
+    return pageText(page).gapAt(toFile.map(earlier), toFile.map(point));
 }
 
 void PdfReader::prepareToDraw()
@@ -136,6 +146,23 @@ QTransform PdfReader::placement(int page)
     if (!m_placements.contains(page))
         m_placements.insert(page, structure().placement(page));
     return m_placements[page];
+}
+
+const PageText& PdfReader::pageText(int page)
+{
+    if (const PageText* known = m_texts[page])
+        return *known;
+    auto text = std::make_unique<PageText>(m_document, page);
+    if (!text->isWhole()) {
+        if (!m_namedGlyphs)
+            m_namedGlyphs.emplace(m_mapped);
+        const auto [object, generation] = structure().pageObject(page);
+        const QByteArray copy = m_namedGlyphs->copyOf(object, generation, textOfSecondPage);
+        if (auto copied = std::make_unique<PageText>(copy); copied->glyphCount() == text->glyphCount())
+            text = std::move(copied);
+    }
+    m_texts.insert(page, text.release());
+    return *m_texts[page];
 }
 
 PdfStructure& PdfReader::structure()

@@ -1,13 +1,14 @@
 #pragma once
 
+#include "formats/decoder/NamedGlyphs.h"
+#include "formats/decoder/PageText.h"
 #include "formats/decoder/PdfStructure.h"
 #include "formats/decoder/Protocol.h"
 #include "platform/process/FileDescriptor.h"
 
-#include <QBuffer>
+#include <QCache>
 #include <QFile>
 #include <QHash>
-#include <QPdfDocument>
 
 #include <optional>
 
@@ -34,6 +35,7 @@ public:
 
 private:
     PdfStructure& structure();
+    const PageText& pageText(int page);
     QTransform placement(int page);
     void prepareToDraw();
 
@@ -48,6 +50,8 @@ private:
     bool m_isReadyToDraw = false;
     std::optional<PdfStructure> m_structure;
     QHash<int, QTransform> m_placements;
+    std::optional<NamedGlyphs> m_namedGlyphs;
+    QCache<int, PageText> m_texts{4}; ///< copying a page takes its time
 };
 
 } // namespace formats

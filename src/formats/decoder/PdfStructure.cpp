@@ -229,4 +229,14 @@ QTransform PdfStructure::placement(int page)
     return toFile * placement;
 }
 
+std::pair<int, int> PdfStructure::pageObject(int page)
+{
+    if (!m_isReadable)
+        return {};
+    const qpdf_oh object = findPage(m_file, page);
+    const std::pair numbers(qpdf_oh_get_object_id(m_file, object), qpdf_oh_get_generation(m_file, object));
+    qpdf_oh_release_all(m_file);
+    return numbers;
+}
+
 } // namespace formats

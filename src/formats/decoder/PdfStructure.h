@@ -26,6 +26,9 @@ public:
     /// This takes those places to where they are drawn.
     QTransform placement(int page);
 
+    /// The number of the page's object, and its generation.
+    std::pair<int, int> pageObject(int page);
+
 private:
     _qpdf_data* m_file;
     bool m_isReadable = false;

@@ -1,5 +1,7 @@
 #include "formats/markup/ChapterWalker.h"
 
+#include <QRegularExpression>
+
 namespace formats {
 
 void ChapterWalker::walk(xml::Node root)
@@ -43,6 +45,16 @@ bool ChapterWalker::isBlock(std::string_view name)
                       "section",    "blockquote", "aside",   "figure", "header", "footer", "nav", "article",
                       "figcaption", "caption",    "table",   "tr",     "ul",     "ol",     "dl",  "hr",
                       "address",    "summary",    "details", "main",   "legend", "text",   "body"});
+}
+
+bool ChapterWalker::endsHeadingNumber(xml::Node element)
+{
+    static const QRegularExpression number(R"(^(\p{L}+ )?\d+([.\-–]\d+)*\.?$)");
+    static const QRegularExpression title("^[\\p{Lu}\\p{Lt}\\p{Lo}]");
+    if (!isHeading(element.parent().name()) || xml::isOneOf(element.name(), {"sub", "sup"}))
+        return false;
+    return number.match(xml::text(element)).hasMatch()
+           && title.match(xml::text(element.next_sibling())).hasMatch();
 }
 
 QString ChapterWalker::decode(const char* utf8)

@@ -27,6 +27,9 @@ protected:
     virtual bool looksInside(xml::Node /*element*/) const { return true; }
 
     static bool isBlock(std::string_view name);
+    /// Whether the heading's title follows its number right after `element`, with no space between them: a
+    /// style sheet sets them apart.
+    static bool endsHeadingNumber(xml::Node element);
     /// A text with every character that the browser counts.
     static QString decode(const char* utf8);
     static bool isPageBreak(xml::Node element);

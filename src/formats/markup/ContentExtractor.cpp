@@ -71,6 +71,8 @@ void ContentExtractor::leave(xml::Node element)
 {
     if (isBlock(element.name()))
         m_passages.endPassage();
+    else if (endsHeadingNumber(element))
+        m_passages.appendGap();
     if (!m_frames.empty() && m_frames.back().element == element)
         m_frames.pop_back();
 }

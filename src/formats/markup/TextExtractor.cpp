@@ -148,7 +148,7 @@ void TextExtractor::leave(Node element)
         m_builder.closeSpan();
     if (scope.isBlock)
         m_builder.startBlock(m_scopes.back().pattern);
-    else if (isBlock(element.name()))
+    else if (isBlock(element.name()) || endsHeadingNumber(element))
         m_builder.appendGap();
     if (element == m_table.element)
         m_table = {};

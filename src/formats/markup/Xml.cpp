@@ -123,7 +123,7 @@ bool hasToken(Node element, std::string_view attributeName, std::string_view tok
 
 QString text(Node node)
 {
-    QString text;
+    QString text = QString::fromUtf8(node.value());
     appendText(node, text);
     return text.simplified().left(longestText);
 }

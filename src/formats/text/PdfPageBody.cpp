@@ -1,5 +1,7 @@
 #include "formats/text/PdfPageBody.h"
 
+#include "formats/text/PdfPageText.h"
+
 namespace formats {
 namespace {
 
@@ -16,12 +18,10 @@ struct Line
 std::vector<Line> linesOf(const QString& page)
 {
     std::vector<Line> lines;
-    int start = 0;
-    for (const QString& line : page.split('\n')) {
-        const int end = start + int(line.size());
-        if (const QString words = line.simplified(); !words.isEmpty())
-            lines.push_back({words.split(' '), start, end});
-        start = end + 1;
+    for (const QStringView line : printedLines(page)) {
+        const int start = int(line.data() - page.constData());
+        if (const QString words = line.toString().simplified(); !words.isEmpty())
+            lines.push_back({words.split(' '), start, start + int(line.size())});
     }
     return lines;
 }
@@ -47,6 +47,33 @@ bool arePageNumbers(const QString& mine, const QString& theirs, int distance)
     return (number > 0 || mine.contains(roman)) && (other > 0 || theirs.contains(roman));
 }
 
+/// The letters before the hyphen with which the page's body ends; empty if it ends otherwise.
+TextExtent wordBrokenAtEnd(int page, PdfFile& file)
+{
+    const QString characters = textNearby(file, page);
+    const int end = characters.isEmpty() ? 0 : bodyOfPdfPage(page, file).end - 1;
+    if (end <= 0 || characters[end] != brokenWord)
+        return {};
+    int start = end;
+    while (start > 0 && characters[start - 1].isLetter())
+        --start;
+    return {start, end};
+}
+
+/// The letters with which that word goes on, on the next page. Something else may stand there, such as a
+/// caption.
+TextExtent restOfWordBrokenAtEnd(int page, PdfFile& file)
+{
+    const QString overleaf = textNearby(file, page + 1);
+    if (overleaf.isEmpty() || wordBrokenAtEnd(page, file).length() == 0)
+        return {};
+    const int start = bodyOfPdfPage(page + 1, file).start;
+    int end = start;
+    while (end < overleaf.size() && overleaf[end].isLower())
+        ++end;
+    return {start, end};
+}
+
 } // namespace
 
 TextExtent bodyOfPdfPage(int page, PdfFile& file)
@@ -70,6 +97,17 @@ TextExtent bodyOfPdfPage(int page, PdfFile& file)
     }
     return first < last ? TextExtent{first->start, std::prev(last)->end}
                         : TextExtent{0, int(characters.size())};
+}
+
+std::vector<TextSpan> wordsOverPageEnds(int page, PdfFile& file)
+{
+    std::vector<TextSpan> words;
+    if (const TextExtent end = restOfWordBrokenAtEnd(page - 1, file); end.length() > 0)
+        words.push_back({end, TextSpan::Kind::BrokenEnd});
+    if (const TextExtent rest = restOfWordBrokenAtEnd(page, file); rest.length() > 0)
+        words.push_back({wordBrokenAtEnd(page, file), TextSpan::Kind::BrokenStart,
+                         file.text(page + 1).mid(rest.start, rest.length())});
+    return words;
 }
 
 } // namespace formats

@@ -9,4 +9,7 @@ namespace formats {
 /// has them too, with its own number.
 TextExtent bodyOfPdfPage(int page, PdfFile& file);
 
+/// Of the page's characters, those of a word that began on the page before, and of one that goes on overleaf.
+std::vector<TextSpan> wordsOverPageEnds(int page, PdfFile& file);
+
 } // namespace formats

@@ -100,28 +100,49 @@ QRegularExpression headingPattern(const QString& title, bool isRunIn)
                                   | QRegularExpression::CaseInsensitiveOption);
 }
 
-SectionText textOfPdfPage(const QString& characters, int pageIndex, const QString& language, TextExtent body,
-                          const std::vector<TextBlock>& headings)
+SectionText textOfPdfPage(const QString& characters, int pageIndex, const PdfPageContext& context)
 {
+    if (characters.isEmpty())
+        return SectionText(pageIndex);
+    const TextExtent body = context.body;
+    QString spelled = withOwnHyphens(characters, context.elsewhere);
+    if (const QStringView upToFoot = QStringView(characters).left(body.end); upToFoot.endsWith(brokenWord))
+        spelled[upToFoot.size() - 1] =
+            brokenWord; // its word goes on overleaf, and not with the page's number
     const QList<QStringView> lines = printedLines(characters);
     const qsizetype fullLength = fullLineLength(lines);
     const auto blockFrom = [&](int start) {
         const bool isRunning = body.length() > 0 && !body.contains(start);
         return TextBlock{.role = isRunning ? TextBlock::Role::Running : TextBlock::Role::Paragraph,
-                         .language = language};
+                         .language = context.language};
     };
 
     SectionTextBuilder builder(pageIndex);
+    const auto append = [&](int start, int end) {
+        builder.append(QStringView(spelled).sliced(start, end - start), Cfi::inPdf(pageIndex, start));
+    };
+    const auto appendLine = [&](int start, int end) {
+        for (const TextSpan& span : context.spans) {
+            if (span.start < start || span.end > end)
+                continue;
+            append(start, span.start);
+            builder.openSpan(span.kind, span.value);
+            append(span.start, span.end);
+            builder.closeSpan();
+            start = span.end;
+        }
+        append(start, end);
+    };
     bool isBlockEnded = true;
     for (qsizetype i = 0; i < lines.size(); ++i) {
         const int start = int(lines[i].data() - characters.constData());
         const int end = start + int(lines[i].size());
         const auto heading = std::ranges::find_if(
-            headings, [&](const TextBlock& each) { return each.start < end && each.end > start; });
-        const bool isHeading = heading != headings.end();
+            context.headings, [&](const TextBlock& each) { return each.start < end && each.end > start; });
+        const bool isHeading = heading != context.headings.end();
         if (isBlockEnded || start == body.start || (isHeading && heading->start >= start))
             builder.startBlock(isHeading ? *heading : blockFrom(start));
-        builder.append(lines[i], Cfi::inPdf(pageIndex, start));
+        appendLine(start, end);
         if (!lines[i].endsWith(brokenWord))
             builder.appendGap();
         const bool isEnded =

@@ -20,10 +20,18 @@ QList<QStringView> printedLines(QStringView characters);
 /// have other quotes and blanks. Nothing else stands on its lines, unless the text runs on after it.
 QRegularExpression headingPattern(const QString& title, bool isRunIn = false);
 
+/// What helps to read a PDF's page.
+struct PdfPageContext
+{
+    QString language;
+    QString elsewhere;               ///< as for `withOwnHyphens`
+    TextExtent body;                 ///< what is not running head or foot; empty if that is not known
+    std::vector<TextBlock> headings; ///< their extents, and the next ones, are among the page's characters
+    std::vector<TextSpan> spans;     ///< each within one line, and in order
+};
+
 /// Makes paragraphs of a PDF page's characters, which say nothing of structure. Lines of code, and rows of a
-/// table, stay apart, and so do a running head and foot, which lie outside `body` if there is one. `headings`
-/// are blocks whose extents are among the characters.
-SectionText textOfPdfPage(const QString& characters, int pageIndex, const QString& language = {},
-                          TextExtent body = {}, const std::vector<TextBlock>& headings = {});
+/// table, stay apart, and so do a running head and foot.
+SectionText textOfPdfPage(const QString& characters, int pageIndex, const PdfPageContext& context = {});
 
 } // namespace formats

@@ -3,8 +3,8 @@
 import type { Size } from "./protocol";
 import { rulesOf, styleRulesOf } from "./style";
 
-/** About six words. */
-const SHORTEST_LINE_EMS = 16;
+/** About four words. */
+const SHORTEST_LINE_EMS = 10;
 const SAMPLED_PARAGRAPHS = 40;
 const LONG_PARAGRAPH = 120;
 const FIT = "data-praxion-fit";

@@ -49,7 +49,8 @@ private:
     {
         return (span.kind == Kind::Picture && m_filter.filterImageAltText)
                || (span.kind == Kind::Formula && m_filter.filterMath)
-               || (span.kind == Kind::NoteReference && m_filter.filterCitations);
+               || (span.kind == Kind::NoteReference && m_filter.filterCitations)
+               || span.kind == Kind::BrokenEnd;
     }
 
     void enter(const TextSpan& span)
@@ -63,6 +64,9 @@ private:
             insert(tr(" Note "));
             copyUpTo(span.end);
             insert(", ");
+        } else if (span.kind == Kind::BrokenStart) {
+            copyUpTo(span.end);
+            insert(span.value);
         } else if (span.kind == Kind::Cell) {
             if (std::exchange(m_hasCell, true) && m_text.endsWith(' '))
                 m_text.back() = u';';

@@ -44,8 +44,9 @@ QList<Voice> deviceVoicesFor(const QString& language)
 }
 
 std::optional<voices::Speech> speakOnDevice(voices::Synthesizer& synthesizer, const Voice& voice,
-                                            const QString& text)
+                                            const QString& sentence)
 {
+    const QString text = voices::withoutUnknownLetters(sentence, voice.language);
     const auto speech = synthesizer.speak(voice, text);
     if (speech && !speech->samples.isEmpty())
         return speech;

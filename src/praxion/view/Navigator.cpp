@@ -73,7 +73,7 @@ LXNavigation Navigator::go(const LXBookLocation& target, LXNavigation::Cause cau
     return move;
 }
 
-void Navigator::followCaret(const formats::Cfi& place)
+void Navigator::followReader(const formats::Cfi& place)
 {
     if (m_phase == Phase::Reading && !m_isLoading)
         followScroll(place);

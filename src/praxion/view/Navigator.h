@@ -20,8 +20,8 @@ public:
     bool isStopped() const { return m_phase == Phase::Stopped; }
 
     LXNavigation go(const LXBookLocation& target, LXNavigation::Cause cause);
-    /// The caret has gone to `place`, which the page shows or is about to.
-    void followCaret(const formats::Cfi& place);
+    /// The caret or the voice has taken the reader to `place`, which the page shows or is about to.
+    void followReader(const formats::Cfi& place);
     void turnPage(Direction direction);
     bool hasPage(Direction direction) const;
     /// A page is on its way, so the viewport is still that of the one being left.

@@ -64,6 +64,7 @@ struct ViewerBookViewController::Parts
         pointsOfInterest.highlightAwaitingNote.subscribe(
             &interaction,
             [this](std::optional<LXHighlightToken> token) { interaction.setHighlightAwaitingNote(token); });
+        QObject::connect(&speechFollower, &SpeechFollower::settled, &caret, &CaretReading::followVoice);
     }
 
     const ReaderSettings& settings() const { return context.settings.value(); }

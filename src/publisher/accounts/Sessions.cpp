@@ -21,11 +21,12 @@ struct Terms
 
 Terms termsOf(Sessions::Kind kind)
 {
+    constexpr std::chrono::days signIn(365);
     switch (kind) {
     case Sessions::Kind::Access:
-        return {"access", std::chrono::days(365)};
-    case Sessions::Kind::Browser:
-        return {"browser", 12h};
+        return {"access", signIn};
+    case Sessions::Kind::Browser: // a page may stay open for days, with what has been entered in it
+        return {"browser", signIn};
     case Sessions::Kind::BrowserTicket:
         return {"browser-ticket", 5min};
     case Sessions::Kind::SignInTicket:
@@ -81,7 +82,9 @@ Claims Sessions::check(const QString& token, Kind kind)
     const auto isLive = [&](sqlite::Database& database) {
         if (database.value<bool>("SELECT 1 FROM spent_tickets WHERE id = ?", claims->id))
             return false;
-        return database.value<bool>("SELECT 1 FROM sessions WHERE id = ?", claims->session).has_value();
+        return database
+            .value<bool>("SELECT 1 FROM sessions WHERE id = ? AND ends > ?", claims->session, m_store.now())
+            .has_value();
     };
     if (!claims || !m_store.transaction(isLive))
         throw refusalOf(kind);

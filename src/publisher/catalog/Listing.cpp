@@ -1,11 +1,14 @@
 #include "publisher/catalog/Listing.h"
 
+#include "platform/Digits.h"
 #include "publisher/Refusal.h"
 
 namespace publisher {
 
 QString AccessCode::normalized(QString code)
 {
+    // Some input methods write wide letters, and some keyboards other digits than the code is printed in.
+    code = withPlainDigits(code.normalized(QString::NormalizationForm_KC));
     return code.removeIf([](QChar character) { return !character.isLetterOrNumber(); }).toUpper();
 }
 

@@ -2,18 +2,25 @@
 
 #include <QKeyEvent>
 
-/// True for a letter.
+/// True for a letter, also for an emoji.
 inline bool isLetterTyped(const QKeyEvent& event)
 {
     constexpr Qt::KeyboardModifiers ofShortcuts = Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier;
     return !event.modifiers().testAnyFlags(ofShortcuts) && !event.text().trimmed().isEmpty()
-           && event.text().front().isPrint();
+           && QChar::isPrint(event.text().toUcs4().front());
 }
 
-/// True for a key that writes: on a button, it was meant for the text that the student has just left.
-inline bool isWriting(const QKeyEvent& event)
+/// True for a key that writes, and for what an input method writes or begins to compose.
+inline bool isWriting(const QEvent& event)
 {
-    return isLetterTyped(event) || event.matches(QKeySequence::Paste);
+    if (event.type() == QEvent::InputMethod) {
+        const auto& written = static_cast<const QInputMethodEvent&>(event);
+        return !written.preeditString().isEmpty() || !written.commitString().isEmpty();
+    }
+    if (event.type() != QEvent::KeyPress)
+        return false;
+    const auto& key = static_cast<const QKeyEvent&>(event);
+    return isLetterTyped(key) || key.matches(QKeySequence::Paste);
 }
 
 /// For a widget's `event()`: keeps `key` from shortcuts, from parents and from the widget's own handling,

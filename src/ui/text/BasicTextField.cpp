@@ -12,6 +12,8 @@
 namespace {
 
 constexpr int ringOutset = 3;
+/// Some input methods clear what they have composed just before they write it.
+constexpr auto writingWait = 50ms;
 
 /// The focus is only lent to a menu, whose commands may be meant for the field.
 bool concernsMenu(const QFocusEvent& event)
@@ -45,6 +47,11 @@ BasicTextField::BasicTextField(QWidget* parent)
         if (std::exchange(m_isEditing, false))
             emit textChanged();
     });
+}
+
+QString BasicTextField::text() const
+{
+    return QLineEdit::text().insert(cursorPosition(), m_composed);
 }
 
 void BasicTextField::setBackgroundColor(DynamicColor color)
@@ -128,4 +135,21 @@ void BasicTextField::focusOutEvent(QFocusEvent* event)
     QLineEdit::focusOutEvent(event);
     if (!concernsMenu(*event))
         emit focusChange(false);
+}
+
+void BasicTextField::inputMethodEvent(QInputMethodEvent* event)
+{
+    const bool wasComposing = !std::exchange(m_composed, event->preeditString()).isEmpty();
+    m_clearing.stop();
+    QLineEdit::inputMethodEvent(event);
+    if (!m_composed.isEmpty())
+        reportComposing();
+    else if (wasComposing && event->commitString().isEmpty())
+        m_clearing.start(writingWait, [this] { reportComposing(); });
+}
+
+void BasicTextField::reportComposing()
+{
+    emit textEdited(text());
+    emit QLineEdit::textChanged(text());
 }

@@ -41,6 +41,13 @@ TextViewWithPlaceholder::TextViewWithPlaceholder(QWidget* parent)
     connect(this, &QPlainTextEdit::textChanged, viewport(), qOverload<>(&QWidget::update));
 }
 
+QString TextViewWithPlaceholder::toPlainText() const
+{
+    const QTextBlock block = textCursor().block();
+    return QPlainTextEdit::toPlainText().insert(block.position() + block.layout()->preeditAreaPosition(),
+                                                block.layout()->preeditAreaText());
+}
+
 void TextViewWithPlaceholder::setPlaceholderString(const QString& text)
 {
     if (accessibleName().isEmpty() || accessibleName() == m_placeholder)
@@ -118,7 +125,7 @@ void TextViewWithPlaceholder::paintEvent(QPaintEvent* event)
 {
     QPainter painter(viewport());
     m_surface.paint(painter, viewport()->rect());
-    if (document()->isEmpty() && document()->firstBlock().layout()->preeditAreaText().isEmpty()) {
+    if (document()->isEmpty() && toPlainText().isEmpty()) {
         TextBlock(m_placeholder, font(), viewport()->width() - 2 * Spacing::small)
             .draw(painter, viewport()->rect(), Colors::PaletteUnselectedButton, Qt::AlignCenter);
     }

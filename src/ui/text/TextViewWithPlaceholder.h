@@ -6,13 +6,16 @@
 
 class KeyCapture;
 
-/// An editor of several lines of plain text, with a centred placeholder while it is empty.
+/// An editor of several lines of plain text, with a centred placeholder while it is empty. What is still
+/// being composed with an input method is in `toPlainText()`, and `textChanged` follows it.
 class TextViewWithPlaceholder : public QPlainTextEdit
 {
     Q_OBJECT
 
 public:
     explicit TextViewWithPlaceholder(QWidget* parent = nullptr);
+
+    QString toPlainText() const;
 
     /// Also names the editor to screen readers, unless it has a name.
     void setPlaceholderString(const QString& text);

@@ -8,6 +8,7 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QLineEdit>
+#include <QSignalSpy>
 #include <QTest>
 
 using testing::ElementsAre;
@@ -139,6 +140,18 @@ TEST_F(MenusTest, AShortcutGoesToTheCurrentTabAsItStandsNow)
     pressKey(Qt::Key_J, Qt::ControlModifier);
     pressKey(Qt::Key_F, Qt::ControlModifier);
     EXPECT_THAT(performed, ElementsAre("back", "reader", "application"));
+}
+
+TEST_F(MenusTest, OnAHebrewKeyboardShiftIsNotForgotten)
+{
+    QAction* meant = item(Command::ShowSearchPanel);
+    QSignalSpy triggered(meant, &QAction::triggered);
+    for (QAction* taken : {meant, item(Command::Find)}) { // Qt takes turns
+        meant->setEnabled(true);
+        QShortcutEvent event(taken->shortcut(), 0, true);
+        QApplication::sendEvent(taken, &event);
+    }
+    EXPECT_EQ(triggered.size(), 2);
 }
 
 TEST_F(MenusTest, AShortcutClosesAPopupThatLiesOverItsTab)

@@ -4,6 +4,7 @@
 #include "praxion/support/TestEngine.h"
 #include "praxion/view/SampleBooks.h"
 #include "praxion/view/support/TestEpubReader.h"
+#include "praxion/view/text/CaretMove.h"
 
 #include <QAccessible>
 #include <QApplication>
@@ -168,6 +169,19 @@ TEST_F(CaretTest, KeysStepToHeadingsLinksTablesAndPicturesAndEnterActsOnThem)
 
     reader.move([&] { reader.press(Qt::Key_T, Qt::ShiftModifier); }); // past a chapter that has none
     EXPECT_TRUE(comesTo("Table of 2 rows"));
+}
+
+TEST(CaretMoveTest, LettersAreFoundByTheirPlaceOnAKeyboardOfAnotherScript)
+{
+    using Kind = Transcript::Landmark::Kind;
+    const std::tuple<int, int, std::optional<Kind>> cases[] = {{0x420, 43, Kind::Heading},    // Russian
+                                                               {0x5D0, 28, Kind::Table},      // Hebrew
+                                                               {Qt::Key_J, 43, std::nullopt}, // a Latin one
+                                                               {Qt::Key_Escape, 43, std::nullopt}};
+    for (const auto& [key, place, landmark] : cases) {
+        const auto move = CaretMove::of({QEvent::KeyPress, key, {}, quint32(place), 0, 0}, false);
+        EXPECT_EQ(move ? std::optional(move->landmark) : std::nullopt, landmark) << key;
+    }
 }
 
 TEST_F(CaretTest, ASelectionShowsOnThePageAndTheMenuKeyReportsItOrAHighlight)

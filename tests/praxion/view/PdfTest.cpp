@@ -261,14 +261,30 @@ TEST_F(PdfReadingTest, WhatIsMarkedAcrossPagesLeavesOutTheirRunningHeadsAndFeet)
 {
     PdfBuilder pdf;
     for (const auto& [label, line] :
-         {std::pair("1", "Seeds sleep."), std::pair("2", "Roots drink the"),
+         {std::pair("1", "Seeds sleep."), std::pair("2", "Roots drink rain-"),
           std::pair("3", "water that falls."), std::pair("4", "Leaves catch light.")})
         pdf.page(label, QString("Trees %1\n%2\nA short book").arg(label, line));
     TestReader reader(add(pdf), [](auto& view) { view.setPreferFacingPages(true); });
     reader.goToPage("2");
     const QRect from = rectOfWords(reader, "drink"), to = rectOfWords(reader, "that");
     const auto drag = [&] { reader.drag({from.left(), from.center().y()}, {to.right(), to.center().y()}); };
-    EXPECT_EQ(selectedBy(reader, drag), "drink the water that");
+    EXPECT_EQ(selectedBy(reader, drag), "drink rainwater that");
+}
+
+TEST_F(PdfReadingTest, WordsLieWhereTheyAreReadBesideGlyphsThatNoCharacterIsKnownFor)
+{
+    const QString words = "Leaves catch light.";
+    PdfSource plain(PdfBuilder().page("1", "f(n)\n" + words).write(folder.filePath("plain.pdf")));
+    const QString formula = QString("- f(--) = - -\n").replace(u'-', QChar(2)).replace(0, 1, QChar(0));
+    PdfSource source(PdfBuilder().page("1", formula + words).write(folder.filePath("formula.pdf")));
+
+    EXPECT_TRUE(source.text(0).endsWith(words)) << qUtf8Printable(source.text(0));
+    const auto lightOn = [](PdfSource& page) {
+        const int start = int(page.text(0).indexOf("light"));
+        const QRectF box = page.boxOf(0, {start, start + 5});
+        return std::pair(box, page.caretAt(0, box.center()).value_or(0) - start);
+    };
+    EXPECT_EQ(lightOn(source), lightOn(plain));
 }
 
 TEST_F(PdfReadingTest, AFormulaIsSelectedAndCopiedAsOneLine)

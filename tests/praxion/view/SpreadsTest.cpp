@@ -104,13 +104,18 @@ TEST_F(Spreads, LinesKeepAReadableLengthInsideATitlesOwnPadding)
 {
     const QString body =
         "<section>" + ("<p>" + QString("word ").repeated(60) + "</p>").repeated(9) + "</section>";
-    const QString padding = "section { padding: 0 120px }";
+    const QString padding = "section { padding: 0 150px }";
     const QString columns = "return getComputedStyle(doc.documentElement).columnCount";
 
     EXPECT_EQ(openChapter(body, padding).evaluate(columns), "1");
     EXPECT_EQ(
         openChapter(body, padding + "@media (max-width: 30em) { section { padding: 0 } }").evaluate(columns),
         "2");
+
+    openChapter(body).resizeAndWait(520, 600); // a small window with the contents open
+    EXPECT_EQ(reader->evaluate(columns), "2");
+    reader->view->setTextSize(reader->view->maxTextSize());
+    EXPECT_EQ(reader->evaluate(columns), "1");
 }
 
 TEST_F(Spreads, AChapterBeginsOnTheSideThatTheTitleAsksFor)

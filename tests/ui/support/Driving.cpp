@@ -2,6 +2,7 @@
 
 #include "core/Theme.h"
 #include "platform/Appearance.h"
+#include "platform/Composition.h"
 #include "support/ManualScheduler.h"
 #include "support/Waiting.h"
 #include "ui/support/Accessibility.h"
@@ -46,6 +47,7 @@ void sendMouse(QWidget* widget, QEvent::Type type)
 void showAndActivate(QWidget& window)
 {
     installTheme();
+    Composition::follow();
     window.show();
     window.activateWindow();
     ASSERT_TRUE(waitUntil([&] { return window.isActiveWindow(); }));
@@ -113,6 +115,15 @@ void pressKey(Qt::Key key, Qt::KeyboardModifiers modifiers)
     QTest::simulateEvent(keyboardTarget(), true, key, modifiers, text, false);
     if (QWidget* target = keyboardTarget())
         QTest::simulateEvent(target, false, key, modifiers, text, false);
+    drainEvents();
+}
+
+void compose(const QString& composed, const QString& written)
+{
+    ASSERT_TRUE(QGuiApplication::focusObject()) << "No window is active";
+    QInputMethodEvent event(composed, {});
+    event.setCommitString(written);
+    QApplication::sendEvent(QGuiApplication::focusObject(), &event);
     drainEvents();
 }
 

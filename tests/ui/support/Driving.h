@@ -43,6 +43,9 @@ void doubleClick(QWidget* widget);
 /// Presses and releases a key, each on whichever widget has the focus by then.
 void pressKey(Qt::Key key, Qt::KeyboardModifiers modifiers = {});
 
+/// What an input method does where the focus is: it writes `written`, and goes on composing `composed`.
+void compose(const QString& composed, const QString& written = {});
+
 /// Moves the pointer onto the widget, or off it.
 void hover(QWidget* widget, bool inside = true);
 

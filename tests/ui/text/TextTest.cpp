@@ -210,6 +210,42 @@ TEST_F(TextInput, UndoTakesBackOneWordAtATime)
     }
 }
 
+TEST_F(TextInput, WhatIsBeingComposedCountsAsTyped)
+{
+    auto* field = showFocused<BasicTextField>();
+    QStringList edits;
+    QObject::connect(field, &QLineEdit::textEdited, [&] { edits << field->text(); });
+    field->setText("물");
+    for (const char* composed : {"ㄹ", "리", ""}) // it is cleared just before it is written
+        compose(composed);
+    compose({}, "리");
+    m_clock.advance(1s);
+    EXPECT_EQ(edits, (QStringList{"물ㄹ", "물리", "물리"}));
+
+    compose("학");
+    compose({});
+    m_clock.advance(1s);
+    EXPECT_EQ(edits.mid(3), (QStringList{"물리학", "물리"}));
+}
+
+TEST_F(TextInput, AClickWritesWhatIsBeingComposedOnceAndWhereItBelongs)
+{
+    auto* editor = showFocused<FocusEventTextView>();
+    compose({}, "중\n");
+    compose("요");
+    EXPECT_EQ(editor->toPlainText(), "중\n요");
+
+    click(m_after);
+    compose({});
+    compose({}, "요"); // as ibus does once it is told that the composition has ended
+    EXPECT_EQ(editor->toPlainText(), "중\n요");
+    EXPECT_EQ(m_after->text(), "");
+
+    compose("요");
+    compose({}, "요");
+    EXPECT_EQ(m_after->text(), "요");
+}
+
 TEST_F(TextInput, ClickableTextActsOnceByMouseAndByKey)
 {
     auto* text = showFocused<ClickMeTextView>();

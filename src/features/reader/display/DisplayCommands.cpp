@@ -2,7 +2,6 @@
 
 #include "features/common/CommandTable.h"
 #include "features/reader/display/PreferencesCoordinator.h"
-#include "platform/Announcements.h"
 #include "praxion/ViewerBookViewController.h"
 
 void DisplayCommands::offerSizes(CommandTable& commands, PreferencesCoordinator& preferences)
@@ -10,15 +9,7 @@ void DisplayCommands::offerSizes(CommandTable& commands, PreferencesCoordinator&
     using Step = PreferencesCoordinator::Step;
     const auto offer = [&](Command command, Step step, const QString& title) {
         commands.add(
-            command,
-            [&preferences, step] {
-                preferences.stepSize(step);
-                const ViewerBookViewController& view = preferences.view();
-                announceForAccessibility(
-                    view.canResizeText()
-                        ? tr("Text size %1 of %2").arg(view.textSize()).arg(view.maxTextSize())
-                        : tr("Zoom %1%").arg(qRound(100 * view.scale())));
-            },
+            command, [&preferences, step] { preferences.stepSize(step); },
             [&preferences, step, title] {
                 return CommandState{title, preferences.canStepSize(step)};
             });

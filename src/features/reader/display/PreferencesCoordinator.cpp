@@ -8,6 +8,7 @@
 #include "features/reader/display/ReaderOptionsViewController.h"
 #include "features/reader/display/ReaderPreferencesViewController.h"
 #include "features/reader/model/ReaderViewModel.h"
+#include "platform/Announcements.h"
 #include "platform/Appearance.h"
 #include "ui/buttons/TintedImageButton.h"
 #include "ui/sheets/SheetTitlebarViewController.h"
@@ -120,9 +121,11 @@ void PreferencesCoordinator::stepSize(Step step)
     if (view().canResizeText()) {
         const int stride = std::max(1, (view().maxTextSize() - view().minTextSize()) / stepsInRange);
         settings().setTextSize(view().textSize() + int(step) * stride);
+        announceForAccessibility(tr("Text size %1 of %2").arg(view().textSize()).arg(view().maxTextSize()));
     } else {
         const double stride = (view().maxScale() - view().minScale()) / stepsInRange;
         setScale(view().scale() + int(step) * stride);
+        announceForAccessibility(tr("Zoom %1%").arg(qRound(100 * view().scale())));
     }
 }
 

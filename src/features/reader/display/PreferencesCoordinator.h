@@ -32,6 +32,7 @@ public:
 
     /// The text's size where that can change, or else the page's.
     bool canStepSize(Step step) const;
+    /// And says what it has come to.
     void stepSize(Step step);
 
     PageSize pageSize() const;

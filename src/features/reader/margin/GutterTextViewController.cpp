@@ -5,9 +5,9 @@
 #include "ui/buttons/BasicButton.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
-#include "ui/support/KeyClaim.h"
 #include "ui/support/Spacing.h"
 #include "ui/support/TextBlock.h"
+#include "ui/support/WritingRelay.h"
 
 #include <QPainter>
 #include <QStyle>
@@ -31,8 +31,10 @@ GutterTextViewController::GutterTextViewController(HighlightItem item, QWidget* 
 {
     setAcceptsFirst(true);
     liftsUnderPointer = highlightItem.isMine();
-    if (highlightItem.isMine())
+    if (highlightItem.isMine()) {
         setCursor(Qt::IBeamCursor);
+        new WritingRelay(this, {this}, [this] { writeOn(); });
+    }
     refreshNote();
 }
 
@@ -102,13 +104,13 @@ void GutterTextViewController::closeEditor(NoteEditor::Outcome outcome)
     emit editingEnded(outcome);
 }
 
-void GutterTextViewController::keyPressEvent(QKeyEvent* event)
+void GutterTextViewController::writeOn()
 {
-    if (inEditMode() || !isWriting(*event))
-        return MarginCard::keyPressEvent(event);
+    if (inEditMode())
+        return;
     takeAction();
     if (inEditMode())
-        m_editor->writeOn(event);
+        m_editor->beginLine();
 }
 
 void GutterTextViewController::toggleMore()

@@ -36,7 +36,6 @@ signals:
     void editingEnded(NoteEditor::Outcome outcome);
 
 protected:
-    void keyPressEvent(QKeyEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
 
@@ -55,6 +54,7 @@ private:
     int shownLines() const;
     void describe(bool isEditing);
     void makeEditor();
+    void writeOn();
     void closeEditor(NoteEditor::Outcome outcome);
     void toggleMore();
     void placeControls();

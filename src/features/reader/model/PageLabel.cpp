@@ -1,5 +1,7 @@
 #include "features/reader/model/PageLabel.h"
 
+#include "platform/Digits.h"
+
 std::optional<qint64> pageNumber(const QString& label)
 {
     bool isNumber = false;
@@ -8,9 +10,20 @@ std::optional<qint64> pageNumber(const QString& label)
     return isNumber && label == label.trimmed() ? std::optional(number) : std::nullopt;
 }
 
-qsizetype indexOfPage(const QStringList& labels, const QString& label)
+std::optional<QString> labelMeantBy(const QString& typed, const QStringList& labels)
 {
-    const std::optional<qint64> number = pageNumber(label);
+    if (labels.contains(typed))
+        return typed;
+    const auto found = std::ranges::find(labels, withPlainDigits(typed), withPlainDigits);
+    return found == labels.end() ? std::nullopt : std::optional(*found);
+}
+
+qsizetype indexOfPage(const QStringList& labels, const QString& typed)
+{
+    const std::optional<QString> label = labelMeantBy(typed, labels);
+    if (!label)
+        return -1;
+    const std::optional<qint64> number = pageNumber(*label);
     const auto runAround = [&](qsizetype index) {
         const auto continues = [&](qsizetype offset) {
             const auto neighbour = pageNumber(labels.value(index + offset));
@@ -27,7 +40,7 @@ qsizetype indexOfPage(const QStringList& labels, const QString& label)
     qsizetype found = -1;
     qsizetype longestRun = 0;
     for (qsizetype index = 0; index < labels.size(); ++index) {
-        if (const qsizetype run = labels[index] == label ? runAround(index) : 0; run > longestRun) {
+        if (const qsizetype run = labels[index] == *label ? runAround(index) : 0; run > longestRun) {
             longestRun = run;
             found = index;
         }

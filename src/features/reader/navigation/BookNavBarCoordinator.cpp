@@ -5,6 +5,7 @@
 #include "features/reader/navigation/NavBarViewController.h"
 #include "features/reader/panels/ReaderHost.h"
 #include "ui/buttons/TintedImageButton.h"
+#include "ui/sheets/Question.h"
 #include "ui/sheets/SheetTitlebarViewController.h"
 
 BookNavBarCoordinator::BookNavBarCoordinator(ReaderHost& host)
@@ -45,9 +46,7 @@ void BookNavBarCoordinator::offerCommands(CommandTable& commands)
         enabledIf(&Bar::canGoBackToPreviousPage));
     commands.add(
         Command::BookHome, [bar] { bar->goHome(); }, enabledIf(&Bar::canGoHome));
-    commands.add(
-        Command::GoToPage, [this] { showGoToPage(); },
-        [this] { return CommandState::enabledIf(m_reader.bookViewModel->book->containsPageLabels()); });
+    commands.add(Command::GoToPage, [this] { showGoToPage(); });
     commands.add(
         Command::CreateBookmark,
         [this, bar] {
@@ -62,9 +61,13 @@ void BookNavBarCoordinator::showGoToPage()
     m_reader.navigationProtocol.clearTextSelection();
     if (m_goToPage)
         endSheet(m_goToPage);
+    const QString title = tr("Go to Page...");
+    // Said in a sheet, since the number that is typed next would go into an open note.
+    if (!m_reader.bookViewModel->book->containsPageLabels())
+        return presentAlert(m_navBar, title, tr("This title has no page numbers."));
 
     m_goToPage = new GoToPageViewController;
     connect(m_goToPage, &GoToPageViewController::pageLabelEntered, &m_reader.navigation,
             &ReaderNavigation::goToPage);
-    SheetTitlebarViewController::show(m_navBar, m_goToPage, tr("Go to Page..."));
+    SheetTitlebarViewController::show(m_navBar, m_goToPage, title);
 }

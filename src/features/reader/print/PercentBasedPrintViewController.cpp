@@ -156,11 +156,11 @@ std::variant<PrintRange, QString> PercentBasedPrintViewController::typedRange() 
     if (from.isEmpty() || to.isEmpty())
         return tr("Enter the first and the last page.");
     for (const QString& label : {from, to}) {
-        if (!m_labels.contains(label))
+        if (!labelMeantBy(label, m_labels))
             return tr("Page %1 doesn't exist in this title.").arg(label);
     }
     const qsizetype first = indexOfPage(m_labels, from);
-    const qsizetype last = m_labels.indexOf(to, first);
+    const qsizetype last = m_labels.indexOf(*labelMeantBy(to, m_labels), first);
     if (last < 0)
         return tr("Page %1 comes before page %2.").arg(to, from);
 

@@ -55,8 +55,7 @@ VoiceChoice::VoiceChoice(QList<LXSpeechVoice> voices, QString bookContentLanguag
 LanguageItem VoiceChoice::initialLanguage() const
 {
     const auto saved = voice(m_readingVoice);
-    const LanguageItem wanted{LanguageItem{saved ? saved->language : m_bookContentLanguage}.languageCode()};
-    return m_languageList.contains(wanted) ? wanted : LanguageItem{"en"};
+    return {LanguageItem{saved ? saved->language : m_bookContentLanguage}.languageCode()};
 }
 
 std::optional<LXSpeechVoice> VoiceChoice::voice(const QString& id) const

@@ -65,11 +65,11 @@ QString LanguageItem::flagEmoji() const
 
 QList<LanguageItem> languagesOf(const QList<LXSpeechVoice>& voices, const LanguageItem& titleLanguage)
 {
-    QList<LanguageItem> languages;
+    QList<LanguageItem> languages{{titleLanguage.languageCode()}};
     for (const LXSpeechVoice& voice : voices) {
         const LanguageItem language{LanguageItem{voice.language}.languageCode()};
         if (!languages.contains(language))
-            languages.insert(language.code == titleLanguage.languageCode() ? 0 : languages.size(), language);
+            languages << language;
     }
     return languages;
 }

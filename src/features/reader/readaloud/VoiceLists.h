@@ -33,7 +33,8 @@ struct VoiceListSection
 
 using VoiceList = QList<VoiceListSection>;
 
-/// In the order in which they first appear, but with the title's own language in front.
+/// In the order in which they first appear, but with the title's own language in front, also if it has no
+/// voice.
 QList<LanguageItem> languagesOf(const QList<LXSpeechVoice>& voices, const LanguageItem& titleLanguage);
 
 // The voices of one language, region by region. The first is the default.

@@ -5,6 +5,7 @@
 #include "ui/buttons/BasicButton.h"
 #include "ui/support/CountedClick.h"
 #include "ui/support/Fonts.h"
+#include "ui/support/KeyClaim.h"
 #include "ui/support/KeyboardAccess.h"
 #include "ui/support/Spacing.h"
 #include "ui/support/TextBlock.h"
@@ -160,11 +161,10 @@ bool NoteEditor::isForNewParagraph(const QKeyEvent& key) const
     return m_isReturnLastPressed && isPlainReturn(key) && !key.isAutoRepeat();
 }
 
-void NoteEditor::writeOn(QKeyEvent* key)
+void NoteEditor::beginLine()
 {
     if (!text().isEmpty())
         m_box->insertPlainText("\n");
-    QCoreApplication::sendEvent(m_box, key);
 }
 
 bool NoteEditor::save()
@@ -225,7 +225,7 @@ QWidgetList NoteEditor::controls() const
 bool NoteEditor::eventFilter(QObject* watched, QEvent* event)
 {
     if (!m_isEditing) {
-        if (event->type() == QEvent::MouseButtonPress
+        if (event->type() == QEvent::MouseButtonPress || isWriting(*event)
             || (event->type() == QEvent::KeyPress && !isPlainReturn(*static_cast<QKeyEvent*>(event)))) {
             m_isReturnLastPressed = false;
             qApp->removeEventFilter(this);

@@ -45,8 +45,9 @@ public:
     /// True for that other Return.
     bool isForNewParagraph(const QKeyEvent& key) const;
 
-    /// Begins a new line with what `key` writes. Many press Return for that, which has just saved the note.
-    void writeOn(QKeyEvent* key);
+    /// Begins a new line for what is typed on a note that is not being edited. Many press Return for that,
+    /// which has just saved the note.
+    void beginLine();
     bool isEditing() const { return m_isEditing; }
 
     /// False if the editor stays open. Whatever is about to take it away calls this first.

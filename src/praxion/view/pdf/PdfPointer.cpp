@@ -27,16 +27,18 @@ struct Excerpt
 Excerpt excerptOf(PdfSource& source, const CfiRange& range)
 {
     Excerpt excerpt;
+    bool isWordBroken = false;
     for (int page = range.start.spineIndex(); page <= range.end.spineIndex(); ++page) {
         const auto [start, end] = source.partOnPage(range, page);
-        QString characters = source.textByRow(page, start, end);
-        if (QStringView(characters).left(end).mid(start).contains(formats::brokenWord))
-            characters = formats::withOwnHyphens(characters, source.textAround(page));
-        const formats::SectionText text = formats::textOfPdfPage(characters, page);
+        const QString characters = source.textByRow(page, start, end);
+        const QStringView selected = QStringView(characters).left(end).mid(start);
+        const formats::SectionText text = formats::textOfPdfPage(
+            characters, page, {.elsewhere = source.spellingsFor(selected, page), .body = {start, end}});
         const QString part =
             text.textOf(text.extentOf({Cfi::inPdf(page, start), Cfi::inPdf(page, end)})).trimmed();
         const bool isMidSentence = !part.isEmpty() && part.front().isLower();
-        excerpt.text += (excerpt.text.isEmpty() ? "" : isMidSentence ? " " : "\n") + part;
+        excerpt.text += (excerpt.text.isEmpty() || isWordBroken ? "" : isMidSentence ? " " : "\n") + part;
+        isWordBroken = selected.endsWith(formats::brokenWord);
         for (const QRectF& box : source.boxes(page, start, end))
             excerpt.boxes.append({page, box});
     }

@@ -104,14 +104,9 @@ formats::SectionText PdfSource::paragraphs(int page)
     return orEmpty([&] { return m_pdf->readText(page); });
 }
 
-QString PdfSource::textAround(int page)
+QString PdfSource::spellingsFor(QStringView text, int page)
 {
-    constexpr int reach = 5;
-    const int last = std::min(page + reach, int(m_pageSizes.size()) - 1);
-    QString around;
-    for (int near = std::max(page - reach, 0); near <= last; ++near)
-        around += text(near) + u'\n';
-    return around;
+    return orEmpty([&] { return m_pdf->spellingsFor(text, page); });
 }
 
 formats::TextExtent PdfSource::partOnPage(const formats::CfiRange& range, int page)

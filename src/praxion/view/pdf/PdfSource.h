@@ -45,8 +45,8 @@ public:
     /// formula is a line of its own. An empty line parts paragraphs that only an indent tells apart.
     QString textByRow(int page, int start, int end);
     formats::SectionText paragraphs(int page);
-    /// Of the page and those near it.
-    QString textAround(int page);
+    /// As formats::Pdf::spellingsFor.
+    QString spellingsFor(QStringView text, int page);
     /// The characters of `page` that `range` takes in. Where it runs on from one page to another, it passes
     /// over their running heads and feet.
     formats::TextExtent partOnPage(const formats::CfiRange& range, int page);

@@ -98,6 +98,8 @@ void SpeechController::pauseSpeaking()
     if (!m_isSpeaking || isPaused())
         return;
     m_narrator.setPaused(true);
+    if (m_follower)
+        m_follower->settle();
     delegate().speakingPaused();
 }
 
@@ -128,6 +130,8 @@ void SpeechController::stop(bool reachedEnd)
     m_prepared = {};
     if (!std::exchange(m_isSpeaking, false))
         return;
+    if (m_follower && reachedEnd)
+        m_follower->returnToPage();
     if (m_follower)
         m_follower->mark(std::nullopt);
     leaveBlock();
@@ -147,8 +151,11 @@ bool SpeechController::getAutomaticallyScroll() const
 
 void SpeechController::setAutomaticallyScroll(bool scrolls)
 {
-    if (m_follower && std::exchange(m_follower->follows, scrolls) != scrolls)
-        delegate().automaticallyScrollChanged(scrolls);
+    if (!m_follower || std::exchange(m_follower->follows, scrolls) == scrolls)
+        return;
+    if (scrolls && isPaused() && m_waitsAtView.isEmpty())
+        m_follower->settle();
+    delegate().automaticallyScrollChanged(scrolls);
 }
 
 void SpeechController::scrollToHighlight()

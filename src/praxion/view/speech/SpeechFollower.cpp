@@ -14,6 +14,9 @@ SpeechFollower::SpeechFollower(ReaderContext& context, Navigator& navigator)
         if (ticket >= m_ticket)
             m_ticket = 0;
     });
+    const auto notePage = [this] { m_pagePlace = m_navigator.location(); };
+    connect(&navigator, &Navigator::moved, this, notePage);
+    connect(context.renderer, &Renderer::scrolled, this, notePage);
 }
 
 LXBookLocation SpeechFollower::viewLocation() const
@@ -25,8 +28,33 @@ LXBookLocation SpeechFollower::viewLocation() const
 
 void SpeechFollower::mark(const std::optional<SpokenText>& text)
 {
-    if (std::exchange(m_text, text) != text)
-        m_context.renderer->setSpokenText(text);
+    if (m_text == text)
+        return;
+    if (!text && !m_isSettled)
+        settle();
+    const auto before = std::exchange(m_text, text);
+    m_context.renderer->setSpokenText(text);
+    m_isSettled = false;
+    // With each sentence, so that the place outlasts whatever ends the program.
+    if (follows && text && (!before || before->sentence != text->sentence))
+        m_navigator.followReader(text->word.start);
+}
+
+void SpeechFollower::settle()
+{
+    if (!follows || !m_text)
+        return;
+    m_isSettled = true;
+    m_navigator.followReader(m_text->word.start);
+    emit settled(m_text->word.start);
+}
+
+void SpeechFollower::returnToPage()
+{
+    if (!follows || m_pagePlace.isEmpty())
+        return;
+    m_isSettled = true;
+    m_navigator.followReader(m_pagePlace.cfi());
 }
 
 void SpeechFollower::bringIntoSight()

@@ -4,8 +4,8 @@
 
 class Navigator;
 
-/// Marks what is being spoken in a reader view, and moves the view after it. Owned by the view; its speech
-/// controller holds it weakly.
+/// Marks what is being spoken in a reader view, and moves the view and the reader's place after it. Owned by
+/// the view; its speech controller holds it weakly.
 class SpeechFollower : public QObject
 {
     Q_OBJECT
@@ -20,8 +20,13 @@ public:
     /// None takes the marks away.
     void mark(const std::optional<SpokenText>& text);
 
+    /// The reader is then where the voice is.
     bool follows = false;
     void bringIntoSight();
+    /// The voice has paused, or the reader has only looked aside meanwhile.
+    void settle();
+    /// The title has been read to its end, so the last page is where to go on.
+    void returnToPage();
     bool isMoving() const;
 
     /// The view will never show the title again.
@@ -29,12 +34,16 @@ public:
     bool isClosed() const { return m_isClosed; }
 
 signals:
+    void settled(const formats::Cfi& place);
     void closed();
 
 private:
     ReaderContext& m_context;
     Navigator& m_navigator;
     std::optional<SpokenText> m_text;
+    bool m_isSettled = false;
+    /// The reader's, as the view gave it.
+    LXBookLocation m_pagePlace;
     /// Of the follower's move, until it has been reported.
     int m_ticket = 0;
     bool m_isClosed = false;

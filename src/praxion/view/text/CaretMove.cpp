@@ -10,9 +10,22 @@ using Unit = Transcript::Unit;
 
 constexpr int linesOnAScreen = 20;
 
-std::optional<Kind> landmarkOf(int key)
+/// The letter that is meant: where the keyboard writes another script, the one that an American keyboard has
+/// in that place. Qt sees to this itself only while Control is held.
+int latinLetter(const QKeyEvent& key)
 {
-    switch (key) {
+    constexpr std::pair<quint32, QByteArrayView> rows[] = {{24, "QWERTYUIOP"}, {38, "ASDFGHJKL"}};
+    for (const auto& [firstCode, letters] : rows) {
+        const quint32 place = key.nativeScanCode() - firstCode;
+        if (key.key() > 0xFF && key.key() < Qt::Key_Escape && place < letters.size())
+            return letters[place];
+    }
+    return key.key();
+}
+
+std::optional<Kind> landmarkOf(const QKeyEvent& key)
+{
+    switch (latinLetter(key)) {
     case Qt::Key_H:
         return Kind::Heading;
     case Qt::Key_K:
@@ -123,7 +136,7 @@ std::optional<CaretMove> CaretMove::of(const QKeyEvent& key, bool isRightToLeft)
         return std::nullopt;
     if (key.key() == Qt::Key_PageUp || key.key() == Qt::Key_PageDown)
         return CaretMove{Reach::Screen, towards(key.key() == Qt::Key_PageDown), isShifted};
-    const auto landmark = landmarkOf(key.key());
+    const auto landmark = landmarkOf(key);
     return landmark ? std::optional(CaretMove{Reach::Landmark, towards(!isShifted), false, *landmark})
                     : std::nullopt;
 }

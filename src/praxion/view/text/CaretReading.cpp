@@ -71,9 +71,7 @@ CaretReading::CaretReading(ReaderContext& context, Navigator& navigator, PageInt
             m_loading = m_isScreenUntold ? tellScreen(place) : goTo(place, false);
         }
     });
-    connect(context.renderer, &Renderer::viewportChanged, this, [this] {
-        m_locating = locateCaret();
-    });
+    connect(context.renderer, &Renderer::viewportChanged, this, [this] { m_locating = locateCaret(); });
     connect(context.renderer, &Renderer::tapped, this, [this] {
         if (m_isOn)
             m_layer->setFocus();
@@ -226,6 +224,12 @@ void CaretReading::followTap(const Cfi& place)
     }
 }
 
+void CaretReading::followVoice(const Cfi& place)
+{
+    if (m_isOn && m_layer->selection().length() == 0)
+        m_loading = goTo(place, false);
+}
+
 void CaretReading::introduce()
 {
     m_layer->introduce(nameOfPlace());
@@ -263,7 +267,7 @@ void CaretReading::showMove()
 {
     drawCaret();
     m_context.renderer->reveal(caretPlace());
-    m_navigator.followCaret(caretPlace());
+    m_navigator.followReader(caretPlace());
     m_reporting = reportSelection();
 }
 

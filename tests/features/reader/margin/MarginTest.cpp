@@ -319,7 +319,12 @@ TEST_F(MarginTest, WhatIsTypedAfterReturnGoesOnInANewLine)
         pressKey(Qt::Key_Return);
         settle();
     }
-    EXPECT_EQ(noteOf(token), "one\ntwo\n\nthree");
+    compose("네");
+    compose("", "넷");
+    pressKey(Qt::Key_Return);
+    QTest::sendKeyEvent(QTest::Click, QApplication::focusWidget(), Qt::Key_unknown, "🌱", Qt::NoModifier);
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(noteOf(token), "one\ntwo\n\nthree\n넷\n🌱");
 }
 
 TEST_F(MarginTest, WhateverTakesTheEditorAwaySavesItFirst)
@@ -341,9 +346,10 @@ TEST_F(MarginTest, WhateverTakesTheEditorAwaySavesItFirst)
     for (const auto& [name, leave] : ways) {
         const auto token = mark(++paragraph);
         write(token, name, NoteAction::AddToNewHighlight);
+        compose("어");
         leave();
         settle();
-        EXPECT_EQ(noteOf(token), name);
+        EXPECT_EQ(noteOf(token), QString(name) + "어");
         EXPECT_TRUE(exists(token));
     }
 }

@@ -49,6 +49,15 @@ TEST(PageNumberTest, IsOnlyDigitsAfterAnOptionalSign)
         EXPECT_EQ(pageNumber(label), std::nullopt) << label;
 }
 
+TEST(PageLabelTest, AnyKeyboardsDigitsFindAPageButTheTitlesOwnComeFirst)
+{
+    const QStringList labels{"iv", "7", "۸", "8", "९"};
+    const std::pair<const char*, int> cases[] = {{"۷", 1}, {"７", 1}, {"𑄽", 1},  {"8", 3}, {"۸", 2},
+                                                 {"9", 4}, {"٩", 4},  {"۶", -1}, {"Ⅳ", -1}};
+    for (const auto& [typed, index] : cases)
+        EXPECT_EQ(indexOfPage(labels, typed), index) << typed;
+}
+
 class ReaderNavigationTest : public testing::Test
 {
 protected:

@@ -392,6 +392,12 @@ TEST_F(NavBarTest, ATitleWithoutLabelsHasNoFieldAndBookmarksEachPlace)
     open(engine.addDownloadedTitle("essays", unlabelledTitle()));
     EXPECT_FALSE(field->isVisible());
     EXPECT_FALSE(isShowing("Last page"));
+    coordinator->showGoToPage();
+    clock->advance(1s);
+    ASSERT_TRUE(waitUntil([] { return isShowing("This title has no page numbers."); }));
+    EXPECT_EQ(focusedName(), "OK") << "or the number would go into an open note";
+    pressKey(Qt::Key_Return);
+    clock->advance(1s);
 
     click("Add Bookmark");
     moveByClick("Next Page");

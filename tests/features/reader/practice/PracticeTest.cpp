@@ -185,6 +185,10 @@ TEST_F(PracticeTest, ChoicesOutlastTheClosedPanelUntilTheyAreChecked)
     openSet();
     EXPECT_TRUE(hasChoice());
 
+    // They are left open for days, and the service has a new start meanwhile.
+    engine.publisher().stop();
+    engine.publisher().advanceClock(std::chrono::days(3));
+    engine.publisher().start();
     pressOnPage("Check Answers");
     ASSERT_TRUE(showsPage("0 of 1"));
     openSet();

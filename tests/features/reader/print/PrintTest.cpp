@@ -94,7 +94,7 @@ TEST_F(PrintTest, OnlyAJobWithinTheAllowanceThatGetsPrintedCosts)
         EXPECT_FALSE(findNamed("Print…")->isEnabled());
     }
 
-    QPrintDialog* dialog = reachDialog("1", "2");
+    QPrintDialog* dialog = reachDialog("１", "۲");
     EXPECT_EQ(dialog->findChild<QLineEdit*>("filename")->text(), QDir::home().filePath("Sample PDF.pdf"));
     dialog->reject();
     drainEvents();

@@ -40,6 +40,7 @@ TEST(VoiceLists, GroupByRegionWithTheBestFirst)
               "en-US, Zed (Premium), Yan (Enhanced), Al, Bo, en-AU, Kit, en-GB, Gil");
     EXPECT_EQ(menuOf(aiVoicesOf(voices, {"en"})), "en-GB, Tam (AI Enhanced), en-US, Sam (AI Enhanced)");
     EXPECT_EQ(languagesOf(voices, {"fr-CA"}), (QList<LanguageItem>{{"fr"}, {"de"}, {"en"}}));
+    EXPECT_EQ(languagesOf(voices, {"ja"}).first().code, "ja") << "which has no voice, and the list says so";
 
     EXPECT_EQ(LanguageItem{"en-GB"}.displayName(), "English (United Kingdom)");
     EXPECT_EQ(LanguageItem{"en-GB"}.flagEmoji(), QString("🇬🇧"));

@@ -139,13 +139,13 @@ TEST_F(NoteEditorTest, ADraftIsKeptWhileTheStudentTypesAndGoesWithTheEditor)
     editor->setKeepDraft([&](const QString& typed) { drafts << typed; });
     edit("a", "b");
     time.advance(600ms);
-    QTest::keyClicks(QApplication::focusWidget(), "c");
+    compose("ệ");
     time.advance(600ms);
-    EXPECT_EQ(drafts, QStringList{"abc"});
+    EXPECT_EQ(drafts, QStringList{"abệ"});
     QTest::keyClicks(QApplication::focusWidget(), "d");
     pressKey(Qt::Key_Escape);
     time.advance(5s);
-    EXPECT_EQ(drafts, (QStringList{"abc", ""}));
+    EXPECT_EQ(drafts, (QStringList{"abệ", ""}));
 }
 
 TEST_F(NoteEditorTest, ANoteThatCannotBeStoredStaysWithTheReason)

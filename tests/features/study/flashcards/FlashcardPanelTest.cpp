@@ -328,6 +328,25 @@ TEST_F(FlashcardPanelTest, WhoWritesOnAfterTabLosesNothing)
     EXPECT_EQ(cards[0].back, Side::text("rises"));
 }
 
+TEST_F(FlashcardPanelTest, WhatIsBeingComposedIsSavedWithTheNameAndTheCard)
+{
+    show();
+    click("Add New Deck");
+    compose("물");
+    EXPECT_TRUE(findNamed("Save")->isEnabled());
+    click("Save");
+    const auto deck = storedDecks(*book).first();
+    EXPECT_EQ(deck.title, "물");
+
+    compose("달");
+    pressKey(Qt::Key_Tab);
+    compose("끈"); // on the button for a figure
+    click("Save");
+    const auto card = storedDeck(deck.uuid).cards.first();
+    EXPECT_EQ(card.front, Side::text("달"));
+    EXPECT_EQ(card.back, Side::text("끈"));
+}
+
 TEST_F(FlashcardPanelTest, AKeyDeletesACardOnlyOnceConfirmedAndAClickAtOnce)
 {
     const QString uuid = showDeckOf({"Moon", "Sun"});

@@ -1,7 +1,11 @@
 #include "fixtures/PdfBuilder.h"
+#include "platform/ScreenReader.h"
 #include "praxion/view/speech/SpeechTest.h"
 
 #include <QAbstractScrollArea>
+#include <QAccessible>
+#include <QApplication>
+#include <QScopeGuard>
 #include <QScrollBar>
 
 namespace {
@@ -127,6 +131,77 @@ TEST_F(Following, APdfIsMarkedAndFollowedDownThePageAndPastEmptyOnes)
     EXPECT_EQ(hearToEnd(), "Skip me The moon pulls Far below Last");
 }
 
+TEST_F(Following, TheReaderIsWhereTheVoiceStoppedAlsoAfterARestart)
+{
+    const QString fixed = R"(properties="rendition:layout-pre-paginated")";
+    const std::function<void()> openings[] = {
+        [&] { open(tall()); }, [&] { open(EpubBuilder().chapter("One", "<p>The moon pulls.</p>", fixed)); },
+        [&] { openPdf(); }};
+    for (const auto& openTitle : openings) {
+        openTitle();
+        speech->setAutomaticallyScroll(true);
+        speech->playFromPageStart();
+        hear("moon");
+        speech->stopSpeaking();
+
+        open(BookPtr(reader->view->book()));
+        heard.words.clear();
+        speech->playFromPageStart();
+        EXPECT_TRUE(hearToEnd().startsWith("moon"));
+    }
+}
+
+TEST_F(Following, ALookAsideLeavesThePlaceAndAnotherPageTakesIt)
+{
+    open(tall());
+    speech->setAutomaticallyScroll(true);
+    speech->playFromPageStart();
+    hear("moon");
+    speech->pauseSpeaking();
+    const LXBookLocation place = reader->view->currentLocation();
+    const auto scrollAside = [&] {
+        speech->setAutomaticallyScroll(false);
+        reader->evaluate("doc.scrollingElement.scrollTop += 900");
+        return waitUntil([&] { return reader->view->currentLocation() != place; });
+    };
+    EXPECT_TRUE(scrollAside());
+    speech->setAutomaticallyScroll(true);
+    EXPECT_EQ(reader->view->currentLocation(), place);
+
+    speech->resumeSpeaking();
+    hear("And");
+    EXPECT_TRUE(scrollAside());
+    const LXBookLocation aside = reader->view->currentLocation();
+    speech->stopSpeaking();
+    EXPECT_EQ(reader->view->currentLocation(), aside);
+}
+
+TEST_F(Following, AScreenReadersCaretComesToWhereTheVoicePaused)
+{
+    ScreenReader::shared().isRunning.set(true);
+    const QScopeGuard restore([] { ScreenReader::shared().isRunning.set(false); });
+    open(tall());
+    speech->setAutomaticallyScroll(true);
+    speech->playFromPageStart();
+    hear("moon");
+    speech->pauseSpeaking();
+    EXPECT_TRUE(waitUntil([] {
+        QAccessibleInterface* page = QAccessible::queryAccessibleInterface(QApplication::focusWidget());
+        QAccessibleTextInterface* text = page ? page->textInterface() : nullptr;
+        return text && text->text(text->cursorPosition(), text->characterCount()).startsWith("moon");
+    }));
+}
+
+TEST_F(Following, WhatHasBeenReadToItsEndStartsAtThePageAgain)
+{
+    open(EpubBuilder().chapter("One", "<p>The moon pulls. Water rises.</p>"));
+    speech->setAutomaticallyScroll(true);
+    for (int i = 0; i < 2; ++i) {
+        speech->playFromPageStart();
+        EXPECT_EQ(hearToEnd(), "One The moon pulls Water rises");
+    }
+}
+
 TEST_F(Following, ReadingFromHereStartsInTheMiddleOfAScrolledPdfPage)
 {
     openPdf();
@@ -169,9 +244,9 @@ TEST_F(Following, WheelAndScrollBarDragButFollowingDoesNot)
     reader->view->setBookReaderDelegate(&drags);
     speech->setAutomaticallyScroll(true);
     speech->playFromPageStart();
-    hear("Far");
-    ASSERT_TRUE(waitUntil([&] { return reader->view->currentLocation().cfi().offset() > 0; }));
     QScrollBar* bar = reader->findChild<QAbstractScrollArea*>()->verticalScrollBar();
+    hear("Far");
+    ASSERT_TRUE(waitUntil([&] { return bar->value() > 200 && !speech->isTurningPage(); }));
     EXPECT_EQ(dragOf([&] { bar->setValue(bar->value() - 200); }), -200);
 }
 

@@ -1,7 +1,10 @@
 #include "praxion/speech/Recording.h"
 
+#include "fixtures/PdfBuilder.h"
+#include "formats/Pdf.h"
 #include "formats/text/PdfPageText.h"
 
+#include <QTemporaryDir>
 #include <gmock/gmock.h>
 
 namespace {
@@ -9,8 +12,8 @@ namespace {
 /// A second of sound at a sample to the millisecond, and then the sentence's pause.
 Recording recordingOf(const QString& text, const QList<voices::Speech::Mark>& marks)
 {
-    const auto section =
-        std::make_shared<SpokenSection>(formats::textOfPdfPage(text, 0, "en"), LXBookSpeechFilterOptions());
+    const auto section = std::make_shared<SpokenSection>(formats::textOfPdfPage(text, 0, {.language = "en"}),
+                                                         LXBookSpeechFilterOptions());
     return {1, {section}, {1000, QList<qint16>(1000, 5000), marks}};
 }
 
@@ -21,10 +24,23 @@ TEST(Recording, AVoicesMarksAreFittedToOurWords)
     EXPECT_THAT(recording.wordStarts, testing::ElementsAre(0, 100, 200, 260, 340, 800));
 }
 
+TEST(SpokenSection, AWordThatIsBrokenOverAPagesEndIsSaidOnceAndWhole)
+{
+    const QTemporaryDir folder;
+    PdfBuilder builder;
+    builder.page("7", "Waves are es-\n7")
+        .page("8", "pecially large.\n8")
+        .page("9", "So are tides.\n9")
+        .page("10", "Both are wet.\n10");
+    const formats::Pdf pdf(builder.write(folder.filePath("waves.pdf")));
+    EXPECT_EQ(SpokenSection(pdf.readText(0), {}).utterances.last().text, "Waves are especially");
+    EXPECT_EQ(SpokenSection(pdf.readText(1), {}).utterances.first().text, " large.");
+}
+
 TEST(SpokenSection, AnAbbreviationDoesNotEndASentence)
 {
     const auto sentences = [](const QString& text) {
-        return SpokenSection(formats::textOfPdfPage(text, 0, "en"), {}).utterances.size();
+        return SpokenSection(formats::textOfPdfPage(text, 0, {.language = "en"}), {}).utterances.size();
     };
     for (const char* text : {"Ask Dr. Li.", "Ada Li, Ph.D. Oxford, spoke.", "The U.S. Senate met.",
                              "He read J. R. R. Li.", "See Li et al. Nature has it."})

@@ -3,8 +3,8 @@
 #include "features/study/annotations/rows/AnnotationMenuCoordinator.h"
 #include "features/study/common/NoteEditor.h"
 #include "ui/buttons/BasicButton.h"
-#include "ui/support/KeyClaim.h"
 #include "ui/support/TabOrder.h"
+#include "ui/support/WritingRelay.h"
 #include "ui/text/BasicLabel.h"
 
 #include <QKeyEvent>
@@ -31,6 +31,7 @@ AnnotationItemCellView::AnnotationItemCellView(HighlightItem item)
         noteLabel()->makePressable();
         noteLabel()->setCursor(Qt::IBeamCursor);
         connect(noteLabel(), &BasicLabel::pressed, this, &AnnotationItemCellView::editNote);
+        new WritingRelay(this, {this, m_optionsButton}, [this] { writeOn(); });
     }
 }
 
@@ -43,6 +44,14 @@ void AnnotationItemCellView::editNote()
     setShowsNote(false);
     m_editor->begin(highlightItem.noteText());
     emit editingBegan();
+}
+
+void AnnotationItemCellView::writeOn()
+{
+    if (isEditing() || !highlightItem.hasNoteText())
+        return;
+    editNote();
+    m_editor->beginLine();
 }
 
 bool AnnotationItemCellView::saveNote()
@@ -103,10 +112,6 @@ void AnnotationItemCellView::keyPressEvent(QKeyEvent* event)
         setFocus();
     else if (event->key() == Qt::Key_Escape && isEditing())
         m_editor->cancel();
-    else if (!isEditing() && highlightItem.isMine() && highlightItem.hasNoteText() && isWriting(*event)) {
-        editNote();
-        m_editor->writeOn(event);
-    } else {
+    else
         HighlightRow::keyPressEvent(event);
-    }
 }

@@ -37,6 +37,7 @@ protected:
 
 private:
     void makeEditor();
+    void writeOn();
     void closeEditor();
 
     BasicButton* m_optionsButton;

@@ -11,6 +11,7 @@
 #include "ui/support/Fonts.h"
 #include "ui/support/TextBlock.h"
 #include "ui/support/ViewAnimations.h"
+#include "ui/support/WritingRelay.h"
 #include "ui/text/BasicLabel.h"
 
 #include <QGridLayout>
@@ -50,7 +51,7 @@ FlashcardCardItemCellView::FlashcardCardItemCellView(FlashcardPanelCoordinator& 
         m_row->insertWidget(0, makeMark(card.currentProficiency()));
 
     // The face comes first, so that stepping through the rows never rests on a button that deletes.
-    setItemsResponders({
+    const QList<QWidget*> controls{
         m_face,
         m_moreButton,
         addAction(actions, "delete_card", tr("Delete card"),
@@ -63,14 +64,11 @@ FlashcardCardItemCellView::FlashcardCardItemCellView(FlashcardPanelCoordinator& 
                   }),
         addAction(actions, "edit", tr("Edit card"),
                   [&coordinator, card] { coordinator.editCard(card.card); }),
-    });
+    };
+    setItemsResponders(controls);
+    // Who has just saved a card may go on writing the next.
+    new WritingRelay(this, controls, [&coordinator] { coordinator.addNewItem(); });
     showSide(true);
-}
-
-/// Who has just saved a card may go on writing the next.
-void FlashcardCardItemCellView::focusTextForTyping()
-{
-    coordinator().addNewItem();
 }
 
 void FlashcardCardItemCellView::makeFace()

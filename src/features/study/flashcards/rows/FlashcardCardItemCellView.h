@@ -20,7 +20,6 @@ public:
                               bool showsMark);
 
 protected:
-    void focusTextForTyping() override;
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:

@@ -8,6 +8,7 @@
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/KeyClaim.h"
+#include "ui/support/WritingRelay.h"
 #include "ui/text/BasicLabel.h"
 
 #include <QBoxLayout>
@@ -66,7 +67,9 @@ void FlashcardEditorRow::setFieldControls(const QList<QWidget*>& controls)
 {
     m_cancelButton->raise();
     m_saveButton->raise();
-    setItemsResponders(controls + QList<QWidget*>{m_cancelButton, m_saveButton});
+    const QList<QWidget*> all = controls + QList<QWidget*>{m_cancelButton, m_saveButton};
+    setItemsResponders(all);
+    new WritingRelay(this, all, [this] { focusTextForTyping(); });
 }
 
 bool FlashcardEditorRow::event(QEvent* event)

@@ -36,6 +36,10 @@ protected:
     /// In focus order; the two buttons follow them.
     void setFieldControls(const QList<QWidget*>& controls);
 
+    /// Someone writes on a button of this row, as a student does who writes on after Tab: moves the focus to
+    /// the text that this belongs in.
+    virtual void focusTextForTyping() = 0;
+
     bool event(QEvent* event) override;
 
 private:

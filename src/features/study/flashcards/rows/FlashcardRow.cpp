@@ -4,7 +4,6 @@
 #include "features/study/flashcards/FlashcardPanelCoordinator.h"
 #include "ui/buttons/BasicButton.h"
 #include "ui/support/Animate.h"
-#include "ui/support/KeyClaim.h"
 #include "ui/support/Spacing.h"
 
 #include <QApplication>
@@ -77,17 +76,6 @@ void FlashcardRow::updateLift()
         m_lift = std::lerp(from, m_isLifted ? 1.0 : 0.0, progress);
         update();
     });
-}
-
-void FlashcardRow::keyPressEvent(QKeyEvent* event)
-{
-    const QWidget* button = QApplication::focusWidget();
-    if (isWriting(*event))
-        focusTextForTyping();
-    if (QWidget* text = QApplication::focusWidget(); text && text != button)
-        QCoreApplication::sendEvent(text, event);
-    else
-        BasicTableCellView::keyPressEvent(event);
 }
 
 /// The shadow is a few washes: a blurred one would be rendered anew for each frame of scrolling.

@@ -24,12 +24,7 @@ protected:
                            std::function<void()> action);
     void disableDuringEdits(QWidget* control);
 
-    /// A letter was typed on a button of this row, as by a student who writes on after Tab: moves the focus
-    /// to the text that it belongs in, if there is one.
-    virtual void focusTextForTyping() {}
-
     bool eventFilter(QObject* watched, QEvent* event) override;
-    void keyPressEvent(QKeyEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
 
 private:

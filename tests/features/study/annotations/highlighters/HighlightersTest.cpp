@@ -112,6 +112,8 @@ TEST_F(HighlightersTest, WithEveryColourTakenTheSheetWaitsForAName)
     EXPECT_TRUE(isChosen("Rad Red"));
     EXPECT_TRUE(nameField()->hasFocus() && nameField()->text().isEmpty());
 
+    compose("뜻");
+    EXPECT_TRUE(findNamed("Add")->isEnabled());
     QTest::keyClicks(nameField(), "Dropped");
     pressKey(Qt::Key_Escape);
     EXPECT_FALSE(isShowing("Cancel"));

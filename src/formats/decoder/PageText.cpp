@@ -1,0 +1,62 @@
+#include "formats/decoder/PageText.h"
+
+#include "formats/decoder/NamedGlyphs.h"
+
+#include <QPdfSelection>
+
+namespace formats {
+namespace {
+
+/// Keeps its place in the text, but is not shown.
+constexpr QChar zeroWidthSpace(0x200B);
+
+} // namespace
+
+PageText::PageText(QPdfDocument& document, int page) : m_document(&document), m_page(page)
+{
+    read();
+}
+
+PageText::PageText(const QByteArray& copy)
+    : m_copy(std::make_unique<QBuffer>()), m_copiedDocument(std::make_unique<QPdfDocument>()),
+      m_document(m_copiedDocument.get()), m_page(0)
+{
+    m_copy->setData(copy);
+    m_copy->open(QBuffer::ReadOnly);
+    m_copiedDocument->load(m_copy.get());
+    read();
+}
+
+void PageText::read()
+{
+    const QPdfSelection all = m_document->getAllText(m_page);
+    const QString characters = all.text();
+    m_glyphCount = all.endIndex();
+    // A byte order mark at the start has been taken out of the text.
+    int glyph = m_copy ? m_glyphCount - int(characters.size()) : 0;
+    for (const QChar character : characters) {
+        // A page's text has never begun with an unnamed glyph, and what is stored counts on it.
+        if (character != omittedGlyph && !(character == unnamedGlyph && glyph == 0)) {
+            m_text += character == unnamedGlyph ? zeroWidthSpace : character;
+            m_glyphs.push_back(glyph);
+        }
+        ++glyph;
+    }
+}
+
+QList<QPolygonF> PageText::bounds(int start, int end) const
+{
+    end = std::min(end, int(m_text.size()));
+    if (start < 0 || start >= end)
+        return {};
+    const int first = m_glyphs[start];
+    return m_document->getSelectionAtIndex(m_page, first, m_glyphs[end - 1] + 1 - first).bounds();
+}
+
+int PageText::gapAt(QPointF earlier, QPointF point) const
+{
+    const int glyph = m_document->getSelection(m_page, earlier, point).endIndex();
+    return int(std::ranges::lower_bound(m_glyphs, glyph) - m_glyphs.begin());
+}
+
+} // namespace formats

@@ -1,0 +1,64 @@
+#include "platform/Composition.h"
+
+#include <QApplication>
+#include <QInputMethodEvent>
+
+void Composition::follow()
+{
+    static QPointer<Composition> instance;
+    if (instance)
+        return;
+    instance = new Composition(qApp);
+    qApp->installEventFilter(instance);
+}
+
+bool Composition::eventFilter(QObject* watched, QEvent* event)
+{
+    switch (event->type()) {
+    case QEvent::InputMethod:
+        // A web view hands the event on to a part of itself.
+        if (watched != QGuiApplication::focusObject())
+            return false;
+        m_text = watched;
+        return isEcho(static_cast<const QInputMethodEvent&>(*event));
+    case QEvent::KeyPress:
+        m_ended.clear();
+        return false;
+    case QEvent::MouseButtonPress:
+        end();
+        return false;
+    default:
+        return false;
+    }
+}
+
+void Composition::end()
+{
+    if (m_composed.isEmpty())
+        return;
+    QGuiApplication::inputMethod()->commit();
+    if (m_composed.isEmpty() || !m_text)
+        return;
+    // The input method has gone away.
+    QInputMethodEvent event;
+    event.setCommitString(std::exchange(m_composed, {}));
+    QCoreApplication::sendEvent(m_text, &event);
+    m_ended = event.commitString();
+}
+
+/// When Qt ends a composition, it writes the text itself and then resets the input method, and some write it
+/// once more for that: into whatever has the focus by now.
+bool Composition::isEcho(const QInputMethodEvent& event)
+{
+    const QString& written = event.commitString();
+    if (!written.isEmpty()) {
+        if (written == std::exchange(m_ended, {}))
+            return true;
+        if (written == m_composed)
+            m_ended = written;
+    } else if (!event.preeditString().isEmpty()) {
+        m_ended.clear();
+    }
+    m_composed = event.preeditString();
+    return false;
+}
