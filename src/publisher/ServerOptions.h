@@ -43,9 +43,12 @@ struct ServerOptions
     /// How long a client may take to send its request.
     std::chrono::milliseconds requestDeadline{10'000};
 
-    /// For a service with one student, who is told what was lost from a damaged database. An account that
-    /// lost its password, or is gone altogether, goes with its notes to whoever creates it again, so a
-    /// service for several people leaves this empty. Called on a thread of the service.
+    /// How long a sign-in may wait for its turn before the browser is asked to send it again. Less than a
+    /// proxy waits for an answer.
+    std::chrono::milliseconds signInPatience{40'000};
+
+    /// For a service with one student, who is told what was lost from a damaged database, and stays signed in
+    /// even if their password is gone. Called on a thread of the service.
     std::function<void(const QString& message)> reportDamage = {};
 
     /// The GUIDs by which the one student's program already keeps notes for an email address, the oldest

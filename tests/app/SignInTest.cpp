@@ -57,8 +57,8 @@ TEST_F(SignInTest, TheBrowserOpensUnaskedAndItsFormLeadsToTheLibrary)
     EXPECT_EQ(evaluate("document.documentElement.className"), "dark");
 
     evaluate("password.value = 'wrong'; setTimeout(() => document.forms[0].submit())");
-    ASSERT_TRUE(
-        waitUntil([&] { return spoken.last() == "The email address or the password is not right."; }));
+    ASSERT_TRUE(waitUntil(
+        [&] { return spoken.last().startsWith("The email address or the password is not right."); }));
     const auto timesAsked = [&] { return app.log().count("Presenting web view sign in"); };
     const auto formerly = timesAsked();
     app.scheduler.advance(5s);
@@ -134,6 +134,23 @@ TEST_F(SignInTest, AnAddressThatCantBeUsedIsExplainedAndCanBeTriedAgain)
     ASSERT_TRUE(app.shows(reason));
     click("Try Again");
     EXPECT_TRUE(app.shows(reason));
+}
+
+TEST_F(SignInTest, TheBrowserSaysThatALongLogInIsUnderWay)
+{
+    const QString notice =
+        "Waiting for the library service. When many people log in at once, this can take a few "
+        "minutes. There is no need to click again.";
+    app.launch();
+    ASSERT_TRUE(showsForm());
+    app.engine.publisher().stop();
+    app.engine.publisher().options.latency = 3s;
+    app.engine.publisher().start();
+
+    evaluate("email.value = 'ada@example.org'; setTimeout(() => document.forms[0].submit())");
+    EXPECT_TRUE(app.shows(notice));
+    EXPECT_EQ(evaluate("email.value"), "ada@example.org");
+    EXPECT_TRUE(app.eventually([&] { return !isShowing(notice); }));
 }
 
 TEST_F(SignInTest, APageThatCannotBeLoadedGivesWayUntilTheServiceAnswers)

@@ -8,6 +8,8 @@
 #include "support/ManualScheduler.h"
 
 #include <QDirIterator>
+#include <QTcpServer>
+#include <QTcpSocket>
 #include <QUrlQuery>
 #include <gmock/gmock.h>
 
@@ -209,6 +211,31 @@ TEST_F(AccountTest, NoticesByItselfThatTheServiceIsBack)
     engine.publisher().start();
     // A question that was asked before the start may still be waiting for its refusal.
     EXPECT_TRUE(scheduler.advanceUntil([&] { return online.values == QList{false, true}; }));
+}
+
+TEST_F(AccountTest, AProxyThatAnswersInPlaceOfAStoppedServiceCountsAsAnOutage)
+{
+    ManualScheduler scheduler;
+    engine.signIn();
+    engine.publisher().stop();
+    QTcpServer proxy;
+    ASSERT_TRUE(proxy.listen(QHostAddress::LocalHost, engine.publisher().url().port()));
+    QByteArray status;
+    QObject::connect(&proxy, &QTcpServer::newConnection, [&] {
+        QTcpSocket* visitor = proxy.nextPendingConnection();
+        visitor->write("HTTP/1.1 " + status + "\r\nContent-Length: 5\r\nConnection: close\r\n\r\nnginx");
+        visitor->disconnectFromHost();
+    });
+    for (const char* answer : {"502 Bad Gateway", "503 Service Unavailable", "504 Gateway Time-out"}) {
+        status = answer;
+        NetworkMonitor::shared().setOnline(true);
+        EXPECT_EQ(failureOf(PraxionLibraryService().refresh()).code(), PraxionError::Unreachable) << answer;
+        EXPECT_FALSE(NetworkMonitor::shared().isOnline()) << answer;
+    }
+
+    proxy.close();
+    engine.publisher().start();
+    EXPECT_TRUE(scheduler.advanceUntil([] { return NetworkMonitor::shared().isOnline(); }));
 }
 
 TEST_F(AccountTest, TheEmbeddedServiceNeedsNoSetUpAndKeepsItsAccounts)

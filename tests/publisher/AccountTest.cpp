@@ -94,6 +94,30 @@ TEST_F(Account, GuessingIsSlowed)
     EXPECT_EQ(signIn(TestPublisher::password).status, 303);
 }
 
+TEST_F(Account, WhoJoinedSinceTheRestoredBackupCreatesTheSameAccountAgain)
+{
+    const auto guidOf = [](const HttpClient& client) { return client.get("/api/account")["guid"]; };
+    const QString database = service.options.dataFolder + "/publisher.sqlite";
+    service.stop();
+    ASSERT_TRUE(QFile::copy(database, database + ".backup"));
+    service.options.publicUrl = QUrl("https://books.example.org");
+    service.start();
+    const QJsonValue joinedSince = guidOf(newAccount("bo@example.org"));
+    service.stop();
+    ASSERT_TRUE(QFile::remove(database) && QFile::rename(database + ".backup", database));
+    service.start();
+
+    EXPECT_EQ(signIn(TestPublisher::password).status, 303);
+    EXPECT_THAT(
+        stranger.postForm("/sign-in", {{"email", "bo@example.org"}, {"password", TestPublisher::password}}),
+        IsPageWith(403, "create it again with the same email address"));
+    EXPECT_EQ(guidOf(newAccount(" Bo@example.org")), joinedSince);
+
+    TestPublisher other(TestPublisher::Samples::None);
+    EXPECT_NE(guidOf({other.url(), other.createAccount("bo@example.org")}), joinedSince)
+        << "a library of its own";
+}
+
 TEST_F(Account, EveryCallRefusesABadToken)
 {
     const QStringList own = ada.token.split('.');

@@ -4,8 +4,10 @@
 #include "publisher/Store.h"
 
 #include <QDir>
+#include <QElapsedTimer>
 #include <QRandomGenerator>
 #include <QTcpSocket>
+#include <QUrlQuery>
 
 #include <seccomp.h>
 #include <sys/socket.h>
@@ -42,6 +44,24 @@ protected:
         return socket;
     }
 
+    QByteArray signUp(int student) const
+    {
+        const QByteArray form = QString("email=student%1@example.org&password=%2&firstName=Bo&lastName=%1")
+                                    .arg(student)
+                                    .arg(TestPublisher::password)
+                                    .replace(' ', '+')
+                                    .toLatin1();
+        return "POST /register HTTP/1.1\r\nHost: " + service.url().authority().toLatin1()
+               + "\r\nContent-Type: application/x-www-form-urlencoded\r\nContent-Length: "
+               + QByteArray::number(form.size()) + "\r\n\r\n" + form;
+    }
+
+    static qsizetype numberAnswered(const std::vector<std::unique_ptr<QTcpSocket>>& visitors)
+    {
+        return std::ranges::count_if(visitors,
+                                     [](const auto& visitor) { return visitor->waitForReadyRead(0); });
+    }
+
     static bool isDropped(QTcpSocket& socket)
     {
         return socket.state() == QTcpSocket::UnconnectedState || socket.waitForDisconnected(20'000);
@@ -67,6 +87,94 @@ TEST_F(Hardship, SlowSendersHoldUpNobodyAndEndlessHeadsAreDropped)
     service.options.requestDeadline = 50ms;
     service.start();
     EXPECT_TRUE(isDropped(*connectAndSend("GET /api/sta")));
+}
+
+TEST_F(Hardship, NobodyWaitsForAHugeFormToBeParsed)
+{
+    const QByteArray fields(2'000'000, '&');
+    const QByteArray form =
+        "POST /sign-in HTTP/1.1\r\nHost: example.org\r\nContent-Type: application/x-www-form-urlencoded\r\n"
+        "Content-Length: 2000000\r\n\r\n"
+        + fields;
+    QElapsedTimer timer;
+    timer.start();
+    EXPECT_FALSE(QUrlQuery(fields).queryItems().isEmpty());
+    const qint64 parsing = timer.restart();
+
+    std::vector<std::unique_ptr<QTcpSocket>> strangers;
+    for (int i = 0; i < 15; ++i) {
+        strangers.push_back(connectAndSend(form));
+        while (strangers.back()->waitForBytesWritten()) {
+        }
+    }
+    EXPECT_TRUE(strangers.back()->waitForReadyRead());
+    EXPECT_EQ(ada.get("/api/account").status, 200);
+    EXPECT_LT(timer.elapsed(), 5 * parsing);
+}
+
+TEST_F(Hardship, AClassThatSignsUpAtOnceHoldsUpNobodyElse)
+{
+    service.stop();
+    service.options.cheapPasswordHashing = false;
+    service.start();
+    std::vector<std::unique_ptr<QTcpSocket>> students;
+    for (int i = 0; i < 100; ++i)
+        students.push_back(connectAndSend(signUp(i)));
+    EXPECT_EQ(ada.get("/api/account").status, 200);
+    EXPECT_LT(numberAnswered(students), 20);
+
+    const auto last = std::move(students.back());
+    students.clear();
+    ASSERT_TRUE(last->waitForReadyRead(60'000));
+    EXPECT_TRUE(last->readAll().startsWith("HTTP/1.1 303"));
+    EXPECT_THROW(service.signIn("student98@example.org"), std::runtime_error) << "who left before their turn";
+}
+
+TEST_F(Hardship, AWholeYearGetsInAndBeyondThatTheFormAsksForPatience)
+{
+    std::vector<std::unique_ptr<QTcpSocket>> students;
+    for (int i = 0; i < 400; ++i)
+        students.push_back(connectAndSend(signUp(i)));
+    for (const auto& student : students)
+        EXPECT_TRUE(student->waitForReadyRead(60'000) && student->readAll().startsWith("HTTP/1.1 303"));
+
+    service.stop();
+    service.options.latency = 2s;
+    service.start();
+    students.clear();
+    for (int i = 0; i < 520; ++i)
+        students.push_back(connectAndSend(signUp(i)));
+    EXPECT_THAT(stranger.postForm("/register", {{"firstName", "Grace"}}), IsPageWith(429, "value=\"Grace\""));
+}
+
+TEST_F(Hardship, ASignInThatHasLongWaitedIsSentAgainBeforeAProxyGivesUp)
+{
+    service.stop();
+    service.options.latency = 1s;
+    service.options.signInPatience = 100ms;
+    service.start();
+    std::vector<std::unique_ptr<QTcpSocket>> students;
+    for (int i = 0; i < 10; ++i)
+        students.push_back(connectAndSend(signUp(i)));
+    ASSERT_TRUE(students.back()->waitForReadyRead());
+    EXPECT_THAT(students.back()->readAll().toStdString(),
+                testing::AllOf(testing::StartsWith("HTTP/1.1 307"),
+                               testing::HasSubstr("Location: " + service.url().toString().toStdString()
+                                                  + "/register\r\n")));
+}
+
+TEST_F(Hardship, CoversThatTakeAWhileHoldUpNobodyElse)
+{
+    service.stop();
+    service.options.latency = 1s;
+    service.start();
+    const QByteArray request =
+        "GET //covers/tides HTTP/1.1\r\nHost: " + service.url().authority().toLatin1() + "\r\n\r\n";
+    std::vector<std::unique_ptr<QTcpSocket>> libraries;
+    for (int i = 0; i < 200; ++i)
+        libraries.push_back(connectAndSend(request));
+    EXPECT_EQ(ada.get("/api/account").status, 200);
+    EXPECT_LT(numberAnswered(libraries), 100);
 }
 
 TEST_F(Hardship, DownloadsThatNobodyReadsHoldUpNobody)

@@ -94,6 +94,19 @@ TEST_F(Slips, AMistakeInTheCatalogueIsNamedAndChangesNothing)
     }
 }
 
+TEST_F(Slips, AKeyThatIsNoSettingIsNamedAndCostsNoTitle)
+{
+    for (const auto& [where, key] : std::initializer_list<std::pair<const char*, const char*>>{
+             {R"("titles")", "comment"}, {R"("file": "biology.epub")", "author"}, {R"("code":)", "note"}}) {
+        testing::internal::CaptureStderr();
+        write(QByteArray(catalogue).replace(where, '"' + QByteArray(key) + R"(": "A. Writer", )" + where));
+        restart();
+        expectNothingLostOrGivenAway(true);
+        EXPECT_THAT(testing::internal::GetCapturedStderr(),
+                    AllOf(HasSubstr("ignored \"" + std::string(key) + '"'), Not(HasSubstr("skipped"))));
+    }
+}
+
 TEST_F(Slips, AFileOrDiskThatIsAwayTakesNoTitleWithIt)
 {
     QFile exam(inCatalog("exam.epub"));

@@ -1,5 +1,6 @@
 #include "praxion/service/ServiceClient.h"
 
+#include "platform/HttpStatus.h"
 #include "platform/Job.h"
 #include "praxion/NetworkMonitor.h"
 
@@ -180,19 +181,20 @@ void ServiceClient::throwIfStopped(const ServiceRequest& request) const
 void ServiceClient::throwIfFailed(const QNetworkReply& reply, const QByteArray& body)
 {
     const int status = statusOf(reply);
-    setReachable(status != 0);
+    const QJsonObject refusal = isSuccess(status) ? QJsonObject() : QJsonDocument::fromJson(body).object();
+    const bool isReached = status != 0 && (refusal.contains("error") || !isGatewayFailure(status));
+    setReachable(isReached);
     if (reply.error() == QNetworkReply::SslHandshakeFailedError) {
         throw PraxionError::taskFailed(
             LXTaskErrorDomainEnum::Network, PraxionError::UnsafeAddress,
             tr("This computer does not trust the certificate of the library service at %1.")
                 .arg(reply.url().host()));
     }
-    if (status == 0)
+    if (!isReached)
         throw m_host.isEmbedded() ? ServiceHost::notRunning() : unreachable();
 
     if (!isSuccess(status)) {
-        const QString message =
-            QJsonDocument::fromJson(body)["message"].toString(tr("The library service refused the request."));
+        const QString message = refusal["message"].toString(tr("The library service refused the request."));
         throw status == statusUnauthorized
             ? PraxionError::auth(LXTaskErrorDomainEnum::Service, status, message)
             : PraxionError::taskFailed(LXTaskErrorDomainEnum::Service, status, message);

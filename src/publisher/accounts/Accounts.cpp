@@ -5,7 +5,6 @@
 #include "publisher/Store.h"
 
 #include <QRegularExpression>
-#include <QUuid>
 
 #include <sodium.h>
 
@@ -45,6 +44,18 @@ void checkEmail(const QString& email)
         throw Refusal(Refusal::BadRequest, tr("Enter an email address, such as name@example.org."), "email");
 }
 
+bool matches(const QByteArray& hash, const QString& password)
+{
+    const QByteArray bytes = passwordBytes(password);
+    return crypto_pwhash_argon2id_str_verify(hash.constData(), bytes.constData(), bytes.size()) == 0;
+}
+
+/// None for the service that runs in the program.
+QUuid namespaceOf(const QUrl& publicUrl)
+{
+    return publicUrl.isEmpty() ? QUuid() : QUuid::createUuidV5(QUuid(), publicUrl.host());
+}
+
 } // namespace
 
 QJsonObject Account::toJson() const
@@ -58,19 +69,17 @@ QJsonObject Account::toJson() const
 
 Accounts::Accounts(Store& store, const ServerOptions& options)
     : m_store(store), m_cheapHashing(options.cheapPasswordHashing), m_hasOneStudent(options.reportDamage),
-      m_knownGuids(options.knownGuids)
+      m_guids(namespaceOf(options.publicUrl)), m_knownGuids(options.knownGuids)
 {
     if (sodium_init() < 0)
         throw std::runtime_error("libsodium cannot start");
 }
 
-/// The program keeps a student's notes by it. If the one student of a service loses its whole database, the
-/// account has the same one when they create it again.
+/// The program keeps a student's notes by it. So they are found again when a service that has lost the
+/// account, as after a restored backup, is asked to create it anew.
 QString Accounts::guidFor(const QString& email) const
 {
-    if (!m_hasOneStudent)
-        return QUuid::createUuid().toString(QUuid::WithoutBraces);
-    const QString guid = QUuid::createUuidV5(QUuid(), email).toString(QUuid::WithoutBraces);
+    const QString guid = QUuid::createUuidV5(m_guids, email).toString(QUuid::WithoutBraces);
     const QStringList known = m_knownGuids(email);
     // Those of the first accounts were random.
     const auto first =
@@ -136,8 +145,11 @@ Account Accounts::authenticate(const QString& email, const QString& password)
     if (passwordHash.isEmpty())
         hash(password); // an unknown address takes as long as a wrong password
     if (passwordHash.isEmpty() || !matches(passwordHash, password))
-        throw Refusal(Refusal::Unauthorized, tr("The email address or the password is not right."),
-                      "password");
+        throw Refusal(
+            Refusal::Unauthorized,
+            tr("The email address or the password is not right. If you are sure of both, your account "
+               "may be lost: create it again with the same email address, and your notes come back."),
+            "password");
 
     m_guesses.forget(name);
     return find(guid);
@@ -176,10 +188,8 @@ void Accounts::setAcceptedTerms(const QString& guid, bool accepted)
     });
 }
 
-QByteArray Accounts::hash(const QString& password)
+QByteArray Accounts::hash(const QString& password) const
 {
-    m_hashingSlots.acquire();
-    const QSemaphoreReleaser slot(m_hashingSlots);
     const QByteArray bytes = passwordBytes(password);
     char encoded[crypto_pwhash_argon2id_STRBYTES];
     const auto passes =
@@ -189,14 +199,6 @@ QByteArray Accounts::hash(const QString& password)
     if (crypto_pwhash_argon2id_str(encoded, bytes.constData(), bytes.size(), passes, memory) != 0)
         throw std::runtime_error("Not enough memory to hash a password");
     return encoded;
-}
-
-bool Accounts::matches(const QByteArray& hash, const QString& password)
-{
-    m_hashingSlots.acquire();
-    const QSemaphoreReleaser slot(m_hashingSlots);
-    const QByteArray bytes = passwordBytes(password);
-    return crypto_pwhash_argon2id_str_verify(hash.constData(), bytes.constData(), bytes.size()) == 0;
 }
 
 } // namespace publisher

@@ -3,7 +3,7 @@
 #include "publisher/accounts/Throttle.h"
 
 #include <QJsonObject>
-#include <QSemaphore>
+#include <QUuid>
 
 namespace publisher {
 
@@ -43,15 +43,14 @@ public:
 
 private:
     QString guidFor(const QString& email) const;
-    QByteArray hash(const QString& password);
-    bool matches(const QByteArray& hash, const QString& password);
+    QByteArray hash(const QString& password) const;
 
     Store& m_store;
     const bool m_cheapHashing;
     const bool m_hasOneStudent;
+    const QUuid m_guids; ///< the namespace that they are made in, so that no two services share one
     const std::function<QStringList(const QString& email)> m_knownGuids;
     Throttle m_guesses;
-    QSemaphore m_hashingSlots{2}; ///< each hash takes 64 MB
 };
 
 } // namespace publisher

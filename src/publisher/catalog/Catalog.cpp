@@ -48,19 +48,31 @@ std::shared_ptr<const Listing> Catalog::rescan()
     auto listing = std::make_shared<Listing>();
     listing->hasReadAllFiles = listing->isComplete = m_files.isComplete();
     QStringList mistakes;
+    QStringList remarks;
     for (const QString& folder : canonicalFolders())
-        mistakes += addFolder(folder, awayFolders.contains(folder), files, *listing);
+        mistakes += addFolder(folder, awayFolders.contains(folder), files, *listing, remarks);
     m_titleIds.settle(*listing, folders);
     // An entry may only seem wrong because its file has not been read yet.
-    if (listing->hasReadAllFiles && mistakes != std::exchange(m_reportedMistakes, mistakes)) {
-        for (const QString& mistake : std::as_const(mistakes))
+    if (listing->hasReadAllFiles)
+        report(mistakes, remarks);
+
+    const std::scoped_lock lock(m_latestMutex);
+    return m_latest = std::move(listing);
+}
+
+/// Only what has changed since the last time.
+void Catalog::report(const QStringList& mistakes, const QStringList& remarks)
+{
+    if (remarks != std::exchange(m_reportedRemarks, remarks)) {
+        for (const QString& remark : remarks)
+            qCWarning(serviceLog).noquote() << remark;
+    }
+    if (mistakes != std::exchange(m_reportedMistakes, mistakes)) {
+        for (const QString& mistake : mistakes)
             qCWarning(serviceLog).noquote() << mistake;
         qCWarning(serviceLog) << (mistakes.isEmpty() ? "The catalogue is in order again"
                                                      : "Until this is mended, the rest stays as it last was");
     }
-
-    const std::scoped_lock lock(m_latestMutex);
-    return m_latest = std::move(listing);
 }
 
 std::shared_ptr<const Listing> Catalog::latest()
@@ -102,12 +114,13 @@ void Catalog::noteDownload(const Title& title)
 
 /// Answers the mistakes. While there are any, the last catalogue without one shows through.
 QStringList Catalog::addFolder(const QString& folder, bool isAway, const QMap<QString, Title>& files,
-                               Listing& listing)
+                               Listing& listing, QStringList& remarks)
 {
     const QByteArray last = m_soundCatalogues.of(folder);
     Listing extended = listing;
     CatalogFile file(folder);
     file.addTo(extended, files, m_titleIds);
+    remarks += file.remarks();
     const bool freesTitles = file.isMissing() && CatalogFile::isRestrictive(last);
     if (!isAway && !freesTitles && file.mistakes().isEmpty()) {
         m_soundCatalogues.keep(folder, file.resolved());

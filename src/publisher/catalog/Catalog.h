@@ -31,7 +31,8 @@ public:
 private:
     QStringList canonicalFolders() const;
     QStringList addFolder(const QString& folder, bool isAway, const QMap<QString, Title>& files,
-                          Listing& listing);
+                          Listing& listing, QStringList& remarks);
+    void report(const QStringList& mistakes, const QStringList& remarks);
 
     Store& m_store;
     QStringList m_folders;
@@ -40,6 +41,7 @@ private:
     TitleIds m_titleIds;
     SoundCatalogues m_soundCatalogues;
     QStringList m_reportedMistakes;
+    QStringList m_reportedRemarks;
     std::mutex m_latestMutex;
     std::shared_ptr<const Listing> m_latest;
 };

@@ -2,7 +2,6 @@
 
 #include "platform/StableSort.h"
 #include "publisher/catalog/FileIndex.h"
-#include "publisher/catalog/JsonLines.h"
 #include "publisher/catalog/Requirements.h"
 #include "publisher/catalog/TitleIds.h"
 
@@ -78,9 +77,8 @@ void readTerms(const QJsonObject& entry, Title& title)
     }
 }
 
-void addCode(Listing& listing, const QJsonValue& value, QSet<QString>& known)
+void addCode(Listing& listing, const QJsonObject& entry, QSet<QString>& known)
 {
-    const QJsonObject entry = requireObject(value, {"code", "titles", "accounts"});
     const QString text = AccessCode::normalized(entry["code"].toString());
     AccessCode code;
     read(entry, "titles", code.titles);
@@ -129,8 +127,10 @@ void CatalogFile::addTo(Listing& listing, const QMap<QString, Title>& files, Tit
     QSet<QString> codes;
     const QJsonArray entries = listOf("codes");
     for (qsizetype i = 0; i < entries.size(); ++i) {
-        attempt(QString("code %1 (%2)").arg(i + 1).arg(entries[i]["code"].toString()),
-                QString("codes/%1").arg(i), [&] { addCode(listing, entries[i], codes); });
+        const QString place = QString("codes/%1").arg(i);
+        attempt(QString("code %1 (%2)").arg(i + 1).arg(entries[i]["code"].toString()), place, [&] {
+            addCode(listing, settingsOf(entries[i], place, {"code", "titles", "accounts"}), codes);
+        });
     }
     addSettings(listing.settings);
 }
@@ -147,13 +147,41 @@ void CatalogFile::addMistake(int line, const QString& complaint)
     m_mistakes.append(QString("%1/%2:%3: %4").arg(m_folder, fileName).arg(line).arg(complaint));
 }
 
+int CatalogFile::lineOf(const QString& place)
+{
+    if (!m_lines)
+        m_lines.emplace(m_text);
+    return m_lines->lineOf(place);
+}
+
+/// Throws at a key that may be a misspelt restriction, which must not go unnoticed. Any other that is not
+/// among `keys` does no harm.
+QJsonObject CatalogFile::settingsOf(const QJsonValue& value, const QString& place, const QStringList& keys)
+{
+    require(value.isObject(), "it must be a {...} with settings");
+    const QJsonObject settings = value.toObject();
+    for (const QString& key : settings.keys()) {
+        if (keys.contains(key))
+            continue;
+        require(!mayRestrict(key), "there is no setting \"" + key + '"');
+        ignoreKey(key, place + '/' + key);
+    }
+    return settings;
+}
+
+void CatalogFile::ignoreKey(const QString& key, const QString& place)
+{
+    m_remarks.append(QString("%1/%2:%3: ignored \"%4\", as there is no such setting")
+                         .arg(m_folder, fileName, QString::number(lineOf(place)), key));
+}
+
 bool CatalogFile::attempt(const QString& what, const QString& place, const std::function<void()>& read)
 {
     try {
         read();
         return true;
     } catch (const std::runtime_error& error) {
-        addMistake(JsonLines(m_text).lineOf(place), "skipped " + what + ": " + error.what());
+        addMistake(lineOf(place), "skipped " + what + ": " + error.what());
         return false;
     }
 }
@@ -178,7 +206,7 @@ QString CatalogFile::pathOf(const QJsonValue& name) const
 Title CatalogFile::readTitle(const QJsonObject& entry, const QString& place,
                              const QMap<QString, Title>& files)
 {
-    requireObject(entry, titleKeys);
+    settingsOf(entry, place, titleKeys);
     Title title;
     if (entry.contains("file")) {
         title = files.value(pathOf(entry["file"]));
@@ -251,7 +279,7 @@ void CatalogFile::addTitle(Title title, QJsonObject entry, Scan& scan)
     m_addedEntries.append(entry);
 }
 
-/// Whether a misspelt key may be what names the titles.
+/// Whether a misspelt key may be what names the titles. A mere text is none.
 bool CatalogFile::isTitleListInDoubt()
 {
     const QJsonValue titles = m_contents->value("titles");
@@ -259,7 +287,11 @@ bool CatalogFile::isTitleListInDoubt()
     for (const QString& key : m_contents->keys()) {
         if (catalogueKeys.contains(key))
             continue;
-        addMistake(JsonLines(m_text).lineOf(key), "there is no setting \"" + key + '"');
+        if (m_contents->value(key).isString() && !mayRestrict(key)) {
+            ignoreKey(key, key);
+            continue;
+        }
+        addMistake(lineOf(key), "there is no setting \"" + key + '"');
         isInDoubt |= titles.isUndefined();
     }
     return isInDoubt;
@@ -290,12 +322,12 @@ void CatalogFile::addSettings(CatalogSettings& settings)
                [&](auto) { read(contents, "practiceQuestions", settings.practiceQuestions); });
     attemptKey("explore", [&](const QJsonValue& value) {
         int limit = settings.borrowLimit;
-        read(requireObject(value, {"borrowLimit"}), "borrowLimit", limit);
+        read(settingsOf(value, "explore", {"borrowLimit"}), "borrowLimit", limit);
         settings.borrowLimit = limit;
     });
     attemptKey("instructor", [&](const QJsonValue& value) { settings.instructor = readInstructor(value); });
     attemptKey("release", [&](const QJsonValue& value) {
-        const QJsonObject entry = requireObject(value, {"version", "notes", "file"});
+        const QJsonObject entry = settingsOf(value, "release", {"version", "notes", "file"});
         Release release{.path = entry.contains("file") ? pathOf(entry["file"]) : QString()};
         read(entry, "version", release.version);
         read(entry, "notes", release.notes);
@@ -307,8 +339,10 @@ void CatalogFile::addSettings(CatalogSettings& settings)
 /// A faulty note takes no other down.
 Instructor CatalogFile::readInstructor(const QJsonValue& value)
 {
-    const QJsonObject entry = requireObject(value, {"email", "firstName", "lastName", "highlighter"});
-    const QJsonObject highlighter = requireObject(entry["highlighter"], {"label", "color", "highlights"});
+    const QJsonObject entry =
+        settingsOf(value, "instructor", {"email", "firstName", "lastName", "highlighter"});
+    const QJsonObject highlighter =
+        settingsOf(entry["highlighter"], "instructor/highlighter", {"label", "color", "highlights"});
     Instructor instructor{.highlighter = SharedHighlighter::withoutHighlights(highlighter)};
     read(entry, "email", instructor.email);
     read(entry, "firstName", instructor.firstName);
@@ -318,14 +352,14 @@ Instructor CatalogFile::readInstructor(const QJsonValue& value)
     const QJsonArray highlights = highlighter["highlights"].toArray();
     QSet<qint64> ids;
     for (qsizetype i = 0; i < highlights.size(); ++i) {
-        attempt(QString("the instructor's note %1").arg(i + 1),
-                QString("instructor/highlighter/highlights/%1").arg(i), [&] {
-                    const QJsonObject highlight = SharedHighlighter::checkedHighlight(requireObject(
-                        highlights[i], {"id", "title", "start", "end", "text", "note", "modified"}));
-                    require(!ids.contains(highlight["id"].toInteger()), "its id is already taken");
-                    ids.insert(highlight["id"].toInteger());
-                    instructor.highlighter.highlights.append(highlight);
-                });
+        const QString place = QString("instructor/highlighter/highlights/%1").arg(i);
+        attempt(QString("the instructor's note %1").arg(i + 1), place, [&] {
+            const QJsonObject highlight = SharedHighlighter::checkedHighlight(settingsOf(
+                highlights[i], place, {"id", "title", "start", "end", "text", "note", "modified"}));
+            require(!ids.contains(highlight["id"].toInteger()), "its id is already taken");
+            ids.insert(highlight["id"].toInteger());
+            instructor.highlighter.highlights.append(highlight);
+        });
     }
     return instructor;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "publisher/catalog/JsonLines.h"
 #include "publisher/catalog/Listing.h"
 
 #include <QJsonArray>
@@ -26,6 +27,8 @@ public:
 
     /// A line for each mistake, made by the calls so far.
     const QStringList& mistakes() const { return m_mistakes; }
+    /// Likewise for what was ignored, which leaves the catalogue in order.
+    const QStringList& remarks() const { return m_remarks; }
 
     /// The same catalogue with an entry for each title that was added, under the id that it has.
     QByteArray resolved() const;
@@ -43,6 +46,9 @@ private:
     };
 
     void addMistake(int line, const QString& complaint);
+    int lineOf(const QString& place);
+    QJsonObject settingsOf(const QJsonValue& value, const QString& place, const QStringList& keys);
+    void ignoreKey(const QString& key, const QString& place);
     bool attempt(const QString& what, const QString& place, const std::function<void()>& read);
     QJsonArray listOf(const QString& key);
     QString pathOf(const QJsonValue& name) const;
@@ -57,9 +63,11 @@ private:
     bool m_isResolved = false;
     bool m_isMissing = false;
     QByteArray m_text;
+    std::optional<JsonLines> m_lines;      ///< made when a line is first asked for
     std::optional<QJsonObject> m_contents; ///< none when the file is there but unreadable
     QJsonArray m_addedEntries;
     QStringList m_mistakes;
+    QStringList m_remarks;
 };
 
 } // namespace publisher

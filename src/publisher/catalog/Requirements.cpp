@@ -3,6 +3,24 @@
 #include "publisher/catalog/Title.h"
 
 namespace publisher {
+namespace {
+
+const QStringList restrictions{"access", "borrowLimit", "codes",      "copies",    "copyLimit",
+                               "days",   "expires",     "printLimit", "questions", "serviceVoices"};
+
+/// Whether one holds the other, or they differ by a slip or two. Both are in lower case.
+bool isAlike(const QString& key, const QString& name)
+{
+    constexpr qsizetype shortestPart = 4;
+    if (key.contains(name) || (key.size() >= shortestPart && name.contains(key)))
+        return true;
+    const auto start = std::mismatch(key.begin(), key.end(), name.begin(), name.end()).first - key.begin();
+    const auto end = std::mismatch(key.rbegin(), key.rend(), name.rbegin(), name.rend()).first - key.rbegin();
+    const qsizetype length = std::max(key.size(), name.size());
+    return length - start - end <= length / 3;
+}
+
+} // namespace
 
 void require(bool condition, const QString& complaint)
 {
@@ -10,13 +28,11 @@ void require(bool condition, const QString& complaint)
         throw std::runtime_error(complaint.toStdString());
 }
 
-QJsonObject requireObject(const QJsonValue& value, const QStringList& keys)
+bool mayRestrict(const QString& key)
 {
-    require(value.isObject(), "it must be a {...} with settings");
-    const QJsonObject object = value.toObject();
-    for (const QString& key : object.keys())
-        require(keys.contains(key), "there is no setting \"" + key + '"');
-    return object;
+    const QString plainKey = key.toLower().remove('_').remove('-');
+    return std::ranges::any_of(restrictions,
+                               [&](const QString& name) { return isAlike(plainKey, name.toLower()); });
 }
 
 void read(const QJsonObject& entry, const QString& key, QString& value)

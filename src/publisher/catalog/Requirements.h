@@ -8,8 +8,8 @@ namespace publisher {
 
 void require(bool condition, const QString& complaint);
 
-/// Requires an object with no other keys than these: a misspelt one would go unnoticed.
-QJsonObject requireObject(const QJsonValue& value, const QStringList& keys);
+/// Whether a key that is no setting may be the misspelt name of one that keeps something from somebody.
+bool mayRestrict(const QString& key);
 
 // Each of these leaves `value` alone when the key is absent.
 void read(const QJsonObject& entry, const QString& key, QString& value);

@@ -4,6 +4,7 @@
 #include "publisher/ServerOptions.h"
 #include "publisher/http/PeerOwner.h"
 
+#include <QThread>
 #include <QUrlQuery>
 
 #include <csignal>
@@ -27,6 +28,11 @@ constexpr size_t maximumHeadSize = 32 * 1024;
 constexpr qsizetype maximumSenders = 256;
 constexpr qint64 maximumUnfinishedBytes = 32 << 20;
 constexpr int maximumWorkers = 64;
+constexpr int maximumCoverWorkers = 16;
+constexpr auto coversPath = "/covers/";
+/// A whole lecture hall. With the senders above, this leaves room among the connections that the library
+/// admits.
+constexpr qsizetype mostWaitingSignIns = 500;
 constexpr qsizetype maximumPathLength = 512;
 constexpr int chunksPerSecondWhenSlowed = 20;
 constexpr unsigned stalledReaderSeconds = 60;
@@ -47,11 +53,47 @@ void addFields(Request& request, QByteArray encoded)
 void addTarget(Request& request, const QByteArray& target)
 {
     const qsizetype mark = target.indexOf('?');
-    request.path = QUrl::fromPercentEncoding(target.first(mark < 0 ? target.size() : mark));
-    if (mark >= 0) {
+    const QString path = QUrl::fromPercentEncoding(target.first(mark < 0 ? target.size() : mark));
+    request.path = '/' + path.split('/', Qt::SkipEmptyParts).join('/');
+    if (mark >= 0)
         request.query = QString::fromUtf8(target.sliced(mark + 1));
-        addFields(request, target.sliced(mark + 1));
-    }
+}
+
+qint64 maximumBodySizeOf(const Request& request)
+{
+    return request.path.startsWith(highlighterPath) ? maximumHighlighterSize : maximumBodySize;
+}
+
+/// Whether a password comes with it.
+bool isSignIn(const Request& request)
+{
+    return request.method == "POST" && (request.path == "/sign-in" || request.path == "/register");
+}
+
+/// Hashing a password keeps a processor busy, and takes 64 MB.
+int signInsAtOnce()
+{
+    return std::clamp(QThread::idealThreadCount() / 2, 2, 4);
+}
+
+/// Has the browser post the same form again, without a word to the student: a proxy would not wait much
+/// longer.
+Reply sendAgain(const Request& request)
+{
+    Reply reply = Reply::redirect(QUrl(request.origin + request.path));
+    reply.status = 307;
+    return reply;
+}
+
+int socketOf(MHD_Connection* connection)
+{
+    return MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CONNECTION_FD)->connect_fd;
+}
+
+bool hasLeft(MHD_Connection* connection)
+{
+    pollfd socket{.fd = socketOf(connection), .events = POLLRDHUP};
+    return poll(&socket, 1, 0) > 0;
 }
 
 MHD_Result addHeader(void* request, MHD_ValueKind, const char* name, const char* value)
@@ -98,6 +140,7 @@ HttpListener::HttpListener(const ServerOptions& options, Router::Handler handler
     : m_options(options), m_handler(std::move(handler)), m_wakeUp(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK))
 {
     m_workers.setMaxThreadCount(maximumWorkers);
+    m_coverWorkers.setMaxThreadCount(maximumCoverWorkers);
 }
 
 HttpListener::~HttpListener()
@@ -160,7 +203,11 @@ void HttpListener::run()
         eventfd_read(m_wakeUp, &count);
         MHD_run(m_daemon);
         dropLateSenders();
+        callSignIns();
     }
+    for (const Visitor* visitor : std::as_const(m_waitingSignIns))
+        resume(visitor->connection);
+    m_coverWorkers.waitForDone();
     m_workers.waitForDone(); // a connection that waits for its reply can't be ended
 }
 
@@ -171,14 +218,24 @@ void HttpListener::close()
 }
 
 /// Does what would hold up the other connections. Until it is done, nothing happens on this one.
-void HttpListener::leaveToWorker(MHD_Connection* connection, std::function<void()> work)
+void HttpListener::leaveTo(QThreadPool& workers, MHD_Connection* connection, std::function<void()> work)
 {
     MHD_suspend_connection(connection);
-    m_workers.start([this, connection, work = std::move(work)] {
+    startWork(workers, connection, std::move(work));
+}
+
+void HttpListener::startWork(QThreadPool& workers, MHD_Connection* connection, std::function<void()> work)
+{
+    workers.start([this, connection, work = std::move(work)] {
         work();
-        MHD_resume_connection(connection);
-        eventfd_write(m_wakeUp, 1);
+        resume(connection);
     });
+}
+
+void HttpListener::resume(MHD_Connection* connection) const
+{
+    MHD_resume_connection(connection);
+    eventfd_write(m_wakeUp, 1);
 }
 
 bool HttpListener::mayEnter(const sockaddr_in& peer) const
@@ -210,8 +267,7 @@ void HttpListener::dropLateSenders()
             && unfinishedBytes <= maximumUnfinishedBytes)
             return;
         unfinishedBytes -= first.request.body.size();
-        ::shutdown(MHD_get_connection_info(first.connection, MHD_CONNECTION_INFO_CONNECTION_FD)->connect_fd,
-                   SHUT_RDWR);
+        ::shutdown(socketOf(first.connection), SHUT_RDWR);
         m_senders.removeFirst();
     }
 }
@@ -221,8 +277,10 @@ int HttpListener::millisecondsToWait() const
     using std::chrono::milliseconds;
     MHD_UNSIGNED_LONG_LONG ownWait = 0;
     auto wait = MHD_get_timeout(m_daemon, &ownWait) == MHD_YES ? milliseconds(ownWait) : milliseconds::max();
-    if (!m_senders.isEmpty())
-        wait = std::min(wait, std::chrono::ceil<milliseconds>(m_senders.first()->deadline - Clock::now()));
+    for (const auto& visitors : {m_senders, m_waitingSignIns}) {
+        if (!visitors.isEmpty())
+            wait = std::min(wait, std::chrono::ceil<milliseconds>(visitors.first()->deadline - Clock::now()));
+    }
     return wait == milliseconds::max() ? -1 : std::max(0, int(wait.count()));
 }
 
@@ -241,16 +299,43 @@ MHD_Result HttpListener::proceed(Visitor& visitor, const char* method, QByteArra
     }
     if (!piece.isEmpty()) {
         visitor.bodySize += piece.size();
-        if (visitor.bodySize <= maximumHighlighterSize)
+        if (visitor.bodySize <= maximumBodySizeOf(request))
             request.body.append(piece);
         return MHD_YES;
     }
-    if (request.headers.value("content-type").startsWith("application/x-www-form-urlencoded"))
-        addFields(request, request.body);
     m_senders.removeOne(&visitor);
-    leaveToWorker(visitor.connection,
-                  [this, &visitor] { visitor.reply = answer(visitor.request, visitor.bodySize); });
+    request.isOneTooMany = isSignIn(request) && m_waitingSignIns.size() >= mostWaitingSignIns;
+    if (isSignIn(request) && !request.isOneTooMany) {
+        visitor.deadline = Clock::now() + m_options.signInPatience;
+        m_waitingSignIns.append(&visitor);
+        MHD_suspend_connection(visitor.connection);
+    } else {
+        leaveTo(request.path.startsWith(coversPath) ? m_coverWorkers : m_workers, visitor.connection,
+                [this, &visitor] { visitor.reply = answer(visitor); });
+    }
     return MHD_YES;
+}
+
+/// A whole class may sign in at once. It waits here, and holds up nobody else.
+void HttpListener::callSignIns()
+{
+    while (!m_waitingSignIns.isEmpty()) {
+        Visitor& next = *m_waitingSignIns.first();
+        const bool isLate = Clock::now() >= next.deadline;
+        if (isLate || hasLeft(next.connection)) {
+            next.reply = sendAgain(next.request);
+            resume(next.connection);
+        } else if (m_signInsUnderWay < signInsAtOnce()) {
+            ++m_signInsUnderWay;
+            startWork(m_workers, next.connection, [this, &next] {
+                next.reply = answer(next);
+                --m_signInsUnderWay;
+            });
+        } else {
+            return;
+        }
+        m_waitingSignIns.removeFirst();
+    }
 }
 
 /// Empty for a foreign Host header, which is how a web page would get at loopback through its own name.
@@ -264,8 +349,11 @@ QString HttpListener::originOf(const Request& request) const
     return host == "127.0.0.1" + port || host == "localhost" + port ? "http://" + host : QString();
 }
 
-Reply HttpListener::answer(const Request& request, qint64 bodySize) const
+Reply HttpListener::answer(Visitor& visitor) const
 {
+    Request& request = visitor.request;
+    if (m_isClosing && request.method == "GET")
+        return {}; // which nobody will be sent
     std::this_thread::sleep_for(m_options.latency);
     const auto refusal = [](const Refusal::Reason& reason, const QString& message) {
         return Reply::json(Refusal(reason, message));
@@ -276,8 +364,12 @@ Reply HttpListener::answer(const Request& request, qint64 bodySize) const
         return refusal(Refusal::BadRequest, tr("The address is too long."));
     if (request.headers.contains("transfer-encoding") || request.headers.contains("content-encoding"))
         return refusal(Refusal::BadRequest, tr("A request's body must be plain, and its length stated."));
-    if (bodySize > (request.path.startsWith(highlighterPath) ? maximumHighlighterSize : maximumBodySize))
+    if (visitor.bodySize > maximumBodySizeOf(request))
         return refusal(Refusal::TooLarge, tr("The request is too large."));
+
+    addFields(request, request.query.toUtf8());
+    if (request.headers.value("content-type").startsWith("application/x-www-form-urlencoded"))
+        addFields(request, request.body);
     try {
         return m_handler(request);
     } catch (const std::exception& error) {
@@ -313,7 +405,7 @@ MHD_Response* HttpListener::fileResponse(MHD_Connection* connection, const std::
     if (m_options.downloadRate == 0)
         return MHD_create_response_from_fd64(file->size(), dup(file->handle()));
     const auto rest = [this, connection](std::chrono::duration<double> time) {
-        leaveToWorker(connection, [time] { std::this_thread::sleep_for(time); });
+        leaveTo(m_workers, connection, [time] { std::this_thread::sleep_for(time); });
     };
     return MHD_create_response_from_callback(file->size(), maximumHeadSize / 2, SlowFile::read,
                                              new SlowFile{file, m_options.downloadRate, rest}, SlowFile::end);

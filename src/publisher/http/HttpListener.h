@@ -16,7 +16,8 @@ struct ServerOptions;
 
 /// Speaks HTTP on a loopback port, one request to a connection, and hands on those that are meant for
 /// this service and of a bounded size. All connections share the thread of run(), so a slow sender or
-/// reader holds up nobody; only working out a reply takes a worker. Owned by the Server.
+/// reader holds up nobody; only working out a reply takes a worker. Sign-ins have a queue of their own. Owned
+/// by the Server.
 class HttpListener
 {
 public:
@@ -41,10 +42,13 @@ private:
     void release(Visitor* visitor);
     void dropLateSenders();
     int millisecondsToWait() const;
-    void leaveToWorker(MHD_Connection* connection, std::function<void()> work);
+    void callSignIns();
+    void leaveTo(QThreadPool& workers, MHD_Connection* connection, std::function<void()> work);
+    void startWork(QThreadPool& workers, MHD_Connection* connection, std::function<void()> work);
+    void resume(MHD_Connection* connection) const;
 
     QString originOf(const Request& request) const;
-    Reply answer(const Request& request, qint64 bodySize) const;
+    Reply answer(Visitor& visitor) const;
     MHD_Result send(Visitor& visitor);
     MHD_Response* fileResponse(MHD_Connection* connection, const std::shared_ptr<QFile>& file);
 
@@ -55,8 +59,12 @@ private:
     const int m_wakeUp;
     std::atomic<bool> m_isClosing = false;
     QList<Visitor*> m_senders; ///< Whose requests are not whole yet, the first to come first.
+    QList<Visitor*> m_waitingSignIns;
+    std::atomic<int> m_signInsUnderWay = 0;
     /// Makes threads as they are needed, so that starting is free.
     QThreadPool m_workers;
+    /// A whole library asks for its covers at once, and each may wait for a decoder.
+    QThreadPool m_coverWorkers;
 };
 
 } // namespace publisher

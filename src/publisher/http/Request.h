@@ -6,7 +6,7 @@
 
 namespace publisher {
 
-/// An HTTP request as the routes see it. Everything in it but `origin` is untrusted.
+/// An HTTP request as the routes see it. Everything in it but the last two members is untrusted.
 struct Request
 {
     QString method;
@@ -15,8 +15,9 @@ struct Request
     QHash<QString, QString> fields;  ///< of the query and of a posted form
     QHash<QString, QString> headers; ///< by lower-case name
     QByteArray body;
-    QStringList arguments; ///< the path segments that stood for the route's "*"
-    QString origin;        ///< the service's own address, as the client reached it
+    QStringList arguments;     ///< the path segments that stood for the route's "*"
+    QString origin;            ///< the service's own address, as the client reached it
+    bool isOneTooMany = false; ///< so many sign-ins wait already that this one is to be refused
 
     /// Throws a Refusal unless the body is a JSON object or empty.
     QJsonObject json() const;

@@ -101,6 +101,10 @@ Reply submitForm(Service& service, const Form& form, const Request& request)
 {
     QUrl callback = callbackOf(service, request);
     try {
+        if (request.isOneTooMany)
+            throw Refusal(Refusal::TooManyAttempts,
+                          tr("Very many people are signing in just now. Wait a minute, then try again."),
+                          "password");
         callback.setQuery("access_token=" + service.sessions.begin(form.submit(service, request.fields)));
         return Reply::redirect(callback);
     } catch (const std::exception& failure) {

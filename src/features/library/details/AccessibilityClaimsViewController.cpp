@@ -6,6 +6,7 @@
 #include "core/Log.h"
 #include "features/library/details/ForwardingWebView.h"
 #include "platform/Appearance.h"
+#include "platform/HttpStatus.h"
 #include "ui/buttons/BasicButton.h"
 #include "ui/containers/ProgressIndicatorViewController.h"
 #include "ui/images/TintedImageView.h"
@@ -136,7 +137,8 @@ void AccessibilityClaimsViewController::loadingChanged(const QWebEngineLoadingIn
         || load.status() == Info::LoadStoppedStatus)
         return;
     // A refusal by the service comes with a page that explains it.
-    if (load.status() == Info::LoadFailedStatus && load.errorDomain() != Info::HttpStatusCodeDomain) {
+    if (load.status() == Info::LoadFailedStatus
+        && (load.errorDomain() != Info::HttpStatusCodeDomain || isGatewayFailure(load.errorCode()))) {
         logMessage("didFail navigation: " + load.errorString());
         return setState(State::Offline);
     }

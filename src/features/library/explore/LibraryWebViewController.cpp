@@ -4,6 +4,7 @@
 #include "core/Colors.h"
 #include "platform/Announcements.h"
 #include "platform/Appearance.h"
+#include "platform/HttpStatus.h"
 #include "platform/web/GuardedPage.h"
 #include "platform/web/WebEngine.h"
 #include "ui/buttons/BasicButton.h"
@@ -103,6 +104,7 @@ void LibraryWebViewController::makeWebView()
             m_model.state.set(State::Shown);
         else if (load.status() == QWebEngineLoadingInfo::LoadFailedStatus) // a refusal has a page of its own
             m_model.state.set(load.errorDomain() == QWebEngineLoadingInfo::ConnectionErrorDomain
+                                      || isGatewayFailure(load.errorCode())
                                   ? State::Failed
                                   : State::Shown);
     });

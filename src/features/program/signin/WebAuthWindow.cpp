@@ -2,10 +2,14 @@
 
 #include "core/Colors.h"
 #include "platform/Addresses.h"
+#include "platform/Announcements.h"
 #include "platform/Appearance.h"
+#include "platform/HttpStatus.h"
 #include "platform/web/WebEngine.h"
 #include "ui/sheets/ScreenFitting.h"
+#include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"
+#include "ui/text/BasicLabel.h"
 
 #include <QBoxLayout>
 #include <QCoreApplication>
@@ -28,6 +32,9 @@ constexpr QSize smallestSize(320, 320);
 /// Keeps a page that never loads from being asked for without a pause.
 constexpr auto failureWait = 1s;
 
+/// After this long, a click seems to have done nothing.
+constexpr auto patience = 3s;
+
 QString mode()
 {
     return isDarkAppearance() ? "dark" : "light";
@@ -35,7 +42,12 @@ QString mode()
 
 } // namespace
 
-WebAuthWindow::WebAuthWindow(QWidget* parent) : QDialog(parent), m_view(new QWebEngineView(this))
+WebAuthWindow::WebAuthWindow(QWidget* parent)
+    : QDialog(parent), m_view(new QWebEngineView(this)),
+      m_waitingNotice(
+          new BasicLabel(tr("Waiting for the library service. When many people log in at once, this "
+                            "can take a few minutes. There is no need to click again."),
+                         Fonts::system(13), Colors::PaletteBrightText))
 {
     setWindowTitle(tr("Log in to %1").arg(QCoreApplication::applicationName()));
     setAttribute(Qt::WA_QuitOnClose, false);
@@ -56,7 +68,12 @@ WebAuthWindow::WebAuthWindow(QWidget* parent) : QDialog(parent), m_view(new QWeb
 
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins({});
-    column->addWidget(m_view);
+    column->setSpacing(0);
+    column->addWidget(m_view, 1);
+    column->addWidget(m_waitingNotice);
+    m_waitingNotice->setWordWrap(true);
+    m_waitingNotice->setContentsMargins(Spacing::medium, Spacing::small, Spacing::medium, Spacing::small);
+    m_waitingNotice->hide();
 
     // The page would keep these keys from the dialog.
     auto* closeKeys = new QShortcut(this);
@@ -65,12 +82,7 @@ WebAuthWindow::WebAuthWindow(QWidget* parent) : QDialog(parent), m_view(new QWeb
 
     connect(page, &QWebEnginePage::navigationRequested, this, &WebAuthWindow::decide);
     connect(page, &QWebEnginePage::loadFinished, this, &WebAuthWindow::applyAppearance);
-    connect(page, &QWebEnginePage::loadingChanged, this, [this](const QWebEngineLoadingInfo& loading) {
-        // A page that answers a wrong password counts as failed too, but is there to be read.
-        if (loading.status() == QWebEngineLoadingInfo::LoadFailedStatus
-            && loading.errorDomain() != QWebEngineLoadingInfo::HttpStatusCodeDomain)
-            m_failure.start(failureWait, [this] { emit loadFailed(); });
-    });
+    connect(page, &QWebEnginePage::loadingChanged, this, &WebAuthWindow::followLoading);
     Appearance::shared().dark.subscribe(this, [this] { applyAppearance(); });
 }
 
@@ -118,6 +130,23 @@ void WebAuthWindow::decide(QWebEngineNavigationRequest& request)
     request.reject();
     if (request.isMainFrame() && address.scheme() == m_callbackScheme)
         callSoon(this, [this, address] { emit reachedCallback(address); }); // outside the engine's call
+}
+
+void WebAuthWindow::followLoading(const QWebEngineLoadingInfo& loading)
+{
+    m_waitingNotice->hide();
+    m_patience.stop();
+    if (loading.status() == QWebEngineLoadingInfo::LoadStartedStatus) {
+        m_patience.start(patience, [this] {
+            m_waitingNotice->show();
+            announceForAccessibility(m_waitingNotice->text());
+        });
+    }
+    // A page that answers a wrong password counts as failed too, but is there to be read.
+    if (loading.status() == QWebEngineLoadingInfo::LoadFailedStatus
+        && (loading.errorDomain() != QWebEngineLoadingInfo::HttpStatusCodeDomain
+            || isGatewayFailure(loading.errorCode())))
+        m_failure.start(failureWait, [this] { emit loadFailed(); });
 }
 
 void WebAuthWindow::applyAppearance()

@@ -4,6 +4,8 @@
 
 #include <QDialog>
 
+class BasicLabel;
+class QWebEngineLoadingInfo;
 class QWebEngineNavigationRequest;
 class QWebEngineView;
 
@@ -30,9 +32,12 @@ protected:
 
 private:
     void decide(QWebEngineNavigationRequest& request);
+    void followLoading(const QWebEngineLoadingInfo& loading);
     void applyAppearance();
 
     QWebEngineView* m_view;
+    BasicLabel* m_waitingNotice;
     QString m_callbackScheme;
     Timer m_failure;
+    Timer m_patience;
 };
