@@ -144,12 +144,15 @@ Account Accounts::authenticate(const QString& email, const QString& password)
             "email");
     if (passwordHash.isEmpty())
         hash(password); // an unknown address takes as long as a wrong password
-    if (passwordHash.isEmpty() || !matches(passwordHash, password))
-        throw Refusal(
-            Refusal::Unauthorized,
-            tr("The email address or the password is not right. If you are sure of both, your account "
-               "may be lost: create it again with the same email address, and your notes come back."),
-            "password");
+    if (passwordHash.isEmpty() || !matches(passwordHash, password)) {
+        QString complaint = tr("The email address or the password is not right.");
+        if (!m_hasOneStudent) // who was told above that there is no account
+            complaint +=
+                ' '
+                + tr("If you are sure of both, your account may be lost: create it again with the same "
+                     "email address, and your notes come back.");
+        throw Refusal(Refusal::Unauthorized, complaint, "password");
+    }
 
     m_guesses.forget(name);
     return find(guid);

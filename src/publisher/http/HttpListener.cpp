@@ -321,11 +321,11 @@ void HttpListener::callSignIns()
 {
     while (!m_waitingSignIns.isEmpty()) {
         Visitor& next = *m_waitingSignIns.first();
-        const bool isLate = Clock::now() >= next.deadline;
-        if (isLate || hasLeft(next.connection)) {
+        const bool isTheirTurn = m_signInsUnderWay < signInsAtOnce();
+        if (hasLeft(next.connection) || (!isTheirTurn && Clock::now() >= next.deadline)) {
             next.reply = sendAgain(next.request);
             resume(next.connection);
-        } else if (m_signInsUnderWay < signInsAtOnce()) {
+        } else if (isTheirTurn) {
             ++m_signInsUnderWay;
             startWork(m_workers, next.connection, [this, &next] {
                 next.reply = answer(next);
