@@ -51,10 +51,10 @@ struct ServerOptions
     /// even if their password is gone. Called on a thread of the service.
     std::function<void(const QString& message)> reportDamage = {};
 
-    /// The GUID by which the one student's program already keeps notes for an email address, if any. Called
-    /// on a thread of the service.
-    std::function<std::optional<QString>(const QString& email)> knownGuid = [](const QString&) {
-        return std::nullopt;
+    /// The GUIDs by which the one student's program already keeps notes for an email address, the oldest
+    /// first. Called on a thread of the service.
+    std::function<QStringList(const QString& email)> knownGuids = [](const QString&) {
+        return QStringList();
     };
 
     /// Called on the service's threads.

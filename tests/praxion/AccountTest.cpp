@@ -266,7 +266,8 @@ TEST_F(AccountTest, WhoCreatesAnAccountAgainThatTheEmbeddedServiceLostFindsTheir
     engine.restart([&] {
         const QString data = engine.config().dataFolder;
         QDir(data + "/Publisher").removeRecursively();
-        sqlite::Database(data + "/store.db").execute("UPDATE accounts SET guid = 'first-release'");
+        sqlite::Database(data + "/store.db")
+            .execute("UPDATE accounts SET guid = '5c89bc81-3931-4c53-a13d-bfafb98a96c1'");
     });
 
     signUpAtEmbedded("bob@example.org");

@@ -93,6 +93,8 @@ void ReaderWindows::closeTitlesNotIn(const Books& library)
         return !isListed || !book.book->isDownloaded();
     };
     figureViewers.closeIf(hasLeft);
+    if (m_loadedAhead && hasLeft(*m_loadedAhead->book))
+        dropLoadedAhead();
     for (const auto& [book, view] : openReaders()) {
         if (hasLeft(*book))
             close(book->bookid);

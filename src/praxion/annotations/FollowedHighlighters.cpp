@@ -90,7 +90,7 @@ Task<> FollowedHighlighters::keep(QJsonArray highlighters)
 {
     const int answer = m_lastAnswered;
     const bool isKept = co_await inBackground([kept = m_kept, highlighters] { return kept == highlighters; });
-    if (isKept || answer != m_lastAnswered)
+    if (isKept || isOutdated(answer))
         co_return;
     m_kept.reset();
 
@@ -143,8 +143,13 @@ Task<bool> FollowedHighlighters::keepHighlights(QString guid, QJsonArray highlig
             }
         });
         co_await nextTurn().toTask();
-        if (answer != m_lastAnswered || m_account->retired().stop_requested())
+        if (isOutdated(answer))
             co_return false;
     }
     co_return true;
+}
+
+bool FollowedHighlighters::isOutdated(int answer) const
+{
+    return answer != m_lastAnswered || m_account->retired().stop_requested();
 }

@@ -20,9 +20,11 @@ public:
 private:
     Task<> keep(QJsonArray highlighters);
 
-    /// A few at a time, so that the window lives on. False if a newer `answer` has come, or the account has
-    /// gone.
+    /// A few at a time, so that the window lives on. False if `answer` became outdated.
     Task<bool> keepHighlights(QString guid, QJsonArray highlights, int answer);
+
+    /// A newer one has come, or the account has gone.
+    bool isOutdated(int answer) const;
 
     std::shared_ptr<AccountContext> m_account;
     std::shared_ptr<Highlighters> m_highlighters;

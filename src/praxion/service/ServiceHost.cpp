@@ -14,20 +14,21 @@
 
 namespace {
 
-/// The first accounts had GUIDs that don't follow from the address. Reads the store on the service's thread.
-std::optional<QString> findGuid(const QString& store, const QString& email)
+/// Reads the store on the service's thread.
+QStringList findGuids(const QString& store, const QString& email)
 {
+    QStringList guids;
     try {
         sqlite::Database database(store);
         for (const sqlite::Statement& account :
-             database.query("SELECT guid, record FROM accounts ORDER BY id DESC")) {
+             database.query("SELECT guid, record FROM accounts ORDER BY id")) {
             if (QJsonDocument::fromJson(account.blob(1))["email"] == email)
-                return account.text(0);
+                guids << account.text(0);
         }
     } catch (const sqlite::Error& error) {
         qCWarning(engineLog) << "Could not look for the notes of a new account:" << error.what();
     }
-    return {};
+    return guids;
 }
 
 } // namespace
@@ -51,7 +52,7 @@ void ServiceHost::Embedded::start(const LXSessionConfig& config)
     options.catalogFolders.removeAll(QString());
     options.schemes = LXLink::schemesOf(*config.appConfig);
     options.reportDamage = reportDamage;
-    options.knownGuid = std::bind_front(findGuid, config.dataFolder + "/store.db");
+    options.knownGuids = std::bind_front(findGuids, config.dataFolder + "/store.db");
     options.onlyForUser = getuid(); // the catalogue holds the student's own books
     try {
         server.emplace(std::move(options));

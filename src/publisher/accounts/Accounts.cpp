@@ -69,7 +69,7 @@ QJsonObject Account::toJson() const
 
 Accounts::Accounts(Store& store, const ServerOptions& options)
     : m_store(store), m_cheapHashing(options.cheapPasswordHashing), m_hasOneStudent(options.reportDamage),
-      m_guids(namespaceOf(options.publicUrl)), m_knownGuid(options.knownGuid)
+      m_guids(namespaceOf(options.publicUrl)), m_knownGuids(options.knownGuids)
 {
     if (sodium_init() < 0)
         throw std::runtime_error("libsodium cannot start");
@@ -79,7 +79,12 @@ Accounts::Accounts(Store& store, const ServerOptions& options)
 /// account, as after a restored backup, is asked to create it anew.
 QString Accounts::guidFor(const QString& email) const
 {
-    return m_knownGuid(email).value_or(QUuid::createUuidV5(m_guids, email).toString(QUuid::WithoutBraces));
+    const QString guid = QUuid::createUuidV5(m_guids, email).toString(QUuid::WithoutBraces);
+    const QStringList known = m_knownGuids(email);
+    // Those of the first accounts were random.
+    const auto first =
+        std::ranges::find(known, QUuid::Random, [](const QString& id) { return QUuid(id).version(); });
+    return known.contains(guid) || first == known.end() ? guid : *first;
 }
 
 Account Accounts::create(const Account& details, const QString& password)

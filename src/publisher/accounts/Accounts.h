@@ -49,7 +49,7 @@ private:
     const bool m_cheapHashing;
     const bool m_hasOneStudent;
     const QUuid m_guids; ///< the namespace that they are made in, so that no two services share one
-    const std::function<std::optional<QString>(const QString& email)> m_knownGuid;
+    const std::function<QStringList(const QString& email)> m_knownGuids;
     Throttle m_guesses;
 };
 
