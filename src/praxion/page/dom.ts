@@ -6,6 +6,10 @@ export const MATHML = "http://www.w3.org/1998/Math/MathML";
 export const XLINK = "http://www.w3.org/1999/xlink";
 const EPUB = "http://www.idpf.org/2007/ops";
 
+const OF_FORMULAS = ":is(.math, .tex, .latex, .equation, .mwe-math-element)";
+/** Selects the pictures that the common converters of TeX make of formulas. */
+export const FORMULA_PICTURE = `img:is(${OF_FORMULAS}, ${OF_FORMULAS} *)`;
+
 export function isText(node: Node): node is Text {
     return node.nodeType === Node.TEXT_NODE || node.nodeType === Node.CDATA_SECTION_NODE;
 }

@@ -1,6 +1,6 @@
 // The reader's settings as CSS.
 
-import { SVG } from "./dom";
+import { FORMULA_PICTURE, SVG } from "./dom";
 import type { Settings, Size } from "./protocol";
 
 /** A browser's 16 px is small for a book at a desk. */
@@ -196,7 +196,10 @@ function colorStyle({ mode, background }: Settings): string {
         :root body a[href], :root body a[href] :not(img, svg, svg *) { color: #9cc7ff !important; }
         :where(img, svg:not(svg *)) {
             color: black; background: var(--praxion-paper, white) center / contain no-repeat; }
-        ${selectionStyle("#375891")}`;
+        /* These are cut so closely that they can't be read on a ground of their own. */
+        :where(${FORMULA_PICTURE}) { background: none; filter: invert(1) hue-rotate(180deg); }
+        ${selectionStyle("#375891")}
+        ${FORMULA_PICTURE}::selection { background: #8cade6 !important; /* the same once it is inverted */ }`;
 }
 
 /** The web engine itself tints only text and bitmaps. */
