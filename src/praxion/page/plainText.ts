@@ -1,7 +1,7 @@
 // A selection without its markup, for copying, for cards and for the workbook.
 
 import { keepsLines, keepsSpaces, type Piece } from "./Content";
-import { FORMULA_PICTURE, isElement, isMath } from "./dom";
+import { isElement, isMath, standsForWords } from "./dom";
 import { scriptText } from "./formulas";
 import { textOfFormula } from "./maths";
 import { signOf } from "./raised";
@@ -10,8 +10,6 @@ import { signOf } from "./raised";
 const RAISED_ENDING = /^(\d(st|nd|rd|th)|[\dIVXLC](e|er|re|è?me|nde?)|M(me|lle)|[Nn]os?|.(TM|SM))$/u;
 /** What is longer is only set in small type. */
 const LONGEST_SCRIPT = 24;
-/** A higher picture isn't part of its line. */
-const HIGHEST_SIGN_EM = 2;
 
 export function textOf(pieces: Piece[]): string {
     const words = pieces.filter(({ aside }) => aside !== "reading");
@@ -45,17 +43,11 @@ function textWithin(holder: Element | undefined, pieces: Piece[]): string {
 
 function ownText(piece: Piece): string {
     const { node, from, to } = piece;
-    if (isElement(node)) return isMath(node) ? textOfFormula(node) : textOfPicture(node);
+    if (isMath(node)) return textOfFormula(node);
+    if (isElement(node)) return (standsForWords(node) && node.getAttribute("alt")) || "";
     const text = node.data.slice(from, to);
     if (keepsSpaces(piece)) return text;
     return text.replace(keepsLines(piece) ? /[ \t\r]+/g : /[ \t\r\n]+/g, " ").replace(/ ?\n ?/g, "\n");
-}
-
-/** What a picture says that stands for words: a formula's, or a sign's within a line. */
-function textOfPicture(picture: Element): string {
-    const height = picture.getBoundingClientRect().height / parseFloat(getComputedStyle(picture).fontSize);
-    const standsForWords = picture.matches(FORMULA_PICTURE) || height < HIGHEST_SIGN_EM;
-    return (standsForWords && picture.getAttribute("alt")) || "";
 }
 
 /** The outermost power or index around `node` and inside `holder`. */

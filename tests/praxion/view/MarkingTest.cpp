@@ -548,6 +548,11 @@ TEST_F(Marking, PicturesOfFormulasAndSignsAreKeptAsWords)
     reader.drag({formula + 4, reader.rectOf("from").center().y()}, reader.rectOf("End").bottomRight());
     reader.awaitEvent("selected");
     EXPECT_EQ(reader.view->getSelectionText(), "R=V/I from 3 V on.\nEnd");
+
+    reader.view->highlightSelectedText({});
+    reader.awaitColor(reader.tintOf(reader.heard.highlight.value()));
+    const QString tint = "doc.documentElement.lastElementChild.shadowRoot.querySelector('path')";
+    EXPECT_EQ(reader.evaluate("return " + tint + ".getBoundingClientRect().x").toInt(), formula);
 }
 
 TEST_F(Marking, AllOfALongChapterIsSelectedAtOnce)
