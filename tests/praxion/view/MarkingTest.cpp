@@ -603,6 +603,10 @@ TEST_F(Marking, AClickedImageIsTheFigureThatTheEngineListsAndHasItsMenuAtTheClic
     const auto figures = await(reader.view->book()->getFigures());
     EXPECT_EQ(reader.heard.image, figures->bookLocation(figures->tokens().first()));
     EXPECT_TRUE(TestReader::isNear(reader.heard.menu->targetRect(), QRect(place, QSize(1, 1))));
+
+    reader.heard.events.clear();
+    QTest::mouseDClick(reader.windowHandle(), Qt::LeftButton, {}, place);
+    EXPECT_TRUE(waitUntil([&] { return reader.heard.events.count(R"(image book/leaf.png "A leaf")") == 2; }));
 }
 
 TEST_F(Marking, ADrawingInAnObjectIsAFigureWithItsPhotographAndItsMenu)
