@@ -193,6 +193,8 @@ function colorStyle({ mode, background }: Settings): string {
     return `${page}
         :root body, :root body :not(img, svg, svg *) {
             color: #e8e8ed !important; background-color: transparent !important; border-color: #77778a !important; }
+        /* Its frame may be as wide as a margin. */
+        :root > body { border-color: #3d3d48 !important; }
         :root body a[href], :root body a[href] :not(img, svg, svg *) { color: #9cc7ff !important; }
         :where(img, svg:not(svg *)) {
             color: black; background: var(--praxion-paper, white) center / contain no-repeat; }
