@@ -10,7 +10,9 @@ import type { Layout, Place, Size, Step, Title } from "./protocol";
 import { scrollBoxesTo, scrollersAround, shortfall } from "./scrollers";
 import { Sheet } from "./Sheet";
 import { sidewaysRoom, type Stage, type StageOwner, type Target } from "./Stage";
-import { columnSize, flowStyle, makeTextScalable, measurePictures, mostColumns, type OwnStyle } from "./style";
+import {
+    columnSize, flowStyle, makeTextScalable, measurePictures, mostColumns, type OwnStyle, untieHeadings,
+} from "./style";
 
 /** In scrolled text, the reader's place is what stands this far into the view. */
 const READING_LINE = 48;
@@ -203,6 +205,7 @@ export class FlowStage implements Stage {
         const { document, window } = sheet;
         const { writingMode, direction } = getComputedStyle(document.body ?? document.documentElement);
         this.own = { writingMode, direction, rootSize: makeTextScalable(document) };
+        untieHeadings(document);
         this.widthRules = new WidthRules(document);
         this.floatingPictures = new FloatingPictures(document);
         await this.owner.adopt(sheet);

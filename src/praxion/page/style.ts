@@ -35,6 +35,15 @@ export function makeTextScalable(document: Document): number {
     return rootSize;
 }
 
+/** Converters tie a heading's number to its words, so that a narrow column would break it in the middle of a word. */
+export function untieHeadings(document: Document): void {
+    for (const heading of document.querySelectorAll("h1, h2, h3, h4, h5, h6")) {
+        const texts = document.createTreeWalker(heading, NodeFilter.SHOW_TEXT);
+        for (let text; (text = texts.nextNode() as Text | null); )
+            text.data = text.data.replace(/(?<=\.)\u00a0(?=\p{L})/gu, " ");
+    }
+}
+
 /** Finds the pictures of which the height of a view would leave only a strip, and gives each a paper of its shape. */
 export function measurePictures(document: Document): void {
     for (const picture of document.querySelectorAll<HTMLImageElement | SVGSVGElement>("img, svg:not(svg *)")) {

@@ -145,6 +145,19 @@ TEST_F(Reading, AtNightOnlyAPictureIsBrightAndItsPaperEndsWithIt)
     EXPECT_TRUE(reader.extentOf(QColor("#77778a")).isEmpty());
 }
 
+TEST_F(Reading, ANarrowHeadingBreaksBetweenItsWords)
+{
+    TestEpubReader reader(
+        add(EpubBuilder().chapter("One", "<h2 style='width: 6em'>Chapter&#160;1.&#160;Overview</h2>")));
+    EXPECT_EQ(reader.evaluate(R"(
+        const text = doc.querySelector("h2").firstChild;
+        const word = doc.createRange();
+        word.setStart(text, text.data.indexOf("Overview"));
+        word.setEnd(text, text.length);
+        return word.getClientRects().length;)"),
+              1);
+}
+
 TEST_F(Reading, KeepsThePlaceThroughEverySettingResizeAndRestart)
 {
     LXBookLocation place;
