@@ -148,7 +148,7 @@ TEST_F(Reading, AtNightOnlyAPictureIsBrightAndItsPaperEndsWithIt)
 TEST_F(Reading, ANarrowHeadingBreaksBetweenItsWords)
 {
     TestEpubReader reader(
-        add(EpubBuilder().chapter("One", "<h2 style='width: 6em'>Chapter&#160;1.&#160;Overview</h2>")));
+        add(EpubBuilder().chapter("One", "<h2 style='width: 8em'>Chapter&#160;1.&#160;Overview</h2>")));
     EXPECT_EQ(reader.evaluate(R"(
         const text = doc.querySelector("h2").firstChild;
         const word = doc.createRange();
