@@ -31,11 +31,11 @@ void StoreFailureReporter::start()
 
 Job<> StoreFailureReporter::report(PraxionError error)
 {
-    const qint32 code = error.code();
-    if (m_recentCodes.contains(code))
+    const QString message = error.message();
+    if (m_recentMessages.contains(message))
         co_return;
-    m_recentCodes.insert(code);
+    m_recentMessages.insert(message);
     co_await momentToInterrupt(this);
-    callAfter(silence, this, [this, code] { m_recentCodes.remove(code); });
-    presentError(nullptr, headingOf(error), error.message());
+    callAfter(silence, this, [this, message] { m_recentMessages.remove(message); });
+    presentError(nullptr, headingOf(error), message);
 }

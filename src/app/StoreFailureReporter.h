@@ -19,5 +19,5 @@ public:
 private:
     Job<> report(PraxionError error);
 
-    QSet<qint32> m_recentCodes;
+    QSet<QString> m_recentMessages;
 };

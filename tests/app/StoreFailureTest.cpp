@@ -19,15 +19,18 @@ TEST(StoreFailureTest, AStoreThatCannotBeOpenedIsReportedBeforeAnyoneSignsIn)
     EXPECT_TRUE(app.shows("Your changes could not be saved"));
 }
 
+void reportFailure(TestApplication& app, PraxionError::Code code, const QString& message)
+{
+    app.engine.session().context().store->report(
+        PraxionError::taskFailed(LXTaskErrorDomainEnum::Storage, code, message));
+    app.scheduler.advance(1s);
+}
+
 TEST(StoreFailureTest, AFullDiskIsReportedAfterTheSheetInUseAndNotAtEveryWrite)
 {
     TestApplication app;
     app.launch();
-    const auto failToWrite = [&] {
-        app.engine.session().context().store->report(
-            PraxionError::taskFailed(LXTaskErrorDomainEnum::Storage, PraxionError::DiskFull, "No room."));
-        app.scheduler.advance(1s);
-    };
+    const auto failToWrite = [&] { reportFailure(app, PraxionError::DiskFull, "No room."); };
     presentAlert(app.mainWindow(), "Busy", "Read this first.");
     failToWrite();
     ASSERT_TRUE(isShowing("Busy"));
@@ -40,6 +43,17 @@ TEST(StoreFailureTest, AFullDiskIsReportedAfterTheSheetInUseAndNotAtEveryWrite)
     app.scheduler.advance(5min);
     failToWrite();
     EXPECT_TRUE(app.shows("No room."));
+}
+
+TEST(StoreFailureTest, DamageToTheNotesAndToTheAccountIsBothReported)
+{
+    TestApplication app;
+    app.launch();
+    for (const char* message : {"The notes were damaged.", "The account was damaged."})
+        reportFailure(app, PraxionError::StoreDamaged, message);
+    ASSERT_TRUE(app.shows("The notes were damaged."));
+    click("OK");
+    EXPECT_TRUE(app.shows("The account was damaged."));
 }
 
 TEST(StoreFailureTest, ASignOutThatCannotBeStoredSaysSoAndBringsTheLibraryBack)
