@@ -4,6 +4,7 @@
 #include "features/study/annotations/highlighters/ManageHighlightersViewController.h"
 #include "features/study/annotations/highlighters/support/HighlightersFixture.h"
 #include "ui/buttons/BasicButton.h"
+#include "ui/support/KeyboardAccess.h"
 
 #include <QLineEdit>
 #include <QTest>
@@ -169,6 +170,8 @@ TEST_F(HighlightersTest, DeletingAHighlighterAsksAndTakesItsHighlightsButNeverTh
 TEST_F(HighlightersTest, DeletingAHighlightAsksOnlyAboutANote)
 {
     show(new QWidget);
+    KeyboardAccess::shared(); // sees the click: what a key deletes is always asked about
+    QTest::mouseClick(&window, Qt::LeftButton);
     const auto remove = [&](const QString& note, HighlightersCoordinator::Confirm confirm) {
         coordinator.deleteHighlight(book->highlights(), highlight(named("Groovy Green"), note), confirm);
         drainEvents();
