@@ -6,6 +6,7 @@
 #include "praxion/Session.h"
 #include "ui/sheets/Interruption.h"
 #include "ui/sheets/Question.h"
+#include "ui/sheets/Sheet.h"
 
 namespace {
 
@@ -35,7 +36,20 @@ Job<> StoreFailureReporter::report(PraxionError error)
     if (m_recentMessages.contains(message))
         co_return;
     m_recentMessages.insert(message);
-    co_await momentToInterrupt(this);
+    co_await present(headingOf(error), message);
     callAfter(silence, this, [this, message] { m_recentMessages.remove(message); });
-    presentError(nullptr, headingOf(error), message);
+}
+
+Job<> StoreFailureReporter::present(QString heading, QString message)
+{
+    co_await momentToInterrupt(this);
+    const auto presentAgain = [this, heading, message] {
+        if (Sheet::attachedTo(Sheet::viewFor(nullptr))) // or else the student closed it
+            present(heading, message);
+    };
+    askQuestion(nullptr, {.title = heading,
+                          .question = message,
+                          .trueChoice = tr("OK"),
+                          .owner = this,
+                          .cancelMethod = presentAgain});
 }

@@ -52,8 +52,14 @@ TEST(StoreFailureTest, DamageToTheNotesAndToTheAccountIsBothReported)
     for (const char* message : {"The notes were damaged.", "The account was damaged."})
         reportFailure(app, PraxionError::StoreDamaged, message);
     ASSERT_TRUE(app.shows("The notes were damaged."));
-    click("OK");
-    EXPECT_TRUE(app.shows("The account was damaged."));
+    presentAlert(app.mainWindow(), "You have been signed out", "Log in again.");
+    ASSERT_TRUE(app.shows("You have been signed out"));
+    for (const char* message : {"Log in again.", "The account was damaged.", "The notes were damaged."}) {
+        ASSERT_TRUE(app.shows(message)) << message;
+        click("OK");
+    }
+    app.scheduler.advance(10s);
+    EXPECT_FALSE(isShowing("OK"));
 }
 
 TEST(StoreFailureTest, ASignOutThatCannotBeStoredSaysSoAndBringsTheLibraryBack)
