@@ -74,9 +74,8 @@ void LibrarySearchCoordinator::bindSearchBox()
         showRecentSearches();
         startSearch(term, kind);
     });
-    connect(box, &Box::typeAheadWanted, this, [this](const QString& typed) {
-        m_typeAhead = suggestTitles(typed);
-    });
+    connect(box, &Box::typeAheadWanted, this,
+            [this](const QString& typed) { m_typeAhead = suggestTitles(typed); });
     connect(box, &Box::typeAheadPicked, this, [this](const TypeAheadResults& item) {
         LXCollectionDataSourceItem(std::get<BookViewModelPtr>(item.resultType))
             .performPrimaryAction(m_library);
