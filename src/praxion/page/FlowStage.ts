@@ -10,7 +10,9 @@ import type { Layout, Place, Size, Step, Title } from "./protocol";
 import { scrollBoxesTo, scrollersAround, shortfall } from "./scrollers";
 import { Sheet } from "./Sheet";
 import { sidewaysRoom, type Stage, type StageOwner, type Target } from "./Stage";
-import { columnSize, flowStyle, makeTextScalable, measurePictures, mostColumns, type OwnStyle } from "./style";
+import {
+    columnSize, completeFixedWidthFonts, flowStyle, makeTextScalable, measurePictures, mostColumns, type OwnStyle,
+} from "./style";
 
 /** In scrolled text, the reader's place is what stands this far into the view. */
 const READING_LINE = 48;
@@ -203,6 +205,7 @@ export class FlowStage implements Stage {
         const { document, window } = sheet;
         const { writingMode, direction } = getComputedStyle(document.body ?? document.documentElement);
         this.own = { writingMode, direction, rootSize: makeTextScalable(document) };
+        completeFixedWidthFonts(document);
         this.widthRules = new WidthRules(document);
         this.floatingPictures = new FloatingPictures(document);
         await this.owner.adopt(sheet);
@@ -239,8 +242,9 @@ export class FlowStage implements Stage {
             this.styleInColumns(columns);
             if (columns > 1 && isCramped(document)) this.styleInColumns(1);
         }
-        if (this.isPaginated) fitTables(document, this.column, !this.isSideways);
-        if (!this.own.writingMode.startsWith("vertical")) this.floatingPictures.fit(this.column.width);
+        const isVertical = this.own.writingMode.startsWith("vertical");
+        fitTables(document, this.column, isVertical);
+        if (!isVertical) this.floatingPictures.fit(this.column.width);
     }
 
     private styleInColumns(columns: number): void {
@@ -252,7 +256,7 @@ export class FlowStage implements Stage {
         const skipsFirstColumn = columns > 1 && this.title.spine[this.spine].side === secondSide;
         this.widthRules.narrowTo(columns > 1 ? this.column.width / view.width : 1);
         const style = flowStyle(settings, own, view, { columns, direction, skipsFirstColumn });
-        this.sheet.setStyle(style + ALONE_STYLE + (this.isPaginated ? fitStyle(this.column.height) : ""));
+        this.sheet.setStyle(style + ALONE_STYLE + fitStyle(this.isPaginated, this.column.height));
     }
 
     private suitContainersToColumns(): void {
