@@ -274,6 +274,9 @@ void Popup::mousePressEvent(QMouseEvent* event)
     QWidget::mousePressEvent(event);
 }
 
+/// The first click opened the popup, and the second is no click elsewhere.
+void Popup::mouseDoubleClickEvent(QMouseEvent*) {}
+
 void Popup::paintEvent(QPaintEvent*)
 {
     paintPanel(this, outline(), m_backgroundColor);

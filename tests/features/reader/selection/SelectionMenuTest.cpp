@@ -232,6 +232,16 @@ TEST_F(SelectionMenuTest, AfterAClickOnAHighlightTheKeysReadOnAndNoneDeletesItUn
     EXPECT_EQ(book->highlights().tokens().size(), 1);
 }
 
+TEST_F(SelectionMenuTest, ShiftAndAnArrowSelectOnWhileTheMenuIsOpen)
+{
+    open();
+    openMenuFor(3);
+    ASSERT_EQ(title->view.getSelectionText(), "Mic");
+    pressKey(Qt::Key_Right, Qt::ShiftModifier);
+    EXPECT_FALSE(isShowing(menuName));
+    waitFor([&] { return title->view.getSelectionText() == "Mice"; });
+}
+
 TEST_F(SelectionMenuTest, ArrowsReachEveryRowOfManyColoursAndGoOnToTheMenu)
 {
     for (int i = 0; i < 20; ++i)
