@@ -65,6 +65,20 @@ TEST(Images, DecodesEachKindOfBitmapAndDrawsAllOfSvg)
         EXPECT_TRUE(isBlueInTheMiddle(drawing)) << drawing.left(200).toStdString();
 }
 
+TEST(Images, LettersThatRunPastADrawingsEdgeAreShown)
+{
+    const auto widthWith = [](const QByteArray& x) {
+        const QByteArray bar =
+            R"(y="60" font-size="20" font-family="DejaVu Sans Mono" fill="blue">██</text>)";
+        const QImage image = decodeImage(svg("<text x=\"" + x + "\" " + bar), {1000, 100});
+        const int middle = image.height() / 2;
+        return std::pair(image.width(), image.pixelColor(image.width() - 2, middle) == Qt::blue);
+    };
+    EXPECT_EQ(widthWith("40"), std::pair(100, false));
+    EXPECT_EQ(widthWith("90"), std::pair(114, true));
+    EXPECT_EQ(widthWith("300"), std::pair(100, false)) << "kept out of sight";
+}
+
 TEST(Images, ATransparentCoverLiesOnWhite)
 {
     QImage cover(40, 60, QImage::Format_ARGB32);

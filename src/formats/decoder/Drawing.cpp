@@ -8,6 +8,8 @@ namespace {
 
 constexpr double cssDotsPerInch = 96;
 constexpr QSizeF browsersDefaultSize{300, 150};
+/// Of the drawing's width or height. What lies further out was never meant to be seen.
+constexpr double widestOverhang = 0.2;
 
 RsvgHandle* parse(const QByteArray& markup)
 {
@@ -21,9 +23,52 @@ RsvgHandle* parse(const QByteArray& markup)
     return handle;
 }
 
+void setStyle(RsvgHandle* handle, const QByteArray& css)
+{
+    rsvg_handle_set_stylesheet(handle, reinterpret_cast<const guint8*>(css.constData()), css.size(), nullptr);
+}
+
+QSizeF sizeOf(RsvgHandle* handle)
+{
+    QSizeF size;
+    if (rsvg_handle_get_intrinsic_size_in_pixels(handle, &size.rwidth(), &size.rheight()) && !size.isEmpty())
+        return size;
+    gboolean hasViewBox = false;
+    RsvgRectangle box{};
+    rsvg_handle_get_intrinsic_dimensions(handle, nullptr, nullptr, nullptr, nullptr, &hasViewBox, &box);
+    return hasViewBox && box.width > 0 && box.height > 0 ? QSizeF(box.width, box.height)
+                                                         : browsersDefaultSize;
+}
+
+/// The box around all letters of a drawing that has `size`.
+QRectF lettersIn(const QByteArray& markup, QSizeF size)
+{
+    RsvgHandle* handle = markup.contains("<text") ? parse(markup) : nullptr;
+    if (!handle)
+        return {};
+    setStyle(handle,
+             ":root { overflow: visible !important }"
+             "path, rect, circle, ellipse, line, polyline, polygon, image { display: none !important }");
+    const RsvgRectangle viewport{0, 0, size.width(), size.height()};
+    RsvgRectangle ink{};
+    rsvg_handle_get_geometry_for_layer(handle, nullptr, &viewport, &ink, nullptr, nullptr);
+    g_object_unref(handle);
+    return {ink.x, ink.y, ink.width, ink.height};
+}
+
 } // namespace
 
-Drawing::Drawing(const QByteArray& markup) : m_handle(parse(markup)) {}
+Drawing::Drawing(const QByteArray& markup)
+    : m_handle(parse(markup)), m_ownSize(m_handle ? sizeOf(m_handle) : browsersDefaultSize),
+      m_area({}, m_ownSize)
+{
+    const QRectF letters = lettersIn(markup, m_ownSize);
+    const double x = widestOverhang * m_ownSize.width(), y = widestOverhang * m_ownSize.height();
+    if (m_area.contains(letters) || !m_area.adjusted(-x, -y, x, y).contains(letters))
+        return;
+    m_area |= letters;
+    setStyle(m_handle, ":root { overflow: visible !important }");
+}
 
 Drawing::~Drawing()
 {
@@ -42,17 +87,7 @@ void Drawing::loadCodecs()
 
 QSizeF Drawing::size() const
 {
-    if (!m_handle)
-        return browsersDefaultSize;
-    QSizeF size;
-    if (rsvg_handle_get_intrinsic_size_in_pixels(m_handle, &size.rwidth(), &size.rheight())
-        && !size.isEmpty())
-        return size;
-    gboolean hasViewBox = false;
-    RsvgRectangle box{};
-    rsvg_handle_get_intrinsic_dimensions(m_handle, nullptr, nullptr, nullptr, nullptr, &hasViewBox, &box);
-    return hasViewBox && box.width > 0 && box.height > 0 ? QSizeF(box.width, box.height)
-                                                         : browsersDefaultSize;
+    return m_area.size();
 }
 
 QImage Drawing::draw(QSize size, const QRect& clip) const
@@ -66,10 +101,10 @@ QImage Drawing::draw(QSize size, const QRect& clip) const
         image.bits(), CAIRO_FORMAT_ARGB32, image.width(), image.height(), int(image.bytesPerLine()));
     cairo_t* canvas = cairo_create(surface);
     // Scaled here and not by the viewport, which would leave a drawing without a view box as small as it is.
-    const QSizeF own = this->size();
     cairo_translate(canvas, -clip.x(), -clip.y());
-    cairo_scale(canvas, size.width() / own.width(), size.height() / own.height());
-    const RsvgRectangle viewport{0, 0, own.width(), own.height()};
+    cairo_scale(canvas, size.width() / m_area.width(), size.height() / m_area.height());
+    cairo_translate(canvas, -m_area.x(), -m_area.y());
+    const RsvgRectangle viewport{0, 0, m_ownSize.width(), m_ownSize.height()};
     const bool isDrawn = rsvg_handle_render_document(m_handle, canvas, &viewport, nullptr);
     cairo_destroy(canvas);
     cairo_surface_destroy(surface);

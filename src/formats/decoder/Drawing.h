@@ -17,7 +17,8 @@ public:
     /// Those for the bitmaps that a drawing embeds.
     static void loadCodecs();
 
-    /// As a browser would show it.
+    /// As a browser would show it, with room for letters that would be cut off at its edge: a drawing's own
+    /// fonts aren't to be had here, and others may be wider.
     QSizeF size() const;
 
     /// On white: what lies within `clip` when the whole is scaled to `size`. Null if it cannot be drawn.
@@ -25,6 +26,9 @@ public:
 
 private:
     _RsvgHandle* m_handle;
+    QSizeF m_ownSize;
+    /// What is shown.
+    QRectF m_area;
 };
 
 } // namespace formats

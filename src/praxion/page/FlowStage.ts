@@ -11,7 +11,8 @@ import { scrollBoxesTo, scrollersAround, shortfall } from "./scrollers";
 import { Sheet } from "./Sheet";
 import { sidewaysRoom, type Stage, type StageOwner, type Target } from "./Stage";
 import {
-    columnSize, flowStyle, makeTextScalable, measurePictures, mostColumns, type OwnStyle, untieHeadings,
+    columnSize, completeFixedWidthFonts, flowStyle, makeTextScalable, measurePictures, mostColumns, type OwnStyle,
+    untieHeadings,
 } from "./style";
 
 /** In scrolled text, the reader's place is what stands this far into the view. */
@@ -205,6 +206,7 @@ export class FlowStage implements Stage {
         const { document, window } = sheet;
         const { writingMode, direction } = getComputedStyle(document.body ?? document.documentElement);
         this.own = { writingMode, direction, rootSize: makeTextScalable(document) };
+        completeFixedWidthFonts(document);
         untieHeadings(document);
         this.widthRules = new WidthRules(document);
         this.floatingPictures = new FloatingPictures(document);
@@ -242,8 +244,9 @@ export class FlowStage implements Stage {
             this.styleInColumns(columns);
             if (columns > 1 && isCramped(document)) this.styleInColumns(1);
         }
-        if (this.isPaginated) fitTables(document, this.column, !this.isSideways);
-        if (!this.own.writingMode.startsWith("vertical")) this.floatingPictures.fit(this.column.width);
+        const isVertical = this.own.writingMode.startsWith("vertical");
+        fitTables(document, this.column, isVertical);
+        if (!isVertical) this.floatingPictures.fit(this.column.width);
     }
 
     private styleInColumns(columns: number): void {
@@ -255,7 +258,7 @@ export class FlowStage implements Stage {
         const skipsFirstColumn = columns > 1 && this.title.spine[this.spine].side === secondSide;
         this.widthRules.narrowTo(columns > 1 ? this.column.width / view.width : 1);
         const style = flowStyle(settings, own, view, { columns, direction, skipsFirstColumn });
-        this.sheet.setStyle(style + ALONE_STYLE + (this.isPaginated ? fitStyle(this.column.height) : ""));
+        this.sheet.setStyle(style + ALONE_STYLE + fitStyle(this.isPaginated, this.column.height));
     }
 
     private suitContainersToColumns(): void {

@@ -20,20 +20,24 @@ const ONE_ROW = "data-praxion-one-row";
 const FITS = ["tight", "broken", "scrolled"];
 
 /** Some titles forbid sections to break, which would leave columns with nothing but a heading. */
-export function fitStyle(columnHeight: number): string {
-    return `
-        :where(div, p, section, aside, figure, blockquote, iframe, object) { max-inline-size: 100%; }
-        :where(tr) { break-inside: avoid; }
-        :is(section, article, main) { break-inside: auto !important; }
-        pre { white-space: pre-wrap !important; }
-        table[${ONE_ROW}]:only-child { display: inline-table; vertical-align: top; }
+const COLUMN_STYLE = `
+    :where(div, p, section, aside, figure, blockquote, iframe, object) { max-inline-size: 100%; }
+    :where(tr) { break-inside: avoid; }
+    :is(section, article, main) { break-inside: auto !important; }
+    pre { white-space: pre-wrap !important; }
+    table[${ONE_ROW}]:only-child { display: inline-table; vertical-align: top; }`;
+
+/** In scrolled text nothing is cut off, and a box that scrolls down in it would only catch the wheel. */
+export function fitStyle(isPaginated: boolean, columnHeight: number): string {
+    return `${isPaginated ? COLUMN_STYLE : ""}
         table[${FIT}] { font-size: 80% !important; inline-size: auto !important; margin-inline: 0 !important; }
         table[${FIT}] :is(td, th, col) {
             inline-size: auto !important; min-inline-size: 0 !important; padding-inline: 0.25em !important;
             white-space: normal !important; }
         table[${FIT}="broken"] :is(td, th) { overflow-wrap: anywhere !important; }
         table[${FIT}="scrolled"] {
-            display: block !important; overflow: auto !important; max-block-size: ${columnHeight}px !important; }`;
+            display: block !important; overflow: auto !important;
+            max-block-size: ${isPaginated ? `${columnHeight}px` : "none"} !important; }`;
 }
 
 /** Lets every table have its own size again. */
@@ -41,7 +45,7 @@ export function releaseTables(document: Document): void {
     for (const table of document.querySelectorAll(`[${FIT}]`)) table.removeAttribute(FIT);
 }
 
-/** A table that is too wide would lie over the next column, or be cut off by the edge of the view. */
+/** A table that is too wide would lie over the next column, be cut off, or have scrolled text run off to the side. */
 export function fitTables(document: Document, column: Size, isVertical: boolean): void {
     const widthOf = (element: HTMLElement) => (isVertical ? element.offsetHeight : element.offsetWidth);
     const roomFor = (table: HTMLElement) => Math.min(widthOf(table.parentElement!) || Infinity, column.width);

@@ -14,6 +14,9 @@ const NARROWEST_COLUMN = 260;
 const TALLEST_SHAPE = 2;
 const TALL = "data-praxion-tall";
 
+/** The second has signs that the first lacks, as wide as its letters. Any other face would shift what follows them. */
+const FIXED_WIDTH = 'monospace, "DejaVu Sans Mono"';
+
 const KEYWORD_SIZES: Record<string, string> = {
     "xx-small": "9px", "x-small": "10px", small: "13px", medium: "16px",
     large: "18px", "x-large": "24px", "xx-large": "32px",
@@ -30,9 +33,22 @@ export function makeTextScalable(document: Document): number {
             style.setProperty(property, `calc(${length} * var(--praxion-scale))`, style.getPropertyPriority(property));
         }
     };
-    for (const rule of styleRulesOf(document)) rewrite(rule.style);
-    for (const element of document.querySelectorAll<HTMLElement>("[style]")) if (element.style) rewrite(element.style);
+    stylesIn(document).forEach(rewrite);
     return rootSize;
+}
+
+/** Keeps the columns of a program's output straight, such as a matrix whose tall brackets are made of several signs. */
+export function completeFixedWidthFonts(document: Document): void {
+    for (const style of stylesIn(document)) {
+        const families = style.fontFamily.replace(/\bmonospace$/, FIXED_WIDTH);
+        if (families !== style.fontFamily)
+            style.setProperty("font-family", families, style.getPropertyPriority("font-family"));
+    }
+}
+
+function stylesIn(document: Document): CSSStyleDeclaration[] {
+    const elements = [...document.querySelectorAll<HTMLElement>("[style]")];
+    return [...styleRulesOf(document), ...elements].flatMap(({ style }) => style ?? []);
 }
 
 /** Converters tie a heading's number to its words, so that a narrow column would break it in the middle of a word. */
@@ -148,11 +164,19 @@ export function flowStyle(settings: Settings, own: OwnStyle, view: Size, paging:
         :where(img, video, svg:not(svg *)) {
             max-inline-size: 100%; max-block-size: ${block - top - bottom}px;
             object-fit: contain; break-inside: avoid; }
-        ${settings.isPaginated ? "" : `:where([${TALL}]) { max-block-size: none; }`}
+        ${settings.isPaginated ? "" : scrolledStyle(own)}
         :where(figure, math) { break-inside: avoid; }
-        :where(pre) { white-space: pre-wrap; }
+        :where(pre) { white-space: pre-wrap; text-align: start; }
+        :where(pre, code, kbd, samp, tt) { font-family: ${FIXED_WIDTH}; }
         ${overflowStyle(settings, paging)} ${orderStyle(own, paging)}
         ${typeStyle(settings)} ${colorStyle(settings)} ${scrollBarStyle("", settings)}`;
+}
+
+/** Only a program with a long line scrolls sideways, and not all the text. */
+function scrolledStyle({ writingMode }: OwnStyle): string {
+    return `
+        :where([${TALL}]) { max-block-size: none; }
+        :where(pre) { overflow: ${writingMode.startsWith("vertical") ? "hidden auto" : "auto hidden"}; }`;
 }
 
 /** Wide windows get wider margins, so that lines stay short enough to read; narrow columns keep room for words. */

@@ -226,6 +226,38 @@ TEST_F(Reading, AScrolledPictureFitsTheViewUnlessThatWouldLeaveAStrip)
     EXPECT_TRUE(waitUntil([&] { return sizeOf("strip")[0].toDouble() > 700; }));
 }
 
+TEST_F(Reading, WhatIsTooWideForScrolledTextScrollsByItself)
+{
+    const QString wide = "Incomprehensibilities";
+    for (const QString& body :
+         {"<table><tr>" + ("<td>" + wide + "</td>").repeated(30) + "</tr></table>",
+          "<pre style='white-space: pre'>" + QString(wide + " ").repeated(30) + "</pre>"}) {
+        TestEpubReader reader(add(EpubBuilder().chapter("One", body)));
+        EXPECT_EQ(reader.evaluate("const { scrollWidth, clientWidth } = doc.documentElement;"
+                                  "return scrollWidth === clientWidth"),
+                  true)
+            << body.first(6).toStdString();
+        EXPECT_EQ(reader.evaluate("const { scrollWidth, clientWidth } = doc.querySelector('table, pre');"
+                                  "return scrollWidth > clientWidth"),
+                  true);
+    }
+}
+
+TEST_F(Reading, TheSignsOfAProgramAreAllOfOneWidthAndNotSpreadOverTheLine)
+{
+    const QString style = "<style>body { text-align: justify } kbd { font-family: Menlo, monospace }</style>";
+    const QString body = "<pre>xx ⎛⎞</pre><pre>" + QString("yy ").repeated(99)
+                         + "</pre><p><kbd>zz ⎝⎠</kbd></p>" + "<p style='font: 20px monospace'>ww ⎡⎤</p>";
+    TestEpubReader reader(add(EpubBuilder().document("a.xhtml", xhtml(body, style))));
+    const auto widthOf = [&](const QString& text) {
+        return reader.evaluate("return rangeOf('" + text + "').getBoundingClientRect().width").toDouble();
+    };
+    EXPECT_NEAR(widthOf("xx"), widthOf("⎛⎞"), 0.5);
+    EXPECT_NEAR(widthOf("zz"), widthOf("⎝⎠"), 0.5);
+    EXPECT_NEAR(widthOf("ww"), widthOf("⎡⎤"), 0.5);
+    EXPECT_NEAR(widthOf("yy yy"), 2.5 * widthOf("yy"), 0.5);
+}
+
 TEST_F(Reading, PagesThroughColumnsWithoutLosingAParagraphInAnyDirectionOfWriting)
 {
     const QList<std::pair<QString, QString>> writings{

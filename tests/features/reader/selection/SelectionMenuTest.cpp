@@ -15,6 +15,7 @@
 #include "support/ManualScheduler.h"
 #include "support/Printers.h"
 #include "ui/support/Accessibility.h"
+#include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/CountedClick.h"
 #include "ui/support/Driving.h"
 #include "ui/support/KeyboardAccess.h"
@@ -198,7 +199,9 @@ TEST_F(SelectionMenuTest, AColourHighlightsRecoloursAndDeletes)
     EXPECT_THAT(rows().first(2),
                 ElementsAre("Delete highlight", "Change to " + first.getLabel() + " highlight"));
     const LXHighlighter third = highlighters()[2];
+    const AnnouncementRecorder announced;
     click(third.getLabel());
+    EXPECT_EQ(announced.last(), "Highlight changed to " + third.getLabel());
     EXPECT_EQ(highlights.getHighlighter(token), third);
     EXPECT_TRUE(third.isActive());
 
