@@ -108,9 +108,10 @@ void memoryOfTheLibrary(benchmark::State& state)
     for (auto _ : state) {
         Student().launch({}, [&](const RunningProgram& program) {
             QTest::qWait(settlingMilliseconds);
+            // The decoders of covers that were not in the cache end once they have been idle for a while.
+            if (!waitUntil([&] { return program.processes().size() == 1; }))
+                state.SkipWithError(qPrintable("it keeps running " + program.processes().join(", ")));
             state.counters["MB"] = program.megabytes();
-            if (program.processCount() != 1)
-                state.SkipWithError("the web engine was started");
         });
     }
 }
@@ -123,7 +124,7 @@ void memoryWithATitleOpen(benchmark::State& state)
     for (auto _ : state) {
         Student().readLargeTextbook([&](const RunningProgram& program) {
             state.counters["MB"] = program.megabytes();
-            state.counters["processes"] = double(program.processCount());
+            state.counters["processes"] = double(program.processes().size());
         });
     }
 }

@@ -63,7 +63,13 @@ double RunningProgram::cpuSeconds() const
     return seconds;
 }
 
-qsizetype RunningProgram::processCount() const
+QStringList RunningProgram::processes() const
 {
-    return familyOf(m_process.processId()).size();
+    QStringList names;
+    for (const qint64 process : familyOf(m_process.processId())) {
+        QFile name(QString("/proc/%1/comm").arg(process));
+        if (name.open(QFile::ReadOnly)) // or else it has just ended
+            names << QString::fromUtf8(name.readAll()).trimmed();
+    }
+    return names;
 }

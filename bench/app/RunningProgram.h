@@ -15,7 +15,9 @@ public:
     /// Proportional set size.
     double megabytes() const;
     double cpuSeconds() const;
-    qsizetype processCount() const;
+
+    /// By name, its own first.
+    QStringList processes() const;
 
 private:
     QProcess m_process;

@@ -6,6 +6,7 @@
 #include "praxion/Session.h"
 #include "ui/sheets/Interruption.h"
 #include "ui/sheets/Question.h"
+#include "ui/sheets/Sheet.h"
 
 namespace {
 
@@ -31,11 +32,24 @@ void StoreFailureReporter::start()
 
 Job<> StoreFailureReporter::report(PraxionError error)
 {
-    const qint32 code = error.code();
-    if (m_recentCodes.contains(code))
+    const QString message = error.message();
+    if (m_recentMessages.contains(message))
         co_return;
-    m_recentCodes.insert(code);
+    m_recentMessages.insert(message);
+    co_await present(headingOf(error), message);
+    callAfter(silence, this, [this, message] { m_recentMessages.remove(message); });
+}
+
+Job<> StoreFailureReporter::present(QString heading, QString message)
+{
     co_await momentToInterrupt(this);
-    callAfter(silence, this, [this, code] { m_recentCodes.remove(code); });
-    presentError(nullptr, headingOf(error), error.message());
+    const auto presentAgain = [this, heading, message] {
+        if (Sheet::attachedTo(Sheet::viewFor(nullptr))) // or else the student closed it
+            present(heading, message);
+    };
+    askQuestion(nullptr, {.title = heading,
+                          .question = message,
+                          .trueChoice = tr("OK"),
+                          .owner = this,
+                          .cancelMethod = presentAgain});
 }

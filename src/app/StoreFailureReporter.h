@@ -19,5 +19,8 @@ public:
 private:
     Job<> report(PraxionError error);
 
-    QSet<qint32> m_recentCodes;
+    /// Once more if another sheet takes its place, as the one that says that the student was signed out.
+    Job<> present(QString heading, QString message);
+
+    QSet<QString> m_recentMessages;
 };

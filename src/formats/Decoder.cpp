@@ -11,6 +11,10 @@ constexpr auto program = "pellora-decoder";
 constexpr std::chrono::seconds timeToStart{30};
 constexpr qsizetype bytesPerPixel = 4;
 
+/// A file that takes too long keeps its decoder at work. One whose decoder had less than this share of the
+/// time was held up by other programs, or by the disk.
+constexpr int shareOfTimeAtWork = 10;
+
 QImage imageOf(const PixelLayout& layout, QByteArray rows)
 {
     if (layout.size.isEmpty()
@@ -51,6 +55,7 @@ bool Decoder::start()
                           ConfinedProcess::Options{.arguments = {m_pdf ? "--pdf" : "--pictures"},
                                                    .mostReplyBytes = mostDecodedPixels * bytesPerPixel});
         m_process->request({}, timeToStart);
+        m_workBefore = m_process->processorTime();
     } catch (const ProcessError& error) {
         drop(error);
         throw DecoderUnavailable(
@@ -72,6 +77,7 @@ bool Decoder::attempt(const QByteArray& request, const std::function<void(QDeadl
         return false;
     const bool wasFresh = std::exchange(m_isFresh, false);
     try {
+        m_workBefore = m_process->processorTime();
         const QDeadlineTimer deadline(timeLimit.load());
         m_process->send(request, deadline);
         readReply(deadline);
@@ -85,9 +91,14 @@ bool Decoder::attempt(const QByteArray& request, const std::function<void(QDeadl
 
 void Decoder::drop(const ProcessError& error)
 {
+    const bool wasHeldUp =
+        m_process && error.reason() == ProcessError::Reason::TimedOut
+        && m_process->processorTime() - m_workBefore < timeLimit.load() / shareOfTimeAtWork;
     m_process.reset();
     if (error.reason() == ProcessError::Reason::Killed)
         throw DecoderUnavailable(tr("Pellora is closing."));
+    if (wasHeldUp)
+        throw DecoderUnavailable(tr("This computer is too busy just now. Please try again in a moment."));
     qCWarning(decoderLog) << "A decoder was given up:" << error.what();
 }
 

@@ -12,8 +12,8 @@
 
 namespace formats {
 
-/// No decoder could be started, or Pellora is ending. It says nothing about the file, and is not to be
-/// held against it.
+/// No decoder could be started, the computer was too busy to let it work, or Pellora is ending. It says
+/// nothing about the file, and is not to be held against it.
 class DecoderUnavailable : public FormatError
 {
 public:
@@ -58,6 +58,7 @@ private:
     FileDescriptor m_pdf;
     PdfSummary m_summary;
     std::optional<ConfinedProcess> m_process;
+    std::chrono::nanoseconds m_workBefore{}; ///< of the process, for earlier requests
     bool m_isFresh = true;
 };
 

@@ -14,7 +14,7 @@ class LXAppearance;
 /// with the value that its own report will carry.
 struct LXNavigation
 {
-    enum class Cause { Opening, Jump, Link, History, PageTurn, Speech };
+    enum class Cause { Opening, Jump, Link, History, Hold, PageTurn, Speech };
 
     Cause cause = Cause::Opening;
     int id = 0;

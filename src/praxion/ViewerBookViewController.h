@@ -44,6 +44,9 @@ public:
     // Moving
 
     LXNavigation navigate(const LXBookLocation& location);
+    /// Makes a place that is in view the one that stays there as the view changes its size. There is no way
+    /// back from it, since the reader went nowhere.
+    void hold(const LXBookLocation& location);
     /// Empty until the first page has loaded.
     LXBookLocation currentLocation() const;
 

@@ -31,7 +31,7 @@ SignInAlert SignInAlert::endedByService()
 {
     return {tr("You have been signed out"),
             tr("The library service has ended your sign-in, so your books were closed. Your notes and "
-               "downloads are still here: log in again to go on."),
+               "downloads are still here, and will be yours again once you are signed in."),
             {{tr("OK")}}};
 }
 

@@ -19,15 +19,18 @@ TEST(StoreFailureTest, AStoreThatCannotBeOpenedIsReportedBeforeAnyoneSignsIn)
     EXPECT_TRUE(app.shows("Your changes could not be saved"));
 }
 
+void reportFailure(TestApplication& app, PraxionError::Code code, const QString& message)
+{
+    app.engine.session().context().store->report(
+        PraxionError::taskFailed(LXTaskErrorDomainEnum::Storage, code, message));
+    app.scheduler.advance(1s);
+}
+
 TEST(StoreFailureTest, AFullDiskIsReportedAfterTheSheetInUseAndNotAtEveryWrite)
 {
     TestApplication app;
     app.launch();
-    const auto failToWrite = [&] {
-        app.engine.session().context().store->report(
-            PraxionError::taskFailed(LXTaskErrorDomainEnum::Storage, PraxionError::DiskFull, "No room."));
-        app.scheduler.advance(1s);
-    };
+    const auto failToWrite = [&] { reportFailure(app, PraxionError::DiskFull, "No room."); };
     presentAlert(app.mainWindow(), "Busy", "Read this first.");
     failToWrite();
     ASSERT_TRUE(isShowing("Busy"));
@@ -40,6 +43,23 @@ TEST(StoreFailureTest, AFullDiskIsReportedAfterTheSheetInUseAndNotAtEveryWrite)
     app.scheduler.advance(5min);
     failToWrite();
     EXPECT_TRUE(app.shows("No room."));
+}
+
+TEST(StoreFailureTest, DamageToTheNotesAndToTheAccountIsBothReported)
+{
+    TestApplication app;
+    app.launch();
+    for (const char* message : {"The notes were damaged.", "The account was damaged."})
+        reportFailure(app, PraxionError::StoreDamaged, message);
+    ASSERT_TRUE(app.shows("The notes were damaged."));
+    presentAlert(app.mainWindow(), "You have been signed out", "Log in again.");
+    ASSERT_TRUE(app.shows("You have been signed out"));
+    for (const char* message : {"Log in again.", "The account was damaged.", "The notes were damaged."}) {
+        ASSERT_TRUE(app.shows(message)) << message;
+        click("OK");
+    }
+    app.scheduler.advance(10s);
+    EXPECT_FALSE(isShowing("OK"));
 }
 
 TEST(StoreFailureTest, ASignOutThatCannotBeStoredSaysSoAndBringsTheLibraryBack)

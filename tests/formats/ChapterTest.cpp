@@ -179,6 +179,21 @@ TEST(Chapter, APictureInAFrameIsOnePictureOfTheTitle)
     }
 }
 
+TEST(Chapter, APictureThatIsDescribedByItsFileIsNamedInWords)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"_images/plant-cell.svg", "plant cell"},
+        {"Leaf_2.JPG", "Leaf 2"},
+        {"Saved as leaf.png", "Saved as leaf.png"},
+        {"An oak", "An oak"},
+    };
+    for (const auto& [alt, words] : cases) {
+        const Chapter chapter(page(QByteArray("<figure><img src='a.svg' alt='") + alt + "'/></figure>"),
+                              "c.xhtml");
+        EXPECT_EQ(chapter.content().figures.front().altText, words);
+    }
+}
+
 TEST(Chapter, GivesTheFirstDeclaredViewport)
 {
     const QByteArray metas = "<meta name='viewport' content='min-width=5, width=900px,height = 600'/>"

@@ -6,9 +6,12 @@
 #include "formats/support/StrictDom.h"
 
 #include <QCryptographicHash>
+#include <QDir>
 #include <QPdfDocument>
 #include <QPdfSelection>
 #include <QTemporaryDir>
+
+#include <csignal>
 
 using namespace formats;
 using testing::ElementsAre;
@@ -40,6 +43,18 @@ QString labels(const Navigation& navigation)
     for (const PageTarget& page : navigation.pages)
         labels << page.label;
     return labels.join(' ');
+}
+
+/// Those that this one has started.
+void pauseOwnProcesses()
+{
+    const QString threads = "/proc/self/task/";
+    for (const QString& thread : QDir(threads).entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
+        QFile children(threads + thread + "/children");
+        ASSERT_TRUE(children.open(QFile::ReadOnly));
+        for (const QByteArray& process : children.readAll().simplified().split(' '))
+            ASSERT_TRUE(process.isEmpty() || ::kill(process.toInt(), SIGSTOP) == 0);
+    }
 }
 
 } // namespace
@@ -266,6 +281,16 @@ TEST_F(Publications, AnEndlessPdfPageFailsAloneAndIsTriedOnceUntilTheFileChanges
 
     PdfBuilder().page("i", "One").page("ii", "Two").write(path());
     EXPECT_EQ(labels(Pdf(path(), cache).readNavigation()), "i ii");
+}
+
+TEST_F(Publications, ADecoderThatABusyComputerHeldUpIsNotHeldAgainstTheFile)
+{
+    const Pdf pdf(PdfBuilder::textbook().write(path()));
+    pauseOwnProcesses();
+    const auto usual = Decoder::timeLimit.exchange(std::chrono::milliseconds(100));
+    EXPECT_THROW(pdf.readCover({100, 100}), DecoderUnavailable);
+    Decoder::timeLimit = usual;
+    EXPECT_FALSE(pdf.readCover({100, 100}).isNull());
 }
 
 TEST_F(Publications, AKilledDecoderIsNotTakenForAnEmptyPage)

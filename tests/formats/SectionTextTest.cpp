@@ -98,11 +98,11 @@ TEST(SectionText, HasSpansThatStayInsideTheirBlocks)
 
 TEST(SectionText, GivesEachCellTheHeadingOfItsColumn)
 {
-    const SectionText text = textOf(R"(<table><tr><th>Planet</th><th>Moon</th><th>Size</th></tr>
+    const SectionText text = textOf(R"(<table><tr><th>Planet</th><th>Moon</th><th>Size:</th></tr>
         <tr><th rowspan="2">Mars</th><td><p>Phobos</p></td><td>22</td></tr>
         <tr><td/><td>12</td></tr></table>)");
 
-    EXPECT_EQ(text.text(), "Planet Moon Size\nMars Phobos 22\n12");
+    EXPECT_EQ(text.text(), "Planet Moon Size:\nMars Phobos 22\n12");
     const TextBlock& row = text.blocks().back();
     EXPECT_EQ(std::tuple(row.role, row.level, row.rowCount, row.columnCount),
               std::tuple(Role::TableRow, 3, 3, 3));

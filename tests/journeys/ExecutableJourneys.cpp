@@ -98,8 +98,9 @@ TEST_F(ExecutableJourney, EndsPromptlyWhileItsOwnServiceIsStuckOnAFile)
         Launch program({});
         QFile port(AppFolders::data() + "/Publisher/port");
         ASSERT_TRUE(waitUntil([&] { return port.size() > 0; }) && port.open(QFile::ReadOnly));
-        ASSERT_EQ(HttpClient{QUrl("http://127.0.0.1:" + port.readAll())}.get("/covers/field-notes").status,
-                  200);
+        // Whatever the answer, it comes once the service has begun with the file.
+        ASSERT_NE(HttpClient{QUrl("http://127.0.0.1:" + port.readAll())}.get("/covers/field-notes").status,
+                  0);
 
         QElapsedTimer ending;
         ending.start();

@@ -26,8 +26,23 @@ protected:
 
     QString inCatalog(const QString& name) const { return service.catalogFolder() + '/' + name; }
 
+    std::function<bool()> isComplete = [this] { return ada.get("/api/library")["isComplete"].toBool(); };
+
+    /// Its end is missing, so it is searched from its start. The bytes in between take no room on the disk.
+    void writeLongPdf(const QString& name, qint64 megabytes) const
+    {
+        ASSERT_TRUE(QFile::resize(PdfBuilder::textbook().write(inCatalog(name)), megabytes << 20));
+    }
+
 private:
-    QStringList m_samples = libraryOf(ada);
+    /// A busy machine may take a while to read their PDF.
+    QStringList readSamples() const
+    {
+        EXPECT_TRUE(waitUntil(isComplete));
+        return libraryOf(ada);
+    }
+
+    QStringList m_samples = readSamples();
 };
 
 QString sha256(const QByteArray& data)
@@ -124,14 +139,14 @@ TEST_F(Catalog, AFileOrCoverThatFailedIsNotTriedAtTheNextStartButOnceItChanges)
 
 TEST_F(Catalog, AFileThatIsSlowToOpenHoldsUpNoOther)
 {
-    // Its end is missing, so it is searched from its start, through gigabytes that take no room on the disk.
-    ASSERT_TRUE(QFile::resize(PdfBuilder::textbook().write(inCatalog("slow.pdf")), qint64(16) << 30));
+    writeLongPdf("slow.pdf", 16'000);
     service.addToCatalog(sample("tides.epub"), "mine.epub");
     const auto usual = formats::Decoder::timeLimit.exchange(std::chrono::seconds(6));
 
     testing::internal::CaptureStderr();
     EXPECT_EQ(ownTitles().size(), 1);
     EXPECT_THAT(testing::internal::GetCapturedStderr(), Not(testing::HasSubstr("slow.pdf")));
+    EXPECT_THAT(ada.get("/api/titles/not-read-yet"), IsRefusal(503, "unavailable"));
 
     testing::internal::CaptureStderr();
     service.stop();
@@ -141,15 +156,15 @@ TEST_F(Catalog, AFileThatIsSlowToOpenHoldsUpNoOther)
 
 TEST_F(Catalog, AFileThatRanOutOfTimeIsTriedAgainButNotForEver)
 {
-    PdfBuilder::textbook().write(inCatalog("mine.pdf"));
+    constexpr int megabytes = 32; // a short one may be read before a busy machine looks at the clock
+    writeLongPdf("mine.pdf", megabytes);
     const auto usual = formats::Decoder::timeLimit.exchange(0ms);
-    EXPECT_EQ(ada.get("/api/library")["isComplete"], false);
+    EXPECT_FALSE(isComplete());
     formats::Decoder::timeLimit = usual;
-    const auto isComplete = [this] { return ada.get("/api/library")["isComplete"].toBool(); };
     EXPECT_TRUE(waitUntil(isComplete));
     EXPECT_EQ(ownTitles().size(), 1);
 
-    PdfBuilder::textbook().write(inCatalog("slow.pdf"));
+    writeLongPdf("slow.pdf", megabytes);
     formats::Decoder::timeLimit = 0ms;
     EXPECT_TRUE(waitUntil(isComplete));
     formats::Decoder::timeLimit = usual;

@@ -105,6 +105,16 @@ void showPictureItself(Node element)
     element.set_name("img");
 }
 
+/// Some generators describe each picture by its file. Of "_images/plant-cell.svg", "plant cell" can be heard.
+void describeInWords(Node image)
+{
+    static const QRegularExpression file(R"(^(?:\S*[/\\])?([^\s/\\]+)\.(svg|png|jpe?g|gif|webp|bmp|tiff?)$)",
+                                         QRegularExpression::CaseInsensitiveOption);
+    auto description = image.attribute("alt");
+    if (const auto match = file.match(QString::fromUtf8(description.value()).trimmed()); match.hasMatch())
+        description.set_value(match.captured(1).replace(u'-', u' ').replace(u'_', u' ').toUtf8().constData());
+}
+
 /// Sloppy formulas have letters where only elements may stand, for which they would be refused.
 void wrapStrayLetters(Node formula)
 {
@@ -146,6 +156,8 @@ public:
         filterAttributes(element);
         if (space == xhtmlNamespace)
             showPictureItself(element);
+        if (string_view(element.name()) == "img")
+            describeInWords(element);
         if (space != parentNamespace)
             element.prepend_attribute("xmlns") = space;
 

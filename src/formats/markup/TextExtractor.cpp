@@ -267,7 +267,9 @@ void TextExtractor::enterCell(Node element, Scope& scope)
     openSpan(scope, Kind::Cell, headsColumn ? QString() : m_table.headings.value(first));
 
     constexpr qsizetype longestHeading = 80;
-    const QString heading = headsColumn ? xml::text(element).left(longestHeading) : QString();
+    QString heading = headsColumn ? xml::text(element).left(longestHeading) : QString();
+    if (heading.endsWith(u':')) // whoever speaks a cell puts one between the two
+        heading.chop(1);
     for (int column = first; column < m_table.column; ++column) {
         m_table.takenUntil[column] = m_table.row + spanOf(element, "rowspan") - 1;
         if (headsColumn)

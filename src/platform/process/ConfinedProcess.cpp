@@ -8,6 +8,7 @@
 #include <QThreadPool>
 
 #include <csignal>
+#include <ctime>
 #include <fcntl.h>
 #include <future>
 #include <mutex>
@@ -162,6 +163,15 @@ try {
 bool ConfinedProcess::isRunning() const
 {
     return !m_isKilled && !m_channel.isClosed();
+}
+
+std::chrono::nanoseconds ConfinedProcess::processorTime() const
+{
+    clockid_t clock;
+    timespec time{};
+    if (::clock_getcpuclockid(m_id, &clock) == 0)
+        ::clock_gettime(clock, &time);
+    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
 }
 
 void ConfinedProcess::kill()

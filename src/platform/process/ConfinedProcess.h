@@ -6,6 +6,7 @@
 #include <QStringList>
 
 #include <atomic>
+#include <chrono>
 
 /// One of our worker programs (`pellora_worker` in CMake; its own side is in Confinement.h), running for
 /// as long as this object lives. It inherits no open file and next to none of the environment.
@@ -38,6 +39,9 @@ public:
     QByteArray receive(QDeadlineTimer deadline);
 
     bool isRunning() const;
+
+    /// What the program has had of the processors, also if a call has failed since.
+    std::chrono::nanoseconds processorTime() const;
 
     /// For any thread at any time. A call that is waiting fails at once, as `Killed`.
     void kill();

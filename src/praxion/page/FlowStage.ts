@@ -12,6 +12,7 @@ import { Sheet } from "./Sheet";
 import { sidewaysRoom, type Stage, type StageOwner, type Target } from "./Stage";
 import {
     columnSize, completeFixedWidthFonts, flowStyle, makeTextScalable, measurePictures, mostColumns, type OwnStyle,
+    untieHeadings,
 } from "./style";
 
 /** In scrolled text, the reader's place is what stands this far into the view. */
@@ -206,6 +207,7 @@ export class FlowStage implements Stage {
         const { writingMode, direction } = getComputedStyle(document.body ?? document.documentElement);
         this.own = { writingMode, direction, rootSize: makeTextScalable(document) };
         completeFixedWidthFonts(document);
+        untieHeadings(document);
         this.widthRules = new WidthRules(document);
         this.floatingPictures = new FloatingPictures(document);
         await this.owner.adopt(sheet);

@@ -1,5 +1,5 @@
 import type { Content, Piece } from "./Content";
-import { html, isMath, isText, overlaps, svg, union } from "./dom";
+import { html, isMath, isText, overlaps, standsForWords, svg, union } from "./dom";
 import type { Highlight, Settings } from "./protocol";
 
 interface Drawn {
@@ -146,7 +146,7 @@ export class Marks {
 
 /** A strong tint would spoil a picture. */
 export function isTintable({ node }: Piece): boolean {
-    return isText(node) || isMath(node);
+    return isText(node) || isMath(node) || standsForWords(node);
 }
 
 /** Closes the seams and spaces between the parts of one line. A formula or an index is seldom as high as the text. */

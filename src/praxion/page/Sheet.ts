@@ -1,7 +1,7 @@
 import { caretRect } from "./caret";
 import { pointAt } from "./cfi";
 import { Content, type Piece } from "./Content";
-import { html, isElement, MATHML } from "./dom";
+import { FORMULA_PICTURE, html, isElement, MATHML } from "./dom";
 import { ask } from "./host";
 import { Marks } from "./Marks";
 import { isTypeset, typeset } from "./maths";
@@ -18,7 +18,8 @@ const BASE_STYLE = `
     math[display="block"] { display: block; text-align: center; margin: 0.8em 0; }
     math[data-typeset] { text-indent: 0; white-space: nowrap; }
     math[data-typeset][display="block"] { display: flex; justify-content: center; }
-    a[href] { user-select: text; -webkit-user-drag: none; }
+    a[href] { user-select: text; }
+    a[href], ${FORMULA_PICTURE} { -webkit-user-drag: none; }
     ${selectionStyle("#b3d7ff")}`;
 
 /** One spine item in a frame of its own, where no script can run. Owned by a stage. */

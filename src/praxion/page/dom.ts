@@ -6,6 +6,13 @@ export const MATHML = "http://www.w3.org/1998/Math/MathML";
 export const XLINK = "http://www.w3.org/1999/xlink";
 const EPUB = "http://www.idpf.org/2007/ops";
 
+const OF_FORMULAS = ":is(.math, .tex, .latex, .equation, .mwe-math-element)";
+/** Selects the pictures that the common converters of TeX make of formulas. */
+export const FORMULA_PICTURE = `img:is(${OF_FORMULAS}, ${OF_FORMULAS} *)`;
+
+/** A higher picture is no part of its line. */
+const HIGHEST_SIGN_EM = 2;
+
 export function isText(node: Node): node is Text {
     return node.nodeType === Node.TEXT_NODE || node.nodeType === Node.CDATA_SECTION_NODE;
 }
@@ -16,6 +23,13 @@ export function isElement(node: Node): node is Element {
 
 export function isMath(node: Node): node is MathMLElement {
     return isElement(node) && node.localName === "math";
+}
+
+/** True for the picture of a formula, or of a sign within a line. */
+export function standsForWords(picture: Element): boolean {
+    if (picture.localName !== "img") return false;
+    const mostHeight = HIGHEST_SIGN_EM * parseFloat(getComputedStyle(picture).fontSize);
+    return picture.matches(FORMULA_PICTURE) || picture.getBoundingClientRect().height < mostHeight;
 }
 
 /** By EPUB's vocabulary, or by that of ARIA for publications. */

@@ -3,7 +3,7 @@
 import { placeUnder } from "./caret";
 import { placeOf } from "./cfi";
 import type { Piece } from "./Content";
-import { hrefOf, isText, union } from "./dom";
+import { FORMULA_PICTURE, hrefOf, isText, union } from "./dom";
 import { report } from "./host";
 import { textOf } from "./plainText";
 import type { Box, Selected, Settings } from "./protocol";
@@ -123,17 +123,18 @@ function isDrag({ clientX, clientY }: MouseEvent): boolean {
     return press !== undefined && Math.hypot(clientX - press.clientX, clientY - press.clientY) > CLICK_SLACK;
 }
 
-/** Does what the web engine leaves out when a drag has begun on a formula, or on the edge of a link. */
+/** Does what the web engine leaves out when a drag has begun on a formula or its picture, or on a link's edge. */
 function helpSelecting({ document }: Sheet, event: MouseEvent): void {
     const selection = document.getSelection()!;
     const placeAt = ({ clientX, clientY }: MouseEvent) => document.caretRangeFromPoint(clientX, clientY);
-    const formula = (press!.target as Element).closest?.("math[data-typeset]");
+    const pressed = press!.target as Element;
+    const formula = pressed.closest?.("math[data-typeset]");
     if (formula?.contains(event.target as Node)) {
         selection.setBaseAndExtent(formula, 0, formula, formula.childNodes.length);
     } else if (formula && selection.focusNode) {
         // From here it takes in the formula whichever way it goes.
         selection.setBaseAndExtent(formula.lastChild!, 0, selection.focusNode, selection.focusOffset);
-    } else if (linkAt(press!)) {
+    } else if (linkAt(press!) || pressed.matches?.(FORMULA_PICTURE)) {
         const [start, end] = [press!, event].map(placeAt);
         if (selection.rangeCount === 0 && start) selection.addRange(start);
         if (selection.rangeCount > 0 && end) selection.extend(end.startContainer, end.startOffset);

@@ -1,6 +1,6 @@
 // The reader's settings as CSS.
 
-import { SVG } from "./dom";
+import { FORMULA_PICTURE, SVG } from "./dom";
 import type { Settings, Size } from "./protocol";
 
 /** A browser's 16 px is small for a book at a desk. */
@@ -49,6 +49,15 @@ export function completeFixedWidthFonts(document: Document): void {
 function stylesIn(document: Document): CSSStyleDeclaration[] {
     const elements = [...document.querySelectorAll<HTMLElement>("[style]")];
     return [...styleRulesOf(document), ...elements].flatMap(({ style }) => style ?? []);
+}
+
+/** Converters tie a heading's number to its words, so that a narrow column would break it in the middle of a word. */
+export function untieHeadings(document: Document): void {
+    for (const heading of document.querySelectorAll("h1, h2, h3, h4, h5, h6")) {
+        const texts = document.createTreeWalker(heading, NodeFilter.SHOW_TEXT);
+        for (let text; (text = texts.nextNode() as Text | null); )
+            text.data = text.data.replace(/(?<=\.)\u00a0(?=\p{L})/gu, " ");
+    }
 }
 
 /** Finds the pictures of which the height of a view would leave only a strip, and gives each a paper of its shape. */
@@ -217,10 +226,15 @@ function colorStyle({ mode, background }: Settings): string {
     return `${page}
         :root body, :root body :not(img, svg, svg *) {
             color: #e8e8ed !important; background-color: transparent !important; border-color: #77778a !important; }
+        /* Its frame may be as wide as a margin. */
+        :root > body { border-color: #3d3d48 !important; }
         :root body a[href], :root body a[href] :not(img, svg, svg *) { color: #9cc7ff !important; }
         :where(img, svg:not(svg *)) {
             color: black; background: var(--praxion-paper, white) center / contain no-repeat; }
-        ${selectionStyle("#375891")}`;
+        /* These are cut so closely that they can't be read on a ground of their own. */
+        :where(${FORMULA_PICTURE}) { background: none; filter: invert(1) hue-rotate(180deg); }
+        ${selectionStyle("#375891")}
+        ${FORMULA_PICTURE}::selection { background: #8cade6 !important; /* the same once it is inverted */ }`;
 }
 
 /** The web engine itself tints only text and bitmaps. */

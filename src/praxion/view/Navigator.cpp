@@ -6,6 +6,13 @@ constexpr auto longLoad = 3s;
 constexpr auto saveDelay = 500ms;
 constexpr int longestHistory = 100;
 
+/// Whether a way back is wanted.
+bool isJump(LXNavigation::Cause cause)
+{
+    using Cause = LXNavigation::Cause;
+    return cause == Cause::Jump || cause == Cause::Link || cause == Cause::History;
+}
+
 } // namespace
 
 Navigator::Navigator(ReaderContext& context) : m_context(context)
@@ -65,7 +72,7 @@ LXNavigation Navigator::go(const LXBookLocation& target, LXNavigation::Cause cau
     if (m_phase == Phase::Waiting) {
         m_firstTarget = target;
     } else {
-        if (cause != LXNavigation::Cause::Speech && cause != LXNavigation::Cause::PageTurn)
+        if (isJump(cause))
             recordJump(target);
         m_destination = target;
         m_context.renderer->go(target.cfi(), move.id);

@@ -187,8 +187,8 @@ void PageInteraction::reportImage(const ClickedImage& image)
     const LXBookLocation location = m_context.location(image.place);
     if (image.isDoubleClick)
         m_context.delegate().imageDoubleClicked(location, image.path);
-    else
-        m_context.delegate().imageSelected(location, image.path, image.altText, newMenu(image.rect));
+    // Also then, since the second click has closed the menu of the first.
+    m_context.delegate().imageSelected(location, image.path, image.altText, newMenu(image.rect));
 }
 
 void PageInteraction::reportLink(const QUrl& url)

@@ -185,6 +185,11 @@ LXNavigation ViewerBookViewController::navigate(const LXBookLocation& location)
     return m_parts->navigator.go(location, LXNavigation::Cause::Jump);
 }
 
+void ViewerBookViewController::hold(const LXBookLocation& location)
+{
+    m_parts->navigator.go(location, LXNavigation::Cause::Hold);
+}
+
 LXBookLocation ViewerBookViewController::currentLocation() const
 {
     return m_parts->navigator.location();

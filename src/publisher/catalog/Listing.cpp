@@ -29,8 +29,11 @@ const Title& Listing::title(const QString& name) const
 {
     if (const Title* title = find(name))
         return *title;
-    throw withdrawn.contains(name) ? Refusal(Refusal::Withdrawn, tr("This title has been withdrawn."))
-                                   : Refusal(Refusal::NotFound, tr("This title is not in the catalogue."));
+    if (withdrawn.contains(name))
+        throw Refusal(Refusal::Withdrawn, tr("This title has been withdrawn."));
+    if (!hasReadAllFiles)
+        throw Refusal(Refusal::Unavailable, tr("The catalogue is still being read. Please try again later."));
+    throw Refusal(Refusal::NotFound, tr("This title is not in the catalogue."));
 }
 
 QList<const Title*> Listing::explore(const QString& query) const

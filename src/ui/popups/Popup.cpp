@@ -106,6 +106,7 @@ void Popup::takeKeyboard()
     const bool isSeen =
         first && (isFullKeyboardAccessEnabled() || first->testAttribute(Qt::WA_InputMethodEnabled));
     (isSeen ? first : m_content)->setFocus(Qt::PopupFocusReason);
+    m_content->installEventFilter(this);
 }
 
 bool Popup::hasFocusedControl() const
@@ -204,6 +205,10 @@ bool Popup::event(QEvent* event)
 
 bool Popup::eventFilter(QObject* watched, QEvent* event)
 {
+    if (watched == m_content && event->type() == QEvent::KeyPress && !hasFocusedControl()) {
+        event->ignore(); // A scroll area would keep the arrows, which are to enter the popup.
+        return true;
+    }
     if (isOpen() && watched == m_sourceView && event->type() == QEvent::Hide && !event->spontaneous())
         closeWithSource();
     else if (isOpen() && (event->type() == QEvent::Resize || event->type() == QEvent::Move))
@@ -268,6 +273,9 @@ void Popup::mousePressEvent(QMouseEvent* event)
         passPressOn(*this, *event);
     QWidget::mousePressEvent(event);
 }
+
+/// The first click opened the popup, and the second is no click elsewhere.
+void Popup::mouseDoubleClickEvent(QMouseEvent*) {}
 
 void Popup::paintEvent(QPaintEvent*)
 {

@@ -9,6 +9,7 @@
 #include "ui/support/Driving.h"
 
 #include <QApplication>
+#include <QStandardPaths>
 
 namespace {
 
@@ -24,7 +25,8 @@ TestApplication::NewMachine::NewMachine()
 {
     Application::prepareProcess();
     for (const QString& folder :
-         {AppFolders::config(), AppFolders::data(), AppFolders::cache(), AppFolders::logs()})
+         {AppFolders::config(), AppFolders::data(), AppFolders::cache(), AppFolders::logs(),
+          QStandardPaths::writableLocation(QStandardPaths::ApplicationsLocation)})
         QDir(folder).removeRecursively();
     UserDefaults::set(DefaultViewerOffer::answeredKey, true);
 }

@@ -16,7 +16,7 @@ class TestApplication
 {
     Q_DISABLE_COPY_MOVE(TestApplication)
 
-    /// Empties the program's folders, which the tests of one process share.
+    /// Empties the program's folders and that of its desktop entry, which the tests of one process share.
     struct NewMachine
     {
         NewMachine();

@@ -4,12 +4,14 @@
 #include "platform/UserDefaults.h"
 #include "ui/popups/PopupWindows.h"
 #include "ui/popups/SingleButtonViewController.h"
+#include "ui/support/KeyboardAccess.h"
 
 #include <QApplication>
 #include <QClipboard>
 #include <QLineEdit>
 #include <QSignalSpy>
 #include <QTest>
+#include <QVBoxLayout>
 
 using testing::ElementsAre;
 
@@ -163,9 +165,11 @@ TEST_F(MenusTest, AShortcutClosesAPopupThatLiesOverItsTab)
 
     auto* popup = new PopupWindows(new SingleButtonViewController("Delete"),
                                    {.title = "Options", .sourceView = &mainWindow()});
-    auto* submenu = new SingleButtonViewController("Choose a Deck");
+    auto* submenu = new QWidget;
+    (new QVBoxLayout(submenu))->addWidget(new SingleButtonViewController("Choose a Deck"));
+    KeyboardAccess::shared().enabled.set(true); // as after Tab
     popup->show();
-    popup->openChildWindow(submenu, submenu, {});
+    popup->openChildWindow(submenu, nullptr, {});
     pressKey(Qt::Key_C);
     EXPECT_TRUE(isShowing("Choose a Deck"));
     pressKey(Qt::Key_F, Qt::ControlModifier);

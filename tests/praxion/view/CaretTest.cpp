@@ -184,6 +184,17 @@ TEST(CaretMoveTest, LettersAreFoundByTheirPlaceOnAKeyboardOfAnotherScript)
     }
 }
 
+TEST_F(CaretTest, AnnouncedWordsThatAreNotOnThePageAreNeverSelectedAlone)
+{
+    TestEpubReader reader(addLesson());
+    ASSERT_TRUE(comesTo("Heading level 1: One"));
+    reader.press(Qt::Key_Right, Qt::ShiftModifier);
+    EXPECT_TRUE(selects(reader, "O"));
+    reader.press(Qt::Key_Home);
+    reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
+    EXPECT_TRUE(selects(reader, "One"));
+}
+
 TEST_F(CaretTest, ASelectionShowsOnThePageAndTheMenuKeyReportsItOrAHighlight)
 {
     TestEpubReader reader(addLesson());

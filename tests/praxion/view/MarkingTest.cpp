@@ -537,6 +537,24 @@ TEST_F(Marking, WordsAreKeptWithoutTheirReadings)
     EXPECT_EQ(reader.view->getSelectionText(), "しょ");
 }
 
+TEST_F(Marking, PicturesOfFormulasAndSignsAreKeptAsWords)
+{
+    const QString picture = "<img src='leaf.png' alt='%1' style='width: 3em; height: %2em' class='%3'/>";
+    TestEpubReader reader(add("<p>" + picture.arg("R=V/I").arg(3).arg("math") + " from "
+                              + picture.arg("3 V").arg(1).arg("") + " on.</p><p>"
+                              + picture.arg("A leaf in autumn").arg(5).arg("") + "</p><p>End</p>"));
+    const int formula =
+        reader.evaluate("return doc.querySelector('.math').getBoundingClientRect().x").toInt();
+    reader.drag({formula + 4, reader.rectOf("from").center().y()}, reader.rectOf("End").bottomRight());
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText(), "R=V/I from 3 V on.\nEnd");
+
+    reader.view->highlightSelectedText({});
+    reader.awaitColor(reader.tintOf(reader.heard.highlight.value()));
+    const QString tint = "doc.documentElement.lastElementChild.shadowRoot.querySelector('path')";
+    EXPECT_EQ(reader.evaluate("return " + tint + ".getBoundingClientRect().x").toInt(), formula);
+}
+
 TEST_F(Marking, AllOfALongChapterIsSelectedAtOnce)
 {
     const QString paragraph = "<p>" + QString("Some <i>salt</i> and <b>water</b>, ").repeated(10) + "</p>";
@@ -585,6 +603,10 @@ TEST_F(Marking, AClickedImageIsTheFigureThatTheEngineListsAndHasItsMenuAtTheClic
     const auto figures = await(reader.view->book()->getFigures());
     EXPECT_EQ(reader.heard.image, figures->bookLocation(figures->tokens().first()));
     EXPECT_TRUE(TestReader::isNear(reader.heard.menu->targetRect(), QRect(place, QSize(1, 1))));
+
+    reader.heard.events.clear();
+    QTest::mouseDClick(reader.windowHandle(), Qt::LeftButton, {}, place);
+    EXPECT_TRUE(waitUntil([&] { return reader.heard.events.count(R"(image book/leaf.png "A leaf")") == 2; }));
 }
 
 TEST_F(Marking, ADrawingInAnObjectIsAFigureWithItsPhotographAndItsMenu)

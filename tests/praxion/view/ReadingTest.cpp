@@ -128,12 +128,13 @@ TEST_F(Reading, TakesSettingsAndAPlaceBeforeTheFirstPage)
     EXPECT_TRUE(waitUntil([&] { return reader.extentOf(QColor("#2f2f38")) == reader.view->rect(); }));
 }
 
-TEST_F(Reading, AtNightAPicturesPaperEndsWithThePicture)
+TEST_F(Reading, AtNightOnlyAPictureIsBrightAndItsPaperEndsWithIt)
 {
     const QByteArray drawing = R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 100"/>)";
     TestEpubReader reader(add(EpubBuilder()
                                   .resource("wide.svg", drawing)
-                                  .document("a.xhtml", R"(<html xmlns="http://www.w3.org/1999/xhtml"><body>
+                                  .document("a.xhtml", R"(<html xmlns="http://www.w3.org/1999/xhtml">
+                                      <body style="border: 40px solid #eee">
                                       <img src="wide.svg" style="width: 100%"/></body></html>)")),
                           [](auto& view) { view.contentControls()->setMode(LXBookContentModeEnum::Night); });
     reader.resizeAndWait(900, 350);
@@ -141,6 +142,20 @@ TEST_F(Reading, AtNightAPicturesPaperEndsWithThePicture)
         const QSize paper = reader.extentOf(Qt::white).size();
         return paper.height() > 100 && std::abs(paper.width() - 2 * paper.height()) < 4;
     }));
+    EXPECT_TRUE(reader.extentOf(QColor("#77778a")).isEmpty());
+}
+
+TEST_F(Reading, ANarrowHeadingBreaksBetweenItsWords)
+{
+    TestEpubReader reader(
+        add(EpubBuilder().chapter("One", "<h2 style='width: 6em'>Chapter&#160;1.&#160;Overview</h2>")));
+    EXPECT_EQ(reader.evaluate(R"(
+        const text = doc.querySelector("h2").firstChild;
+        const word = doc.createRange();
+        word.setStart(text, text.data.indexOf("Overview"));
+        word.setEnd(text, text.length);
+        return word.getClientRects().length;)"),
+              1);
 }
 
 TEST_F(Reading, KeepsThePlaceThroughEverySettingResizeAndRestart)

@@ -108,7 +108,13 @@ TEST_F(Popups, AMenuIsWorkedByKeyboardAndTintsItsButtonMeanwhile)
 
 TEST_F(Popups, ClosesAtAClickElsewhereAndWithItsSource)
 {
-    QTest::mousePress(openMenu(), Qt::LeftButton, {}, {-20, -20});
+    const QPoint elsewhere(-20, -20);
+    const auto menu = openMenu();
+    QMouseEvent endOfDoubleClick(QEvent::MouseButtonDblClick, elsewhere, menu->mapToGlobal(elsewhere),
+                                 Qt::LeftButton, Qt::LeftButton, {});
+    QCoreApplication::sendEvent(menu, &endOfDoubleClick);
+    EXPECT_EQ(closings, 0);
+    QTest::mousePress(menu, Qt::LeftButton, {}, elsewhere);
     drainEvents(); // the press goes on to the window
     EXPECT_EQ(closings, 1);
 

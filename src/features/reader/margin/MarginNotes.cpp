@@ -119,7 +119,7 @@ void MarginNotes::holdOnPage(LXHighlightToken token)
     ReaderViewModel& reader = m_host.reader;
     const auto location = itemOf(token).location();
     if (location && reader.navigationProtocol.isBookReflowable() && reader.settings.isPaginated.value())
-        reader.navigation.navigate(*location);
+        reader.navigationProtocol.hold(*location);
 }
 
 void MarginNotes::edit(OpenNote note)

@@ -21,7 +21,7 @@ FigureMatchItemCellView::FigureMatchItemCellView(const FigureViewModel& figure, 
 {
     const QString title = figure.captionTitle();
     const QString body = figure.captionBody();
-    const QString name = !title.isEmpty() ? title : !body.isEmpty() ? body : figure.altText();
+    const QString name = figure.name();
     setContent(m_content, name, pageLabel);
     setNames(name);
 

@@ -21,6 +21,12 @@ constexpr auto pageImageHold = 500ms;
 /// After this, a wheel that has scrolled nothing gives the menu back.
 constexpr auto idleWheelWait = 500ms;
 
+bool extendsSelection(const QKeyEvent& event)
+{
+    return event.modifiers().testFlag(Qt::ShiftModifier) && event.key() >= Qt::Key_Home
+           && event.key() <= Qt::Key_PageDown; // the arrows lie between
+}
+
 } // namespace
 
 ContextMenuCoordinator::ContextMenuCoordinator(ReaderHost& host)
@@ -93,7 +99,7 @@ void ContextMenuCoordinator::showContextMenu()
     connect(menu, &ContextMenuViewController::aboutToAct, this, &ContextMenuCoordinator::dismissMenu);
     m_popup = new PopupWindows(menu, {.title = tr("Highlight Menu"), .sourceView = &m_view});
     connect(m_popup, &Popup::popupsWillClose, this, &ContextMenuCoordinator::menuDidClose);
-    m_popup->installEventFilter(this);
+    qApp->installEventFilter(this); // since the menu's controls take the arrows before the popup does
     m_popup->show(menuOrigin(location, m_popup->sizeHint()));
 }
 
@@ -108,6 +114,7 @@ void ContextMenuCoordinator::menuDidClose()
 
 void ContextMenuCoordinator::hideMenuForInteraction()
 {
+    qApp->removeEventFilter(this);
     if (PopupWindows* popup = std::exchange(m_popup, nullptr)) {
         popup->disconnect(this);
         popup->closePopup();
@@ -128,9 +135,11 @@ void ContextMenuCoordinator::dismissMenu()
     hideMenuForInteraction();
 }
 
-/// The popup holds the mouse, and would only close at what is meant for the page.
+/// The popup holds the mouse and the keyboard, and would only close at what is meant for the page.
 bool ContextMenuCoordinator::eventFilter(QObject* watched, QEvent* event)
 {
+    if (event->type() == QEvent::KeyPress && QApplication::activePopupWidget() == m_popup)
+        return extendSelection(*static_cast<QKeyEvent*>(event));
     if ((event->type() != QEvent::Wheel && event->type() != QEvent::MouseButtonPress) || watched != m_popup)
         return false;
     const QPoint onScreen = static_cast<QSinglePointEvent*>(event)->globalPosition().toPoint();
@@ -141,6 +150,17 @@ bool ContextMenuCoordinator::eventFilter(QObject* watched, QEvent* event)
         scrollPage(*static_cast<QWheelEvent*>(event));
     else
         pressPage(*static_cast<QMouseEvent*>(event));
+    return true;
+}
+
+/// What is selected then has a menu of its own.
+bool ContextMenuCoordinator::extendSelection(QKeyEvent& key)
+{
+    QWidget* page = m_view.window()->focusWidget();
+    if (!extendsSelection(key) || !m_view.isAncestorOf(page))
+        return false;
+    dismissMenu();
+    QCoreApplication::sendEvent(page, &key);
     return true;
 }
 

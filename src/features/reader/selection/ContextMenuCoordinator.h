@@ -5,6 +5,7 @@
 #include "platform/Timer.h"
 
 class PopupWindows;
+class QKeyEvent;
 class QMouseEvent;
 class QWheelEvent;
 class ReaderHost;
@@ -35,6 +36,7 @@ private:
     void queue(const Request& request, std::chrono::milliseconds wait);
     void showContextMenu();
     void menuDidClose();
+    bool extendSelection(QKeyEvent& key);
     void pressPage(const QMouseEvent& press);
     void scrollPage(const QWheelEvent& wheel);
 

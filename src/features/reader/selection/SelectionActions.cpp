@@ -8,6 +8,7 @@
 #include "features/reader/panels/ReaderHost.h"
 #include "features/reader/selection/DefinitionView.h"
 #include "features/reader/selection/HighlightCreations.h"
+#include "platform/Announcements.h"
 #include "praxion/ViewerBookViewController.h"
 
 SelectionActions::SelectionActions(ReaderHost& host, MenuSubject subject)
@@ -24,6 +25,7 @@ void SelectionActions::applyHighlighter(const LXHighlighter& highlighter) const
         m_host.highlighters.deleteHighlight(highlight->collection, highlight->token);
     } else if (highlight->collection.setHighlighter(highlight->token, highlighter)) {
         highlighter.makeActive();
+        announceForAccessibility(tr("Highlight changed to %1").arg(highlighter.getLabel()));
     }
 }
 

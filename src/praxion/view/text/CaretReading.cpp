@@ -436,7 +436,9 @@ Job<> CaretReading::tellScreen(Cfi place)
 
 Job<> CaretReading::move(CaretMove move)
 {
-    const auto target = isHeard() ? move.from(m_layer->caret(), transcript()) : co_await moveAsSeen(move);
+    const auto target = !isHeard()     ? co_await moveAsSeen(move)
+                        : move.selects ? moveOverCues(move)
+                                       : move.from(m_layer->caret(), transcript());
     if (target) {
         m_layer->select(move.selects ? m_layer->anchor() : *target, *target);
         announceMove(move);
@@ -460,11 +462,19 @@ Job<std::optional<int>> CaretReading::moveAsSeen(CaretMove move)
         if (place && move.reach == Reach::LineEdge)
             co_return caret;
     }
-    auto target = move.from(caret, transcript());
-    for (int last = caret; move.reach != Reach::Landmark && target && *target != last
-                           && transcript().placeAt(*target) == start;)
+    co_return moveOverCues(move);
+}
+
+/// What is only spoken can't be selected either.
+std::optional<int> CaretReading::moveOverCues(const CaretMove& move) const
+{
+    const Cfi start = caretPlace();
+    int last = m_layer->caret();
+    auto target = move.from(last, transcript());
+    while (move.reach != Reach::Landmark && target && *target != last
+           && transcript().placeAt(*target) == start)
         target = move.from(last = *target, transcript());
-    co_return target;
+    return target;
 }
 
 Job<bool> CaretReading::leaveSection(CaretMove move)

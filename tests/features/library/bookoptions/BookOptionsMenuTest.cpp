@@ -4,6 +4,7 @@
 #include "support/ManualScheduler.h"
 #include "ui/buttons/BasicButton.h"
 #include "ui/support/Driving.h"
+#include "ui/support/KeyboardAccess.h"
 
 namespace {
 
@@ -75,6 +76,7 @@ TEST_F(BookOptionsMenuTest, OffersWhatEachKindOfTitleAllows)
 
 TEST_F(BookOptionsMenuTest, AnOpenMenuGrowsWithTheDownloadAndKeepsItsFocus)
 {
+    KeyboardAccess::shared().enabled.set(true); // as after Tab
     open(engine.addTitle("tides"));
     const QWidget* popup = findNamed("More Options");
     const int height = popup->height();

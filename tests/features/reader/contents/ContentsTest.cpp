@@ -322,6 +322,7 @@ TEST_F(ContentsTest, TheOptionsMenuLeadsToTheSheets)
     open(tallPagedTitle());
     ManualScheduler time;
     click("More book options");
+    pressKey(Qt::Key_Down);
     EXPECT_EQ(focusedName(), "Citation");
     click("Copy Link");
     EXPECT_FALSE(isShowing("Citation"));

@@ -428,6 +428,7 @@ TEST_F(MarginTest, InPagesANoteStaysInViewAsTheMarginNarrowsThem)
     click(button(last));
     settle();
     EXPECT_TRUE(clock->advanceUntil([&] { return !button(tokens.first()) && card(last); }));
+    EXPECT_FALSE(title->model.backToPageViewModel.shouldShowBackToPageButton.value());
 }
 
 TEST_F(MarginTest, SomeoneElsesNoteIsOnlyRead)

@@ -3,6 +3,7 @@
 #include "features/reader/panels/support/HostedTitle.h"
 #include "praxion/support/TestEngine.h"
 #include "praxion/view/support/TestReader.h"
+#include "publisher/support/HttpClient.h"
 #include "ui/support/Driving.h"
 
 #include <QDir>
@@ -52,9 +53,11 @@ protected:
         dialog->QDialog::accept();
     }
 
-    int used() const { return await(book->getPrintAllowance()).used; }
+    /// Asks the service behind the program's back, which stands still meanwhile.
+    int used() const { return service.get("/api/titles/" + book->id() + "/prints")["used"].toInt(-1); }
 
     TestEngine engine{{.samples = TestPublisher::Samples::Included}};
+    const HttpClient service{engine.publisher().url(), engine.tokenFor()};
     QTemporaryDir folder;
     BookPtr book;
     std::unique_ptr<HostedTitle> reader;
@@ -126,9 +129,10 @@ TEST_F(PrintTest, AJobThatEndsInAnyOtherWayIsRefundedAndTakesItsNoticeAway)
     open(engine.addDownloadedPdf("notes", {{"printLimit", 2}}));
     printTo(folder.filePath("pages.pdf"), "1", "2");
     ASSERT_TRUE(isShowing("Preparing the pages for printing…"));
+    ASSERT_TRUE(waitUntil([this] { return used() == 2; }));
     reader.reset();
-    ASSERT_TRUE(waitUntil([] { return !isShowing("Preparing the pages for printing…"); }));
-    EXPECT_EQ(used(), 0);
+    EXPECT_TRUE(waitUntil([] { return !isShowing("Preparing the pages for printing…"); }));
+    EXPECT_TRUE(waitUntil([this] { return used() == 0; }));
 }
 
 TEST_F(PrintTest, OfflineOrWithoutAnAllowanceTheStudentIsToldWhy)

@@ -15,6 +15,7 @@
 #include "support/ManualScheduler.h"
 #include "support/Printers.h"
 #include "ui/support/Accessibility.h"
+#include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/CountedClick.h"
 #include "ui/support/Driving.h"
 #include "ui/support/KeyboardAccess.h"
@@ -198,7 +199,9 @@ TEST_F(SelectionMenuTest, AColourHighlightsRecoloursAndDeletes)
     EXPECT_THAT(rows().first(2),
                 ElementsAre("Delete highlight", "Change to " + first.getLabel() + " highlight"));
     const LXHighlighter third = highlighters()[2];
+    const AnnouncementRecorder announced;
     click(third.getLabel());
+    EXPECT_EQ(announced.last(), "Highlight changed to " + third.getLabel());
     EXPECT_EQ(highlights.getHighlighter(token), third);
     EXPECT_TRUE(third.isActive());
 
@@ -230,6 +233,16 @@ TEST_F(SelectionMenuTest, AfterAClickOnAHighlightTheKeysReadOnAndNoneDeletesItUn
     pressKey(Qt::Key_Space);
     waitFor([] { return !isShowing("Delete this highlight?"); });
     EXPECT_EQ(book->highlights().tokens().size(), 1);
+}
+
+TEST_F(SelectionMenuTest, ShiftAndAnArrowSelectOnWhileTheMenuIsOpen)
+{
+    open();
+    openMenuFor(3);
+    ASSERT_EQ(title->view.getSelectionText(), "Mic");
+    pressKey(Qt::Key_Right, Qt::ShiftModifier);
+    EXPECT_FALSE(isShowing(menuName));
+    waitFor([&] { return title->view.getSelectionText() == "Mice"; });
 }
 
 TEST_F(SelectionMenuTest, ArrowsReachEveryRowOfManyColoursAndGoOnToTheMenu)

@@ -415,6 +415,17 @@ TEST_F(FlashcardPanelTest, AFigureIsPickedFromTheChapterBeingRead)
     EXPECT_EQ(storedDeck(uuid).cards.first().back, Side());
 }
 
+TEST_F(FlashcardPanelTest, AFigureWithoutACaptionIsNamedByItsDescription)
+{
+    book = engine.addDownloadedTitle(
+        "cells", EpubBuilder()
+                     .resource("cell.png", EpubBuilder::png())
+                     .chapter("Cells", R"(<figure><img src="cell.png" alt="A plant cell"/></figure>)"));
+    showDeckOf({});
+    openPicker("Select a Figure for card back");
+    EXPECT_TRUE(isShowing("Figure: A plant cell, not selected"));
+}
+
 TEST_F(FlashcardPanelTest, TheStudyTipOffersAFigureForTheSideInUse)
 {
     showDeckOf({});

@@ -29,7 +29,8 @@ void HighlightersCoordinator::deleteHighlight(const LXHighlightCollection& colle
                  {{"lxbid", m_bookId},
                   {"sync_id", token.id},
                   {"length", QString::number(collection.getSelectionText(token).size())}});
-        collection.remove(token);
+        if (collection.remove(token))
+            announceForAccessibility(tr("Highlight deleted"));
     };
     if (confirm == Confirm::Never)
         return callSoon(this, remove);

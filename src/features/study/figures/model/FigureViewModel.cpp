@@ -11,6 +11,13 @@ QList<FigureViewModel> FigureViewModel::listOf(const LXFigureCollection& collect
     return figures;
 }
 
+QString FigureViewModel::name() const
+{
+    const QString title = captionTitle();
+    const QString body = captionBody();
+    return !title.isEmpty() ? title : !body.isEmpty() ? body : altText();
+}
+
 Task<std::optional<LXImage>> FigureViewModel::loadThumbnail() const
 {
     try {

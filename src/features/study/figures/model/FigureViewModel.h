@@ -14,6 +14,8 @@ struct FigureViewModel
     QString captionTitle() const { return collection.captionTitle(token); }
     QString captionBody() const { return collection.captionBody(token); }
     QString altText() const { return collection.altText(token); }
+    /// The first words that the title has for it, if any.
+    QString name() const;
     QString imageDataPath() const { return collection.imageDataPath(token); }
     LXBookLocation location() const { return collection.bookLocation(token).value_or(LXBookLocation()); }
 

@@ -36,8 +36,8 @@ FigureChooserCollectionViewItem::FigureChooserCollectionViewItem() : m_picture(n
 
 void FigureChooserCollectionViewItem::configure(const FigureViewModel& figure, bool isSelected)
 {
-    m_captionTitle = figure.captionTitle();
-    setAccessibleDescription(figure.altText());
+    m_name = figure.name();
+    setAccessibleDescription(figure.altText() == m_name ? QString() : figure.altText());
     m_picture->load(pictureOf(figure.loadThumbnail()));
     updateSelection(isSelected);
 }
@@ -45,7 +45,7 @@ void FigureChooserCollectionViewItem::configure(const FigureViewModel& figure, b
 void FigureChooserCollectionViewItem::updateSelection(bool isSelected)
 {
     const QString name =
-        (isSelected ? tr("Figure: %1, selected") : tr("Figure: %1, not selected")).arg(m_captionTitle);
+        (isSelected ? tr("Figure: %1, selected") : tr("Figure: %1, not selected")).arg(m_name);
     setAccessibleName(name);
     setToolTip(name);
     setBorder(isSelected ? Colors::PaletteBrandPrimary : Colors::controlBorder, isSelected ? 2 : 1);

@@ -24,5 +24,5 @@ public:
 private:
     FlashcardPictureView* m_picture;
     QWidget* m_checkmark;
-    QString m_captionTitle;
+    QString m_name;
 };

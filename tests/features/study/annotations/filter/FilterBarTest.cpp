@@ -97,6 +97,7 @@ TEST_F(FilterBarTest, EveryHighlighterIsOnTheBarOrInItsOverflow)
     EXPECT_EQ(swatchesIn(findNamed("More highlighters Menu")).size(), 5);
     EXPECT_TRUE(findNamed<FilterSwatch>(swatch("Mellow Yellow"))->isOn());
 
+    pressKey(Qt::Key_Down);
     pressKey(Qt::Key_Right);
     EXPECT_EQ(focusedName(), swatch("A"));
     EXPECT_TRUE(isShowing("A")) << "as under the pointer";

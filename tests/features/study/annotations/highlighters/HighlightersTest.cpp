@@ -4,6 +4,8 @@
 #include "features/study/annotations/highlighters/ManageHighlightersViewController.h"
 #include "features/study/annotations/highlighters/support/HighlightersFixture.h"
 #include "ui/buttons/BasicButton.h"
+#include "ui/support/AnnouncementRecorder.h"
+#include "ui/support/KeyboardAccess.h"
 
 #include <QLineEdit>
 #include <QTest>
@@ -169,6 +171,9 @@ TEST_F(HighlightersTest, DeletingAHighlighterAsksAndTakesItsHighlightsButNeverTh
 TEST_F(HighlightersTest, DeletingAHighlightAsksOnlyAboutANote)
 {
     show(new QWidget);
+    KeyboardAccess::shared(); // sees the click: what a key deletes is always asked about
+    QTest::mouseClick(&window, Qt::LeftButton);
+    const AnnouncementRecorder announced;
     const auto remove = [&](const QString& note, HighlightersCoordinator::Confirm confirm) {
         coordinator.deleteHighlight(book->highlights(), highlight(named("Groovy Green"), note), confirm);
         drainEvents();
@@ -176,6 +181,7 @@ TEST_F(HighlightersTest, DeletingAHighlightAsksOnlyAboutANote)
     remove("", HighlightersCoordinator::Confirm::IfLosesWork);
     remove("note", HighlightersCoordinator::Confirm::Never);
     EXPECT_THAT(book->highlights().tokens(), IsEmpty());
+    EXPECT_THAT(announced.messages, ElementsAre("Highlight deleted", "Highlight deleted"));
 
     remove(" ", HighlightersCoordinator::Confirm::IfLosesWork);
     EXPECT_TRUE(isShowing("Delete note & highlight?"));
