@@ -18,18 +18,6 @@ qsizetype fullLineLength(const QList<QStringView>& lines)
     return *upperQuartile;
 }
 
-/// Whether it reads as code or as figures rather than as words.
-bool isListing(QStringView line)
-{
-    constexpr double mostSignsInProse = 0.2;
-    if (QStringView(u";{}\\").contains(line.back()))
-        return true;
-    const auto signs = std::ranges::count_if(line, [](QChar character) {
-        return character.isDigit() || QStringView(u"<>=(){}[]/\\|&$#@%^~_*+").contains(character);
-    });
-    return double(signs) > mostSignsInProse * double(line.size());
-}
-
 /// Whether the line was ended although the next line's first word would have had room on it.
 bool endsParagraph(QStringView line, QStringView next, qsizetype fullLength)
 {
@@ -56,6 +44,17 @@ bool isPartOfWord(QChar character)
 }
 
 } // namespace
+
+bool isListing(QStringView line)
+{
+    constexpr double mostSignsInProse = 0.2;
+    if (QStringView(u";{}\\").contains(line.back()))
+        return true;
+    const auto signs = std::ranges::count_if(line, [](QChar character) {
+        return character.isDigit() || QStringView(u"<>=(){}[]/\\|&$#@%^~_*+").contains(character);
+    });
+    return double(signs) > mostSignsInProse * double(line.size());
+}
 
 QString withOwnHyphens(QString characters, const QString& elsewhere)
 {

@@ -16,6 +16,9 @@ QString withOwnHyphens(QString characters, const QString& elsewhere);
 /// The lines as they are printed, with their blanks.
 QList<QStringView> printedLines(QStringView characters);
 
+/// Whether a line, which isn't empty, reads as code or as figures rather than as words.
+bool isListing(QStringView line);
+
 /// Finds the heading that the contents name `title`, as its first capture. They may leave out its number, and
 /// have other quotes and blanks. Nothing else stands on its lines, unless the text runs on after it.
 QRegularExpression headingPattern(const QString& title, bool isRunIn = false);

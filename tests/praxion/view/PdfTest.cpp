@@ -79,18 +79,20 @@ protected:
         return pages;
     }
 
-    /// `text` moves and shows it, in 14 points.
+    /// `text` moves and shows it, in 14 points. There is a font for programs, /C.
     QString writePage(const QString& text, const QString& entries = {}) const
     {
         const QString drawing = "BT /F 14 Tf " + text + " ET";
         return PdfBuilder::write(
             folder.filePath("page.pdf"),
             {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
-             "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R/Resources<</Font<</F 6 0 R>>>>"
+             "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R/Resources<</Font<</F 6 0 R/C 7 "
+             "0 R>>>>"
                  + entries + ">>",
              "<</Title(Page)>>",
              QString("<</Length %1>>\nstream\n%2\nendstream").arg(drawing.size()).arg(drawing),
-             "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>"});
+             "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>",
+             "<</Type/Font/Subtype/Type1/BaseFont/Courier>>"});
     }
 
     static QRect rectOfWords(TestReader& reader, const QString& words)
@@ -343,6 +345,24 @@ TEST_F(PdfReadingTest, AFormulaIsSelectedAndCopiedAsOneLine)
     QCoreApplication::sendEvent(reader.windowHandle(), &selectAll);
     TestReader::require([&] { return reader.heard.selection.has_value(); }, "a longer selection");
     EXPECT_TRUE(reader.view->getSelectionText().contains("y = a + b 2c + d\n"));
+}
+
+TEST_F(PdfReadingTest, AProgramIsCopiedWithItsLinesAndIndentsAndProseWithout)
+{
+    QString page =
+        writePage("72 740 Td (Try this with some roots and leaves:) Tj /C 14 Tf "
+                  "20 -16 Td (def grow\\(plant\\):) Tj 33.6 -16 Td (for root in plant:) Tj "
+                  "33.6 -16 Td (drink\\(root, 1\\)) Tj -33.6 -16 Td (return plant) Tj -33.6 -16 Td (end) Tj "
+                  "/F 14 Tf -20 -16 Td (Then the plant grows, and its leaves) Tj 0 -16 Td (grow too.) Tj");
+    TestReader reader(TestEngine::download(engine.addTitleFile("pdf", page)));
+    const QRect start = rectOfWords(reader, "Try"), end = rectOfWords(reader, "too");
+    EXPECT_EQ(selectedBy(reader,
+                         [&] {
+                             reader.drag({start.left(), start.center().y()}, end.center() + QPoint(99, 0));
+                         }),
+              "Try this with some roots and leaves:\n"
+              "def grow(plant):\n    for root in plant:\n        drink(root, 1)\n    return plant\nend\n"
+              "Then the plant grows, and its leaves grow too.");
 }
 
 TEST_F(PdfReadingTest, ATurnedLineIsCopiedAsOneLine)

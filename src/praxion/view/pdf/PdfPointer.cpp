@@ -9,6 +9,8 @@
 #include <QScrollBar>
 #include <QTextBoundaryFinder>
 
+#include <ranges>
+
 using formats::Cfi;
 using formats::CfiRange;
 
@@ -24,21 +26,39 @@ struct Excerpt
     QList<std::pair<int, QRectF>> boxes;
 };
 
+/// The characters from `start` up to `end`, in paragraphs. A program keeps its lines and their indents.
+QString passageOf(PdfSource& source, int page, int start, int end)
+{
+    QString characters = source.textByRow(page, start, end);
+    const std::map<int, int> indents = source.indentsOfProgram(page, start, end);
+    for (const int line : indents | std::views::keys) {
+        if (QStringView(characters).first(line).endsWith(u"\r\n"))
+            characters[line - 2] = u'\n'; // an empty line
+    }
+    const QStringView selected = QStringView(characters).left(end).mid(start);
+    const formats::SectionText text = formats::textOfPdfPage(
+        characters, page, {.elsewhere = source.spellingsFor(selected, page), .body = {start, end}});
+    formats::TextExtent extent = text.extentOf({Cfi::inPdf(page, start), Cfi::inPdf(page, end)});
+    while (extent.length() > 0 && text.text().at(extent.start).isSpace())
+        ++extent.start;
+    while (extent.length() > 0 && text.text().at(extent.end - 1).isSpace())
+        --extent.end;
+    QString passage = text.textOf(extent);
+    for (const auto& [line, indent] : indents | std::views::reverse)
+        passage.insert(text.offsetOf(Cfi::inPdf(page, line)) - extent.start, QString(indent, u' '));
+    return passage;
+}
+
 Excerpt excerptOf(PdfSource& source, const CfiRange& range)
 {
     Excerpt excerpt;
     bool isWordBroken = false;
     for (int page = range.start.spineIndex(); page <= range.end.spineIndex(); ++page) {
         const auto [start, end] = source.partOnPage(range, page);
-        const QString characters = source.textByRow(page, start, end);
-        const QStringView selected = QStringView(characters).left(end).mid(start);
-        const formats::SectionText text = formats::textOfPdfPage(
-            characters, page, {.elsewhere = source.spellingsFor(selected, page), .body = {start, end}});
-        const QString part =
-            text.textOf(text.extentOf({Cfi::inPdf(page, start), Cfi::inPdf(page, end)})).trimmed();
+        const QString part = passageOf(source, page, start, end);
         const bool isMidSentence = !part.isEmpty() && part.front().isLower();
         excerpt.text += (excerpt.text.isEmpty() || isWordBroken ? "" : isMidSentence ? " " : "\n") + part;
-        isWordBroken = selected.endsWith(formats::brokenWord);
+        isWordBroken = QStringView(source.text(page)).left(end).endsWith(formats::brokenWord);
         for (const QRectF& box : source.boxes(page, start, end))
             excerpt.boxes.append({page, box});
     }

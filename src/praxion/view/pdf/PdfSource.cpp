@@ -6,6 +6,7 @@
 #include "platform/OutsideWait.h"
 
 #include <numeric>
+#include <ranges>
 
 namespace {
 
@@ -45,6 +46,22 @@ QList<QRectF> joinedByLine(const std::vector<QRectF>& runs)
             bands << box;
     }
     return bands;
+}
+
+bool isSameWidth(double one, double other)
+{
+    return one > 0 && std::abs(one - other) < 0.015 * one;
+}
+
+/// The one that most lines share. A line of prose may look as if its letters had one width, but hardly two
+/// lines that agree on it.
+double commonWidth(const std::vector<double>& widths)
+{
+    const auto count = [&](double width) {
+        return std::ranges::count_if(widths, [&](double other) { return isSameWidth(width, other); });
+    };
+    const double common = std::ranges::max(widths, {}, count);
+    return count(common) > 1 ? common : 0;
 }
 
 } // namespace
@@ -97,6 +114,39 @@ QString PdfSource::textByRow(int page, int start, int end)
             text[next - 2] = u'\n';
     }
     return text;
+}
+
+std::map<int, int> PdfSource::indentsOfProgram(int page, int start, int end)
+{
+    const auto lock = acquire(m_mutex);
+    QList<Line> touched = lines(page);
+    touched.removeIf([&](const Line& line) { return line.start < start || line.start >= end; });
+    const QString text = this->text(page);
+    const auto isListing = [&](const Line& line) {
+        return formats::isListing(QStringView(text).sliced(line.start, line.end - line.start));
+    };
+    if (touched.size() < 2 || std::ranges::none_of(touched, isListing))
+        return {};
+    const QList<QRectF> boxes = this->boxes(page, touched.first().start, touched.last().end);
+    if (boxes.size() != touched.size())
+        return {};
+
+    const std::vector<double> widths = letterWidths(page, touched, boxes);
+    const double common = commonWidth(widths);
+    std::vector<std::pair<Line, double>> program; // with where each line begins
+    for (qsizetype i = 0; i < boxes.size(); ++i) {
+        if (isSameWidth(widths[i], common))
+            program.emplace_back(touched[i], boxes[i].left());
+    }
+    constexpr int mostOtherLines = 5; // for each that reads as code
+    const auto listings = std::ranges::count_if(program | std::views::keys, isListing);
+    if (std::ssize(program) > (1 + mostOtherLines) * listings || program.empty())
+        return {};
+    const double left = std::ranges::min(program | std::views::values);
+    std::map<int, int> indents;
+    for (const auto& [line, begin] : program)
+        indents[line.start] = qRound((begin - left) / common);
+    return indents;
 }
 
 formats::SectionText PdfSource::paragraphs(int page)
@@ -241,6 +291,39 @@ QPointF PdfSource::directionOf(int page, const Line& line)
     if (line.end - line.start > 2 && box.height() > box.width() && qAbs(way.y()) > qAbs(way.x()))
         return {0, way.y() < 0 ? -1.0 : 1.0};
     return {way.x() < 0 ? -1.0 : 1.0, 0};
+}
+
+std::vector<double> PdfSource::letterWidths(int page, const QList<Line>& lines, const QList<QRectF>& boxes)
+{
+    std::vector<double> widths;
+    for (qsizetype i = 0; i < lines.size(); ++i) {
+        constexpr int fewestLetters = 6; // a bracket by itself is taken for what the line before it is
+        const int length = lines[i].end - lines[i].start;
+        const double previous = widths.empty() ? 0 : widths.back();
+        // To look at the letters takes its time.
+        const bool isLikeThePrevious =
+            length < fewestLetters || std::abs(boxes[i].width() - length * previous) < previous / 2;
+        widths.push_back(isLikeThePrevious ? previous : letterWidth(page, lines[i], boxes[i]));
+    }
+    return widths;
+}
+
+double PdfSource::letterWidth(int page, const Line& line, const QRectF& box)
+{
+    const int last = line.end - line.start - 1;
+    const double average = box.width() / (last + 1);
+    double width = 0;
+    for (const double share :
+         {0.5, 0.3, 0.7, 0.15, 0.4, 0.6, 0.85, 1.0}) { // in prose, the middle is furthest off
+        const int index = qRound(share * last);
+        const QRectF letter = extent(page, line.start + index, line.start + index + 1);
+        if (letter.isNull())
+            continue; // a blank
+        width = (letter.center().x() - box.left()) / (index + 0.5);
+        if (std::abs(width - average) * index > average / 2)
+            return 0;
+    }
+    return width;
 }
 
 PdfSource::PageText& PdfSource::pageText(int page)

@@ -44,6 +44,9 @@ public:
     /// The same, but that no line feed parts what stands in one row from `start` up to `end`: each part of a
     /// formula is a line of its own. An empty line parts paragraphs that only an indent tells apart.
     QString textByRow(int page, int start, int end);
+    /// The lines of a program from `start` up to `end`, by where they start, with how many letters further in
+    /// each one begins than the leftmost.
+    std::map<int, int> indentsOfProgram(int page, int start, int end);
     formats::SectionText paragraphs(int page);
     /// As formats::Pdf::spellingsFor.
     QString spellingsFor(QStringView text, int page);
@@ -94,6 +97,10 @@ private:
     RowText textOfRow(int page, int row);
     int gapAt(int page, QPointF point);
     QRectF extent(int page, int start, int end);
+    /// For each line, as the next.
+    std::vector<double> letterWidths(int page, const QList<Line>& lines, const QList<QRectF>& boxes);
+    /// Of each letter in a line that has `box`; 0 if they differ, as in prose.
+    double letterWidth(int page, const Line& line, const QRectF& box);
 
     const std::shared_ptr<const formats::Pdf> m_pdf;
     const QList<QSizeF> m_pageSizes;
