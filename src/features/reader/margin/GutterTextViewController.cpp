@@ -57,8 +57,9 @@ void GutterTextViewController::refreshNote()
 void GutterTextViewController::describe(bool isEditing)
 {
     const bool opensEditor = highlightItem.isMine() && !isEditing;
+    const QString name = tr("Note for Highlight, created on: %1").arg(m_date);
     setAccessibleRole(this, opensEditor ? QAccessible::Button : QAccessible::Grouping,
-                      tr("Note for Highlight, created on: %1, note text: %2").arg(m_date, m_note));
+                      m_note.isEmpty() ? name : tr("%1, note text: %2").arg(name, m_note));
     setAccessibleDescription(opensEditor ? tr("Highlight Note, click to edit") : m_sharedBy);
     setToolTip(opensEditor ? tr("Highlight Note: “%1” click to edit").arg(m_note) : QString());
 }

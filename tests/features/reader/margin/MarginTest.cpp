@@ -197,6 +197,7 @@ TEST_F(MarginTest, APanelMayTakeAnEmptyNoteAway)
     const auto at = [&](int offset) { return LXBookLocation(book->id(), formats::Cfi::inPdf(0, offset)); };
     const auto token = book->createHighlight({at(0), at(4)}, "Pref").value();
     write(token, "", NoteAction::AddToNewHighlight);
+    EXPECT_TRUE(card(token)->accessibleName().endsWith(HighlightItem(book, token).dateText()));
     click(QApplication::focusWidget()); // after which the editor ends as soon as it loses the focus
     host().panels.toggleTrailingPanel(TrailingPanelType::workbook);
     settle();
