@@ -82,7 +82,10 @@ void pauseToSilence(benchmark::State& state)
 void markToItsWord(benchmark::State& state)
 {
     Listening listening;
+    const LXBookLocation start = listening.reader.view->currentLocation();
     for (auto _ : state) {
+        listening.speech->stopSpeaking();
+        listening.reader.go(start); // or else it would play on from where it stopped
         listening.playToFirstSound();
         listening.server.awaitSilence(400ms);
         listening.server.forget();

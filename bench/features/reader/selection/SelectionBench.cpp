@@ -4,6 +4,7 @@
 #include "platform/dictionary/Dictionary.h"
 #include "praxion/support/TestEngine.h"
 #include "ui/support/Driving.h"
+#include "ui/support/KeyboardAccess.h"
 
 #include <QAbstractButton>
 #include <QElapsedTimer>
@@ -46,6 +47,7 @@ void highlightFromTheMenu(benchmark::State& state, bool isPdf)
     title.add<HighlightCreations>();
     title.showFirstPage();
     title.view.setFocus();
+    KeyboardAccess::shared().enabled.set(true); // as after Tab
     pressKey(Qt::Key_F7);
 
     QRect row;
