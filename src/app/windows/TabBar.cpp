@@ -57,6 +57,14 @@ public:
         }
     }
 
+    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                       const QWidget* widget) const override
+    {
+        const bool isTornEdge = element == PE_IndicatorTabTearLeft || element == PE_IndicatorTabTearRight;
+        if (!isTornEdge) // the arrows tell well enough that there are more tabs
+            QProxyStyle::drawPrimitive(element, option, painter, widget);
+    }
+
     int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override
     {
         if (metric == PM_TabBarScrollButtonWidth)
