@@ -81,6 +81,7 @@ TabBar::TabBar(QWidget* parent) : QTabBar(parent)
     auto* style = new FlatTabStyle;
     style->setParent(this);
     setStyle(style);
+    setAttribute(Qt::WA_Hover);
     setAccessibleName(tr("Open tabs"));
     setAutoHide(true);
     setMovable(true);
