@@ -26,6 +26,11 @@ QWidget* windowFor(QWidget* sourceView)
     return view ? view->window() : nullptr;
 }
 
+bool entersPopup(const QKeyEvent& event)
+{
+    return event.key() == Qt::Key_Down || event.key() == Qt::Key_Up;
+}
+
 } // namespace
 
 Popup::Popup(Kind kind, QWidget* content, QWidget* sourceView, const QString& title, const PopupTint& tint)
@@ -205,8 +210,9 @@ bool Popup::event(QEvent* event)
 
 bool Popup::eventFilter(QObject* watched, QEvent* event)
 {
-    if (watched == m_content && event->type() == QEvent::KeyPress && !hasFocusedControl()) {
-        event->ignore(); // A scroll area would keep the arrows, which are to enter the popup.
+    if (watched == m_content && event->type() == QEvent::KeyPress && !hasFocusedControl()
+        && entersPopup(*static_cast<QKeyEvent*>(event))) {
+        event->ignore(); // A scroll area would keep it.
         return true;
     }
     if (isOpen() && watched == m_sourceView && event->type() == QEvent::Hide && !event->spontaneous())
@@ -227,8 +233,7 @@ void Popup::keyPressEvent(QKeyEvent* event)
     if (event->matches(QKeySequence::Cancel)) {
         event->accept();
         closePopup();
-    } else if (isWindow() && !hasFocusedControl()
-               && (event->key() == Qt::Key_Down || event->key() == Qt::Key_Up)) {
+    } else if (isWindow() && !hasFocusedControl() && entersPopup(*event)) {
         event->accept();
         if (QWidget* first = firstFocusableIn(m_content))
             first->setFocus(Qt::TabFocusReason);
