@@ -318,6 +318,12 @@ TEST_F(Publications, RefusesAPdfThatClaimsAMillionPages)
     EXPECT_THROW(Publication::open(path()), FormatError);
 }
 
+TEST(TitleFromFileName, HasSpacesForUnderscores)
+{
+    EXPECT_EQ(titleFromFileName(QFileInfo("/books/Control_Engineering__Vol.2.pdf")),
+              "Control Engineering Vol.2");
+}
+
 TEST_F(Publications, RefusesATruncatedFile)
 {
     ASSERT_TRUE(QFile::resize(PdfBuilder::textbook().write(path()), 60));
