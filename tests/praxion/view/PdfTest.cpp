@@ -215,6 +215,43 @@ TEST_F(PdfReadingTest, ADoubleClickSelectsTheWordUnderItButNoneFromAfar)
     EXPECT_EQ(selectedBy(reader, [&] { doubleClick(reader, word); }), "drink");
 }
 
+TEST_F(PdfReadingTest, WithShiftAKeyOrAClickMovesTheSelectionsEnd)
+{
+    const QString text = "Roots drink water.\nLeaves catch light.";
+    TestReader reader(add(PdfBuilder().page("1", "Trees").page("2", text).page("3", "Seeds sleep.")),
+                      [](auto& view) { view.setPreferFacingPages(true); });
+    reader.goToPage("2");
+    const QRect word = rectOfWords(reader, "drink"), later = rectOfWords(reader, "light");
+    selectedBy(reader, [&] { doubleClick(reader, word.center()); });
+
+    const struct
+    {
+        Qt::Key key;
+        Qt::KeyboardModifiers modifiers;
+        QString selected;
+    } steps[] = {
+        {Qt::Key_Right, {}, "drink"},
+        {Qt::Key_Right, {}, "drink w"},
+        {Qt::Key_Right, Qt::ControlModifier, "drink water."},
+        {Qt::Key_Down, {}, "drink water. Leaves catch light"},
+        {Qt::Key_End, {}, "drink water. Leaves catch light."},
+        {Qt::Key_Down, {}, "drink water. Leaves catch light."},
+        {Qt::Key_Right, Qt::ControlModifier, "drink water. Leaves catch light.\nSeeds"},
+        {Qt::Key_Home, Qt::ControlModifier, "drink water. Leaves catch light."},
+        {Qt::Key_Home, Qt::ControlModifier, "Roots"},
+    };
+    for (const auto& [key, modifiers, selected] : steps)
+        EXPECT_EQ(selectedBy(reader, [&] { reader.press(key, Qt::ShiftModifier | modifiers); }), selected);
+
+    const auto clickWithShift = [&] {
+        QTest::mouseClick(reader.windowHandle(), Qt::LeftButton, Qt::ShiftModifier,
+                          {later.left(), later.center().y()});
+    };
+    EXPECT_EQ(selectedBy(reader, clickWithShift), "drink water. Leaves catch");
+    reader.click(word.center());
+    EXPECT_TRUE(selectedBy(reader, clickWithShift).endsWith("k water. Leaves catch"));
+}
+
 TEST_F(PdfReadingTest, QuickGesturesEachSelectAndCopyTheirOwnWords)
 {
     TestReader reader(

@@ -437,7 +437,7 @@ Job<> CaretReading::tellScreen(Cfi place)
 Job<> CaretReading::move(CaretMove move)
 {
     const auto target = !isHeard()     ? co_await moveAsSeen(move)
-                        : move.selects ? moveOverCues(move)
+                        : move.selects ? move.asSeen(m_layer->caret(), transcript()) // cues can't be selected
                                        : move.from(m_layer->caret(), transcript());
     if (target) {
         m_layer->select(move.selects ? m_layer->anchor() : *target, *target);
@@ -447,34 +447,13 @@ Job<> CaretReading::move(CaretMove move)
     }
 }
 
-/// For the eye, lines are those of the page, and what is only spoken takes no room.
 Job<std::optional<int>> CaretReading::moveAsSeen(CaretMove move)
 {
-    const int caret = m_layer->caret();
-    const Cfi start = caretPlace();
-    if (move.reach == Reach::Line || move.reach == Reach::LineEdge) {
-        const auto place =
-            co_await m_context.renderer->stepByLine(start, move.direction, move.reach == Reach::LineEdge);
-        const int offset = place ? transcript().offsetOf(*place) : caret;
-        const bool isOnward = move.isForward() ? offset > caret : offset < caret;
-        if (isOnward && transcript().placeAt(offset) != start)
-            co_return offset;
-        if (place && move.reach == Reach::LineEdge)
-            co_return caret;
-    }
-    co_return moveOverCues(move);
-}
-
-/// What is only spoken can't be selected either.
-std::optional<int> CaretReading::moveOverCues(const CaretMove& move) const
-{
-    const Cfi start = caretPlace();
-    int last = m_layer->caret();
-    auto target = move.from(last, transcript());
-    while (move.reach != Reach::Landmark && target && *target != last
-           && transcript().placeAt(*target) == start)
-        target = move.from(last = *target, transcript());
-    return target;
+    std::optional<Cfi> byLine;
+    if (move.isByLine())
+        byLine = co_await m_context.renderer->stepByLine(caretPlace(), move.direction,
+                                                         move.reach == Reach::LineEdge);
+    co_return move.asSeen(m_layer->caret(), transcript(), byLine);
 }
 
 Job<bool> CaretReading::leaveSection(CaretMove move)

@@ -59,7 +59,6 @@ private:
     Job<> tellScreen(formats::Cfi place);
     Job<> move(CaretMove move);
     Job<std::optional<int>> moveAsSeen(CaretMove move);
-    std::optional<int> moveOverCues(const CaretMove& move) const;
     Job<bool> leaveSection(CaretMove move);
     void announceMove(const CaretMove& move) const;
     Job<> copy();
