@@ -610,6 +610,44 @@ TEST_F(PdfReadingTest, ALineIsShownWholeIfItFits)
     EXPECT_FALSE(rectOfWords(reader, "End").isEmpty());
 }
 
+TEST_F(PdfReadingTest, ZoomingKeepsTheWordUnderThePointerAndTheViewComesBackAsItWas)
+{
+    const QString lines = QString("Roots drink water from the soil all day long\n").repeated(20);
+    const BookPtr book =
+        add(PdfBuilder().page("1", lines).page("2", lines + "It has some sunlight too.\n" + lines));
+    for (const bool isContinuous : {false, true}) {
+        double scale = 0;
+        QRect zoomed;
+        {
+            TestReader reader(book, [=](auto& view) { view.setContinuousScroll(isContinuous); });
+            reader.goToPage("2");
+            const QRect word = rectOfWords(reader, "sunlight");
+            reader.wheel(-10, Qt::ControlModifier, word.center());
+            zoomed = rectOfWords(reader, "sunlight");
+            EXPECT_GT(zoomed.width(), 2 * word.width());
+            EXPECT_TRUE(zoomed.contains(word.center()));
+            scale = reader.view->scale();
+        }
+        TestReader reader(book, [=](auto& view) {
+            view.setContinuousScroll(isContinuous);
+            view.setScale(scale);
+        });
+        const QRect back = rectOfWords(reader, "sunlight");
+        EXPECT_NEAR(back.left(), zoomed.left(), 2);
+        EXPECT_NEAR(back.top(), zoomed.top(), 50); // a line comes back where lines are read
+    }
+}
+
+TEST_F(PdfReadingTest, AJumpGoesSidewaysOnlyToShowItsLine)
+{
+    const QString line = "A line of text that is as long as lines of prose are";
+    const BookPtr book = add(PdfBuilder().page("1", line + "\nHeading\n" + line));
+    TestReader reader(book, [](auto& view) { view.setScale(1.2); });
+    const int left = rectOfWords(reader, "Heading").left();
+    reader.go(LXBookLocation(book->id(), formats::Cfi::inPdf(0, int(line.size()) + 2)));
+    EXPECT_EQ(rectOfWords(reader, "Heading").left(), left);
+}
+
 TEST_F(PdfReadingTest, WhatWasMarkedStaysInSightWhenThePageBecomesTooWide)
 {
     TestReader reader(add(PdfBuilder().page("1", "Roots drink")), [](auto& view) { view.setScale(1); });

@@ -22,6 +22,7 @@ struct CaretMove
     /// Where the move ends in a transcript that it enters from a neighbour; none if it has to go further.
     std::optional<int> into(const Transcript& transcript) const;
 
+    bool operator==(const CaretMove&) const = default;
     bool isForward() const { return direction == Direction::Forward; }
     bool isByLine() const { return reach == Reach::Line || reach == Reach::LineEdge; }
 

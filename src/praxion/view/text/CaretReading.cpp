@@ -381,9 +381,11 @@ bool CaretReading::takeLayerKey(const QKeyEvent& key)
             return true;
         if (m_loading.isRunning() || transcript().size() == 0)
             return true;
-        // A key that is held down waits for the page; a new one calls off a long search.
-        if (m_moving.isRunning() && key.isAutoRepeat())
+        // A key that is held down waits for the page; another one calls off a long search.
+        const bool isSearchRepeated = wanted->reach == Reach::Landmark && *wanted == m_lastMove;
+        if (m_moving.isRunning() && (key.isAutoRepeat() || isSearchRepeated))
             return true;
+        m_lastMove = *wanted;
         m_moving = move(*wanted);
     } else if (key.matches(QKeySequence::SelectAll)) {
         m_layer->select(0, transcript().size());
@@ -458,13 +460,11 @@ Job<std::optional<int>> CaretReading::moveAsSeen(CaretMove move)
 
 Job<bool> CaretReading::leaveSection(CaretMove move)
 {
-    const Renderer& renderer = *m_context.renderer;
-    const bool isPdf = m_context.book->contentKind() == LXContentKindEnum::Pdf;
-    if (isPdf && move.reach == Reach::Landmark
-        && (move.landmark == Kind::Table || move.landmark == Kind::Picture))
-        co_return false; // its pages don't tell of any
+    Renderer& renderer = *m_context.renderer;
     for (std::optional section = transcript().section();
-         (section = renderer.sectionBeside(*section, move.direction));) {
+         (section = move.reach == Reach::Landmark
+                        ? co_await renderer.sectionWith(move.landmark, *section, move.direction)
+                        : renderer.sectionBeside(*section, move.direction));) {
         const TranscriptPtr text = co_await transcriptOf(*section);
         if (const auto offset = move.into(*text)) {
             m_layer->setTranscript(text, *offset);

@@ -89,6 +89,7 @@ private:
     LXNavigation m_ownMove;
     LatestJob<> m_loading;
     LatestJob<> m_moving;
+    CaretMove m_lastMove;
     LatestJob<> m_reporting;
     LatestJob<> m_returning;
     LatestJob<> m_locating;
