@@ -59,6 +59,22 @@ Task<double> middleToShow(std::shared_ptr<PdfSource> source, int page, QPointF p
     co_return fits ? line.center().x() : std::max(point.x(), line.left() + room / 2);
 }
 
+/// Has the key that goes to the next link find at once that there is none. Asks the pages from `page` on, and
+/// round to the one before it: one at a time, so that others get their turn, and none after one that was
+/// slow.
+void lookForLinks(const std::weak_ptr<PdfSource>& weak, int page, int count)
+{
+    spareWorker().start([=] {
+        const auto source = weak.lock();
+        if (!source || count == 0)
+            return;
+        const QDeadlineTimer patience(1s);
+        source->hasLinks(page);
+        if (!patience.hasExpired())
+            lookForLinks(weak, (page + 1) % int(source->pageSizes().size()), count - 1);
+    });
+}
+
 } // namespace
 
 PdfRenderer::PdfRenderer(std::shared_ptr<PdfSource> source, const QString& title)
@@ -343,8 +359,9 @@ Job<std::optional<int>> PdfRenderer::sectionWith(LandmarkKind kind, int section,
     std::optional page = section;
     while ((page = sectionBeside(*page, direction))) {
         if (headed.contains(*page)
-            || (kind == LandmarkKind::Link
-                && co_await inBackground([source = m_source, page = *page] { return source->hasLinks(page); })))
+            || (kind == LandmarkKind::Link && co_await inBackground([source = m_source, page = *page] {
+                    return source->hasLinks(page);
+                })))
             break;
     }
     co_return page;
@@ -361,6 +378,8 @@ Job<QList<PageLink>> PdfRenderer::linksOn(int section)
         if (const auto page = sectionBeside(section, direction))
             spareWorker().start([source = m_source, page = *page] { linksInText(*source, page); });
     }
+    if (!std::exchange(m_hasLookedForLinks, true))
+        lookForLinks(m_source, section, lastPage() + 1);
     co_return links;
 }
 

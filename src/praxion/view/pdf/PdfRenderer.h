@@ -80,5 +80,6 @@ private:
     /// How far down its page each note begins, in points.
     std::map<formats::Cfi, double> m_noteDepths;
     LatestJob<> m_measuring;
+    bool m_hasLookedForLinks = false;
     LatestJob<> m_looking;
 };
