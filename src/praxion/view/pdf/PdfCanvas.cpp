@@ -72,22 +72,49 @@ void PdfCanvas::setScrollHeight(int height)
 
 void PdfCanvas::showPage(int page, std::optional<QPointF> point)
 {
-    m_isShowing = true;
-    m_page = m_anchorPage = page;
-    const QSizeF size = m_source->pageSizes().at(page);
-    m_anchor =
-        point ? QPointF(point->x() / size.width(), point->y() / size.height()) : QPointF(m_anchor.x(), 0);
-    m_anchorAt = point ? QPoint(0, readingLine) : QPoint(m_anchorAt.x(), PdfLayout::padding);
-    relayout();
+    if (point)
+        show(page, fractionOf(page, *point), {0, readingLine});
+    else
+        show(page, {m_anchor.x(), 0}, {m_anchorAt.x(), PdfLayout::padding});
 }
 
 void PdfCanvas::showEndOf(int page)
 {
+    show(page, {m_anchor.x(), 1}, {m_anchorAt.x(), viewport()->height() - PdfLayout::padding});
+}
+
+/// Where there is more to come, some of it shows too.
+void PdfCanvas::reveal(int page, const QRectF& box)
+{
+    if (!m_layout.contains(page))
+        return;
+    const double scale = m_layout.pixelsPerPoint(page);
+    const QRect there = QRectF(box.topLeft() * scale, box.size() * scale)
+                            .toAlignedRect()
+                            .translated(m_layout.rectOf(page).topLeft() - offset());
+    const QRect sight = viewport()->rect();
+    const bool isAcross = there.left() >= 0 && there.right() <= sight.right();
+    const bool isAbove = there.top()<0, isBelow = there.bottom()> sight.bottom();
+    if (!isAcross || isAbove || isBelow)
+        show(page, fractionOf(page, box.topLeft()),
+             {isAcross ? there.x() - sight.width() / 2 : 0, isAbove   ? readingLine
+                                                            : isBelow ? sight.height() / 3
+                                                                      : there.y()});
+}
+
+void PdfCanvas::show(int page, QPointF anchor, QPoint at)
+{
     m_isShowing = true;
     m_page = m_anchorPage = page;
-    m_anchor.setY(1);
-    m_anchorAt.setY(viewport()->height() - PdfLayout::padding);
+    m_anchor = anchor;
+    m_anchorAt = at;
     relayout();
+}
+
+QPointF PdfCanvas::fractionOf(int page, QPointF point) const
+{
+    const QSizeF size = m_source->pageSizes().at(page);
+    return {point.x() / size.width(), point.y() / size.height()};
 }
 
 void PdfCanvas::keepInSight(int page, const QRectF& row)

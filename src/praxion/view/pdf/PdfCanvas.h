@@ -27,6 +27,8 @@ public:
     /// Brings a page to the top of the view; with `point`, that point of it to near the top.
     /// Nothing is drawn before the first call.
     void showPage(int page, std::optional<QPointF> point = std::nullopt);
+    /// Brings what lies at `box` of a page that is laid out into sight, unless it is there.
+    void reveal(int page, const QRectF& box);
     /// Brings a page's bottom to the bottom of the view.
     void showEndOf(int page);
     /// Has this row of text stay in sight when the view becomes too narrow for its page, as beside a panel.
@@ -64,6 +66,8 @@ protected:
     void wheelEvent(QWheelEvent* event) override;
 
 private:
+    void show(int page, QPointF anchor, QPoint at);
+    QPointF fractionOf(int page, QPointF point) const;
     PdfLayout layoutAround(int page) const;
     void relayout();
     void holdInPlace(QPoint position);

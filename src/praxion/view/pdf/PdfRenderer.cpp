@@ -322,12 +322,8 @@ void PdfRenderer::reveal(const Cfi& place)
 Job<> PdfRenderer::scrollIntoSight(Cfi place)
 {
     const QRectF box = co_await inBackground([source = m_source, place] { return caretBox(*source, place); });
-    const PdfPageView* view = m_canvas->viewOf(place.spineIndex());
-    const bool isInSight =
-        view && view->isVisible()
-        && m_canvas->viewport()->rect().contains(view->toPixels(box).translated(view->pos()));
-    if (!box.isNull() && !isInSight)
-        m_canvas->showPage(place.spineIndex(), box.topLeft());
+    if (!box.isNull())
+        m_canvas->reveal(place.spineIndex(), box);
 }
 
 Job<TextSelection> PdfRenderer::describe(formats::CfiRange range)
