@@ -41,14 +41,17 @@ void Navigator::start()
     if (m_phase != Phase::Waiting)
         return;
     m_phase = Phase::Reading;
-    if (m_firstTarget.isEmpty()) {
+    const bool isResuming = m_firstTarget.isEmpty();
+    if (isResuming) {
         m_firstTarget =
             m_context.book->lastLocation().value_or(m_context.location(m_context.renderer->traits().start));
         newMove(LXNavigation::Cause::Opening);
     }
     const int ticket = m_lastId;
     beginLoading(m_firstTarget.cfi());
-    if (ticket == m_lastId)
+    if (ticket == m_lastId && isResuming)
+        m_context.renderer->resume(m_firstTarget.cfi(), m_context.book->lastMiddle(), ticket);
+    else if (ticket == m_lastId)
         m_context.renderer->go(m_firstTarget.cfi(), ticket);
 }
 
@@ -107,7 +110,7 @@ void Navigator::saveLocation()
     if (!m_save.isActive() && !m_destination)
         return;
     m_save.stop();
-    m_context.book->setLastLocation(m_destination.value_or(m_location));
+    m_context.book->setLastLocation(m_destination.value_or(m_location), m_context.renderer->middle());
 }
 
 /// The reader may have scrolled on just before.
@@ -198,9 +201,12 @@ void Navigator::arrive(const formats::Cfi& place, int ticket, const QString& err
 
 void Navigator::followScroll(const formats::Cfi& place)
 {
-    if (m_location.isEmpty() || place == m_location.cfi())
+    if (m_location.isEmpty())
         return;
-    setLocation(place);
+    const bool isElsewhere = place != m_location.cfi();
+    setLocation(place); // in any case, as it may have gone sideways
+    if (!isElsewhere)
+        return;
     if (clearsHistoryOnScroll)
         clearHistory();
     m_context.delegate().didScroll(m_location);
@@ -211,7 +217,8 @@ void Navigator::setLocation(const formats::Cfi& place)
     m_location = m_context.location(place);
     // Not put off by further moves, so that a long scroll is saved along the way.
     if (!m_save.isActive())
-        m_save.start(saveDelay, [this] { m_context.book->setLastLocation(m_location); });
+        m_save.start(saveDelay,
+                     [this] { m_context.book->setLastLocation(m_location, m_context.renderer->middle()); });
 }
 
 void Navigator::reportEnds()

@@ -96,7 +96,7 @@ bool ReaderInput::eventFilter(QObject* watched, QEvent* event)
     case QEvent::NativeGesture:
         if (const auto* pinch = static_cast<QNativeGestureEvent*>(event);
             pinch->gestureType() == Qt::ZoomNativeGesture)
-            zoomBy(1 + pinch->value());
+            zoomBy(1 + pinch->value(), pinch->globalPosition());
         break;
     default:
         return false;
@@ -163,7 +163,7 @@ bool ReaderInput::takeWheel(const QWheelEvent* event)
 {
     const QPoint delta = event->angleDelta();
     if (event->modifiers() & Qt::ControlModifier) {
-        zoomBy(std::pow(zoomPerNotch, double(delta.y()) / notch));
+        zoomBy(std::pow(zoomPerNotch, double(delta.y()) / notch), event->globalPosition());
         return true;
     }
     if (delta.isNull())
@@ -204,7 +204,7 @@ bool ReaderInput::takeWheel(const QWheelEvent* event)
     return true;
 }
 
-void ReaderInput::zoomBy(double factor)
+void ReaderInput::zoomBy(double factor, const QPointF& onScreen)
 {
     if (m_context.renderer->traits().isReflowable)
         return;
@@ -213,7 +213,8 @@ void ReaderInput::zoomBy(double factor)
     m_zoomEnd.start(gesturePause, [this] { m_context.delegate().userDidEndScrollZooming(); });
 
     const double scale = m_context.renderer->scale() * factor;
-    edit(m_context.settings, [scale](ReaderSettings& settings) { settings.setScale(scale); });
+    const QPointF pointer = m_context.renderer->mapFromGlobal(onScreen);
+    edit(m_context.settings, [=](ReaderSettings& settings) { settings.setScale(scale, pointer); });
 }
 
 void ReaderInput::turnPage(Direction direction)

@@ -35,7 +35,7 @@ private:
     bool takeSidewaysKey(QKeyEvent* event, bool isHeld);
     bool isHeldDown(const QKeyEvent& event);
     bool takeWheel(const QWheelEvent* event);
-    void zoomBy(double factor);
+    void zoomBy(double factor, const QPointF& onScreen);
     void turnPage(Direction direction);
     void beginScrolling();
     void keepDragging();

@@ -395,6 +395,13 @@ TEST_F(CaretTest, APdfIsReadPageAfterPageWithItsHeadingsAndLinks)
 
     reader.move([&] { reader.press(Qt::Key_K); });
     EXPECT_TRUE(comesTo("Back to the roots (link)"));
+    reader.press(Qt::Key_H);
+    EXPECT_TRUE(waitUntil([&] { return announced == "No next heading"; }));
+    reader.move([&] { reader.press(Qt::Key_H, Qt::ShiftModifier); });
+    EXPECT_TRUE(comesTo("Heading level 1: Roots"));
+    reader.press(Qt::Key_K, Qt::ShiftModifier);
+    EXPECT_TRUE(waitUntil([&] { return announced == "No previous link"; }));
+    reader.move([&] { reader.press(Qt::Key_K); });
     reader.move([&] { reader.press(Qt::Key_Return); });
     EXPECT_TRUE(comesTo("Heading level 1: Roots"));
 }

@@ -215,6 +215,43 @@ TEST_F(PdfReadingTest, ADoubleClickSelectsTheWordUnderItButNoneFromAfar)
     EXPECT_EQ(selectedBy(reader, [&] { doubleClick(reader, word); }), "drink");
 }
 
+TEST_F(PdfReadingTest, WithShiftAKeyOrAClickMovesTheSelectionsEnd)
+{
+    const QString text = "Roots drink water.\nLeaves catch light.";
+    TestReader reader(add(PdfBuilder().page("1", "Trees").page("2", text).page("3", "Seeds sleep.")),
+                      [](auto& view) { view.setPreferFacingPages(true); });
+    reader.goToPage("2");
+    const QRect word = rectOfWords(reader, "drink"), later = rectOfWords(reader, "light");
+    selectedBy(reader, [&] { doubleClick(reader, word.center()); });
+
+    const struct
+    {
+        Qt::Key key;
+        Qt::KeyboardModifiers modifiers;
+        QString selected;
+    } steps[] = {
+        {Qt::Key_Right, {}, "drink"},
+        {Qt::Key_Right, {}, "drink w"},
+        {Qt::Key_Right, Qt::ControlModifier, "drink water."},
+        {Qt::Key_Down, {}, "drink water. Leaves catch light"},
+        {Qt::Key_End, {}, "drink water. Leaves catch light."},
+        {Qt::Key_Down, {}, "drink water. Leaves catch light."},
+        {Qt::Key_Right, Qt::ControlModifier, "drink water. Leaves catch light.\nSeeds"},
+        {Qt::Key_Home, Qt::ControlModifier, "drink water. Leaves catch light."},
+        {Qt::Key_Home, Qt::ControlModifier, "Roots"},
+    };
+    for (const auto& [key, modifiers, selected] : steps)
+        EXPECT_EQ(selectedBy(reader, [&] { reader.press(key, Qt::ShiftModifier | modifiers); }), selected);
+
+    const auto clickWithShift = [&] {
+        QTest::mouseClick(reader.windowHandle(), Qt::LeftButton, Qt::ShiftModifier,
+                          {later.left(), later.center().y()});
+    };
+    EXPECT_EQ(selectedBy(reader, clickWithShift), "drink water. Leaves catch");
+    reader.click(word.center());
+    EXPECT_TRUE(selectedBy(reader, clickWithShift).endsWith("k water. Leaves catch"));
+}
+
 TEST_F(PdfReadingTest, QuickGesturesEachSelectAndCopyTheirOwnWords)
 {
     TestReader reader(
@@ -571,6 +608,44 @@ TEST_F(PdfReadingTest, ALineIsShownWholeIfItFits)
     TestReader reader(book, [](auto& view) { view.setScale(2); });
     reader.go(LXBookLocation(book->id(), formats::Cfi::inPdf(0, 5)));
     EXPECT_FALSE(rectOfWords(reader, "End").isEmpty());
+}
+
+TEST_F(PdfReadingTest, ZoomingKeepsTheWordUnderThePointerAndTheViewComesBackAsItWas)
+{
+    const QString lines = QString("Roots drink water from the soil all day long\n").repeated(20);
+    const BookPtr book =
+        add(PdfBuilder().page("1", lines).page("2", lines + "It has some sunlight too.\n" + lines));
+    for (const bool isContinuous : {false, true}) {
+        double scale = 0;
+        QRect zoomed;
+        {
+            TestReader reader(book, [=](auto& view) { view.setContinuousScroll(isContinuous); });
+            reader.goToPage("2");
+            const QRect word = rectOfWords(reader, "sunlight");
+            reader.wheel(-10, Qt::ControlModifier, word.center());
+            zoomed = rectOfWords(reader, "sunlight");
+            EXPECT_GT(zoomed.width(), 2 * word.width());
+            EXPECT_TRUE(zoomed.contains(word.center()));
+            scale = reader.view->scale();
+        }
+        TestReader reader(book, [=](auto& view) {
+            view.setContinuousScroll(isContinuous);
+            view.setScale(scale);
+        });
+        const QRect back = rectOfWords(reader, "sunlight");
+        EXPECT_NEAR(back.left(), zoomed.left(), 2);
+        EXPECT_NEAR(back.top(), zoomed.top(), 50); // a line comes back where lines are read
+    }
+}
+
+TEST_F(PdfReadingTest, AJumpGoesSidewaysOnlyToShowItsLine)
+{
+    const QString line = "A line of text that is as long as lines of prose are";
+    const BookPtr book = add(PdfBuilder().page("1", line + "\nHeading\n" + line));
+    TestReader reader(book, [](auto& view) { view.setScale(1.2); });
+    const int left = rectOfWords(reader, "Heading").left();
+    reader.go(LXBookLocation(book->id(), formats::Cfi::inPdf(0, int(line.size()) + 2)));
+    EXPECT_EQ(rectOfWords(reader, "Heading").left(), left);
 }
 
 TEST_F(PdfReadingTest, WhatWasMarkedStaysInSightWhenThePageBecomesTooWide)

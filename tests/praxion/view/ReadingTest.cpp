@@ -527,6 +527,26 @@ TEST_F(Reading, FixedPagesFitZoomFaceAndScroll)
     EXPECT_TRUE(waitUntil([&] { return view.currentLocation().cfi().spineIndex() == 3; }));
 }
 
+TEST_F(Reading, ZoomingAFixedPageKeepsWhatIsUnderThePointer)
+{
+    TestEpubReader reader(add(pictureBook()), [](auto& view) { view.setContinuousScroll(true); });
+    reader.nextPage();
+    const QPoint pointer = reader.view->rect().center() + QPoint(40, 60);
+    const auto pageAt = [&] {
+        return reader
+            .evaluate(QString("const box = document.querySelectorAll('.row')[1].getBoundingClientRect();"
+                              "return [(%1 - box.x) / box.width, (%2 - box.y) / box.height, box.width]")
+                          .arg(pointer.x())
+                          .arg(pointer.y()))
+            .toList();
+    };
+    const QVariantList before = pageAt();
+    reader.wheel(-8, Qt::ControlModifier, pointer);
+    EXPECT_TRUE(waitUntil([&] { return pageAt().at(2).toDouble() > 2 * before.at(2).toDouble(); }));
+    EXPECT_NEAR(pageAt().at(0).toDouble(), before.at(0).toDouble(), 0.01);
+    EXPECT_NEAR(pageAt().at(1).toDouble(), before.at(1).toDouble(), 0.01);
+}
+
 TEST_F(Reading, GoingBackShowsTheEndOfAFixedPage)
 {
     TestEpubReader reader(add(pictureBook()), [](auto& view) { view.setScale(3); });

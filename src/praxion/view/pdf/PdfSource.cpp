@@ -182,6 +182,27 @@ QList<PdfLink> PdfSource::links(int page)
     return {links.begin(), links.end()};
 }
 
+bool PdfSource::hasLinks(int page)
+{
+    const auto lock = acquire(m_mutex);
+    return !m_pagesWithoutLinks.contains(page) && orEmpty([&] {
+        const bool hasAny = !m_pdf->file().links(page).empty();
+        if (!hasAny)
+            m_pagesWithoutLinks.insert(page);
+        return hasAny;
+    });
+}
+
+std::set<int> PdfSource::pagesInContents() const
+{
+    std::set<int> pages;
+    for (const formats::ContentsEntry& entry : m_pdf->readNavigation().contents) {
+        if (entry.location)
+            pages.insert(entry.location->spineIndex());
+    }
+    return pages;
+}
+
 QList<QRectF> PdfSource::boxes(int page, int start, int end)
 {
     const auto lock = acquire(m_mutex);

@@ -10,6 +10,7 @@
 #include <map>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <stop_token>
 
 namespace formats {
@@ -59,6 +60,10 @@ public:
     /// One step along the line as it is read: its script and a turned page both have a say.
     QPointF directionOf(int page, const Line& line);
     QList<PdfLink> links(int page);
+    /// Quick for a page that was found to have none.
+    bool hasLinks(int page);
+    /// Those that an entry leads to.
+    std::set<int> pagesInContents() const;
 
     /// Around the characters from `start` up to `end`, which may lie past the last.
     QList<QRectF> boxes(int page, int start, int end);
@@ -107,5 +112,6 @@ private:
 
     /// The decoder parses a page anew for every question about its text, so the answers are kept.
     QCache<int, PageText> m_texts{32};
+    std::set<int> m_pagesWithoutLinks;
     std::recursive_mutex m_mutex;
 };

@@ -150,6 +150,24 @@ std::optional<int> CaretMove::from(int offset, const Transcript& transcript) con
     return selects ? std::optional(isForward() ? transcript.size() : 0) : std::nullopt;
 }
 
+std::optional<int> CaretMove::asSeen(int offset, const Transcript& transcript,
+                                     const std::optional<formats::Cfi>& byLine) const
+{
+    const formats::Cfi start = transcript.placeAt(offset);
+    if (byLine) {
+        const int there = transcript.offsetOf(*byLine);
+        const bool isOnward = isForward() ? there > offset : there < offset;
+        if (isOnward && transcript.placeAt(there) != start)
+            return there;
+        if (reach == Reach::LineEdge)
+            return offset;
+    }
+    auto target = from(offset, transcript);
+    while (reach != Reach::Landmark && target && *target != offset && transcript.placeAt(*target) == start)
+        target = from(offset = *target, transcript);
+    return target;
+}
+
 std::optional<int> CaretMove::into(const Transcript& transcript) const
 {
     if (reach == Reach::Landmark)

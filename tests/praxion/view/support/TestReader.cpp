@@ -87,9 +87,9 @@ void TestReader::press(Qt::Key key, Qt::KeyboardModifiers modifiers)
     QTest::keyClick(windowHandle(), key, modifiers);
 }
 
-void TestReader::wheel(int notches, Qt::KeyboardModifiers modifiers)
+void TestReader::wheel(int notches, Qt::KeyboardModifiers modifiers, std::optional<QPoint> pointer)
 {
-    const QPoint point = view->rect().center();
+    const QPoint point = pointer.value_or(view->rect().center());
     const QPoint delta(0,
                        notches > 0 ? -QWheelEvent::DefaultDeltasPerStep : QWheelEvent::DefaultDeltasPerStep);
     for (int i = 0; i < std::abs(notches); ++i) {
