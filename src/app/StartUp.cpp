@@ -15,6 +15,7 @@
 #include "platform/UserDefaults.h"
 #include "praxion/PraxionSession.h"
 #include "praxion/Session.h"
+#include "ui/popups/PassPressOn.h"
 
 #include <QApplication>
 
@@ -76,6 +77,7 @@ std::shared_ptr<const AppConfiguration> startUp()
     ScreenReader::shared().followDesktop();
     filterAccessibilityEvents();
     Composition::follow();
+    letQtsPopupsPassPressesOn();
     QApplication::setWindowIcon(applicationIcon());
 
     auto config = configureEngine();
