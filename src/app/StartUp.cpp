@@ -10,6 +10,7 @@
 #include "platform/AccessibilityEvents.h"
 #include "platform/Appearance.h"
 #include "platform/Composition.h"
+#include "platform/LatinKeys.h"
 #include "platform/ScreenReader.h"
 #include "platform/Text.h"
 #include "platform/UserDefaults.h"
@@ -77,6 +78,7 @@ std::shared_ptr<const AppConfiguration> startUp()
     ScreenReader::shared().followDesktop();
     filterAccessibilityEvents();
     Composition::follow();
+    LatinKeys::follow();
     letQtsPopupsPassPressesOn();
     QApplication::setWindowIcon(applicationIcon());
 
