@@ -15,6 +15,8 @@ enum class Direction { Back = -1, Forward = 1 };
 /// What part of the content is in view. The content is all that scrolls without a page being turned.
 struct Viewport
 {
+    /// Tells this content from any other.
+    int firstSection = 0;
     QPointF offset;
     /// Without the room that overscroll and `setScrollHeight` add.
     QSizeF contentSize;
