@@ -481,6 +481,13 @@ TEST_F(Reading, LinksAndJumpsMakeAHistoryThatPageTurnsClear)
     EXPECT_THAT(view.backNavigationList(), IsEmpty());
     EXPECT_THAT(view.forwardNavigationList(), ElementsAre(note));
 
+    const QPoint centre = reader.rect().center();
+    reader.move([&] { reader.click(centre, Qt::ForwardButton); });
+    EXPECT_EQ(view.currentLocation(), note);
+    reader.move([&] { reader.click(centre, Qt::BackButton); });
+    reader.click(centre, Qt::BackButton); // has nowhere to go
+    EXPECT_EQ(view.currentLocation(), start);
+
     reader.nextPage();
     EXPECT_TRUE(reader.shows("Finis"));
     EXPECT_THAT(view.forwardNavigationList(), IsEmpty());
