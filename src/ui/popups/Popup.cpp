@@ -10,6 +10,7 @@
 #include "ui/sheets/ScreenFitting.h"
 #include "ui/sheets/Sheet.h"
 #include "ui/support/Accessibility.h"
+#include "ui/support/CountedClick.h"
 #include "ui/support/DelayedFocus.h"
 #include "ui/support/KeyboardAccess.h"
 #include "ui/support/Spacing.h"
@@ -94,6 +95,7 @@ void Popup::open(const QString& announcement)
         new PopupAnchor(this);
     show();
     raise();
+    m_justOpened.start(CountedClick::interval(), [] {});
     if (isWindow() && !focusWidget())
         takeKeyboard();
     // A screen reader names a dialog that takes the focus by itself.
@@ -272,7 +274,10 @@ void Popup::mousePressEvent(QMouseEvent* event)
     const QPoint onScreen = event->globalPosition().toPoint();
     const QWidget* button =
         m_tintedButton ? m_tintedButton.data() : qobject_cast<QAbstractButton*>(m_sourceView);
-    if (button && button->rect().contains(button->mapFromGlobal(onScreen)))
+    const bool isOnButton = button && button->rect().contains(button->mapFromGlobal(onScreen));
+    if (isOnButton && m_justOpened.isActive())
+        return event->accept(); // a slow double click
+    if (isOnButton)
         setAttribute(Qt::WA_NoMouseReplay);
     else if (!rect().contains(event->position().toPoint()))
         passPressOn(*this, *event);
