@@ -5,6 +5,8 @@
 #include "formats/markup/AnchorFinder.h"
 #include "formats/markup/ContentExtractor.h"
 #include "formats/markup/Normalizer.h"
+#include "formats/markup/SpokenMath.h"
+#include "formats/markup/TexFormula.h"
 #include "formats/markup/TextExtractor.h"
 
 #include <QRegularExpression>
@@ -13,6 +15,8 @@ namespace formats {
 namespace {
 
 constexpr double largestViewport = 100'000;
+/// Where the page script finds what a formula consists of.
+constexpr auto markupAttribute = "data-markup";
 
 struct ByteWriter final : pugi::xml_writer
 {
@@ -29,6 +33,18 @@ QByteArray toBytes(xml::Node node)
     ByteWriter writer;
     node.print(writer, "", pugi::format_raw | pugi::format_no_declaration, pugi::encoding_utf8);
     return writer.bytes;
+}
+
+/// If the picture shows a formula.
+void describeFormula(xml::Node image)
+{
+    image.remove_attribute(markupAttribute);
+    const pugi::xml_document formula = formulaShownBy(image);
+    if (!formula.first_child())
+        return;
+    image.append_attribute(markupAttribute) = toBytes(formula).constData();
+    if (!image.attribute("aria-label"))
+        image.append_attribute("aria-label") = spokenMath(formula.first_child()).toUtf8().constData();
 }
 
 /// The first number that `pattern` captures; a unit after it is ignored.
@@ -132,19 +148,20 @@ QString Chapter::firstImagePath() const
 
 void Chapter::foldFormulas()
 {
-    constexpr auto attribute = "data-markup";
     for (xml::Node formula : xml::descendants(m_document->document_element(), "math")) {
         for (const char* hidden : {"annotation", "annotation-xml"}) {
             for (xml::Node annotation : xml::descendants(formula, hidden))
                 annotation.parent().remove_child(annotation);
         }
-        formula.remove_attribute(attribute);
+        formula.remove_attribute(markupAttribute);
         const QByteArray markup = toBytes(formula);
         const QByteArray letters = xml::text(formula).toUtf8();
         formula.remove_children();
-        formula.append_attribute(attribute) = markup.constData();
+        formula.append_attribute(markupAttribute) = markup.constData();
         formula.text() = letters.constData();
     }
+    for (xml::Node image : xml::descendants(m_document->document_element(), "img"))
+        describeFormula(image);
 }
 
 void Chapter::embedImages(const std::function<QByteArray(const QString&)>& dataUrlOf)

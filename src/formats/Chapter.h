@@ -65,7 +65,7 @@ public:
 
     /// Leaves only the letters of each formula, and puts its markup into an attribute, "data-markup". A
     /// browser that can't show it would still lay it out, and describe every element of it to a screen
-    /// reader.
+    /// reader. A formula that is a picture with TeX for its description gets the same attribute, and words.
     void foldFormulas();
 
     /// Makes an SVG stand alone, for renderers that would look for its pictures on the disk. `dataUrlOf`
