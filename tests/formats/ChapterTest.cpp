@@ -78,6 +78,14 @@ TEST(Chapter, ReadsAnyMarkupIntoATreeThatABrowserAgreesWith)
     }
 }
 
+TEST(Chapter, ADivisionIsThePagesOwnWhateverNamespaceItClaims)
+{
+    const QByteArray xml =
+        Chapter(page("<div xmlns='http://exporter/' class='p'><a href='#x'>one</a></div>"), "c.xhtml")
+            .toXml();
+    EXPECT_EQ(xml.count(" xmlns="), 1) << xml.toStdString();
+}
+
 TEST(Chapter, CountsOffsetsInUtf16AcrossCollapsedSpaceAndComments)
 {
     const Chapter chapter(page("<script>x</script><p>😀   one<!-- c --> <b>two</b>\n three</p>"), "c.xhtml",

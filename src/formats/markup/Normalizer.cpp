@@ -208,7 +208,8 @@ private:
                 m_bindings.push_back({std::string(attribute.substr(std::min<size_t>(6, attribute.size()))),
                                       knownNamespace(each.value())});
         }
-        if (name == "html" || name == "body")
+        // Some exporters give divisions a namespace of their own, where the web engine applies no class.
+        if (isOneOf(name, {"html", "body", "div"}))
             m_bindings.push_back({"", xhtmlNamespace});
     }
 
