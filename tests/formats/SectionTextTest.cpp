@@ -144,7 +144,7 @@ TEST(SectionText, SaysTheTexOfAFormulasPictureInWords)
          "the sum from i equals 1 to n of x squared is less than or equal to the cube root of 2"},
         {R"(alt="\displaystyle \left( \vec{F} \right. \text{ for all } \theta")",
          "open paren F vector for all theta"},
-        {R"(alt="\begin{matrix}a &amp; b \\ c^\circ\end{matrix}")", "a b ; c degrees"},
+        {R"(alt="\begin{matrix}a &amp; b \\ c^\circ\end{matrix}")", "row 1: a, b; row 2: c degrees"},
         {R"(alt="\frac{1}{")", "1 over"},
         // What isn't TeX.
         {R"(class="math" alt="The sum of a and b")", "The sum of a and b"},
@@ -155,6 +155,11 @@ TEST(SectionText, SaysTheTexOfAFormulasPictureInWords)
         const SectionText text = textOf("<p><img src='a.png' " + attributes + "/></p>");
         EXPECT_EQ(text.text().toStdString(), words);
     }
+    EXPECT_EQ(
+        textOf(R"(<p>So <span class="math">\(\sin^2 x\)</span> and <span class="math">\(\own x\)</span></p>
+                      <div class="math">\[f'(x) = \tfrac12\]<span>(1)</span></div>)")
+            .text(),
+        "So sine squared of x and \\(\\own x\\)\nf prime open paren x close paren equals 1 over 2(1)");
     const QString deep = QString("{\\sqrt ").repeated(500) + "x";
     EXPECT_FALSE(textOf("<img class='math' src='a.png' alt='" + deep + "'/>").text().isEmpty());
 }

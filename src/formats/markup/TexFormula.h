@@ -8,4 +8,8 @@ namespace formats {
 /// Empty for any other picture.
 pugi::xml_document formulaShownBy(xml::Node image);
 
+/// Puts MathML in place of the TeX that converters leave for a script to set, which would be shown as it
+/// stands. One with unknown commands is kept.
+void setFormulasIn(xml::Node element);
+
 } // namespace formats
