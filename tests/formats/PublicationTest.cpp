@@ -190,6 +190,24 @@ TEST_F(Publications, AnSvgPictureCarriesItsOwnImagesAndNoOthers)
     EXPECT_FALSE(epub.image("book/c1.xhtml"));
 }
 
+TEST_F(Publications, AnSvgPictureCarriesTheFontsThatItNames)
+{
+    const QByteArray font = "@font-face { font-family: '%1'; src: url(\"%1.woff\") format('woff') }";
+    const QByteArray sheet = QByteArray(font).replace("%1", "Own") + QByteArray(font).replace("%1", "Other");
+    const Epub epub = open(EpubBuilder()
+                               .chapter("One", "")
+                               .resource("fonts/all.css", sheet + "text { fill: red }")
+                               .resource("fonts/Own.woff", "letters")
+                               .resource("fonts/Other.woff", "others")
+                               .resource("a.svg", R"(<?xml-stylesheet type="text/css" href="fonts/all.css"?>
+                                   <svg><text style="font-family: Own">x</text></svg>)"));
+    const QByteArray markup = epub.image("book/a.svg")->data;
+
+    EXPECT_TRUE(markup.contains(";base64," + QByteArray("letters").toBase64()));
+    EXPECT_TRUE(markup.contains("fill: red"));
+    EXPECT_FALSE(markup.contains("Other") || markup.contains("stylesheet"));
+}
+
 TEST_F(Publications, ReadsAPdf)
 {
     const auto pdf = Publication::open(PdfBuilder::textbook("Field Notes").write(path()));

@@ -494,6 +494,18 @@ TEST_F(CaretTest, PageDownSkipsNothingThatWasOutOfSight)
     }
 }
 
+TEST_F(CaretTest, PageDownLeavesAChapterThatEndsInATallLine)
+{
+    const QString tall = "<p>Above</p><p style='font-size: 80vh; line-height: 1'>A</p>";
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "tall", EpubBuilder().chapter("One", tall).chapter("Two", "<p>Beyond</p>")));
+    ASSERT_TRUE(comesTo("Heading"));
+    const auto isOnNext = [] { return at(QAccessible::LineBoundary).endsWith("Two"); };
+    for (int presses = 0; presses < 4 && !waitUntil(isOnNext, 1s); ++presses)
+        reader.press(Qt::Key_PageDown);
+    EXPECT_TRUE(isOnNext());
+}
+
 TEST_F(CaretTest, PageDownTellsOfThePageThatAColumnOfPagesComesTo)
 {
     PdfBuilder pdf;
