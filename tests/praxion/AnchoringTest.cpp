@@ -49,7 +49,7 @@ EpubBuilder epubOf(const QStringList& chapters)
 TEST(Anchoring, WordsAreFoundAgainInAnotherVersion)
 {
     const QString before = "<p>A cell is small.</p><p>Then (one cell) divides, and after a long rest each of "
-                           "the daughters divides again.</p>";
+                           "the daughters divides again.</p><p>So Poincar´e said.</p>";
     const QString sentence = "divides, and after a long rest each of the daughters divides again.";
     const struct
     {
@@ -83,6 +83,10 @@ TEST(Anchoring, WordsAreFoundAgainInAnotherVersion)
          "Then (one cel",
          {"<p>New.</p><p>And then one cell ends.</p>"},
          "And [then one cel]l ends."},
+        {"copied when the accent stood beside its letter",
+         "Poincar´e",
+         {"<p>New.</p><p>So Poincaré said.</p>"},
+         "So [Poincaré] said."},
         {"only inside other words", "cell", {"<p>An excellent cellar.</p>"}, "lost"},
         {"too common to follow to another chapter", "cell", {"<p>No.</p>", "<p>A cell, a cell.</p>"}, "lost"},
         {"gone", sentence, {"<p>Then one cell divides.</p>"}, "lost"},

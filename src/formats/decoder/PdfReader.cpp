@@ -1,5 +1,6 @@
 #include "formats/decoder/PdfReader.h"
 
+#include "formats/decoder/Accents.h"
 #include "formats/decoder/FormFields.h"
 
 #include <QAbstractItemModel>
@@ -79,7 +80,7 @@ std::vector<PdfOutlineEntry> PdfReader::outline()
 
 QString PdfReader::text(int page)
 {
-    return pageText(page).text();
+    return withAccentsOnLetters(pageText(page));
 }
 
 std::vector<PdfLink> PdfReader::links(int page)

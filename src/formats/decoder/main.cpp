@@ -5,6 +5,7 @@
 #include "platform/process/Confinement.h"
 
 #include <QCoreApplication>
+#include <QLoggingCategory>
 #include <QStandardPaths>
 
 using namespace formats;
@@ -91,6 +92,7 @@ int main(int argc, char** argv)
     const QCoreApplication application(argc, argv);
     if (QCoreApplication::arguments().contains("--pictures"))
         pictures::loadCodecs();
+    QLoggingCategory::setFilterRules("qt.pdf.search=false"); // it wonders about texts that were found
     confine({.memoryBytes = memoryLimit, .readablePaths = fontFolders()});
 
     std::optional<PdfReader> pdf;

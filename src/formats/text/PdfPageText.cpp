@@ -38,12 +38,12 @@ bool endsParagraph(QStringView line, QStringView next, qsizetype fullLength)
                    : line.size() + nextWord < fullLength * 0.85;
 }
 
+} // namespace
+
 bool isPartOfWord(QChar character)
 {
-    return character.isLetterOrNumber() || character.isMark();
+    return character.isLetterOrNumber() || character.isMark() || character == placeOfAccent;
 }
-
-} // namespace
 
 bool isListing(QStringView line)
 {

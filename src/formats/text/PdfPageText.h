@@ -9,6 +9,11 @@ namespace formats {
 /// Stands among a page's characters for a hyphen at the end of a line, which no line feed follows.
 constexpr QChar brokenWord(0xFFFE);
 
+/// Stands where an accent was a character of its own, which is now on its letter.
+constexpr QChar placeOfAccent(0x2060);
+
+bool isPartOfWord(QChar character);
+
 /// Puts back the hyphens that belong to their words, as in "self-contained". `elsewhere` shows how the title
 /// spells them.
 QString withOwnHyphens(QString characters, const QString& elsewhere);

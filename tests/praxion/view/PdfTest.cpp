@@ -79,20 +79,9 @@ protected:
         return pages;
     }
 
-    /// `text` moves and shows it, in 14 points. There is a font for programs, /C.
     QString writePage(const QString& text, const QString& entries = {}) const
     {
-        const QString drawing = "BT /F 14 Tf " + text + " ET";
-        return PdfBuilder::write(
-            folder.filePath("page.pdf"),
-            {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
-             "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R/Resources<</Font<</F 6 0 R/C 7 "
-             "0 R>>>>"
-                 + entries + ">>",
-             "<</Title(Page)>>",
-             QString("<</Length %1>>\nstream\n%2\nendstream").arg(drawing.size()).arg(drawing),
-             "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>",
-             "<</Type/Font/Subtype/Type1/BaseFont/Courier>>"});
+        return PdfBuilder::writePage(folder.filePath("page.pdf"), text, entries);
     }
 
     static QRect rectOfWords(TestReader& reader, const QString& words)
