@@ -1,6 +1,7 @@
 #include "formats/decoder/Accents.h"
 
 #include "formats/decoder/PageText.h"
+#include "formats/decoder/Protocol.h"
 
 #include <QRegularExpression>
 
@@ -10,9 +11,6 @@
 
 namespace formats {
 namespace {
-
-/// Unlike a zero-width space, it parts no word.
-constexpr QChar wordJoiner(0x2060);
 
 struct Accent
 {
@@ -112,6 +110,19 @@ void pairByPlace(Pairs& pairs, const PageText& page, const std::set<QChar>& misp
 /// Where an accent is out of its place, blanks seem to stand around it.
 void closeGaps(QString& text, const PageText& page)
 {
+    // An accent that came after its line seems to be a line of its own, and hides that a word is broken
+    // there.
+    static const QRegularExpression ownLine(
+        R"((?<=(\p{Ll}-)|\S)\r\n[\x{2060} ]*\x{2060}[\x{2060} ]*(?=\r\n(\p{Ll})?))",
+        QRegularExpression::UseUnicodePropertiesOption);
+    for (const auto& found : ownLine.globalMatch(QString(text))) {
+        const auto start = found.capturedStart(), end = found.capturedEnd();
+        const bool isWordBroken = found.hasCaptured(1) && found.hasCaptured(2);
+        std::fill(text.begin() + start, text.begin() + end + (isWordBroken ? 2 : 0), placeOfAccent);
+        if (isWordBroken)
+            text[start - 1] = brokenWord;
+    }
+
     static const QRegularExpression gap(
         R"((?<=\p{L})(?! *\x{2060}\p{L})(?=\x{2060}* )(?= *\x{2060})[\x{2060} ]+(?=\p{L}))",
         QRegularExpression::UseUnicodePropertiesOption);
@@ -120,7 +131,7 @@ void closeGaps(QString& text, const PageText& page)
         const QList<QPolygonF> parts = page.bounds(start, end + 1);
         const QRectF before = parts.first().boundingRect(), after = parts.last().boundingRect();
         if (after.left() - before.right() < std::min(before.height(), after.height()) / 3)
-            std::fill(text.begin() + start + 1, text.begin() + end, wordJoiner);
+            std::fill(text.begin() + start + 1, text.begin() + end, placeOfAccent);
     }
 }
 
@@ -151,7 +162,7 @@ QString withAccentsOnLetters(const PageText& page)
     for (const auto& [accent, letter] : pairs) {
         if (letter) {
             text[*letter] = withMark(text[*letter], accentFor(text[accent])->mark);
-            text[accent] = wordJoiner;
+            text[accent] = placeOfAccent;
         }
     }
     if (!misplaced.empty())
