@@ -111,6 +111,14 @@ std::vector<QRectF> PdfReader::boxes(int page, int start, int end)
     return boxes;
 }
 
+std::vector<std::pair<int, QRectF>> PdfReader::placesOf(int page, QChar character)
+{
+    std::vector<std::pair<int, QRectF>> places;
+    for (const auto& [position, box] : pageText(page).boxesOf(character))
+        places.emplace_back(position, placement(page).mapRect(box));
+    return places;
+}
+
 int PdfReader::gapAt(int page, QPointF earlier, QPointF point)
 {
     const QTransform toFile = placement(page).inverted();

@@ -71,6 +71,8 @@ void serve(Channel::Message message, Channel& channel, std::optional<PdfReader>&
         return answer<int>(request, channel, ofPdf(&PdfReader::links));
     case Request::TextBoxes:
         return answer<int, int, int>(request, channel, ofPdf(&PdfReader::boxes));
+    case Request::PlacesOf:
+        return answer<int, QChar>(request, channel, ofPdf(&PdfReader::placesOf));
     case Request::TextGap:
         return answer<int, QPointF, QPointF>(request, channel, ofPdf(&PdfReader::gapAt));
     case Request::DrawPage:
@@ -92,7 +94,7 @@ int main(int argc, char** argv)
     const QCoreApplication application(argc, argv);
     if (QCoreApplication::arguments().contains("--pictures"))
         pictures::loadCodecs();
-    QLoggingCategory::setFilterRules("qt.pdf.search=false"); // it wonders about texts that were found
+    QLoggingCategory::setFilterRules("default.warning=false"); // Qt Pdf wonders about texts that it has found
     confine({.memoryBytes = memoryLimit, .readablePaths = fontFolders()});
 
     std::optional<PdfReader> pdf;

@@ -336,6 +336,18 @@ TEST_F(PdfReadingTest, AFormulaIsSelectedAndCopiedAsOneLine)
     EXPECT_TRUE(reader.view->getSelectionText().contains("y = a + b 2c + d\n"));
 }
 
+TEST_F(PdfReadingTest, APowerAndANotesNumberAreCopiedRaisedAndWithoutBlanks)
+{
+    const QString path =
+        writePage("72 740 Td (x) Tj /F 9 Tf 7 6 Td (3) Tj /F 14 Tf 5 -6 Td ( + 10) Tj "
+                  "/F 9 Tf 31.6 6 Td (14) Tj /F 14 Tf 10 -6 Td (, as Gauss) Tj /F 9 Tf 66 6 Td (2) Tj "
+                  "/F 14 Tf 5 -6 Td ( said in 1801) Tj");
+    TestReader reader(TestEngine::download(engine.addTitleFile("pdf", path)));
+    QKeyEvent selectAll(QEvent::KeyPress, Qt::Key_A, Qt::ControlModifier);
+    EXPECT_EQ(selectedBy(reader, [&] { QCoreApplication::sendEvent(reader.windowHandle(), &selectAll); }),
+              "x³ + 10¹⁴, as Gauss² said in 1801");
+}
+
 TEST_F(PdfReadingTest, AProgramIsCopiedWithItsLinesAndIndentsAndProseWithout)
 {
     QString page =
