@@ -229,6 +229,15 @@ TEST_F(Publications, PutsTheAccentsOfAPdfOnTheirLetters)
     }
 }
 
+TEST_F(Publications, ReadsLigaturesOfAPdfThatAreOnlyKnownByTheirPartsNames)
+{
+    const formats::Pdf pdf(PdfBuilder::writePage(path(), "72 700 Td /L 14 Tf (The \\034rst o\\035ce) Tj"));
+    const SectionText text = pdf.readText(0);
+    EXPECT_EQ(text.text(), "The first office");
+    EXPECT_EQ(text.textOf(text.extentOf({Cfi::inPdf(0, 4), Cfi::inPdf(0, 5)})), "fi");
+    EXPECT_EQ(text.textOf(text.extentOf({Cfi::inPdf(0, 5), Cfi::inPdf(0, 8)})), "rst");
+}
+
 TEST_F(Publications, PutsAPdfsContentsWhereTheHeadingsStand)
 {
     const QString tail = QString("The roots of a tree take in water.\n").repeated(5);

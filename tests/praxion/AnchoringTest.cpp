@@ -111,16 +111,16 @@ TEST(Anchoring, AHighlightStaysWhateverTheSelectionMadeOfItsFormulaOrPicture)
     EXPECT_EQ(findAnchors(*title, {{range, "So x2 is big."}}).first(), range);
 }
 
-TEST(Anchoring, PowersAreFoundHoweverTheSelectionSpeltThem)
+TEST(Anchoring, PowersAndLigaturesAreFoundHoweverTheSelectionSpeltThem)
 {
     const QTemporaryDir folder;
-    const auto title =
-        Publication::open(epubOf({"<p>New.</p><p>Some 10<sup>23</sup> of H<sub>2</sub>O in 2 m² of sea.</p>"})
-                              .write(folder.filePath("title.epub")));
+    const auto title = Publication::open(
+        epubOf({"<p>New.</p><p>Some ﬁne 10<sup>23</sup> of H<sub>2</sub>O in 2 m² of sea.</p>"})
+            .write(folder.filePath("title.epub")));
     const CfiRange former{formats::Cfi(0, {4, 4, 1}, 0), formats::Cfi(0, {4, 4, 1}, 4)};
-    for (const QString words : {"Some 1023 of H2O in 2 m²", "Some 10²³ of H₂O in 2 m²"})
+    for (const QString words : {"Some fine 1023 of H2O in 2 m²", "Some ﬁne 10²³ of H₂O in 2 m²"})
         EXPECT_EQ(marked(*title, findAnchors(*title, {{former, words}}).first()),
-                  "[Some 1023 of H2O in 2 m²] of sea.");
+                  "[Some fine 1023 of H2O in 2 m²] of sea.");
 }
 
 TEST(Anchoring, WordsAreLookedForInTheTextThatIsSeen)

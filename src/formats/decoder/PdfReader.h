@@ -38,6 +38,7 @@ private:
     PdfStructure& structure();
     const PageText& pageText(int page);
     QTransform placement(int page);
+    NamedGlyphs& namedGlyphs();
     void prepareToDraw();
 
     FileDescriptor m_descriptor;

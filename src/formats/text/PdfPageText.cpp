@@ -25,7 +25,7 @@ bool endsParagraph(QStringView line, QStringView next, qsizetype fullLength)
         return true;
     if (line.back() == brokenWord)
         return false;
-    if (QStringView(u"•◦▪‣").contains(next.front()))
+    if (QStringView(u"•◦▪‣▶►●■").contains(next.front()))
         return true;
     if (line.back() == u':' && isListing(next))
         return true;
@@ -41,7 +41,7 @@ bool endsParagraph(QStringView line, QStringView next, qsizetype fullLength)
 /// With the number of its page, or several.
 bool isEntryOfContents(QStringView line)
 {
-    static const QRegularExpression entry(R"([^\d\s.,–-][\s.]+(\d[\d\s,–-]*|[ivxlc]+)\W*$)");
+    static const QRegularExpression entry(R"([^\d\s,–-]\s+(\d[\d\s,–-]*|[ivxlc]+)\W*$)");
     return entry.match(line).hasMatch();
 }
 
@@ -165,7 +165,7 @@ SectionText textOfPdfPage(const QString& characters, int pageIndex, const PdfPag
             builder.appendGap();
         const bool isEnded =
             isHeading ? heading->end <= end
-                      : (hasContents && isEntryOfContents(lines[i].trimmed()))
+                      : (hasContents && isEntryOfContents(QStringView(plain).sliced(start, end - start)))
                             || endsParagraph(lines[i].trimmed(), lines.value(i + 1).trimmed(), fullLength);
         isBlockEnded = isEnded || end == body.end;
     }

@@ -1,5 +1,7 @@
 #include "praxion/annotations/TitleLetters.h"
 
+#include "formats/text/VisibleRuns.h"
+
 #include <algorithm>
 
 using formats::SectionText;
@@ -39,7 +41,9 @@ QString TitleLetters::of(QStringView text)
 {
     QString letters;
     for (const QChar character : text) {
-        if (isLetter(character))
+        if (formats::isLigature(character))
+            letters += character.decomposition();
+        else if (isLetter(character))
             letters += folded(character);
     }
     return letters;
