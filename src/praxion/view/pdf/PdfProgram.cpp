@@ -3,6 +3,7 @@
 #include "formats/text/PdfPageText.h"
 #include "praxion/view/pdf/PdfSource.h"
 
+#include <optional>
 #include <ranges>
 
 namespace {
@@ -14,37 +15,38 @@ bool isSameWidth(double one, double other)
     return one > 0 && std::abs(one - other) < 0.015 * one;
 }
 
-/// Of each letter in a line of a program; 0 if they differ, as in prose, or if too few are known. `letters`
-/// are some of the page's.
-double letterWidth(const Line& line, const std::map<int, QRectF>& letters)
+/// Of each letter in a line; 0 if they differ, as in prose. Nothing if too few of the line's are among
+/// `letters`.
+std::optional<double> letterWidth(const Line& line, const std::map<int, QRectF>& letters)
 {
     constexpr int leastReach = 4;
     const auto first = letters.lower_bound(line.start), end = letters.lower_bound(line.end);
     if (first == end || std::prev(end)->first - first->first < leastReach)
-        return 0;
+        return std::nullopt;
     const auto way = [&](const auto& letter) {
         return letter.second.center().x() - first->second.center().x();
     };
-    const auto& last = *std::prev(end);
-    const double width = way(last) / (last.first - first->first);
+    const double width = way(*std::prev(end)) / (std::prev(end)->first - first->first);
     const bool isEven = std::all_of(first, end, [&](const auto& letter) {
         return std::abs(way(letter) - width * (letter.first - first->first)) < width / 4;
     });
     return isEven ? width : 0;
 }
 
-/// For each line. A bracket by itself is taken for what the line before it is.
-std::vector<double> letterWidths(const QList<Line>& lines, const QList<QRectF>& boxes,
-                                 const std::map<int, QRectF>& letters)
+/// For each line. One of which too little is known, such as a bracket, is taken for what the line before it
+/// is if that fits.
+std::vector<double> letterWidths(const QList<Line>& lines, PdfSource& source, int page)
 {
-    constexpr int fewestLetters = 6;
+    const std::map<int, QRectF> letters = source.placesOf(page, PdfSource::commonLetters);
     std::vector<double> widths;
-    for (qsizetype i = 0; i < lines.size(); ++i) {
-        const int length = lines[i].end - lines[i].start;
+    for (const Line& line : lines) {
         const double previous = widths.empty() ? 0 : widths.back();
-        const bool isLikeThePrevious =
-            length < fewestLetters || std::abs(boxes[i].width() - length * previous) < previous / 2;
-        widths.push_back(isLikeThePrevious ? previous : letterWidth(lines[i], letters));
+        const auto isLikeThePrevious = [&] {
+            const double expected = (line.end - line.start) * previous;
+            return previous > 0 && std::abs(source.boxOf(page, line).width() - expected) < previous;
+        };
+        const std::optional<double> width = letterWidth(line, letters);
+        widths.push_back(width ? *width : isLikeThePrevious() ? previous : 0);
     }
     return widths;
 }
@@ -71,17 +73,18 @@ std::map<int, int> indentsOfProgram(PdfSource& source, int page, int start, int 
     };
     if (touched.size() < 2 || std::ranges::none_of(touched, isListing))
         return {};
-    const QList<QRectF> boxes = source.boxes(page, touched.first().start, touched.last().end);
-    if (boxes.size() != touched.size())
-        return {};
 
-    const std::vector<double> widths =
-        letterWidths(touched, boxes, source.placesOf(page, PdfSource::commonLetters));
+    const std::vector<double> widths = letterWidths(touched, source, page);
     const double common = commonWidth(widths);
+    const QList<QRectF> boxes = source.boxes(page, touched.first().start, touched.last().end);
     std::vector<std::pair<Line, double>> program; // with where each line begins
-    for (qsizetype i = 0; i < boxes.size(); ++i) {
+    for (qsizetype i = 0; i < touched.size(); ++i) {
+        // A figure or a power among the lines has a box of its own.
+        const auto box = [&] {
+            return boxes.size() == touched.size() ? boxes[i] : source.boxOf(page, touched[i]);
+        };
         if (isSameWidth(widths[i], common))
-            program.emplace_back(touched[i], boxes[i].left());
+            program.emplace_back(touched[i], box().left());
     }
     constexpr int mostOtherLines = 5; // for each that reads as code
     const auto listings = std::ranges::count_if(program | std::views::keys, isListing);

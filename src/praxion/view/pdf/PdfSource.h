@@ -37,7 +37,7 @@ public:
     explicit PdfSource(const QByteArray& data);
 
     /// Between them, they stand in almost every line, and many times in a line of prose.
-    static constexpr QStringView commonLetters = u"etanr";
+    static constexpr QStringView commonLetters = u"etanr01";
 
     const QList<QSizeF>& pageSizes() const { return m_pageSizes; }
 
