@@ -623,9 +623,14 @@ TEST_F(PdfReadingTest, ZoomingKeepsTheWordUnderThePointerAndTheViewComesBackAsIt
             reader.goToPage("2");
             const QRect word = rectOfWords(reader, "sunlight");
             reader.wheel(-10, Qt::ControlModifier, word.center());
+            const QRect held = rectOfWords(reader, "sunlight");
+            EXPECT_GT(held.width(), 2 * word.width());
+            EXPECT_TRUE(held.contains(word.center()));
+
+            reader.wheel(1, Qt::ShiftModifier);
             zoomed = rectOfWords(reader, "sunlight");
-            EXPECT_GT(zoomed.width(), 2 * word.width());
-            EXPECT_TRUE(zoomed.contains(word.center()));
+            EXPECT_LT(zoomed.left(), held.left());
+            EXPECT_EQ(zoomed.top(), held.top());
             scale = reader.view->scale();
         }
         TestReader reader(book, [=](auto& view) {

@@ -366,8 +366,12 @@ Job<> PdfPointer::followChoice()
         if (!m_isChoiceNew) // else the next one builds on it as it was
             m_choice = [range](PdfSource&) { return range; };
         selection.set(range && range->start != range->end ? std::optional(ordered(*range)) : std::nullopt);
-        if (range && m_keysRest.isActive())
-            m_renderer->reveal(range->end);
+        if (range && m_keysRest.isActive()) {
+            const Cfi end = range->end;
+            m_canvas->scrollTo(end.spineIndex(), co_await inBackground([source = m_source, end] {
+                                   return caretBox(*source, end);
+                               }));
+        }
         if (!m_isChoiceNew && !m_isDragging && !m_keysRest.isActive())
             co_await report();
     }

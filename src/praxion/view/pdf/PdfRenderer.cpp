@@ -323,8 +323,7 @@ void PdfRenderer::reveal(const Cfi& place)
 Job<> PdfRenderer::scrollIntoSight(Cfi place)
 {
     const QRectF box = co_await inBackground([source = m_source, place] { return caretBox(*source, place); });
-    if (!box.isNull())
-        m_canvas->reveal(place.spineIndex(), box);
+    m_canvas->reveal(place.spineIndex(), box);
 }
 
 Job<TextSelection> PdfRenderer::describe(formats::CfiRange range)
