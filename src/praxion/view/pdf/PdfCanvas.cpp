@@ -243,8 +243,9 @@ void PdfCanvas::keyPressEvent(QKeyEvent* event)
 
 PdfLayout PdfCanvas::layoutAround(int page) const
 {
-    const int barWidth = m_settings.hidesVerticalBar ? 0 : verticalScrollBar()->sizeHint().width();
-    return {m_source->pageSizes(), page, m_settings, size(), barWidth};
+    const QSize bars(m_settings.hidesVerticalBar ? 0 : verticalScrollBar()->sizeHint().width(),
+                     m_settings.hidesHorizontalBar ? 0 : horizontalScrollBar()->sizeHint().height());
+    return {m_source->pageSizes(), page, m_settings, size(), bars};
 }
 
 void PdfCanvas::relayout()
@@ -254,9 +255,9 @@ void PdfCanvas::relayout()
         m_layout = layoutAround(m_page);
         const QSize content = m_layout.size();
         const bool isWide = content.width() > width();
-        const int viewHeight = isWide ? viewport()->height() : height();
         horizontalScrollBar()->setRange(0, isWide ? content.width() - viewport()->width() : 0);
         horizontalScrollBar()->setPageStep(viewport()->width());
+        const int viewHeight = isWide ? viewport()->height() : height(); // now that the bar is there
         verticalScrollBar()->setRange(0, std::max(content.height(), m_scrollHeight) - viewHeight);
         verticalScrollBar()->setPageStep(std::max(lineStep, viewHeight - lineStep));
 
