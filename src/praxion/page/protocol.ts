@@ -88,6 +88,8 @@ export interface Spoken {
 }
 
 export interface Viewport {
+    /** The first spine item of the content. */
+    start: number;
     x: number;
     y: number;
     content: Size;

@@ -1,5 +1,7 @@
 #include "praxion/view/Navigator.h"
 
+#include "platform/ScreenReader.h"
+
 namespace {
 
 constexpr auto longLoad = 3s;
@@ -134,6 +136,7 @@ void Navigator::clearHistory()
 LXNavigation Navigator::newMove(LXNavigation::Cause cause)
 {
     m_destination.reset();
+    m_departure.reset();
     m_moves[++m_lastId] = cause;
     return {cause, m_lastId};
 }
@@ -143,6 +146,8 @@ void Navigator::recordJump(const LXBookLocation& target)
     if (m_location.isEmpty() || target == m_location)
         return;
     const bool goesBack = m_back.startsWith(target);
+    if (!goesBack && !m_forward.startsWith(target))
+        m_departure = {m_context.renderer->viewport(), m_back, m_forward};
     if (goesBack)
         m_back.removeFirst();
     else if (m_forward.startsWith(target))
@@ -156,6 +161,15 @@ void Navigator::recordJump(const LXBookLocation& target)
         trail.prepend(m_location);
     if (trail.size() > longestHistory)
         trail.removeLast();
+}
+
+/// Nobody wants to go back to what they still see. A listener has left their line all the same.
+void Navigator::dropIdleJump()
+{
+    if (m_departure && !ScreenReader::shared().isRunning.value()
+        && m_departure->viewport == m_context.renderer->viewport())
+        std::tie(m_back, m_forward) = std::tie(m_departure->back, m_departure->forward);
+    m_departure.reset();
 }
 
 void Navigator::beginLoading(const formats::Cfi& place)
@@ -175,8 +189,10 @@ void Navigator::arrive(const formats::Cfi& place, int ticket, const QString& err
         return;
     const LXNavigation move{found->second, ticket};
     m_moves.erase(m_moves.begin(), std::next(found));
-    if (m_moves.empty())
+    if (m_moves.empty()) {
         m_destination.reset();
+        dropIdleJump();
+    }
     m_longLoad.stop();
     m_turn.stop();
     setLocation(place);

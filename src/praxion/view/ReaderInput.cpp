@@ -93,6 +93,12 @@ bool ReaderInput::eventFilter(QObject* watched, QEvent* event)
         if (!takeWheel(static_cast<QWheelEvent*>(event)))
             return false;
         break;
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::MouseButtonRelease:
+        if (!takeHistoryButton(*static_cast<QMouseEvent*>(event)))
+            return false;
+        break;
     case QEvent::NativeGesture:
         if (const auto* pinch = static_cast<QNativeGestureEvent*>(event);
             pinch->gestureType() == Qt::ZoomNativeGesture)
@@ -201,6 +207,18 @@ bool ReaderInput::takeWheel(const QWheelEvent* event)
     m_push = 0;
     m_gesture = {now, true};
     turnPage(direction);
+    return true;
+}
+
+/// The web engine would go back to the empty page that it began with.
+bool ReaderInput::takeHistoryButton(const QMouseEvent& event)
+{
+    const bool isBack = event.button() == Qt::BackButton;
+    if (!isBack && event.button() != Qt::ForwardButton)
+        return false;
+    const QList<LXBookLocation> places = isBack ? m_navigator.backList() : m_navigator.forwardList();
+    if (event.type() != QEvent::MouseButtonRelease && !places.isEmpty())
+        m_navigator.go(places.first(), LXNavigation::Cause::History);
     return true;
 }
 

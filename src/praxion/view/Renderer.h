@@ -18,6 +18,8 @@ enum class LandmarkKind { Heading, Link, Table, Picture };
 /// What part of the content is in view. The content is all that scrolls without a page being turned.
 struct Viewport
 {
+    /// Tells this content from any other.
+    int firstSection = 0;
     QPointF offset;
     /// Without the room that overscroll and `setScrollHeight` add.
     QSizeF contentSize;

@@ -426,6 +426,18 @@ TEST_F(Marking, AWideFormulaBetweenEmptyCellsIsShown)
               true);
 }
 
+TEST_F(Marking, BracketsStandAsCloseToTheirFunctionInARowOfTheirOwn)
+{
+    const QString math = R"(<p><math xmlns="http://www.w3.org/1998/Math/MathML">%1</math></p>)";
+    const QString argument = "<mo>(</mo><mi>t</mi><mo>)</mo>";
+    TestEpubReader reader(add(math.arg("<mi>f</mi>" + argument + "<mi>x</mi>")
+                              + math.arg("<mi>f</mi><mrow>" + argument + "</mrow><mi>x</mi>")));
+    EXPECT_EQ(reader.evaluate("const [plain, rowed] = [...doc.querySelectorAll('math > span')]"
+                              ".map((formula) => formula.getBoundingClientRect().width);"
+                              "return plain > 10 && plain === rowed"),
+              true);
+}
+
 TEST_F(Marking, AFaultyFormulaShowsItsLettersAndNoMessage)
 {
     const QString math = R"(<p><math xmlns="http://www.w3.org/1998/Math/MathML">%1</math></p>)";
@@ -553,6 +565,25 @@ TEST_F(Marking, PicturesOfFormulasAndSignsAreKeptAsWords)
     reader.awaitColor(reader.tintOf(reader.heard.highlight.value()));
     const QString tint = "doc.documentElement.lastElementChild.shadowRoot.querySelector('path')";
     EXPECT_EQ(reader.evaluate("return " + tint + ".getBoundingClientRect().x").toInt(), formula);
+}
+
+TEST_F(Marking, ThePictureOfAFormulaGrowsWithTheTextAndIsCopiedAsAFormula)
+{
+    TestEpubReader reader(add(R"(<p>So <img src="leaf.png" class="math" alt="\frac{V}{R_1}"/> holds for</p>
+        <p><img src="leaf.png" class="math" alt="V" style="width: 50px"/></p>)"));
+    const auto widthInEm = [&] {
+        return reader.evaluate("return doc.images[0].width / parseFloat(getComputedStyle(doc.body).fontSize)")
+            .toDouble();
+    };
+    const double before = widthInEm();
+    reader.view->setTextSize(reader.view->maxTextSize());
+    EXPECT_TRUE(waitUntil([&] { return reader.evaluate("return doc.images[0].width").toInt() > 50; }));
+    EXPECT_NEAR(widthInEm(), before, 0.1);
+    EXPECT_EQ(reader.evaluate("return doc.images[1].width").toInt(), 50);
+
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText(), "One\nSo V/R₁ holds for\nV");
 }
 
 TEST_F(Marking, AllOfALongChapterIsSelectedAtOnce)

@@ -80,20 +80,9 @@ protected:
         return pages;
     }
 
-    /// `text` moves and shows it, in 14 points. There is a font for programs, /C.
     QString writePage(const QString& text, const QString& entries = {}) const
     {
-        const QString drawing = "BT /F 14 Tf " + text + " ET";
-        return PdfBuilder::write(
-            folder.filePath("page.pdf"),
-            {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
-             "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R/Resources<</Font<</F 6 0 R/C 7 "
-             "0 R>>>>"
-                 + entries + ">>",
-             "<</Title(Page)>>",
-             QString("<</Length %1>>\nstream\n%2\nendstream").arg(drawing.size()).arg(drawing),
-             "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>",
-             "<</Type/Font/Subtype/Type1/BaseFont/Courier>>"});
+        return PdfBuilder::writePage(folder.filePath("page.pdf"), text, entries);
     }
 
     static QRect rectOfWords(TestReader& reader, const QString& words)
@@ -383,6 +372,18 @@ TEST_F(PdfReadingTest, AFormulaIsSelectedAndCopiedAsOneLine)
     QCoreApplication::sendEvent(reader.windowHandle(), &selectAll);
     TestReader::require([&] { return reader.heard.selection.has_value(); }, "a longer selection");
     EXPECT_TRUE(reader.view->getSelectionText().contains("y = a + b 2c + d\n"));
+}
+
+TEST_F(PdfReadingTest, APowerAndANotesNumberAreCopiedRaisedAndWithoutBlanks)
+{
+    const QString path =
+        writePage("72 740 Td (x) Tj /F 9 Tf 7 6 Td (3) Tj /F 14 Tf 5 -6 Td ( + 10) Tj "
+                  "/F 9 Tf 31.6 6 Td (14) Tj /F 14 Tf 10 -6 Td (, as Gauss) Tj /F 9 Tf 66 6 Td (2) Tj "
+                  "/F 14 Tf 5 -6 Td ( said in 1801) Tj");
+    TestReader reader(TestEngine::download(engine.addTitleFile("pdf", path)));
+    QKeyEvent selectAll(QEvent::KeyPress, Qt::Key_A, Qt::ControlModifier);
+    EXPECT_EQ(selectedBy(reader, [&] { QCoreApplication::sendEvent(reader.windowHandle(), &selectAll); }),
+              "x³ + 10¹⁴, as Gauss² said in 1801");
 }
 
 TEST_F(PdfReadingTest, AProgramIsCopiedWithItsLinesAndIndentsAndProseWithout)

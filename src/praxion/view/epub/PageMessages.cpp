@@ -162,6 +162,7 @@ QRect rectFrom(const QJsonValue& value)
 Viewport viewportFrom(const QJsonValue& value)
 {
     return {
+        .firstSection = value["start"].toInt(),
         .offset = {value["x"].toDouble(), value["y"].toDouble()},
         .contentSize = sizeFrom(value["content"]),
         .pageSize = sizeFrom(value["page"]),

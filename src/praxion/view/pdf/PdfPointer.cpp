@@ -3,6 +3,8 @@
 #include "formats/text/PdfPageText.h"
 #include "praxion/view/pdf/PdfCanvas.h"
 #include "praxion/view/pdf/PdfCaret.h"
+#include "praxion/view/pdf/PdfPowers.h"
+#include "praxion/view/pdf/PdfProgram.h"
 
 #include <QApplication>
 #include <QMouseEvent>
@@ -31,11 +33,14 @@ struct Excerpt
 /// The characters from `start` up to `end`, in paragraphs. A program keeps its lines and their indents.
 QString passageOf(PdfSource& source, int page, int start, int end)
 {
-    QString characters = source.textByRow(page, start, end);
-    const std::map<int, int> indents = source.indentsOfProgram(page, start, end);
+    QString characters = withPowers(source.textByRow(page, start, end), source, page, start, end);
+    const std::map<int, int> indents = indentsOfProgram(source, page, start, end);
+    const QString printed = source.text(page);
     for (const int line : indents | std::views::keys) {
-        if (QStringView(characters).first(line).endsWith(u"\r\n"))
-            characters[line - 2] = u'\n'; // an empty line
+        const QStringView before = QStringView(printed).first(line);
+        const auto feed = before.lastIndexOf(u'\n');
+        if (feed > 0 && before.sliced(feed).trimmed().isEmpty())
+            std::fill_n(characters.begin() + feed - 1, 2, u'\n'); // an empty line
     }
     const QStringView selected = QStringView(characters).left(end).mid(start);
     const formats::SectionText text = formats::textOfPdfPage(

@@ -410,7 +410,8 @@ void PdfRenderer::describeViewport()
 {
     const PdfLayout& layout = m_canvas->pageLayout();
     const QPoint offset = m_canvas->offset();
-    setViewport({.offset = offset,
+    setViewport({.firstSection = layout.firstPage(),
+                 .offset = offset,
                  .contentSize = layout.size(),
                  .pageSize = layout.naturalSize(),
                  .atStart = offset.y() <= PdfLayout::padding,

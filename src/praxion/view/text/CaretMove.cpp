@@ -1,5 +1,7 @@
 #include "praxion/view/text/CaretMove.h"
 
+#include "platform/LatinKeys.h"
+
 #include <QKeyEvent>
 
 namespace {
@@ -10,22 +12,9 @@ using Unit = Transcript::Unit;
 
 constexpr int linesOnAScreen = 20;
 
-/// The letter that is meant: where the keyboard writes another script, the one that an American keyboard has
-/// in that place. Qt sees to this itself only while Control is held.
-int latinLetter(const QKeyEvent& key)
-{
-    constexpr std::pair<quint32, QByteArrayView> rows[] = {{24, "QWERTYUIOP"}, {38, "ASDFGHJKL"}};
-    for (const auto& [firstCode, letters] : rows) {
-        const quint32 place = key.nativeScanCode() - firstCode;
-        if (key.key() > 0xFF && key.key() < Qt::Key_Escape && place < letters.size())
-            return letters[place];
-    }
-    return key.key();
-}
-
 std::optional<Kind> landmarkOf(const QKeyEvent& key)
 {
-    switch (latinLetter(key)) {
+    switch (latinKey(key)) {
     case Qt::Key_H:
         return Kind::Heading;
     case Qt::Key_K:

@@ -255,7 +255,9 @@ QString CaretReading::nameOfPlace() const
     if (const QString label = m_context.book->pageLabel(location);
         !label.isEmpty() && m_context.book->containsPageLabels())
         parts << tr("Page %1").arg(label);
-    if (const QString chapter = m_context.book->chapterTitle(location); chapter != m_namedChapter)
+    // Pages tell where one is within a chapter that has been named. Without them, it has to be named again.
+    if (const QString chapter = m_context.book->chapterTitle(location);
+        chapter != m_namedChapter || parts.isEmpty())
         parts << chapter;
     parts.removeAll(QString());
     return parts.isEmpty() ? m_context.book->title() : parts.join(u", ");

@@ -67,10 +67,10 @@ QString TestReader::pageLabel() const
     return view->book()->pageLabel(view->currentLocation());
 }
 
-void TestReader::click(const QPoint& point)
+void TestReader::click(const QPoint& point, Qt::MouseButton button)
 {
     QTest::mouseMove(windowHandle(), point);
-    QTest::mouseClick(windowHandle(), Qt::LeftButton, {}, point);
+    QTest::mouseClick(windowHandle(), button, {}, point);
 }
 
 void TestReader::drag(const QPoint& from, const QPoint& to)

@@ -26,7 +26,7 @@ public:
     LXBookLocation locationOfPage(const QString& label) const;
     QString pageLabel() const;
 
-    void click(const QPoint& point);
+    void click(const QPoint& point, Qt::MouseButton button = Qt::LeftButton);
     void drag(const QPoint& from, const QPoint& to);
     void press(Qt::Key key, Qt::KeyboardModifiers modifiers = {});
     /// Positive is down. The pointer is in the middle unless it is said to be elsewhere.
