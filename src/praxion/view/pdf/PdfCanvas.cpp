@@ -261,7 +261,9 @@ void PdfCanvas::relayout()
         verticalScrollBar()->setRange(0, std::max(content.height(), m_scrollHeight) - viewHeight);
         verticalScrollBar()->setPageStep(std::max(lineStep, viewHeight - lineStep));
 
-        const QRect page = m_layout.rectOf(m_layout.contains(m_anchorPage) ? m_anchorPage : m_page);
+        if (!m_layout.contains(m_anchorPage))
+            m_anchorPage = m_page;
+        const QRect page = m_layout.rectOf(m_anchorPage);
         horizontalScrollBar()->setValue(qRound(page.x() + m_anchor.x() * page.width())
                                         - viewport()->width() / 2 - m_anchorAt.x());
         verticalScrollBar()->setValue(qRound(page.y() + m_anchor.y() * page.height()) - m_anchorAt.y());

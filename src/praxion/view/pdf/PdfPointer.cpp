@@ -370,6 +370,7 @@ Job<> PdfPointer::followChoice()
         const auto range = co_await lookUp(m_choice);
         if (!m_isChoiceNew) // else the next one builds on it as it was
             m_choice = [range](PdfSource&) { return range; };
+        m_isBackward = range && range->end < range->start;
         selection.set(range && range->start != range->end ? std::optional(ordered(*range)) : std::nullopt);
         if (range && m_keysRest.isActive()) {
             const Cfi end = range->end;
@@ -409,6 +410,7 @@ Job<> PdfPointer::report()
     if (selection.value() != range || selected.text.isEmpty())
         co_return;
     selected.isByPointer = m_isByPointer;
+    selected.isBackward = m_isBackward;
     m_isReported = true;
     m_canvas->setSelectedText(selected.text);
     emit m_renderer->selectionChanged(selected);
