@@ -88,7 +88,7 @@ private:
                 std::holds_alternative<qint64>(value) || std::holds_alternative<double>(value);
             if (const QString& type = m_columns[i].type; !type.isEmpty()
                                                          && !std::holds_alternative<std::nullopt_t>(value)
-                                                         && isNumber != (type == "INTEGER"))
+                                                         && isNumber != (type == "INTEGER" || type == "REAL"))
                 return false;
         }
         return true;
