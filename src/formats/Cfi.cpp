@@ -136,7 +136,11 @@ QString Cfi::toString() const
 
 Cfi Cfi::advancedBy(int count) const
 {
-    return Cfi(m_spineIndex, stepsOrFirstText(*this), m_offset + count);
+    QList<int> steps = stepsOrFirstText(*this);
+    if (isTextStep(steps.last()))
+        return Cfi(m_spineIndex, steps, m_offset + count);
+    steps.last() += count > 0;
+    return Cfi(m_spineIndex, steps);
 }
 
 std::strong_ordering Cfi::operator<=>(const Cfi& other) const

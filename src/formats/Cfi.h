@@ -34,7 +34,7 @@ public:
     const QList<int>& steps() const { return m_steps; }
     /// 0 unless the last step is a text step. In a PDF, the character.
     int offset() const { return m_offset; }
-    /// The place `count` characters further on in the same text.
+    /// The place `count` characters further on in the same text. An element is one character long.
     Cfi advancedBy(int count) const;
 
     bool operator==(const Cfi&) const = default;

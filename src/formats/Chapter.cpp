@@ -1,10 +1,13 @@
 #include "formats/Chapter.h"
 
+#include "formats/Css.h"
 #include "formats/Href.h"
 #include "formats/MediaTypes.h"
 #include "formats/markup/AnchorFinder.h"
 #include "formats/markup/ContentExtractor.h"
 #include "formats/markup/Normalizer.h"
+#include "formats/markup/SpokenMath.h"
+#include "formats/markup/TexFormula.h"
 #include "formats/markup/TextExtractor.h"
 
 #include <QRegularExpression>
@@ -13,6 +16,8 @@ namespace formats {
 namespace {
 
 constexpr double largestViewport = 100'000;
+/// Where the page script finds what a formula consists of.
+constexpr auto markupAttribute = "data-markup";
 
 struct ByteWriter final : pugi::xml_writer
 {
@@ -29,6 +34,23 @@ QByteArray toBytes(xml::Node node)
     ByteWriter writer;
     node.print(writer, "", pugi::format_raw | pugi::format_no_declaration, pugi::encoding_utf8);
     return writer.bytes;
+}
+
+QByteArray dataUrlOf(const std::optional<Resource>& file)
+{
+    return file ? "data:" + file->mediaType.toLatin1() + ";base64," + file->data.toBase64() : QByteArray();
+}
+
+/// If the picture shows a formula.
+void describeFormula(xml::Node image)
+{
+    image.remove_attribute(markupAttribute);
+    const pugi::xml_document formula = formulaShownBy(image);
+    if (!formula.first_child())
+        return;
+    image.append_attribute(markupAttribute) = toBytes(formula).constData();
+    if (!image.attribute("aria-label"))
+        image.append_attribute("aria-label") = spokenMath(formula.first_child()).toUtf8().constData();
 }
 
 /// The first number that `pattern` captures; a unit after it is ignored.
@@ -132,32 +154,58 @@ QString Chapter::firstImagePath() const
 
 void Chapter::foldFormulas()
 {
-    constexpr auto attribute = "data-markup";
     for (xml::Node formula : xml::descendants(m_document->document_element(), "math")) {
         for (const char* hidden : {"annotation", "annotation-xml"}) {
             for (xml::Node annotation : xml::descendants(formula, hidden))
                 annotation.parent().remove_child(annotation);
         }
-        formula.remove_attribute(attribute);
+        formula.remove_attribute(markupAttribute);
         const QByteArray markup = toBytes(formula);
         const QByteArray letters = xml::text(formula).toUtf8();
         formula.remove_children();
-        formula.append_attribute(attribute) = markup.constData();
+        formula.append_attribute(markupAttribute) = markup.constData();
         formula.text() = letters.constData();
     }
+    for (xml::Node image : xml::descendants(m_document->document_element(), "img"))
+        describeFormula(image);
 }
 
-void Chapter::embedImages(const std::function<QByteArray(const QString&)>& dataUrlOf)
+void Chapter::embedFiles(const std::function<std::optional<Resource>(const QString&)>& read)
 {
     for (const auto& found : m_document->select_nodes("//*[name()='image' or name()='feImage']")) {
         xml::Node image = found.node();
         QByteArray address = ChapterWalker::imageSource(image).value();
         if (const auto source = Href::resolve(m_path, QString::fromUtf8(address)))
-            address = dataUrlOf(source->path);
+            address = dataUrlOf(read(source->path));
         image.remove_attribute("href");
         image.remove_attribute("xlink:href");
         if (address.startsWith("data:image/") && !address.startsWith("data:image/svg"))
             image.append_attribute("xlink:href") = address.constData();
+    }
+    embedStyleSheets(read);
+}
+
+void Chapter::embedStyleSheets(const std::function<std::optional<Resource>(const QString&)>& read)
+{
+    static const QRegularExpression address(R"(\bhref\s*=\s*["']([^"']*))");
+    xml::Node root = m_document->document_element();
+    const QByteArray drawing = toBytes(root);
+    const auto embed = [&](xml::Node style, const QByteArray& css, const QString& path) {
+        const QByteArray complete = withOwnFonts(css, drawing, [&](const QString& font) {
+            const auto file = Href::resolve(path, font);
+            return file ? dataUrlOf(read(file->path)) : QByteArray();
+        });
+        style.text() = complete.constData();
+    };
+    for (xml::Node style : xml::descendants(root, "style"))
+        embed(style, style.text().get(), m_path);
+    for (xml::Node link = m_document->first_child(), next; link != root; link = next) {
+        next = link.next_sibling();
+        const auto sheet = Href::resolve(m_path, address.match(QString::fromUtf8(link.value())).captured(1));
+        if (const auto file = sheet ? read(sheet->path) : std::nullopt;
+            file && file->mediaType == u"text/css")
+            embed(root.prepend_child("style"), file->data, sheet->path);
+        m_document->remove_child(link);
     }
 }
 

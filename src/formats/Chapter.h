@@ -1,6 +1,7 @@
 #pragma once
 
 #include "formats/Passage.h"
+#include "formats/Resource.h"
 #include "formats/SectionText.h"
 
 #include <QHash>
@@ -65,14 +66,17 @@ public:
 
     /// Leaves only the letters of each formula, and puts its markup into an attribute, "data-markup". A
     /// browser that can't show it would still lay it out, and describe every element of it to a screen
-    /// reader.
+    /// reader. A formula that is a picture with TeX for its description gets the same attribute, and words.
     void foldFormulas();
 
-    /// Makes an SVG stand alone, for renderers that would look for its pictures on the disk. `dataUrlOf`
-    /// is asked for each path in the archive; every other reference to a picture is dropped.
-    void embedImages(const std::function<QByteArray(const QString& path)>& dataUrlOf);
+    /// Makes an SVG stand alone, for renderers that would look for its pictures on the disk, or for no style
+    /// sheets and fonts at all. `read` is asked for each path in the archive; every other reference is
+    /// dropped.
+    void embedFiles(const std::function<std::optional<Resource>(const QString& path)>& read);
 
 private:
+    void embedStyleSheets(const std::function<std::optional<Resource>(const QString& path)>& read);
+
     std::unique_ptr<pugi::xml_document> m_document;
     QString m_path;
     int m_spineIndex;

@@ -3,6 +3,20 @@
 #include <QRegularExpression>
 
 namespace formats {
+namespace {
+
+QString replaced(const QString& text, const QRegularExpression& pattern, const auto& replacementOf)
+{
+    QString result;
+    qsizetype end = 0;
+    for (const QRegularExpressionMatch& match : pattern.globalMatch(text)) {
+        result += text.mid(end, match.capturedStart() - end) + replacementOf(match);
+        end = match.capturedEnd();
+    }
+    return result + text.mid(end);
+}
+
+} // namespace
 
 QByteArray withPresentNames(const QByteArray& css)
 {
@@ -23,6 +37,22 @@ QByteArray withPresentNames(const QByteArray& css)
     for (const auto& [former, present] : changes)
         text.replace(former, present);
     return text.toLatin1();
+}
+
+QByteArray withOwnFonts(const QByteArray& css, const QByteArray& drawing,
+                        const std::function<QByteArray(const QString& address)>& dataUrlOf)
+{
+    static const QRegularExpression font(R"(@font-face\s*\{[^}]*\})");
+    static const QRegularExpression family(R"(font-family\s*:\s*["']?([^"';}]+))");
+    static const QRegularExpression address(R"(url\(\s*["']?(?!\s*data:)([^"')]+)["']?\s*\))");
+    const auto embed = [&](const QRegularExpressionMatch& file) {
+        return "url(" + dataUrlOf(file.captured(1).trimmed()) + ')';
+    };
+    const auto embedIfNamed = [&](const QRegularExpressionMatch& rule) {
+        const QByteArray name = family.match(rule.captured()).captured(1).trimmed().toUtf8();
+        return drawing.contains(name) ? replaced(rule.captured(), address, embed) : QString();
+    };
+    return replaced(QString::fromUtf8(css), font, embedIfNamed).toUtf8();
 }
 
 } // namespace formats

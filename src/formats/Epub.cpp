@@ -156,11 +156,9 @@ try {
 
     Chapter drawing(file->data, path);
     quint64 embeddedSize = 0;
-    drawing.embedImages([&](const QString& innerPath) {
+    drawing.embedFiles([&](const QString& innerPath) {
         embeddedSize += m_archive->sizeOf(innerPath);
-        const auto inner = embeddedSize <= largestPicture ? read(innerPath) : std::nullopt;
-        return inner ? "data:" + inner->mediaType.toLatin1() + ";base64," + inner->data.toBase64()
-                     : QByteArray();
+        return embeddedSize <= largestPicture ? read(innerPath) : std::nullopt;
     });
     return Resource{drawing.toXml(), file->mediaType};
 } catch (const FormatError&) {

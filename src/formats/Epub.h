@@ -2,6 +2,7 @@
 
 #include "formats/Package.h"
 #include "formats/Publication.h"
+#include "formats/Resource.h"
 
 #include <QCoreApplication>
 
@@ -9,13 +10,6 @@ namespace formats {
 
 class Archive;
 class Chapter;
-
-/// A file of a title, ready to hand to a browser.
-struct Resource
-{
-    QByteArray data;
-    QString mediaType;
-};
 
 /// An EPUB 2 or 3, read straight from its archive. Paths are those of `Package`.
 class Epub final : public Publication

@@ -15,6 +15,12 @@ void PassageBuilder::append(QStringView text, const Cfi& start)
     forEachVisibleRun(text, appendRun, [this] { appendGap(); });
 }
 
+void PassageBuilder::appendElement(QStringView words, const Cfi& place)
+{
+    for (const QChar& letter : words)
+        append({&letter, 1}, place);
+}
+
 void PassageBuilder::appendGap()
 {
     m_hasGap = true;

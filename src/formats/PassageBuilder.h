@@ -10,6 +10,8 @@ class PassageBuilder
 public:
     /// `start` is the place of the first character of `text`.
     void append(QStringView text, const Cfi& start);
+    /// `words` stand for the element at `place`.
+    void appendElement(QStringView words, const Cfi& place);
     /// Parts two words where the source has no character for it, as at a line break.
     void appendGap();
     void endPassage();

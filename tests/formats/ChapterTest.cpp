@@ -78,6 +78,14 @@ TEST(Chapter, ReadsAnyMarkupIntoATreeThatABrowserAgreesWith)
     }
 }
 
+TEST(Chapter, ADivisionIsThePagesOwnWhateverNamespaceItClaims)
+{
+    const QByteArray xml =
+        Chapter(page("<div xmlns='http://exporter/' class='p'><a href='#x'>one</a></div>"), "c.xhtml")
+            .toXml();
+    EXPECT_EQ(xml.count(" xmlns="), 1) << xml.toStdString();
+}
+
 TEST(Chapter, CountsOffsetsInUtf16AcrossCollapsedSpaceAndComments)
 {
     const Chapter chapter(page("<script>x</script><p>😀   one<!-- c --> <b>two</b>\n three</p>"), "c.xhtml",
@@ -118,6 +126,23 @@ TEST(Chapter, FoldsItsFormulas)
     ASSERT_TRUE(dom.isWellFormed());
     EXPECT_EQ(dom.textAt(Cfi(0, {4, 2, 2, 1})), "a < b");
     EXPECT_THAT(chapter.toXml().toStdString(), testing::HasSubstr("&lt;mi>a&lt;/mi> "));
+}
+
+TEST(Chapter, APictureOfAFormulaIsFoundByItsLettersAndMarkedWhole)
+{
+    Chapter chapter(
+        page("<p>So <img class='math' src='a.png' alt='V=\\frac{Q}{C}' data-markup='old'/> works.</p>"),
+        "c.xhtml");
+    const formats::Passage passage = chapter.content().passages.at(0);
+    EXPECT_EQ(passage.text, "So V=QC works.");
+    EXPECT_EQ(passage.positions.before(5), Cfi(0, {4, 2, 2}));
+    EXPECT_EQ(passage.positions.after(5), Cfi(0, {4, 2, 3}));
+
+    chapter.foldFormulas();
+    EXPECT_THAT(chapter.toXml().toStdString(),
+                testing::AllOf(testing::HasSubstr("aria-label=\"V equals Q over C\""),
+                               testing::HasSubstr("data-markup=\"&lt;math>"),
+                               testing::Not(testing::HasSubstr("old"))));
 }
 
 TEST(Chapter, AnchorsWithNothingBetweenThemCoincide)

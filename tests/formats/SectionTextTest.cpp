@@ -133,6 +133,37 @@ TEST(SectionText, SaysFormulasInWords)
         EXPECT_EQ(textOf("<math" + markup + "</math>").text().toStdString(), words);
 }
 
+TEST(SectionText, SaysTheTexOfAFormulasPictureInWords)
+{
+    const std::pair<QString, std::string> cases[] = {
+        {R"(class="math" alt="gain=1 + \frac{R_g}{10000}")",
+         "gain equals 1 plus the fraction R sub g, over 10000, end of fraction"},
+        {R"(class="math" alt="\pm3.3\ V")", "plus or minus 3.3 V"},
+        {R"(class="math" alt="LC")", "L C"},
+        {R"(alt="$\sum_{i=1}^n x^2 \le \sqrt[3]{2}$")",
+         "the sum from i equals 1 to n of x squared is less than or equal to the cube root of 2"},
+        {R"(alt="\displaystyle \left( \vec{F} \right. \text{ for all } \theta")",
+         "open paren F vector for all theta"},
+        {R"(alt="\begin{matrix}a &amp; b \\ c^\circ\end{matrix}")", "row 1: a, b; row 2: c degrees"},
+        {R"(alt="\frac{1}{")", "1 over"},
+        // What isn't TeX.
+        {R"(class="math" alt="The sum of a and b")", "The sum of a and b"},
+        {R"(alt="R_1 = 5")", "R_1 = 5"},
+        {R"(alt="Press \n to end a line")", "Press \\n to end a line"},
+    };
+    for (const auto& [attributes, words] : cases) {
+        const SectionText text = textOf("<p><img src='a.png' " + attributes + "/></p>");
+        EXPECT_EQ(text.text().toStdString(), words);
+    }
+    EXPECT_EQ(
+        textOf(R"(<p>So <span class="math">\(\sin^2 x\)</span> and <span class="math">\(\own x\)</span></p>
+                      <div class="math">\[f'(x) = \tfrac12\]<span>(1)</span></div>)")
+            .text(),
+        "So sine squared of x and \\(\\own x\\)\nf prime open paren x close paren equals 1 over 2(1)");
+    const QString deep = QString("{\\sqrt ").repeated(500) + "x";
+    EXPECT_FALSE(textOf("<img class='math' src='a.png' alt='" + deep + "'/>").text().isEmpty());
+}
+
 TEST(SectionText, MapsOffsetsToPlacesAndBack)
 {
     const SectionText text =
@@ -227,6 +258,19 @@ TEST(SectionText, KeepsAPdfsLinesOfCodeAndRowsOfATableApart)
     const QString introduction = prose + "\nis long, so that it has an environment all to itself:\n";
     EXPECT_EQ(textOfPdfPage(introduction + "\\begin{sum}", 0).text(),
               prose + " is long, so that it has an environment all to itself:\n\\begin{sum}");
+}
+
+TEST(SectionText, ReadsAPdfsContentsEntryByEntryWithoutTheirDots)
+{
+    const QString page =
+        "Contents\r\nPreface . . . . . . . . . . . . . . . ix\r\n1 On the leaves of trees and of other "
+        "plants that\r\n"
+        "are green . . . . . . . . . . . . . 1\r\n2 Roots 14\r\n2.1 Water.......................15\r\n"
+        "It goes on. . . and on.";
+    EXPECT_EQ(
+        textOfPdfPage(page, 0).text(),
+        "Contents\nPreface ix\n1 On the leaves of trees and of other plants that are green 1\n2 Roots 14\n"
+        "2.1 Water 15\nIt goes on. . . and on.");
 }
 
 TEST(SectionText, JoinsAPdfsBrokenWordsAndKeepsTheHyphensOfTheirOwn)

@@ -1,6 +1,7 @@
 #include "formats/markup/ContentExtractor.h"
 
 #include "formats/Href.h"
+#include "formats/markup/TexFormula.h"
 
 #include <QRegularExpression>
 
@@ -59,6 +60,8 @@ void ContentExtractor::enter(xml::Node element)
     if (isBlock(name)) {
         m_passages.endPassage();
         openFrame(element);
+    } else if (const pugi::xml_document formula = formulaShownBy(element); formula.first_child()) {
+        m_passages.appendElement(xml::text(formula), here());
     } else if (imageSource(element)) {
         m_passages.appendGap();
         addFigure(element);

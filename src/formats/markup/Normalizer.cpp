@@ -3,6 +3,7 @@
 #include "formats/Css.h"
 #include "formats/Href.h"
 #include "formats/MediaTypes.h"
+#include "formats/markup/TexFormula.h"
 #include "formats/markup/Xml.h"
 
 #include <QRegularExpression>
@@ -171,6 +172,8 @@ public:
         joinTexts(element);
         if (space == mathNamespace)
             wrapStrayLetters(element);
+        else if (space == xhtmlNamespace)
+            setFormulasIn(element);
         if (string_view(element.name()) == "style") {
             for (Node css : element.children())
                 css.set_value(withPresentNames(css.value()).constData());
@@ -208,7 +211,8 @@ private:
                 m_bindings.push_back({std::string(attribute.substr(std::min<size_t>(6, attribute.size()))),
                                       knownNamespace(each.value())});
         }
-        if (name == "html" || name == "body")
+        // Some exporters give divisions a namespace of their own, where the web engine applies no class.
+        if (isOneOf(name, {"html", "body", "div"}))
             m_bindings.push_back({"", xhtmlNamespace});
     }
 

@@ -2,6 +2,7 @@
 
 #include "formats/Href.h"
 #include "formats/markup/SpokenMath.h"
+#include "formats/markup/TexFormula.h"
 
 #include <QRegularExpression>
 
@@ -190,6 +191,10 @@ bool TextExtractor::isConcealed(Node element) const
 bool TextExtractor::takePicture(Node element)
 {
     const bool isImage = imageSource(element);
+    if (const pugi::xml_document formula = formulaShownBy(element); formula.first_child()) {
+        m_builder.appendElement(Kind::Formula, spokenMath(formula.first_child()), here());
+        return true;
+    }
     if (!isImage && !isNamed(element, "svg") && !xml::hasToken(element, "role", "img"))
         return false;
     QString words = descriptionOf(element);

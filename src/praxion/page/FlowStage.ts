@@ -69,7 +69,9 @@ export class FlowStage implements Stage {
         if (!rect) return;
         const [from, to] = this.span(rect);
         const room = this.viewLength - READING_LINE;
-        const distance = from < READING_LINE ? READING_LINE : to > room ? this.viewLength / 3 : from;
+        // What a scroll has come to may be tall and begin higher up. To scroll back to that would undo a Page Down.
+        const isAnchor = Math.abs(from - this.anchor.distance) < 1;
+        const distance = isAnchor ? from : from < READING_LINE ? READING_LINE : to > room ? this.viewLength / 3 : from;
         this.anchor = { place, distance };
         this.returnToAnchor();
         this.scrollAcrossTo(place);

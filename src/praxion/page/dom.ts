@@ -8,7 +8,7 @@ const EPUB = "http://www.idpf.org/2007/ops";
 
 const OF_FORMULAS = ":is(.math, .tex, .latex, .equation, .mwe-math-element)";
 /** Selects the pictures that the common converters of TeX make of formulas. */
-export const FORMULA_PICTURE = `img:is(${OF_FORMULAS}, ${OF_FORMULAS} *)`;
+export const FORMULA_PICTURE = `img:is(${OF_FORMULAS}, ${OF_FORMULAS} *, [data-markup])`;
 
 /** A higher picture is no part of its line. */
 const HIGHEST_SIGN_EM = 2;

@@ -46,7 +46,7 @@ export async function typeset(formulas: Element[]): Promise<void> {
     formulas.forEach((formula, i) => show(formula, found.get(sources[i])));
 }
 
-/** The document has only a formula's letters, and its markup in an attribute. */
+/** The document has only a formula's letters or picture, and its markup in an attribute. */
 function originalOf(formula: Element): Element {
     const holder = formula.ownerDocument.documentElement.cloneNode(false) as Element; // declares the prefixes
     holder.innerHTML = formula.getAttribute("data-markup")!;

@@ -1,7 +1,7 @@
 // A selection without its markup, for copying, for cards and for the workbook.
 
 import { keepsLines, keepsSpaces, type Piece } from "./Content";
-import { isElement, isMath, standsForWords } from "./dom";
+import { isElement, standsForWords } from "./dom";
 import { scriptText } from "./formulas";
 import { textOfFormula } from "./maths";
 import { signOf } from "./raised";
@@ -43,7 +43,7 @@ function textWithin(holder: Element | undefined, pieces: Piece[]): string {
 
 function ownText(piece: Piece): string {
     const { node, from, to } = piece;
-    if (isMath(node)) return textOfFormula(node);
+    if (isElement(node) && node.hasAttribute("data-markup")) return textOfFormula(node);
     if (isElement(node)) return (standsForWords(node) && node.getAttribute("alt")) || "";
     const text = node.data.slice(from, to);
     if (keepsSpaces(piece)) return text;

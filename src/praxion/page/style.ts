@@ -26,10 +26,10 @@ const KEYWORD_SIZES: Record<string, string> = {
 export function makeTextScalable(document: Document): number {
     const rootSize = parseFloat(getComputedStyle(document.documentElement).fontSize);
     const rewrite = (style: CSSStyleDeclaration) => {
-        for (const property of ["font-size", "line-height"]) {
+        for (const property of ["font-size", "line-height", "vertical-align"]) {
             const value = style.getPropertyValue(property);
             const length = KEYWORD_SIZES[value] ?? value;
-            if (!/^[\d.]+(px|pt|pc|in|cm|mm)$/.test(length)) continue;
+            if (!/^-?[\d.]+(px|pt|pc|in|cm|mm)$/.test(length)) continue;
             style.setProperty(property, `calc(${length} * var(--praxion-scale))`, style.getPropertyPriority(property));
         }
     };
@@ -70,7 +70,16 @@ export function measurePictures(document: Document): void {
         picture.toggleAttribute(TALL, height > TALLEST_SHAPE * width);
         const paper = `<svg xmlns='${SVG}' viewBox='0 0 ${width} ${height}' style='background: white'/>`;
         picture.style.setProperty("--praxion-paper", `url("data:image/svg+xml,${encodeURIComponent(paper)}")`);
+        if (picture.matches(FORMULA_PICTURE)) tieToText(picture as HTMLImageElement);
     }
+}
+
+/** Makes a formula as large as the text around it, unless the title does. */
+function tieToText(picture: HTMLImageElement): void {
+    const ownWidth = Number(picture.getAttribute("width")) || picture.naturalWidth;
+    if (picture.width !== ownWidth) return;
+    picture.style.width = `calc(${ownWidth}px * var(--praxion-scale))`;
+    picture.style.height = "auto";
 }
 
 /** The title's own, with those that are imported or conditional. */

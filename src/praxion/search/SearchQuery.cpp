@@ -1,5 +1,7 @@
 #include "praxion/search/SearchQuery.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 
 namespace {
@@ -11,6 +13,16 @@ bool endsUnfinished(const QString& phrase)
 {
     const qsizetype lastWord = phrase.size() - phrase.lastIndexOf(u' ') - 1;
     return lastWord > 1 && !phrase.back().isDigit();
+}
+
+/// With blanks in their place.
+QString withoutNoteNumbers(QString text)
+{
+    // A single letter has a power.
+    static const QRegularExpression number(R"((?<=\p{L}\p{L}|\p{P})[¹²³⁰⁴-⁹][¹²³⁰⁴-⁹,;–]*|\[\d{1,3}\])");
+    for (const QRegularExpressionMatch& match : number.globalMatch(text))
+        std::fill_n(text.begin() + match.capturedStart(), match.capturedLength(), u' ');
+    return text;
 }
 
 } // namespace
@@ -25,7 +37,13 @@ QString SearchQuery::matchExpression() const
     return u'"' + m_phrase + (m_isUnfinished ? "\"*" : "\"");
 }
 
-std::vector<TextSpan> SearchQuery::findIn(QStringView text) const
+std::vector<TextSpan> SearchQuery::findIn(const QString& text) const
+{
+    std::vector<TextSpan> matches = findAsWritten(text);
+    return matches.empty() ? findAsWritten(withoutNoteNumbers(text)) : matches;
+}
+
+std::vector<TextSpan> SearchQuery::findAsWritten(QStringView text) const
 {
     if (isEmpty())
         return {};

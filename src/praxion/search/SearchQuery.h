@@ -16,14 +16,17 @@ public:
     /// The phrase in FTS5's syntax. It holds only letters and digits, so nothing typed is an operator.
     QString matchExpression() const;
 
-    /// In order, without overlaps, and each of whole words.
-    std::vector<TextSpan> findIn(QStringView text) const;
-    bool matches(QStringView text) const { return !findIn(text).empty(); }
+    /// In order, without overlaps, and each of whole words. A highlight may hold the number of a note, and a
+    /// phrase is found across it too, as it is in the title.
+    std::vector<TextSpan> findIn(const QString& text) const;
+    bool matches(const QString& text) const { return !findIn(text).empty(); }
 
     /// Whether each word begins some word of `text`, in any order.
     bool matchesLoosely(QStringView text) const;
 
 private:
+    std::vector<TextSpan> findAsWritten(QStringView text) const;
+
     QString m_phrase;
     bool m_isUnfinished = false;
     QStringMatcher m_matcher;

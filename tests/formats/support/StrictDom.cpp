@@ -37,9 +37,13 @@ QString StrictDom::textAt(const formats::Cfi& cfi) const
 
 bool StrictDom::agreesWith(const std::vector<formats::Passage>& passages) const
 {
-    return std::ranges::all_of(passages, [this](const formats::Passage& passage) {
+    const auto isAt = [this](const formats::Cfi& place, QChar letter) {
+        const bool standsForElement = !place.steps().isEmpty() && place.steps().last() % 2 == 0;
+        return standsForElement || textAt(place).startsWith(letter);
+    };
+    return std::ranges::all_of(passages, [&](const formats::Passage& passage) {
         const int last = int(passage.text.size()) - 1;
-        return textAt(passage.positions.before(0)).startsWith(passage.text.front())
-               && textAt(passage.positions.before(last)).startsWith(passage.text.back());
+        return isAt(passage.positions.before(0), passage.text.front())
+               && isAt(passage.positions.before(last), passage.text.back());
     });
 }

@@ -152,6 +152,7 @@ TEST(BookSearch, FindsHighlightsNotesAndBookmarksAndMergesThemInReadingOrder)
     const auto byText = highlight(2, "Plants feed them");
     const auto byNote = highlight(0, "Welcome");
     highlight(1, "Something else");
+    const auto withNotes = highlight(1, "The tide¹ turns.²,³ Then [4] it falls by x² m");
     book->highlights().setNoteText(byNote, "Revise plânts");
     book->addUserBookmark(at(1));
     book->addUserBookmark(at(2));
@@ -162,6 +163,10 @@ TEST(BookSearch, FindsHighlightsNotesAndBookmarksAndMergesThemInReadingOrder)
         LXCollectionUtil::combinedSortNotes(*results.getAnnotations(), *results.getBookmarks(),
                                             LXCombinedSortOptionEnum::ReadingOrder),
         testing::ContainerEq(QList<LXCombinedToken>{byNote, book->userBookmarks().tokens().at(0), byText}));
+    for (const char* phrase : {"tide turns then", "then it falls", "by x2"}) {
+        const auto found = await(book->search(phrase, LXSearchOptionEnum::Everything)).value();
+        EXPECT_EQ(found.getAnnotations()->tokens(), QList{withNotes}) << phrase;
+    }
 }
 
 TEST(TitleSearch, TellsTitleHitsFromAuthorHits)

@@ -576,6 +576,25 @@ TEST_F(Marking, PicturesOfFormulasAndSignsAreKeptAsWords)
     EXPECT_EQ(reader.evaluate("return " + tint + ".getBoundingClientRect().x").toInt(), formula);
 }
 
+TEST_F(Marking, ThePictureOfAFormulaGrowsWithTheTextAndIsCopiedAsAFormula)
+{
+    TestEpubReader reader(add(R"(<p>So <img src="leaf.png" class="math" alt="\frac{V}{R_1}"/> holds for</p>
+        <p><img src="leaf.png" class="math" alt="V" style="width: 50px"/></p>)"));
+    const auto widthInEm = [&] {
+        return reader.evaluate("return doc.images[0].width / parseFloat(getComputedStyle(doc.body).fontSize)")
+            .toDouble();
+    };
+    const double before = widthInEm();
+    reader.view->setTextSize(reader.view->maxTextSize());
+    EXPECT_TRUE(waitUntil([&] { return reader.evaluate("return doc.images[0].width").toInt() > 50; }));
+    EXPECT_NEAR(widthInEm(), before, 0.1);
+    EXPECT_EQ(reader.evaluate("return doc.images[1].width").toInt(), 50);
+
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText(), "One\nSo V/R₁ holds for\nV");
+}
+
 TEST_F(Marking, AllOfALongChapterIsSelectedAtOnce)
 {
     const QString paragraph = "<p>" + QString("Some <i>salt</i> and <b>water</b>, ").repeated(10) + "</p>";

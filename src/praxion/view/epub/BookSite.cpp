@@ -38,7 +38,9 @@ std::optional<formats::Resource> readResource(const formats::Epub& epub, const Q
 {
     auto resource = epub.resource(path);
     // The web engine loads nothing for a drawing that is shown as a picture.
-    if (resource && resource->mediaType == formats::MediaTypes::svg && resource->data.contains("<image"))
+    if (resource && resource->mediaType == formats::MediaTypes::svg
+        && (resource->data.contains("<image") || resource->data.contains("stylesheet")
+            || resource->data.contains("@font-face")))
         resource = epub.image(path);
     if (!resource)
         return std::nullopt;

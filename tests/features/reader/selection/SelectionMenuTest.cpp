@@ -236,6 +236,16 @@ TEST_F(SelectionMenuTest, AfterAClickOnAHighlightTheKeysReadOnAndNoneDeletesItUn
     EXPECT_EQ(book->highlights().tokens().size(), 1);
 }
 
+TEST_F(SelectionMenuTest, AfterAClickOnAHighlightCtrlCCopiesIt)
+{
+    open();
+    openMenuOf(mark());
+    QGuiApplication::clipboard()->clear();
+    pressKey(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "water");
+    EXPECT_FALSE(isShowing(menuName));
+}
+
 TEST_F(SelectionMenuTest, ShiftAndAnArrowSelectOnWhileTheMenuIsOpen)
 {
     open();
