@@ -280,14 +280,6 @@ TEST_F(Publications, PutsAPdfsContentsWhereTheHeadingsStand)
     EXPECT_THAT(starts, ElementsAre("Trees 1", "1.1 The", "Leaves\r", "Trees 3", "Content", "2 Fruit"));
 }
 
-TEST_F(Publications, NamesTheGlyphsOfTexsOlderFontsThatComeByNumber)
-{
-    const PdfBuilder pdf = PdfBuilder().page("1", "The \x1Crst e\x1B"
-                                                  "ect \x15 of an o\x0E"
-                                                  "ce, da\x19 x = \x1C.");
-    EXPECT_EQ(Pdf(pdf.write(path())).readText(0).text(), "The ﬁrst eﬀect – of an oﬃce, daß x = \x1C.");
-}
-
 TEST_F(Publications, LeavesOutAPdfOutlineThatLoops)
 {
     QFile file(PdfBuilder().page("1", "Text").outline("A", 0).outline("B", 0).write(path()));

@@ -12,28 +12,6 @@ namespace {
 /// Keeps its place in the text, but is not shown.
 constexpr QChar zeroWidthSpace(0x200B);
 
-/// TeX's older fonts may not say which characters their glyphs are, and the text then has their numbers.
-/// These are the ones that stand among words, from U+000B on. The others are kept, as the end of a line is.
-constexpr QStringView numberedGlyphs = u"ﬀﬁ\rﬃﬄ“”\x12\x13\x14–—\x17\x18ß\x1Aﬀﬁﬂﬃﬄ";
-constexpr QChar numberedBullet(0x88);
-
-/// Each stays one character, since stored places count them.
-void nameNumberedGlyphs(QString& text)
-{
-    text.replace(numberedBullet, u'•');
-    constexpr char16_t first = 0x0B;
-    const auto isLetterAt = [&](qsizetype at) { return at >= 0 && at < text.size() && text[at].isLetter(); };
-    for (qsizetype at = 0; at < text.size(); ++at) {
-        const qsizetype number = text[at].unicode() - first;
-        if (number < 0 || number >= numberedGlyphs.size())
-            continue;
-        // In a formula, the number is that of a sign.
-        const QChar character = numberedGlyphs[number];
-        if (!character.isLetter() || isLetterAt(at - 1) || isLetterAt(at + 1))
-            text[at] = character;
-    }
-}
-
 } // namespace
 
 PageText::PageText(QPdfDocument& document, int page) : m_document(&document), m_page(page)
@@ -66,7 +44,6 @@ void PageText::read()
         }
         ++glyph;
     }
-    nameNumberedGlyphs(m_text);
 }
 
 QList<QPolygonF> PageText::bounds(int start, int end) const

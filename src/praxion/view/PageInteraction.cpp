@@ -25,14 +25,6 @@ QString withinLimit(QString text, int pages)
     return text;
 }
 
-/// A word that is written with a ligature is not found by other programs.
-QString withoutLigatures(QString text)
-{
-    for (char16_t ligature = u'ﬀ'; ligature <= u'ﬆ'; ++ligature)
-        text.replace(QChar(ligature), QString(QChar(ligature)).normalized(QString::NormalizationForm_KD));
-    return text;
-}
-
 /// Whatever is passed on may be handed to the desktop, which would open files and shares as well.
 bool isSafeToOpen(const QUrl& url)
 {
@@ -108,7 +100,7 @@ void PageInteraction::copyLatestSelection()
 void PageInteraction::copy(const QString& text) const
 {
     if (const QString allowed = withinLimit(text, copyLimit()); !allowed.isEmpty())
-        QGuiApplication::clipboard()->setText(withoutLigatures(allowed));
+        QGuiApplication::clipboard()->setText(allowed);
 }
 
 void PageInteraction::dismissMenu()
