@@ -148,8 +148,7 @@ void closeGaps(QString& text, const PageText& page)
             boxes->second = page.boxesOf(boxes->first);
         return boxes->second[position];
     };
-    // To look takes its time, and most such words do begin with their accent: a few tell what the page is
-    // like.
+    // To look takes its time. Most words do begin with such an accent, and a few tell what the page is like.
     constexpr int samples = 2;
     int wordsBegun = 0;
     bool hasClosed = false;
@@ -178,11 +177,10 @@ QString withAccentsOnLetters(const PageText& page)
     bool isAccentedLanguage = false;
     for (qsizetype at = 0; at < text.size(); ++at) {
         if (const Accent* accent = accentFor(text[at])) {
-            pairs[at];
+            pairs.emplace(at, std::nullopt);
             isAccentedLanguage |= !accent->isAlsoSign;
         }
     }
-
     if (pairs.empty())
         return text;
 
