@@ -148,23 +148,17 @@ void closeGaps(QString& text, const PageText& page)
             boxes->second = page.boxesOf(boxes->first);
         return boxes->second[position];
     };
-    // To look takes its time. Most words do begin with such an accent, and a few tell what the page is like.
-    constexpr int samples = 2;
-    int wordsBegun = 0;
-    bool hasClosed = false;
+    // To look takes its time, and only Polish pages were seen to have blanks before accents amid a word.
+    const bool isPolish = page.text().contains(u'˛');
     for (const auto& found : gap.globalMatch(QString(text))) {
-        const bool isUsual = found.captured().size() == 2 && found.captured().back() == placeOfAccent;
-        if (isUsual && !hasClosed && wordsBegun >= samples)
+        const bool isAccentFirst = found.captured().size() == 2 && found.captured().back() == placeOfAccent;
+        if (isAccentFirst && !isPolish)
             continue;
         const int start = int(found.capturedStart()), end = int(found.capturedEnd());
         const QRectF before = boxAt(start - 1), after = boxAt(end);
-        const bool isClosed =
-            !before.isNull() && !after.isNull()
-            && after.left() - before.right() < std::min(before.height(), after.height()) / 3;
-        if (isClosed)
+        if (!before.isNull() && !after.isNull()
+            && after.left() - before.right() < std::min(before.height(), after.height()) / 3)
             std::fill(text.begin() + start, text.begin() + end, placeOfAccent);
-        hasClosed |= isClosed;
-        wordsBegun += isUsual && !isClosed;
     }
 }
 
