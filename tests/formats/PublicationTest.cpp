@@ -246,6 +246,9 @@ TEST_F(Publications, PutsTheAccentsOfAPdfOnTheirLetters)
         const formats::Pdf pdf(PdfBuilder::writePage(path(), QString("72 700 Td ") + drawing));
         EXPECT_EQ(pdf.readText(0).text().toStdString(), words);
     }
+    // Places that were stored before still hold.
+    const QString page = PdfBuilder::writePage(path(), "72 700 Td (Poincar\\264e said) Tj");
+    EXPECT_EQ(formats::Pdf(page).file().text(0).indexOf("said"), 10);
 }
 
 TEST_F(Publications, ReadsLigaturesOfAPdfThatAreOnlyKnownByTheirPartsNames)
