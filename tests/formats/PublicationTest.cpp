@@ -238,6 +238,7 @@ TEST_F(Publications, PutsTheAccentsOfAPdfOnTheirLetters)
         {"[(fran) -84 (\\270) 417 (cais, fran) (c) 417 (\\270) -84 (aise)] TJ", "français, française"},
         {"[(d\\351j) -112 (`) 444 (a lu, `) -112 (a la)] TJ", "déj`a lu, `a la"},
         {"[(http://uni.edu/) (\\230) (ada 10) (\\210) (a, \\264)] TJ", "http://uni.edu/˜ada 10ˆa, ´"},
+        {"(d\\264es m^eme tama~no, x^a, ~ann) Tj", "dés même tamaño, x^a, ~ann"},
         // As printer drivers did: the accent begins further right than its letter does.
         {"(M) Tj 13.6 0 Td (\\250) Tj -1.6 0 Td (unster liegt.) Tj", "Münster liegt."},
     };
@@ -245,6 +246,9 @@ TEST_F(Publications, PutsTheAccentsOfAPdfOnTheirLetters)
         const formats::Pdf pdf(PdfBuilder::writePage(path(), QString("72 700 Td ") + drawing));
         EXPECT_EQ(pdf.readText(0).text().toStdString(), words);
     }
+    // Places that were stored before still hold.
+    const QString page = PdfBuilder::writePage(path(), "72 700 Td (Poincar\\264e said) Tj");
+    EXPECT_EQ(formats::Pdf(page).file().text(0).indexOf("said"), 10);
 }
 
 TEST_F(Publications, ReadsLigaturesOfAPdfThatAreOnlyKnownByTheirPartsNames)

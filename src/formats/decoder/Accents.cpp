@@ -26,7 +26,8 @@ constexpr Accent accents[] = {{u'´', u'\u0301', u"aceilnorsuyzı"}, {u'¨', u'\
                               {u'˛', u'\u0328', u"aeiu"},          {u'˝', u'\u030B', u"ou"},
                               {u'`', u'\u0300', u"aeiouı", true},  {u'ˆ', u'\u0302', u"aceghijosuwyı", true},
                               {u'˜', u'\u0303', u"anoiuı", true},  {u'˙', u'\u0307', u"cegz", true},
-                              {u'˚', u'\u030A', u"au", true},      {u'˘', u'\u0306', u"agiuı", true}};
+                              {u'˚', u'\u030A', u"au", true},      {u'˘', u'\u0306', u"agiuı", true},
+                              {u'^', u'\u0302', u"aeiouı", true},  {u'~', u'\u0303', u"ano", true}};
 
 const Accent* accentFor(QChar glyph)
 {
@@ -54,19 +55,32 @@ QChar withMark(QChar letter, QChar mark)
 /// The accents in a text, and the letters that they belong to.
 using Pairs = std::map<qsizetype, std::optional<qsizetype>>;
 
+/// Whether a sign before a letter is its accent, as in "tr`es" and "m^eme", and not one of its own, as in
+/// "x^a", "/~ann" and "`a'".
+bool isAccentHere(const QString& text, qsizetype at, bool isAccentedLanguage)
+{
+    const auto hasLetters = [&](std::initializer_list<int> distances) {
+        return std::ranges::all_of(distances, [&](int distance) { return isLetterAt(text, at + distance); });
+    };
+    const QChar sign = text[at];
+    if (at > 0 && (text[at - 1].isDigit() || QStringView(u"/~\\)").contains(text[at - 1])))
+        return false;
+    if (sign == u'^' || sign == u'~') {
+        const bool beginsWord = sign == u'^' && !hasLetters({-1}) && hasLetters({2, 3});
+        return isAccentedLanguage && (hasLetters({-1, 2}) || hasLetters({-2, -1}) || beginsWord);
+    }
+    const bool isQuote = sign == u'`' && !hasLetters({-1})
+                         && (hasLetters({2}) || QStringView(u"'’`").contains(text.mid(at + 2, 1)));
+    return hasLetters({-1, 2}) || (isAccentedLanguage && !isQuote);
+}
+
 /// TeX draws an accent before its letter, but for a cedilla.
 std::optional<qsizetype> letterBeside(const QString& text, qsizetype at, bool isAccentedLanguage)
 {
     const Accent& accent = *accentFor(text[at]);
     if (!canTake(text, at + 1, accent))
         return accent.glyph == u'¸' && canTake(text, at - 1, accent) ? std::optional(at - 1) : std::nullopt;
-    const bool isWithinWord = isLetterAt(text, at - 1) && isLetterAt(text, at + 2);
-    const bool isQuote = accent.glyph == u'`' && !isLetterAt(text, at - 1)
-                         && (isLetterAt(text, at + 2) || QStringView(u"'’`").contains(text.mid(at + 2, 1)));
-    const bool followsSign =
-        at > 0 && (text[at - 1].isDigit() || QStringView(u"/~\\)").contains(text[at - 1]));
-    const bool isAccent =
-        !accent.isAlsoSign || isWithinWord || (isAccentedLanguage && !isQuote && !followsSign);
+    const bool isAccent = !accent.isAlsoSign || isAccentHere(text, at, isAccentedLanguage);
     return isAccent ? std::optional(at + 1) : std::nullopt;
 }
 
@@ -107,11 +121,9 @@ void pairByPlace(Pairs& pairs, const PageText& page, const std::set<QChar>& misp
     }
 }
 
-/// Where an accent is out of its place, blanks seem to stand around it.
-void closeGaps(QString& text, const PageText& page)
+/// An accent that came after its line seems to be a line of its own, and hides that a word is broken there.
+void joinLines(QString& text)
 {
-    // An accent that came after its line seems to be a line of its own, and hides that a word is broken
-    // there.
     static const QRegularExpression ownLine(
         R"((?<=(\p{Ll}-)|\S)\r\n[\x{2060} ]*\x{2060}[\x{2060} ]*(?=\r\n(\p{Ll})?))",
         QRegularExpression::UseUnicodePropertiesOption);
@@ -122,16 +134,31 @@ void closeGaps(QString& text, const PageText& page)
         if (isWordBroken)
             text[start - 1] = brokenWord;
     }
+}
 
-    static const QRegularExpression gap(
-        R"((?<=\p{L})(?! *\x{2060}\p{L})(?=\x{2060}* )(?= *\x{2060})[\x{2060} ]+(?=\p{L}))",
-        QRegularExpression::UseUnicodePropertiesOption);
+/// A blank may seem to stand before an accent amid a word, and on both sides of one that is out of its place.
+void closeGaps(QString& text, const PageText& page)
+{
+    static const QRegularExpression gap(R"((?<=\p{L})(?=\x{2060}* )(?= *\x{2060})[\x{2060} ]+(?=\p{L}))",
+                                        QRegularExpression::UseUnicodePropertiesOption);
+    std::map<QChar, std::map<int, QRectF>> known;
+    const auto boxAt = [&](int position) {
+        const auto [boxes, isNew] = known.try_emplace(page.text()[position].toCaseFolded());
+        if (isNew)
+            boxes->second = page.boxesOf(boxes->first);
+        return boxes->second[position];
+    };
+    // To look takes its time, and only Polish pages were seen to have blanks before accents amid a word.
+    const bool isPolish = page.text().contains(u'˛');
     for (const auto& found : gap.globalMatch(QString(text))) {
-        const int start = int(found.capturedStart()) - 1, end = int(found.capturedEnd());
-        const QList<QPolygonF> parts = page.bounds(start, end + 1);
-        const QRectF before = parts.first().boundingRect(), after = parts.last().boundingRect();
-        if (after.left() - before.right() < std::min(before.height(), after.height()) / 3)
-            std::fill(text.begin() + start + 1, text.begin() + end, placeOfAccent);
+        const bool isAccentFirst = found.captured().size() == 2 && found.captured().back() == placeOfAccent;
+        if (isAccentFirst && !isPolish)
+            continue;
+        const int start = int(found.capturedStart()), end = int(found.capturedEnd());
+        const QRectF before = boxAt(start - 1), after = boxAt(end);
+        if (!before.isNull() && !after.isNull()
+            && after.left() - before.right() < std::min(before.height(), after.height()) / 3)
+            std::fill(text.begin() + start, text.begin() + end, placeOfAccent);
     }
 }
 
@@ -144,10 +171,12 @@ QString withAccentsOnLetters(const PageText& page)
     bool isAccentedLanguage = false;
     for (qsizetype at = 0; at < text.size(); ++at) {
         if (const Accent* accent = accentFor(text[at])) {
-            pairs[at];
+            pairs.emplace(at, std::nullopt);
             isAccentedLanguage |= !accent->isAlsoSign;
         }
     }
+    if (pairs.empty())
+        return text;
 
     // Old printer drivers draw a line's accents in another order than its letters.
     std::set<QChar> misplaced;
@@ -166,7 +195,8 @@ QString withAccentsOnLetters(const PageText& page)
         }
     }
     if (!misplaced.empty())
-        closeGaps(text, page);
+        joinLines(text);
+    closeGaps(text, page);
     return text;
 }
 

@@ -62,7 +62,8 @@ std::map<int, QRectF> PageText::boxesOf(QChar character) const
         if (m_text[at].toCaseFolded() == character.toCaseFolded())
             positions.push_back(at);
     }
-    if (positions.empty())
+    constexpr int longestPage = 30'000; // the search takes longer with the square of a page's text
+    if (positions.empty() || m_text.size() > longestPage)
         return {};
     QPdfSearchModel search;
     search.setDocument(m_document);

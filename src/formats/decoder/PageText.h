@@ -28,7 +28,8 @@ public:
 
     const QString& text() const { return m_text; }
     QList<QPolygonF> bounds(int start, int end) const;
-    /// The place of each character like this one, whatever its case. Empty if they can't be told apart.
+    /// The place of each character like this one, whatever its case. Empty if they can't be told apart, or
+    /// are too many.
     std::map<int, QRectF> boxesOf(QChar character) const;
     /// As PdfFile::gapAt.
     int gapAt(QPointF earlier, QPointF point) const;

@@ -1,5 +1,6 @@
 #include "praxion/view/PageInteraction.h"
 
+#include "formats/text/VisibleRuns.h"
 #include "platform/Addresses.h"
 #include "praxion/LXAppConfig.h"
 #include "praxion/LXHighlightCollection.h"
@@ -22,6 +23,16 @@ QString withinLimit(QString text, int pages)
         text.truncate(pages * charactersOnAPage);
     if (!text.isEmpty() && text.back().isHighSurrogate())
         text.chop(1);
+    return text;
+}
+
+/// Other programs don't find a word that is written with one.
+QString withoutLigatures(QString text)
+{
+    for (qsizetype at = text.size() - 1; at >= 0; --at) {
+        if (formats::isLigature(text[at]))
+            text.replace(at, 1, text[at].decomposition());
+    }
     return text;
 }
 
@@ -100,7 +111,7 @@ void PageInteraction::copyLatestSelection()
 void PageInteraction::copy(const QString& text) const
 {
     if (const QString allowed = withinLimit(text, copyLimit()); !allowed.isEmpty())
-        QGuiApplication::clipboard()->setText(allowed);
+        QGuiApplication::clipboard()->setText(withoutLigatures(allowed));
 }
 
 void PageInteraction::dismissMenu()

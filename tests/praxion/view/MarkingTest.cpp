@@ -150,6 +150,15 @@ TEST_F(Marking, AfterAnUpdateAHighlightIsDrawnOnItsWordsOrNowhere)
     EXPECT_TRUE(reader->view->book()->highlights().tokens().contains(salt));
 }
 
+TEST_F(Marking, ACopyHasLettersForLigatures)
+{
+    TestEpubReader reader(add("<p>The ﬁrst eﬀect</p>"));
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    reader.press(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_TRUE(waitUntil([&] { return QGuiApplication::clipboard()->text().contains("The first effect"); }));
+}
+
 TEST_F(Marking, CopyingKeepsWithinTheLimit)
 {
     for (const int limit : {0, 1}) {
