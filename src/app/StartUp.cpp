@@ -10,11 +10,13 @@
 #include "platform/AccessibilityEvents.h"
 #include "platform/Appearance.h"
 #include "platform/Composition.h"
+#include "platform/LatinKeys.h"
 #include "platform/ScreenReader.h"
 #include "platform/Text.h"
 #include "platform/UserDefaults.h"
 #include "praxion/PraxionSession.h"
 #include "praxion/Session.h"
+#include "ui/popups/PassPressOn.h"
 
 #include <QApplication>
 
@@ -76,6 +78,8 @@ std::shared_ptr<const AppConfiguration> startUp()
     ScreenReader::shared().followDesktop();
     filterAccessibilityEvents();
     Composition::follow();
+    LatinKeys::follow();
+    letQtsPopupsPassPressesOn();
     QApplication::setWindowIcon(applicationIcon());
 
     auto config = configureEngine();

@@ -65,7 +65,8 @@ SectionContent Pdf::readSection(int index) const
         return {};
     PassageBuilder builder;
     const QString characters = m_file.text(index);
-    builder.append(withOwnHyphens(characters, spellingsFor(characters, index)), Cfi::inPdf(index));
+    builder.append(withoutLeaders(withOwnHyphens(characters, spellingsFor(characters, index))),
+                   Cfi::inPdf(index));
     return {builder.finish(), {}};
 }
 

@@ -120,6 +120,11 @@ std::vector<QRectF> PdfFile::boxes(int page, int start, int end)
     return askOfPage<std::vector<QRectF>>(Request::TextBoxes, page, start, end);
 }
 
+std::vector<std::pair<int, QRectF>> PdfFile::placesOf(int page, QChar character)
+{
+    return askOfPage<std::vector<std::pair<int, QRectF>>>(Request::PlacesOf, page, character);
+}
+
 int PdfFile::gapAt(int page, QPointF earlier, QPointF point)
 {
     return askOfPage<int>(Request::TextGap, page, earlier, point);

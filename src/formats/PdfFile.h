@@ -37,6 +37,9 @@ public:
     std::vector<PdfLink> links(int page);
     /// Around each run of one font among the characters from `start` up to `end`.
     std::vector<QRectF> boxes(int page, int start, int end);
+    /// Each position of a character like this one, whatever its case, and its box. One such question costs no
+    /// more than one about a single letter.
+    std::vector<std::pair<int, QRectF>> placesOf(int page, QChar character);
     /// Between two characters of the text: one beside the character at `point`, which is later in the text
     /// than the one at `earlier`. 0 if they are the same.
     int gapAt(int page, QPointF earlier, QPointF point);

@@ -11,7 +11,7 @@ namespace formats {
 namespace {
 
 /// Raise it whenever the fields, or the way they are found, change.
-constexpr int version = 4;
+constexpr int version = 5;
 
 QByteArray fingerprintOf(const QFileInfo& pdf)
 {

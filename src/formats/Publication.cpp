@@ -4,6 +4,7 @@
 #include "formats/Pdf.h"
 
 #include <QFile>
+#include <QFileInfo>
 
 namespace formats {
 
@@ -16,6 +17,11 @@ std::shared_ptr<Publication> Publication::open(const QString& filePath, const QS
     if (!head.startsWith("PK") && head.contains("%PDF-"))
         return std::make_shared<Pdf>(filePath, cachePath);
     return std::make_shared<Epub>(filePath);
+}
+
+QString titleFromFileName(const QFileInfo& file)
+{
+    return file.completeBaseName().replace(u'_', u' ').simplified();
 }
 
 } // namespace formats

@@ -10,6 +10,8 @@
 
 #include <memory>
 
+class QFileInfo;
+
 namespace formats {
 
 /// An open title, whatever its format. Shared by all who read it; every member may be called from any
@@ -40,5 +42,8 @@ public:
     /// The same, with all that the page may show besides.
     virtual SectionText readTextForAnchoring(int index) const { return readText(index); }
 };
+
+/// For a title that doesn't name itself. Names from the web have underscores for spaces.
+QString titleFromFileName(const QFileInfo& file);
 
 } // namespace formats

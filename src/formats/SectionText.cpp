@@ -6,6 +6,8 @@ namespace formats {
 
 Cfi SectionText::Run::placeAt(int offset) const
 {
+    if (isLigature)
+        return source.advancedBy(offset < end ? 0 : 1);
     if (!isElement)
         return source.advancedBy(std::clamp(offset, start, end) - start);
     QList<int> steps = source.steps();
@@ -84,7 +86,8 @@ int SectionText::offsetOf(const Cfi& place) const
     const auto run = std::ranges::partition_point(
         m_runs, [&](const Run& each) { return each.placeAt(each.end) <= place; });
     if (run != m_runs.end() && place >= run->source)
-        return run->isElement ? run->start : run->start + place.offset() - run->source.offset();
+        return run->isElement || run->isLigature ? run->start
+                                                 : run->start + place.offset() - run->source.offset();
     if (run != m_runs.begin()) {
         const Run& previous = *std::prev(run);
         if (previous.placeAt(previous.end) == place)

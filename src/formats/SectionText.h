@@ -105,6 +105,7 @@ private:
     {
         Cfi source;
         bool isElement = false;
+        bool isLigature = false; ///< one character of the source, which the text spells
 
         Cfi placeAt(int offset) const;
     };

@@ -119,7 +119,9 @@ public:
     /// The student reads on in an open title, which puts it first too.
     virtual void markRead() {}
     virtual std::optional<LXBookLocation> lastLocation() const { return std::nullopt; }
-    virtual void setLastLocation(const LXBookLocation&) {}
+    /// Which part of a page that is wider than the view was in its middle, from 0 to 1.
+    virtual double lastMiddle() const { return 0.5; }
+    virtual void setLastLocation(const LXBookLocation&, double /*middle*/ = 0.5) {}
 
     // Printing, which needs the service
 

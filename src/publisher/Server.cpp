@@ -71,6 +71,7 @@ Server::Server(ServerOptions options) : m_running(new Running{std::move(options)
     if (!bound)
         throw std::runtime_error(
             QString("Port %1 can't be had. Is another program using it?").arg(port).toStdString());
+    running.options.port = running.listener.port();
 
     running.serviceOpened = std::async(std::launch::async, &Running::openService, &running);
     running.accepting = std::jthread(&HttpListener::run, &running.listener);

@@ -133,6 +133,21 @@ void adoptAccounts(const sqlite::DamagedFile& damaged, sqlite::Database& salvage
     }
 }
 
+/// Whoever creates a lost account again gets its GUID, and with it all that still hangs on that. Where
+/// several people have accounts, it may be someone else.
+constexpr sqlite::Sql deleteRowsOfLostAccounts = R"(
+    DELETE FROM sessions WHERE account NOT IN (SELECT guid FROM accounts);
+    DELETE FROM licences WHERE account NOT IN (SELECT guid FROM accounts);
+    DELETE FROM redemptions WHERE account NOT IN (SELECT guid FROM accounts);
+    DELETE FROM print_jobs WHERE account NOT IN (SELECT guid FROM accounts);
+    DELETE FROM public_highlighters WHERE account NOT IN (SELECT guid FROM accounts);
+    DELETE FROM practice_attempts WHERE account NOT IN (SELECT guid FROM accounts);
+    DELETE FROM follows
+        WHERE follower NOT IN (SELECT guid FROM accounts) OR followed NOT IN (SELECT guid FROM accounts);
+    DELETE FROM introductions
+        WHERE account NOT IN (SELECT guid FROM accounts) OR instructor NOT IN (SELECT guid FROM accounts);
+)";
+
 /// Restores the id of a file. The rest is read from it again.
 void adoptFiles(const sqlite::DamagedFile& damaged, sqlite::Database& salvaged)
 {
@@ -189,6 +204,8 @@ Store::Store(const ServerOptions& options) : m_clock(options.clock)
                                     << "- rows may be missing from:" << (lost.isEmpty() ? "no table" : lost);
     if (options.reportDamage)
         options.reportDamage(describe(*damage));
+    else
+        m_database->executeScript(deleteRowsOfLostAccounts);
 }
 
 QString isoTime(qint64 secondsSinceEpoch)

@@ -227,6 +227,35 @@ TEST_F(Publications, ReadsAPdf)
     EXPECT_EQ(shown.getSelectionAtIndex(word.spineIndex(), word.offset(), 14).text(), "photosynthesis");
 }
 
+TEST_F(Publications, PutsTheAccentsOfAPdfOnTheirLetters)
+{
+    const struct
+    {
+        const char* drawing; ///< with each accent as a glyph of its own
+        const char* words;
+    } cases[] = {
+        {"[(Poincar) -112 (\\264) 444 (e et le r) -112 (\\210) 444 (ole)] TJ", "Poincaré et le rôle"},
+        {"[(fran) -84 (\\270) 417 (cais, fran) (c) 417 (\\270) -84 (aise)] TJ", "français, française"},
+        {"[(d\\351j) -112 (`) 444 (a lu, `) -112 (a la)] TJ", "déj`a lu, `a la"},
+        {"[(http://uni.edu/) (\\230) (ada 10) (\\210) (a, \\264)] TJ", "http://uni.edu/˜ada 10ˆa, ´"},
+        // As printer drivers did: the accent begins further right than its letter does.
+        {"(M) Tj 13.6 0 Td (\\250) Tj -1.6 0 Td (unster liegt.) Tj", "Münster liegt."},
+    };
+    for (const auto& [drawing, words] : cases) {
+        const formats::Pdf pdf(PdfBuilder::writePage(path(), QString("72 700 Td ") + drawing));
+        EXPECT_EQ(pdf.readText(0).text().toStdString(), words);
+    }
+}
+
+TEST_F(Publications, ReadsLigaturesOfAPdfThatAreOnlyKnownByTheirPartsNames)
+{
+    const formats::Pdf pdf(PdfBuilder::writePage(path(), "72 700 Td /L 14 Tf (The \\034rst o\\035ce) Tj"));
+    const SectionText text = pdf.readText(0);
+    EXPECT_EQ(text.text(), "The first office");
+    EXPECT_EQ(text.textOf(text.extentOf({Cfi::inPdf(0, 4), Cfi::inPdf(0, 5)})), "fi");
+    EXPECT_EQ(text.textOf(text.extentOf({Cfi::inPdf(0, 5), Cfi::inPdf(0, 8)})), "rst");
+}
+
 TEST_F(Publications, PutsAPdfsContentsWhereTheHeadingsStand)
 {
     const QString tail = QString("The roots of a tree take in water.\n").repeated(5);
@@ -334,6 +363,12 @@ TEST_F(Publications, RefusesAPdfThatClaimsAMillionPages)
     file.write("/Kids[5 0 R]/Count 1000000>>                ");
     file.close();
     EXPECT_THROW(Publication::open(path()), FormatError);
+}
+
+TEST(TitleFromFileName, HasSpacesForUnderscores)
+{
+    EXPECT_EQ(titleFromFileName(QFileInfo("/books/Control_Engineering__Vol.2.pdf")),
+              "Control Engineering Vol.2");
 }
 
 TEST_F(Publications, RefusesATruncatedFile)

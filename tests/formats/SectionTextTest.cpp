@@ -260,6 +260,19 @@ TEST(SectionText, KeepsAPdfsLinesOfCodeAndRowsOfATableApart)
               prose + " is long, so that it has an environment all to itself:\n\\begin{sum}");
 }
 
+TEST(SectionText, ReadsAPdfsContentsEntryByEntryWithoutTheirDots)
+{
+    const QString page =
+        "Contents\r\nPreface . . . . . . . . . . . . . . . ix\r\n1 On the leaves of trees and of other "
+        "plants that\r\n"
+        "are green . . . . . . . . . . . . . 1\r\n2 Roots 14\r\n2.1 Water.......................15\r\n"
+        "It goes on. . . and on.";
+    EXPECT_EQ(
+        textOfPdfPage(page, 0).text(),
+        "Contents\nPreface ix\n1 On the leaves of trees and of other plants that are green 1\n2 Roots 14\n"
+        "2.1 Water 15\nIt goes on. . . and on.");
+}
+
 TEST(SectionText, JoinsAPdfsBrokenWordsAndKeepsTheHyphensOfTheirOwn)
 {
     const QString mark(brokenWord);

@@ -275,3 +275,35 @@ TEST_F(AccountTest, WhoCreatesAnAccountAgainThatTheEmbeddedServiceLostFindsTheir
     signUpAtEmbedded(" Eve@example.org");
     EXPECT_EQ(await(flashcards().getDeckList("tides")).size(), 1);
 }
+
+TEST_F(AccountTest, EveryServiceOnThisComputerHasASignInAndNotesOfItsOwn)
+{
+    const auto decks = [&] {
+        return await(engine.session().user().flashcards()->getDeckList("tides")).size();
+    };
+    const TestPublisher neighbour(TestPublisher::Samples::None);
+    const QUrl school = engine.config().serviceUrl;
+    const auto changeTo = [&](const QUrl& service) {
+        engine.restart([&] { engine.config().serviceUrl = service; });
+    };
+    engine.signIn("eve@example.org");
+    await(engine.session().user().flashcards()->addDeck("Tides", "tides"));
+    engine.restart([&] {
+        sqlite::Database(engine.config().dataFolder + "/store.db")
+            .execute("UPDATE accounts SET signed_in_at_service = 'localhost'"); // as earlier versions did
+    });
+    EXPECT_EQ(decks(), 1);
+
+    changeTo(neighbour.url());
+    EXPECT_FALSE(users.isSignedIn());
+    changeTo({});
+    EXPECT_FALSE(users.isSignedIn());
+    signUpAtEmbedded("eve@example.org");
+    EXPECT_EQ(decks(), 0);
+
+    for (const QUrl& service : {school, QUrl()}) {
+        changeTo(service);
+        await(PraxionLibraryService().refresh());
+        EXPECT_EQ(decks(), service == school ? 1 : 0);
+    }
+}

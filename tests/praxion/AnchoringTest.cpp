@@ -49,7 +49,7 @@ EpubBuilder epubOf(const QStringList& chapters)
 TEST(Anchoring, WordsAreFoundAgainInAnotherVersion)
 {
     const QString before = "<p>A cell is small.</p><p>Then (one cell) divides, and after a long rest each of "
-                           "the daughters divides again.</p>";
+                           "the daughters divides again.</p><p>So Poincar´e said.</p>";
     const QString sentence = "divides, and after a long rest each of the daughters divides again.";
     const struct
     {
@@ -83,6 +83,10 @@ TEST(Anchoring, WordsAreFoundAgainInAnotherVersion)
          "Then (one cel",
          {"<p>New.</p><p>And then one cell ends.</p>"},
          "And [then one cel]l ends."},
+        {"copied when the accent stood beside its letter",
+         "Poincar´e",
+         {"<p>New.</p><p>So Poincaré said.</p>"},
+         "So [Poincaré] said."},
         {"only inside other words", "cell", {"<p>An excellent cellar.</p>"}, "lost"},
         {"too common to follow to another chapter", "cell", {"<p>No.</p>", "<p>A cell, a cell.</p>"}, "lost"},
         {"gone", sentence, {"<p>Then one cell divides.</p>"}, "lost"},
@@ -107,16 +111,16 @@ TEST(Anchoring, AHighlightStaysWhateverTheSelectionMadeOfItsFormulaOrPicture)
     EXPECT_EQ(findAnchors(*title, {{range, "So x2 is big."}}).first(), range);
 }
 
-TEST(Anchoring, PowersAreFoundHoweverTheSelectionSpeltThem)
+TEST(Anchoring, PowersAndLigaturesAreFoundHoweverTheSelectionSpeltThem)
 {
     const QTemporaryDir folder;
-    const auto title =
-        Publication::open(epubOf({"<p>New.</p><p>Some 10<sup>23</sup> of H<sub>2</sub>O in 2 m² of sea.</p>"})
-                              .write(folder.filePath("title.epub")));
+    const auto title = Publication::open(
+        epubOf({"<p>New.</p><p>Some ﬁne 10<sup>23</sup> of H<sub>2</sub>O in 2 m² of sea.</p>"})
+            .write(folder.filePath("title.epub")));
     const CfiRange former{formats::Cfi(0, {4, 4, 1}, 0), formats::Cfi(0, {4, 4, 1}, 4)};
-    for (const QString words : {"Some 1023 of H2O in 2 m²", "Some 10²³ of H₂O in 2 m²"})
+    for (const QString words : {"Some fine 1023 of H2O in 2 m²", "Some ﬁne 10²³ of H₂O in 2 m²"})
         EXPECT_EQ(marked(*title, findAnchors(*title, {{former, words}}).first()),
-                  "[Some 1023 of H2O in 2 m²] of sea.");
+                  "[Some fine 1023 of H2O in 2 m²] of sea.");
 }
 
 TEST(Anchoring, WordsAreLookedForInTheTextThatIsSeen)

@@ -135,6 +135,21 @@ TEST_F(SharingTest, WhatChangedOfflineIsSentOnceTheServiceIsBackEvenAfterARestar
     EXPECT_TRUE(serviceComesToHold({}));
 }
 
+TEST_F(SharingTest, WhatTheServiceHasLostIsSentAgainAtTheNextSignIn)
+{
+    highlighters()[0].setShared(true);
+    note(highlighters()[0], "lost");
+    ASSERT_TRUE(serviceComesToHold({"lost"}));
+    engine.signOut();
+    engine.publisher().stop();
+    sqlite::Database(engine.publisher().options.dataFolder + "/publisher.sqlite")
+        .execute("DELETE FROM public_highlighters");
+    engine.publisher().start();
+
+    engine.signIn();
+    EXPECT_TRUE(serviceComesToHold({"lost"}));
+}
+
 TEST_F(SharingTest, AFollowerInTheSameStoreGetsACopyThatCannotBeChanged)
 {
     const LXHighlighter original = highlighters()[0];

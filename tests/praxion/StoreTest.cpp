@@ -307,7 +307,7 @@ TEST(Store, LosesNoMoreThanTheRowsOfOneDamagedPageWhicheverItIs)
             INSERT INTO flashcards SELECT id, 'card ' || id, 1, 0, note, NULL, 0, '', NULL FROM highlights;
             INSERT INTO flashcard_marks SELECT id, printf('%036d', id), id, 1, 0 FROM flashcards;
             INSERT INTO bookmarks SELECT id, 7, 'cells', printf('/%036d', id), 0 FROM highlights;
-            INSERT INTO title_use SELECT 7, printf('%036d', id), 1, 1, '/2' FROM highlights)");
+            INSERT INTO title_use SELECT 7, printf('%036d', id), 1, 1, '/2', 0.5 FROM highlights)");
         database.execute("INSERT INTO entities VALUES (2, 1, 'reader')");
         for (int i = 0; i < settings; ++i)
             database.execute("INSERT INTO attributes VALUES (2, ?, 1, 'a value of some length')",

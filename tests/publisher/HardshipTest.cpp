@@ -56,6 +56,21 @@ protected:
                + QByteArray::number(form.size()) + "\r\n\r\n" + form;
     }
 
+    /// Loses the accounts, but for their GUIDs and addresses.
+    void damageAccounts()
+    {
+        service.stop();
+        QFile file(service.options.dataFolder + "/publisher.sqlite");
+        const auto pages = sqlite::Database(file.fileName())
+                               .column<qint64>("SELECT rootpage FROM sqlite_schema "
+                                               "WHERE name IN ('accounts', 'accounts_copy')");
+        ASSERT_TRUE(file.open(QFile::ReadWrite));
+        for (const qint64 page : pages) {
+            file.seek((page - 1) * 4096);
+            file.write(QByteArray(4096, 0));
+        }
+    }
+
     static qsizetype numberAnswered(const std::vector<std::unique_ptr<QTcpSocket>>& visitors)
     {
         return std::ranges::count_if(visitors,
@@ -311,17 +326,7 @@ TEST_F(Hardship, OneDamagedPageOfTheDatabaseCostsNoMoreThanItsRowsWhicheverItIs)
 TEST_F(Hardship, TheOneStudentOfAServiceGetsADamagedAccountBack)
 {
     const QString guid = ada.get("/api/account")["guid"].toString();
-    service.stop();
-    const QString path = service.options.dataFolder + "/publisher.sqlite";
-    const auto pages = sqlite::Database(path).column<qint64>(
-        "SELECT rootpage FROM sqlite_schema WHERE name IN ('accounts', 'accounts_copy')");
-    QFile file(path);
-    ASSERT_TRUE(file.open(QFile::ReadWrite));
-    for (const qint64 page : pages) {
-        file.seek((page - 1) * 4096);
-        file.write(QByteArray(4096, 0));
-    }
-    file.close();
+    damageAccounts();
     QString told;
     service.options.reportDamage = [&](const QString& message) { told = message; };
     service.start();
@@ -335,6 +340,23 @@ TEST_F(Hardship, TheOneStudentOfAServiceGetsADamagedAccountBack)
     EXPECT_THAT(stranger.get("/sign-in"), testing::Not(IsPageWith(200, "create it again")));
     EXPECT_THAT(stranger.postForm("/sign-in", {{"email", "bob@example.org"}, {"password", "guessed"}}),
                 IsPageWith(403, "create it again"));
+}
+
+TEST_F(Hardship, WhoCreatesALostAccountOfASchoolFindsNothingOfItsOwner)
+{
+    const QJsonValue guid = ada.get("/api/account")["guid"];
+    ada.post("/api/codes/redeem", {{"code", "LOGIC-ONCE-2026"}});
+    ASSERT_THAT(libraryOf(ada), testing::Contains("logic-primer"));
+    damageAccounts();
+    service.start();
+
+    const HttpClient successor = newAccount("ada@example.org");
+    EXPECT_EQ(successor.get("/api/account")["guid"], guid) << "by which their own computer keeps their notes";
+    EXPECT_THAT(libraryOf(successor), testing::Not(testing::Contains("logic-primer")));
+    EXPECT_EQ(ada.get("/api/account").status, 401);
+    service.stop();
+    sqlite::Database database(service.options.dataFolder + "/publisher.sqlite");
+    EXPECT_EQ(database.value<int>("SELECT count(*) FROM pragma_foreign_key_check"), 0);
 }
 
 TEST_F(Hardship, TheOneStudentOfAServiceIsToldThatItsDatabaseWasEmptied)

@@ -80,7 +80,10 @@ TEST_F(PracticeQuestions, AnswersAreMarkedAndKeptForEachAccount)
 {
     const QJsonArray asked{"check-3", "unknown", "leaf"};
     EXPECT_EQ(statesOf(ada, asked), (QVariantList{0, 0, 0}));
-    EXPECT_THAT(answer(leaf, {{"q0", "1"}, {"q2", "7"}}), IsPageWith(200, "Question 2 has no answer yet."));
+    // The complaint stands where the keyboard goes, or it would be out of sight.
+    EXPECT_THAT(
+        answer(leaf, {{"q0", "1"}, {"q2", "7"}}),
+        IsPageWith(200, "</legend><p class=\"alert\" role=\"alert\">Question 2 has no answer yet.</p>"));
     EXPECT_THAT(browser.postForm(leaf, rightLeaf), IsPageWith(200, "The questions have changed."));
     EXPECT_EQ(statesOf(ada, asked), (QVariantList{0, 0, 0}));
 

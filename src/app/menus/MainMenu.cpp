@@ -106,7 +106,10 @@ bool MainMenu::performShortcut(const QKeyEvent& key)
     if (!mayBeShortcut(key))
         return false;
     refresh();
-    return trigger(key.keyCombination());
+    if (trigger(key.keyCombination()))
+        return true;
+    announceUnavailable(key.keyCombination());
+    return false;
 }
 
 /// Where Shift writes a Latin letter, as on a Hebrew keyboard, Qt takes Ctrl+Shift+F for Ctrl+F as well, and
@@ -118,14 +121,29 @@ bool MainMenu::resolveShift(const QShortcutEvent& event)
 
 bool MainMenu::trigger(const QKeySequence& keys)
 {
-    const auto isMeant = [&keys](const QAction* action) {
-        return action->isEnabled() && action->shortcutContext() == Qt::WindowShortcut
-               && action->shortcuts().contains(keys);
-    };
-    const auto found = std::ranges::find_if(m_actions, isMeant);
-    if (found != m_actions.end())
-        (*found)->trigger();
-    return found != m_actions.end();
+    QAction* action = actionFor(keys);
+    if (!action || !action->isEnabled())
+        return false;
+    action->trigger();
+    return true;
+}
+
+/// The menu shows which rows are disabled. Who only presses the key would wait for something to happen.
+void MainMenu::announceUnavailable(const QKeySequence& keys) const
+{
+    QAction* action = actionFor(keys);
+    if (action && action->isVisible() && !action->isEnabled())
+        announceForAccessibility(
+            tr("%1 is not available now")
+                .arg(CommandTable::stateOf(m_actions.key(action), m_currentTab()).title));
+}
+
+QAction* MainMenu::actionFor(const QKeySequence& keys) const
+{
+    const auto found = std::ranges::find_if(m_actions, [&keys](const QAction* action) {
+        return action->shortcutContext() == Qt::WindowShortcut && action->shortcuts().contains(keys);
+    });
+    return found == m_actions.end() ? nullptr : *found;
 }
 
 /// A menu that is opened by its letter later returns the focus to where it was: never to the bar itself.

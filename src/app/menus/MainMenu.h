@@ -32,6 +32,8 @@ private:
     bool performShortcut(const QKeyEvent& key);
     bool resolveShift(const QShortcutEvent& event);
     bool trigger(const QKeySequence& keys);
+    void announceUnavailable(const QKeySequence& keys) const;
+    QAction* actionFor(const QKeySequence& keys) const;
     void giveFocusBack();
     bool isLateAltPress(const QObject& watched, const QEvent& event);
     static bool isKnownAltPress(const QEvent& event);

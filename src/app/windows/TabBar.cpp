@@ -9,6 +9,7 @@
 #include <QPainter>
 #include <QProxyStyle>
 #include <QStyleOptionTab>
+#include <QToolButton>
 #include <QToolTip>
 
 namespace {
@@ -17,6 +18,7 @@ constexpr QSize widestTab(224, Metrics::controlHeight);
 constexpr QSize narrowestTab(112, Metrics::controlHeight);
 constexpr int closeButtonSide = 20;
 constexpr int closeImageSide = 10;
+constexpr int scrollArrowWidth = 24;
 constexpr int selectionLineHeight = 2;
 constexpr int focusLineWidth = 2;
 constexpr QMargins focusFrameMargins(3, 3, 4, 4);
@@ -55,8 +57,18 @@ public:
         }
     }
 
+    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                       const QWidget* widget) const override
+    {
+        const bool isTornEdge = element == PE_IndicatorTabTearLeft || element == PE_IndicatorTabTearRight;
+        if (!isTornEdge) // the arrows tell well enough that there are more tabs
+            QProxyStyle::drawPrimitive(element, option, painter, widget);
+    }
+
     int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override
     {
+        if (metric == PM_TabBarScrollButtonWidth)
+            return scrollArrowWidth;
         const bool isShift = metric == PM_TabBarTabShiftVertical || metric == PM_TabBarTabOverlap;
         return isShift ? 0 : QProxyStyle::pixelMetric(metric, option, widget);
     }
@@ -69,6 +81,7 @@ TabBar::TabBar(QWidget* parent) : QTabBar(parent)
     auto* style = new FlatTabStyle;
     style->setParent(this);
     setStyle(style);
+    setAttribute(Qt::WA_Hover);
     setAccessibleName(tr("Open tabs"));
     setAutoHide(true);
     setMovable(true);
@@ -76,6 +89,10 @@ TabBar::TabBar(QWidget* parent) : QTabBar(parent)
     setExpanding(false);
     setElideMode(Qt::ElideRight);
     setSelectionBehaviorOnRemove(SelectPreviousTab); // such as the book from which a figure was opened
+    for (auto* scrollArrow : findChildren<QToolButton*>()) {
+        scrollArrow->setAutoRaise(true);
+        scrollArrow->setAutoFillBackground(true); // a tab may lie beneath
+    }
 }
 
 void TabBar::addCloseButton(int index)

@@ -3,6 +3,7 @@
 #include "app/windows/TabWindow.h"
 #include "clients/StorageClients.h"
 #include "core/Log.h"
+#include "ui/sheets/ScreenFitting.h"
 
 #include <QGuiApplication>
 #include <QScreen>
@@ -34,6 +35,11 @@ QRect roomOn(const QScreen& screen, const QWidget& window)
 {
     const QWindow* native = window.windowHandle();
     return screen.availableGeometry().marginsRemoved(native ? native->frameMargins() : QMargins());
+}
+
+QSize smallestOn(const QRect& screen)
+{
+    return smallestLibrary.boundedTo(screen.size() * firstShareOfScreen);
 }
 
 int storedPixels(const QString& key)
@@ -90,8 +96,7 @@ void WindowPosition::restoreSavedWindowSize()
         logMessage("restoring saved window size");
         m_window.setGeometry(frame);
     }
-    m_window.setMinimumSize(
-        smallestLibrary.boundedTo(frame.size()).boundedTo(room.size() * firstShareOfScreen));
+    m_window.setMinimumSize(smallestOn(room));
     if (dependency<AnonymousUserStorageEntityClient>().getBool(maximizedKey))
         m_window.setWindowState(m_window.windowState() | Qt::WindowMaximized);
     if (mustReappear)
@@ -111,6 +116,10 @@ QRect WindowPosition::frameOnScreen(QRect saved, const QRect& screen)
 {
     if (saved.isEmpty())
         return centred((screen.size() * firstShareOfScreen).expandedTo(smallestLibrary), screen);
+
+    // Larger text leaves less room on the same screen.
+    if (const QSize size = saved.size().expandedTo(smallestOn(screen)); size != saved.size())
+        return fitRectOnMainScreen({saved.topLeft(), size}, screen);
 
     saved.moveTo(std::max(saved.left(), screen.left()), std::max(saved.top(), screen.top()));
     if (saved.right() > screen.right()) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHash>
 #include <QString>
 
 #include <functional>
@@ -32,8 +33,13 @@ public:
 
     /// A PDF that begins with a copy of the page that is the given object. Empty if that fails.
     QByteArray copyOf(int pageObject, int generation, const SpecimenReader& read);
+    /// What the page's text has control characters for: ligatures whose names Qt Pdf doesn't know, and
+    /// letters of TeX's bitmap fonts, which have only numbers.
+    QHash<QChar, QChar> lettersOf(int pageObject, int generation);
 
 private:
+    QPDF& file();
+
     const QByteArrayView m_bytes;
     std::unique_ptr<QPDF> m_file; ///< once it is needed
 };

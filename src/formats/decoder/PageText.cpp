@@ -2,6 +2,8 @@
 
 #include "formats/decoder/NamedGlyphs.h"
 
+#include <QPdfLink>
+#include <QPdfSearchModel>
 #include <QPdfSelection>
 
 namespace formats {
@@ -51,6 +53,25 @@ QList<QPolygonF> PageText::bounds(int start, int end) const
         return {};
     const int first = m_glyphs[start];
     return m_document->getSelectionAtIndex(m_page, first, m_glyphs[end - 1] + 1 - first).bounds();
+}
+
+std::map<int, QRectF> PageText::boxesOf(QChar character) const
+{
+    std::vector<int> positions;
+    for (int at = 0; at < m_text.size(); ++at) {
+        if (m_text[at].toCaseFolded() == character.toCaseFolded())
+            positions.push_back(at);
+    }
+    if (positions.empty())
+        return {};
+    QPdfSearchModel search;
+    search.setDocument(m_document);
+    search.setSearchString(character);
+    const QList<QPdfLink> found = search.resultsOnPage(m_page);
+    std::map<int, QRectF> boxes;
+    for (qsizetype i = 0; std::ssize(positions) == found.size() && i < found.size(); ++i)
+        boxes[positions[i]] = found[i].rectangles().value(0);
+    return boxes;
 }
 
 int PageText::gapAt(QPointF earlier, QPointF point) const

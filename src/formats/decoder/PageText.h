@@ -3,6 +3,7 @@
 #include <QBuffer>
 #include <QPdfDocument>
 
+#include <map>
 #include <vector>
 
 namespace formats {
@@ -27,6 +28,8 @@ public:
 
     const QString& text() const { return m_text; }
     QList<QPolygonF> bounds(int start, int end) const;
+    /// The place of each character like this one, whatever its case. Empty if they can't be told apart.
+    std::map<int, QRectF> boxesOf(QChar character) const;
     /// As PdfFile::gapAt.
     int gapAt(QPointF earlier, QPointF point) const;
 

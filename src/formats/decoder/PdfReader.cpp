@@ -1,11 +1,13 @@
 #include "formats/decoder/PdfReader.h"
 
+#include "formats/decoder/Accents.h"
 #include "formats/decoder/FormFields.h"
 
 #include <QAbstractItemModel>
 #include <QPainter>
 #include <QPdfLink>
 #include <QPdfSelection>
+#include <QRegularExpression>
 
 #include <dlfcn.h>
 
@@ -79,7 +81,15 @@ std::vector<PdfOutlineEntry> PdfReader::outline()
 
 QString PdfReader::text(int page)
 {
-    return pageText(page).text();
+    static const QRegularExpression unnamed(R"([\x0B\x0C\x0E-\x1F\x80-\x9F])");
+    QString text = withAccentsOnLetters(pageText(page));
+    if (text.contains(unnamed)) {
+        const auto [object, generation] = structure().pageObject(page);
+        const QHash<QChar, QChar> letters = namedGlyphs().lettersOf(object, generation);
+        for (QChar& character : text)
+            character = letters.value(character, character);
+    }
+    return text;
 }
 
 std::vector<PdfLink> PdfReader::links(int page)
@@ -108,6 +118,14 @@ std::vector<QRectF> PdfReader::boxes(int page, int start, int end)
     for (const QPolygonF& run : pageText(page).bounds(start, end))
         boxes.push_back(placement(page).mapRect(run.boundingRect()));
     return boxes;
+}
+
+std::vector<std::pair<int, QRectF>> PdfReader::placesOf(int page, QChar character)
+{
+    std::vector<std::pair<int, QRectF>> places;
+    for (const auto& [position, box] : pageText(page).boxesOf(character))
+        places.emplace_back(position, placement(page).mapRect(box));
+    return places;
 }
 
 int PdfReader::gapAt(int page, QPointF earlier, QPointF point)
@@ -154,15 +172,20 @@ const PageText& PdfReader::pageText(int page)
         return *known;
     auto text = std::make_unique<PageText>(m_document, page);
     if (!text->isWhole()) {
-        if (!m_namedGlyphs)
-            m_namedGlyphs.emplace(m_mapped);
         const auto [object, generation] = structure().pageObject(page);
-        const QByteArray copy = m_namedGlyphs->copyOf(object, generation, textOfSecondPage);
+        const QByteArray copy = namedGlyphs().copyOf(object, generation, textOfSecondPage);
         if (auto copied = std::make_unique<PageText>(copy); copied->glyphCount() == text->glyphCount())
             text = std::move(copied);
     }
     m_texts.insert(page, text.release());
     return *m_texts[page];
+}
+
+NamedGlyphs& PdfReader::namedGlyphs()
+{
+    if (!m_namedGlyphs)
+        m_namedGlyphs.emplace(m_mapped);
+    return *m_namedGlyphs;
 }
 
 PdfStructure& PdfReader::structure()

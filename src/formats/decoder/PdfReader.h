@@ -29,6 +29,7 @@ public:
     QString text(int page);
     std::vector<PdfLink> links(int page);
     std::vector<QRectF> boxes(int page, int start, int end);
+    std::vector<std::pair<int, QRectF>> placesOf(int page, QChar character);
     int gapAt(int page, QPointF earlier, QPointF point);
     /// As it looks on white paper, with its annotations. Null if it cannot be drawn.
     QImage draw(int page, QSize pixels);
@@ -37,6 +38,7 @@ private:
     PdfStructure& structure();
     const PageText& pageText(int page);
     QTransform placement(int page);
+    NamedGlyphs& namedGlyphs();
     void prepareToDraw();
 
     FileDescriptor m_descriptor;

@@ -22,12 +22,19 @@ enum class Request : quint8 {
     PageText,      ///< (page) -> QString
     PageLinks,     ///< (page) -> each PdfLink
     TextBoxes,     ///< (page, start, end) -> a QRectF for each run of one font
+    PlacesOf,      ///< (page, character) -> its positions and boxes: as PdfFile::placesOf
     TextGap,       ///< (page, earlier point, point) -> int: as PdfFile::gapAt
     DrawPage,      ///< (page, size) -> pixels
     MeasureBitmap, ///< (data) -> QSize
     DrawPicture,   ///< (data, bounds) -> pixels
     DrawPart,      ///< (data, size, clip) -> pixels
 };
+
+/// Stands in a page's text for a hyphen at the end of a line, which no line feed follows.
+constexpr QChar brokenWord(0xFFFE);
+/// Stands where the page has a character of its own for an accent, which the text has on its letter. It is
+/// not seen, and parts no word.
+constexpr QChar placeOfAccent(0x2060);
 
 /// The largest picture that is decoded or sent.
 constexpr qint64 mostDecodedPixels = 50'000'000;

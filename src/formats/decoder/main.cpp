@@ -5,6 +5,7 @@
 #include "platform/process/Confinement.h"
 
 #include <QCoreApplication>
+#include <QLoggingCategory>
 #include <QStandardPaths>
 
 using namespace formats;
@@ -70,6 +71,8 @@ void serve(Channel::Message message, Channel& channel, std::optional<PdfReader>&
         return answer<int>(request, channel, ofPdf(&PdfReader::links));
     case Request::TextBoxes:
         return answer<int, int, int>(request, channel, ofPdf(&PdfReader::boxes));
+    case Request::PlacesOf:
+        return answer<int, QChar>(request, channel, ofPdf(&PdfReader::placesOf));
     case Request::TextGap:
         return answer<int, QPointF, QPointF>(request, channel, ofPdf(&PdfReader::gapAt));
     case Request::DrawPage:
@@ -91,6 +94,7 @@ int main(int argc, char** argv)
     const QCoreApplication application(argc, argv);
     if (QCoreApplication::arguments().contains("--pictures"))
         pictures::loadCodecs();
+    QLoggingCategory::setFilterRules("default.warning=false"); // Qt Pdf wonders about texts that it has found
     confine({.memoryBytes = memoryLimit, .readablePaths = fontFolders()});
 
     std::optional<PdfReader> pdf;

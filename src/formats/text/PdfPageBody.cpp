@@ -55,7 +55,7 @@ TextExtent wordBrokenAtEnd(int page, PdfFile& file)
     if (end <= 0 || characters[end] != brokenWord)
         return {};
     int start = end;
-    while (start > 0 && characters[start - 1].isLetter())
+    while (start > 0 && isPartOfWord(characters[start - 1]))
         --start;
     return {start, end};
 }
@@ -69,7 +69,7 @@ TextExtent restOfWordBrokenAtEnd(int page, PdfFile& file)
         return {};
     const int start = bodyOfPdfPage(page + 1, file).start;
     int end = start;
-    while (end < overleaf.size() && overleaf[end].isLower())
+    while (end < overleaf.size() && (overleaf[end].isLower() || overleaf[end] == placeOfAccent))
         ++end;
     return {start, end};
 }

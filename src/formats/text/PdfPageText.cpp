@@ -25,7 +25,7 @@ bool endsParagraph(QStringView line, QStringView next, qsizetype fullLength)
         return true;
     if (line.back() == brokenWord)
         return false;
-    if (QStringView(u"•◦▪‣").contains(next.front()))
+    if (QStringView(u"•◦▪‣▶►●■").contains(next.front()))
         return true;
     if (line.back() == u':' && isListing(next))
         return true;
@@ -38,12 +38,19 @@ bool endsParagraph(QStringView line, QStringView next, qsizetype fullLength)
                    : line.size() + nextWord < fullLength * 0.85;
 }
 
-bool isPartOfWord(QChar character)
+/// With the number of its page, or several.
+bool isEntryOfContents(QStringView line)
 {
-    return character.isLetterOrNumber() || character.isMark();
+    static const QRegularExpression entry(R"([^\d\s,–-]\s+(\d[\d\s,–-]*|[ivxlc]+)\W*$)");
+    return entry.match(line).hasMatch();
 }
 
 } // namespace
+
+bool isPartOfWord(QChar character)
+{
+    return character.isLetterOrNumber() || character.isMark() || character == placeOfAccent;
+}
 
 bool isListing(QStringView line)
 {
@@ -71,6 +78,16 @@ QString withOwnHyphens(QString characters, const QString& elsewhere)
             || std::ranges::any_of(before + after, [](QChar character) { return character.isDigit(); }))
             characters[at] = u'-';
     }
+    return characters;
+}
+
+QString withoutLeaders(QString characters)
+{
+    static const QRegularExpression leaders(
+        R"((?: ?(?:\. ){2,}| ?\.{5,})(?: ?\.)* ?(?=(?:\d[\d ,–-]*|[ivxlc]+)\W*$))",
+        QRegularExpression::MultilineOption);
+    for (const auto& found : leaders.globalMatch(QString(characters)))
+        std::fill(characters.begin() + found.capturedStart(), characters.begin() + found.capturedEnd(), u' ');
     return characters;
 }
 
@@ -104,7 +121,9 @@ SectionText textOfPdfPage(const QString& characters, int pageIndex, const PdfPag
     if (characters.isEmpty())
         return SectionText(pageIndex);
     const TextExtent body = context.body;
-    QString spelled = withOwnHyphens(characters, context.elsewhere);
+    const QString plain = withoutLeaders(characters);
+    const bool hasContents = plain != characters;
+    QString spelled = withOwnHyphens(plain, context.elsewhere);
     if (const QStringView upToFoot = QStringView(characters).left(body.end); upToFoot.endsWith(brokenWord))
         spelled[upToFoot.size() - 1] =
             brokenWord; // its word goes on overleaf, and not with the page's number
@@ -146,7 +165,8 @@ SectionText textOfPdfPage(const QString& characters, int pageIndex, const PdfPag
             builder.appendGap();
         const bool isEnded =
             isHeading ? heading->end <= end
-                      : endsParagraph(lines[i].trimmed(), lines.value(i + 1).trimmed(), fullLength);
+                      : (hasContents && isEntryOfContents(QStringView(plain).sliced(start, end - start)))
+                            || endsParagraph(lines[i].trimmed(), lines.value(i + 1).trimmed(), fullLength);
         isBlockEnded = isEnded || end == body.end;
     }
     return builder.finish();

@@ -1,17 +1,20 @@
 #pragma once
 
 #include "formats/SectionText.h"
+#include "formats/decoder/Protocol.h"
 
 #include <QRegularExpression>
 
 namespace formats {
 
-/// Stands among a page's characters for a hyphen at the end of a line, which no line feed follows.
-constexpr QChar brokenWord(0xFFFE);
+bool isPartOfWord(QChar character);
 
 /// Puts back the hyphens that belong to their words, as in "self-contained". `elsewhere` shows how the title
 /// spells them.
 QString withOwnHyphens(QString characters, const QString& elsewhere);
+
+/// Without the dots that lead from an entry of printed contents to its page: blanks take their place.
+QString withoutLeaders(QString characters);
 
 /// The lines as they are printed, with their blanks.
 QList<QStringView> printedLines(QStringView characters);
@@ -33,8 +36,8 @@ struct PdfPageContext
     std::vector<TextSpan> spans;     ///< each within one line, and in order
 };
 
-/// Makes paragraphs of a PDF page's characters, which say nothing of structure. Lines of code, and rows of a
-/// table, stay apart, and so do a running head and foot.
+/// Makes paragraphs of a PDF page's characters, which say nothing of structure. Lines of code, rows of a
+/// table, and the entries of printed contents stay apart, and so do a running head and foot.
 SectionText textOfPdfPage(const QString& characters, int pageIndex, const PdfPageContext& context = {});
 
 } // namespace formats

@@ -25,7 +25,7 @@ void SectionTextBuilder::closeSpan()
 void SectionTextBuilder::append(QStringView text, const Cfi& start)
 {
     forEachVisibleRun(
-        text, [&](QStringView run, int index) { appendRun(run, start.advancedBy(index), false); },
+        text, [&](QStringView run, int index) { appendSpelled(run, start.advancedBy(index)); },
         [this] { appendGap(); });
 }
 
@@ -46,6 +46,23 @@ SectionText SectionTextBuilder::finish()
 {
     endBlock();
     return std::move(m_result);
+}
+
+/// Voices stumble over ligatures that are characters of their own, and nobody types them.
+void SectionTextBuilder::appendSpelled(QStringView text, const Cfi& source)
+{
+    int start = 0;
+    for (int at = 0; at < text.size(); ++at) {
+        if (!isLigature(text[at]))
+            continue;
+        if (at > start)
+            appendRun(text.sliced(start, at - start), source.advancedBy(start), false);
+        appendRun(text[at].decomposition(), source.advancedBy(at), false);
+        m_result.m_runs.back().isLigature = true;
+        start = at + 1;
+    }
+    if (start < text.size())
+        appendRun(text.sliced(start), source.advancedBy(start), false);
 }
 
 void SectionTextBuilder::appendRun(QStringView text, const Cfi& source, bool isElement)

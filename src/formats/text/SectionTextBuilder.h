@@ -35,6 +35,7 @@ private:
     static constexpr int notBegun = -1;
 
     int size() const { return int(m_result.m_text.size()); }
+    void appendSpelled(QStringView text, const Cfi& source);
     void appendRun(QStringView text, const Cfi& source, bool isElement);
     void endSpan(int& index);
     void endBlock();

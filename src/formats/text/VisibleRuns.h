@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QStringView>
+#include <QString>
 
 namespace formats {
 
@@ -9,6 +9,12 @@ inline bool isInvisible(char16_t unit)
 {
     return unit < 0x09 || unit == 0xAD || unit == 0x200B || unit == 0x2060 || unit == 0xFEFF
            || unit == 0xFFFE;
+}
+
+/// Such as "ﬁ".
+inline bool isLigature(QChar character)
+{
+    return character >= QChar(0xFB00) && character <= QChar(0xFB04);
 }
 
 /// Cuts source text into the stretches that can be copied as they stand: words with single spaces

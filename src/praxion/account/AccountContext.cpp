@@ -9,7 +9,10 @@ AccountContext::AccountContext(std::shared_ptr<SessionContext> session, qint64 i
 
 TokenVault AccountContext::vaultOf(const SessionContext& session, const QString& guid)
 {
-    return {session.appConfig().getAppName(), session.config.dataFolder, guid};
+    // The development server's account may have the same GUID, and the desktop has only one keyring.
+    const LXAppConfig& app = session.appConfig();
+    const bool isDevelopment = app.getServiceTarget() == LXServiceTargetEnum::Development;
+    return {app.getAppName() + (isDevelopment ? " Development" : ""), session.config.dataFolder, guid};
 }
 
 PraxionError AccountContext::notSignedIn()

@@ -10,15 +10,6 @@
 
 using sqlite::Database;
 
-namespace {
-
-void forgetSignIns(Database& database)
-{
-    database.execute("UPDATE accounts SET signed_in_at_service = NULL");
-}
-
-} // namespace
-
 Accounts::Accounts(std::shared_ptr<SessionContext> session) : m_session(std::move(session))
 {
     loadAnonymousGuid();
@@ -71,7 +62,7 @@ void Accounts::signOut()
 {
     if (!m_current)
         return;
-    m_session->store->writeOrThrow(forgetSignIns);
+    m_session->store->writeOrThrow(std::bind_front(&Accounts::forgetSignIn, this));
     leave();
 }
 
@@ -87,9 +78,16 @@ void Accounts::loadAnonymousGuid()
 
 void Accounts::restore()
 {
-    m_session->store->read([this](Database& database) {
-        auto row = database.query("SELECT id, guid, record FROM accounts WHERE signed_in_at_service = ?",
-                                  m_session->service->host().identity());
+    const ServiceHost& service = m_session->service->host();
+    m_session->store->write([&](Database& database) {
+        database.execute("UPDATE accounts SET signed_in_at_service = ? WHERE signed_in_at_service = ?",
+                         service.identity(), service.formerIdentity());
+    });
+    m_session->store->read([&](Database& database) {
+        // A full disk may have kept the old one.
+        auto row =
+            database.query("SELECT id, guid, record FROM accounts WHERE signed_in_at_service IN (?, ?)",
+                           service.identity(), service.formerIdentity());
         if (row.step())
             adopt(
                 makeAccount(row.integer(0), row.text(1), QJsonDocument::fromJson(row.blob(2)).object(), {}));
@@ -143,14 +141,25 @@ qint64 Accounts::storeAccount(const QString& guid, const QJsonObject& user)
         id = *database.value<qint64>("INSERT INTO accounts (guid, record) VALUES (?1, ?2) ON CONFLICT DO "
                                      "UPDATE SET record = ?2 RETURNING id",
                                      guid, QJsonDocument(user).toJson(QJsonDocument::Compact));
+        // The service may have lost its copies, as when it was restored from a backup.
+        database.execute("INSERT INTO unsent_changes SELECT NULL, account, guid FROM highlighters "
+                         "WHERE shared AND account = ?",
+                         id);
     });
     return id;
+}
+
+/// Those at other services stay.
+void Accounts::forgetSignIn(Database& database) const
+{
+    database.execute("UPDATE accounts SET signed_in_at_service = NULL WHERE signed_in_at_service = ?",
+                     m_session->service->host().identity());
 }
 
 void Accounts::recordSignIn(qint64 id)
 {
     m_session->store->writeOrThrow([&](Database& database) {
-        forgetSignIns(database);
+        forgetSignIn(database);
         database.execute("UPDATE accounts SET signed_in_at_service = ? WHERE id = ?",
                          m_session->service->host().identity(), id);
     });
@@ -161,7 +170,7 @@ void Accounts::adopt(std::shared_ptr<Account> account)
     m_current = std::move(account);
     m_current->context().rejected().subscribe(&m_subscriber, [this] {
         qCInfo(engineLog) << "The service ended the sign-in";
-        m_session->store->write(forgetSignIns);
+        m_session->store->write(std::bind_front(&Accounts::forgetSignIn, this));
         leave();
         NotificationCenter::shared().post(LXUserEventsMonitor::ServiceDidEndSignInNotification);
     });

@@ -36,6 +36,7 @@ private:
     std::shared_ptr<Account> makeAccount(qint64 id, const QString& guid, const QJsonObject& user,
                                          const QString& token) const;
     qint64 storeAccount(const QString& guid, const QJsonObject& user);
+    void forgetSignIn(sqlite::Database& database) const;
     void recordSignIn(qint64 id);
     void adopt(std::shared_ptr<Account> account);
     void leave();

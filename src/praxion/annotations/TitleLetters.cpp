@@ -1,5 +1,7 @@
 #include "praxion/annotations/TitleLetters.h"
 
+#include "formats/text/VisibleRuns.h"
+
 #include <algorithm>
 
 using formats::SectionText;
@@ -9,13 +11,18 @@ namespace {
 
 bool isLetter(QChar character)
 {
-    return character.isLetterOrNumber() || character.isSurrogate();
+    const bool isAccent = character == u'ˆ' || character == u'ˇ';
+    return (character.isLetterOrNumber() && !isAccent) || character.isSurrogate();
 }
 
-/// Without case, and on the line: a selection has real powers and indices where the title's text only raises
-/// or lowers plain digits.
+/// Without case or accent: the accents of some PDFs were once copied beside their letters. And on the line: a
+/// selection has real powers and indices where the title's text only raises or lowers plain digits.
 QChar folded(QChar letter)
 {
+    if (letter == u'ı')
+        return u'i';
+    while (letter.script() == QChar::Script_Latin && letter.decompositionTag() == QChar::Canonical)
+        letter = letter.decomposition().front();
     const auto tag = letter.decompositionTag();
     const bool isScript = tag == QChar::Super || tag == QChar::Sub;
     return (isScript ? letter.decomposition().front() : letter).toCaseFolded();
@@ -34,7 +41,9 @@ QString TitleLetters::of(QStringView text)
 {
     QString letters;
     for (const QChar character : text) {
-        if (isLetter(character))
+        if (formats::isLigature(character))
+            letters += character.decomposition();
+        else if (isLetter(character))
             letters += folded(character);
     }
     return letters;

@@ -72,14 +72,23 @@ std::optional<LXBookLocation> LibraryBook::lastLocation() const
     return cfi ? createLocation(*cfi) : std::nullopt;
 }
 
-void LibraryBook::setLastLocation(const LXBookLocation& location)
+double LibraryBook::lastMiddle() const
+{
+    const auto middle = m_account->store().read([&](Database& database) {
+        return database.value<double>("SELECT last_middle FROM title_use WHERE account = ? AND title = ?",
+                                      m_account->id(), id());
+    });
+    return middle.value_or(0.5);
+}
+
+void LibraryBook::setLastLocation(const LXBookLocation& location, double middle)
 {
     if (location.isEmpty() || location.bookId() != id())
         return;
     m_account->store().write([&](Database& database) {
-        database.execute("INSERT INTO title_use (account, title, last_cfi) VALUES (?1, ?2, ?3) ON CONFLICT "
-                         "DO UPDATE SET last_cfi = ?3",
-                         m_account->id(), id(), location.getCFI());
+        database.execute("INSERT INTO title_use (account, title, last_cfi, last_middle) "
+                         "VALUES (?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET last_cfi = ?3, last_middle = ?4",
+                         m_account->id(), id(), location.getCFI(), middle);
     });
 }
 

@@ -34,7 +34,8 @@ public:
     void markOpened(Opening opening = Opening::Chosen) override;
     void markRead() override;
     std::optional<LXBookLocation> lastLocation() const override;
-    void setLastLocation(const LXBookLocation& location) override;
+    double lastMiddle() const override;
+    void setLastLocation(const LXBookLocation& location, double middle) override;
 
     const TitleRecord& record() const { return m_record; }
     const TitleStanding& standing() const { return m_standing; }

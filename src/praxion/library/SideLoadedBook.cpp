@@ -27,7 +27,7 @@ QJsonObject descriptionOf(const formats::Publication& publication, const QFileIn
 {
     const formats::Metadata& metadata = publication.metadata();
     return {{"id", SideLoadedBook::idOf(file.fileName())},
-            {"title", metadata.title.isEmpty() ? file.completeBaseName() : metadata.title},
+            {"title", metadata.title.isEmpty() ? formats::titleFromFileName(file) : metadata.title},
             {"authors", QJsonArray::fromStringList(metadata.authors)},
             {"publisher", metadata.publisher},
             {"publicationDate", metadata.date},

@@ -2,7 +2,7 @@ import { startOf } from "./cfi";
 import { clamp, firstIndex, html } from "./dom";
 import { DragPace } from "./DragPace";
 import { ask } from "./host";
-import type { Layout, Place, Size, Step, Title } from "./protocol";
+import type { Layout, Place, Point, Size, Step, Title } from "./protocol";
 import { Sheet } from "./Sheet";
 import type { Spread } from "./spreads";
 import { sidewaysRoom, type Stage, type StageOwner, type Target } from "./Stage";
@@ -37,6 +37,21 @@ interface Slot {
     loading?: Promise<void>;
 }
 
+/** A point of the view, and what lies there: fractions of a row. */
+interface Held {
+    point: Point;
+    row: HTMLElement;
+    across: number;
+    down: number;
+    /** Where the view was scrolled to, to show it there. */
+    left: number;
+}
+
+/** A hand that turns the wheel may move the pointer a little. */
+function isSameSpot(a: Point, b: Point): boolean {
+    return Math.hypot(a.x - b.x, a.y - b.y) < 20;
+}
+
 interface Row {
     element: HTMLElement;
     slots: Slot[];
@@ -53,6 +68,9 @@ export class FixedStage implements Stage {
     /** The row that is fitted to the view, and stands in for those whose size is not yet known. */
     private model?: Row;
     private ownTop = 0;
+    private laidOutScale?: number;
+    /** Until the reader moves on. While a page that is zoomed still fits the view, it slips from the pointer. */
+    private held?: Held;
     private readonly dragPace = new DragPace();
 
     constructor(private readonly owner: StageOwner, private readonly title: Title, spreads: Spread[]) {
@@ -102,12 +120,14 @@ export class FixedStage implements Stage {
         const { element } = this;
         const across = (element.scrollLeft + element.clientWidth / 2) / element.scrollWidth;
         const scale = this.scale();
+        const hold = this.holderFor(scale);
         for (const row of this.rows) this.sizeRow(row, scale);
         const { offsetTop, offsetHeight } = this.rows[this.anchor.row].element;
         const top = offsetTop - PADDING + this.anchor.fraction * offsetHeight;
         if (Math.abs(top - element.scrollTop) >= 1) element.scrollTop = top;
         element.scrollLeft = across * element.scrollWidth - element.clientWidth / 2;
         this.ownTop = element.scrollTop;
+        hold?.();
         this.loadNearView();
         this.owner.laidOut(this);
     }
@@ -188,6 +208,28 @@ export class FixedStage implements Stage {
         const { width, height } = this.modelSize();
         const toWidth = (innerWidth - 2 * PADDING - SCROLL_BAR) / width;
         return Math.max(0.01, fit === "width" ? toWidth : Math.min(toWidth, (innerHeight - 2 * PADDING) / height));
+    }
+
+    /** To be called once the pages have that scale, if what is at some point of the view is to stay there. */
+    private holderFor(scale: number): (() => void) | undefined {
+        const { fit, scaledAround: point } = this.owner.settings;
+        const before = this.laidOutScale;
+        this.laidOutScale = scale;
+        if (!point || fit !== "none" || before === undefined || before === scale) return undefined;
+        const isHeld = this.held && isSameSpot(this.held.point, point) && this.held.left === this.element.scrollLeft;
+        const held = isHeld ? this.held! : this.hold(point);
+        return () => {
+            const { x, y, width, height } = held.row.getBoundingClientRect();
+            this.element.scrollBy(x + held.across * width - point.x, y + held.down * height - point.y);
+            this.scrolled(); // as by the reader, before its event comes
+            this.held = { ...held, left: this.element.scrollLeft };
+        };
+    }
+
+    private hold(point: Point): Held {
+        const row = this.rows[this.rowAt(this.element.scrollTop + point.y)].element;
+        const { x, y, width, height } = row.getBoundingClientRect();
+        return { point, row, across: (point.x - x) / width, down: (point.y - y) / height, left: 0 };
     }
 
     private sizeRow(row: Row, scale: number): void {
@@ -287,6 +329,7 @@ export class FixedStage implements Stage {
     }
 
     private dropAnchor(): void {
+        this.held = undefined;
         this.ownTop = this.element.scrollTop;
         const row = this.rowAt(this.ownTop);
         const { offsetTop, offsetHeight } = this.rows[row].element;

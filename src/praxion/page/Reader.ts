@@ -283,6 +283,7 @@ export class Reader implements StageOwner {
         const text = JSON.stringify(layout);
         if (text !== this.reportedLayout) report({ type: "layout", layout });
         this.reportedLayout = text;
-        report({ type: "viewport", viewport: { ...stage.viewport(), hasPrevious: leadsOn(-1), hasNext: leadsOn(1) } });
+        const surroundings = { start: stage.spines[0], hasPrevious: leadsOn(-1), hasNext: leadsOn(1) };
+        report({ type: "viewport", viewport: { ...stage.viewport(), ...surroundings } });
     }
 }

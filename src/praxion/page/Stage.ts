@@ -36,7 +36,7 @@ export interface Stage {
     focus(): void;
     scrollTo(y: number): void;
     setScrollHeight(height: number): void;
-    viewport(): Omit<Viewport, "hasPrevious" | "hasNext">;
+    viewport(): Omit<Viewport, "start" | "hasPrevious" | "hasNext">;
     layout(): Layout;
 }
 

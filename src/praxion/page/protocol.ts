@@ -39,6 +39,11 @@ export interface Title {
     spine: SpineItem[];
 }
 
+export interface Point {
+    x: number;
+    y: number;
+}
+
 export interface Settings {
     textScale: number;
     /** A CSS family list; empty for the title's own. */
@@ -57,6 +62,8 @@ export interface Settings {
     columns: number;
     fit: "none" | "width" | "height";
     scale: number;
+    /** What lay there in the view as the scale was set stays there. */
+    scaledAround: Point | null;
     facingPages: boolean;
     continuousScroll: boolean;
     overscroll: number;
@@ -81,6 +88,8 @@ export interface Spoken {
 }
 
 export interface Viewport {
+    /** The first spine item of the content. */
+    start: number;
     x: number;
     y: number;
     content: Size;

@@ -8,9 +8,20 @@ declare const MathJax: {
         processSectionDelay: number;
         Config(options: object): void;
         Queue(...steps: unknown[]): void;
-        Register: { MessageHook(type: string, hear: (message: [string, string, string, Element]) => void): void };
+        Register: {
+            MessageHook(type: string, hear: (message: [string, string, string, Element]) => void): void;
+            StartupHook(event: string, act: () => void): void;
+        };
     };
+    ElementJax: { mml: { mrow: { prototype: Row }; TEXCLASS: { ORD: number } } };
 };
+
+interface Row {
+    open?: string;
+    close?: string;
+    texClass?: number;
+    setTeXclass(previous: object | null): object;
+}
 
 /** In the units of the pictures. */
 const EM = 1000;
@@ -18,7 +29,18 @@ const EM = 1000;
 /** Instead of these, a message would be set. */
 const faulty = new WeakSet<Element>();
 
+/** A row in brackets is set as TeX sets \left( \right), with spaces around it. The f(x) of a book has none. */
+function closeUpBrackets(): void {
+    const { mrow, TEXCLASS } = MathJax.ElementJax.mml;
+    const setTeXclass = mrow.prototype.setTeXclass;
+    mrow.prototype.setTeXclass = function (this: Row, previous) {
+        if (this.open || this.close) this.texClass = TEXCLASS.ORD;
+        return setTeXclass.call(this, previous);
+    };
+}
+
 function configure(): void {
+    MathJax.Hub.Register.StartupHook("mml Jax Ready", closeUpBrackets);
     MathJax.Hub.Register.MessageHook("MathML Jax - parse error", ([, , , script]) => faulty.add(script));
     MathJax.Hub.processSectionDelay = 0;
     MathJax.Hub.Config({

@@ -14,14 +14,19 @@
 
 namespace {
 
-/// Reads the store on the service's thread.
+/// Its address may change with each start.
+constexpr QLatin1String embeddedIdentity("embedded");
+
+/// Leaves out whoever is signed in at another service. Reads the store on the service's thread.
 QStringList findGuids(const QString& store, const QString& email)
 {
     QStringList guids;
     try {
         sqlite::Database database(store);
         for (const sqlite::Statement& account :
-             database.query("SELECT guid, record FROM accounts ORDER BY id")) {
+             database.query("SELECT guid, record FROM accounts "
+                            "WHERE ifnull(signed_in_at_service, ?1) = ?1 ORDER BY id",
+                            QString(embeddedIdentity))) {
             if (QJsonDocument::fromJson(account.blob(1))["email"] == email)
                 guids << account.text(0);
         }
@@ -92,6 +97,17 @@ bool ServiceHost::isOnThisMachine() const
 }
 
 QString ServiceHost::identity() const
+{
+    if (isEmbedded())
+        return embeddedIdentity;
+    QUrl origin = m_configuredUrl;
+    if (isOnThisMachine())
+        origin.setHost("localhost");
+    return origin.toString(QUrl::RemoveUserInfo | QUrl::RemovePath | QUrl::RemoveQuery
+                           | QUrl::RemoveFragment);
+}
+
+QString ServiceHost::formerIdentity() const
 {
     return isOnThisMachine() ? "localhost" : m_configuredUrl.host();
 }

@@ -26,8 +26,10 @@ public:
     static PraxionError notRunning();
 
     /// Tells one service from another, so that a token is never shown to one that didn't issue it.
-    /// The port plays no part.
     QString identity() const;
+
+    /// What earlier versions stored in its place: the same for all services on one host.
+    QString formerIdentity() const;
 
     /// Without a closing slash. Throws if the service didn't start, or its address isn't safe to use.
     Task<QString> address() const;

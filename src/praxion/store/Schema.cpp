@@ -181,6 +181,10 @@ constexpr sqlite::Sql migrations[] = {R"(
     CREATE TRIGGER flashcard_changed AFTER UPDATE ON flashcards BEGIN
         DELETE FROM flashcard_drafts WHERE deck = new.deck;
     END;
+)",
+                                      R"(
+    -- Which part of a page that is wider than the view was in its middle.
+    ALTER TABLE title_use ADD COLUMN last_middle REAL NOT NULL DEFAULT 0.5;
 )"};
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "praxion/view/Navigator.h"
 
+#include "platform/ScreenReader.h"
+
 namespace {
 
 constexpr auto longLoad = 3s;
@@ -41,14 +43,17 @@ void Navigator::start()
     if (m_phase != Phase::Waiting)
         return;
     m_phase = Phase::Reading;
-    if (m_firstTarget.isEmpty()) {
+    const bool isResuming = m_firstTarget.isEmpty();
+    if (isResuming) {
         m_firstTarget =
             m_context.book->lastLocation().value_or(m_context.location(m_context.renderer->traits().start));
         newMove(LXNavigation::Cause::Opening);
     }
     const int ticket = m_lastId;
     beginLoading(m_firstTarget.cfi());
-    if (ticket == m_lastId)
+    if (ticket == m_lastId && isResuming)
+        m_context.renderer->resume(m_firstTarget.cfi(), m_context.book->lastMiddle(), ticket);
+    else if (ticket == m_lastId)
         m_context.renderer->go(m_firstTarget.cfi(), ticket);
 }
 
@@ -107,7 +112,7 @@ void Navigator::saveLocation()
     if (!m_save.isActive() && !m_destination)
         return;
     m_save.stop();
-    m_context.book->setLastLocation(m_destination.value_or(m_location));
+    m_context.book->setLastLocation(m_destination.value_or(m_location), m_context.renderer->middle());
 }
 
 /// The reader may have scrolled on just before.
@@ -131,6 +136,7 @@ void Navigator::clearHistory()
 LXNavigation Navigator::newMove(LXNavigation::Cause cause)
 {
     m_destination.reset();
+    m_departure.reset();
     m_moves[++m_lastId] = cause;
     return {cause, m_lastId};
 }
@@ -140,6 +146,8 @@ void Navigator::recordJump(const LXBookLocation& target)
     if (m_location.isEmpty() || target == m_location)
         return;
     const bool goesBack = m_back.startsWith(target);
+    if (!goesBack && !m_forward.startsWith(target))
+        m_departure = {m_context.renderer->viewport(), m_back, m_forward};
     if (goesBack)
         m_back.removeFirst();
     else if (m_forward.startsWith(target))
@@ -153,6 +161,15 @@ void Navigator::recordJump(const LXBookLocation& target)
         trail.prepend(m_location);
     if (trail.size() > longestHistory)
         trail.removeLast();
+}
+
+/// Nobody wants to go back to what they still see. A listener has left their line all the same.
+void Navigator::dropIdleJump()
+{
+    if (m_departure && !ScreenReader::shared().isRunning.value()
+        && m_departure->viewport == m_context.renderer->viewport())
+        std::tie(m_back, m_forward) = std::tie(m_departure->back, m_departure->forward);
+    m_departure.reset();
 }
 
 void Navigator::beginLoading(const formats::Cfi& place)
@@ -172,8 +189,10 @@ void Navigator::arrive(const formats::Cfi& place, int ticket, const QString& err
         return;
     const LXNavigation move{found->second, ticket};
     m_moves.erase(m_moves.begin(), std::next(found));
-    if (m_moves.empty())
+    if (m_moves.empty()) {
         m_destination.reset();
+        dropIdleJump();
+    }
     m_longLoad.stop();
     m_turn.stop();
     setLocation(place);
@@ -198,9 +217,12 @@ void Navigator::arrive(const formats::Cfi& place, int ticket, const QString& err
 
 void Navigator::followScroll(const formats::Cfi& place)
 {
-    if (m_location.isEmpty() || place == m_location.cfi())
+    if (m_location.isEmpty())
         return;
-    setLocation(place);
+    const bool isElsewhere = place != m_location.cfi();
+    setLocation(place); // in any case, as it may have gone sideways
+    if (!isElsewhere)
+        return;
     if (clearsHistoryOnScroll)
         clearHistory();
     m_context.delegate().didScroll(m_location);
@@ -211,7 +233,8 @@ void Navigator::setLocation(const formats::Cfi& place)
     m_location = m_context.location(place);
     // Not put off by further moves, so that a long scroll is saved along the way.
     if (!m_save.isActive())
-        m_save.start(saveDelay, [this] { m_context.book->setLastLocation(m_location); });
+        m_save.start(saveDelay,
+                     [this] { m_context.book->setLastLocation(m_location, m_context.renderer->middle()); });
 }
 
 void Navigator::reportEnds()

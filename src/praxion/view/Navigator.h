@@ -52,6 +52,7 @@ signals:
 private:
     LXNavigation newMove(LXNavigation::Cause cause);
     void recordJump(const LXBookLocation& target);
+    void dropIdleJump();
     void beginLoading(const formats::Cfi& place);
     void arrive(const formats::Cfi& place, int ticket, const QString& error);
     void followScroll(const formats::Cfi& place);
@@ -72,6 +73,13 @@ private:
     std::optional<std::tuple<bool, bool, bool, bool>> m_reportedAtEnd;
     QList<LXBookLocation> m_back;
     QList<LXBookLocation> m_forward;
+    struct Departure
+    {
+        Viewport viewport;
+        QList<LXBookLocation> back;
+        QList<LXBookLocation> forward;
+    };
+    std::optional<Departure> m_departure; ///< Of a jump under way that may turn out to stay within the view.
     Timer m_longLoad;
     Timer m_turn; ///< runs until the renderer has answered the last page turn
     Timer m_save;

@@ -93,10 +93,16 @@ bool ReaderInput::eventFilter(QObject* watched, QEvent* event)
         if (!takeWheel(static_cast<QWheelEvent*>(event)))
             return false;
         break;
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::MouseButtonRelease:
+        if (!takeHistoryButton(*static_cast<QMouseEvent*>(event)))
+            return false;
+        break;
     case QEvent::NativeGesture:
         if (const auto* pinch = static_cast<QNativeGestureEvent*>(event);
             pinch->gestureType() == Qt::ZoomNativeGesture)
-            zoomBy(1 + pinch->value());
+            zoomBy(1 + pinch->value(), pinch->globalPosition());
         break;
     default:
         return false;
@@ -163,7 +169,7 @@ bool ReaderInput::takeWheel(const QWheelEvent* event)
 {
     const QPoint delta = event->angleDelta();
     if (event->modifiers() & Qt::ControlModifier) {
-        zoomBy(std::pow(zoomPerNotch, double(delta.y()) / notch));
+        zoomBy(std::pow(zoomPerNotch, double(delta.y()) / notch), event->globalPosition());
         return true;
     }
     if (delta.isNull())
@@ -204,7 +210,19 @@ bool ReaderInput::takeWheel(const QWheelEvent* event)
     return true;
 }
 
-void ReaderInput::zoomBy(double factor)
+/// The web engine would go back to the empty page that it began with.
+bool ReaderInput::takeHistoryButton(const QMouseEvent& event)
+{
+    const bool isBack = event.button() == Qt::BackButton;
+    if (!isBack && event.button() != Qt::ForwardButton)
+        return false;
+    const QList<LXBookLocation> places = isBack ? m_navigator.backList() : m_navigator.forwardList();
+    if (event.type() != QEvent::MouseButtonRelease && !places.isEmpty())
+        m_navigator.go(places.first(), LXNavigation::Cause::History);
+    return true;
+}
+
+void ReaderInput::zoomBy(double factor, const QPointF& onScreen)
 {
     if (m_context.renderer->traits().isReflowable)
         return;
@@ -213,7 +231,8 @@ void ReaderInput::zoomBy(double factor)
     m_zoomEnd.start(gesturePause, [this] { m_context.delegate().userDidEndScrollZooming(); });
 
     const double scale = m_context.renderer->scale() * factor;
-    edit(m_context.settings, [scale](ReaderSettings& settings) { settings.setScale(scale); });
+    const QPointF pointer = m_context.renderer->mapFromGlobal(onScreen);
+    edit(m_context.settings, [=](ReaderSettings& settings) { settings.setScale(scale, pointer); });
 }
 
 void ReaderInput::turnPage(Direction direction)

@@ -7,11 +7,12 @@ class CaretReading;
 class Navigator;
 class PageInteraction;
 class QKeyEvent;
+class QMouseEvent;
 class QWheelEvent;
 
-/// Sees wheel and keys before the renderer or any widget in it does. What can scroll is left to
-/// scroll; the rest turns the page, zooms, copies, or goes on to the view's parent. Also tells the
-/// delegate of these gestures. Owned by the reader view.
+/// Sees wheel, keys and the mouse's side buttons before the renderer or any widget in it does. What can
+/// scroll is left to scroll; the rest turns the page, zooms, copies, or goes on to the view's parent. Also
+/// tells the delegate of these gestures. Owned by the reader view.
 class ReaderInput : public QObject
 {
 public:
@@ -35,7 +36,8 @@ private:
     bool takeSidewaysKey(QKeyEvent* event, bool isHeld);
     bool isHeldDown(const QKeyEvent& event);
     bool takeWheel(const QWheelEvent* event);
-    void zoomBy(double factor);
+    bool takeHistoryButton(const QMouseEvent& event);
+    void zoomBy(double factor, const QPointF& onScreen);
     void turnPage(Direction direction);
     void beginScrolling();
     void keepDragging();

@@ -29,11 +29,12 @@ struct ReaderSettings
         bool operator==(const Format&) const = default;
     };
 
-    /// Ends fitting.
-    void setScale(double wanted)
+    /// Ends fitting. What lies at `around` in the view stays there, or else the reader's place does.
+    void setScale(double wanted, const std::optional<QPointF>& around = std::nullopt)
     {
         fit = Fit::None;
         scale = std::clamp(wanted, minScale, maxScale);
+        scaledAround = around;
     }
 
     Format format;
@@ -43,6 +44,7 @@ struct ReaderSettings
     /// `Height` shows the whole page or spread. `scale` counts only with `None`.
     Fit fit = Fit::Height;
     double scale = 1;
+    std::optional<QPointF> scaledAround;
     /// Never both.
     bool facingPages = false;
     bool continuousScroll = false;

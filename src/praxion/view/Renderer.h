@@ -12,9 +12,14 @@ class QPageLayout;
 
 enum class Direction { Back = -1, Forward = 1 };
 
+/// What a key steps to in a section's text.
+enum class LandmarkKind { Heading, Link, Table, Picture };
+
 /// What part of the content is in view. The content is all that scrolls without a page being turned.
 struct Viewport
 {
+    /// Tells this content from any other.
+    int firstSection = 0;
     QPointF offset;
     /// Without the room that overscroll and `setScrollHeight` add.
     QSizeF contentSize;
@@ -151,10 +156,14 @@ public:
     virtual void apply(const ReaderSettings& settings) = 0;
     /// The scale that the last settings come to in the present size, at once.
     virtual double scale() const = 0;
+    /// Which part of the page lies in the view's middle, from 0 at its left edge to 1.
+    virtual double middle() const { return 0.5; }
 
     /// Both end in `arrived` with `ticket`, at once or later, and a `go` may overtake what is under
     /// way. A place beyond the title means its last page. Turning past either end does nothing.
     virtual void go(const formats::Cfi& place, int ticket) = 0;
+    /// As `go`, back to where the reader left off, with the same part of a wide page in the view's middle.
+    virtual void resume(const formats::Cfi& place, double /*middle*/, int ticket) { go(place, ticket); }
     virtual void turnPage(Direction direction, int ticket) = 0;
 
     /// All of the title's, in reading order.
@@ -180,6 +189,11 @@ public:
 
     /// The next spine item or page in the reading order.
     virtual std::optional<int> sectionBeside(int section, Direction direction) const = 0;
+    /// The next that may hold a landmark of that kind.
+    virtual Job<std::optional<int>> sectionWith(LandmarkKind /*kind*/, int section, Direction direction)
+    {
+        co_return sectionBeside(section, direction);
+    }
     virtual Job<QList<PageLink>> linksOn(int /*section*/) { co_return QList<PageLink>(); }
     /// What is shown with a section, or in its place, and is no part of its text. Known once the section has
     /// arrived.

@@ -50,10 +50,14 @@ bool matches(const QByteArray& hash, const QString& password)
     return crypto_pwhash_argon2id_str_verify(hash.constData(), bytes.constData(), bytes.size()) == 0;
 }
 
-/// None for the service that runs in the program.
-QUuid namespaceOf(const QUrl& publicUrl)
+/// Follows from the service's address. None for the one that runs in the program, where it may change.
+QUuid namespaceOf(const ServerOptions& options)
 {
-    return publicUrl.isEmpty() ? QUuid() : QUuid::createUuidV5(QUuid(), publicUrl.host());
+    if (options.reportDamage)
+        return {};
+    const QUrl& proxy = options.publicUrl;
+    return QUuid::createUuidV5(QUuid(), proxy.isEmpty() ? "localhost:" + QString::number(options.port)
+                                                        : proxy.authority());
 }
 
 } // namespace
@@ -69,7 +73,7 @@ QJsonObject Account::toJson() const
 
 Accounts::Accounts(Store& store, const ServerOptions& options)
     : m_store(store), m_cheapHashing(options.cheapPasswordHashing), m_hasOneStudent(options.reportDamage),
-      m_guids(namespaceOf(options.publicUrl)), m_knownGuids(options.knownGuids)
+      m_guids(namespaceOf(options)), m_knownGuids(options.knownGuids)
 {
     if (sodium_init() < 0)
         throw std::runtime_error("libsodium cannot start");

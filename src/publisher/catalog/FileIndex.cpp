@@ -55,7 +55,7 @@ Title titleOf(const formats::Publication& publication, const QString& path, std:
                 .sha256 = sha256OfFile(path, stop),
                 .hasPageLabels = isPdf || publication.readNavigation().hasOwnPageLabels};
     if (title.metadata.title.isEmpty())
-        title.metadata.title = QFileInfo(path).completeBaseName();
+        title.metadata.title = formats::titleFromFileName(QFileInfo(path));
     return title;
 }
 

@@ -60,7 +60,8 @@ Attempt attemptFrom(const Request& request, const QuestionSet& set)
     return attempt;
 }
 
-Html askQuestion(const Question& question, qsizetype index, const Choices& picked, bool takesFocus)
+/// A complaint about the question stands in it, and brings the keyboard there.
+Html askQuestion(const Question& question, qsizetype index, const Choices& picked, const QString& complaint)
 {
     Html choices;
     for (int choice = 0; choice < question.choices.size(); ++choice) {
@@ -70,27 +71,30 @@ Html askQuestion(const Question& question, qsizetype index, const Choices& picke
              {"name", fieldName(question, index, choice)},
              {"value", QString::number(choice)},
              {"checked", QString(picked.contains(choice) ? "checked" : "")},
-             {"focus", QString(takesFocus && choice == 0 ? "autofocus" : "")},
+             {"focus", QString(!complaint.isEmpty() && choice == 0 ? "autofocus" : "")},
              {"text", question.choices[choice]}});
     }
-    return Html::fill(
-        "<fieldset><legend>{{number}}. {{text}} <small>{{hint}}</small></legend>{{choices}}</fieldset>",
-        {{"number", QString::number(index + 1)},
-         {"text", question.text},
-         {"hint", question.takesSeveral ? tr("Choose all that apply.") : tr("Choose one.")},
-         {"choices", choices}});
+    return Html::fill("<fieldset><legend>{{number}}. {{text}} "
+                      "<small>{{hint}}</small></legend>{{alert}}{{choices}}</fieldset>",
+                      {{"number", QString::number(index + 1)},
+                       {"text", question.text},
+                       {"hint", question.takesSeveral ? tr("Choose all that apply.") : tr("Choose one.")},
+                       {"alert", Page::alert(complaint)},
+                       {"choices", choices}});
 }
 
-/// The keyboard goes to the question that a complaint is about.
+/// A complaint is about the whole set, or one question in it.
 Page questionPage(const Visit& visit, const Attempt& soFar = {}, const QString& complaint = {},
                   qsizetype faulty = -1)
 {
     Html questions;
     for (qsizetype i = 0; i < visit.set->questions.size(); ++i)
-        questions += askQuestion(visit.set->questions[i], i, soFar.picked.value(i), i == faulty);
-    Page page = pageOf(
-        visit, "practice-questions.html",
-        {{"alert", Page::alert(complaint)}, {"version", visit.bank->version()}, {"questions", questions}});
+        questions += askQuestion(visit.set->questions[i], i, soFar.picked.value(i),
+                                 i == faulty ? complaint : QString());
+    Page page = pageOf(visit, "practice-questions.html",
+                       {{"alert", faulty < 0 ? Page::alert(complaint) : Html()},
+                        {"version", visit.bank->version()},
+                        {"questions", questions}});
     page.hasOwnFocus = faulty >= 0;
     return page;
 }

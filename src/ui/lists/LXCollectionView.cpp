@@ -107,6 +107,20 @@ void LXCollectionView::reloadData()
         selectedItem()->setFocused(true);
 }
 
+void LXCollectionView::moveSelectedItem(IndexPath indexPath)
+{
+    auto moved = m_items.extract(*m_selection);
+    if (auto displaced = m_items.extract(indexPath)) {
+        displaced.key() = *m_selection;
+        m_items.insert(std::move(displaced));
+    }
+    moved.key() = indexPath;
+    m_items.insert(std::move(moved));
+    m_selection = indexPath;
+    for (const auto& [place, item] : m_items)
+        item->raise(); // screen readers go through the cards in stacking order
+}
+
 void LXCollectionView::setBackgroundColor(DynamicColor color)
 {
     m_backgroundColor = color;

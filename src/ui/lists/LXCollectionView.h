@@ -29,6 +29,11 @@ public:
     /// The selection keeps its index path, or moves to the last card if that is gone.
     void reloadData();
 
+    /// Takes the selected card to where its content will be, focus and all. For data in a new order, just
+    /// before `reloadData`: a screen reader is slow to ask for a card's name, and would be told the
+    /// neighbour's.
+    void moveSelectedItem(IndexPath indexPath);
+
     void setBackgroundColor(DynamicColor color);
 
     /// When off, Tab leaves the collection at once.

@@ -1,9 +1,46 @@
 #include "ui/popups/PassPressOn.h"
 
-#include <QGuiApplication>
+#include "ui/popups/Popup.h"
+
+#include <QApplication>
+#include <QMenu>
+#include <QMenuBar>
 #include <QMouseEvent>
+#include <QPointer>
 #include <QWidget>
 #include <QWindow>
+
+namespace {
+
+class PopupWatch : public QObject
+{
+public:
+    using QObject::QObject;
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override
+    {
+        auto* popup = event->type() == QEvent::MouseButtonPress ? qobject_cast<QWidget*>(watched) : nullptr;
+        if (!popup || popup->windowType() != Qt::Popup || qobject_cast<Popup*>(popup))
+            return false;
+        const auto& press = static_cast<const QMouseEvent&>(*event);
+        const QWidget* hit = QApplication::widgetAt(press.globalPosition().toPoint());
+        // What has opened it would do so again, and a menu sees to the others that are open by itself.
+        if (hit && hit != popup->parentWidget() && !popup->isAncestorOf(hit)
+            && !qobject_cast<const QMenu*>(hit) && !qobject_cast<const QMenuBar*>(hit))
+            passPressOn(*popup, press);
+        return false;
+    }
+};
+
+} // namespace
+
+void letQtsPopupsPassPressesOn()
+{
+    static QPointer<PopupWatch> watch;
+    if (!watch)
+        qApp->installEventFilter(watch = new PopupWatch(qApp));
+}
 
 void passPressOn(QWidget& popup, const QMouseEvent& press)
 {

@@ -10,6 +10,7 @@
 #include "ui/sheets/ScreenFitting.h"
 #include "ui/sheets/Sheet.h"
 #include "ui/support/Accessibility.h"
+#include "ui/support/CountedClick.h"
 #include "ui/support/DelayedFocus.h"
 #include "ui/support/KeyboardAccess.h"
 #include "ui/support/Spacing.h"
@@ -24,6 +25,11 @@ QWidget* windowFor(QWidget* sourceView)
 {
     QWidget* view = sourceView ? sourceView : Sheet::viewFor(nullptr);
     return view ? view->window() : nullptr;
+}
+
+bool entersPopup(const QKeyEvent& event)
+{
+    return event.key() == Qt::Key_Down || event.key() == Qt::Key_Up;
 }
 
 } // namespace
@@ -89,6 +95,7 @@ void Popup::open(const QString& announcement)
         new PopupAnchor(this);
     show();
     raise();
+    m_justOpened.start(CountedClick::interval(), [] {});
     if (isWindow() && !focusWidget())
         takeKeyboard();
     // A screen reader names a dialog that takes the focus by itself.
@@ -205,8 +212,9 @@ bool Popup::event(QEvent* event)
 
 bool Popup::eventFilter(QObject* watched, QEvent* event)
 {
-    if (watched == m_content && event->type() == QEvent::KeyPress && !hasFocusedControl()) {
-        event->ignore(); // A scroll area would keep the arrows, which are to enter the popup.
+    if (watched == m_content && event->type() == QEvent::KeyPress && !hasFocusedControl()
+        && entersPopup(*static_cast<QKeyEvent*>(event))) {
+        event->ignore(); // A scroll area would keep it.
         return true;
     }
     if (isOpen() && watched == m_sourceView && event->type() == QEvent::Hide && !event->spontaneous())
@@ -227,8 +235,7 @@ void Popup::keyPressEvent(QKeyEvent* event)
     if (event->matches(QKeySequence::Cancel)) {
         event->accept();
         closePopup();
-    } else if (isWindow() && !hasFocusedControl()
-               && (event->key() == Qt::Key_Down || event->key() == Qt::Key_Up)) {
+    } else if (isWindow() && !hasFocusedControl() && entersPopup(*event)) {
         event->accept();
         if (QWidget* first = firstFocusableIn(m_content))
             first->setFocus(Qt::TabFocusReason);
@@ -267,7 +274,10 @@ void Popup::mousePressEvent(QMouseEvent* event)
     const QPoint onScreen = event->globalPosition().toPoint();
     const QWidget* button =
         m_tintedButton ? m_tintedButton.data() : qobject_cast<QAbstractButton*>(m_sourceView);
-    if (button && button->rect().contains(button->mapFromGlobal(onScreen)))
+    const bool isOnButton = button && button->rect().contains(button->mapFromGlobal(onScreen));
+    if (isOnButton && m_justOpened.isActive())
+        return event->accept(); // a slow double click
+    if (isOnButton)
         setAttribute(Qt::WA_NoMouseReplay);
     else if (!rect().contains(event->position().toPoint()))
         passPressOn(*this, *event);

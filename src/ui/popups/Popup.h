@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Colors.h"
+#include "platform/Timer.h"
 
 #include <QPainterPath>
 #include <QPointer>
@@ -86,6 +87,7 @@ private:
     PopupTint m_tint;
     DynamicColor m_backgroundColor = Colors::PaletteAllOnes;
     State m_state = State::New;
+    Timer m_justOpened;
 };
 
 /// Closes the popup that shows `content`, if there is one.

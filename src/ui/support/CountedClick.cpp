@@ -51,7 +51,7 @@ bool CountedClick::eventFilter(QObject* watched, QEvent* event)
     if (!isInside(mouse)) // a popup hears of presses elsewhere, and closes on them
         return false;
     event->accept();
-    press(type == QEvent::MouseButtonDblClick);
+    press(type == QEvent::MouseButtonDblClick || m_singleClickWait.isActive());
     return true;
 }
 

@@ -87,7 +87,8 @@ bool KeyCapture::captures(Qt::Key key) const
 bool KeyCapture::press(const QKeyEvent& event)
 {
     const Qt::Key key = keyOf(event);
-    if (!captures(key)) {
+    const bool isDisabledShortcut = key == Qt::Key_Space && mayBeShortcut(event);
+    if (!captures(key) || isDisabledShortcut) {
         hold(Qt::Key_unknown);
         return false;
     }

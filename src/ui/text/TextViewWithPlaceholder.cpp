@@ -67,7 +67,7 @@ void TextViewWithPlaceholder::setText(const QString& text)
 void TextViewWithPlaceholder::setSurface(const Surface& surface)
 {
     m_surface = surface;
-    viewport()->update();
+    update();
 }
 
 void TextViewWithPlaceholder::setOverrideTabHandling(bool overrides)
@@ -88,6 +88,11 @@ void TextViewWithPlaceholder::leaveByTab(Qt::Key key)
 
 bool TextViewWithPlaceholder::event(QEvent* event)
 {
+    if (event->type() == QEvent::Paint) { // the viewport's come to `paintEvent`
+        QPainter painter(this);
+        m_surface.paint(painter, rect());
+    }
+
     // Each word is an edit of its own, or Undo would take back all that was typed since the last click.
     QTextCursor word = textCursor();
     const bool beginsWord = isTyped(*event) && document()->characterAt(word.position() - 1).isSpace();
@@ -123,12 +128,10 @@ void TextViewWithPlaceholder::insertFromMimeData(const QMimeData* source)
 
 void TextViewWithPlaceholder::paintEvent(QPaintEvent* event)
 {
-    QPainter painter(viewport());
-    m_surface.paint(painter, viewport()->rect());
     if (document()->isEmpty() && toPlainText().isEmpty()) {
+        QPainter painter(viewport());
         TextBlock(m_placeholder, font(), viewport()->width() - 2 * Spacing::small)
             .draw(painter, viewport()->rect(), Colors::PaletteUnselectedButton, Qt::AlignCenter);
     }
-    painter.end();
     QPlainTextEdit::paintEvent(event);
 }

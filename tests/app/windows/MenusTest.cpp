@@ -133,8 +133,11 @@ TEST_F(MenusTest, AShortcutGoesToTheCurrentTabAsItStandsNow)
     reader.add(
         Command::BackToPreviousPage, [&] { performed << "back"; },
         [&] { return CommandState::enabledIf(canGoBack); });
+    QString announced;
+    announcements().subscribe(&mainWindow(), [&](const QString& message) { announced = message; });
 
     pressKey(Qt::Key_J, Qt::ControlModifier);
+    EXPECT_EQ(announced, "Back to Page is not available now");
     canGoBack = true;
     pressKey(Qt::Key_J, Qt::ControlModifier);
     pressKey(Qt::Key_F, Qt::ControlModifier);

@@ -328,6 +328,7 @@ TEST(WindowPositionTest, KeepsTheFrameOnItsScreen)
         {{100, 200, 1200, 800}, first, {100, 0, 1200, 900}},
         {{-3000, -3000, 1200, 800}, second, {1440, 200, 1200, 800}},
         {{5000, 5000, 1200, 800}, first, first},
+        {{700, 20, 700, 420}, first, {590, 20, 850, 500}}, // from a run at twice the text size
     };
     for (const auto& [saved, screen, expected] : cases)
         EXPECT_EQ(WindowPosition::frameOnScreen(saved, screen), expected);

@@ -336,6 +336,19 @@ TEST_F(CaretTest, AJumpMadeElsewhereIsAnnouncedAndTabFindsTheTextOnce)
     EXPECT_TRUE(reader.shows("Para2x31"));
 }
 
+TEST_F(CaretTest, AJumpWithinAChapterWithoutPageNumbersNamesTheChapter)
+{
+    const QString text = "<p><a href='#end'>Skip</a></p>" + QString("<p>The tide comes in.</p>").repeated(60)
+                         + "<p id='end'>Last words</p>";
+    TestEpubReader reader(engine.addDownloadedTitle("tides", EpubBuilder().chapter("One", text)));
+    const auto nameOfText = [] { return focused() ? focused()->text(QAccessible::Name) : QString(); };
+    EXPECT_TRUE(waitUntil([&] { return nameOfText() == "One"; })) << nameOfText().toStdString();
+    reader.press(Qt::Key_K);
+    reader.move([&] { reader.press(Qt::Key_Return); });
+    EXPECT_TRUE(comesTo("Last words"));
+    EXPECT_EQ(nameOfText(), "One");
+}
+
 TEST_F(CaretTest, WhatOnlyScrollsInPassingLeavesThePlaceWithTheCaret)
 {
     TestEpubReader reader(engine.addDownloadedTitle("long", longBook()));
@@ -382,6 +395,13 @@ TEST_F(CaretTest, APdfIsReadPageAfterPageWithItsHeadingsAndLinks)
 
     reader.move([&] { reader.press(Qt::Key_K); });
     EXPECT_TRUE(comesTo("Back to the roots (link)"));
+    reader.press(Qt::Key_H);
+    EXPECT_TRUE(waitUntil([&] { return announced == "No next heading"; }));
+    reader.move([&] { reader.press(Qt::Key_H, Qt::ShiftModifier); });
+    EXPECT_TRUE(comesTo("Heading level 1: Roots"));
+    reader.press(Qt::Key_K, Qt::ShiftModifier);
+    EXPECT_TRUE(waitUntil([&] { return announced == "No previous link"; }));
+    reader.move([&] { reader.press(Qt::Key_K); });
     reader.move([&] { reader.press(Qt::Key_Return); });
     EXPECT_TRUE(comesTo("Heading level 1: Roots"));
 }

@@ -426,6 +426,18 @@ TEST_F(Marking, AWideFormulaBetweenEmptyCellsIsShown)
               true);
 }
 
+TEST_F(Marking, BracketsStandAsCloseToTheirFunctionInARowOfTheirOwn)
+{
+    const QString math = R"(<p><math xmlns="http://www.w3.org/1998/Math/MathML">%1</math></p>)";
+    const QString argument = "<mo>(</mo><mi>t</mi><mo>)</mo>";
+    TestEpubReader reader(add(math.arg("<mi>f</mi>" + argument + "<mi>x</mi>")
+                              + math.arg("<mi>f</mi><mrow>" + argument + "</mrow><mi>x</mi>")));
+    EXPECT_EQ(reader.evaluate("const [plain, rowed] = [...doc.querySelectorAll('math > span')]"
+                              ".map((formula) => formula.getBoundingClientRect().width);"
+                              "return plain > 10 && plain === rowed"),
+              true);
+}
+
 TEST_F(Marking, AFaultyFormulaShowsItsLettersAndNoMessage)
 {
     const QString math = R"(<p><math xmlns="http://www.w3.org/1998/Math/MathML">%1</math></p>)";

@@ -79,20 +79,9 @@ protected:
         return pages;
     }
 
-    /// `text` moves and shows it, in 14 points. There is a font for programs, /C.
     QString writePage(const QString& text, const QString& entries = {}) const
     {
-        const QString drawing = "BT /F 14 Tf " + text + " ET";
-        return PdfBuilder::write(
-            folder.filePath("page.pdf"),
-            {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
-             "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R/Resources<</Font<</F 6 0 R/C 7 "
-             "0 R>>>>"
-                 + entries + ">>",
-             "<</Title(Page)>>",
-             QString("<</Length %1>>\nstream\n%2\nendstream").arg(drawing.size()).arg(drawing),
-             "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>",
-             "<</Type/Font/Subtype/Type1/BaseFont/Courier>>"});
+        return PdfBuilder::writePage(folder.filePath("page.pdf"), text, entries);
     }
 
     static QRect rectOfWords(TestReader& reader, const QString& words)
@@ -213,6 +202,43 @@ TEST_F(PdfReadingTest, ADoubleClickSelectsTheWordUnderItButNoneFromAfar)
     rectOfWords(reader, "water"); // by now a selection would have been reported
     EXPECT_FALSE(reader.heard.selection);
     EXPECT_EQ(selectedBy(reader, [&] { doubleClick(reader, word); }), "drink");
+}
+
+TEST_F(PdfReadingTest, WithShiftAKeyOrAClickMovesTheSelectionsEnd)
+{
+    const QString text = "Roots drink water.\nLeaves catch light.";
+    TestReader reader(add(PdfBuilder().page("1", "Trees").page("2", text).page("3", "Seeds sleep.")),
+                      [](auto& view) { view.setPreferFacingPages(true); });
+    reader.goToPage("2");
+    const QRect word = rectOfWords(reader, "drink"), later = rectOfWords(reader, "light");
+    selectedBy(reader, [&] { doubleClick(reader, word.center()); });
+
+    const struct
+    {
+        Qt::Key key;
+        Qt::KeyboardModifiers modifiers;
+        QString selected;
+    } steps[] = {
+        {Qt::Key_Right, {}, "drink"},
+        {Qt::Key_Right, {}, "drink w"},
+        {Qt::Key_Right, Qt::ControlModifier, "drink water."},
+        {Qt::Key_Down, {}, "drink water. Leaves catch light"},
+        {Qt::Key_End, {}, "drink water. Leaves catch light."},
+        {Qt::Key_Down, {}, "drink water. Leaves catch light."},
+        {Qt::Key_Right, Qt::ControlModifier, "drink water. Leaves catch light.\nSeeds"},
+        {Qt::Key_Home, Qt::ControlModifier, "drink water. Leaves catch light."},
+        {Qt::Key_Home, Qt::ControlModifier, "Roots"},
+    };
+    for (const auto& [key, modifiers, selected] : steps)
+        EXPECT_EQ(selectedBy(reader, [&] { reader.press(key, Qt::ShiftModifier | modifiers); }), selected);
+
+    const auto clickWithShift = [&] {
+        QTest::mouseClick(reader.windowHandle(), Qt::LeftButton, Qt::ShiftModifier,
+                          {later.left(), later.center().y()});
+    };
+    EXPECT_EQ(selectedBy(reader, clickWithShift), "drink water. Leaves catch");
+    reader.click(word.center());
+    EXPECT_TRUE(selectedBy(reader, clickWithShift).endsWith("k water. Leaves catch"));
 }
 
 TEST_F(PdfReadingTest, QuickGesturesEachSelectAndCopyTheirOwnWords)
@@ -345,6 +371,18 @@ TEST_F(PdfReadingTest, AFormulaIsSelectedAndCopiedAsOneLine)
     QCoreApplication::sendEvent(reader.windowHandle(), &selectAll);
     TestReader::require([&] { return reader.heard.selection.has_value(); }, "a longer selection");
     EXPECT_TRUE(reader.view->getSelectionText().contains("y = a + b 2c + d\n"));
+}
+
+TEST_F(PdfReadingTest, APowerAndANotesNumberAreCopiedRaisedAndWithoutBlanks)
+{
+    const QString path =
+        writePage("72 740 Td (x) Tj /F 9 Tf 7 6 Td (3) Tj /F 14 Tf 5 -6 Td ( + 10) Tj "
+                  "/F 9 Tf 31.6 6 Td (14) Tj /F 14 Tf 10 -6 Td (, as Gauss) Tj /F 9 Tf 66 6 Td (2) Tj "
+                  "/F 14 Tf 5 -6 Td ( said in 1801) Tj");
+    TestReader reader(TestEngine::download(engine.addTitleFile("pdf", path)));
+    QKeyEvent selectAll(QEvent::KeyPress, Qt::Key_A, Qt::ControlModifier);
+    EXPECT_EQ(selectedBy(reader, [&] { QCoreApplication::sendEvent(reader.windowHandle(), &selectAll); }),
+              "x³ + 10¹⁴, as Gauss² said in 1801");
 }
 
 TEST_F(PdfReadingTest, AProgramIsCopiedWithItsLinesAndIndentsAndProseWithout)
@@ -571,6 +609,44 @@ TEST_F(PdfReadingTest, ALineIsShownWholeIfItFits)
     TestReader reader(book, [](auto& view) { view.setScale(2); });
     reader.go(LXBookLocation(book->id(), formats::Cfi::inPdf(0, 5)));
     EXPECT_FALSE(rectOfWords(reader, "End").isEmpty());
+}
+
+TEST_F(PdfReadingTest, ZoomingKeepsTheWordUnderThePointerAndTheViewComesBackAsItWas)
+{
+    const QString lines = QString("Roots drink water from the soil all day long\n").repeated(20);
+    const BookPtr book =
+        add(PdfBuilder().page("1", lines).page("2", lines + "It has some sunlight too.\n" + lines));
+    for (const bool isContinuous : {false, true}) {
+        double scale = 0;
+        QRect zoomed;
+        {
+            TestReader reader(book, [=](auto& view) { view.setContinuousScroll(isContinuous); });
+            reader.goToPage("2");
+            const QRect word = rectOfWords(reader, "sunlight");
+            reader.wheel(-10, Qt::ControlModifier, word.center());
+            zoomed = rectOfWords(reader, "sunlight");
+            EXPECT_GT(zoomed.width(), 2 * word.width());
+            EXPECT_TRUE(zoomed.contains(word.center()));
+            scale = reader.view->scale();
+        }
+        TestReader reader(book, [=](auto& view) {
+            view.setContinuousScroll(isContinuous);
+            view.setScale(scale);
+        });
+        const QRect back = rectOfWords(reader, "sunlight");
+        EXPECT_NEAR(back.left(), zoomed.left(), 2);
+        EXPECT_NEAR(back.top(), zoomed.top(), 50); // a line comes back where lines are read
+    }
+}
+
+TEST_F(PdfReadingTest, AJumpGoesSidewaysOnlyToShowItsLine)
+{
+    const QString line = "A line of text that is as long as lines of prose are";
+    const BookPtr book = add(PdfBuilder().page("1", line + "\nHeading\n" + line));
+    TestReader reader(book, [](auto& view) { view.setScale(1.2); });
+    const int left = rectOfWords(reader, "Heading").left();
+    reader.go(LXBookLocation(book->id(), formats::Cfi::inPdf(0, int(line.size()) + 2)));
+    EXPECT_EQ(rectOfWords(reader, "Heading").left(), left);
 }
 
 TEST_F(PdfReadingTest, WhatWasMarkedStaysInSightWhenThePageBecomesTooWide)

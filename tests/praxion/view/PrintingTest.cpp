@@ -59,6 +59,17 @@ TEST_F(Printing, TheMarginsAfterTheLastWordsTakeNoSheet)
     EXPECT_EQ(printed.pageCount(), 1);
 }
 
+TEST_F(Printing, NoHeadingIsLeftAtTheFootOfASheet)
+{
+    QString sections = EpubBuilder::pageBreak("1");
+    for (int i = 0; i < 30; ++i)
+        sections += "<h2>Heading</h2><p>Words" + QString("<br/>words").repeated(i % 7) + "</p>";
+    print(engine.addDownloadedTitle("sections", EpubBuilder("Sections").chapter("One", sections)), 0, 0);
+    ASSERT_GT(printed.pageCount(), 2);
+    for (int page = 0; page < printed.pageCount(); ++page)
+        EXPECT_FALSE(printed.getAllText(page).text().trimmed().endsWith("Heading")) << page;
+}
+
 TEST_F(Printing, ABoxWhoseWordsAllComeAfterTheRangeIsLeftOut)
 {
     const EpubBuilder epub = EpubBuilder("Boxed").chapter(

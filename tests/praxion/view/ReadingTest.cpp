@@ -485,6 +485,13 @@ TEST_F(Reading, LinksAndJumpsMakeAHistoryThatPageTurnsClear)
     EXPECT_THAT(view.backNavigationList(), IsEmpty());
     EXPECT_THAT(view.forwardNavigationList(), ElementsAre(note));
 
+    const QPoint centre = reader.rect().center();
+    reader.move([&] { reader.click(centre, Qt::ForwardButton); });
+    EXPECT_EQ(view.currentLocation(), note);
+    reader.move([&] { reader.click(centre, Qt::BackButton); });
+    reader.click(centre, Qt::BackButton); // has nowhere to go
+    EXPECT_EQ(view.currentLocation(), start);
+
     reader.nextPage();
     EXPECT_TRUE(reader.shows("Finis"));
     EXPECT_THAT(view.forwardNavigationList(), IsEmpty());
@@ -493,6 +500,27 @@ TEST_F(Reading, LinksAndJumpsMakeAHistoryThatPageTurnsClear)
     ASSERT_TRUE(view.makeUserBookmark());
     const LXBookmarkCollection bookmarks = view.book()->userBookmarks();
     EXPECT_EQ(bookmarks.getBookLocation(bookmarks.tokens().first()), view.currentLocation());
+}
+
+TEST_F(Reading, AJumpWithinFacingPagesLeavesNoWayBack)
+{
+    QString text;
+    for (const char* page : {"i", "ii", "iii"})
+        text += EpubBuilder::pageBreak(page) + "<p>A line</p>";
+    const EpubBuilder flowing = EpubBuilder().chapter("One", text + paragraphs(1, 60));
+    const auto facePages = [](ViewerBookViewController& view) { view.setPreferFacingPages(true); };
+    for (const auto& [id, epub, prepare] :
+         {std::tuple("flowing", flowing, std::function(paginate)), {"fixed", pictureBook(), facePages}}) {
+        TestEpubReader reader(engine.addDownloadedTitle(id, epub), prepare);
+        const auto pages = await(reader.view->book()->getPageLabels());
+        const auto go = [&](int page) { reader.go(*pages->getBookLocation({page})); };
+        go(1);
+        const auto way = reader.view->backNavigationList().size();
+        go(2);
+        EXPECT_EQ(reader.view->backNavigationList().size(), way);
+        go(4);
+        EXPECT_EQ(reader.view->backNavigationList().size(), way + 1);
+    }
 }
 
 TEST_F(Reading, FixedPagesFitZoomFaceAndScroll)
@@ -529,6 +557,26 @@ TEST_F(Reading, FixedPagesFitZoomFaceAndScroll)
     view.contentPointOfInterestSet().setScrollPos(1400);
     reader.awaitText("Leaf 5");
     EXPECT_TRUE(waitUntil([&] { return view.currentLocation().cfi().spineIndex() == 3; }));
+}
+
+TEST_F(Reading, ZoomingAFixedPageKeepsWhatIsUnderThePointer)
+{
+    TestEpubReader reader(add(pictureBook()), [](auto& view) { view.setContinuousScroll(true); });
+    reader.nextPage();
+    const QPoint pointer = reader.view->rect().center() + QPoint(40, 60);
+    const auto pageAt = [&] {
+        return reader
+            .evaluate(QString("const box = document.querySelectorAll('.row')[1].getBoundingClientRect();"
+                              "return [(%1 - box.x) / box.width, (%2 - box.y) / box.height, box.width]")
+                          .arg(pointer.x())
+                          .arg(pointer.y()))
+            .toList();
+    };
+    const QVariantList before = pageAt();
+    reader.wheel(-8, Qt::ControlModifier, pointer);
+    EXPECT_TRUE(waitUntil([&] { return pageAt().at(2).toDouble() > 2 * before.at(2).toDouble(); }));
+    EXPECT_NEAR(pageAt().at(0).toDouble(), before.at(0).toDouble(), 0.01);
+    EXPECT_NEAR(pageAt().at(1).toDouble(), before.at(1).toDouble(), 0.01);
 }
 
 TEST_F(Reading, GoingBackShowsTheEndOfAFixedPage)

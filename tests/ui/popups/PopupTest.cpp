@@ -2,6 +2,7 @@
 #include "support/Waiting.h"
 #include "ui/containers/NoScrollStackViewController.h"
 #include "ui/images/BasicImageView.h"
+#include "ui/popups/PassPressOn.h"
 #include "ui/popups/Popovers.h"
 #include "ui/popups/PopupHeaderViewController.h"
 #include "ui/popups/PopupPanelViewController.h"
@@ -13,10 +14,12 @@
 #include "ui/sheets/Question.h"
 #include "ui/sheets/ScreenFitting.h"
 #include "ui/support/AnnouncementRecorder.h"
+#include "ui/support/CountedClick.h"
 #include "ui/support/Driving.h"
 
 #include <QDialog>
 #include <QLineEdit>
+#include <QMenuBar>
 #include <QScrollArea>
 #include <QTest>
 #include <QWindow>
@@ -131,6 +134,17 @@ TEST_F(Popups, ClosesAtAClickElsewhereAndWithItsSource)
     EXPECT_FALSE(popup);
 }
 
+TEST_F(Popups, ASlowDoubleClickOnItsButtonLeavesAMenuOpen)
+{
+    const auto menu = openMenu();
+    const QPoint onButton = menu->mapFromGlobal(button->mapToGlobal(QPoint(5, 5)));
+    QTest::mousePress(menu, Qt::LeftButton, {}, onButton);
+    EXPECT_TRUE(menu->isOpen());
+    time.advance(CountedClick::interval());
+    QTest::mousePress(menu, Qt::LeftButton, {}, onButton);
+    EXPECT_FALSE(menu->isOpen());
+}
+
 struct PressRecorder : QObject
 {
     QList<quint64> times;
@@ -142,6 +156,26 @@ struct PressRecorder : QObject
         return false;
     }
 };
+
+TEST_F(Popups, TheClickThatClosesAMenuOfTheMenuBarCountsToo)
+{
+    letQtsPopupsPassPressesOn();
+    QMenuBar bar(&window);
+    bar.resize(200, 30);
+    bar.show();
+    QMenu* menu = bar.addMenu("File");
+    menu->addAction("Open");
+    PressRecorder recorder;
+    window.windowHandle()->installEventFilter(&recorder);
+    for (const QWidget* target : {static_cast<QWidget*>(&bar), static_cast<QWidget*>(button)}) {
+        EXPECT_THAT(recorder.times, testing::IsEmpty());
+        menu->popup(window.mapToGlobal(QPoint(10, 40)));
+        QTest::mousePress(menu, Qt::LeftButton, {}, menu->mapFromGlobal(target->mapToGlobal(QPoint(5, 5))));
+        drainEvents();
+        EXPECT_FALSE(menu->isVisible());
+    }
+    EXPECT_TRUE(button->isDown());
+}
 
 TEST_F(Popups, TheClickThatClosesAMenuCountsWhereItFallsButForItsButton)
 {

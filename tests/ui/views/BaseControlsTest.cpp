@@ -87,6 +87,12 @@ TEST_F(BaseControls, ADoubleClickActsOnceAndAThirdClickOnlyOnAButton)
     scheduler.advance(10s);
     EXPECT_EQ(buttonPresses.count(), 2);
     EXPECT_EQ(viewPresses.count(), 1);
+
+    QTest::mouseClick(view, Qt::LeftButton);
+    scheduler.advance(CountedClick::interval() - 1ms);
+    QTest::mouseClick(view, Qt::LeftButton); // too late for Qt, which counts from press to press
+    scheduler.advance(10s);
+    EXPECT_EQ(viewPresses.count(), 2);
 }
 
 TEST_F(BaseControls, AClickIsDroppedWhenReleasedOutsideOrDisabledMeanwhile)

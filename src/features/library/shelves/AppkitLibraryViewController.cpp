@@ -3,6 +3,7 @@
 #include "features/library/model/LibraryActions.h"
 #include "features/library/shelves/GridViewDataSource.h"
 #include "ui/lists/CollectionFlowLayout.h"
+#include "ui/support/KeyboardAccess.h"
 
 #include <QHideEvent>
 
@@ -40,14 +41,16 @@ void AppkitLibraryViewController::reloadGrid(const BookList& books)
     const std::optional<IndexPath> selection = selectedIndexPath();
     const bool wasInSight = selection && !itemAt(*selection)->visibleRegion().isEmpty();
     const BookList former = std::exchange(m_books, books);
+    const int found = selection ? int(books.indexOf(former.value(selection->item))) : -1;
+    if (found >= 0)
+        moveSelectedItem({found});
     m_source->setBookList(books);
     setAccessibleName(tr("%1 (%2)").arg(m_name, QString::number(books.size())));
 
     if (!selection || books.isEmpty())
         return;
-    const int found = int(books.indexOf(former.value(selection->item)));
     const IndexPath wanted{found >= 0 ? found : std::clamp(selection->item - 1, 0, int(books.size()) - 1)};
-    if (wanted == selectedIndexPath())
+    if (wanted == *selection)
         return;
     if (wasInSight) {
         QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest); // makes the page tall enough
@@ -73,6 +76,19 @@ void AppkitLibraryViewController::showEvent(QShowEvent* event)
 void AppkitLibraryViewController::hideEvent(QHideEvent* event)
 {
     LXCollectionView::hideEvent(event);
-    if (!event->spontaneous())
-        deselectAll();
+    if (event->spontaneous())
+        return;
+    const bool hadFocus = isAncestorOf(window()->focusWidget());
+    const auto left = hadFocus ? selectedIndexPath() : std::nullopt;
+    deselectAll();
+    m_left = left ? m_books.value(left->item) : nullptr;
+}
+
+/// Someone who works by keys comes back from a reader's tab to the title that was opened, wherever it is now.
+void AppkitLibraryViewController::focusInEvent(QFocusEvent* event)
+{
+    const int index = int(m_books.indexOf(std::exchange(m_left, nullptr)));
+    if (index >= 0 && event->reason() == Qt::OtherFocusReason && isFullKeyboardAccessEnabled())
+        select({index});
+    LXCollectionView::focusInEvent(event);
 }

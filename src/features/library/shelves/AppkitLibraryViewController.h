@@ -26,10 +26,12 @@ public:
 protected:
     void showEvent(QShowEvent* event) override;
     void hideEvent(QHideEvent* event) override;
+    void focusInEvent(QFocusEvent* event) override;
 
 private:
     QString m_name;
     LibraryActions& m_library;
     GridViewDataSource* m_source;
     BookList m_books;
+    BookViewModelPtr m_left; ///< Had the keyboard when the grid was hidden.
 };

@@ -34,7 +34,7 @@ void ContainerCoordinator::placeLibraryInMainVC(QWidget* mainView)
             [this](const QList<QUrl>& files) { m_windows.openFiles(files); });
     m_search = new LibrarySearchCoordinator(m_library, m_windows, *m_optionsMenu, *m_top);
     connect(m_search, &LibrarySearchCoordinator::searchPanelOpened, this,
-            [this] { m_top->setDragAndDropDisabled(true); });
+            [this] { m_top->setCoveredByPanel(true); });
     bindSelectedTab();
     myPresent(m_top, mainView);
     m_top->focusSidebar();
@@ -106,16 +106,23 @@ void ContainerCoordinator::showInfoPanel(const BookViewModelPtr& book, bool show
         return;
     m_search->removeSearchPanel();
     m_windows.focusLibraryWindow();
-    m_top->setDragAndDropDisabled(true);
+    if (usesDeclarativeLibrary)
+        showPlainPanel(book);
+    else
+        showPanelWithTabs(book, showsClaims);
+    m_top->setCoveredByPanel(true);
+}
 
-    if (usesDeclarativeLibrary) {
-        if (!m_panelHolder)
-            m_panelHolder = new PanelHolderViewController(m_library, m_top);
-        if (std::exchange(m_bookInPanel, book) != book)
-            m_panelHolder->showDetails(book);
-        return;
-    }
+void ContainerCoordinator::showPlainPanel(const BookViewModelPtr& book)
+{
+    if (!m_panelHolder)
+        m_panelHolder = new PanelHolderViewController(m_library, m_top);
+    if (std::exchange(m_bookInPanel, book) != book)
+        m_panelHolder->showDetails(book);
+}
 
+void ContainerCoordinator::showPanelWithTabs(const BookViewModelPtr& book, bool showsClaims)
+{
     if (!m_infoPanel)
         m_infoPanel = new ViewPanelViewController(m_library, m_top);
     using PanelTab = ViewPanelViewController::Tab;
@@ -136,5 +143,5 @@ void ContainerCoordinator::removeInfoPanel()
         m_infoPanel->dismiss();
     if (m_panelHolder)
         m_panelHolder->dismiss();
-    m_top->setDragAndDropDisabled(false);
+    m_top->setCoveredByPanel(false);
 }

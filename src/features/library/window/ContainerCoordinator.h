@@ -49,6 +49,8 @@ private:
     void showTab(Tab tab);
     void placeExploreController();
     void leaveExplore();
+    void showPlainPanel(const BookViewModelPtr& book);
+    void showPanelWithTabs(const BookViewModelPtr& book, bool showsClaims);
 
     LibraryActions& m_library;
     WindowManaging& m_windows;

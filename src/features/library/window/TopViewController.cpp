@@ -86,6 +86,13 @@ void TopViewController::focusSidebar()
         entry->setFocus();
 }
 
+void TopViewController::setCoveredByPanel(bool covered)
+{
+    setDragAndDropDisabled(covered);
+    if (covered)
+        m_sidebar->raise();
+}
+
 void TopViewController::updateOverlay(const std::optional<QString>& title, const QString& subtitle)
 {
     const bool holdsFocus = focusWidget() == m_overlay;

@@ -29,6 +29,9 @@ public:
 
     void focusSidebar();
 
+    /// While a panel covers the pages, nothing can be dropped, but a click on the sidebar still leads away.
+    void setCoveredByPanel(bool covered);
+
     /// Without a title, takes the overlay away and gives the focus back.
     void updateOverlay(const std::optional<QString>& title, const QString& subtitle = {});
 

@@ -74,7 +74,8 @@ void WebLoginViewController::showStatus(UserViewModel::Status status)
                 .join(QString()));
         break;
     case UserViewModel::Status::unavailable:
-        showTexts(tr("No internet connection"), tr("You must be online to log in."));
+        announceForAccessibility(
+            showTexts(tr("No internet connection"), tr("You must be online to log in.")).join(". "));
         showRetryButton(advice);
         break;
     }

@@ -15,9 +15,16 @@ bool isSuffix(const QString& word)
 bool isOrganisation(const QString& name)
 {
     static const QRegularExpression word(
-        R"(\b(Academy|Association|Board|Center|Centre|College|Committee|Council|Department|Editors|Foundation|)"
-        R"(Group|Inc|Institute|Ltd|Organi[sz]ation|Press|Project|Society|Team|University)\b)");
+        R"(^The |\b(Academy|Association|Authors|Board|Center|Centre|Collective|College|Committee|Community|)"
+        R"(Contributors|Council|Department|Developers|Editors|Foundation|Group|Inc|Institute|Ltd|)"
+        R"(Organi[sz]ation|Press|Project|Society|Team|University)\b)");
     return word.match(name).hasMatch();
+}
+
+/// Unlike the halves of "Lovelace, Ada" and "van der Berg, Ada King".
+bool isWholeName(const QString& name)
+{
+    return name.contains(' ') && !name.front().isLower();
 }
 
 } // namespace
@@ -46,6 +53,21 @@ AuthorName AuthorName::parse(const QString& name)
     while (familyStart > 1 && words[familyStart - 1].front().isLower())
         --familyStart;
     return {words.mid(familyStart).join(' '), words.first(familyStart).join(' '), suffix};
+}
+
+QList<AuthorName> AuthorName::parseAll(const QString& names)
+{
+    if (isOrganisation(names))
+        return {parse(names)};
+    static const QRegularExpression between(R"(\s*;\s*|,?\s+(and|&|und|et)\s+)");
+    static const QRegularExpression betweenOrComma(between.pattern() + R"(|,\s*)");
+    QStringList parts = names.simplified().split(betweenOrComma, Qt::SkipEmptyParts);
+    if (!std::ranges::all_of(parts, isWholeName))
+        parts = names.simplified().split(between, Qt::SkipEmptyParts);
+
+    QList<AuthorName> authors;
+    std::ranges::transform(parts, std::back_inserter(authors), parse);
+    return authors;
 }
 
 QString AuthorName::natural() const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QList>
 #include <QString>
 
 /// An author's name in the parts that citation styles rearrange. An organisation, or a person with one
@@ -8,6 +9,9 @@ struct AuthorName
 {
     /// Takes "Ada Lovelace" as well as "Lovelace, Ada".
     static AuthorName parse(const QString& name);
+
+    /// Many files name all their authors in one field: "Ada Lovelace, Bo Li and Cy Ng".
+    static QList<AuthorName> parseAll(const QString& names);
 
     /// "Ada Lovelace".
     QString natural() const;

@@ -16,10 +16,8 @@ struct Source
     explicit Source(const CitedBook& book)
         : book(book), year(QRegularExpression(R"(\d{4})").match(book.date).captured())
     {
-        for (const QString& author : book.authors) {
-            if (!author.trimmed().isEmpty())
-                authors << AuthorName::parse(author);
-        }
+        for (const QString& names : book.authors)
+            authors << AuthorName::parseAll(names);
     }
 
     QStringList names(const std::function<QString(const AuthorName&)>& form) const

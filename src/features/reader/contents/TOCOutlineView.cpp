@@ -18,6 +18,8 @@ void TOCOutlineView::setContents(TOCTreeModel* contents)
 {
     m_contents = contents;
     setModel(contents, [this](const QModelIndex& item) { return makeRow(item); });
+    if (contents->rowCount() == 1)
+        expand(contents->index(0, 0)); // it only has the title's name, and all the chapters below it
 }
 
 void TOCOutlineView::markCurrentPage(const LXBookLocation& location, bool expand)

@@ -304,10 +304,11 @@ void GutterViewController::scrollToRevealed()
         emit roomWanted();
     QScrollBar* bar = verticalScrollBar();
     const int bottom = entry.top + entry.height;
-    if (entry.top >= bar->value() && bottom <= bar->value() + height())
+    const bool isBelowBand = entry.top >= bar->value() + headroom;
+    if (isBelowBand && bottom <= bar->value() + height())
         return;
-    const bool isBelow = entry.top >= bar->value() && entry.height <= height();
-    bar->setValue(isBelow ? bottom - height() + revealInset : entry.top - headroom);
+    const bool fits = entry.height + revealInset <= height() - headroom;
+    bar->setValue(isBelowBand && fits ? bottom - height() + revealInset : entry.top - headroom);
 }
 
 void GutterViewController::followPage(double y)

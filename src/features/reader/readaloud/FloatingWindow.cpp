@@ -52,12 +52,27 @@ void FloatingWindow::dockAt(const QWidget& place)
     layout()->setContentsMargins(QMargins() + outline);
     layout()->itemAt(0)->widget()->installEventFilter(this);
     layout()->activate();
-    const QRect target(place.mapToGlobal(QPoint()), place.size());
-    const QRect frame =
-        QStyle::alignedRect(place.layoutDirection(), Qt::AlignLeading | Qt::AlignVCenter, size(), target);
-    move(fitRectOnMainScreen(frame, mainScreenRect(parentWidget())).topLeft());
+    m_dock = &place;
+    m_dockedSize = size();
+    moveToDock();
     create();
     windowHandle()->installEventFilter(this);
+    parentWidget()->window()->installEventFilter(this);
+}
+
+void FloatingWindow::stayDocked()
+{
+    if (m_dock && pos() == m_dockedAt)
+        moveToDock();
+}
+
+void FloatingWindow::moveToDock()
+{
+    const QRect target(m_dock->mapToGlobal(QPoint()), m_dock->size());
+    const QRect frame = QStyle::alignedRect(m_dock->layoutDirection(), Qt::AlignLeading | Qt::AlignVCenter,
+                                            m_dockedSize, target);
+    move(fitRectOnMainScreen(frame, mainScreenRect(parentWidget())).topLeft());
+    m_dockedAt = pos();
 }
 
 void FloatingWindow::bringForward()
@@ -83,7 +98,9 @@ bool FloatingWindow::eventFilter(QObject* watched, QEvent* event)
         // Before the click acts, which may open another window.
         if (event->type() == QEvent::MouseButtonRelease)
             returnKeyboard();
-    } else if (event->type() == QEvent::Show)
+    } else if (event->type() == QEvent::Move || event->type() == QEvent::Resize)
+        callSoon(this, [this] { stayDocked(); });
+    else if (event->type() == QEvent::Show)
         callSoon(this, [this] { followParent(); });
     else if (event->type() == QEvent::MouseButtonPress && isAncestorOf(static_cast<QWidget*>(watched)))
         windowHandle()->startSystemMove();
@@ -99,6 +116,8 @@ void FloatingWindow::followParent()
     hide();
     windowHandle()->setTransientParent(host);
     show();
+    parentWidget()->window()->installEventFilter(this);
+    stayDocked();
 }
 
 void FloatingWindow::paintEvent(QPaintEvent*)

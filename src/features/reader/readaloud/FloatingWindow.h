@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QDialog>
+#include <QPointer>
 
 /// A small window of its content's size that stays above the window of `parent` without blocking it. Escape
 /// closes it; it then sends `finished` and deletes itself.
@@ -12,8 +13,9 @@ public:
 
     /// Centred under the parent's window, or above it where the screen has no more room.
     void placeBelowParent();
-    /// Over the leading end of `place`, and without a frame, which would cover what is around it. It can be
-    /// dragged by its background. A click leaves the keyboard to the parent, like one on the controls around.
+    /// Over the leading end of `place`, and without a frame, which would cover what is around it. It stays
+    /// there as the parent's window moves, until it is dragged away by its background. A click leaves the
+    /// keyboard to the parent, like one on the controls around.
     void dockAt(const QWidget& place);
     void bringForward();
     /// From a docked window to its parent. False if it stays, as for someone who works by keys.
@@ -26,4 +28,10 @@ protected:
 
 private:
     void followParent();
+    void stayDocked();
+    void moveToDock();
+
+    QPointer<const QWidget> m_dock;
+    QSize m_dockedSize; ///< Its content may grow downwards since.
+    QPoint m_dockedAt;  ///< Anywhere else, it was dragged there.
 };

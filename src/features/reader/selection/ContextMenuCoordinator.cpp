@@ -7,6 +7,7 @@
 #include "praxion/ViewerBookViewController.h"
 #include "ui/popups/PassPressOn.h"
 #include "ui/popups/PopupWindows.h"
+#include "ui/sheets/Sheet.h"
 #include "ui/support/CountedClick.h"
 #include "ui/support/KeyboardAccess.h"
 
@@ -90,8 +91,10 @@ void ContextMenuCoordinator::showContextMenu()
     if (!m_request || m_popup || !m_request->location.menuIsVisible())
         return;
     auto& [location, subject] = *m_request;
-    // A menu that opens over a held button would take the click from whatever is being pressed.
-    if (QApplication::mouseButtons() || (subject.highlight && subject.highlight->isDeleted()))
+    // A menu that opens over a held button would take the click from whatever is being pressed. One over
+    // a question would cover it.
+    if (QApplication::mouseButtons() || Sheet::attachedTo(&m_view)
+        || (subject.highlight && subject.highlight->isDeleted()))
         return dismissMenu();
     subject.targetRect = location.targetRect();
 

@@ -30,6 +30,11 @@ QString modeName(LXBookContentModeEnum mode)
     return mode == LXBookContentModeEnum::Night ? "night" : pageColor(mode) == Qt::white ? "day" : "tinted";
 }
 
+QJsonValue pointOrNull(const std::optional<QPointF>& point)
+{
+    return point ? QJsonObject{{"x", point->x()}, {"y", point->y()}} : QJsonValue();
+}
+
 } // namespace
 
 bool isFixedPage(const formats::SpineItem& item)
@@ -82,6 +87,7 @@ QJsonObject toJson(const ReaderSettings& settings)
         {"columns", int(format.columns)},
         {"fit", std::array{"none", "width", "height"}.at(int(settings.fit))},
         {"scale", settings.scale},
+        {"scaledAround", pointOrNull(settings.scaledAround)},
         {"facingPages", settings.facingPages},
         {"continuousScroll", settings.continuousScroll},
         {"overscroll", settings.overscroll},
@@ -156,6 +162,7 @@ QRect rectFrom(const QJsonValue& value)
 Viewport viewportFrom(const QJsonValue& value)
 {
     return {
+        .firstSection = value["start"].toInt(),
         .offset = {value["x"].toDouble(), value["y"].toDouble()},
         .contentSize = sizeFrom(value["content"]),
         .pageSize = sizeFrom(value["page"]),

@@ -10,6 +10,8 @@ namespace {
 constexpr int lineStep = 40;
 /// How far into the view the reader's place stands, as in scrolled text.
 constexpr int readingLine = 48;
+/// A hand that turns the wheel may move the pointer this far.
+constexpr int sameSpot = 20;
 
 } // namespace
 
@@ -28,6 +30,11 @@ PdfCanvas::PdfCanvas(std::shared_ptr<PdfSource> source, QWidget* parent)
 
 void PdfCanvas::apply(const ReaderSettings& settings)
 {
+    const bool isZoom =
+        settings.scaledAround
+        && std::pair(settings.fit, settings.scale) != std::pair(m_settings.fit, m_settings.scale);
+    if (isZoom)
+        holdInPlace(settings.scaledAround->toPoint());
     m_settings = settings;
     QPalette surround;
     for (const QPalette::ColorRole role : {backgroundRole(), viewport()->backgroundRole()})
@@ -41,6 +48,8 @@ void PdfCanvas::apply(const ReaderSettings& settings)
                                                                  : Qt::ScrollBarAsNeeded);
     }
     relayout();
+    if (isZoom)
+        followReader(Anchor::Kept);
 }
 
 void PdfCanvas::setMarks(const PdfMarks& marks)
@@ -63,32 +72,72 @@ void PdfCanvas::setScrollHeight(int height)
 
 void PdfCanvas::showPage(int page, std::optional<QPointF> point)
 {
-    m_isShowing = true;
-    m_page = page;
-    const QSizeF size = m_source->pageSizes().at(page);
-    m_anchor =
-        point ? QPointF(point->x() / size.width(), point->y() / size.height()) : QPointF(m_anchor.x(), 0);
-    m_anchorDepth = point ? readingLine : PdfLayout::padding;
-    relayout();
+    if (point)
+        show(page, fractionOf(page, *point), {0, readingLine});
+    else
+        show(page, {m_anchor.x(), 0}, {m_anchorAt.x(), PdfLayout::padding});
 }
 
 void PdfCanvas::showEndOf(int page)
 {
+    show(page, {m_anchor.x(), 1}, {m_anchorAt.x(), viewport()->height() - PdfLayout::padding});
+}
+
+/// Where there is more to come, some of it shows too.
+void PdfCanvas::reveal(int page, const QRectF& box)
+{
+    if (!m_layout.contains(page))
+        return;
+    const double scale = m_layout.pixelsPerPoint(page);
+    const QRect there = QRectF(box.topLeft() * scale, box.size() * scale)
+                            .toAlignedRect()
+                            .translated(m_layout.rectOf(page).topLeft() - offset());
+    const QRect sight = viewport()->rect();
+    const bool isAcross = there.left() >= 0 && there.right() <= sight.right();
+    const bool isAbove = there.top()<0, isBelow = there.bottom()> sight.bottom();
+    if (!isAcross || isAbove || isBelow)
+        show(page, fractionOf(page, box.topLeft()),
+             {isAcross ? there.x() - sight.width() / 2 : 0, isAbove   ? readingLine
+                                                            : isBelow ? sight.height() / 3
+                                                                      : there.y()});
+}
+
+void PdfCanvas::show(int page, QPointF anchor, QPoint at)
+{
     m_isShowing = true;
-    m_page = page;
-    m_anchor.setY(1);
-    m_anchorDepth = viewport()->height() - PdfLayout::padding;
+    m_page = m_anchorPage = page;
+    m_anchor = anchor;
+    m_anchorAt = at;
     relayout();
+}
+
+QPointF PdfCanvas::fractionOf(int page, QPointF point) const
+{
+    const QSizeF size = m_source->pageSizes().at(page);
+    return {point.x() / size.width(), point.y() / size.height()};
 }
 
 void PdfCanvas::keepInSight(int page, const QRectF& row)
 {
     if (row.isNull() || horizontalScrollBar()->maximum() > 0 || !m_layout.contains(page))
         return;
-    const QRect current = m_layout.rectOf(m_page);
+    const QRect current = m_layout.rectOf(m_anchorPage);
     const double middle =
         m_layout.rectOf(page).x() + row.center().x() * m_layout.pixelsPerPoint(page) - current.x();
-    m_anchor.setX(middle / current.width());
+    setMiddle(middle / current.width());
+}
+
+double PdfCanvas::middle() const
+{
+    const QRect page = m_layout.rectOf(m_page);
+    return (offset().x() + viewport()->width() / 2.0 - page.x()) / page.width();
+}
+
+/// Seen with the next layout.
+void PdfCanvas::setMiddle(double middle)
+{
+    m_anchor.setX(middle);
+    m_anchorAt.setX(0);
 }
 
 std::optional<QPointF> PdfCanvas::pointInSight() const
@@ -146,10 +195,15 @@ void PdfCanvas::resizeEvent(QResizeEvent*)
 
 void PdfCanvas::scrollContentsBy(int, int)
 {
-    if (m_isLayingOut)
-        return;
-    const int previous = m_page;
-    rememberPlace();
+    if (!m_isLayingOut)
+        followReader(Anchor::New);
+}
+
+void PdfCanvas::followReader(Anchor anchor)
+{
+    const int previous = std::exchange(m_page, pageBeingRead());
+    if (anchor == Anchor::New)
+        rememberPlace();
     placeViews();
     emit offsetChanged();
     if (m_page != previous)
@@ -192,28 +246,45 @@ void PdfCanvas::relayout()
         verticalScrollBar()->setRange(0, std::max(content.height(), m_scrollHeight) - viewHeight);
         verticalScrollBar()->setPageStep(std::max(lineStep, viewHeight - lineStep));
 
-        const QRect page = m_layout.rectOf(m_page);
+        const QRect page = m_layout.rectOf(m_layout.contains(m_anchorPage) ? m_anchorPage : m_page);
         horizontalScrollBar()->setValue(qRound(page.x() + m_anchor.x() * page.width())
-                                        - viewport()->width() / 2);
-        verticalScrollBar()->setValue(qRound(page.y() + m_anchor.y() * page.height()) - m_anchorDepth);
+                                        - viewport()->width() / 2 - m_anchorAt.x());
+        verticalScrollBar()->setValue(qRound(page.y() + m_anchor.y() * page.height()) - m_anchorAt.y());
     }
     placeViews();
     emit layoutChanged();
 }
 
+/// While a page that is zoomed has yet to outgrow the view, it stays in the middle, and what was under the
+/// pointer moves away from it; that is still what will come back there.
+void PdfCanvas::holdInPlace(QPoint position)
+{
+    const QPoint at = position - QPoint(viewport()->width() / 2, 0);
+    if ((at - std::exchange(m_anchorAt, at)).manhattanLength() < sameSpot)
+        return;
+    m_anchorPage = pageNearest(position);
+    const QRect page = m_layout.rectOf(m_anchorPage);
+    const QPointF inside = position + offset() - page.topLeft();
+    m_anchor = {inside.x() / page.width(), inside.y() / page.height()};
+}
+
 void PdfCanvas::rememberPlace()
 {
-    const QPointF top = offset() + QPoint(viewport()->width() / 2, 0);
-    if (m_settings.continuousScroll) {
-        const int depth = std::min(readingLine, m_layout.rectOf(m_page).height() / 3);
-        const bool isAtEnd = offset().y() == verticalScrollBar()->maximum();
-        m_page = isAtEnd ? m_layout.lastPage() : m_layout.pageNearest(offset() + QPoint(0, depth));
-    }
+    m_anchorPage = m_page;
     const QRect page = m_layout.rectOf(m_page);
     if (horizontalScrollBar()->maximum() > 0)
-        m_anchor.setX((top.x() - page.x()) / page.width());
-    m_anchor.setY((top.y() - page.y()) / page.height());
-    m_anchorDepth = 0;
+        setMiddle(middle());
+    m_anchor.setY(double(offset().y() - page.y()) / page.height());
+    m_anchorAt.setY(0);
+}
+
+int PdfCanvas::pageBeingRead() const
+{
+    if (!m_settings.continuousScroll)
+        return m_page;
+    const int depth = std::min(readingLine, m_layout.rectOf(m_page).height() / 3);
+    const bool isAtEnd = offset().y() == verticalScrollBar()->maximum();
+    return isAtEnd ? m_layout.lastPage() : m_layout.pageNearest(offset() + QPoint(0, depth));
 }
 
 void PdfCanvas::placeViews()

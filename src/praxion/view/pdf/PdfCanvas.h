@@ -27,6 +27,8 @@ public:
     /// Brings a page to the top of the view; with `point`, that point of it to near the top.
     /// Nothing is drawn before the first call.
     void showPage(int page, std::optional<QPointF> point = std::nullopt);
+    /// Brings what lies at `box` of a page that is laid out into sight, unless it is there.
+    void reveal(int page, const QRectF& box);
     /// Brings a page's bottom to the bottom of the view.
     void showEndOf(int page);
     /// Has this row of text stay in sight when the view becomes too narrow for its page, as beside a panel.
@@ -36,6 +38,9 @@ public:
     /// Whether a line of text that starts at `point` of the page is in sight.
     bool showsLineAt(int page, QPointF point) const;
 
+    /// As of `Renderer`.
+    double middle() const;
+    void setMiddle(double middle);
     /// The page that is being read.
     int currentPage() const { return m_page; }
     const PdfLayout& pageLayout() const { return m_layout; }
@@ -61,9 +66,15 @@ protected:
     void wheelEvent(QWheelEvent* event) override;
 
 private:
+    void show(int page, QPointF anchor, QPoint at);
+    QPointF fractionOf(int page, QPointF point) const;
     PdfLayout layoutAround(int page) const;
     void relayout();
+    void holdInPlace(QPoint position);
+    enum class Anchor { New, Kept };
+    void followReader(Anchor anchor);
     void rememberPlace();
+    int pageBeingRead() const;
     void placeViews();
     PdfPageView* keepView(int page, const QRect& rect);
 
@@ -77,9 +88,10 @@ private:
     bool m_isShowing = false;
     bool m_isLayingOut = false;
 
-    /// The place: `m_anchor`, a fraction of the page, lies `m_anchorDepth` pixels below the middle of the
-    /// view's top edge. Only the reader's own moves change it, so it cannot drift.
     int m_page = 0;
+    /// The place: `m_anchor`, a fraction of its page, lies at `m_anchorAt`, in pixels from the middle of the
+    /// view's top edge. Only the reader's own moves change it, so it cannot drift.
+    int m_anchorPage = 0;
     QPointF m_anchor{0.5, 0};
-    int m_anchorDepth = PdfLayout::padding;
+    QPoint m_anchorAt{0, PdfLayout::padding};
 };

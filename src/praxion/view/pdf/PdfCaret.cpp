@@ -1,6 +1,7 @@
 #include "praxion/view/pdf/PdfCaret.h"
 
 using formats::Cfi;
+using Reach = CaretMove::Reach;
 
 namespace {
 
@@ -60,6 +61,25 @@ std::optional<Cfi> placeByLine(PdfSource& source, const Cfi& place, Direction di
         return std::nullopt;
     const int column = std::max(0, place.offset() - line->start);
     return Cfi::inPdf(page, std::min(lines[index].start + column, lines[index].end));
+}
+
+Cfi extendedBy(const CaretMove& move, const Cfi& end, PdfSource& source, const PdfLayout& shown)
+{
+    const auto transcriptOf = [&](int page) {
+        return Transcript(std::make_shared<const formats::SectionText>(source.paragraphs(page)));
+    };
+    const int page = end.spineIndex();
+    const Transcript text = transcriptOf(page);
+    const auto byLine = move.isByLine()
+                            ? placeByLine(source, end, move.direction, move.reach == Reach::LineEdge)
+                            : std::nullopt;
+    const int offset = text.offsetOf(end);
+    const int target = move.asSeen(offset, text, byLine).value_or(offset);
+    const int next = page + int(move.direction);
+    if (target != offset || move.reach == Reach::LineEdge || !shown.contains(next))
+        return text.placeAt(target);
+    const Transcript beyond = transcriptOf(next);
+    return beyond.placeAt(move.into(beyond).value_or(0));
 }
 
 QList<PageLink> linksInText(PdfSource& source, int page)

@@ -3,13 +3,18 @@
 // Where the keyboard's caret can be on a PDF's page. All of it is slow, and for a worker thread.
 
 #include "praxion/view/Renderer.h"
+#include "praxion/view/pdf/PdfLayout.h"
 #include "praxion/view/pdf/PdfSource.h"
+#include "praxion/view/text/CaretMove.h"
 
 /// A box without width, in points; null on a page without text.
 QRectF caretBox(PdfSource& source, const formats::Cfi& place);
 /// As `Renderer::stepByLine`.
 std::optional<formats::Cfi> placeByLine(PdfSource& source, const formats::Cfi& place, Direction direction,
                                         bool toEdge);
+/// Where a key takes the end of a selection, on to the next page too if `shown` has it.
+formats::Cfi extendedBy(const CaretMove& move, const formats::Cfi& end, PdfSource& source,
+                        const PdfLayout& shown);
 
 /// The words that each link of a page lies over.
 QList<PageLink> linksInText(PdfSource& source, int page);

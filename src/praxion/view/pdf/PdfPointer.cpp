@@ -3,6 +3,8 @@
 #include "formats/text/PdfPageText.h"
 #include "praxion/view/pdf/PdfCanvas.h"
 #include "praxion/view/pdf/PdfCaret.h"
+#include "praxion/view/pdf/PdfPowers.h"
+#include "praxion/view/pdf/PdfProgram.h"
 
 #include <QApplication>
 #include <QMouseEvent>
@@ -17,6 +19,8 @@ using formats::CfiRange;
 namespace {
 
 constexpr auto scrollInterval = 50ms;
+/// As in page/input.ts: until then, nobody is to act on what the keys have yet to finish selecting.
+constexpr auto keysRest = 250ms;
 
 constexpr QLatin1String emptyLine("\n\n");
 
@@ -29,11 +33,14 @@ struct Excerpt
 /// The characters from `start` up to `end`, in paragraphs. A program keeps its lines and their indents.
 QString passageOf(PdfSource& source, int page, int start, int end)
 {
-    QString characters = source.textByRow(page, start, end);
-    const std::map<int, int> indents = source.indentsOfProgram(page, start, end);
+    QString characters = withPowers(source.textByRow(page, start, end), source, page, start, end);
+    const std::map<int, int> indents = indentsOfProgram(source, page, start, end);
+    const QString printed = source.text(page);
     for (const int line : indents | std::views::keys) {
-        if (QStringView(characters).first(line).endsWith(u"\r\n"))
-            characters[line - 2] = u'\n'; // an empty line
+        const QStringView before = QStringView(printed).first(line);
+        const auto feed = before.lastIndexOf(u'\n');
+        if (feed > 0 && before.sliced(feed).trimmed().isEmpty())
+            std::fill_n(characters.begin() + feed - 1, 2, u'\n'); // an empty line
     }
     const QStringView selected = QStringView(characters).left(end).mid(start);
     const formats::SectionText text = formats::textOfPdfPage(
@@ -56,13 +63,21 @@ Excerpt excerptOf(PdfSource& source, const CfiRange& range)
     for (int page = range.start.spineIndex(); page <= range.end.spineIndex(); ++page) {
         const auto [start, end] = source.partOnPage(range, page);
         const QString part = passageOf(source, page, start, end);
-        const bool isMidSentence = !part.isEmpty() && part.front().isLower();
+        if (part.isEmpty())
+            continue;
+        const bool isMidSentence = part.front().isLower();
         excerpt.text += (excerpt.text.isEmpty() || isWordBroken ? "" : isMidSentence ? " " : "\n") + part;
         isWordBroken = QStringView(source.text(page)).left(end).endsWith(formats::brokenWord);
         for (const QRectF& box : source.boxes(page, start, end))
             excerpt.boxes.append({page, box});
     }
     return excerpt;
+}
+
+/// `range` may run from a selection's later end to its earlier one.
+CfiRange ordered(const CfiRange& range)
+{
+    return {std::min(range.start, range.end), std::max(range.start, range.end)};
 }
 
 /// The nearest text may be across the page.
@@ -130,6 +145,8 @@ void PdfPointer::clearSelection()
 {
     m_selecting.cancel();
     m_beginning.cancel();
+    m_tapping.cancel();
+    m_keysRest.stop();
     m_choice = nullptr;
     m_isChoiceNew = false;
     m_dragStart.reset();
@@ -145,10 +162,12 @@ void PdfPointer::clearSelection()
 
 bool PdfPointer::eventFilter(QObject* watched, QEvent* event)
 {
-    if (event->type() == QEvent::KeyPress
-        && static_cast<QKeyEvent*>(event)->matches(QKeySequence::SelectAll)) {
+    if (event->type() == QEvent::KeyPress) {
+        const auto* key = static_cast<QKeyEvent*>(event);
+        if (!key->matches(QKeySequence::SelectAll))
+            return takeKey(*key);
         clearSelection();
-        m_selecting = select(std::bind_front(allOf, m_canvas->currentPage()), false);
+        choose(std::bind_front(allOf, m_canvas->currentPage()), false);
         return true;
     }
     const auto* mouse = dynamic_cast<QMouseEvent*>(event);
@@ -157,7 +176,7 @@ bool PdfPointer::eventFilter(QObject* watched, QEvent* event)
         return false;
 
     if (mouse->type() == QEvent::MouseButtonPress) {
-        press(mouse->pos());
+        press(*mouse);
     } else if (mouse->type() == QEvent::MouseMove) {
         move(*mouse);
     } else if (mouse->type() == QEvent::MouseButtonRelease) {
@@ -165,23 +184,27 @@ bool PdfPointer::eventFilter(QObject* watched, QEvent* event)
     } else if (const auto at = pagePointAt(mouse->pos());
                at && mouse->type() == QEvent::MouseButtonDblClick) {
         clearSelection();
-        m_selecting = select(std::bind_front(wordAt, at->page, at->point), true);
+        choose(std::bind_front(wordAt, at->page, at->point), true);
         m_awaitingThirdClick.start(std::chrono::milliseconds(QApplication::doubleClickInterval()), [] {});
     }
     return true;
 }
 
-void PdfPointer::press(QPoint position)
+void PdfPointer::press(const QMouseEvent& event)
 {
-    clearSelection();
+    const QPoint position = event.pos();
     const auto at = pagePointAt(position);
+    if (event.modifiers() & Qt::ShiftModifier && m_choice && at)
+        return extend([=](PdfSource& source, const Cfi&) { return placeAt(source, at->page, at->point); },
+                      true);
+    clearSelection();
     const bool isThird =
         m_awaitingThirdClick.isActive()
         && (position - m_pressPosition).manhattanLength() < QApplication::startDragDistance();
     m_awaitingThirdClick.stop();
     m_pressPosition = position;
     if (isThird && at) {
-        m_selecting = select(std::bind_front(paragraphAt, at->page, at->point), true);
+        choose(std::bind_front(paragraphAt, at->page, at->point), true);
     } else if (at) {
         m_dragStart = at;
         m_beginning = beginDrag();
@@ -206,12 +229,8 @@ void PdfPointer::dragTo(QPoint position)
     const int inside = std::clamp(position.y(), 0, m_canvas->viewport()->height());
     const int before = m_canvas->offset().y();
     m_canvas->verticalScrollBar()->setValue(before + position.y() - inside);
-    if (const auto end = pagePointAt({position.x(), inside})) {
-        m_choice = upTo(*end);
-        m_isChoiceNew = true;
-    }
-    if (!m_selecting.isRunning())
-        m_selecting = followDrag();
+    if (const auto end = pagePointAt({position.x(), inside}))
+        choose(upTo(*end), true);
     m_dragScroll.stop();
     if (m_canvas->offset().y() != before)
         m_dragScroll.start(scrollInterval, [this, position] { dragTo(position); });
@@ -220,14 +239,12 @@ void PdfPointer::dragTo(QPoint position)
 void PdfPointer::release(QPoint position)
 {
     m_dragScroll.stop();
-    if (!m_dragStart)
+    if (!std::exchange(m_dragStart, std::nullopt))
         return;
-    if (!std::exchange(m_isDragging, false)) {
-        m_dragStart.reset();
+    if (!std::exchange(m_isDragging, false))
         click(position);
-    } else if (!m_selecting.isRunning()) {
-        m_selecting = followDrag();
-    }
+    else if (m_choice)
+        choose(m_choice, true);
 }
 
 void PdfPointer::click(QPoint position)
@@ -244,8 +261,13 @@ void PdfPointer::click(QPoint position)
         }
     }
     emit m_renderer->tapped(position);
-    if (const auto at = pagePointAt(position))
-        m_selecting = reportTextAt(*at);
+    if (const auto at = pagePointAt(position)) {
+        m_tapping = reportTextAt(*at);
+        m_choice = [=](PdfSource& source) { // for a click with Shift to select from there
+            const Cfi place = placeAt(source, at->page, at->point);
+            return CfiRange{place, place};
+        };
+    }
 }
 
 Job<> PdfPointer::reportTextAt(PagePoint at)
@@ -298,27 +320,62 @@ PdfPointer::Choice PdfPointer::upTo(PagePoint end) const
     return [start = *m_dragStart, end, origin = m_dragOrigin](PdfSource& source) -> std::optional<CfiRange> {
         const Cfi from = origin ? *origin : placeAt(source, start.page, start.point);
         const auto line = start.page == end.page ? std::optional(start.point) : std::nullopt;
-        const Cfi to = placeAt(source, end.page, end.point, line);
-        if (from == to)
-            return std::nullopt;
-        return CfiRange{std::min(from, to), std::max(from, to)};
+        return CfiRange{from, placeAt(source, end.page, end.point, line)};
     };
 }
 
-/// Looks up one point at a time and skips those that came meanwhile; reports once the button is up.
-Job<> PdfPointer::followDrag()
+bool PdfPointer::takeKey(const QKeyEvent& key)
 {
-    while (std::exchange(m_isChoiceNew, false))
-        selection.set(co_await lookUp(m_choice));
-    if (!m_isDragging)
-        co_await report(true);
+    const auto move = CaretMove::of(key, false);
+    const bool isSelecting = m_selecting.isRunning();
+    if (!move || !move->selects || m_isDragging || !(selection.value() || isSelecting))
+        return false;
+    if (key.isAutoRepeat() && isSelecting)
+        return true; // a key that is held down waits for the page
+    m_keysRest.start(keysRest, [this] { choose(m_choice, false); });
+    extend([move = *move, shown = m_canvas->pageLayout()](
+               PdfSource& source, const Cfi& end) { return extendedBy(move, end, source, shown); },
+           false);
+    return true;
 }
 
-Job<> PdfPointer::select(Choice choice, bool isByPointer)
+void PdfPointer::extend(std::function<Cfi(PdfSource&, const Cfi&)> move, bool isByPointer)
 {
-    m_choice = choice;
-    selection.set(co_await lookUp(choice));
-    co_await report(isByPointer);
+    if (std::exchange(m_isReported, false))
+        emit m_renderer->selectionChanged(std::nullopt);
+    choose(
+        [before = m_choice, move = std::move(move)](PdfSource& source) {
+            auto range = before(source);
+            if (range)
+                range->end = move(source, range->end);
+            return range;
+        },
+        isByPointer);
+}
+
+void PdfPointer::choose(Choice choice, bool isByPointer)
+{
+    m_choice = std::move(choice);
+    m_isChoiceNew = true;
+    m_isByPointer = isByPointer;
+    if (!m_selecting.isRunning())
+        m_selecting = followChoice();
+}
+
+/// Looks up one choice at a time and skips those that came meanwhile; reports once the button is up and the
+/// keys rest.
+Job<> PdfPointer::followChoice()
+{
+    while (std::exchange(m_isChoiceNew, false)) {
+        const auto range = co_await lookUp(m_choice);
+        if (!m_isChoiceNew) // else the next one builds on it as it was
+            m_choice = [range](PdfSource&) { return range; };
+        selection.set(range && range->start != range->end ? std::optional(ordered(*range)) : std::nullopt);
+        if (range && m_keysRest.isActive())
+            m_renderer->reveal(range->end);
+        if (!m_isChoiceNew && !m_isDragging && !m_keysRest.isActive())
+            co_await report();
+    }
 }
 
 Task<std::optional<CfiRange>> PdfPointer::lookUp(Choice choice) const
@@ -336,10 +393,10 @@ void PdfPointer::copySelection()
 Job<> PdfPointer::copy(Choice choice)
 {
     if (const auto range = co_await lookUp(choice))
-        emit m_renderer->copied((co_await describe(*range)).text);
+        emit m_renderer->copied((co_await describe(ordered(*range))).text);
 }
 
-Job<> PdfPointer::report(bool isByPointer)
+Job<> PdfPointer::report()
 {
     const auto range = selection.value();
     if (!range)
@@ -347,7 +404,7 @@ Job<> PdfPointer::report(bool isByPointer)
     TextSelection selected = co_await describe(*range);
     if (selection.value() != range || selected.text.isEmpty())
         co_return;
-    selected.isByPointer = isByPointer;
+    selected.isByPointer = m_isByPointer;
     m_isReported = true;
     m_canvas->setSelectedText(selected.text);
     emit m_renderer->selectionChanged(selected);

@@ -10,8 +10,9 @@ class PdfSource;
 class QMouseEvent;
 
 /// The mouse on a PDF's pages: a drag selects text, a double click a word, a triple click a paragraph, and a
-/// click goes to the highlight or link beneath it. Select All takes the current page. Owned by the renderer,
-/// through whose signals it reports.
+/// click goes to the highlight or link beneath it. With Shift, a click or a key that moves a caret takes
+/// the selection's end along. Select All takes the current page. Owned by the renderer, through whose signals
+/// it reports.
 class PdfPointer : public QObject
 {
     Q_OBJECT
@@ -38,7 +39,7 @@ private:
         QPointF point;
     };
 
-    void press(QPoint position);
+    void press(const QMouseEvent& event);
     void move(const QMouseEvent& event);
     void dragTo(QPoint position);
     void release(QPoint position);
@@ -46,16 +47,20 @@ private:
     void showCursor(QPoint position);
     std::optional<PagePoint> pagePointAt(QPoint position) const;
 
-    /// Looks up in the text what a gesture or key selects.
+    /// Looks up in the text what a gesture or key selects, from where that began to its other end, which may
+    /// lie before it.
     using Choice = std::function<std::optional<formats::CfiRange>(PdfSource&)>;
     Choice upTo(PagePoint end) const;
 
     Job<> beginDrag();
-    Job<> followDrag();
     Job<> reportTextAt(PagePoint at);
-    Job<> select(Choice choice, bool isByPointer);
+    bool takeKey(const QKeyEvent& key);
+    /// Moves the end that was selected last.
+    void extend(std::function<formats::Cfi(PdfSource&, const formats::Cfi& end)> move, bool isByPointer);
+    void choose(Choice choice, bool isByPointer);
+    Job<> followChoice();
     Task<std::optional<formats::CfiRange>> lookUp(Choice choice) const;
-    Job<> report(bool isByPointer);
+    Job<> report();
     Job<> copy(Choice choice);
 
     const std::shared_ptr<PdfSource> m_source;
@@ -70,9 +75,12 @@ private:
     Timer m_dragScroll;
     Timer m_awaitingThirdClick;
 
-    Choice m_choice;            ///< of the latest gesture, until the selection goes
-    bool m_isChoiceNew = false; ///< The drag has gone on since it was last looked up.
+    Choice m_choice;            ///< of the latest click, gesture or key, until the selection goes
+    bool m_isChoiceNew = false; ///< and yet to be looked up
+    bool m_isByPointer = false;
+    Timer m_keysRest;
     LatestJob<> m_selecting;
+    LatestJob<> m_tapping;
     LatestJob<> m_copying;
     bool m_isReported = false;
 };

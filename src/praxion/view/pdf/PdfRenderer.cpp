@@ -43,19 +43,36 @@ Task<QPointF> pointOf(std::shared_ptr<PdfSource> source, Cfi place)
     });
 }
 
-/// The same, but in the middle of its page or line if that is no wider than `room`, so that all of it shows.
-Task<QPointF> pointToShow(std::shared_ptr<PdfSource> source, Cfi place, double room)
+/// Where on the page the middle of the view should lie, which has `room` for so much of its width, to show
+/// `point` and all that fits of its line: at `middle`, if that will do.
+Task<double> middleToShow(std::shared_ptr<PdfSource> source, int page, QPointF point, double room,
+                          double middle)
 {
-    QPointF point = co_await pointOf(source, place);
-    const int page = place.spineIndex();
-    if (const double width = source->pageSizes().at(page).width(); width <= room) {
-        point.setX(width / 2);
-    } else {
-        const QRectF line = co_await inBackground([=] { return source->rowAround(page, point); });
-        if (line.width() <= room)
-            point.setX(line.center().x());
-    }
-    co_return point;
+    const double width = source->pageSizes().at(page).width();
+    if (width <= room)
+        co_return width / 2;
+    const QRectF line = co_await inBackground([=] { return source->rowAround(page, point); });
+    const bool fits = line.width() <= room;
+    const double left = fits ? line.left() : point.x(), right = fits ? line.right() : point.x();
+    if (left >= middle - room / 2 && right <= middle + room / 2)
+        co_return middle;
+    co_return fits ? line.center().x() : std::max(point.x(), line.left() + room / 2);
+}
+
+/// Has the key that goes to the next link find at once that there is none. Asks the pages from `page` on, and
+/// round to the one before it: one at a time, so that others get their turn, and none after one that was
+/// slow.
+void lookForLinks(const std::weak_ptr<PdfSource>& weak, int page, int count)
+{
+    spareWorker().start([=] {
+        const auto source = weak.lock();
+        if (!source || count == 0)
+            return;
+        const QDeadlineTimer patience(1s);
+        source->hasLinks(page);
+        if (!patience.hasExpired())
+            lookForLinks(weak, (page + 1) % int(source->pageSizes().size()), count - 1);
+    });
 }
 
 } // namespace
@@ -98,9 +115,20 @@ double PdfRenderer::scale() const
     return m_canvas->pageLayout().scale();
 }
 
+double PdfRenderer::middle() const
+{
+    return m_canvas->middle();
+}
+
 void PdfRenderer::go(const Cfi& place, int ticket)
 {
     begin(place, ticket, Edge::Top);
+}
+
+void PdfRenderer::resume(const Cfi& place, double middle, int ticket)
+{
+    m_canvas->setMiddle(middle);
+    begin(place, ticket, Edge::Top, Sideways::Never);
 }
 
 /// In a column, the end of the page before lies right above.
@@ -113,13 +141,13 @@ void PdfRenderer::turnPage(Direction direction, int ticket)
               direction == Direction::Back && !m_isContinuous ? Edge::Bottom : Edge::Top);
 }
 
-void PdfRenderer::begin(const Cfi& place, int ticket, Edge edge)
+void PdfRenderer::begin(const Cfi& place, int ticket, Edge edge, Sideways sideways)
 {
     m_move.cancel();
     m_revealing.cancel();
     endScrolling();
     clearSelection();
-    m_move = moveTo(place, ticket, edge);
+    m_move = moveTo(place, ticket, edge, sideways);
 }
 
 std::optional<int> PdfRenderer::adjacentPage(Direction direction) const
@@ -129,7 +157,7 @@ std::optional<int> PdfRenderer::adjacentPage(Direction direction) const
     return sectionBeside(m_isContinuous ? m_canvas->currentPage() : shown, direction);
 }
 
-Job<> PdfRenderer::moveTo(Cfi place, int ticket, Edge edge)
+Job<> PdfRenderer::moveTo(Cfi place, int ticket, Edge edge, Sideways sideways)
 {
     const int page = std::min(place.spineIndex(), lastPage());
     if (page != m_canvas->currentPage() && m_canvas->pageAwaitedFor(page)) {
@@ -147,8 +175,12 @@ Job<> PdfRenderer::moveTo(Cfi place, int ticket, Edge edge)
         m_canvas->showPage(page);
     co_await nextTurn();
     if (place.offset() > 0 && place.spineIndex() == page) {
+        QPointF point = co_await pointOf(m_source, place);
+        const double middle = m_canvas->middle() * m_source->pageSizes().at(page).width();
         const double room = m_canvas->viewport()->width() / m_canvas->pageLayout().pixelsPerPoint(page);
-        m_canvas->showPage(page, co_await pointToShow(m_source, place, room));
+        point.setX(sideways == Sideways::Never ? middle
+                                               : co_await middleToShow(m_source, page, point, room, middle));
+        m_canvas->showPage(page, point);
     }
 
     co_await awaitDrawing(page, place);
@@ -290,12 +322,8 @@ void PdfRenderer::reveal(const Cfi& place)
 Job<> PdfRenderer::scrollIntoSight(Cfi place)
 {
     const QRectF box = co_await inBackground([source = m_source, place] { return caretBox(*source, place); });
-    const PdfPageView* view = m_canvas->viewOf(place.spineIndex());
-    const bool isInSight =
-        view && view->isVisible()
-        && m_canvas->viewport()->rect().contains(view->toPixels(box).translated(view->pos()));
-    if (!box.isNull() && !isInSight)
-        m_canvas->showPage(place.spineIndex(), box.topLeft());
+    if (!box.isNull())
+        m_canvas->reveal(place.spineIndex(), box);
 }
 
 Job<TextSelection> PdfRenderer::describe(formats::CfiRange range)
@@ -315,6 +343,26 @@ std::optional<int> PdfRenderer::sectionBeside(int section, Direction direction) 
     return page >= 0 && page <= lastPage() ? std::optional(page) : std::nullopt;
 }
 
+/// Its pages don't tell of tables and pictures, and only the contents of headings.
+Job<std::optional<int>> PdfRenderer::sectionWith(LandmarkKind kind, int section, Direction direction)
+{
+    std::set<int> headed;
+    if (kind == LandmarkKind::Heading)
+        headed = co_await inBackground([source = m_source] { return source->pagesInContents(); });
+    else if (kind != LandmarkKind::Link)
+        co_return std::nullopt;
+
+    std::optional page = section;
+    while ((page = sectionBeside(*page, direction))) {
+        if (headed.contains(*page)
+            || (kind == LandmarkKind::Link && co_await inBackground([source = m_source, page = *page] {
+                    return source->hasLinks(page);
+                })))
+            break;
+    }
+    co_return page;
+}
+
 Job<QList<PageLink>> PdfRenderer::linksOn(int section)
 {
     if (section > lastPage())
@@ -326,6 +374,8 @@ Job<QList<PageLink>> PdfRenderer::linksOn(int section)
         if (const auto page = sectionBeside(section, direction))
             spareWorker().start([source = m_source, page = *page] { linksInText(*source, page); });
     }
+    if (!std::exchange(m_hasLookedForLinks, true))
+        lookForLinks(m_source, section, lastPage() + 1);
     co_return links;
 }
 
@@ -360,7 +410,8 @@ void PdfRenderer::describeViewport()
 {
     const PdfLayout& layout = m_canvas->pageLayout();
     const QPoint offset = m_canvas->offset();
-    setViewport({.offset = offset,
+    setViewport({.firstSection = layout.firstPage(),
+                 .offset = offset,
                  .contentSize = layout.size(),
                  .pageSize = layout.naturalSize(),
                  .atStart = offset.y() <= PdfLayout::padding,

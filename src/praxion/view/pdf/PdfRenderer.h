@@ -20,7 +20,9 @@ public:
     Traits traits() const override { return {.canFacePages = true, .canScrollContinuously = true}; }
     void apply(const ReaderSettings& settings) override;
     double scale() const override;
+    double middle() const override;
     void go(const formats::Cfi& place, int ticket) override;
+    void resume(const formats::Cfi& place, double middle, int ticket) override;
     void turnPage(Direction direction, int ticket) override;
     void setHighlights(const QList<DrawnHighlight>& highlights) override;
     void setQuestionAnchors(const QList<QuestionAnchor>& anchors) override;
@@ -35,6 +37,7 @@ public:
     Job<std::optional<formats::Cfi>> stepByLine(formats::Cfi place, Direction direction,
                                                 bool toEdge) override;
     std::optional<int> sectionBeside(int section, Direction direction) const override;
+    Job<std::optional<int>> sectionWith(LandmarkKind kind, int section, Direction direction) override;
     Job<QList<PageLink>> linksOn(int section) override;
     QString noticeOn(int section) const override;
     Job<> followLink(int section, QString address) override;
@@ -48,8 +51,9 @@ private:
     int lastPage() const { return int(m_source->pageSizes().size()) - 1; }
     std::optional<int> adjacentPage(Direction direction) const;
     enum class Edge { Top, Bottom };
-    void begin(const formats::Cfi& place, int ticket, Edge edge);
-    Job<> moveTo(formats::Cfi place, int ticket, Edge edge);
+    enum class Sideways { AsNeeded, Never };
+    void begin(const formats::Cfi& place, int ticket, Edge edge, Sideways sideways = Sideways::AsNeeded);
+    Job<> moveTo(formats::Cfi place, int ticket, Edge edge, Sideways sideways);
     Job<> awaitDrawing(int page, formats::Cfi place);
     Job<formats::Cfi> placeInSight();
     Job<> reportPlaceInSight();
@@ -76,5 +80,6 @@ private:
     /// How far down its page each note begins, in points.
     std::map<formats::Cfi, double> m_noteDepths;
     LatestJob<> m_measuring;
+    bool m_hasLookedForLinks = false;
     LatestJob<> m_looking;
 };

@@ -48,20 +48,11 @@ QList<QRectF> joinedByLine(const std::vector<QRectF>& runs)
     return bands;
 }
 
-bool isSameWidth(double one, double other)
+/// Whether the page shows a blank between two parts of one row, or has them one above the other.
+bool isGapBetween(const QRectF& earlier, const QRectF& later)
 {
-    return one > 0 && std::abs(one - other) < 0.015 * one;
-}
-
-/// The one that most lines share. A line of prose may look as if its letters had one width, but hardly two
-/// lines that agree on it.
-double commonWidth(const std::vector<double>& widths)
-{
-    const auto count = [&](double width) {
-        return std::ranges::count_if(widths, [&](double other) { return isSameWidth(width, other); });
-    };
-    const double common = std::ranges::max(widths, {}, count);
-    return count(common) > 1 ? common : 0;
+    const double gap = (later.left() - earlier.right()) / std::max(earlier.height(), later.height());
+    return gap < -0.3 || gap > 0.25;
 }
 
 } // namespace
@@ -91,17 +82,30 @@ QString PdfSource::textByRow(int page, int start, int end)
     QString text = pageText(page).text;
     const QList<Line> all = lines(page);
 
-    // Each line that is looked up takes its time, and most parts of a formula are short.
+    // Each line that is looked up takes its time, most parts of a formula are short, and of many lines it is
+    // quicker to know a few letters of each.
     constexpr int shortSelection = 500;
-    const int longestPart = end - start < shortSelection ? shortSelection : 20;
+    const bool isShort = end - start < shortSelection;
+    const int longestPart = isShort ? shortSelection : 20;
+    const std::map<int, QRectF> letters = isShort ? std::map<int, QRectF>() : placesOf(page, commonLetters);
     const auto length = [](const Line& line) { return line.end - line.start; };
-    const auto rowOf = [&](const Line& line) { return rows(page).rowAt(boxOf(page, line).center()); };
+    const auto rowOf = [&](const Line& line) {
+        const auto letter = letters.lower_bound(line.start);
+        const bool isKnown = letter != letters.end() && letter->first < line.end;
+        return rows(page).rowAt((isKnown ? letter->second : boxOf(page, line)).center());
+    };
+    const auto isBroken = [&](const Line& earlier, const Line& line) {
+        return std::min(length(earlier), length(line)) <= longestPart
+               || QStringView(u".,;:)]").contains(text[line.start]);
+    };
     for (int index = 1; index < all.size(); ++index) {
         const Line& earlier = all[index - 1];
         const Line& line = all[index];
-        if (earlier.end > start && line.start < end && std::min(length(earlier), length(line)) <= longestPart
+        if (earlier.end > start && line.start < end && isBroken(earlier, line)
             && rowOf(earlier) == rowOf(line))
-            std::replace(text.begin() + earlier.end, text.begin() + line.start, QChar(u'\n'), QChar(u' '));
+            std::fill(text.begin() + earlier.end, text.begin() + line.start,
+                      isGapBetween(boxOf(page, earlier), boxOf(page, line)) ? QChar(u' ')
+                                                                            : formats::placeOfAccent);
     }
 
     static const QRegularExpression sentenceEnd("[.!?:”\"]\r\n$");
@@ -109,44 +113,15 @@ QString PdfSource::textByRow(int page, int start, int end)
     for (const int row : rows(page).indented()) {
         if (!selected.intersects(rows(page).at(row).box))
             continue;
-        const int next = textOfRow(page, row).start;
+        const auto letter = std::ranges::find_if(
+            letters, [&](const auto& each) { return rows(page).at(row).box.contains(each.second.center()); });
+        const int next = letter == letters.end()
+                             ? textOfRow(page, row).start
+                             : std::ranges::upper_bound(all, letter->first, {}, &Line::end)->start;
         if (next > start && next < end && QStringView(text).first(next).contains(sentenceEnd))
             text[next - 2] = u'\n';
     }
     return text;
-}
-
-std::map<int, int> PdfSource::indentsOfProgram(int page, int start, int end)
-{
-    const auto lock = acquire(m_mutex);
-    QList<Line> touched = lines(page);
-    touched.removeIf([&](const Line& line) { return line.start < start || line.start >= end; });
-    const QString text = this->text(page);
-    const auto isListing = [&](const Line& line) {
-        return formats::isListing(QStringView(text).sliced(line.start, line.end - line.start));
-    };
-    if (touched.size() < 2 || std::ranges::none_of(touched, isListing))
-        return {};
-    const QList<QRectF> boxes = this->boxes(page, touched.first().start, touched.last().end);
-    if (boxes.size() != touched.size())
-        return {};
-
-    const std::vector<double> widths = letterWidths(page, touched, boxes);
-    const double common = commonWidth(widths);
-    std::vector<std::pair<Line, double>> program; // with where each line begins
-    for (qsizetype i = 0; i < boxes.size(); ++i) {
-        if (isSameWidth(widths[i], common))
-            program.emplace_back(touched[i], boxes[i].left());
-    }
-    constexpr int mostOtherLines = 5; // for each that reads as code
-    const auto listings = std::ranges::count_if(program | std::views::keys, isListing);
-    if (std::ssize(program) > (1 + mostOtherLines) * listings || program.empty())
-        return {};
-    const double left = std::ranges::min(program | std::views::values);
-    std::map<int, int> indents;
-    for (const auto& [line, begin] : program)
-        indents[line.start] = qRound((begin - left) / common);
-    return indents;
 }
 
 formats::SectionText PdfSource::paragraphs(int page)
@@ -182,6 +157,27 @@ QList<PdfLink> PdfSource::links(int page)
     return {links.begin(), links.end()};
 }
 
+bool PdfSource::hasLinks(int page)
+{
+    const auto lock = acquire(m_mutex);
+    return !m_pagesWithoutLinks.contains(page) && orEmpty([&] {
+        const bool hasAny = !m_pdf->file().links(page).empty();
+        if (!hasAny)
+            m_pagesWithoutLinks.insert(page);
+        return hasAny;
+    });
+}
+
+std::set<int> PdfSource::pagesInContents() const
+{
+    std::set<int> pages;
+    for (const formats::ContentsEntry& entry : m_pdf->readNavigation().contents) {
+        if (entry.location)
+            pages.insert(entry.location->spineIndex());
+    }
+    return pages;
+}
+
 QList<QRectF> PdfSource::boxes(int page, int start, int end)
 {
     const auto lock = acquire(m_mutex);
@@ -193,6 +189,25 @@ QList<QRectF> PdfSource::boxes(int page, int start, int end)
     if (isNew)
         entry->second = joinedByLine(orEmpty([&] { return m_pdf->file().boxes(page, start, end); }));
     return entry->second;
+}
+
+std::map<int, QRectF> PdfSource::placesOf(int page, QStringView characters)
+{
+    const auto lock = acquire(m_mutex);
+    std::map<int, QRectF> places;
+    for (const QChar character : characters) {
+        const auto [entry, isNew] = pageText(page).places.try_emplace(character.toCaseFolded());
+        if (isNew)
+            entry->second = orEmpty([&] { return m_pdf->file().placesOf(page, character); });
+        places.insert(entry->second.begin(), entry->second.end());
+    }
+    return places;
+}
+
+PdfRows PdfSource::rowsOn(int page)
+{
+    const auto lock = acquire(m_mutex);
+    return rows(page);
 }
 
 std::optional<int> PdfSource::caretAt(int page, QPointF point, std::optional<QPointF> origin)
@@ -291,39 +306,6 @@ QPointF PdfSource::directionOf(int page, const Line& line)
     if (line.end - line.start > 2 && box.height() > box.width() && qAbs(way.y()) > qAbs(way.x()))
         return {0, way.y() < 0 ? -1.0 : 1.0};
     return {way.x() < 0 ? -1.0 : 1.0, 0};
-}
-
-std::vector<double> PdfSource::letterWidths(int page, const QList<Line>& lines, const QList<QRectF>& boxes)
-{
-    std::vector<double> widths;
-    for (qsizetype i = 0; i < lines.size(); ++i) {
-        constexpr int fewestLetters = 6; // a bracket by itself is taken for what the line before it is
-        const int length = lines[i].end - lines[i].start;
-        const double previous = widths.empty() ? 0 : widths.back();
-        // To look at the letters takes its time.
-        const bool isLikeThePrevious =
-            length < fewestLetters || std::abs(boxes[i].width() - length * previous) < previous / 2;
-        widths.push_back(isLikeThePrevious ? previous : letterWidth(page, lines[i], boxes[i]));
-    }
-    return widths;
-}
-
-double PdfSource::letterWidth(int page, const Line& line, const QRectF& box)
-{
-    const int last = line.end - line.start - 1;
-    const double average = box.width() / (last + 1);
-    double width = 0;
-    for (const double share :
-         {0.5, 0.3, 0.7, 0.15, 0.4, 0.6, 0.85, 1.0}) { // in prose, the middle is furthest off
-        const int index = qRound(share * last);
-        const QRectF letter = extent(page, line.start + index, line.start + index + 1);
-        if (letter.isNull())
-            continue; // a blank
-        width = (letter.center().x() - box.left()) / (index + 0.5);
-        if (std::abs(width - average) * index > average / 2)
-            return 0;
-    }
-    return width;
 }
 
 PdfSource::PageText& PdfSource::pageText(int page)

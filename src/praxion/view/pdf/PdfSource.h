@@ -10,6 +10,7 @@
 #include <map>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <stop_token>
 
 namespace formats {
@@ -36,6 +37,9 @@ public:
     explicit PdfSource(const QString& filePath);
     explicit PdfSource(const QByteArray& data);
 
+    /// Between them, they stand in almost every line, and many times in a line of prose.
+    static constexpr QStringView commonLetters = u"etanr01";
+
     const QList<QSizeF>& pageSizes() const { return m_pageSizes; }
 
     /// Null if the page cannot be drawn, or was given up while it waited for its turn.
@@ -44,9 +48,6 @@ public:
     /// The same, but that no line feed parts what stands in one row from `start` up to `end`: each part of a
     /// formula is a line of its own. An empty line parts paragraphs that only an indent tells apart.
     QString textByRow(int page, int start, int end);
-    /// The lines of a program from `start` up to `end`, by where they start, with how many letters further in
-    /// each one begins than the leftmost.
-    std::map<int, int> indentsOfProgram(int page, int start, int end);
     formats::SectionText paragraphs(int page);
     /// As formats::Pdf::spellingsFor.
     QString spellingsFor(QStringView text, int page);
@@ -59,9 +60,18 @@ public:
     /// One step along the line as it is read: its script and a turned page both have a say.
     QPointF directionOf(int page, const Line& line);
     QList<PdfLink> links(int page);
+    /// Quick for a page that was found to have none.
+    bool hasLinks(int page);
+    /// Those that an entry leads to.
+    std::set<int> pagesInContents() const;
 
     /// Around the characters from `start` up to `end`, which may lie past the last.
     QList<QRectF> boxes(int page, int start, int end);
+
+    /// Where each character like one of these stands, whatever its case, by its position in the text. Each
+    /// kind takes as long as a call of `boxes`.
+    std::map<int, QRectF> placesOf(int page, QStringView characters);
+    PdfRows rowsOn(int page);
 
     /// The gap between two characters that a pointer at `point` means; none on a page without text. A drag
     /// that is still level with the line where it began, at `origin`, stays on it: past the line's end may
@@ -88,6 +98,7 @@ private:
         std::map<int, RowText> rowTexts;
         std::optional<formats::TextExtent> body;
         std::map<std::pair<int, int>, QList<QRectF>> boxes;
+        std::map<QChar, std::vector<std::pair<int, QRectF>>> places;
     };
 
     /// Under `m_mutex`.
@@ -97,15 +108,12 @@ private:
     RowText textOfRow(int page, int row);
     int gapAt(int page, QPointF point);
     QRectF extent(int page, int start, int end);
-    /// For each line, as the next.
-    std::vector<double> letterWidths(int page, const QList<Line>& lines, const QList<QRectF>& boxes);
-    /// Of each letter in a line that has `box`; 0 if they differ, as in prose.
-    double letterWidth(int page, const Line& line, const QRectF& box);
 
     const std::shared_ptr<const formats::Pdf> m_pdf;
     const QList<QSizeF> m_pageSizes;
 
     /// The decoder parses a page anew for every question about its text, so the answers are kept.
     QCache<int, PageText> m_texts{32};
+    std::set<int> m_pagesWithoutLinks;
     std::recursive_mutex m_mutex;
 };

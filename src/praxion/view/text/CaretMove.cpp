@@ -1,5 +1,7 @@
 #include "praxion/view/text/CaretMove.h"
 
+#include "platform/LatinKeys.h"
+
 #include <QKeyEvent>
 
 namespace {
@@ -10,22 +12,9 @@ using Unit = Transcript::Unit;
 
 constexpr int linesOnAScreen = 20;
 
-/// The letter that is meant: where the keyboard writes another script, the one that an American keyboard has
-/// in that place. Qt sees to this itself only while Control is held.
-int latinLetter(const QKeyEvent& key)
-{
-    constexpr std::pair<quint32, QByteArrayView> rows[] = {{24, "QWERTYUIOP"}, {38, "ASDFGHJKL"}};
-    for (const auto& [firstCode, letters] : rows) {
-        const quint32 place = key.nativeScanCode() - firstCode;
-        if (key.key() > 0xFF && key.key() < Qt::Key_Escape && place < letters.size())
-            return letters[place];
-    }
-    return key.key();
-}
-
 std::optional<Kind> landmarkOf(const QKeyEvent& key)
 {
-    switch (latinLetter(key)) {
+    switch (latinKey(key)) {
     case Qt::Key_H:
         return Kind::Heading;
     case Qt::Key_K:
@@ -148,6 +137,24 @@ std::optional<int> CaretMove::from(int offset, const Transcript& transcript) con
         return target;
     // A selection stays within its section.
     return selects ? std::optional(isForward() ? transcript.size() : 0) : std::nullopt;
+}
+
+std::optional<int> CaretMove::asSeen(int offset, const Transcript& transcript,
+                                     const std::optional<formats::Cfi>& byLine) const
+{
+    const formats::Cfi start = transcript.placeAt(offset);
+    if (byLine) {
+        const int there = transcript.offsetOf(*byLine);
+        const bool isOnward = isForward() ? there > offset : there < offset;
+        if (isOnward && transcript.placeAt(there) != start)
+            return there;
+        if (reach == Reach::LineEdge)
+            return offset;
+    }
+    auto target = from(offset, transcript);
+    while (reach != Reach::Landmark && target && *target != offset && transcript.placeAt(*target) == start)
+        target = from(offset = *target, transcript);
+    return target;
 }
 
 std::optional<int> CaretMove::into(const Transcript& transcript) const

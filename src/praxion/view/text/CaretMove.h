@@ -15,10 +15,16 @@ struct CaretMove
 
     /// None when the transcript has no more in that direction.
     std::optional<int> from(int offset, const Transcript& transcript) const;
+    /// The same for the eye: what is only spoken takes no room. `byLine` is where the page's own lines lead,
+    /// if the move goes by them and that is known.
+    std::optional<int> asSeen(int offset, const Transcript& transcript,
+                              const std::optional<formats::Cfi>& byLine = std::nullopt) const;
     /// Where the move ends in a transcript that it enters from a neighbour; none if it has to go further.
     std::optional<int> into(const Transcript& transcript) const;
 
+    bool operator==(const CaretMove&) const = default;
     bool isForward() const { return direction == Direction::Forward; }
+    bool isByLine() const { return reach == Reach::Line || reach == Reach::LineEdge; }
 
     Reach reach = Reach::Character;
     Direction direction = Direction::Forward;

@@ -255,7 +255,9 @@ QString CaretReading::nameOfPlace() const
     if (const QString label = m_context.book->pageLabel(location);
         !label.isEmpty() && m_context.book->containsPageLabels())
         parts << tr("Page %1").arg(label);
-    if (const QString chapter = m_context.book->chapterTitle(location); chapter != m_namedChapter)
+    // Pages tell where one is within a chapter that has been named. Without them, it has to be named again.
+    if (const QString chapter = m_context.book->chapterTitle(location);
+        chapter != m_namedChapter || parts.isEmpty())
         parts << chapter;
     parts.removeAll(QString());
     return parts.isEmpty() ? m_context.book->title() : parts.join(u", ");
@@ -381,9 +383,11 @@ bool CaretReading::takeLayerKey(const QKeyEvent& key)
             return true;
         if (m_loading.isRunning() || transcript().size() == 0)
             return true;
-        // A key that is held down waits for the page; a new one calls off a long search.
-        if (m_moving.isRunning() && key.isAutoRepeat())
+        // A key that is held down waits for the page; another one calls off a long search.
+        const bool isSearchRepeated = wanted->reach == Reach::Landmark && *wanted == m_lastMove;
+        if (m_moving.isRunning() && (key.isAutoRepeat() || isSearchRepeated))
             return true;
+        m_lastMove = *wanted;
         m_moving = move(*wanted);
     } else if (key.matches(QKeySequence::SelectAll)) {
         m_layer->select(0, transcript().size());
@@ -437,7 +441,7 @@ Job<> CaretReading::tellScreen(Cfi place)
 Job<> CaretReading::move(CaretMove move)
 {
     const auto target = !isHeard()     ? co_await moveAsSeen(move)
-                        : move.selects ? moveOverCues(move)
+                        : move.selects ? move.asSeen(m_layer->caret(), transcript()) // cues can't be selected
                                        : move.from(m_layer->caret(), transcript());
     if (target) {
         m_layer->select(move.selects ? m_layer->anchor() : *target, *target);
@@ -447,45 +451,22 @@ Job<> CaretReading::move(CaretMove move)
     }
 }
 
-/// For the eye, lines are those of the page, and what is only spoken takes no room.
 Job<std::optional<int>> CaretReading::moveAsSeen(CaretMove move)
 {
-    const int caret = m_layer->caret();
-    const Cfi start = caretPlace();
-    if (move.reach == Reach::Line || move.reach == Reach::LineEdge) {
-        const auto place =
-            co_await m_context.renderer->stepByLine(start, move.direction, move.reach == Reach::LineEdge);
-        const int offset = place ? transcript().offsetOf(*place) : caret;
-        const bool isOnward = move.isForward() ? offset > caret : offset < caret;
-        if (isOnward && transcript().placeAt(offset) != start)
-            co_return offset;
-        if (place && move.reach == Reach::LineEdge)
-            co_return caret;
-    }
-    co_return moveOverCues(move);
-}
-
-/// What is only spoken can't be selected either.
-std::optional<int> CaretReading::moveOverCues(const CaretMove& move) const
-{
-    const Cfi start = caretPlace();
-    int last = m_layer->caret();
-    auto target = move.from(last, transcript());
-    while (move.reach != Reach::Landmark && target && *target != last
-           && transcript().placeAt(*target) == start)
-        target = move.from(last = *target, transcript());
-    return target;
+    std::optional<Cfi> byLine;
+    if (move.isByLine())
+        byLine = co_await m_context.renderer->stepByLine(caretPlace(), move.direction,
+                                                         move.reach == Reach::LineEdge);
+    co_return move.asSeen(m_layer->caret(), transcript(), byLine);
 }
 
 Job<bool> CaretReading::leaveSection(CaretMove move)
 {
-    const Renderer& renderer = *m_context.renderer;
-    const bool isPdf = m_context.book->contentKind() == LXContentKindEnum::Pdf;
-    if (isPdf && move.reach == Reach::Landmark
-        && (move.landmark == Kind::Table || move.landmark == Kind::Picture))
-        co_return false; // its pages don't tell of any
+    Renderer& renderer = *m_context.renderer;
     for (std::optional section = transcript().section();
-         (section = renderer.sectionBeside(*section, move.direction));) {
+         (section = move.reach == Reach::Landmark
+                        ? co_await renderer.sectionWith(move.landmark, *section, move.direction)
+                        : renderer.sectionBeside(*section, move.direction));) {
         const TranscriptPtr text = co_await transcriptOf(*section);
         if (const auto offset = move.into(*text)) {
             m_layer->setTranscript(text, *offset);

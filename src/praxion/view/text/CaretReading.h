@@ -59,7 +59,6 @@ private:
     Job<> tellScreen(formats::Cfi place);
     Job<> move(CaretMove move);
     Job<std::optional<int>> moveAsSeen(CaretMove move);
-    std::optional<int> moveOverCues(const CaretMove& move) const;
     Job<bool> leaveSection(CaretMove move);
     void announceMove(const CaretMove& move) const;
     Job<> copy();
@@ -90,6 +89,7 @@ private:
     LXNavigation m_ownMove;
     LatestJob<> m_loading;
     LatestJob<> m_moving;
+    CaretMove m_lastMove;
     LatestJob<> m_reporting;
     LatestJob<> m_returning;
     LatestJob<> m_locating;

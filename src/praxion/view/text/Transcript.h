@@ -20,7 +20,7 @@ public:
     /// Something that a key steps to, with its cue.
     struct Landmark : Extent
     {
-        enum class Kind { Heading, Link, Table, Picture };
+        using Kind = LandmarkKind;
 
         Kind kind = Kind::Heading;
         /// A link's address, or a picture's path.

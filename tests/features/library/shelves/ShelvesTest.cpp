@@ -185,6 +185,7 @@ TEST_F(ShelvesTest, TheKeyboardSelectsCardsAndOpensTheirMenuWhichScrollingCloses
     EXPECT_EQ(selectedId(), "");
 
     shelf->show();
+    QTest::mousePress(&window, Qt::LeftButton);
     findNamed("Store")->setFocus();
     shelf->verticalScrollBar()->setValue(2000);
     findNamed("My Books (30)")->setFocus();
@@ -207,6 +208,31 @@ TEST_F(ShelvesTest, TheSelectionKeepsItsTitleOrMovesBackByOne)
     library.favoritesBooklist.set(numberedTitles(500) + BookList{books[0]});
     EXPECT_EQ(library.selectedBookViewModel.value(), books[0]);
     EXPECT_TRUE(waitUntil([&] { return shelf->verticalScrollBar()->value() > 40'000; }));
+}
+
+TEST_F(ShelvesTest, TheKeyboardStaysWithATitleThatIsOpenedAndMovesToTheFront)
+{
+    const BookList books = numberedTitles(4);
+    BookListViewController* shelf = showShelf(ShelfType::myLibrary, books);
+    findNamed("Store")->setFocus();
+    pressKey(Qt::Key_Tab);
+    pressKey(Qt::Key_Right);
+    pressKey(Qt::Key_Right);
+
+    // A screen reader may ask for the name of what had the focus only after the change.
+    const QWidget* focused = QApplication::focusWidget();
+    library.unfilteredBooklist.set(BookList{books[2], books[0], books[1], books[3]});
+    EXPECT_EQ(QApplication::focusWidget(), focused);
+    EXPECT_EQ(focused->accessibleName(), "Book card for Volume 3");
+    pressKey(Qt::Key_Right);
+    EXPECT_EQ(focusedName(), "Book card for Volume 1");
+
+    shelf->hide(); // behind the reader's tab
+    library.unfilteredBooklist.set(BookList{books[2], books[1], books[0], books[3]});
+    shelf->show();
+    findNamed("Store")->setFocus();
+    findNamed("My Books (4)")->setFocus();
+    EXPECT_EQ(focusedName(), "Book card for Volume 1");
 }
 
 TEST_F(ShelvesTest, AVastShelfHasFewCardsAndReachesItsLast)

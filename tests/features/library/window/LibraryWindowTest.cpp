@@ -156,6 +156,18 @@ TEST_F(LibraryWindowTest, TheDetailsPanelRefusesDropsAndGoesWithItsTitle)
     EXPECT_THAT(windows.openedFiles, ElementsAre(file));
 }
 
+TEST_F(LibraryWindowTest, OneClickOnTheSidebarLeadsAwayFromTheDetailsPanel)
+{
+    start();
+    library->showBookInfo(add("Tides"), findNamed<QAbstractButton>("Favorites"));
+    ASSERT_TRUE(shows("Close Panel"));
+    const auto* entry = findNamed<QAbstractButton>("My Library");
+    QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {},
+                      entry->mapTo(&window, entry->rect().center()));
+    EXPECT_TRUE(eventually([&] { return windows.windowTitle == "My Library"; }));
+    EXPECT_FALSE(isShowing("Close Panel"));
+}
+
 TEST_F(LibraryWindowTest, DetailsAskedForInAReaderLeadBackToIt)
 {
     start();

@@ -57,6 +57,22 @@ TEST(CitationTest, EachStyleFollowsItsRules)
     }
 }
 
+TEST(CitationTest, AuthorsThatShareAFieldAreToldApart)
+{
+    const std::pair<QString, QString> cases[] = {
+        {"Ada Lovelace and Bo Li", "Lovelace, Ada, and Bo Li. "},
+        {"Ada Lovelace, Bo Li", "Lovelace, Ada, and Bo Li. "},
+        {"Ada King Lovelace, Bo Li, & Cy Ng", "Lovelace, Ada King, et al. "},
+        {"Lovelace, Ada; Li, Bo", "Lovelace, Ada, and Bo Li. "},
+        {"van der Berg, Ada King", "van der Berg, Ada King. "},
+        {"Martin L. King, Jr. and Plato", "King, Martin L., Jr., and Plato. "},
+        {"Department of Tides and Winds", "Department of Tides and Winds. "},
+        {"The Tide Watchers", "The Tide Watchers. "},
+    };
+    for (const auto& [field, expected] : cases)
+        EXPECT_EQ(Citation::of({.authors = {field}, .title = "Tides"}, CitationStyle::Mla).before, expected);
+}
+
 TEST(CitationTest, LongListsOfAuthorsAreCut)
 {
     CitedBook book{.title = "Particles"};

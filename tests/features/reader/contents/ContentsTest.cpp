@@ -217,7 +217,7 @@ TEST_F(ContentsTest, TheCoverEntryGoesToTheHeaderAndDeepLevelsAreFlat)
     for (int level = 6; level > 0; --level)
         nested = entry(QString::number(level), "c2.xhtml", nested);
     open(titleListing(entry("Cover", "c1.xhtml") + nested));
-    EXPECT_EQ(listed(), QStringList{"1"});
+    EXPECT_EQ(listed(), (QStringList{"1", "2"})) << "an only entry is open";
     EXPECT_EQ(marked(), QStringList());
 
     doubleClick(findNamed("Expand"));

@@ -413,6 +413,18 @@ TEST_F(MarginTest, ViewingANoteBringsItIntoSightWithoutEditingIt)
     EXPECT_EQ(focusedName(), "far");
 }
 
+TEST_F(MarginTest, ANoteOnTheTopmostLineOpensClearOfTheToggle)
+{
+    const auto token = mark(14, "note");
+    openReader();
+    waitFor("note");
+    title->move([&] { title->model.navigation.navigate(*book->highlights().getBookLocation(token)); });
+    ASSERT_TRUE(clock->advanceUntil([&] { return lineOf(token) < GutterViewController::headroom; }));
+    emit host().noteWanted(token, lineOf(token), NoteAction::Edit);
+    settle();
+    EXPECT_GE(card(token)->y(), GutterViewController::headroom);
+}
+
 TEST_F(MarginTest, InPagesANoteStaysInViewAsTheMarginNarrowsThem)
 {
     const QString wrapping = "<p>" + QString("The water rises and falls. ").repeated(4) + "</p>";

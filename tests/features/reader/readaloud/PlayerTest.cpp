@@ -98,6 +98,23 @@ TEST_F(Player, LeavesTheKeyboardToThePageAfterAClick)
     EXPECT_TRUE(reader.isActiveWindow());
 }
 
+TEST_F(Player, StaysInTheToolbarAsTheWindowMovesUntilItIsDraggedAway)
+{
+    openPlayer(addTitle());
+    QWidget& player = *findNamed("Play")->window();
+    QWidget& reader = *title->view.window();
+    const auto placeAfterMove = [&](QPoint distance) {
+        reader.move(reader.pos() + distance);
+        drainEvents();
+        return player.pos();
+    };
+    const QPoint docked = player.pos();
+    EXPECT_EQ(placeAfterMove({40, 30}), docked + QPoint(40, 30));
+
+    player.move(5, 5);
+    EXPECT_EQ(placeAfterMove({40, 30}), QPoint(5, 5));
+}
+
 TEST_F(Player, OffersToRecenterOnceTheStudentHasMovedAway)
 {
     openPlayer(addTitle());

@@ -14,6 +14,7 @@
 #include "state/BookViewModel.h"
 #include "support/ManualScheduler.h"
 #include "support/Printers.h"
+#include "ui/sheets/Question.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/AnnouncementRecorder.h"
 #include "ui/support/CountedClick.h"
@@ -235,6 +236,16 @@ TEST_F(SelectionMenuTest, AfterAClickOnAHighlightTheKeysReadOnAndNoneDeletesItUn
     EXPECT_EQ(book->highlights().tokens().size(), 1);
 }
 
+TEST_F(SelectionMenuTest, AfterAClickOnAHighlightCtrlCCopiesIt)
+{
+    open();
+    openMenuOf(mark());
+    QGuiApplication::clipboard()->clear();
+    pressKey(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "water");
+    EXPECT_FALSE(isShowing(menuName));
+}
+
 TEST_F(SelectionMenuTest, ShiftAndAnArrowSelectOnWhileTheMenuIsOpen)
 {
     open();
@@ -412,6 +423,15 @@ TEST_F(SelectionMenuTest, OneGestureOpensOneMenuBesideItsTargetAndAPageTurnCalls
         EXPECT_FALSE(menu.intersects(target));
     }
     title.reset();
+    EXPECT_FALSE(isShowing(menuName));
+}
+
+TEST_F(SelectionMenuTest, AMenuThatWaitsDoesNotOpenOverAQuestion)
+{
+    open();
+    events().highlightSelectedSubject.send({mark(), LXPopupMenuLocation(&title->view, {100, 100, 40, 20})});
+    presentAlert(&*title, "This link could not be opened", "No program opens it.");
+    clock.advance(CountedClick::interval());
     EXPECT_FALSE(isShowing(menuName));
 }
 

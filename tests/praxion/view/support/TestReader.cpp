@@ -67,10 +67,10 @@ QString TestReader::pageLabel() const
     return view->book()->pageLabel(view->currentLocation());
 }
 
-void TestReader::click(const QPoint& point)
+void TestReader::click(const QPoint& point, Qt::MouseButton button)
 {
     QTest::mouseMove(windowHandle(), point);
-    QTest::mouseClick(windowHandle(), Qt::LeftButton, {}, point);
+    QTest::mouseClick(windowHandle(), button, {}, point);
 }
 
 void TestReader::drag(const QPoint& from, const QPoint& to)
@@ -87,9 +87,9 @@ void TestReader::press(Qt::Key key, Qt::KeyboardModifiers modifiers)
     QTest::keyClick(windowHandle(), key, modifiers);
 }
 
-void TestReader::wheel(int notches, Qt::KeyboardModifiers modifiers)
+void TestReader::wheel(int notches, Qt::KeyboardModifiers modifiers, std::optional<QPoint> pointer)
 {
-    const QPoint point = view->rect().center();
+    const QPoint point = pointer.value_or(view->rect().center());
     const QPoint delta(0,
                        notches > 0 ? -QWheelEvent::DefaultDeltasPerStep : QWheelEvent::DefaultDeltasPerStep);
     for (int i = 0; i < std::abs(notches); ++i) {

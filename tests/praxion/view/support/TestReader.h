@@ -26,11 +26,11 @@ public:
     LXBookLocation locationOfPage(const QString& label) const;
     QString pageLabel() const;
 
-    void click(const QPoint& point);
+    void click(const QPoint& point, Qt::MouseButton button = Qt::LeftButton);
     void drag(const QPoint& from, const QPoint& to);
     void press(Qt::Key key, Qt::KeyboardModifiers modifiers = {});
-    /// Positive is down.
-    void wheel(int notches, Qt::KeyboardModifiers modifiers = {});
+    /// Positive is down. The pointer is in the middle unless it is said to be elsewhere.
+    void wheel(int notches, Qt::KeyboardModifiers modifiers = {}, std::optional<QPoint> pointer = {});
 
     /// Around the pixels now on screen that are close to `color`.
     QRect extentOf(const QColor& color);
