@@ -37,7 +37,7 @@ struct ChapterAnchors
 /// Any encoding and any sloppy markup is read. Named entities and CDATA become text; comments and the
 /// doctype go. Scripts, handlers and redirections are disarmed, but their elements stay, so that the
 /// steps of a well-formed document are those that other reading systems count. A frame that shows a picture
-/// becomes an `img`.
+/// becomes an `img`, and TeX that is left to a script becomes MathML.
 class Chapter
 {
 public:

@@ -157,9 +157,10 @@ TEST(SectionText, SaysTheTexOfAFormulasPictureInWords)
     }
     EXPECT_EQ(
         textOf(R"(<p>So <span class="math">\(\sin^2 x\)</span> and <span class="math">\(\own x\)</span></p>
-                      <div class="math">\[f'(x) = \tfrac12\]<span>(1)</span></div>)")
+                      <div class="math">\[f'(x) = \tfrac12 \tag{a}\]<span>(1)</span></div>)")
             .text(),
-        "So sine squared of x and \\(\\own x\\)\nf prime open paren x close paren equals 1 over 2(1)");
+        "So sine squared of x and \\(\\own x\\)\nf prime open paren x close paren equals 1 over 2 open paren "
+        "a close paren(1)");
     const QString deep = QString("{\\sqrt ").repeated(500) + "x";
     EXPECT_FALSE(textOf("<img class='math' src='a.png' alt='" + deep + "'/>").text().isEmpty());
 }

@@ -158,7 +158,7 @@ TexReader::TexReader(const QString& tex, Node math) : m_isOnOwnLine(math.attribu
     // An environment, words that are set upright, a command, a number, a word whose letters are no variables,
     // or any other sign.
     static const QRegularExpression token(
-        R"(\\(?:begin|end)\s*\{[^{}]*\}|\\(?:text|math|mbox|operatorname)[a-z]*\*?\s*\{[^{}\\^_]*\})"
+        R"(\\(?:begin|end)\{[^{}]*\}|\\(?:text|math|mbox|operatorname)[a-z]*\*?\s*\{[^{}\\^_]*\})"
         R"(|\\[A-Za-z]+|\\.|\d+(?:[.,]\d+)*|\p{L}{3,}|\S)");
     for (const QRegularExpressionMatch& match : token.globalMatch(tex))
         m_tokens.append(match.captured());
@@ -249,22 +249,22 @@ void TexReader::readScripts(Node row)
 void TexReader::readCommand(Node row, const QString& command)
 {
     static const QRegularExpression fraction("^[dtc]?frac$");
-    static const QRegularExpression leftOut("^(label|tag|[hv]space|phantom|color)$");
+    static const QRegularExpression leftOut("^(label|[hv]space|phantom|color)$");
     if (command.startsWith(u"begin{")) {
         readTable(row, insideBraces(command));
     } else if (command.endsWith(u'}')) {
         addUpright(row, command);
     } else if (command.contains(fraction)) {
-        const Node parts = row.append_child("mfrac");
-        readArgument(parts);
-        readArgument(parts);
+        readFraction(row);
     } else if (command == u"binom") {
         add(row, "mo", "(");
-        Node parts = row.append_child("mfrac");
-        parts.append_attribute("linethickness") = "0";
-        readArgument(parts);
-        readArgument(parts);
+        readFraction(row).append_attribute("linethickness") = "0";
         add(row, "mo", ")");
+    } else if (command == u"tag") {
+        addSpace(row, "2em");
+        addSign(row, "(");
+        readArgument(row);
+        addSign(row, ")");
     } else if (command == u"left") {
         readBracketed(row);
     } else if (command == u"sqrt") {
@@ -279,6 +279,14 @@ void TexReader::readCommand(Node row, const QString& command)
     } else {
         addMeaning(row, command);
     }
+}
+
+Node TexReader::readFraction(Node row)
+{
+    const Node fraction = row.append_child("mfrac");
+    readArgument(fraction);
+    readArgument(fraction);
+    return fraction;
 }
 
 void TexReader::readBracketed(Node row)

@@ -28,6 +28,7 @@ private:
     void fill(xml::Node argument);
     void readScripts(xml::Node row);
     void readCommand(xml::Node row, const QString& command);
+    xml::Node readFraction(xml::Node row);
     void readBracketed(xml::Node row);
     void readTallBracket(xml::Node row);
     void readRoot(xml::Node row);

@@ -170,8 +170,9 @@ export function flowStyle(settings: Settings, own: OwnStyle, view: Size, paging:
         :where(:root) { font-family: "Noto Serif", serif; line-height: 1.5; overflow-wrap: break-word; }
         :where(h1, h2, h3, h4, h5, h6) { line-height: 1.25; }
         :where(h1, h2, h3, h4, h5, h6, header) { break-inside: avoid; break-after: avoid; }
+        /* Below a picture, its line has room for the tails of letters. */
         :where(img, video, svg:not(svg *)) {
-            max-inline-size: 100%; max-block-size: ${block - top - bottom}px;
+            max-inline-size: 100%; max-block-size: calc(${block - top - bottom}px - 0.5em);
             object-fit: contain; break-inside: avoid; }
         ${settings.isPaginated ? "" : scrolledStyle(own)}
         :where(figure, math) { break-inside: avoid; }

@@ -224,6 +224,10 @@ TEST_F(Reading, AScrolledPictureFitsTheViewUnlessThatWouldLeaveAStrip)
     };
     EXPECT_LT(sizeOf("page")[1].toDouble(), reader.view->height());
     EXPECT_TRUE(waitUntil([&] { return sizeOf("strip")[0].toDouble() > 700; }));
+    // A cover, which has a page to itself, doesn't scroll.
+    EXPECT_EQ(reader.evaluate("doc.querySelectorAll('h1, [src^=strip]').forEach((other) => other.remove());"
+                              "return doc.documentElement.offsetHeight <= innerHeight"),
+              true);
 }
 
 TEST_F(Reading, WhatIsTooWideForScrolledTextScrollsByItself)
