@@ -30,11 +30,17 @@ QAccessible::Id sourceOf(const QAccessibleEvent& event)
     return source ? QAccessible::uniqueId(source) : 0;
 }
 
-/// Building a screen names hundreds of controls, and Qt tells even of a name that stays the same. In such
-/// a flood, a screen reader drops announcements.
+/// Building a screen names, ticks and fills hundreds of controls. In such a flood a screen reader falls
+/// silent for seconds, or drops announcements; and it asks about each control anyway, once that is there.
+bool hasBeenShown(const QWidget& widget)
+{
+    return widget.testAttribute(Qt::WA_WState_Created);
+}
+
+/// Qt tells even of a name that stays the same.
 bool isNews(QWidget& widget, const char* key, const QString& text)
 {
-    if (!widget.testAttribute(Qt::WA_WState_Polished) || widget.property(key) == QVariant(text))
+    if (!hasBeenShown(widget) || widget.property(key) == QVariant(text))
         return false;
     widget.setProperty(key, text);
     return true;
@@ -78,6 +84,10 @@ bool isWorthTelling(const QAccessibleEvent& event)
                              + widget->windowTitle());
     case QAccessible::DescriptionChanged:
         return !widget || isNews(*widget, "toldDescription", widget->accessibleDescription());
+    case QAccessible::StateChanged:
+    case QAccessible::ValueChanged:
+    case QAccessible::Selection:
+        return !widget || hasBeenShown(*widget);
     default:
         return true;
     }

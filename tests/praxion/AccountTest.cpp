@@ -144,6 +144,20 @@ TEST_F(AccountTest, ATokenIsNotShownToAnotherServiceNorSentInClearOffThisMachine
     EXPECT_EQ(await(users.getData()).email, "ada@example.org");
 }
 
+TEST_F(AccountTest, ATokenThatCannotBeReadForNowEndsNoSignIn)
+{
+    ManualScheduler scheduler;
+    engine.signIn();
+    const QString token = engine.config().dataFolder + "/token-" + users.lexoraUserGuid();
+    engine.restart([&] { ASSERT_TRUE(QFile::rename(token, token + ".locked")); });
+    EXPECT_TRUE(failureOf(PraxionLibraryService().refresh()).message().contains("keyring"));
+
+    ASSERT_TRUE(QFile::rename(token + ".locked", token));
+    scheduler.advance(10s);
+    await(PraxionLibraryService().refresh());
+    EXPECT_TRUE(users.isSignedIn());
+}
+
 TEST_F(AccountTest, ASignInLinkSurvivesValidationAndWorksOnce)
 {
     engine.signIn();

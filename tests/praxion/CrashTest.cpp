@@ -12,10 +12,11 @@ namespace {
 constexpr int longestRunMicroseconds = 8000;
 
 /// Runs the writer, kills it at a random moment, and answers the ids that it had acknowledged.
-QList<int> idsAcknowledgedBeforeAKill(const QString& dataFolder, const QString& bookId)
+QList<int> idsAcknowledgedBeforeAKill(const LXSessionConfig& config, const QString& bookId)
 {
     QProcess writer;
-    writer.start(QCoreApplication::applicationDirPath() + "/note_writer", {dataFolder, bookId});
+    writer.start(QCoreApplication::applicationDirPath() + "/note_writer",
+                 {config.dataFolder, bookId, config.serviceUrl.toString()});
     writer.waitForReadyRead(60'000);
     QThread::usleep(QRandomGenerator::global()->bounded(longestRunMicroseconds));
     writer.kill();
@@ -37,7 +38,7 @@ TEST(Crash, AHundredKillsLoseNoAcknowledgedNote)
     QList<int> acknowledged;
     engine.restart([&] {
         for (int run = 0; run < 100; ++run) {
-            const QList<int> ids = idsAcknowledgedBeforeAKill(engine.config().dataFolder, "tides");
+            const QList<int> ids = idsAcknowledgedBeforeAKill(engine.config(), "tides");
             ASSERT_FALSE(ids.isEmpty()) << "in run " << run;
             acknowledged += ids;
         }

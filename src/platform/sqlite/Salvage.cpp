@@ -86,9 +86,9 @@ private:
             const Value& value = row.values[i];
             const bool isNumber =
                 std::holds_alternative<qint64>(value) || std::holds_alternative<double>(value);
-            if (const QString& type = m_columns[i].type; !type.isEmpty()
-                                                         && !std::holds_alternative<std::nullopt_t>(value)
-                                                         && isNumber != (type == "INTEGER"))
+            const QString& type = m_columns[i].type;
+            const bool takesNumbers = type == "INTEGER" || type == "REAL";
+            if (!type.isEmpty() && !std::holds_alternative<std::nullopt_t>(value) && isNumber != takesNumbers)
                 return false;
         }
         return true;

@@ -2,6 +2,14 @@
 
 #include "praxion/EngineLog.h"
 
+namespace {
+
+/// A locked keyring asks the student for its password each time. One refusal does for all that goes on at
+/// once.
+constexpr auto vaultRest = 10s;
+
+} // namespace
+
 AccountContext::AccountContext(std::shared_ptr<SessionContext> session, qint64 id, QString guid,
                                QString token)
     : m_session(std::move(session)), m_id(id), m_guid(std::move(guid)), m_token(std::move(token))
@@ -27,6 +35,13 @@ Task<QByteArray> AccountContext::fetch(ServiceRequest request)
     request.token = co_await token();
     if (m_retirement.stop_requested())
         throw notSignedIn();
+    // Without asking the service, which would refuse the call and so end the sign-in.
+    if (request.token.isEmpty())
+        throw PraxionError::taskFailed(
+            LXTaskErrorDomainEnum::Account, PraxionError::NotSignedIn,
+            QCoreApplication::translate("Account",
+                                        "Your computer’s keyring did not give up your sign-in. Unlock it and "
+                                        "try again or, if that doesn’t help, sign out and in again."));
 
     QByteArray answer;
     try {
@@ -65,8 +80,14 @@ Task<> AccountContext::signOut()
 Task<QString> AccountContext::token()
 {
     const auto self = shared_from_this();
+    if (m_token.isEmpty() && !m_vaultAnswer) {
+        const Deferred<QString> answer;
+        m_vaultAnswer.emplace(answer.job());
+        answer.resolve(co_await vaultOf(*m_session, m_guid).load());
+        m_vaultRest.start(vaultRest, [this] { m_vaultAnswer.reset(); });
+    }
     if (m_token.isEmpty()) {
-        const QString kept = co_await vaultOf(*m_session, m_guid).load();
+        const QString kept = co_await m_vaultAnswer->toTask();
         if (m_token.isEmpty()) // a new sign-in may have come in the meantime
             m_token = kept;
     }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Job.h"
+#include "platform/Timer.h"
 #include "praxion/SessionContext.h"
 #include "praxion/account/TokenVault.h"
 #include "praxion/service/ServiceClient.h"
@@ -49,6 +51,8 @@ private:
     qint64 m_id;
     QString m_guid;
     QString m_token;
+    std::optional<Job<QString>> m_vaultAnswer;
+    Timer m_vaultRest;
     std::stop_source m_retirement;
     EventStream<> m_rejected;
 };

@@ -175,7 +175,8 @@ function showSelectedFormulas(sheet: Sheet): void {
 }
 
 function selectionIn(sheet: Sheet, byPointer: boolean) {
-    if (sheet.document.getSelection()?.isCollapsed ?? true) return undefined;
+    const selection = sheet.document.getSelection();
+    if (!selection || selection.isCollapsed) return undefined;
     const { content } = sheet;
     const pieces = selectedPieces(sheet);
     const isInSight = (piece: Piece) => content.rectsOf(piece).some((rect) => sheet.isInSight(rect));
@@ -185,7 +186,10 @@ function selectionIn(sheet: Sheet, byPointer: boolean) {
         return undefined;
     }
     const selected = describe(sheet, pieces, byPointer);
-    return selected?.text ? selected : undefined;
+    if (!selected?.text) return undefined;
+    const { startContainer, startOffset } = selection.getRangeAt(0);
+    const isBackward = selection.focusNode === startContainer && selection.focusOffset === startOffset;
+    return { ...selected, isBackward };
 }
 
 export function describe(sheet: Sheet, pieces: Piece[], byPointer: boolean): Selected | undefined {

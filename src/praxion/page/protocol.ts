@@ -129,6 +129,7 @@ export interface Selected extends Stretch {
     text: string;
     box: Box;
     byPointer: boolean;
+    isBackward?: boolean;
 }
 
 /** What the keyboard shows on the page. */

@@ -138,7 +138,11 @@ void PageInteraction::select(const std::optional<TextSelection>& selection)
     m_selection = selection;
     m_isSelectedByKeyboard = false;
     dismissMenu();
-    emit selectedOtherwise(selection ? std::optional(selection->range) : std::nullopt);
+    std::optional<formats::CfiRange> range;
+    if (selection)
+        range = selection->isBackward ? formats::CfiRange{selection->range.end, selection->range.start}
+                                      : selection->range;
+    emit selectedOtherwise(range);
     if (!m_selection)
         m_context.delegate().selectionChanged(false, false, std::nullopt, std::nullopt);
     else if (highlightsAtOnce && m_selection->isByPointer && canHighlight())

@@ -33,7 +33,7 @@ public:
     bool highlightsAtOnce = false;
 
 signals:
-    /// The selection was made by the pointer, or cleared.
+    /// The selection was made by the pointer, or cleared. The range begins where the pointer did.
     void selectedOtherwise(const std::optional<formats::CfiRange>& range);
 
 private:

@@ -86,6 +86,8 @@ struct TextSelection
     /// Around the part that is in view.
     QRect rect;
     bool isByPointer = true;
+    /// It was begun at its end, so that keys move its start.
+    bool isBackward = false;
 };
 
 /// What is being read aloud. The word is empty, but still has its place, when it is not on the page.

@@ -1,4 +1,4 @@
-// note_writer DATA_FOLDER BOOK_ID: writes notes until it is killed, and prints the id of each
+// note_writer DATA_FOLDER BOOK_ID SERVICE: writes notes until it is killed, and prints the id of each
 // highlight once the engine has acknowledged its note.
 
 #include "praxion/PraxionLibraryService.h"
@@ -19,7 +19,7 @@ int main(int argc, char** argv)
 
     LXSessionConfig config(std::make_shared<TestAppConfig>());
     config.dataFolder = dataFolder;
-    config.serviceUrl = QUrl("http://127.0.0.1:1");
+    config.serviceUrl = QUrl(QCoreApplication::arguments().value(3));
     PraxionSession::configure(config);
 
     const BookPtr book = PraxionLibraryService().getBook(QCoreApplication::arguments().value(2));

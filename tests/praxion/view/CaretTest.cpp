@@ -459,6 +459,12 @@ TEST_F(CaretTest, AClickPutsTheCaretInTheTextUnderIt)
         EXPECT_TRUE(comesTo("water", QAccessible::WordBoundary));
         reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
         EXPECT_TRUE(waitUntil([&] { return reader.view->getSelectionText().startsWith("ter"); }));
+
+        const QRect word = reader.rectOf("water");
+        reader.drag({word.right(), word.center().y()}, {word.left(), word.center().y()});
+        ASSERT_TRUE(selects(reader, "water"));
+        reader.press(Qt::Key_Left, Qt::ControlModifier | Qt::ShiftModifier);
+        EXPECT_TRUE(selects(reader, "and water"));
     }
     TestReader reader(addPdf());
     ASSERT_TRUE(comesTo("Heading level 1: Roots"));
@@ -469,6 +475,11 @@ TEST_F(CaretTest, AClickPutsTheCaretInTheTextUnderIt)
     ASSERT_TRUE(comesTo("Heading"));
     reader.click(roots);
     EXPECT_TRUE(comesTo("Roots drink"));
+
+    reader.drag(roots + QPoint(60, 0), roots);
+    ASSERT_TRUE(waitUntil([&] { return !reader.view->getSelectionText().isEmpty(); }));
+    reader.press(Qt::Key_Home, Qt::ShiftModifier);
+    EXPECT_TRUE(waitUntil([&] { return reader.view->getSelectionText().startsWith("Roots"); }));
 }
 
 TEST_F(CaretTest, PageDownSkipsNothingThatWasOutOfSight)

@@ -9,6 +9,7 @@
 #include <QPdfDocument>
 #include <QPdfSelection>
 #include <QPdfWriter>
+#include <QScrollBar>
 #include <QThreadPool>
 #include <gmock/gmock.h>
 
@@ -624,9 +625,14 @@ TEST_F(PdfReadingTest, ZoomingKeepsTheWordUnderThePointerAndTheViewComesBackAsIt
             reader.goToPage("2");
             const QRect word = rectOfWords(reader, "sunlight");
             reader.wheel(-10, Qt::ControlModifier, word.center());
+            const QRect held = rectOfWords(reader, "sunlight");
+            EXPECT_GT(held.width(), 2 * word.width());
+            EXPECT_TRUE(held.contains(word.center()));
+
+            reader.wheel(1, Qt::ShiftModifier);
             zoomed = rectOfWords(reader, "sunlight");
-            EXPECT_GT(zoomed.width(), 2 * word.width());
-            EXPECT_TRUE(zoomed.contains(word.center()));
+            EXPECT_LT(zoomed.left(), held.left());
+            EXPECT_EQ(zoomed.top(), held.top());
             scale = reader.view->scale();
         }
         TestReader reader(book, [=](auto& view) {
@@ -748,6 +754,15 @@ TEST_F(PdfReadingTest, ALandscapePageFitsTheWidthOfAColumnAndFillsItsSheet)
     const QRect ink = inkOn(printed, 0);
     EXPECT_GT(ink.height(), ink.width());
     EXPECT_LT(ink.center().x(), printed.pageSizes()[0].width() / 2); // its top lies on the left
+}
+
+TEST_F(PdfReadingTest, APageThatIsOnlyTooWideScrollsOnlySideways)
+{
+    TestReader reader(add(PdfBuilder().page("1", "Wide").pageEntries("/MediaBox[0 0 1224 300]")),
+                      [](auto& view) { view.setScale(1); });
+    reader.view->setScale(1.1);
+    for (const QScrollBar* bar : reader.findChildren<QScrollBar*>())
+        EXPECT_EQ(bar->maximum() > 0, bar->orientation() == Qt::Horizontal);
 }
 
 TEST_F(PdfReadingTest, AJobWithAPageThatCannotBeDrawnPrintsNothing)

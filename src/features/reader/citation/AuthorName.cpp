@@ -21,10 +21,11 @@ bool isOrganisation(const QString& name)
     return word.match(name).hasMatch();
 }
 
-/// Unlike the halves of "Lovelace, Ada" and "van der Berg, Ada King".
+/// Unlike the halves of "Lovelace, Ada", "van der Berg, Ada King" and "King Noel, Ada B.".
 bool isWholeName(const QString& name)
 {
-    return name.contains(' ') && !name.front().isLower();
+    static const QRegularExpression initialAtEnd(R"(\b\p{Lu}\.$)");
+    return name.contains(' ') && !name.front().isLower() && !name.contains(initialAtEnd);
 }
 
 } // namespace

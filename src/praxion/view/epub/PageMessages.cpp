@@ -197,5 +197,6 @@ std::optional<TextSelection> selectionFrom(const QJsonValue& value)
     return TextSelection{{placeFrom(value["start"]), placeFrom(value["end"])},
                          value["text"].toString(),
                          rectFrom(value["box"]),
-                         value["byPointer"].toBool()};
+                         value["byPointer"].toBool(),
+                         value["isBackward"].toBool()};
 }

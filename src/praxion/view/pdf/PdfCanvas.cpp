@@ -84,22 +84,30 @@ void PdfCanvas::showEndOf(int page)
 }
 
 /// Where there is more to come, some of it shows too.
-void PdfCanvas::reveal(int page, const QRectF& box)
+bool PdfCanvas::reveal(int page, const QRectF& box)
 {
-    if (!m_layout.contains(page))
-        return;
+    if (!m_layout.contains(page) || box.isNull())
+        return false;
     const double scale = m_layout.pixelsPerPoint(page);
     const QRect there = QRectF(box.topLeft() * scale, box.size() * scale)
                             .toAlignedRect()
                             .translated(m_layout.rectOf(page).topLeft() - offset());
     const QRect sight = viewport()->rect();
     const bool isAcross = there.left() >= 0 && there.right() <= sight.right();
-    const bool isAbove = there.top()<0, isBelow = there.bottom()> sight.bottom();
-    if (!isAcross || isAbove || isBelow)
-        show(page, fractionOf(page, box.topLeft()),
-             {isAcross ? there.x() - sight.width() / 2 : 0, isAbove   ? readingLine
-                                                            : isBelow ? sight.height() / 3
-                                                                      : there.y()});
+    const bool isAbove = there.top() < 0;
+    const bool isBelow = there.bottom() > sight.bottom();
+    if (isAcross && !isAbove && !isBelow)
+        return false;
+    const int x = isAcross ? there.x() - sight.width() / 2 : 0;
+    const int y = isAbove ? readingLine : isBelow ? sight.height() / 3 : there.y();
+    show(page, fractionOf(page, box.topLeft()), {x, y});
+    return true;
+}
+
+void PdfCanvas::scrollTo(int page, const QRectF& box)
+{
+    if (reveal(page, box))
+        followReader(Anchor::Kept);
 }
 
 void PdfCanvas::show(int page, QPointF anchor, QPoint at)
@@ -154,6 +162,12 @@ std::optional<QPointF> PdfCanvas::pointInSight() const
 void PdfCanvas::wheelEvent(QWheelEvent* event)
 {
     const QPoint delta = event->angleDelta();
+    if (event->modifiers() & Qt::ShiftModifier && delta.x() == 0) {
+        QWheelEvent sideways(event->position(), event->globalPosition(), event->pixelDelta().transposed(),
+                             delta.transposed(), event->buttons(), {}, event->phase(), event->inverted());
+        wheelEvent(&sideways);
+        return event->accept();
+    }
     const bool isSideways = std::abs(delta.x()) > std::abs(delta.y());
     const QScrollBar* bar = isSideways ? horizontalScrollBar() : verticalScrollBar();
     const int end = (isSideways ? delta.x() : delta.y()) > 0 ? bar->minimum() : bar->maximum();
@@ -229,8 +243,9 @@ void PdfCanvas::keyPressEvent(QKeyEvent* event)
 
 PdfLayout PdfCanvas::layoutAround(int page) const
 {
-    const int barWidth = m_settings.hidesVerticalBar ? 0 : verticalScrollBar()->sizeHint().width();
-    return {m_source->pageSizes(), page, m_settings, size(), barWidth};
+    const QSize bars(m_settings.hidesVerticalBar ? 0 : verticalScrollBar()->sizeHint().width(),
+                     m_settings.hidesHorizontalBar ? 0 : horizontalScrollBar()->sizeHint().height());
+    return {m_source->pageSizes(), page, m_settings, size(), bars};
 }
 
 void PdfCanvas::relayout()
@@ -240,13 +255,15 @@ void PdfCanvas::relayout()
         m_layout = layoutAround(m_page);
         const QSize content = m_layout.size();
         const bool isWide = content.width() > width();
-        const int viewHeight = isWide ? viewport()->height() : height();
         horizontalScrollBar()->setRange(0, isWide ? content.width() - viewport()->width() : 0);
         horizontalScrollBar()->setPageStep(viewport()->width());
+        const int viewHeight = isWide ? viewport()->height() : height(); // now that the bar is there
         verticalScrollBar()->setRange(0, std::max(content.height(), m_scrollHeight) - viewHeight);
         verticalScrollBar()->setPageStep(std::max(lineStep, viewHeight - lineStep));
 
-        const QRect page = m_layout.rectOf(m_layout.contains(m_anchorPage) ? m_anchorPage : m_page);
+        if (!m_layout.contains(m_anchorPage))
+            m_anchorPage = m_page;
+        const QRect page = m_layout.rectOf(m_anchorPage);
         horizontalScrollBar()->setValue(qRound(page.x() + m_anchor.x() * page.width())
                                         - viewport()->width() / 2 - m_anchorAt.x());
         verticalScrollBar()->setValue(qRound(page.y() + m_anchor.y() * page.height()) - m_anchorAt.y());

@@ -27,8 +27,10 @@ public:
     /// Brings a page to the top of the view; with `point`, that point of it to near the top.
     /// Nothing is drawn before the first call.
     void showPage(int page, std::optional<QPointF> point = std::nullopt);
-    /// Brings what lies at `box` of a page that is laid out into sight, unless it is there.
-    void reveal(int page, const QRectF& box);
+    /// Brings what lies at `box` of a page that is laid out into sight. False if it is there.
+    bool reveal(int page, const QRectF& box);
+    /// The same, as the reader's own scrolling.
+    void scrollTo(int page, const QRectF& box);
     /// Brings a page's bottom to the bottom of the view.
     void showEndOf(int page);
     /// Has this row of text stay in sight when the view becomes too narrow for its page, as beside a panel.

@@ -50,7 +50,7 @@ double largestScale(const QList<QSizeF>& sizes)
 } // namespace
 
 PdfLayout::PdfLayout(const QList<QSizeF>& pageSizes, int page, const ReaderSettings& settings, QSize view,
-                     int barWidth)
+                     QSize bars)
 {
     const auto [first, count] =
         settings.facingPages ? spreadOf(page, int(pageSizes.size())) : std::pair(page, 1);
@@ -59,16 +59,16 @@ PdfLayout::PdfLayout(const QList<QSizeF>& pageSizes, int page, const ReaderSetti
     m_naturalSize = sizeSideBySide(spread) * pixelsPerPointAtFullSize;
     const QList<QSizeF>& laidOut = settings.continuousScroll ? pageSizes : spread;
     const double limit = largestScale(laidOut);
-    m_scale = std::min(scaleFor(settings, m_naturalSize, view, barWidth), limit);
+    m_scale = std::min(scaleFor(settings, m_naturalSize, view, bars.width()), limit);
     const bool fitsEach = settings.continuousScroll && settings.fit == ReaderSettings::Fit::Width;
     for (const QSizeF& size : laidOut)
-        m_scales << (fitsEach ? std::min(scaleFor(settings, size * pixelsPerPointAtFullSize, view, barWidth),
-                                         limit)
+        m_scales << (fitsEach ? std::min(
+                         scaleFor(settings, size * pixelsPerPointAtFullSize, view, bars.width()), limit)
                               : m_scale);
-    arrange(laidOut, !settings.continuousScroll, view, barWidth);
+    arrange(laidOut, !settings.continuousScroll, view, bars);
 }
 
-void PdfLayout::arrange(const QList<QSizeF>& sizes, bool sideBySide, QSize view, int barWidth)
+void PdfLayout::arrange(const QList<QSizeF>& sizes, bool sideBySide, QSize view, QSize bars)
 {
     QRect bounds;
     QPoint corner;
@@ -81,8 +81,10 @@ void PdfLayout::arrange(const QList<QSizeF>& sizes, bool sideBySide, QSize view,
     }
 
     const QSize padded = bounds.size() + QSize(2 * padding, 2 * padding);
+    if (padded.width() > view.width())
+        view.rheight() -= bars.height();
     if (padded.height() > view.height())
-        view.rwidth() -= barWidth;
+        view.rwidth() -= bars.width();
     m_size = padded.expandedTo(view);
     const QSize spare = (m_size - bounds.size()) / 2;
     for (QRect& rect : m_rects)

@@ -14,9 +14,10 @@ public:
     PdfLayout() = default;
 
     /// `page` chooses the spread, and is the page that gets fitted; in a column, each is fitted to the width.
-    /// `view` includes the scroll bar's width.
+    /// `view` includes the room that the scroll bars take, once they are needed: the width of the one at the
+    /// side, and the height of the one at the bottom.
     PdfLayout(const QList<QSizeF>& pageSizes, int page, const ReaderSettings& settings, QSize view,
-              int barWidth);
+              QSize bars);
 
     int firstPage() const { return m_firstPage; }
     int lastPage() const { return m_firstPage + int(m_rects.size()) - 1; }
@@ -33,7 +34,7 @@ public:
     int pageNearest(QPoint point) const;
 
 private:
-    void arrange(const QList<QSizeF>& sizes, bool sideBySide, QSize view, int barWidth);
+    void arrange(const QList<QSizeF>& sizes, bool sideBySide, QSize view, QSize bars);
 
     int m_firstPage = 0;
     QList<QRect> m_rects;

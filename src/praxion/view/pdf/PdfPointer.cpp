@@ -370,9 +370,14 @@ Job<> PdfPointer::followChoice()
         const auto range = co_await lookUp(m_choice);
         if (!m_isChoiceNew) // else the next one builds on it as it was
             m_choice = [range](PdfSource&) { return range; };
+        m_isBackward = range && range->end < range->start;
         selection.set(range && range->start != range->end ? std::optional(ordered(*range)) : std::nullopt);
-        if (range && m_keysRest.isActive())
-            m_renderer->reveal(range->end);
+        if (range && m_keysRest.isActive()) {
+            const Cfi end = range->end;
+            m_canvas->scrollTo(end.spineIndex(), co_await inBackground([source = m_source, end] {
+                                   return caretBox(*source, end);
+                               }));
+        }
         if (!m_isChoiceNew && !m_isDragging && !m_keysRest.isActive())
             co_await report();
     }
@@ -405,6 +410,7 @@ Job<> PdfPointer::report()
     if (selection.value() != range || selected.text.isEmpty())
         co_return;
     selected.isByPointer = m_isByPointer;
+    selected.isBackward = m_isBackward;
     m_isReported = true;
     m_canvas->setSelectedText(selected.text);
     emit m_renderer->selectionChanged(selected);

@@ -78,6 +78,7 @@ private:
     Choice m_choice;            ///< of the latest click, gesture or key, until the selection goes
     bool m_isChoiceNew = false; ///< and yet to be looked up
     bool m_isByPointer = false;
+    bool m_isBackward = false;
     Timer m_keysRest;
     LatestJob<> m_selecting;
     LatestJob<> m_tapping;

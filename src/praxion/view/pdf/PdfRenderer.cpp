@@ -53,7 +53,8 @@ Task<double> middleToShow(std::shared_ptr<PdfSource> source, int page, QPointF p
         co_return width / 2;
     const QRectF line = co_await inBackground([=] { return source->rowAround(page, point); });
     const bool fits = line.width() <= room;
-    const double left = fits ? line.left() : point.x(), right = fits ? line.right() : point.x();
+    const double left = fits ? line.left() : point.x();
+    const double right = fits ? line.right() : point.x() + room / 4; // with the words that begin there
     if (left >= middle - room / 2 && right <= middle + room / 2)
         co_return middle;
     co_return fits ? line.center().x() : std::max(point.x(), line.left() + room / 2);
@@ -322,8 +323,7 @@ void PdfRenderer::reveal(const Cfi& place)
 Job<> PdfRenderer::scrollIntoSight(Cfi place)
 {
     const QRectF box = co_await inBackground([source = m_source, place] { return caretBox(*source, place); });
-    if (!box.isNull())
-        m_canvas->reveal(place.spineIndex(), box);
+    m_canvas->reveal(place.spineIndex(), box);
 }
 
 Job<TextSelection> PdfRenderer::describe(formats::CfiRange range)

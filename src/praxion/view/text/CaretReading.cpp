@@ -207,8 +207,19 @@ void CaretReading::followPointer(const std::optional<formats::CfiRange>& selecti
         m_layer->adoptSelection(transcript().offsetOf(selection->start),
                                 transcript().offsetOf(selection->end));
     else
-        m_layer->adoptSelection(m_layer->caret(), m_layer->caret());
+        giveUpSelection();
     m_context.renderer->setCaret({.place = m_layer->hasFocus() ? std::optional(caretPlace()) : std::nullopt});
+}
+
+/// Who listens stays on the line that they selected last. There the menu of a new highlight is found, and
+/// Down leads to the next line.
+void CaretReading::giveUpSelection()
+{
+    const Transcript::Extent selection = m_layer->selection();
+    int caret = m_layer->caret();
+    if (isHeard() && selection.length() > 0 && caret == selection.end)
+        caret = std::max(selection.start, transcript().unitAt(caret - 1, Transcript::Unit::Line).start);
+    m_layer->adoptSelection(caret, caret);
 }
 
 void CaretReading::followTap(const Cfi& place)

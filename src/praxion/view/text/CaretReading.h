@@ -41,6 +41,7 @@ private:
     Job<> goTo(formats::Cfi place, bool introduces);
     Job<TranscriptPtr> transcriptOf(int section);
     void followPointer(const std::optional<formats::CfiRange>& selection);
+    void giveUpSelection();
     void followTap(const formats::Cfi& place);
     void introduce();
     void announceNotice();

@@ -65,6 +65,7 @@ TEST(CitationTest, AuthorsThatShareAFieldAreToldApart)
         {"Ada King Lovelace, Bo Li, & Cy Ng", "Lovelace, Ada King, et al. "},
         {"Lovelace, Ada; Li, Bo", "Lovelace, Ada, and Bo Li. "},
         {"van der Berg, Ada King", "van der Berg, Ada King. "},
+        {"King Noel, Ada B.", "King Noel, Ada B. "},
         {"Martin L. King, Jr. and Plato", "King, Martin L., Jr., and Plato. "},
         {"Department of Tides and Winds", "Department of Tides and Winds. "},
         {"The Tide Watchers", "The Tide Watchers. "},
