@@ -163,12 +163,15 @@ TEST(Chapter, AnchorsWithNothingBetweenThemCoincide)
 TEST(Chapter, FindsFiguresButNotDecoration)
 {
     const auto figures =
-        Chapter(page("<p><img src='icon.png' alt='Tip'/></p>"
-                     "<figure><img src='../i/a%20b.png' alt='Left'/><img src='http://far/x.png'/><img "
-                     "src='c.png'/>"
-                     "<figcaption>Figure 2.1: Two <i>cells</i></figcaption></figure>"
-                     "<div><p><img src='d.png'/></p><p class='Caption'><b>A map</b> of Peru</p></div>"),
-                "book/text/c.xhtml")
+        Chapter(
+            page("<p><img src='icon.png' alt='Tip'/></p>"
+                 "<figure><img src='../i/a%20b.png' alt='Left'/><img src='http://far/x.png'/><img "
+                 "src='c.png'/>"
+                 "<figcaption>Figure 2.1: Two <i>cells</i></figcaption></figure>"
+                 "<div><p><img src='d.png'/></p><p class='Caption'><b>A map</b> of Peru</p></div>"
+                 "<section><img src='e.png'/> <p><span class='caption'>Figure 2.2: A <i>leaf</i></span></p>"
+                 "<img src='rule.png'/><p>Some <span class='caption'>text</span></p></section>"),
+            "book/text/c.xhtml")
             .content()
             .figures;
     QStringList found;
@@ -178,7 +181,8 @@ TEST(Chapter, FindsFiguresButNotDecoration)
                      .join('|');
     EXPECT_THAT(found, testing::ElementsAre("epubcfi(/6/2!/4/4/2)|book/i/a b.png|Figure 2.1:|Two cells|Left",
                                             "epubcfi(/6/2!/4/4/6)|book/text/c.png|Figure 2.1:|Two cells|",
-                                            "epubcfi(/6/2!/4/6/2/2)|book/text/d.png|A map|of Peru|"));
+                                            "epubcfi(/6/2!/4/6/2/2)|book/text/d.png|A map|of Peru|",
+                                            "epubcfi(/6/2!/4/8/2)|book/text/e.png|Figure 2.2:|A leaf|"));
 }
 
 TEST(Chapter, APictureInAFrameIsOnePictureOfTheTitle)

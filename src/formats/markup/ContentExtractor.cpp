@@ -41,6 +41,24 @@ qsizetype titleLength(xml::Node caption, const QString& text)
     return text.startsWith(title) ? title.size() : 0;
 }
 
+bool isAlone(xml::Node node)
+{
+    return !node.previous_sibling() && !node.next_sibling();
+}
+
+/// Of a picture that has no box around it and its caption, which fills the next paragraph.
+xml::Node captionAfter(xml::Node image)
+{
+    const bool hasParagraph = std::string_view(image.parent().name()) == "p" && isAlone(image);
+    xml::Node next = (hasParagraph ? image.parent() : image).next_sibling();
+    while (next && next.type() != pugi::node_element)
+        next = next.next_sibling();
+    if (std::string_view(next.name()) != "p")
+        return {};
+    const xml::Node inner = next.first_child();
+    return isCaption(next) ? next : isCaption(inner) && isAlone(inner) ? inner : xml::Node();
+}
+
 } // namespace
 
 ContentExtractor::ContentExtractor(QString path, int spineIndex)
@@ -103,19 +121,26 @@ void ContentExtractor::openFrame(xml::Node element)
         return;
     if (!caption)
         caption = element.find_child([](xml::Node node) { return classMentions(node, "title"); });
+    m_frames.push_back(frameWith(element, caption));
+}
+
+ContentExtractor::FigureFrame ContentExtractor::frameWith(xml::Node element, xml::Node caption)
+{
     const QString text = xml::text(caption);
     const qsizetype length = titleLength(caption, text);
-    m_frames.push_back({element, text.first(length), text.sliced(length).trimmed()});
+    return {element, text.first(length), text.sliced(length).trimmed()};
 }
 
 void ContentExtractor::addFigure(xml::Node image)
 {
-    if (m_frames.empty() || m_figures.size() == mostFigures || xml::hasToken(image, "role", "presentation"))
+    const xml::Node caption = m_frames.empty() ? captionAfter(image) : xml::Node();
+    if ((m_frames.empty() && !caption) || m_figures.size() == mostFigures
+        || xml::hasToken(image, "role", "presentation"))
         return;
     const auto source = Href::resolve(m_path, QString::fromUtf8(imageSource(image).value()));
     if (!source || source->path == m_path)
         return;
-    const FigureFrame& frame = m_frames.back();
+    const FigureFrame frame = caption ? frameWith(image, caption) : m_frames.back();
     m_figures.push_back({here(), source->path, frame.captionTitle, frame.captionBody,
                          xml::attribute(image, "alt").simplified()});
 }

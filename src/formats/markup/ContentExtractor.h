@@ -6,7 +6,7 @@
 namespace formats {
 
 /// Gathers a chapter's passages and figures. A figure is a picture of the archive that the markup calls
-/// one, or that stands beside a caption.
+/// one, or that stands beside or before a caption.
 class ContentExtractor final : ChapterWalker
 {
 public:
@@ -28,6 +28,7 @@ private:
     bool looksInside(xml::Node element) const override;
 
     void openFrame(xml::Node element);
+    static FigureFrame frameWith(xml::Node element, xml::Node caption);
     void addFigure(xml::Node image);
 
     const QString m_path;
