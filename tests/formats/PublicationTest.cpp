@@ -284,6 +284,26 @@ TEST_F(Publications, PutsAPdfsContentsWhereTheHeadingsStand)
     EXPECT_THAT(starts, ElementsAre("Trees 1", "1.1 The", "Leaves\r", "Trees 3", "Content", "2 Fruit"));
 }
 
+TEST_F(Publications, DrawsLettersThatArePicturesWhereTheyBelong)
+{
+    const auto stream = [](const QString& data) {
+        return QString("<</Length %1>>\nstream\n%2\nendstream").arg(data.size()).arg(data);
+    };
+    const QString square = "4 0 0 0 4 4 d1 4 0 0 4 0 0 cm BI /W 8 /H 8 /IM true /BPC 1 /F /AHx /D [1 0] ID "
+                           "FFFFFFFFFFFFFFFF> EI";
+    PdfBuilder::write(path(),
+                      {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+                       "<</Type/Page/Parent 2 0 R/MediaBox[0 0 20 10]/Contents 5 0 R"
+                       "/Resources<</Font<</F 6 0 R>>>>>>",
+                       "<</Title(Square)>>", stream("BT /F 1 Tf 1 0 0 1 2.5 2 Tm (a) Tj ET"),
+                       "<</Type/Font/Subtype/Type3/FontMatrix[1 0 0 1 0 0]/FontBBox[0 0 4 4]/FirstChar 97"
+                       "/LastChar 97/Widths[4]/Encoding<</Differences[97/a]>>/CharProcs<</a 7 0 R>>>>",
+                       stream(square)});
+    const QImage page = Pdf(path()).file().draw(0, {20, 10}, {});
+    EXPECT_EQ(qGray(page.pixel(4, 6)), 0);
+    EXPECT_NEAR(qGray(page.pixel(2, 6)), 128, 40);
+}
+
 TEST_F(Publications, LeavesOutAPdfOutlineThatLoops)
 {
     QFile file(PdfBuilder().page("1", "Text").outline("A", 0).outline("B", 0).write(path()));

@@ -150,13 +150,17 @@ QImage PdfReader::draw(int page, QSize pixels)
     QPdfDocumentRenderOptions options;
     options.setRenderFlags(QPdfDocumentRenderOptions::RenderFlag::Annotations);
     QPdfDocument& document = m_drawn.pageCount() == m_document.pageCount() ? m_drawn : m_document;
-    const QImage drawing = document.render(page, pixels, options);
+    // Letters that are pictures are put on whole pixels, which leaves small ones ragged and unevenly spaced.
+    constexpr int mostPixels = 2'000'000;
+    const bool isRagged =
+        qint64(pixels.width()) * pixels.height() < mostPixels && structure().hasBitmapFonts(page);
+    const QImage drawing = document.render(page, isRagged ? 2 * pixels : pixels, options);
     QImage paper(drawing.size(), QImage::Format_RGB32);
     if (paper.isNull())
         return {};
     paper.fill(Qt::white);
     QPainter(&paper).drawImage(0, 0, drawing);
-    return paper;
+    return isRagged ? paper.scaled(pixels, Qt::IgnoreAspectRatio, Qt::SmoothTransformation) : paper;
 }
 
 QTransform PdfReader::placement(int page)

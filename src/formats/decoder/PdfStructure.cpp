@@ -219,6 +219,24 @@ bool PdfStructure::hasFormFields()
     return !itemsOf(m_file, entryOf(m_file, form, "/Fields")).empty();
 }
 
+bool PdfStructure::hasBitmapFonts(int page)
+{
+    if (!m_isReadable)
+        return false;
+    const qpdf_oh resources = inherited(m_file, findPage(m_file, page), "/Resources");
+    const qpdf_oh fonts = entryOf(m_file, resources, "/Font");
+    bool isFound = false;
+    if (qpdf_oh_is_dictionary(m_file, fonts)) {
+        qpdf_oh_begin_dict_key_iter(m_file, fonts);
+        while (!isFound && qpdf_oh_dict_more_keys(m_file)) {
+            const qpdf_oh font = qpdf_oh_get_key(m_file, fonts, qpdf_oh_dict_next_key(m_file));
+            isFound = qpdf_oh_is_name_and_equals(m_file, entryOf(m_file, font, "/Subtype"), "/Type3");
+        }
+    }
+    qpdf_oh_release_all(m_file);
+    return isFound;
+}
+
 QTransform PdfStructure::placement(int page)
 {
     if (!m_isReadable)

@@ -22,6 +22,9 @@ public:
 
     bool hasFormFields();
 
+    /// Whether the page has letters that are pictures, as TeX's older fonts have them.
+    bool hasBitmapFonts(int page);
+
     /// Qt Pdf draws a page cropped and turned, but places its text and links as if it were neither.
     /// This takes those places to where they are drawn.
     QTransform placement(int page);
