@@ -96,7 +96,7 @@ bool ReaderInput::eventFilter(QObject* watched, QEvent* event)
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
     case QEvent::MouseButtonRelease:
-        if (!takeHistoryButton(*static_cast<QMouseEvent*>(event)))
+        if (!takeButton(*static_cast<QMouseEvent*>(event)))
             return false;
         break;
     case QEvent::NativeGesture:
@@ -210,9 +210,13 @@ bool ReaderInput::takeWheel(const QWheelEvent* event)
     return true;
 }
 
-/// The web engine would go back to the empty page that it began with.
-bool ReaderInput::takeHistoryButton(const QMouseEvent& event)
+bool ReaderInput::takeButton(const QMouseEvent& event)
 {
+    // For who expects the menu there, or has closed it.
+    if (event.button() == Qt::RightButton)
+        return event.type() == QEvent::MouseButtonRelease && m_interaction.offerSelectionMenu();
+
+    // The web engine would go back to the empty page that it began with.
     const bool isBack = event.button() == Qt::BackButton;
     if (!isBack && event.button() != Qt::ForwardButton)
         return false;

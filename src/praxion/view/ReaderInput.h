@@ -10,7 +10,7 @@ class QKeyEvent;
 class QMouseEvent;
 class QWheelEvent;
 
-/// Sees wheel, keys and the mouse's side buttons before the renderer or any widget in it does. What can
+/// Sees wheel, keys and the mouse's other buttons before the renderer or any widget in it does. What can
 /// scroll is left to scroll; the rest turns the page, zooms, copies, or goes on to the view's parent. Also
 /// tells the delegate of these gestures. Owned by the reader view.
 class ReaderInput : public QObject
@@ -36,7 +36,7 @@ private:
     bool takeSidewaysKey(QKeyEvent* event, bool isHeld);
     bool isHeldDown(const QKeyEvent& event);
     bool takeWheel(const QWheelEvent* event);
-    bool takeHistoryButton(const QMouseEvent& event);
+    bool takeButton(const QMouseEvent& event);
     void zoomBy(double factor, const QPointF& onScreen);
     void turnPage(Direction direction);
     void beginScrolling();

@@ -67,6 +67,9 @@ TEST_F(Marking, ASelectionAcrossElementsIsReportedCopiedAndHighlighted)
     EXPECT_EQ(reader.heard.selection->endLocation.getCFI(), "epubcfi(/6/2!/4/6/1:10)");
     EXPECT_TRUE(TestReader::isNear(reader.heard.menu->targetRect(),
                                    reader.rectOf("ter") | reader.rectOf("make brine")));
+    reader.heard.menu.reset();
+    reader.click(reader.rectOf("ter").center(), Qt::RightButton);
+    EXPECT_TRUE(reader.heard.menu);
 
     reader.press(Qt::Key_C, Qt::ControlModifier);
     EXPECT_TRUE(reader.awaitCopy("Salt and water\nmake brine"));
