@@ -130,7 +130,8 @@ TEST_F(BaseControls, AHeldKeyTogglesAButtonOnceOnRelease)
     QList<bool> states;
     QObject::connect(button, &BasicButton::pressed, [&] { states << button->isOn(); });
 
-    QTest::keyRelease(button, Qt::Key_Return); // pressed elsewhere
+    QTest::keyRelease(button, Qt::Key_Return);                                       // pressed elsewhere
+    QTest::keyClick(button, Qt::Key_Space, Qt::ControlModifier | Qt::ShiftModifier); // a disabled shortcut
     for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Space, Qt::Key_Enter}) {
         const auto before = states.size();
         holdKey(button, key, 3);
