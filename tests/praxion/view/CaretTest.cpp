@@ -171,6 +171,16 @@ TEST_F(CaretTest, KeysStepToHeadingsLinksTablesAndPicturesAndEnterActsOnThem)
     EXPECT_TRUE(comesTo("Table of 2 rows"));
 }
 
+TEST_F(CaretTest, ALinkToAMissingChapterSaysSo)
+{
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "torn", EpubBuilder().chapter("One", "<p><a href='lost.xhtml'>The lost chapter</a></p>")));
+    ASSERT_TRUE(comesTo("Heading level 1: One"));
+    reader.press(Qt::Key_K);
+    reader.press(Qt::Key_Return);
+    EXPECT_TRUE(waitUntil([&] { return announced.endsWith("is missing from the title"); }));
+}
+
 TEST(CaretMoveTest, LettersAreFoundByTheirPlaceOnAKeyboardOfAnotherScript)
 {
     using Kind = Transcript::Landmark::Kind;
