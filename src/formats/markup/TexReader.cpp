@@ -215,10 +215,11 @@ void TexReader::fill(Node argument)
     if (isAtEnd() || isNext(u"}"))
         return;
     QString& next = m_tokens[m_next];
-    if (next.size() == 1 || next.startsWith(u'\\'))
+    const qsizetype length = next.front().isHighSurrogate() ? 2 : 1;
+    if (next.size() == length || next.startsWith(u'\\'))
         return readTerm(argument);
-    addSign(argument, next.first(1));
-    next.remove(0, 1);
+    addSign(argument, next.first(length));
+    next.remove(0, length);
 }
 
 void TexReader::readScripts(Node row)
@@ -252,7 +253,7 @@ void TexReader::readCommand(Node row, const QString& command)
     static const QRegularExpression leftOut("^(label|[hv]space|phantom|color)$");
     if (command.startsWith(u"begin{")) {
         readTable(row, insideBraces(command));
-    } else if (command.endsWith(u'}')) {
+    } else if (command.size() > 1 && command.endsWith(u'}')) {
         addUpright(row, command);
     } else if (command.contains(fraction)) {
         readFraction(row);
