@@ -44,7 +44,7 @@ QByteArray withOwnFonts(const QByteArray& css, const QByteArray& drawing,
 {
     static const QRegularExpression font(R"(@font-face\s*\{[^}]*\})");
     static const QRegularExpression family(R"(font-family\s*:\s*["']?([^"';}]+))");
-    static const QRegularExpression address(R"(url\(\s*["']?(?!\s*data:)([^"')]+)["']?\s*\))");
+    static const QRegularExpression address(R"(url\(\s*+["']?+(?!\s*data:)([^"')]++)["']?\s*+\))");
     const auto embed = [&](const QRegularExpressionMatch& file) {
         return "url(" + dataUrlOf(file.captured(1).trimmed()) + ')';
     };

@@ -125,7 +125,7 @@ void pairByPlace(Pairs& pairs, const PageText& page, const std::set<QChar>& misp
 void joinLines(QString& text)
 {
     static const QRegularExpression ownLine(
-        R"((?<=(\p{Ll}-)|\S)\r\n[\x{2060} ]*\x{2060}[\x{2060} ]*(?=\r\n(\p{Ll})?))",
+        R"((?<=(\p{Ll}-)|\S)\r\n *\x{2060}[\x{2060} ]*+(?=\r\n(\p{Ll})?))",
         QRegularExpression::UseUnicodePropertiesOption);
     for (const auto& found : ownLine.globalMatch(QString(text))) {
         const auto start = found.capturedStart(), end = found.capturedEnd();
