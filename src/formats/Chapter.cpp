@@ -199,12 +199,13 @@ void Chapter::embedStyleSheets(const std::function<std::optional<Resource>(const
     };
     for (xml::Node style : xml::descendants(root, "style"))
         embed(style, style.text().get(), m_path);
+    const xml::Node content = root.first_child();
     for (xml::Node link = m_document->first_child(), next; link != root; link = next) {
         next = link.next_sibling();
         const auto sheet = Href::resolve(m_path, address.match(QString::fromUtf8(link.value())).captured(1));
         if (const auto file = sheet ? read(sheet->path) : std::nullopt;
             file && file->mediaType == u"text/css")
-            embed(root.prepend_child("style"), file->data, sheet->path);
+            embed(root.insert_child_before("style", content), file->data, sheet->path);
         m_document->remove_child(link);
     }
 }

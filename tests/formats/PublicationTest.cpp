@@ -197,14 +197,17 @@ TEST_F(Publications, AnSvgPictureCarriesTheFontsThatItNames)
     const Epub epub = open(EpubBuilder()
                                .chapter("One", "")
                                .resource("fonts/all.css", sheet + "text { fill: red }")
+                               .resource("later.css", "text { fill: blue }")
                                .resource("fonts/Own.woff", "letters")
                                .resource("fonts/Other.woff", "others")
                                .resource("a.svg", R"(<?xml-stylesheet type="text/css" href="fonts/all.css"?>
+                                   <?xml-stylesheet type="text/css" href="later.css"?>
                                    <svg><text style="font-family: Own">x</text></svg>)"));
     const QByteArray markup = epub.image("book/a.svg")->data;
 
     EXPECT_TRUE(markup.contains(";base64," + QByteArray("letters").toBase64()));
     EXPECT_TRUE(markup.contains("fill: red"));
+    EXPECT_LT(markup.indexOf("fill: red"), markup.indexOf("fill: blue"));
     EXPECT_FALSE(markup.contains("Other") || markup.contains("stylesheet"));
 }
 
