@@ -256,9 +256,10 @@ TEST_F(Publications, PutsTheAccentsOfAPdfOnTheirLetters)
 
 TEST_F(Publications, ReadsLigaturesOfAPdfThatAreOnlyKnownByTheirPartsNames)
 {
-    const formats::Pdf pdf(PdfBuilder::writePage(path(), "72 700 Td /L 14 Tf (The \\034rst o\\035ce) Tj"));
+    const formats::Pdf pdf(PdfBuilder::writePage(path(), "72 700 Td /L 14 Tf (The \\034rst o\\035ce) Tj "
+                                                         "/F 14 Tf ( in Quito) Tj"));
     const SectionText text = pdf.readText(0);
-    EXPECT_EQ(text.text(), "The first office");
+    EXPECT_EQ(text.text(), "The first office in Quito");
     EXPECT_EQ(text.textOf(text.extentOf({Cfi::inPdf(0, 4), Cfi::inPdf(0, 5)})), "fi");
     EXPECT_EQ(text.textOf(text.extentOf({Cfi::inPdf(0, 5), Cfi::inPdf(0, 8)})), "rst");
 }
