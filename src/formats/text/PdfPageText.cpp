@@ -49,7 +49,7 @@ bool isEntryOfContents(QStringView line)
 
 bool isPartOfWord(QChar character)
 {
-    return character.isLetterOrNumber() || character.isMark() || character == placeOfAccent;
+    return character.isLetterOrNumber() || character.isMark() || character == wordJoiner;
 }
 
 bool isListing(QStringView line)
