@@ -274,7 +274,7 @@ private:
         }
     }
 
-    /// It may be TeX too.
+    /// Pictures of formulas have TeX there.
     void limitDescription(Node image)
     {
         m_texLeft -= qsizetype(string_view(image.attribute("alt").value()).size());
