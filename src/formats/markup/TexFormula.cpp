@@ -11,12 +11,14 @@ using xml::Node;
 
 constexpr qsizetype longestTex = 4000;
 
-/// By the classes that the common converters give it or what it stands in.
-bool isCalledFormula(Node element)
+/// By the classes that the common converters give it or what it stands in, at most so many levels up.
+bool isCalledFormula(Node element, int levels = 5)
 {
     static constexpr const char* names[] = {"math", "tex", "latex", "equation", "mwe-math-element"};
     const auto isSo = [element](const char* name) { return xml::hasToken(element, "class", name); };
-    return element && (std::ranges::any_of(names, isSo) || isCalledFormula(element.parent()));
+    return element
+           && (std::ranges::any_of(names, isSo)
+               || (levels > 0 && isCalledFormula(element.parent(), levels - 1)));
 }
 
 bool isTexOf(Node image, const QString& text)
