@@ -78,7 +78,7 @@ struct CaretTest : testing::Test
         PdfBuilder pdf;
         pdf.page("1", "Roots\nRoots drink water from the soil all day long.\nLeaves catch light.")
             .outline("Roots", 0);
-        pdf.page("2", "").page("3", "Back to the roots").link("0");
+        pdf.page("2", "").page("3", "Back to the roots.").link("0");
         return TestEngine::download(engine.addTitleFile("pdf", pdf.write(folder.filePath("title.pdf"))));
     }
 
@@ -404,7 +404,7 @@ TEST_F(CaretTest, APdfIsReadPageAfterPageWithItsHeadingsAndLinks)
     EXPECT_EQ(reader.pageLabel(), "2");
 
     reader.move([&] { reader.press(Qt::Key_K); });
-    EXPECT_TRUE(comesTo("Back to the roots (link)"));
+    EXPECT_TRUE(comesTo("Back to the roots (link)."));
     reader.press(Qt::Key_H);
     EXPECT_TRUE(waitUntil([&] { return announced == "No next heading"; }));
     reader.move([&] { reader.press(Qt::Key_H, Qt::ShiftModifier); });
