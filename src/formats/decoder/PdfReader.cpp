@@ -120,7 +120,7 @@ std::vector<PdfLink> PdfReader::links(int page)
         const QPointF target = hasTarget ? placement(link.page()).map(link.location()) : QPointF();
         for (const QRectF& each : link.rectangles()) {
             const QRectF area = placement(page).mapRect(each.normalized());
-            if (!isTaken(area))
+            if (link.url().isEmpty() || !isTaken(area))
                 links.push_back({area, link.url(), link.page(), target});
         }
     }
