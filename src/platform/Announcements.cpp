@@ -55,13 +55,24 @@ QWidget* windowToSpeakIn()
     return main == windows.end() ? windows.value(0) : *main;
 }
 
-void show(const QString& message, int waitsLeft)
+QStringList& pendingMessages()
+{
+    static QStringList messages;
+    return messages;
+}
+
+/// All at once, so that none overtakes one that still waits for a flood to end.
+void showPending(int waitsLeft)
 {
     if (waitsLeft > 0 && isScreenReaderFlooded()) {
-        callAfter(floodWait, qApp, [=] { show(message, waitsLeft - 1); });
-    } else if (QWidget* window = windowToSpeakIn()) {
-        QAccessible::installFactory(accessibleAnnouncement);
-        (new Announcement(message, window))->show();
+        callAfter(floodWait, qApp, [=] { showPending(waitsLeft - 1); });
+        return;
+    }
+    for (const QString& message : std::exchange(pendingMessages(), {})) {
+        if (QWidget* window = windowToSpeakIn()) {
+            QAccessible::installFactory(accessibleAnnouncement);
+            (new Announcement(message, window))->show();
+        }
     }
 }
 
@@ -80,7 +91,10 @@ void announceForAccessibility(const QString& message)
         return;
 
     // A turn later, so that the message follows the focus change that often comes with it.
-    callSoon(qApp, [message] { show(message, mostFloodWaits); });
+    callSoon(qApp, [message] {
+        pendingMessages().append(message);
+        showPending(mostFloodWaits);
+    });
 }
 
 Stream<QString> announcements()

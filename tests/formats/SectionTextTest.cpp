@@ -236,6 +236,19 @@ TEST(SectionText, KeepsAPdfsRunningHeadAndFootOutOfItsParagraphs)
               TextBlock::Role::Running);
 }
 
+TEST(SectionText, KeepsTheNumberOfAChaptersFirstPageOutOfItsHeadingAndParagraphs)
+{
+    const QTemporaryDir folder;
+    const auto readAs = [&](const QString& opening) {
+        PdfBuilder pdf;
+        pdf.page("1", opening).page("2", "2 Tides\nThe moon pulls").page("3", "Tides 3\nWater rises");
+        pdf.outline("4 High Water", 0);
+        return Pdf(pdf.write(folder.filePath("tides.pdf"))).readText(0).text();
+    };
+    EXPECT_EQ(readAs("1\n4 High Water\nIt is a long way"), "1\n4 High Water\nIt is a long way");
+    EXPECT_EQ(readAs("4 High Water\nIt is a long way\n1"), "4 High Water\nIt is a long way\n1");
+}
+
 TEST(SectionText, ReadsAPdfsBrokenWordsAsTheyAreFound)
 {
     const QTemporaryDir folder;

@@ -107,14 +107,22 @@ std::vector<PdfLink> PdfReader::links(int page)
     model->setProperty("document", QVariant::fromValue(&m_document));
     model->setProperty("page", page); // after the document, which resets it
 
+    // After the links of the page come the addresses in its text, which are often links of the page already.
     std::vector<PdfLink> links;
+    const auto isTaken = [&](const QRectF& area) {
+        return std::ranges::any_of(links,
+                                   [&](const PdfLink& each) { return each.area.contains(area.center()); });
+    };
     const int linkRole = model->roleNames().key("link");
     for (int row = 0; row < model->rowCount(); ++row) {
         const auto link = model->index(row, 0).data(linkRole).value<QPdfLink>();
         const bool hasTarget = link.url().isEmpty() && !link.location().isNull() && link.page() >= 0;
         const QPointF target = hasTarget ? placement(link.page()).map(link.location()) : QPointF();
-        for (const QRectF& area : link.rectangles())
-            links.push_back({placement(page).mapRect(area.normalized()), link.url(), link.page(), target});
+        for (const QRectF& each : link.rectangles()) {
+            const QRectF area = placement(page).mapRect(each.normalized());
+            if (link.url().isEmpty() || !isTaken(area))
+                links.push_back({area, link.url(), link.page(), target});
+        }
     }
     return links;
 }

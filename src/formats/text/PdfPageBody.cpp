@@ -47,6 +47,19 @@ bool arePageNumbers(const QString& mine, const QString& theirs, int distance)
     return (number > 0 || mine.contains(roman)) && (other > 0 || theirs.contains(roman));
 }
 
+/// The first page of a chapter often has nothing but its number, and not where the others have theirs.
+bool isLonePageNumber(const Line& line, const std::vector<Line>& others, int distance)
+{
+    if (line.words.size() > 1 || others.empty())
+        return false;
+    const int number = line.words.front().toInt();
+    const QStringList& head = others.front().words;
+    const QStringList& foot = others.back().words;
+    return number > 0
+           && std::ranges::any_of(std::array{head.front(), head.back(), foot.front(), foot.back()},
+                                  [&](const QString& word) { return word.toInt() == number + distance; });
+}
+
 /// The letters before the hyphen with which the page's body ends; empty if it ends otherwise.
 TextExtent wordBrokenAtEnd(int page, PdfFile& file)
 {
@@ -94,6 +107,10 @@ TextExtent bodyOfPdfPage(int page, PdfFile& file)
         last = std::min(last,
                         std::mismatch(lines.rbegin(), lines.rend(), others.rbegin(), others.rend(), isShared)
                             .first.base());
+        if (first == lines.begin() && first != last && isLonePageNumber(*first, others, distance))
+            ++first;
+        if (last == lines.end() && first != last && isLonePageNumber(lines.back(), others, distance))
+            --last;
     }
     return first < last ? TextExtent{first->start, std::prev(last)->end}
                         : TextExtent{0, int(characters.size())};

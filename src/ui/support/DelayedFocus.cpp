@@ -2,14 +2,65 @@
 
 #include "ui/support/KeyboardAccess.h"
 
-#include <QWidget>
+#include <QApplication>
+#include <QKeyEvent>
+
+namespace {
+
+void focusIfVisible(QWidget* target)
+{
+    if (target->isVisible())
+        target->setFocus(Qt::OtherFocusReason);
+}
+
+/// Lives until the wait is over or the user does something.
+class EarlyTab : public QObject
+{
+public:
+    EarlyTab(std::chrono::milliseconds wait, QWidget* target) : QObject(target), m_target(target)
+    {
+        qApp->installEventFilter(this);
+        callAfter(wait, this, [this] { deleteLater(); });
+    }
+
+protected:
+    /// The override comes before the window looks which of its controls the key is for.
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() == QEvent::MouseButtonPress)
+            end();
+        if (event->type() != QEvent::ShortcutOverride)
+            return false;
+        const auto* key = static_cast<QKeyEvent*>(event);
+        if (isModifierKey(key->key()))
+            return false;
+        if (key->keyCombination() == QKeyCombination(Qt::Key_Tab))
+            focusIfVisible(m_target);
+        end();
+        return false;
+    }
+
+private:
+    void end()
+    {
+        qApp->removeEventFilter(this);
+        deleteLater();
+    }
+
+    QWidget* m_target;
+};
+
+} // namespace
 
 void focusAfter(std::chrono::milliseconds wait, QWidget* target)
 {
-    moveFocusAfter(wait, target, [target] {
-        if (target->isVisible())
-            target->setFocus(Qt::OtherFocusReason);
-    });
+    moveFocusAfter(wait, target, [target] { focusIfVisible(target); });
+}
+
+void focusOpenedAfter(std::chrono::milliseconds wait, QWidget* target)
+{
+    focusAfter(wait, target);
+    new EarlyTab(wait, target);
 }
 
 void moveFocusAfter(std::chrono::milliseconds wait, const QObject* owner, std::function<void()> move)

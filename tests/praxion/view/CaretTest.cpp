@@ -78,7 +78,7 @@ struct CaretTest : testing::Test
         PdfBuilder pdf;
         pdf.page("1", "Roots\nRoots drink water from the soil all day long.\nLeaves catch light.")
             .outline("Roots", 0);
-        pdf.page("2", "").page("3", "Back to the roots").link("0");
+        pdf.page("2", "").page("3", "Back to the roots.").link("0");
         return TestEngine::download(engine.addTitleFile("pdf", pdf.write(folder.filePath("title.pdf"))));
     }
 
@@ -169,6 +169,16 @@ TEST_F(CaretTest, KeysStepToHeadingsLinksTablesAndPicturesAndEnterActsOnThem)
 
     reader.move([&] { reader.press(Qt::Key_T, Qt::ShiftModifier); }); // past a chapter that has none
     EXPECT_TRUE(comesTo("Table of 2 rows"));
+}
+
+TEST_F(CaretTest, ALinkToAMissingChapterSaysSo)
+{
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "torn", EpubBuilder().chapter("One", "<p><a href='lost.xhtml'>The lost chapter</a></p>")));
+    ASSERT_TRUE(comesTo("Heading level 1: One"));
+    reader.press(Qt::Key_K);
+    reader.press(Qt::Key_Return);
+    EXPECT_TRUE(waitUntil([&] { return announced.endsWith("is missing from the title"); }));
 }
 
 TEST(CaretMoveTest, LettersAreFoundByTheirPlaceOnAKeyboardOfAnotherScript)
@@ -394,7 +404,7 @@ TEST_F(CaretTest, APdfIsReadPageAfterPageWithItsHeadingsAndLinks)
     EXPECT_EQ(reader.pageLabel(), "2");
 
     reader.move([&] { reader.press(Qt::Key_K); });
-    EXPECT_TRUE(comesTo("Back to the roots (link)"));
+    EXPECT_TRUE(comesTo("Back to the roots (link)."));
     reader.press(Qt::Key_H);
     EXPECT_TRUE(waitUntil([&] { return announced == "No next heading"; }));
     reader.move([&] { reader.press(Qt::Key_H, Qt::ShiftModifier); });

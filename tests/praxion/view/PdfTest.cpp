@@ -702,6 +702,17 @@ TEST_F(PdfReadingTest, LinksLeadToPagesAndOnlySafeOnesLeave)
     EXPECT_THAT(reader.heard.openedUrls, ElementsAre(QUrl("https://example.org/")));
 }
 
+TEST_F(PdfReadingTest, AnAddressInTheTextIsALinkOnce)
+{
+    PdfSource source(PdfBuilder()
+                         .page("1", "https://example.org/leaves")
+                         .link("https://example.org/leaves")
+                         .page("2", "https://example.org/roots")
+                         .write(folder.filePath("addresses.pdf")));
+    EXPECT_EQ(source.links(0).size(), 1) << "drawn over the text";
+    EXPECT_EQ(source.links(1).size(), 1) << "only in the text";
+}
+
 TEST_F(PdfReadingTest, PrintsTheChosenPagesWithTheirText)
 {
     const BookPtr book = engine.addDownloadedPdf("pdf");

@@ -236,6 +236,24 @@ TEST_F(BaseControls, ADelayedFocusMoveYieldsToTheUser)
     EXPECT_TRUE(button->hasFocus());
 }
 
+TEST_F(BaseControls, AnEarlyTabGoesOnFromWhatWasOpened)
+{
+    auto* page = add<QLineEdit>();
+    add<BasicButton>("Splitter");
+    auto* close = add<BasicButton>("Close");
+    auto* content = add<BasicButton>("Content");
+    page->setFocus();
+    focusOpenedAfter(1s, close);
+    pressKey(Qt::Key_Tab);
+    EXPECT_TRUE(content->hasFocus());
+
+    page->setFocus();
+    focusOpenedAfter(1s, close);
+    pressKey(Qt::Key_A);
+    pressKey(Qt::Key_Tab);
+    EXPECT_FALSE(content->hasFocus()) << "the student went on elsewhere";
+}
+
 TEST_F(BaseControls, ScreenReadersGetNameHelpStateAndAnImmediatePress)
 {
     auto* button = add<BasicButton>("Q&A <b>");

@@ -87,8 +87,8 @@ Job<> BookPanelsCoordinator::setTrailingVC(TrailingPanelType type, Transition tr
         co_await m_splitView.showDetailsPanel(nullptr, {}, transition.animate);
     }
 
-    if (trailingPanelType.value() != type)
-        co_return; // overtaken meanwhile
+    if (trailingPanelType.value() != type || !m_splitView.isVisible())
+        co_return; // overtaken meanwhile, or in a tab behind
     if (!opened.isEmpty())
         announceForAccessibility(tr("Opening the %1 Panel").arg(opened));
     else if (hadPanel)

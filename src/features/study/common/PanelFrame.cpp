@@ -57,5 +57,5 @@ void PanelFrame::resizeEvent(QResizeEvent*)
 
 void PanelFrame::takeFocus()
 {
-    focusAfter(focusDelay, m_closeButton);
+    focusOpenedAfter(focusDelay, m_closeButton);
 }

@@ -1,6 +1,7 @@
 #include "praxion/view/epub/EpubRenderer.h"
 
 #include "formats/Href.h"
+#include "platform/Announcements.h"
 #include "platform/web/WebEngine.h"
 #include "praxion/LXBookSearchTermLocator.h"
 #include "praxion/view/Printing.h"
@@ -388,6 +389,8 @@ Job<> EpubRenderer::followLink(int section, QString address)
         [epub = m_site.epub(), href] { return epub->locate(href->path, href->fragment); });
     if (target)
         emit innerLinkClicked(*target);
+    else
+        announceForAccessibility(tr("What this link leads to is missing from the title"));
 }
 
 Job<> EpubRenderer::answerPrepare(int id, int spineIndex)

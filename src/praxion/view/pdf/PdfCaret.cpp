@@ -103,7 +103,9 @@ QList<PageLink> linksInText(PdfSource& source, int page)
             continue;
         const auto& [line, box] = *best;
         const int start = wordEdgeNear(text, line, box, link.area.left(), true);
-        const int end = std::max(start + 1, wordEdgeNear(text, line, box, link.area.right(), false));
+        int end = std::max(start + 1, wordEdgeNear(text, line, box, link.area.right(), false));
+        if (end > start + 1 && text[end - 1] == u'.')
+            --end; // what is said after a sentence's end belongs to the next
         found.append({{Cfi::inPdf(page, start), Cfi::inPdf(page, end)}, addressOf(link)});
     }
     return found;

@@ -72,6 +72,16 @@ TEST_F(ReaderPanelsTest, ButtonsSwitchBetweenPanelsAndCloseThem)
     EXPECT_EQ(events, (QStringList{"+Mentiva", "-Mentiva", "+Workbook", "-Workbook"}));
 }
 
+TEST_F(ReaderPanelsTest, NothingIsSaidOfAPanelThatOpensInATabBehind)
+{
+    openWithPanels();
+    reader->hide();
+    panels().setTrailingVC(workbook, {});
+    settle();
+    EXPECT_EQ(panels().trailingPanelType.value(), workbook);
+    EXPECT_FALSE(announced.messages.contains("Opening the Workbook Panel"));
+}
+
 TEST_F(ReaderPanelsTest, ReopensWithItsWorkbookButNeverWithQuestions)
 {
     openWithPanels();
