@@ -112,6 +112,7 @@ TEST(StartUpTest, OffersOnceToBecomeTheEpubViewerWhenTheStudentRestsInTheLibrary
     ASSERT_TRUE(app.shows(offerTitle));
 
     pressKey(Qt::Key_Return); // it was on its way to a title
+    click("No Thanks");       // and so was this
     EXPECT_TRUE(isShowing(offerTitle));
     EXPECT_FALSE(UserDefaults::value(DefaultViewerOffer::answeredKey).toBool());
     app.scheduler.advance(1s);

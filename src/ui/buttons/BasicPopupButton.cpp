@@ -11,6 +11,7 @@
 #include <QAbstractItemView>
 #include <QKeyEvent>
 #include <QPainter>
+#include <QStyleOptionMenuItem>
 
 namespace {
 
@@ -62,7 +63,20 @@ void BasicPopupButton::showPopup()
         return;
     m_closing.stop();
     setMenuIsOpen(true);
+    view()->setMinimumWidth(listWidth());
     QComboBox::showPopup();
+}
+
+/// Qt makes the list as wide as the button, and cuts off its entries, which have a column for the check mark.
+int BasicPopupButton::listWidth() const
+{
+    int longest = 0;
+    for (int index = 0; index < count(); ++index)
+        longest = std::max(longest, fontMetrics().horizontalAdvance(itemText(index)));
+    QStyleOptionMenuItem entry;
+    entry.initFrom(this);
+    entry.menuHasCheckableItems = true;
+    return style()->sizeFromContents(QStyle::CT_MenuItem, &entry, {longest, 0}, this).width();
 }
 
 void BasicPopupButton::setMenuIsOpen(bool open)
@@ -89,12 +103,15 @@ bool BasicPopupButton::event(QEvent* event)
     if (!key)
         return QComboBox::event(event);
 
+    const bool isRelease = event->type() == QEvent::KeyRelease;
+    if (!isRelease && !key->isAutoRepeat())
+        m_escapeIsHeld = false; // the list may have got the release
     static const QList menuKeys{Qt::Key_Escape, Qt::Key_Return, Qt::Key_Enter, Qt::Key_Space};
     const bool isLeftOver =
         (m_menuIsOpen && menuKeys.contains(key->key())) || (m_escapeIsHeld && key->key() == Qt::Key_Escape);
     if (!isLeftOver)
         return QComboBox::event(event);
-    if (event->type() == QEvent::KeyRelease && !key->isAutoRepeat())
+    if (isRelease && !key->isAutoRepeat())
         m_escapeIsHeld = false;
     event->accept();
     return true;

@@ -36,6 +36,7 @@ protected:
     void wheelEvent(QWheelEvent* event) override;
 
 private:
+    int listWidth() const;
     void setMenuIsOpen(bool open);
 
     KeyCapture* m_keys;

@@ -15,11 +15,11 @@ namespace {
 /// Nobody has read or heard a question sooner.
 constexpr auto shortestReading = 1s;
 
-/// Keeps the keys from a question that has just come up over what they were meant for.
-class LateKeys : public QObject
+/// Keeps keys and clicks from a question that has just come up over what they were meant for.
+class LateInput : public QObject
 {
 public:
-    explicit LateKeys(QWidget* content) : QObject(content), m_content(content)
+    explicit LateInput(QWidget* content) : QObject(content), m_content(content)
     {
         qApp->installEventFilter(this);
         if (content->isVisible())
@@ -31,8 +31,9 @@ protected:
     {
         if (event->type() == QEvent::Show && watched == m_content)
             letReadingBegin();
+        static const QList answers{QEvent::KeyPress, QEvent::MouseButtonPress, QEvent::MouseButtonDblClick};
         const auto* widget = qobject_cast<QWidget*>(watched);
-        return event->type() == QEvent::KeyPress && widget && widget->window() == m_content->window();
+        return answers.contains(event->type()) && widget && widget->window() == m_content->window();
     }
 
 private:
@@ -61,7 +62,7 @@ void ask(QWidget* parent, QWidget* content, const Question& question)
     SheetTitlebarViewController::showWithoutTitlebar(parent, content, question.title, loggedTextOf(question),
                                                      methodsOf(question));
     if (question.isUnasked)
-        new LateKeys(content);
+        new LateInput(content);
 }
 
 void report(const QString& kind, QWidget* parent, const QString& title, const QString& description,

@@ -22,7 +22,7 @@ struct Question
     QPixmap overrideImage;           ///< In place of the application's icon.
     bool isConfidential = false;     ///< Keeps `question` out of the log.
     bool focusesFalseChoice = false; ///< For a question whose true choice loses work.
-    bool isUnasked = false;          ///< It may come up under a key that was meant for something else.
+    bool isUnasked = false; ///< It may come up under a key or a click that was meant for something else.
 
     /// At most one of the methods runs, once. When `owner` is destroyed, the sheet goes and neither runs.
     const QObject* owner = nullptr;

@@ -93,6 +93,21 @@ TEST_F(Views, APopUpButtonOpensOnReleaseAndKeepsTheEscapeThatClosesIt)
 
     QTest::keyClick(button, Qt::Key_Escape);
     EXPECT_EQ(escaped.count(), 1);
+
+    button->showPopup();
+    QTest::keyClick(button->view(), Qt::Key_Escape); // which gets the release, too, if that is quick
+    scheduler.advance(1s);
+    QTest::keyClick(button, Qt::Key_Escape);
+    EXPECT_EQ(escaped.count(), 2);
+}
+
+TEST_F(Views, TheListOfAPopUpButtonHasRoomForItsEntries)
+{
+    auto* button = add<BasicPopupButton>();
+    button->addItems({"MLA", "Chicago", "Harvard"});
+    button->resize(button->sizeHint());
+    button->showPopup();
+    EXPECT_GT(button->view()->width(), button->width()); // since each has a check mark's place beside it
 }
 
 TEST_F(Views, AScrollerMovesByLinesPagesAndEnds)

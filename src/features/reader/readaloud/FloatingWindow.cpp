@@ -3,6 +3,7 @@
 #include "core/Colors.h"
 #include "features/common/Command.h"
 #include "platform/Scheduler.h"
+#include "ui/popups/TipBar.h"
 #include "ui/sheets/ScreenFitting.h"
 #include "ui/support/KeyboardAccess.h"
 #include "ui/support/Spacing.h"
@@ -66,11 +67,15 @@ void FloatingWindow::stayDocked()
         moveToDock();
 }
 
+/// All titles have their toolbar at the same place. The library has none, and its search there.
 void FloatingWindow::moveToDock()
 {
-    const QRect target(m_dock->mapToGlobal(QPoint()), m_dock->size());
-    const QRect frame = QStyle::alignedRect(m_dock->layoutDirection(), Qt::AlignLeading | Qt::AlignVCenter,
-                                            m_dockedSize, target);
+    const bool hasToolbar = TipBar::nearest(parentWidget());
+    const QWidget* place = hasToolbar ? m_dock.data() : parentWidget()->window();
+    const auto alignment =
+        hasToolbar ? Qt::AlignLeading | Qt::AlignVCenter : Qt::AlignHCenter | Qt::AlignBottom;
+    const QRect target(place->mapToGlobal(QPoint()), place->size());
+    const QRect frame = QStyle::alignedRect(place->layoutDirection(), alignment, m_dockedSize, target);
     move(fitRectOnMainScreen(frame, mainScreenRect(parentWidget())).topLeft());
     m_dockedAt = pos();
 }
@@ -98,7 +103,8 @@ bool FloatingWindow::eventFilter(QObject* watched, QEvent* event)
         // Before the click acts, which may open another window.
         if (event->type() == QEvent::MouseButtonRelease)
             returnKeyboard();
-    } else if (event->type() == QEvent::Move || event->type() == QEvent::Resize)
+    } else if (event->type() == QEvent::Move || event->type() == QEvent::Resize
+               || event->type() == QEvent::WindowTitleChange) // as it does with the tab
         callSoon(this, [this] { stayDocked(); });
     else if (event->type() == QEvent::Show)
         callSoon(this, [this] { followParent(); });

@@ -14,8 +14,9 @@ public:
     /// Centred under the parent's window, or above it where the screen has no more room.
     void placeBelowParent();
     /// Over the leading end of `place`, and without a frame, which would cover what is around it. It stays
-    /// there as the parent's window moves, until it is dragged away by its background. A click leaves the
-    /// keyboard to the parent, like one on the controls around.
+    /// there as the parent's window moves, or at that window's foot while a tab without a toolbar shows,
+    /// until it is dragged away by its background. A click leaves the keyboard to the parent, like one on
+    /// the controls around.
     void dockAt(const QWidget& place);
     void bringForward();
     /// From a docked window to its parent. False if it stays, as for someone who works by keys.

@@ -54,6 +54,7 @@ void LibraryTest::answer(const QString& choice)
 {
     ASSERT_TRUE(
         eventually([&] { return Sheet::attachedTo(&window) && Sheet::attachedTo(&window)->isVisible(); }));
+    scheduler.advance(1s); // nobody has read it sooner
     click(findNamed<QAbstractButton>(choice, Sheet::attachedTo(&window)));
 }
 

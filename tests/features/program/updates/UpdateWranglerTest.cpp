@@ -33,6 +33,13 @@ struct Updates : testing::Test
         publisher.start();
     }
 
+    /// As late as someone who has read the question.
+    void answer(const QString& choice)
+    {
+        time.advance(1s);
+        click(choice);
+    }
+
     static QStringList packages() { return QDir(AppFolders::cache()).entryList({"*.deb*"}); }
 
     const QByteArray contents = QByteArray(300'000, 'p');
@@ -51,7 +58,7 @@ TEST_F(Updates, TheUserHearsEveryOutcomeAndTheBackgroundOnlyANewVersionOnce)
 
     release("1.10.0");
     await(updates.doUpdateCheck(Check::Background));
-    click("Not Now");
+    answer("Not Now");
     await(updates.doUpdateCheck(Check::Background));
     EXPECT_FALSE(isShowing("Update available"));
 
@@ -104,7 +111,7 @@ TEST_F(Updates, AFailedAutomaticDownloadStillOffersTheUpdate)
     updates.automaticallyDownloadsUpdates.set(true);
 
     await(updates.doUpdateCheck(Check::AskedByUser));
-    click("Download");
+    answer("Download");
     EXPECT_TRUE(waitUntil([] { return isShowing("Update download failed"); }));
     QDir().rmdir(inTheWay);
     updates.automaticallyDownloadsUpdates.set(false);

@@ -1,5 +1,6 @@
 #include "features/reader/readaloud/ReadAloudSlider.h"
 #include "features/reader/readaloud/ReadAloudTest.h"
+#include "ui/popups/TipBar.h"
 #include "ui/support/AnnouncementRecorder.h"
 
 #include <QAccessible>
@@ -110,6 +111,15 @@ TEST_F(Player, StaysInTheToolbarAsTheWindowMovesUntilItIsDraggedAway)
     };
     const QPoint docked = player.pos();
     EXPECT_EQ(placeAfterMove({40, 30}), docked + QPoint(40, 30));
+
+    const auto placeAfterSwitch = [&](const QString& tab, bool hasToolbar) {
+        reader.findChild<TipBar*>()->setVisible(hasToolbar);
+        reader.setWindowTitle(tab);
+        drainEvents();
+        return player.pos();
+    };
+    EXPECT_EQ(placeAfterSwitch("Search", false).y() + player.height(), reader.geometry().bottom() + 1);
+    EXPECT_EQ(placeAfterSwitch("Tides", true), docked + QPoint(40, 30));
 
     player.move(5, 5);
     EXPECT_EQ(placeAfterMove({40, 30}), QPoint(5, 5));
