@@ -60,7 +60,7 @@ void serve(Channel::Message message, Channel& channel, std::optional<PdfReader>&
     case Request::OpenPdf:
         return reply(channel, pdf.emplace(std::move(message.file)).summary());
     case Request::PageSizes:
-        return answer<int>(request, channel, ofPdf(&PdfReader::pageSizes));
+        return answer<int, int>(request, channel, ofPdf(&PdfReader::pageSizes));
     case Request::PageLabels:
         return answer(request, channel, ofPdf(&PdfReader::pageLabels));
     case Request::Outline:
