@@ -16,6 +16,8 @@ namespace formats {
 namespace {
 
 constexpr double largestViewport = 100'000;
+/// Each is looked for in the whole of a drawing.
+constexpr int mostFonts = 200;
 /// Where the page script finds what a formula consists of.
 constexpr auto markupAttribute = "data-markup";
 
@@ -190,8 +192,10 @@ void Chapter::embedStyleSheets(const std::function<std::optional<Resource>(const
     static const QRegularExpression address(R"(\bhref\s*=\s*["']([^"']*))");
     xml::Node root = m_document->document_element();
     const QByteArray drawing = toBytes(root);
+    int fontsLeft = mostFonts;
+    const auto isUsed = [&](const QByteArray& family) { return fontsLeft-- > 0 && drawing.contains(family); };
     const auto embed = [&](xml::Node style, const QByteArray& css, const QString& path) {
-        const QByteArray complete = withOwnFonts(css, drawing, [&](const QString& font) {
+        const QByteArray complete = withOwnFonts(css, isUsed, [&](const QString& font) {
             const auto file = Href::resolve(path, font);
             return file ? dataUrlOf(read(file->path)) : QByteArray();
         });
@@ -199,12 +203,13 @@ void Chapter::embedStyleSheets(const std::function<std::optional<Resource>(const
     };
     for (xml::Node style : xml::descendants(root, "style"))
         embed(style, style.text().get(), m_path);
+    const xml::Node content = root.first_child();
     for (xml::Node link = m_document->first_child(), next; link != root; link = next) {
         next = link.next_sibling();
         const auto sheet = Href::resolve(m_path, address.match(QString::fromUtf8(link.value())).captured(1));
         if (const auto file = sheet ? read(sheet->path) : std::nullopt;
             file && file->mediaType == u"text/css")
-            embed(root.prepend_child("style"), file->data, sheet->path);
+            embed(root.insert_child_before("style", content), file->data, sheet->path);
         m_document->remove_child(link);
     }
 }

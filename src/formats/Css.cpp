@@ -39,20 +39,20 @@ QByteArray withPresentNames(const QByteArray& css)
     return text.toLatin1();
 }
 
-QByteArray withOwnFonts(const QByteArray& css, const QByteArray& drawing,
+QByteArray withOwnFonts(const QByteArray& css, const std::function<bool(const QByteArray& family)>& isUsed,
                         const std::function<QByteArray(const QString& address)>& dataUrlOf)
 {
     static const QRegularExpression font(R"(@font-face\s*\{[^}]*\})");
     static const QRegularExpression family(R"(font-family\s*:\s*["']?([^"';}]+))");
-    static const QRegularExpression address(R"(url\(\s*["']?(?!\s*data:)([^"')]+)["']?\s*\))");
+    static const QRegularExpression address(R"(url\(\s*+["']?+(?!\s*data:)([^"')]++)["']?\s*+\))");
     const auto embed = [&](const QRegularExpressionMatch& file) {
         return "url(" + dataUrlOf(file.captured(1).trimmed()) + ')';
     };
-    const auto embedIfNamed = [&](const QRegularExpressionMatch& rule) {
+    const auto embedIfUsed = [&](const QRegularExpressionMatch& rule) {
         const QByteArray name = family.match(rule.captured()).captured(1).trimmed().toUtf8();
-        return drawing.contains(name) ? replaced(rule.captured(), address, embed) : QString();
+        return isUsed(name) ? replaced(rule.captured(), address, embed) : QString();
     };
-    return replaced(QString::fromUtf8(css), font, embedIfNamed).toUtf8();
+    return replaced(QString::fromUtf8(css), font, embedIfUsed).toUtf8();
 }
 
 } // namespace formats

@@ -145,6 +145,15 @@ TEST(Chapter, APictureOfAFormulaIsFoundByItsLettersAndMarkedWhole)
                                testing::Not(testing::HasSubstr("old"))));
 }
 
+TEST(Chapter, SoMuchTexThatItsMarkupWouldFillTheMemoryStaysTex)
+{
+    const QByteArray picture = "<img class='math' src='a.png' alt='" + QByteArray(3900, '(') + "'/>";
+    const QByteArray formula = "<p class='math'>\\(x\\)</p>";
+    const QByteArray xml = Chapter(page(formula + picture.repeated(300) + formula), "c.xhtml").toXml();
+    EXPECT_EQ(xml.count("<math"), 1);
+    EXPECT_LT(xml.count("alt="), 300);
+}
+
 TEST(Chapter, AnchorsWithNothingBetweenThemCoincide)
 {
     const auto ids =

@@ -197,14 +197,17 @@ TEST_F(Publications, AnSvgPictureCarriesTheFontsThatItNames)
     const Epub epub = open(EpubBuilder()
                                .chapter("One", "")
                                .resource("fonts/all.css", sheet + "text { fill: red }")
+                               .resource("later.css", "text { fill: blue }")
                                .resource("fonts/Own.woff", "letters")
                                .resource("fonts/Other.woff", "others")
                                .resource("a.svg", R"(<?xml-stylesheet type="text/css" href="fonts/all.css"?>
+                                   <?xml-stylesheet type="text/css" href="later.css"?>
                                    <svg><text style="font-family: Own">x</text></svg>)"));
     const QByteArray markup = epub.image("book/a.svg")->data;
 
     EXPECT_TRUE(markup.contains(";base64," + QByteArray("letters").toBase64()));
     EXPECT_TRUE(markup.contains("fill: red"));
+    EXPECT_LT(markup.indexOf("fill: red"), markup.indexOf("fill: blue"));
     EXPECT_FALSE(markup.contains("Other") || markup.contains("stylesheet"));
 }
 
@@ -253,9 +256,10 @@ TEST_F(Publications, PutsTheAccentsOfAPdfOnTheirLetters)
 
 TEST_F(Publications, ReadsLigaturesOfAPdfThatAreOnlyKnownByTheirPartsNames)
 {
-    const formats::Pdf pdf(PdfBuilder::writePage(path(), "72 700 Td /L 14 Tf (The \\034rst o\\035ce) Tj"));
+    const formats::Pdf pdf(PdfBuilder::writePage(path(), "72 700 Td /L 14 Tf (The \\034rst o\\035ce) Tj "
+                                                         "/F 14 Tf ( in Quito) Tj"));
     const SectionText text = pdf.readText(0);
-    EXPECT_EQ(text.text(), "The first office");
+    EXPECT_EQ(text.text(), "The first office in Quito");
     EXPECT_EQ(text.textOf(text.extentOf({Cfi::inPdf(0, 4), Cfi::inPdf(0, 5)})), "fi");
     EXPECT_EQ(text.textOf(text.extentOf({Cfi::inPdf(0, 5), Cfi::inPdf(0, 8)})), "rst");
 }

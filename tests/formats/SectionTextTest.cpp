@@ -146,6 +146,7 @@ TEST(SectionText, SaysTheTexOfAFormulasPictureInWords)
          "open paren F vector for all theta"},
         {R"(alt="\begin{matrix}a &amp; b \\ c^\circ\end{matrix}")", "row 1: a, b; row 2: c degrees"},
         {R"(alt="\frac{1}{")", "1 over"},
+        {R"(class="math" alt="\{1\}^𝑛")", "open brace 1 close brace to the power n"},
         // What isn't TeX.
         {R"(class="math" alt="The sum of a and b")", "The sum of a and b"},
         {R"(alt="R_1 = 5")", "R_1 = 5"},

@@ -125,12 +125,12 @@ void pairByPlace(Pairs& pairs, const PageText& page, const std::set<QChar>& misp
 void joinLines(QString& text)
 {
     static const QRegularExpression ownLine(
-        R"((?<=(\p{Ll}-)|\S)\r\n[\x{2060} ]*\x{2060}[\x{2060} ]*(?=\r\n(\p{Ll})?))",
+        R"((?<=(\p{Ll}-)|\S)\r\n *\x{2060}[\x{2060} ]*+(?=\r\n(\p{Ll})?))",
         QRegularExpression::UseUnicodePropertiesOption);
     for (const auto& found : ownLine.globalMatch(QString(text))) {
         const auto start = found.capturedStart(), end = found.capturedEnd();
         const bool isWordBroken = found.hasCaptured(1) && found.hasCaptured(2);
-        std::fill(text.begin() + start, text.begin() + end + (isWordBroken ? 2 : 0), placeOfAccent);
+        std::fill(text.begin() + start, text.begin() + end + (isWordBroken ? 2 : 0), wordJoiner);
         if (isWordBroken)
             text[start - 1] = brokenWord;
     }
@@ -151,14 +151,14 @@ void closeGaps(QString& text, const PageText& page)
     // To look takes its time, and only Polish pages were seen to have blanks before accents amid a word.
     const bool isPolish = page.text().contains(u'˛');
     for (const auto& found : gap.globalMatch(QString(text))) {
-        const bool isAccentFirst = found.captured().size() == 2 && found.captured().back() == placeOfAccent;
+        const bool isAccentFirst = found.captured().size() == 2 && found.captured().back() == wordJoiner;
         if (isAccentFirst && !isPolish)
             continue;
         const int start = int(found.capturedStart()), end = int(found.capturedEnd());
         const QRectF before = boxAt(start - 1), after = boxAt(end);
         if (!before.isNull() && !after.isNull()
             && after.left() - before.right() < std::min(before.height(), after.height()) / 3)
-            std::fill(text.begin() + start, text.begin() + end, placeOfAccent);
+            std::fill(text.begin() + start, text.begin() + end, wordJoiner);
     }
 }
 
@@ -201,7 +201,7 @@ QString withAccentsOnLetters(const PageText& page)
     for (const auto& [accent, letter] : pairs) {
         if (letter) {
             text[*letter] = withMark(text[*letter], accentFor(text[accent])->mark);
-            text[accent] = placeOfAccent;
+            text[accent] = wordJoiner;
         }
     }
     if (!misplaced.empty())

@@ -8,7 +8,6 @@
 #include <QPainter>
 #include <QPdfLink>
 #include <QPdfSelection>
-#include <QRegularExpression>
 
 #include <dlfcn.h>
 
@@ -32,6 +31,13 @@ QString textOfSecondPage(const QByteArray& file)
     QPdfDocument document;
     document.load(&buffer);
     return document.getAllText(1).text();
+}
+
+/// Whether it is the code of a glyph for which Qt Pdf knows no character.
+bool isCode(QChar character)
+{
+    const char16_t unit = character.unicode();
+    return (unit >= 0x0B && unit < 0x20 && unit != u'\r') || (unit >= 0x80 && unit < 0xA0);
 }
 
 } // namespace
@@ -79,13 +85,14 @@ std::vector<PdfOutlineEntry> PdfReader::outline()
 
 QString PdfReader::text(int page)
 {
-    static const QRegularExpression unnamed(R"([\x0B\x0C\x0E-\x1F\x80-\x9F])");
     QString text = withAccentsOnLetters(pageText(page));
-    if (text.contains(unnamed)) {
+    if (std::ranges::any_of(text, isCode)) {
         const auto [object, generation] = structure().pageObject(page);
         const QHash<QChar, QChar> letters = namedGlyphs().lettersOf(object, generation);
-        for (QChar& character : text)
-            character = letters.value(character, character);
+        for (QChar& character : text) {
+            if (isCode(character))
+                character = letters.value(character, character);
+        }
     }
     return text;
 }

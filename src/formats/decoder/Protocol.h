@@ -32,9 +32,9 @@ enum class Request : quint8 {
 
 /// Stands in a page's text for a hyphen at the end of a line, which no line feed follows.
 constexpr QChar brokenWord(0xFFFE);
-/// Stands where the page has a character of its own for an accent, which the text has on its letter. It is
-/// not seen, and parts no word.
-constexpr QChar placeOfAccent(0x2060);
+/// Is not seen, and parts no word. Stands where the page has a character of its own for an accent, which the
+/// text has on its letter.
+constexpr QChar wordJoiner(0x2060);
 
 /// The largest picture that is decoded or sent.
 constexpr qint64 mostDecodedPixels = 50'000'000;

@@ -157,8 +157,10 @@ public:
         filterAttributes(element);
         if (space == xhtmlNamespace)
             showPictureItself(element);
-        if (string_view(element.name()) == "img")
+        if (string_view(element.name()) == "img") {
             describeInWords(element);
+            limitDescription(element);
+        }
         if (space != parentNamespace)
             element.prepend_attribute("xmlns") = space;
 
@@ -173,7 +175,7 @@ public:
         if (space == mathNamespace)
             wrapStrayLetters(element);
         else if (space == xhtmlNamespace)
-            setFormulasIn(element);
+            setFormulasIn(element, m_texLeft);
         if (string_view(element.name()) == "style") {
             for (Node css : element.children())
                 css.set_value(withPresentNames(css.value()).constData());
@@ -272,6 +274,16 @@ private:
         }
     }
 
+    /// Pictures of formulas have TeX there.
+    void limitDescription(Node image)
+    {
+        m_texLeft -= qsizetype(string_view(image.attribute("alt").value()).size());
+        if (m_texLeft < 0)
+            image.remove_attribute("alt");
+    }
+
+    /// Markup takes some hundred times the room of the TeX that it is made of.
+    qsizetype m_texLeft = 1'000'000;
     std::vector<Binding> m_bindings{{"", xhtmlNamespace}, {"epub", epubNamespace}, {"xlink", xlinkNamespace}};
 };
 

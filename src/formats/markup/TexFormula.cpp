@@ -11,21 +11,23 @@ using xml::Node;
 
 constexpr qsizetype longestTex = 4000;
 
-/// By the classes that the common converters give it or what it stands in.
-bool isCalledFormula(Node element)
+/// By the classes that the common converters give it or what it stands in, at most so many levels up.
+bool isCalledFormula(Node element, int levels = 5)
 {
     static constexpr const char* names[] = {"math", "tex", "latex", "equation", "mwe-math-element"};
     const auto isSo = [element](const char* name) { return xml::hasToken(element, "class", name); };
-    return element && (std::ranges::any_of(names, isSo) || isCalledFormula(element.parent()));
+    return element
+           && (std::ranges::any_of(names, isSo)
+               || (levels > 0 && isCalledFormula(element.parent(), levels - 1)));
 }
 
-bool isTex(const QString& text, bool isFormula)
+bool isTexOf(Node image, const QString& text)
 {
     static const QRegularExpression upright(R"(\\(text|mbox|operatorname|math)\w*\s*\{[^{}]*\})");
     static const QRegularExpression prose(R"(^\p{L}{3,}$|(?<![\\\p{L}])\p{L}{3,}[\s,;]+\p{L}{3,})");
     static const QRegularExpression telling(R"(^\$.+\$$|^\\[A-Za-z([]|\\[A-Za-z]+\s*\{|[_^]\{)");
     return !text.isEmpty() && text.size() <= longestTex && !QString(text).remove(upright).contains(prose)
-           && (isFormula || text.contains(telling));
+           && (text.contains(telling) || isCalledFormula(image));
 }
 
 /// Without the signs that begin and end a formula within a text.
@@ -42,12 +44,12 @@ pugi::xml_document formulaShownBy(Node image)
     pugi::xml_document formula;
     const bool isImage = std::string_view(image.name()) == "img";
     const QString altText = isImage ? xml::attribute(image, "alt").trimmed() : QString();
-    if (isTex(altText, isCalledFormula(image)))
+    if (isTexOf(image, altText))
         TexReader(withoutBounds(altText), formula.append_child("math"));
     return formula;
 }
 
-void setFormulasIn(Node element)
+void setFormulasIn(Node element, qsizetype& allowance)
 {
     static const QRegularExpression formula(R"(^\s*(\$\$.+\$\$|\\\(.+\\\)|\\\[.+\\\])\s*$)",
                                             QRegularExpression::DotMatchesEverythingOption);
@@ -55,7 +57,7 @@ void setFormulasIn(Node element)
         return;
     for (Node text = element.first_child(); text; text = text.next_sibling()) {
         const QString tex = QString::fromUtf8(text.value());
-        if (tex.size() > longestTex || !tex.contains(formula))
+        if (tex.size() > longestTex || !tex.contains(formula) || (allowance -= tex.size()) < 0)
             continue;
         Node math = element.insert_child_before("math", text);
         if (!tex.contains(u"\\("))

@@ -9,7 +9,7 @@ namespace formats {
 pugi::xml_document formulaShownBy(xml::Node image);
 
 /// Puts MathML in place of the TeX that converters leave for a script to set, which would be shown as it
-/// stands. One with unknown commands is kept.
-void setFormulasIn(xml::Node element);
+/// stands. One with unknown commands is kept, and so is what goes beyond the `allowance` of characters.
+void setFormulasIn(xml::Node element, qsizetype& allowance);
 
 } // namespace formats

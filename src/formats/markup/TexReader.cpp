@@ -13,87 +13,27 @@ using xml::Node;
 constexpr int deepestNesting = 40;
 constexpr char16_t functionApplication = 0x2061;
 
-/// What a command stands for where HTML has no sign of that name.
+/// Commands for which HTML has no sign of that name, each with its sign behind it.
+QHash<QString, QString> otherSigns()
+{
+    const QString all =
+        R"(pm± mp∓ cdot· ast∗ star⋆ div÷ neq≠ leq≤ geq≥ leqslant≤ geqslant≥ ll≪ gg≫ approx≈ simeq≃ )"
+        R"(propto∝ parallel∥ to→ rightarrow→ longrightarrow⟶ leftarrow← gets← mapsto↦ Rightarrow⇒ )"
+        R"(implies⇒ iff⇔ Leftrightarrow⇔ infty∞ partial∂ iint∬ oint∮ in∈ notin∉ subset⊂ subseteq⊆ )"
+        R"(supset⊃ setminus∖ bigcup⋃ bigcap⋂ emptyset∅ varnothing∅ exists∃ neg¬ lnot¬ land∧ wedge∧ )"
+        R"(lor∨ vee∨ circ∘ bullet• degree° angle∠ ldots… dots… cdots⋯ vdots⋮ ddots⋱ hbarℏ ellℓ Reℜ )"
+        R"(Imℑ varepsilonε varthetaϑ varphiφ mid| vert| lvert| rvert| |‖ Vert‖ lVert‖ rVert‖ )"
+        R"(langle⟨ rangle⟩ lbrace{ rbrace} colon: leftrightarrow↔ Longrightarrow⟹ uparrow↑ downarrow↓ )"
+        R"(supseteq⊇ therefore∴ because∵ vdash⊢ models⊨ top⊤ bot⊥ triangle△ square□ dotsc… dotsb⋯ \;)";
+    QHash<QString, QString> signs;
+    for (const QString& each : all.split(u' '))
+        signs.insert(each.chopped(1), each.last(1));
+    return signs;
+}
+
 QString signOf(const QString& command)
 {
-    static const QHash<QString, QString> signs{{"pm", "±"},
-                                               {"mp", "∓"},
-                                               {"cdot", "·"},
-                                               {"ast", "∗"},
-                                               {"star", "⋆"},
-                                               {"div", "÷"},
-                                               {"neq", "≠"},
-                                               {"leq", "≤"},
-                                               {"geq", "≥"},
-                                               {"leqslant", "≤"},
-                                               {"geqslant", "≥"},
-                                               {"ll", "≪"},
-                                               {"gg", "≫"},
-                                               {"approx", "≈"},
-                                               {"simeq", "≃"},
-                                               {"propto", "∝"},
-                                               {"parallel", "∥"},
-                                               {"to", "→"},
-                                               {"rightarrow", "→"},
-                                               {"longrightarrow", "⟶"},
-                                               {"leftarrow", "←"},
-                                               {"gets", "←"},
-                                               {"mapsto", "↦"},
-                                               {"Rightarrow", "⇒"},
-                                               {"implies", "⇒"},
-                                               {"iff", "⇔"},
-                                               {"Leftrightarrow", "⇔"},
-                                               {"infty", "∞"},
-                                               {"partial", "∂"},
-                                               {"iint", "∬"},
-                                               {"oint", "∮"},
-                                               {"in", "∈"},
-                                               {"notin", "∉"},
-                                               {"subset", "⊂"},
-                                               {"subseteq", "⊆"},
-                                               {"supset", "⊃"},
-                                               {"setminus", "∖"},
-                                               {"bigcup", "⋃"},
-                                               {"bigcap", "⋂"},
-                                               {"emptyset", "∅"},
-                                               {"varnothing", "∅"},
-                                               {"exists", "∃"},
-                                               {"neg", "¬"},
-                                               {"lnot", "¬"},
-                                               {"land", "∧"},
-                                               {"wedge", "∧"},
-                                               {"lor", "∨"},
-                                               {"vee", "∨"},
-                                               {"circ", "∘"},
-                                               {"bullet", "•"},
-                                               {"degree", "°"},
-                                               {"angle", "∠"},
-                                               {"ldots", "…"},
-                                               {"dots", "…"},
-                                               {"cdots", "⋯"},
-                                               {"vdots", "⋮"},
-                                               {"ddots", "⋱"},
-                                               {"hbar", "ℏ"},
-                                               {"ell", "ℓ"},
-                                               {"Re", "ℜ"},
-                                               {"Im", "ℑ"},
-                                               {"varepsilon", "ε"},
-                                               {"vartheta", "ϑ"},
-                                               {"varphi", "φ"},
-                                               {"mid", "|"},
-                                               {"vert", "|"},
-                                               {"lvert", "|"},
-                                               {"rvert", "|"},
-                                               {"|", "‖"},
-                                               {"Vert", "‖"},
-                                               {"lVert", "‖"},
-                                               {"rVert", "‖"},
-                                               {"langle", "⟨"},
-                                               {"rangle", "⟩"},
-                                               {"lbrace", "{"},
-                                               {"rbrace", "}"},
-                                               {"colon", ":"},
-                                               {"\\", ";"}};
+    static const QHash<QString, QString> signs = otherSigns();
     if (const auto sign = signs.constFind(command); sign != signs.cend())
         return *sign;
     const auto* entity = htmlEntityLookup(reinterpret_cast<const xmlChar*>(command.toUtf8().constData()));
@@ -215,10 +155,11 @@ void TexReader::fill(Node argument)
     if (isAtEnd() || isNext(u"}"))
         return;
     QString& next = m_tokens[m_next];
-    if (next.size() == 1 || next.startsWith(u'\\'))
+    const qsizetype length = next.front().isHighSurrogate() ? 2 : 1;
+    if (next.size() == length || next.startsWith(u'\\'))
         return readTerm(argument);
-    addSign(argument, next.first(1));
-    next.remove(0, 1);
+    addSign(argument, next.first(length));
+    next.remove(0, length);
 }
 
 void TexReader::readScripts(Node row)
@@ -252,7 +193,7 @@ void TexReader::readCommand(Node row, const QString& command)
     static const QRegularExpression leftOut("^(label|[hv]space|phantom|color)$");
     if (command.startsWith(u"begin{")) {
         readTable(row, insideBraces(command));
-    } else if (command.endsWith(u'}')) {
+    } else if (command.size() > 1 && command.endsWith(u'}')) {
         addUpright(row, command);
     } else if (command.contains(fraction)) {
         readFraction(row);

@@ -108,10 +108,11 @@ QString attribute(Node element, std::string_view name)
 
 bool hasToken(Node element, std::string_view attributeName, std::string_view token)
 {
+    constexpr size_t longestList = 1000; // one element may be asked for each that is inside it
     for (auto each = element.first_attribute(); each; each = each.next_attribute()) {
         if (localName(each.name()) != attributeName)
             continue;
-        for (std::string_view rest = each.value(); !rest.empty();) {
+        for (std::string_view rest(each.value(), ::strnlen(each.value(), longestList)); !rest.empty();) {
             const std::string_view word = rest.substr(0, rest.find(' '));
             if (word == token)
                 return true;

@@ -69,7 +69,7 @@ TextExtent restOfWordBrokenAtEnd(int page, PdfFile& file)
         return {};
     const int start = bodyOfPdfPage(page + 1, file).start;
     int end = start;
-    while (end < overleaf.size() && (overleaf[end].isLower() || overleaf[end] == placeOfAccent))
+    while (end < overleaf.size() && (overleaf[end].isLower() || overleaf[end] == wordJoiner))
         ++end;
     return {start, end};
 }

@@ -41,7 +41,7 @@ bool endsParagraph(QStringView line, QStringView next, qsizetype fullLength)
 /// With the number of its page, or several.
 bool isEntryOfContents(QStringView line)
 {
-    static const QRegularExpression entry(R"([^\d\s,–-]\s+(\d[\d\s,–-]*|[ivxlc]+)\W*$)");
+    static const QRegularExpression entry(R"([^\d\s,–-]\s+(\d[\d\s,–-]*+|[ivxlc]+)\W*$)");
     return entry.match(line).hasMatch();
 }
 
@@ -49,7 +49,7 @@ bool isEntryOfContents(QStringView line)
 
 bool isPartOfWord(QChar character)
 {
-    return character.isLetterOrNumber() || character.isMark() || character == placeOfAccent;
+    return character.isLetterOrNumber() || character.isMark() || character == wordJoiner;
 }
 
 bool isListing(QStringView line)
@@ -83,8 +83,9 @@ QString withOwnHyphens(QString characters, const QString& elsewhere)
 
 QString withoutLeaders(QString characters)
 {
+    // Dots that lead to no page, as in a form, are looked at once and then skipped.
     static const QRegularExpression leaders(
-        R"((?: ?(?:\. ){2,}| ?\.{5,})(?: ?\.)* ?(?=(?:\d[\d ,–-]*|[ivxlc]+)\W*$))",
+        R"((?: ?(?:\. ){2,}+| ?\.{5,}+)(?: ?\.)*+(*SKIP) ?(?=(?:\d[\d ,–-]*+|[ivxlc]+)\W*$))",
         QRegularExpression::MultilineOption);
     for (const auto& found : leaders.globalMatch(QString(characters)))
         std::fill(characters.begin() + found.capturedStart(), characters.begin() + found.capturedEnd(), u' ');

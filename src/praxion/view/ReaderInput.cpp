@@ -212,7 +212,7 @@ bool ReaderInput::takeWheel(const QWheelEvent* event)
 
 bool ReaderInput::takeButton(const QMouseEvent& event)
 {
-    // For who expects the menu there, or has closed it.
+    // A selection has its menu there too, also once it was closed.
     if (event.button() == Qt::RightButton)
         return event.type() == QEvent::MouseButtonRelease && m_interaction.offerSelectionMenu();
 

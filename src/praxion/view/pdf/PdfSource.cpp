@@ -105,7 +105,7 @@ QString PdfSource::textByRow(int page, int start, int end)
             && rowOf(earlier) == rowOf(line))
             std::fill(text.begin() + earlier.end, text.begin() + line.start,
                       isGapBetween(boxOf(page, earlier), boxOf(page, line)) ? QChar(u' ')
-                                                                            : formats::placeOfAccent);
+                                                                            : formats::wordJoiner);
     }
 
     static const QRegularExpression sentenceEnd("[.!?:”\"]\r\n$");
