@@ -73,8 +73,14 @@ Reply PdfFile::askOfPage(Request request, int page, const auto&... arguments)
 
 std::vector<QSizeF> PdfFile::pageSizes(int count)
 {
-    auto sizes = ask<std::vector<QSizeF>>(Request::PageSizes, count);
-    sizes.resize(count, letterPaper);
+    constexpr int mostAtOnce = 1000; // or the longest manuals would take too long on a busy computer
+    std::vector<QSizeF> sizes;
+    while (std::ssize(sizes) < count) {
+        const int first = int(sizes.size()), next = std::min(count, first + mostAtOnce);
+        std::ranges::copy(ask<std::vector<QSizeF>>(Request::PageSizes, first, next - first),
+                          std::back_inserter(sizes));
+        sizes.resize(next, letterPaper);
+    }
     for (QSizeF& size : sizes) {
         const bool isNumber = !qIsNaN(size.width() + size.height());
         size = isNumber ? size.expandedTo({shortestSide, shortestSide}).boundedTo({longestSide, longestSide})

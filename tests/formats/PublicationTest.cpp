@@ -339,6 +339,26 @@ TEST_F(Publications, FollowsEveryKindOfPdfDestinationAndSurvivesLabelsThatLoop)
     EXPECT_EQ(labels(navigation), "1 2");
 }
 
+TEST_F(Publications, NumbersThePagesOfTheLongestPdfInTheStylesThatItNames)
+{
+    constexpr int pageCount = 12'000;
+    const QString ranges =
+        "0<</S/r/St 3>> 2<</S/A/St 26>> 4<</S/R/P(App. )>> 5<</P(Cover)>> 6<</S/a/St 2000000000>>"
+        "7<</S/D/St 10>>";
+    PdfBuilder::write(path(), {"<</Type/Catalog/Pages 2 0 R/PageLabels<</Nums[" + ranges + "]>>>>",
+                               "<</Type/Pages/MediaBox[0 0 612 792]/Count " + QString::number(pageCount)
+                                   + "/Kids[" + QString("3 0 R ").repeated(pageCount) + "]>>",
+                               "<</Type/Page/Parent 2 0 R>>", "<<>>"});
+    PdfFile file(path());
+    const auto usual = Decoder::timeLimit.exchange(std::chrono::seconds(3));
+    const std::vector<QString> labels = file.pageLabels();
+    Decoder::timeLimit = usual;
+
+    EXPECT_THAT(std::vector(labels.begin(), labels.begin() + 9),
+                ElementsAre("iii", "iv", "Z", "AA", "App. I", "Cover", "2000000000", "10", "11"));
+    EXPECT_EQ(labels.back(), QString::number(pageCount + 2));
+}
+
 TEST_F(Publications, AnEndlessPdfPageFailsAloneAndIsTriedOnceUntilTheFileChanges)
 {
     const QString cache = path() + "-cache";

@@ -162,6 +162,14 @@ void closeGaps(QString& text, const PageText& page)
     }
 }
 
+/// Whose fonts are seldom in the file. Qt Pdf then reads megabytes anew each time that it looks for a letter.
+bool isEastAsian(QChar character)
+{
+    const QChar::Script script = character.script();
+    return script == QChar::Script_Han || script == QChar::Script_Hiragana || script == QChar::Script_Katakana
+           || script == QChar::Script_Hangul;
+}
+
 } // namespace
 
 QString withAccentsOnLetters(const PageText& page)
@@ -185,6 +193,8 @@ QString withAccentsOnLetters(const PageText& page)
         if (!letter && !accentFor(text[accent])->isAlsoSign)
             misplaced.insert(text[accent]);
     }
+    if (std::ranges::any_of(text, isEastAsian))
+        misplaced.clear();
     if (!misplaced.empty())
         pairByPlace(pairs, page, misplaced);
 

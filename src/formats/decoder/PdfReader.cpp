@@ -2,6 +2,7 @@
 
 #include "formats/decoder/Accents.h"
 #include "formats/decoder/FormFields.h"
+#include "formats/decoder/PageLabels.h"
 
 #include <QAbstractItemModel>
 #include <QPainter>
@@ -64,20 +65,17 @@ PdfSummary PdfReader::summary() const
             .subject = m_document.metaData(Field::Subject).toString()};
 }
 
-std::vector<QSizeF> PdfReader::pageSizes(int count) const
+std::vector<QSizeF> PdfReader::pageSizes(int first, int count) const
 {
     std::vector<QSizeF> sizes;
-    for (int page = 0; page < count; ++page)
+    for (int page = first; page < first + count; ++page)
         sizes.push_back(m_document.pagePointSize(page));
     return sizes;
 }
 
-std::vector<QString> PdfReader::pageLabels()
+std::vector<QString> PdfReader::pageLabels() const
 {
-    std::vector<QString> labels;
-    for (int page = 0; page < m_document.pageCount(); ++page)
-        labels.push_back(m_document.pageLabel(page));
-    return labels;
+    return pageLabelsOf(m_mapped, m_document.pageCount());
 }
 
 std::vector<PdfOutlineEntry> PdfReader::outline()

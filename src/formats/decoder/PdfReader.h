@@ -22,8 +22,8 @@ public:
     explicit PdfReader(FileDescriptor file);
 
     PdfSummary summary() const;
-    std::vector<QSizeF> pageSizes(int count) const;
-    std::vector<QString> pageLabels();
+    std::vector<QSizeF> pageSizes(int first, int count) const;
+    std::vector<QString> pageLabels() const;
     std::vector<PdfOutlineEntry> outline();
 
     QString text(int page);

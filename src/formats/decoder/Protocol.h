@@ -16,7 +16,7 @@ namespace formats {
 /// `PixelLayout`, and rows of 32 bits a pixel.
 enum class Request : quint8 {
     OpenPdf,       ///< (the open file) -> PdfSummary
-    PageSizes,     ///< (count) -> a QSizeF for each of the first pages
+    PageSizes,     ///< (first page, count) -> a QSizeF for each of them
     PageLabels,    ///< () -> a QString for each page
     Outline,       ///< () -> PdfOutlineEntry, parents first
     PageText,      ///< (page) -> QString

@@ -8,6 +8,8 @@
 #include <QLoggingCategory>
 #include <QStandardPaths>
 
+#include <malloc.h>
+
 using namespace formats;
 
 namespace {
@@ -60,7 +62,7 @@ void serve(Channel::Message message, Channel& channel, std::optional<PdfReader>&
     case Request::OpenPdf:
         return reply(channel, pdf.emplace(std::move(message.file)).summary());
     case Request::PageSizes:
-        return answer<int>(request, channel, ofPdf(&PdfReader::pageSizes));
+        return answer<int, int>(request, channel, ofPdf(&PdfReader::pageSizes));
     case Request::PageLabels:
         return answer(request, channel, ofPdf(&PdfReader::pageLabels));
     case Request::Outline:
@@ -92,6 +94,10 @@ int main(int argc, char** argv)
 {
     qputenv("QT_NO_GLIB", "1");
     const QCoreApplication application(argc, argv);
+    // A page's picture takes megabytes, and so does each font that a file leaves out. To get them from the
+    // system anew for each request takes as long as the drawing itself.
+    ::mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    ::mallopt(M_TRIM_THRESHOLD, 32 << 20);
     if (QCoreApplication::arguments().contains("--pictures"))
         pictures::loadCodecs();
     QLoggingCategory::setFilterRules("default.warning=false"); // Qt Pdf wonders about texts that it has found

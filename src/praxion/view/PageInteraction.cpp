@@ -75,6 +75,14 @@ QString PageInteraction::selectionText() const
     return m_selection && !isWithheld ? m_selection->text : QString();
 }
 
+std::optional<formats::CfiRange> PageInteraction::selectionAsMade() const
+{
+    if (!m_selection)
+        return std::nullopt;
+    const auto& [start, end] = m_selection->range;
+    return m_selection->isBackward ? formats::CfiRange{end, start} : m_selection->range;
+}
+
 void PageInteraction::clearSelection()
 {
     m_context.renderer->clearSelection();
@@ -149,11 +157,7 @@ void PageInteraction::select(const std::optional<TextSelection>& selection)
     m_selection = selection;
     m_isSelectedByKeyboard = false;
     dismissMenu();
-    std::optional<formats::CfiRange> range;
-    if (selection)
-        range = selection->isBackward ? formats::CfiRange{selection->range.end, selection->range.start}
-                                      : selection->range;
-    emit selectedOtherwise(range);
+    emit selectedOtherwise(selectionAsMade());
     if (!m_selection)
         m_context.delegate().selectionChanged(false, false, std::nullopt, std::nullopt);
     else if (highlightsAtOnce && m_selection->isByPointer && canHighlight())

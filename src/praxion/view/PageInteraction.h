@@ -13,6 +13,8 @@ public:
     PageInteraction(ReaderContext& context, QWidget* view);
 
     QString selectionText() const;
+    /// Begins where the pointer did.
+    std::optional<formats::CfiRange> selectionAsMade() const;
     void clearSelection();
     void highlightSelection(const QString& context);
     /// As it was last reported, and so as the selection's menu offered it.
@@ -33,7 +35,7 @@ public:
     bool highlightsAtOnce = false;
 
 signals:
-    /// The selection was made by the pointer, or cleared. The range begins where the pointer did.
+    /// The selection was made by the pointer, or cleared: `selectionAsMade`.
     void selectedOtherwise(const std::optional<formats::CfiRange>& range);
 
 private:

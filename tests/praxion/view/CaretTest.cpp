@@ -460,6 +460,32 @@ TEST_F(CaretTest, WithoutAScreenReaderF7GivesACaretThatMovesByThePagesOwnLines)
     EXPECT_EQ(reader.passedKeys.last(), Qt::Key_Left);
 }
 
+TEST_F(CaretTest, F7GoesOnFromWhatThePointerSelected)
+{
+    ScreenReader::shared().isRunning.set(false);
+    {
+        TestEpubReader reader(addLesson());
+        const QRect word = reader.rectOf("water");
+        reader.drag({word.right(), word.center().y()}, {word.left(), word.center().y()});
+        ASSERT_TRUE(selects(reader, "water"));
+        reader.press(Qt::Key_F7);
+        ASSERT_TRUE(comesTo("water", QAccessible::WordBoundary));
+        reader.press(Qt::Key_Left, Qt::ControlModifier | Qt::ShiftModifier);
+        EXPECT_TRUE(selects(reader, "and water"));
+    }
+    TestReader reader(addPdf());
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    ASSERT_TRUE(waitUntil([&] { return reader.view->getSelectionText().startsWith("Roots"); }));
+    const QString all = reader.view->getSelectionText();
+    reader.press(Qt::Key_F7);
+    ASSERT_TRUE(waitUntil([] { return focused() && focused()->textInterface()->cursorPosition() > 0; }));
+    reader.press(Qt::Key_Left, Qt::ControlModifier | Qt::ShiftModifier);
+    EXPECT_TRUE(waitUntil([&] {
+        const QString rest = reader.view->getSelectionText();
+        return rest.startsWith("Roots") && rest.size() < all.size();
+    }));
+}
+
 TEST_F(CaretTest, AClickPutsTheCaretInTheTextUnderIt)
 {
     {

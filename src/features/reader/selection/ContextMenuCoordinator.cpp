@@ -83,6 +83,7 @@ void ContextMenuCoordinator::queue(const Request& request, std::chrono::millisec
     dismissMenu();
     m_request = request;
     request.location.setDelegate(this, this);
+    qApp->installEventFilter(this); // since the menu's controls take the arrows before the popup does
     m_pendingTimer.start(wait, [this] { showContextMenu(); });
 }
 
@@ -102,7 +103,6 @@ void ContextMenuCoordinator::showContextMenu()
     connect(menu, &ContextMenuViewController::aboutToAct, this, &ContextMenuCoordinator::dismissMenu);
     m_popup = new PopupWindows(menu, {.title = tr("Highlight Menu"), .sourceView = &m_view});
     connect(m_popup, &Popup::popupsWillClose, this, &ContextMenuCoordinator::menuDidClose);
-    qApp->installEventFilter(this); // since the menu's controls take the arrows before the popup does
     m_popup->show(menuOrigin(location, m_popup->sizeHint()));
 }
 
@@ -117,7 +117,6 @@ void ContextMenuCoordinator::menuDidClose()
 
 void ContextMenuCoordinator::hideMenuForInteraction()
 {
-    qApp->removeEventFilter(this);
     if (PopupWindows* popup = std::exchange(m_popup, nullptr)) {
         popup->disconnect(this);
         popup->closePopup();
@@ -133,6 +132,7 @@ void ContextMenuCoordinator::showMenuWithUpdatedTargetRect(const QRect&)
 void ContextMenuCoordinator::dismissMenu()
 {
     m_pendingTimer.stop();
+    qApp->removeEventFilter(this);
     if (const auto request = std::exchange(m_request, std::nullopt))
         request->location.popupWasDismissed();
     hideMenuForInteraction();
@@ -141,6 +141,8 @@ void ContextMenuCoordinator::dismissMenu()
 /// The popup holds the mouse and the keyboard, and would only close at what is meant for the page.
 bool ContextMenuCoordinator::eventFilter(QObject* watched, QEvent* event)
 {
+    if (!m_popup)
+        return event->type() == QEvent::KeyPress && callOff(*static_cast<QKeyEvent*>(event));
     if (event->type() == QEvent::KeyPress && QApplication::activePopupWidget() == m_popup)
         return extendSelection(*static_cast<QKeyEvent*>(event));
     if ((event->type() != QEvent::Wheel && event->type() != QEvent::MouseButtonPress) || watched != m_popup)
@@ -153,6 +155,16 @@ bool ContextMenuCoordinator::eventFilter(QObject* watched, QEvent* event)
         scrollPage(*static_cast<QWheelEvent*>(event));
     else
         pressPage(*static_cast<QMouseEvent*>(event));
+    return true;
+}
+
+/// Escape counts as if the menu that is still to come had been closed with it.
+bool ContextMenuCoordinator::callOff(const QKeyEvent& key)
+{
+    if (!key.matches(QKeySequence::Cancel) || QApplication::activePopupWidget()
+        || !m_view.isAncestorOf(QApplication::focusWidget()))
+        return false;
+    menuDidClose();
     return true;
 }
 

@@ -125,8 +125,17 @@ void CaretReading::setOn(bool isOn)
         m_context.renderer->setCaret({});
         m_interaction.selectByKeyboard(std::nullopt);
     } else if (!m_navigator.location().isEmpty()) {
-        m_loading = goTo(m_navigator.location().cfi(), true);
+        m_loading = begin();
     }
+}
+
+/// What the pointer has selected goes on with the keys.
+Job<> CaretReading::begin()
+{
+    const auto selection = m_interaction.selectionAsMade();
+    co_await goTo(selection ? selection->start : m_navigator.location().cfi(), true);
+    if (selection)
+        m_layer->select(transcript().offsetOf(selection->start), transcript().offsetOf(selection->end));
 }
 
 /// The page would be a second stop for Tab, and a silent one.

@@ -38,6 +38,7 @@ private:
 
     // From the page to the caret
     void followMove(const LXNavigation& move);
+    Job<> begin();
     Job<> goTo(formats::Cfi place, bool introduces);
     Job<TranscriptPtr> transcriptOf(int section);
     void followPointer(const std::optional<formats::CfiRange>& selection);

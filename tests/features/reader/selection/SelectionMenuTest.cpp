@@ -394,6 +394,13 @@ TEST_F(SelectionMenuTest, OneGestureOpensOneMenuBesideItsTargetAndAPageTurnCalls
 
     pressKey(Qt::Key_A, Qt::ControlModifier);
     ASSERT_TRUE(waitUntil([&] { return hasSelection; }));
+    pressKey(Qt::Key_Escape); // before the menu has opened
+    EXPECT_FALSE(hasSelection);
+    clock.advance(5s);
+    EXPECT_FALSE(isShowing(menuName));
+
+    pressKey(Qt::Key_A, Qt::ControlModifier);
+    ASSERT_TRUE(waitUntil([&] { return hasSelection; }));
     clock.advance(2 * interval + 500ms);
     pressKey(Qt::Key_Down);
     pressKey(Qt::Key_Escape);
