@@ -10,6 +10,7 @@
 #include <QUrlQuery>
 
 #include <seccomp.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <thread>
 #include <unistd.h>
@@ -153,10 +154,14 @@ TEST_F(Hardship, AWholeYearGetsInAndBeyondThatTheFormAsksForPatience)
     for (const auto& student : students)
         EXPECT_TRUE(student->waitForReadyRead(60'000) && student->readAll().startsWith("HTTP/1.1 303"));
 
+    students.clear();
     service.stop();
     service.options.latency = 2s;
+    rlimit files{};
+    getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = 1024; // as usual
+    setrlimit(RLIMIT_NOFILE, &files);
     service.start();
-    students.clear();
     for (int i = 0; i < 520; ++i)
         students.push_back(connectAndSend(signUp(i)));
     EXPECT_THAT(stranger.postForm("/register", {{"firstName", "Grace"}}), IsPageWith(429, "value=\"Grace\""));

@@ -11,6 +11,7 @@
 #include <netinet/in.h>
 #include <poll.h>
 #include <sys/eventfd.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <thread>
 #include <unistd.h>
@@ -42,6 +43,16 @@ const std::pair<QByteArray, QByteArray> defaultHeaders[] = {{"X-Content-Type-Opt
                                                             {"Content-Security-Policy", Reply::contentPolicy},
                                                             {"Cache-Control", "no-store"},
                                                             {"Connection", "close"}};
+
+/// Each connection takes a file, and a download another. Programs begin with fewer than a full class needs.
+void allowManyFiles()
+{
+    constexpr rlim_t enough = 4096;
+    rlimit files{};
+    getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = std::max(files.rlim_cur, std::min(files.rlim_max, enough));
+    setrlimit(RLIMIT_NOFILE, &files);
+}
 
 void addFields(Request& request, QByteArray encoded)
 {
@@ -152,6 +163,7 @@ HttpListener::~HttpListener()
 
 bool HttpListener::bind(quint16 port)
 {
+    allowManyFiles();
     const sockaddr_in address{
         .sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}};
     const MHD_AcceptPolicyCallback mayEnter = [](void* self, const sockaddr* peer, socklen_t) {
