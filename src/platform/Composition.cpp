@@ -1,15 +1,13 @@
 #include "platform/Composition.h"
 
+#include "platform/ApplicationFilter.h"
+
 #include <QApplication>
 #include <QInputMethodEvent>
 
 void Composition::follow()
 {
-    static QPointer<Composition> instance;
-    if (instance)
-        return;
-    instance = new Composition(qApp);
-    qApp->installEventFilter(instance);
+    filterApplicationEvents<Composition>();
 }
 
 bool Composition::eventFilter(QObject* watched, QEvent* event)

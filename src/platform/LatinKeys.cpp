@@ -1,9 +1,10 @@
 #include "platform/LatinKeys.h"
 
+#include "platform/ApplicationFilter.h"
+
 #include <QApplication>
 #include <QKeyEvent>
 #include <QMenu>
-#include <QPointer>
 #include <QWindow>
 
 /// Qt Gui's own, by which Qt Test types: as if the key had been pressed.
@@ -66,11 +67,7 @@ int latinKey(const QKeyEvent& event)
 
 void LatinKeys::follow()
 {
-    static QPointer<LatinKeys> instance;
-    if (instance)
-        return;
-    instance = new LatinKeys(qApp);
-    qApp->installEventFilter(instance);
+    filterApplicationEvents<LatinKeys>();
 }
 
 bool LatinKeys::eventFilter(QObject* watched, QEvent* event)

@@ -397,6 +397,7 @@ TEST_F(Publications, AKilledDecoderIsNotTakenForAnEmptyPage)
         try {
             pdf->readSection(0);
         } catch (const DecoderUnavailable&) {
+            QFileInfo(path()).dir().removeRecursively(); // which an early end would leave behind
             std::_Exit(EXIT_SUCCESS);
         }
     };

@@ -1,12 +1,12 @@
 #include "ui/popups/PassPressOn.h"
 
+#include "platform/ApplicationFilter.h"
 #include "ui/popups/Popup.h"
 
 #include <QApplication>
 #include <QMenu>
 #include <QMenuBar>
 #include <QMouseEvent>
-#include <QPointer>
 #include <QWidget>
 #include <QWindow>
 
@@ -37,9 +37,7 @@ protected:
 
 void letQtsPopupsPassPressesOn()
 {
-    static QPointer<PopupWatch> watch;
-    if (!watch)
-        qApp->installEventFilter(watch = new PopupWatch(qApp));
+    filterApplicationEvents<PopupWatch>();
 }
 
 void passPressOn(QWidget& popup, const QMouseEvent& press)
