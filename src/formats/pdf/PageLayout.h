@@ -2,26 +2,9 @@
 
 #include "formats/SectionText.h"
 #include "formats/pdf/PageLetters.h"
-
-#include <set>
+#include "formats/pdf/PdfHabits.h"
 
 namespace formats {
-
-/// What was measured over a whole PDF and tells what is what on each of its pages. A value.
-struct PdfHabits
-{
-    double bodySize = 0; ///< of the type in which most of the text is set, in points
-    std::map<QString, double>
-        programFonts;        ///< those whose letters are all equally wide, and how wide, in ems
-    std::set<int> numbering; ///< the number printed on a page, less the page's index
-    std::set<std::pair<QString, int>>
-        heads; ///< what many pages have at their edge: its words, and its height
-
-    static auto fields(auto& self)
-    {
-        return std::tie(self.bodySize, self.programFonts, self.numbering, self.heads);
-    }
-};
 
 /// A line of a page as it is read.
 struct PageLine
@@ -29,9 +12,9 @@ struct PageLine
     enum class Kind {
         Text,
         Program,
-        Running,  ///< the page's head or foot
         Margin,   ///< a note beside the text
         Footnote, ///< what stands below the text, in smaller type
+        Running,  ///< the page's head or foot
     };
 
     /// Characters that follow one another in the page's text, as they do on the page.
@@ -43,13 +26,16 @@ struct PageLine
 
     Kind kind = Kind::Text;
     std::vector<Part> parts; ///< in the order in which they are read, which may not be that of the text
-    QRectF box;
-    bool beginsBlock = false; ///< such as a paragraph, a list's item or a table's row
-    int indent = 0;           ///< of a program's line, in letters
+    QRectF box;              ///< null if nobody could tell where the page's letters stand
+    bool beginsBlock = true; ///< such as a paragraph, a list's item or a table's row
+    int indent = 0;          ///< of a program's line, in letters
+    bool isAfterEmptyLine = false;
+
+    bool isText() const { return kind == Kind::Text || kind == Kind::Program; }
 };
 
-/// The lines of a PDF's page in reading order: first what is text, then the notes, then head and foot. Made
-/// from where the letters stand. A value.
+/// The lines of a PDF's page in reading order: its head, the text, and the foot. A note stands between two
+/// paragraphs, wherever the page has it. Made from where the letters stand. A value.
 class PageLayout
 {
 public:
@@ -57,14 +43,20 @@ public:
     PageLayout(const PageLetters& letters, int page, const PdfHabits& habits);
 
     const std::vector<PageLine>& lines() const { return m_lines; }
+    /// Whether the page seems to end within a paragraph or program. The next page has a say too: its first
+    /// line of text doesn't begin a block then.
+    bool endsWithinBlock() const { return m_endsWithinBlock; }
 
-    /// What `range` of the page's text takes in: all that is read from its first character to its last, or
-    /// from the last to the first. Notes, head and foot drop out from between, unless it begins and ends
-    /// there.
-    std::vector<PageLine> linesIn(TextExtent range) const;
+    /// What `range` takes in of this page: all that is read from its first character to its last, or from the
+    /// last to the first. Notes, head and foot drop out from between, unless it begins and ends in them.
+    std::vector<PageLine> linesIn(const CfiRange& range) const;
 
 private:
+    size_t firstOfBlock(size_t line) const;
+
+    int m_page = 0;
     std::vector<PageLine> m_lines;
+    bool m_endsWithinBlock = false;
 };
 
 } // namespace formats
