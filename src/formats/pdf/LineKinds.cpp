@@ -123,8 +123,8 @@ void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, cons
 {
     std::map<int, double> fonts;
     for (size_t font = 0; font < page.fonts.size(); ++font) {
-        if (const auto known = habits.programFonts.find(page.fonts[font]); known != habits.programFonts.end())
-            fonts.emplace(int(font), known->second);
+        if (const double width = habits.programFonts.value(page.fonts[font]); width > 0)
+            fonts.emplace(int(font), width);
     }
     if (fonts.empty())
         return;

@@ -102,6 +102,16 @@ void appendParts(PageLine& to, const PrintedLine& line)
     }
 }
 
+/// A hyphen that ends a line counts as one in any spelling; -1 if there is none.
+int hyphenAtEnd(const QString& text, const PageLine& line)
+{
+    const TextExtent last = line.parts.back();
+    const QStringView words = QStringView(text).sliced(last.start, last.length()).trimmed();
+    const bool breaksWord = words.size() > 1 && QStringView(u"-‐").contains(words.back())
+                            && words[words.size() - 2].isLetter() && line.kind != Kind::Program;
+    return breaksWord || words.endsWith(brokenWord) ? int(words.end() - text.begin()) - 1 : -1;
+}
+
 /// Where a note of the margin is read: before the paragraph that it stands beside, or after one that comes
 /// from the page before. Counted in `text`.
 size_t placeBeside(const PrintedLine& note, const std::vector<PrintedLine>& text)
@@ -170,6 +180,8 @@ std::vector<PageLine> linesOfText(const QString& text)
             lines.push_back({.parts = {{{start, end}, true}}});
         start = end;
     }
+    for (PageLine& line : lines)
+        line.hyphen = hyphenAtEnd(text, line);
     markBlocksByLength(text, lines);
     return lines;
 }
@@ -230,6 +242,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
                            .indent = line.indent,
                            .isAfterEmptyLine = line.isAfterEmptyLine});
         appendParts(m_lines.back(), line);
+        m_lines.back().hyphen = hyphenAtEnd(letters.text, m_lines.back());
     }
 }
 
@@ -274,6 +287,18 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
         found.push_back(std::move(line));
     }
     return found;
+}
+
+const PageLine* PageLayout::firstOfText() const
+{
+    const auto found = std::ranges::find_if(m_lines, &PageLine::isText);
+    return found == m_lines.end() ? nullptr : &*found;
+}
+
+const PageLine* PageLayout::lastOfText() const
+{
+    const auto found = std::ranges::find_if(m_lines.rbegin(), m_lines.rend(), &PageLine::isText);
+    return found == m_lines.rend() ? nullptr : &*found;
 }
 
 size_t PageLayout::firstOfBlock(size_t line) const

@@ -30,6 +30,7 @@ struct PageLine
     bool beginsBlock = true; ///< such as a paragraph, a list's item or a table's row
     int indent = 0;          ///< of a program's line, in letters
     bool isAfterEmptyLine = false;
+    int hyphen = -1; ///< its last character, if that breaks a word, which may go on in the next line
 
     bool isText() const { return kind == Kind::Text || kind == Kind::Program; }
 };
@@ -43,6 +44,9 @@ public:
     PageLayout(const PageLetters& letters, int page, const PdfHabits& habits);
 
     const std::vector<PageLine>& lines() const { return m_lines; }
+    /// Null if there is none.
+    const PageLine* firstOfText() const;
+    const PageLine* lastOfText() const;
     /// Whether the page seems to end within a paragraph or program. The next page has a say too: its first
     /// line of text doesn't begin a block then.
     bool endsWithinBlock() const { return m_endsWithinBlock; }

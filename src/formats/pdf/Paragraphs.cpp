@@ -53,10 +53,13 @@ public:
     {
         const PrintedLine& line = m_lines[index];
         const QStringView words = textOf(m_page, line).trimmed();
-        if (index == 0 || m_lines[index - 1].kind != line.kind || m_lines[index - 1].turns != line.turns)
-            return index > 0 || beginsItem(words) || isIndented(index);
+        if (index > 0 && (m_lines[index - 1].kind != line.kind || m_lines[index - 1].turns != line.turns))
+            return true;
         if (line.kind == Kind::Program)
             return false;
+        if (index == 0)
+            return beginsItem(words) || isIndented(index)
+                   || (m_lines.size() > 1 && !isSameSize(line.size, m_lines[1].size));
 
         const PrintedLine& previous = m_lines[index - 1];
         const QStringView before = textOf(m_page, previous).trimmed();
@@ -197,8 +200,9 @@ void markBlocksByLength(const QString& text, std::vector<PageLine>& lines)
     for (size_t index = 1; index < lines.size(); ++index) {
         const TextExtent before = lines[index - 1].parts.front(), extent = lines[index].parts.front();
         const QStringView words = QStringView(text).sliced(before.start, before.length()).trimmed();
-        lines[index].beginsBlock = beginsItem(QStringView(text).sliced(extent.start, extent.length()))
-                                   || words.size() < longest * (endsSentence(words) ? 0.85 : 0.6);
+        lines[index].beginsBlock = lines[index - 1].hyphen < 0
+                                   && (beginsItem(QStringView(text).sliced(extent.start, extent.length()))
+                                       || words.size() < longest * (endsSentence(words) ? 0.85 : 0.6));
     }
 }
 

@@ -4,10 +4,14 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 #include <ranges>
 
 namespace formats {
 namespace {
+
+/// A larger one is a heading. In sizes of the text's type.
+constexpr double largestHead = 1.1;
 
 /// The first pages, which have Roman numbers, and a few in a row from each part of the rest.
 std::vector<int> samplePages(int count)
@@ -69,10 +73,10 @@ public:
     }
 
     /// None if they are what the text itself is set in, as in a manuscript.
-    std::map<QString, double> typewriters() const
+    QMap<QString, double> typewriters() const
     {
         constexpr double mostOfText = 0.7;
-        std::map<QString, double> found;
+        QMap<QString, double> found;
         int count = 0;
         for (const auto& [name, font] : m_fonts) {
             if (const double width = font.commonWidth(); width > 0 && !name.isEmpty()) {
@@ -80,7 +84,7 @@ public:
                 count += font.count;
             }
         }
-        return count < mostOfText * m_count ? found : std::map<QString, double>();
+        return count < mostOfText * m_count ? found : QMap<QString, double>();
     }
 
 private:
@@ -185,7 +189,7 @@ PdfHabits PdfHabits::measure(int pageCount, const std::function<PageLetters(int 
             habits.numbering.insert(difference);
     }
     for (const auto& [row, pages] : rows) {
-        if (pages.size() >= several && rowSizes[row] < 1.05 * habits.bodySize)
+        if (pages.size() >= several && rowSizes[row] < largestHead * habits.bodySize)
             habits.heads.insert(row);
     }
     return habits;
@@ -193,13 +197,14 @@ PdfHabits PdfHabits::measure(int pageCount, const std::function<PageLetters(int 
 
 bool PdfHabits::isNumbered(const PageRow& row, int page) const
 {
-    return std::ranges::any_of(row.numbers, [&](int number) { return numbering.contains(number - page); });
+    return row.size < largestHead * bodySize
+           && std::ranges::any_of(row.numbers, [&](int number) { return numbering.contains(number - page); });
 }
 
 bool PdfHabits::isRepeated(const PageRow& row) const
 {
     return std::ranges::any_of(std::array{-1, 0, 1}, [&](int slack) {
-        return heads.contains({row.words, row.height + slack});
+        return heads.contains(std::pair(row.words, row.height + slack));
     });
 }
 

@@ -1,10 +1,9 @@
 #pragma once
 
-#include <QString>
+#include <QMap>
+#include <QSet>
 
 #include <functional>
-#include <map>
-#include <set>
 #include <tuple>
 #include <vector>
 
@@ -30,11 +29,10 @@ PageRow outermostRow(const PageLetters& page, const std::vector<PrintedLine>& li
 /// What was measured over a whole PDF and tells what is what on each of its pages. A value.
 struct PdfHabits
 {
-    double bodySize = 0; ///< of the type in which most of the text is set, in points
-    std::map<QString, double>
-        programFonts;        ///< those whose letters are all equally wide, and how wide, in ems
-    std::set<int> numbering; ///< the number printed on a page, less the page's index
-    std::set<std::pair<QString, int>> heads; ///< what several pages have at their edge: its words and height
+    double bodySize = 0;                 ///< of the type in which most of the text is set, in points
+    QMap<QString, double> programFonts;  ///< those whose letters are all equally wide, and how wide, in ems
+    QSet<int> numbering;                 ///< the number printed on a page, less the page's index
+    QSet<std::pair<QString, int>> heads; ///< what several pages have at their edge: its words and height
 
     /// Looks at some of the file's pages.
     static PdfHabits measure(int pageCount, const std::function<PageLetters(int page)>& read);
