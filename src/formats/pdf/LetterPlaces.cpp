@@ -54,24 +54,60 @@ std::vector<Unit> unitsOf(const QString& text)
     return units;
 }
 
-/// The run that a letter was drawn in: the one whose middle line it is nearest to.
-size_t runOf(const PrintedLetters::Letter& letter, const std::vector<QRectF>& runs)
+/// The share of a stretch that lies outside another.
+double shareOutside(double start, double end, double otherStart, double otherEnd)
 {
-    const QPointF center = letter.box.center();
-    size_t nearest = 0;
-    double least = qInf();
-    for (size_t index = 0; index < runs.size(); ++index) {
-        const QRectF& run = runs[index];
-        const double aside = std::max({run.left() - center.x(), center.x() - run.right(), 0.});
-        const double above = std::max({run.top() - center.y(), center.y() - run.bottom(), 0.});
-        const double distance = 4 * (aside + above) + std::abs(run.center().y() - center.y());
-        if (distance < least) {
-            least = distance;
-            nearest = index;
+    const double inside = std::min(end, otherEnd) - std::max(start, otherStart);
+    return end > start ? 1 - inside / (end - start) : std::max(0., -inside);
+}
+
+/// The runs of a page, to be found by their height.
+class Runs
+{
+public:
+    explicit Runs(const std::vector<QRectF>& boxes) : m_boxes(boxes), m_bands(bandCount)
+    {
+        for (size_t run = 0; run < boxes.size(); ++run) {
+            for (int band = bandAt(boxes[run].top()); band <= bandAt(boxes[run].bottom()); ++band)
+                m_bands[band].push_back(run);
         }
     }
-    return nearest;
-}
+
+    /// The one that a letter was drawn in; the number of them if there is none. A letter's box is as high as
+    /// its line, and as wide as it makes room; a run's is that of its ink.
+    size_t runOf(const PrintedLetters::Letter& letter) const
+    {
+        const QRectF& box = letter.box;
+        size_t nearest = m_boxes.size();
+        double least = 2;
+        for (int band = bandAt(box.top()); band <= bandAt(box.bottom()); ++band) {
+            for (const size_t run : m_bands[band]) {
+                if (const double distance = distanceBetween(box, m_boxes[run]); distance < least) {
+                    nearest = run;
+                    least = distance;
+                }
+            }
+        }
+        return nearest;
+    }
+
+private:
+    static constexpr double bandHeight = 20;
+    static constexpr int bandCount = 1000;
+
+    static int bandAt(double y) { return int(std::clamp(y / bandHeight, 0., bandCount - 1.)); }
+
+    static double distanceBetween(const QRectF& letter, const QRectF& run)
+    {
+        const double aside = shareOutside(letter.left(), letter.right(), run.left(), run.right());
+        const double above = shareOutside(run.top(), run.bottom(), letter.top(), letter.bottom());
+        return aside + above
+               + std::abs(run.center().y() - letter.center().y()) / std::max(letter.height(), 1.);
+    }
+
+    const std::vector<QRectF>& m_boxes;
+    std::vector<std::vector<size_t>> m_bands;
+};
 
 /// How far along its run a letter stands.
 double wayAlong(const PrintedLetters::Letter& letter, int quarterTurns)
@@ -80,16 +116,44 @@ double wayAlong(const PrintedLetters::Letter& letter, int quarterTurns)
     return std::array{center.x(), center.y(), -center.x(), -center.y()}[quarterTurns & 3];
 }
 
-std::vector<Unit> unitsOf(const Letters& letters, const std::vector<QRectF>& runs)
+bool isLeftward(const PrintedLetters::Letter& letter)
 {
-    std::vector<std::vector<int>> lettersOfRuns(runs.size());
+    const QChar::Direction direction = QChar::direction(letter.character);
+    return direction == QChar::DirR || direction == QChar::DirAL;
+}
+
+/// Some programs store what runs leftward as it is read, and others as it looks.
+enum class Order { AsRead, AsSeen };
+
+/// Turns letters that were sorted from left to right into the order in which they are read.
+void sortAsRead(std::vector<int>& members, const Letters& letters)
+{
+    if (std::ranges::none_of(members, [&](int index) { return isLeftward(letters[index]); }))
+        return;
+    std::ranges::reverse(members);
+    const auto runsRightward = [&](int index) {
+        return QChar::isLetterOrNumber(letters[index].character) && !isLeftward(letters[index]);
+    };
+    for (auto at = members.begin(); at != members.end();) {
+        const auto start = std::find_if(at, members.end(), runsRightward);
+        at = std::find_if_not(start, members.end(), runsRightward);
+        std::reverse(start, at);
+    }
+}
+
+std::vector<Unit> unitsOf(const Letters& letters, const std::vector<QRectF>& boxes, Order order)
+{
+    const Runs runs(boxes);
+    std::vector<std::vector<int>> lettersOfRuns(boxes.size() + 1);
     for (int index = 0; index < int(letters.size()); ++index)
-        lettersOfRuns[runOf(letters[index], runs)].push_back(index);
+        lettersOfRuns[runs.runOf(letters[index])].push_back(index);
     std::vector<Unit> units;
     for (std::vector<int>& members : lettersOfRuns) {
         const int turns = members.empty() ? 0 : letters[members.front()].quarterTurns;
         std::ranges::sort(members, {},
                           [&](int index) { return std::pair(wayAlong(letters[index], turns), index); });
+        if (order == Order::AsRead)
+            sortAsRead(members, letters);
         for (const int index : members)
             appendUnits(units, letters[index].character, index, letters[index].box);
     }
@@ -173,6 +237,19 @@ void placeBesideNeighbours(PageLetters& page)
         follow(at, at + 1);
 }
 
+/// How the letters of a page lie beside its text.
+struct Match
+{
+    Match(const std::vector<Unit>& mine, std::vector<Unit> others)
+        : theirs(std::move(others)), partners(sharedUnits(mine, theirs)),
+          sharedCount(std::ranges::count_if(partners, [](int partner) { return partner >= 0; }))
+    {}
+
+    std::vector<Unit> theirs;
+    std::vector<int> partners;
+    std::ptrdiff_t sharedCount;
+};
+
 QString plainName(const QByteArray& font)
 {
     static const QRegularExpression subset("^[A-Z]{6}\\+");
@@ -184,18 +261,24 @@ QString plainName(const QByteArray& font)
 PageLetters withPlaces(const PrintedText& text, const PrintedLetters& printed)
 {
     PageLetters page{.text = text.characters};
-    const std::vector<Unit> mine = unitsOf(text.characters), theirs = unitsOf(printed.letters, text.runs);
-    std::vector<int> partners = sharedUnits(mine, theirs);
-    const auto shared = std::ranges::count_if(partners, [](int partner) { return partner >= 0; });
-    if (mine.empty() || double(shared) < leastShared * double(std::min(mine.size(), theirs.size())))
+    const std::vector<Unit> mine = unitsOf(text.characters);
+    Match match(mine, unitsOf(printed.letters, text.runs, Order::AsSeen));
+    if (std::ranges::any_of(printed.letters, isLeftward)) {
+        Match other(mine, unitsOf(printed.letters, text.runs, Order::AsRead));
+        if (other.sharedCount > match.sharedCount)
+            match = std::move(other);
+    }
+    const auto& theirs = match.theirs;
+    if (mine.empty()
+        || double(match.sharedCount) < leastShared * double(std::min(mine.size(), theirs.size())))
         return page;
 
-    pairBetween(partners, int(theirs.size()));
+    pairBetween(match.partners, int(theirs.size()));
     page.letters.resize(page.text.size());
     for (size_t index = 0; index < mine.size(); ++index) {
-        if (partners[index] < 0)
+        if (match.partners[index] < 0)
             continue;
-        const Unit& unit = theirs[partners[index]];
+        const Unit& unit = theirs[match.partners[index]];
         const PrintedLetters::Letter& source = printed.letters[unit.source];
         Letter& letter = page.letters[mine[index].source];
         letter = {letter.box | unit.box, source.font, source.size, source.quarterTurns};
