@@ -251,18 +251,21 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
     const bool beginsBefore = range.start.spineIndex()<m_page, endsBeyond = range.end.spineIndex()> m_page;
     const TextExtent extent{beginsBefore ? 0 : range.start.offset(),
                             endsBeyond ? std::numeric_limits<int>::max() : range.end.offset()};
-    const auto all = edgesOf(extent, m_lines, [](size_t) { return true; });
-    if (!all)
-        return {};
-    const size_t block = firstOfBlock(all->first.line);
     std::function<bool(size_t)> isMeant = [&](size_t line) { return m_lines[line].isText(); };
-    if (!isMeant(block) && firstOfBlock(all->second.line) == block)
-        isMeant = [&](size_t line) { return firstOfBlock(line) == block; };
     auto edges = edgesOf(extent, m_lines, isMeant);
-    if (!edges) {
-        isMeant = [](size_t) { return true; };
-        edges = all;
+    if (!beginsBefore && !endsBeyond) {
+        const auto all = edgesOf(extent, m_lines, [](size_t) { return true; });
+        const size_t block = all ? firstOfBlock(all->first.line) : 0;
+        if (all && !isMeant(block) && firstOfBlock(all->second.line) == block) {
+            isMeant = [&, block](size_t line) { return firstOfBlock(line) == block; };
+            edges = edgesOf(extent, m_lines, isMeant);
+        } else if (!edges) {
+            isMeant = [](size_t) { return true; };
+            edges = all;
+        }
     }
+    if (!edges)
+        return {};
 
     auto [first, last] = *edges;
     if (last < first)

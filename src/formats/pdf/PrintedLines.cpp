@@ -34,42 +34,44 @@ public:
             if (!m_page.letters[at].box.isNull())
                 add(at);
         }
-        if (!m_pieces.empty()) {
-            stretch().end = int(m_page.text.size());
+        if (!m_pieces.empty())
             finishPiece();
-        }
         return std::move(m_pieces);
     }
 
 private:
-    Stretch& stretch() { return m_pieces.back().stretches.back(); }
-
     void add(int at)
     {
         const Letter& letter = m_page.letters[at];
         const QRectF box = turnedUpright(letter.box, letter.turns);
-        const QStringView between =
-            m_pieces.empty() ? QStringView() : QStringView(m_page.text).sliced(m_last + 1, at - m_last - 1);
-        const auto feed = between.lastIndexOf(u'\n');
-        const int start = m_pieces.empty() ? 0 : feed < 0 ? at : m_last + 2 + int(feed);
-        const bool isBlank = between.contains(u' ');
-
-        const double size = std::max({letter.size, m_pieces.empty() ? 0 : stretch().size, 1.});
-        const Step step{box.left() - m_box.right(), size, areLevel(m_box, box)};
-        if (m_pieces.empty() || m_pieces.back().turns != letter.turns || !step.isSideBySide()) {
-            if (!m_pieces.empty()) {
-                stretch().end = start;
+        if (m_pieces.empty()) {
+            startPiece(at, box);
+        } else {
+            Stretch& stretch = m_pieces.back().stretches.back();
+            const QStringView between = QStringView(m_page.text).sliced(stretch.end, at - stretch.end);
+            const Step step{box.left() - m_box.right(), std::max({letter.size, stretch.size, 1.}),
+                            areLevel(m_box, box)};
+            if (m_pieces.back().turns != letter.turns || !step.isSideBySide()) {
                 finishPiece();
+                startPiece(at, box);
+            } else if (between.contains(u'\n') || step.showsBlank() != !between.isEmpty()
+                       || !isSameSize(letter.size, stretch.size)) {
+                const bool isClosing = QStringView(u".,;:!?)]").contains(m_page.text[at]);
+                const bool isBlank = step.showsBlank() || (between.contains(u' ') && !isClosing);
+                m_pieces.back().stretches.push_back({{at, at + 1}, box, letter.size, isBlank});
+            } else {
+                stretch.end = at + 1;
+                stretch.box |= box;
             }
-            m_pieces.push_back(
-                {.stretches = {{{start}, box, letter.size}}, .box = box, .turns = letter.turns});
-        } else if (feed >= 0 || (step.showsBlank() && !isBlank) || !isSameSize(letter.size, stretch().size)) {
-            stretch().end = start;
-            m_pieces.back().stretches.push_back({{start}, box, letter.size, isBlank || step.showsBlank()});
         }
-        stretch().box |= box;
         m_box = box;
-        m_last = at;
+    }
+
+    void startPiece(int at, const QRectF& box)
+    {
+        const Letter& letter = m_page.letters[at];
+        m_pieces.push_back(
+            {.stretches = {{{at, at + 1}, box, letter.size}}, .box = box, .turns = letter.turns});
     }
 
     void finishPiece()
@@ -98,7 +100,6 @@ private:
     const PageLetters& m_page;
     std::vector<PrintedLine> m_pieces;
     QRectF m_box; ///< of the last letter
-    int m_last = -1;
 };
 
 } // namespace
