@@ -24,6 +24,13 @@ bool beginsItem(QStringView line)
     return item.match(line).hasMatch();
 }
 
+/// Dots lead to its page.
+bool isEntryOfContents(QStringView line)
+{
+    static const QRegularExpression leader(R"((\.\s?){5,}\s*\w+$)");
+    return leader.match(line).hasMatch();
+}
+
 bool isBelow(const PrintedLine& line, const PrintedLine& other)
 {
     const double shared =
@@ -59,15 +66,15 @@ public:
             return false;
         if (index == 0)
             return beginsItem(words) || isIndented(index)
-                   || (m_lines.size() > 1 && !isSameSize(line.size, m_lines[1].size));
+                   || (m_lines.size() > 1 && line.size > 1.06 * m_lines[1].size);
 
         const PrintedLine& previous = m_lines[index - 1];
         const QStringView before = textOf(m_page, previous).trimmed();
         if (before.endsWith(brokenWord))
             return false;
-        if (hasCells(line) || hasCells(previous))
+        if (hasCells(line) || hasCells(previous) || isEntryOfContents(before))
             return true;
-        if (!isSameSize(line.size, previous.size) && line.wordCount > 1 && previous.wordCount > 1)
+        if (!isSameSize(line.size, previous.size) && std::min(line.letterCount, previous.letterCount) > 3)
             return true;
         const bool isFarBelow = isBelow(line, previous) && pitch(previous, line) > 1.3 * m_pitch;
         if (isFarBelow || beginsItem(words))
