@@ -17,9 +17,10 @@ struct Step
     double gap;  ///< between them
     double size; ///< of the larger one's type
     bool isLevel;
+    bool isAfterAccent; ///< which is told to be narrower than its letter
 
     bool isSideBySide() const { return isLevel && gap > -size && gap < widestBlank * size; }
-    bool showsBlank() const { return gap >= leastBlank * size; }
+    bool showsBlank() const { return gap >= (isAfterAccent ? 2 : 1) * leastBlank * size; }
 };
 
 /// Gathers letters, and the characters between them that have no place of their own.
@@ -50,7 +51,8 @@ private:
             Stretch& stretch = m_pieces.back().stretches.back();
             const QStringView between = QStringView(m_page.text).sliced(stretch.end, at - stretch.end);
             const Step step{box.left() - m_box.right(), std::max({letter.size, stretch.size, 1.}),
-                            areLevel(m_box, box)};
+                            areLevel(m_box, box),
+                            m_page.text[stretch.end - 1].decompositionTag() == QChar::Canonical};
             if (m_pieces.back().turns != letter.turns || !step.isSideBySide()) {
                 finishPiece();
                 startPiece(at, box);
