@@ -305,7 +305,7 @@ PageLetters withPlaces(const PrintedText& text, const PrintedLetters& printed)
         const Unit& unit = theirs[match.partners[index]];
         const PrintedLetters::Letter& source = printed.letters[unit.source];
         Letter& letter = page.letters[mine[index].source];
-        letter = {letter.box | unit.box, source.font, source.size};
+        letter = {letter.box | unit.box, source.font, source.size, source.quarterTurns};
     }
     placeBesideNeighbours(page);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
