@@ -63,18 +63,15 @@ void putInPlace(std::vector<PrintedLine>& lines)
 }
 
 /// Whether `next` goes on in the line, also as a part of a formula, above or below what is before it. What
-/// stands beside a large initial is a line of its own, and so is what is beside a sign that is said to be as tall
-/// as two lines.
+/// stands beside a large initial is a line of its own.
 bool continues(const PrintedLine& line, const PrintedLine& next)
 {
-    constexpr double largest = 1.7, tallest = 1.5;
+    constexpr double largest = 1.7;
     if (line.kind != next.kind || line.turns != next.turns || next.box.right() < line.box.left())
         return false;
     const bool goesBack = next.box.left() < line.stretches.back().box.left();
     return std::ranges::any_of(line.stretches, [&](const Stretch& stretch) {
-        return areLevel(stretch.box, next.box)
-               && (!goesBack
-                   || (stretch.size < largest * next.size && stretch.box.height() < tallest * stretch.size));
+        return areLevel(stretch.box, next.box) && (!goesBack || stretch.size < largest * next.size);
     });
 }
 

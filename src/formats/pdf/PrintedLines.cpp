@@ -10,6 +10,13 @@ namespace {
 /// All in units of the type's size.
 constexpr double leastBlank = 0.15;
 constexpr double widestBlank = 0.9;
+constexpr double thinnestBlank = 0.04; ///< that the page's text may have
+
+/// Some files say that theirs is nothing.
+double sizeOf(const Letter& letter)
+{
+    return std::max(letter.size, 1.);
+}
 
 /// Two letters that follow each other on the page.
 struct Step
@@ -23,11 +30,43 @@ struct Step
     bool showsBlank() const { return gap >= (isAfterAccent ? 2 : 1) * leastBlank * size; }
 };
 
+/// The boxes of the page's letters as if its lines ran to the right. Some fonts say that a sign is as tall as
+/// two lines; it then stands in that of its neighbour.
+std::vector<QRectF> uprightBoxes(const PageLetters& page)
+{
+    constexpr double tallest = 1.5;
+    std::vector<QRectF> boxes;
+    for (const Letter& letter : page.letters)
+        boxes.push_back(letter.box.isNull() ? QRectF() : turnedUpright(letter.box, letter.turns));
+    const auto isTall = [&](size_t at) { return boxes[at].height() > tallest * sizeOf(page.letters[at]); };
+    size_t previous = boxes.size();
+    for (size_t at = 0; at < boxes.size(); ++at) {
+        if (boxes[at].isNull())
+            continue;
+        if (isTall(at)) {
+            size_t next = at + 1;
+            while (next < boxes.size() && boxes[next].isNull())
+                ++next;
+            for (const size_t neighbour : {previous, next}) {
+                const double size = sizeOf(page.letters[at]);
+                if (neighbour < boxes.size() && !isTall(neighbour)
+                    && boxes[neighbour].intersects(boxes[at].adjusted(-size, 0, size, 0))) {
+                    boxes[at].setTop(boxes[neighbour].top());
+                    boxes[at].setBottom(boxes[neighbour].bottom());
+                    break;
+                }
+            }
+        }
+        previous = at;
+    }
+    return boxes;
+}
+
 /// Gathers letters, and the characters between them that have no place of their own.
 class PieceMaker
 {
 public:
-    explicit PieceMaker(const PageLetters& page) : m_page(page) {}
+    explicit PieceMaker(const PageLetters& page) : m_page(page), m_boxes(uprightBoxes(page)) {}
 
     std::vector<PrintedLine> make()
     {
@@ -44,23 +83,24 @@ private:
     void add(int at)
     {
         const Letter& letter = m_page.letters[at];
-        const QRectF box = turnedUpright(letter.box, letter.turns);
+        const QRectF& box = m_boxes[at];
         if (m_pieces.empty()) {
-            startPiece(at, box);
+            startPiece(at);
         } else {
             Stretch& stretch = m_pieces.back().stretches.back();
             const QStringView between = QStringView(m_page.text).sliced(stretch.end, at - stretch.end);
-            const Step step{box.left() - m_box.right(), std::max({letter.size, stretch.size, 1.}),
+            const Step step{box.left() - m_box.right(), std::max(sizeOf(letter), stretch.size),
                             areLevel(m_box, box),
                             m_page.text[stretch.end - 1].decompositionTag() == QChar::Canonical};
             if (m_pieces.back().turns != letter.turns || !step.isSideBySide()) {
                 finishPiece();
-                startPiece(at, box);
+                startPiece(at);
             } else if (between.contains(u'\n') || step.showsBlank() != !between.isEmpty()
-                       || !isSameSize(letter.size, stretch.size)) {
+                       || !isSameSize(sizeOf(letter), stretch.size)) {
                 const bool isClosing = QStringView(u".,;:!?)]").contains(m_page.text[at]);
-                const bool isBlank = step.showsBlank() || (between.contains(u' ') && !isClosing);
-                m_pieces.back().stretches.push_back({{at, at + 1}, box, letter.size, isBlank});
+                const bool isThin = step.gap < (isClosing ? leastBlank : thinnestBlank) * step.size;
+                const bool isBlank = step.showsBlank() || (between.contains(u' ') && !isThin);
+                m_pieces.back().stretches.push_back({{at, at + 1}, box, sizeOf(letter), isBlank});
             } else {
                 stretch.end = at + 1;
                 stretch.box |= box;
@@ -69,11 +109,12 @@ private:
         m_box = box;
     }
 
-    void startPiece(int at, const QRectF& box)
+    void startPiece(int at)
     {
         const Letter& letter = m_page.letters[at];
-        m_pieces.push_back(
-            {.stretches = {{{at, at + 1}, box, letter.size}}, .box = box, .turns = letter.turns});
+        m_pieces.push_back({.stretches = {{{at, at + 1}, m_boxes[at], sizeOf(letter)}},
+                            .box = m_boxes[at],
+                            .turns = letter.turns});
     }
 
     void finishPiece()
@@ -100,6 +141,7 @@ private:
     }
 
     const PageLetters& m_page;
+    const std::vector<QRectF> m_boxes;
     std::vector<PrintedLine> m_pieces;
     QRectF m_box; ///< of the last letter
 };
@@ -133,7 +175,7 @@ bool shareColumn(const QRectF& one, const QRectF& other)
 void PrintedLine::append(const PrintedLine& other)
 {
     const double gap = other.box.left() - stretches.back().box.right();
-    const double unit = std::max({size, other.size, 1.});
+    const double unit = std::max(size, other.size);
     const size_t index = stretches.size();
     stretches.insert(stretches.end(), other.stretches.begin(), other.stretches.end());
     stretches[index].isAfterBlank = gap >= leastBlank * unit || gap < -leastBlank * unit;
