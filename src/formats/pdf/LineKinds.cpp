@@ -124,12 +124,14 @@ void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, cons
     if (fonts.empty())
         return;
     constexpr double almostAll = 0.9;
+    const auto isBroken = [&](const PrintedLine& line) { return textOf(page, line).endsWith(brokenWord); };
     std::vector<double> shares;
-    for (const PrintedLine& line : lines) {
+    for (size_t index = 0; index < lines.size(); ++index) {
+        const PrintedLine& line = lines[index];
         const bool beginsInOne = fonts.contains(page.letters[line.stretches.front().start].font);
-        const bool isPossible =
-            line.kind == Kind::Text && beginsInOne && !textOf(page, line).endsWith(brokenWord);
-        shares.push_back(isPossible ? shareIn(page, line, fonts) : 0);
+        const bool isInSentence = isBroken(line) || (index > 0 && isBroken(lines[index - 1]));
+        shares.push_back(line.kind == Kind::Text && beginsInOne && !isInSentence ? shareIn(page, line, fonts)
+                                                                                 : 0);
     }
     for (size_t index = 0; index < lines.size(); ++index) {
         const auto isProgram = [&](size_t at) { return at < lines.size() && shares[at] > almostAll; };

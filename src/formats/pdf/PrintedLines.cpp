@@ -24,7 +24,7 @@ struct Step
     double gap;  ///< between them
     double size; ///< of the larger one's type
     bool isLevel;
-    bool isAfterAccent; ///< which is told to be narrower than its letter
+    bool isAfterAccent; ///< whose letter is told to be as narrow
 
     bool isSideBySide() const { return isLevel && gap > -size && gap < widestBlank * size; }
     bool showsBlank() const { return gap >= (isAfterAccent ? 2 : 1) * leastBlank * size; }
@@ -71,7 +71,7 @@ public:
     std::vector<PrintedLine> make()
     {
         for (int at = 0; at < int(m_page.letters.size()); ++at) {
-            if (!m_page.letters[at].box.isNull())
+            if (!m_boxes[at].isNull())
                 add(at);
         }
         if (!m_pieces.empty())
@@ -90,8 +90,7 @@ private:
             Stretch& stretch = m_pieces.back().stretches.back();
             const QStringView between = QStringView(m_page.text).sliced(stretch.end, at - stretch.end);
             const Step step{box.left() - m_box.right(), std::max(sizeOf(letter), stretch.size),
-                            areLevel(m_box, box),
-                            m_page.text[stretch.end - 1].decompositionTag() == QChar::Canonical};
+                            areLevel(m_box, box), hasAccent(m_page.text[stretch.end - 1])};
             if (m_pieces.back().turns != letter.turns || !step.isSideBySide()) {
                 finishPiece();
                 startPiece(at);
@@ -127,10 +126,10 @@ private:
             int letters = 0;
             isInWord &= !each.isAfterBlank;
             for (int at = each.start; at < each.end; ++at) {
-                const bool isVisible = !m_page.text[at].isSpace() && !isInvisible(m_page.text[at].unicode());
-                letters += isVisible ? 1 : 0;
-                piece.wordCount += isVisible && !std::exchange(isInWord, isVisible) ? 1 : 0;
-                isInWord = isVisible;
+                const bool isSeen = isVisible(m_page.text[at]);
+                letters += isSeen ? 1 : 0;
+                piece.wordCount += isSeen && !std::exchange(isInWord, isSeen) ? 1 : 0;
+                isInWord = isSeen;
             }
             piece.letterCount += letters;
             if (letters > most) {
