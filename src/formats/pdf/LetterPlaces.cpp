@@ -1,10 +1,12 @@
 #include "formats/pdf/LetterPlaces.h"
 
+#include "formats/pdf/Spelling.h"
+
 #include <QRegularExpression>
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
+#include <span>
 
 namespace formats {
 namespace {
@@ -232,19 +234,82 @@ std::vector<int> sharedUnits(const std::vector<Unit>& mine, const std::vector<Un
     return partners;
 }
 
-/// Pairs what stands alone between the same neighbours, as many on one side as on the other: the same letters
-/// under other names.
-void pairBetween(std::vector<int>& partners, int otherCount)
+/// How the letters of a page lie beside its text.
+class Match
 {
-    for (auto at = partners.begin(); at != partners.end();) {
-        const auto start = std::find(at, partners.end(), -1);
-        at = std::find_if(start, partners.end(), [](int partner) { return partner >= 0; });
-        const int before = start == partners.begin() ? -1 : *std::prev(start);
-        const int after = at == partners.end() ? otherCount : *at;
-        if (after - before - 1 == at - start)
-            std::iota(start, at, before + 1);
+public:
+    Match(const std::vector<Unit>& mine, std::vector<Unit> others)
+        : theirs(std::move(others)), partners(mine.size()), m_isTaken(theirs.size())
+    {
+        const std::vector<int> shared = sharedUnits(mine, theirs);
+        for (size_t at = 0; at < shared.size(); ++at) {
+            if (shared[at] >= 0)
+                pair(at, size_t(shared[at]));
+        }
+        pairMoved(mine);
+        pairUnderOtherNames();
+        count = std::ranges::count_if(partners, [](const auto& partner) { return !partner.empty(); });
     }
-}
+
+    std::vector<Unit> theirs;
+    std::vector<std::span<const Unit>> partners; ///< of each unit of the text
+    std::ptrdiff_t count = 0;                    ///< of those that have any
+
+private:
+    void pair(size_t mine, size_t first, size_t length = 1)
+    {
+        partners[mine] = std::span(theirs).subspan(first, length);
+        std::fill_n(m_isTaken.begin() + ptrdiff_t(first), length, true);
+    }
+
+    /// Where text runs leftward, the two don't agree on the order of numbers and brackets.
+    void pairMoved(const std::vector<Unit>& mine)
+    {
+        constexpr size_t reach = 40;
+        size_t near = 0;
+        for (size_t at = 0; at < partners.size(); ++at) {
+            if (!partners[at].empty()) {
+                near = size_t(partners[at].data() - theirs.data());
+                continue;
+            }
+            const size_t last = std::min(near + reach, theirs.size());
+            for (size_t other = near > reach ? near - reach : 0; other < last; ++other) {
+                if (!m_isTaken[other] && theirs[other].character == mine[at].character) {
+                    pair(at, other);
+                    break;
+                }
+            }
+        }
+    }
+
+    /// What stands alone between the same neighbours, as many on one side as on the other, are the same
+    /// letters. One alone may be a ligature.
+    void pairUnderOtherNames()
+    {
+        constexpr size_t longestLigature = 3;
+        for (size_t at = 0, next = 0; at < partners.size(); ++at) {
+            size_t end = at;
+            while (end < partners.size() && partners[end].empty())
+                ++end;
+            const size_t nextTaken =
+                end < partners.size() ? size_t(partners[end].data() - theirs.data()) : theirs.size();
+            const size_t alone = end - at;
+            const size_t othersAlone = std::find(m_isTaken.begin() + ptrdiff_t(next), m_isTaken.end(), true)
+                                       - m_isTaken.begin() - next;
+            if (alone == 1 && othersAlone > 0 && othersAlone <= longestLigature
+                && next + othersAlone == nextTaken)
+                pair(at, next, othersAlone);
+            else if (alone == othersAlone) {
+                for (size_t index = 0; index < alone; ++index)
+                    pair(at + index, next + index);
+            }
+            next = std::min(nextTaken + 1, theirs.size());
+            at = end;
+        }
+    }
+
+    std::vector<bool> m_isTaken; ///< of theirs
+};
 
 /// A letter that only one side has, or that two share there, stands where its neighbour in the word does.
 void placeBesideNeighbours(PageLetters& page)
@@ -260,21 +325,6 @@ void placeBesideNeighbours(PageLetters& page)
     for (int at = count - 2; at >= 0; --at)
         follow(at, at + 1);
 }
-
-/// How the letters of a page lie beside its text.
-struct Match
-{
-    Match(const std::vector<Unit>& mine, std::vector<Unit> others)
-        : theirs(std::move(others)), partners(sharedUnits(mine, theirs))
-    {
-        pairBetween(partners, int(theirs.size()));
-        count = std::ranges::count_if(partners, [](int partner) { return partner >= 0; });
-    }
-
-    std::vector<Unit> theirs;
-    std::vector<int> partners;
-    std::ptrdiff_t count = 0;
-};
 
 QString plainName(const QByteArray& font)
 {
@@ -294,20 +344,25 @@ PageLetters withPlaces(const PrintedText& text, const PrintedLetters& printed)
         if (other.count > match.count)
             match = std::move(other);
     }
-    const auto& theirs = match.theirs;
-    if (mine.empty() || double(match.count) < leastShared * double(std::min(mine.size(), theirs.size())))
+    if (mine.empty()
+        || double(match.count) < leastShared * double(std::min(mine.size(), match.theirs.size())))
         return page;
 
     page.letters.resize(page.text.size());
+    std::vector<QString> spelling(page.text.size());
     for (size_t index = 0; index < mine.size(); ++index) {
-        if (match.partners[index] < 0)
-            continue;
-        const Unit& unit = theirs[match.partners[index]];
-        const PrintedLetters::Letter& source = printed.letters[unit.source];
-        Letter& letter = page.letters[mine[index].source];
-        letter = {letter.box | unit.box, source.font, source.size, source.quarterTurns};
+        const int at = mine[index].source;
+        int last = -1;
+        for (const Unit& unit : match.partners[index]) {
+            const PrintedLetters::Letter& source = printed.letters[unit.source];
+            page.letters[at] = {page.letters[at].box | unit.box, source.font, source.size,
+                                source.quarterTurns};
+            if (std::exchange(last, unit.source) != unit.source)
+                spelling[at] += QString::fromUcs4(&source.character, 1);
+        }
     }
     placeBesideNeighbours(page);
+    correctSpelling(page, spelling);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
     return page;
 }
