@@ -27,17 +27,36 @@ struct Step
     bool isAfterAccent; ///< whose letter is told to be as narrow
 
     bool isSideBySide() const { return isLevel && gap > -size && gap < widestBlank * size; }
-    bool showsBlank() const { return gap >= (isAfterAccent ? 2 : 1) * leastBlank * size; }
+    bool showsBlank() const { return gap >= (isAfterAccent ? 4 : 1) * leastBlank * size; }
 };
 
-/// The boxes of the page's letters as if its lines ran to the right. Some fonts say that a sign is as tall as
-/// two lines; it then stands in that of its neighbour.
+bool hasAccent(QChar letter)
+{
+    return letter.decompositionTag() == QChar::Canonical || letter.category() == QChar::Symbol_Modifier
+           || letter.category() == QChar::Letter_Modifier;
+}
+
+bool isVisible(QChar character)
+{
+    return !character.isSpace() && !isInvisible(character.unicode());
+}
+
+/// The boxes of the page's letters as if its lines ran to the right. One without a place is taken to follow
+/// the letter before it. Some fonts say that a sign is as tall as two lines; it then stands in that of its
+/// neighbour.
 std::vector<QRectF> uprightBoxes(const PageLetters& page)
 {
     constexpr double tallest = 1.5;
     std::vector<QRectF> boxes;
-    for (const Letter& letter : page.letters)
-        boxes.push_back(letter.box.isNull() ? QRectF() : turnedUpright(letter.box, letter.turns));
+    QRectF last;
+    for (int at = 0; at < int(page.letters.size()); ++at) {
+        const Letter& letter = page.letters[at];
+        QRectF box = letter.box.isNull() ? QRectF() : turnedUpright(letter.box, letter.turns);
+        if (box.isNull() && !last.isNull() && isVisible(page.text[at]))
+            box = last.translated(last.width() + (page.text[at - 1].isSpace() ? last.height() / 3 : 0), 0);
+        boxes.push_back(box);
+        last = box.isNull() ? last : box;
+    }
     const auto isTall = [&](size_t at) { return boxes[at].height() > tallest * sizeOf(page.letters[at]); };
     size_t previous = boxes.size();
     for (size_t at = 0; at < boxes.size(); ++at) {
