@@ -57,8 +57,8 @@ public:
         for (size_t index = 0; index < m_lines.size(); ++index) {
             const PageLine& line = m_lines[index];
             const TextBlock* previous = std::exchange(heading, headingOn(line));
-            const bool isNew =
-                index == 0 || line.beginsBlock || line.kind != m_lines[index - 1].kind || heading != previous;
+            const bool isNew = index == 0 || heading != previous
+                               || (!heading && (line.beginsBlock || line.kind != m_lines[index - 1].kind));
             if (isNew)
                 m_builder.startBlock(heading ? *heading : blockFor(line));
             if (line.kind == Kind::Program)

@@ -98,7 +98,7 @@ public:
 private:
     static double pitch(const PrintedLine& previous, const PrintedLine& line)
     {
-        return (line.box.bottom() - previous.box.bottom()) / std::max({line.size, previous.size, 1.});
+        return (line.box.bottom() - previous.box.bottom()) / std::max(line.size, previous.size);
     }
 
     /// Wide gaps, but for the one after an item's or a heading's number.
@@ -141,6 +141,8 @@ private:
         };
         if (endsWith(index + 1) || endsWith(index - 1))
             return 0;
+        if (ends.empty())
+            return 0; // where numbers are none
         const auto edge = ends.begin() + std::ssize(ends) * 4 / 5;
         std::ranges::nth_element(ends, edge);
         return std::max(*edge - line.box.right(), 0.);
