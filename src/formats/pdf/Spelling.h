@@ -5,7 +5,8 @@
 namespace formats {
 
 /// Mends the characters that Qt Pdf has wrong, or as nothing but the code that a font has for them. `printed`
-/// is what poppler reads in place of each character; empty where it reads nothing.
-void correctSpelling(PageLetters& page, const std::vector<QString>& printed);
+/// is what poppler reads in place of each; empty where it reads nothing. A text that says nothing at all
+/// takes everything from there.
+void correctSpelling(PageLetters& page, const std::vector<QString>& printed, bool isTextReadable);
 
 } // namespace formats
