@@ -3,6 +3,7 @@
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/LineKinds.h"
 #include "formats/pdf/Paragraphs.h"
+#include "formats/pdf/UprightLetters.h"
 #include "platform/StableSort.h"
 
 #include <algorithm>
