@@ -184,9 +184,10 @@ std::optional<Pdf::BrokenWord> Pdf::brokenWordAfter(int page) const
     const PageLine *last = here.lastOfText(), *first = there.firstOfText();
     if (!last || last->hyphen < 0 || !first)
         return std::nullopt;
-    const QString text = m_file.text(page);
+    const QString text = m_file.letters(page).text;
     const int start = first->parts.front().start;
-    const QString before = wordBefore(text, last->hyphen), after = wordAfter(m_file.text(page + 1), start);
+    const QString before = wordBefore(text, last->hyphen),
+                  after = wordAfter(m_file.letters(page + 1).text, start);
     if (before.isEmpty() || after.isEmpty() || !after.front().isLower())
         return std::nullopt;
     return BrokenWord{{last->hyphen - int(before.size()), last->hyphen},

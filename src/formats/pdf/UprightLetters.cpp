@@ -59,6 +59,13 @@ void fitIntoLines(std::vector<Letter>& letters)
     }
 }
 
+bool areBeside(const QRectF& left, const QRectF& right)
+{
+    const double reach = std::max(left.height(), right.height()) / 3;
+    return left.top() < right.bottom() && right.top() < left.bottom()
+           && std::abs(right.left() - left.right()) < reach;
+}
+
 /// An initial stands in its first line, and so does a sign that is said to be taller than that.
 void levelWithNeighbours(std::vector<Letter>& letters)
 {
@@ -72,12 +79,11 @@ void levelWithNeighbours(std::vector<Letter>& letters)
             box.height() > tallest * letter->size)
             box.adjust(0, excess / 2, 0, -excess / 2);
 
-        const QRectF reach = box.adjusted(-box.height() / 2, 0, box.height() / 2, 0);
         const auto next = std::find_if(std::next(letter), letters.end(),
                                        [](const Letter& each) { return !each.box.isNull(); });
-        const QRectF* neighbour = previous && previous->intersects(reach)                ? previous
-                                  : next != letters.end() && next->box.intersects(reach) ? &next->box
-                                                                                         : nullptr;
+        const QRectF* neighbour = previous && areBeside(*previous, box)                ? previous
+                                  : next != letters.end() && areBeside(box, next->box) ? &next->box
+                                                                                       : nullptr;
         if (neighbour && box.height() > tallestBeside * neighbour->height()) {
             box.setTop(neighbour->top());
             box.setBottom(neighbour->bottom());
