@@ -181,7 +181,7 @@ bool isSameSize(double one, double other)
 bool areLevel(const QRectF& one, const QRectF& other)
 {
     const double shared = std::min(one.bottom(), other.bottom()) - std::max(one.top(), other.top());
-    return shared > 0.35 * std::min(one.height(), other.height());
+    return shared > 0.25 * std::min(one.height(), other.height());
 }
 
 bool shareColumn(const QRectF& one, const QRectF& other)
