@@ -112,7 +112,7 @@ double shareIn(const PageLetters& page, const PrintedLine& line, const std::map<
 
 } // namespace
 
-/// Lines in a typewriter's font, and those beside them that only begin in it. A sentence may begin a line
+/// Lines in a typewriter's font, and those between them that only begin in it. A sentence may begin a line
 /// with a word of a program, too.
 void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)
 {
@@ -123,7 +123,7 @@ void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, cons
     }
     if (fonts.empty())
         return;
-    constexpr double almostAll = 0.9;
+    constexpr double much = 0.4, almostAll = 0.9;
     const auto isBroken = [&](const PrintedLine& line) { return textOf(page, line).endsWith(brokenWord); };
     std::vector<double> shares;
     for (size_t index = 0; index < lines.size(); ++index) {
@@ -135,7 +135,9 @@ void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, cons
     }
     for (size_t index = 0; index < lines.size(); ++index) {
         const auto isProgram = [&](size_t at) { return at < lines.size() && shares[at] > almostAll; };
-        if (isProgram(index) || (shares[index] > 0 && (isProgram(index - 1) || isProgram(index + 1))))
+        const bool isBeside = isProgram(index - 1) || isProgram(index + 1);
+        const bool isBetween = isProgram(index - 1) && isProgram(index + 1);
+        if (isProgram(index) || (shares[index] > 0 && isBetween) || (shares[index] > much && isBeside))
             lines[index].kind = Kind::Program;
     }
 

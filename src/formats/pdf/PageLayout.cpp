@@ -178,7 +178,7 @@ std::vector<PageLine> linesOfText(const QString& text)
             continue;
         const int end = std::min(at + 1, int(text.size()));
         if (!QStringView(text).sliced(start, end - start).trimmed().isEmpty())
-            lines.push_back({.parts = {{{start, end}, true}}});
+            lines.push_back({.parts = {{{start, end}}}});
         start = end;
     }
     for (PageLine& line : lines)
