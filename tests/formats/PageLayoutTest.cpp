@@ -88,6 +88,10 @@ TEST(PageLayout, ReadsWhatIsBesideTheTextBetweenItsParagraphs)
     EXPECT_EQ(read(page), "The Sea 1\n" + first + "\nthe moon\n1A note on ships and harbours\n"
                               + "Ships wait for it in their harbours, all");
 
+    // Words of the text that stand in the margin too are not read out.
+    const SectionText text = readLines(page, 0, layOut(page).lines(), {});
+    EXPECT_EQ(text.blocks().at(2).role, TextBlock::Role::Running);
+
     // Notes drop out from between, but can be marked by themselves.
     EXPECT_EQ(readFrom(page, "always", "Ships"), "always did in the past.\nShips");
     EXPECT_EQ(readFrom(page, "the moon\r", "moon\r"), "the moon");
