@@ -74,7 +74,7 @@ std::string readFrom(const PageLetters& page, const QString& first, const QStrin
     return readLines(page, 0, layOut(page).linesIn(range), {}).text().toStdString();
 }
 
-const QStringList tide{"The water comes and goes twice a day, and",
+const QStringList tide{"the water comes and goes twice a day, and",
                        "the moon pulls at it from far away while it",
                        "turns about the earth, as it always did in"};
 
@@ -96,6 +96,16 @@ TEST(PageLayout, ReadsWhatIsBesideTheTextBetweenItsParagraphs)
     EXPECT_EQ(readFrom(page, "always", "Ships"), "always did in the past.\nShips");
     EXPECT_EQ(readFrom(page, "the moon\r", "moon\r"), "the moon");
     EXPECT_EQ(readFrom(page, "note", "ships and"), "note on ships and");
+}
+
+TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
+{
+    Print page;
+    page.line(100, 50, "flood").line(100, 62, "Figure 2: A day at the sea").lines(100, 86, tide);
+    page.line(100, 122, "the past.").line(110, 134, "Ships wait for it in their harbours.");
+    EXPECT_EQ(read(page),
+              tide.join(' ').toStdString()
+                  + " the past.\nflood\nFigure 2: A day at the sea\nShips wait for it in their harbours.");
 }
 
 TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)

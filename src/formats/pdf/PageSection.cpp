@@ -90,7 +90,8 @@ private:
     TextBlock blockFor(size_t index) const
     {
         using Role = TextBlock::Role;
-        constexpr std::array roles{Role::Paragraph, Role::Code, Role::Note, Role::Note, Role::Running};
+        constexpr std::array roles{Role::Paragraph, Role::Code, Role::Note,
+                                   Role::Caption,   Role::Note, Role::Running};
         const Kind kind = m_lines[index].kind;
         const bool isRepeated = kind == Kind::Margin && repeatsText(index);
         return {.role = isRepeated ? Role::Running : roles[size_t(kind)], .language = m_context.language};
