@@ -168,14 +168,16 @@ PdfHabits PdfHabits::measure(int pageCount, const std::function<PageLetters(int 
             std::vector<PrintedLine> lines = piecesOf(page);
             for (int i = 0; i < rowsAtEdge; ++i) {
                 const PageRow row = outermostRow(page, lines, isFirst);
+                for (const size_t line : row.lines)
+                    lines[line].kind = PageLine::Kind::Running;
+                if (std::ranges::none_of(lines, &PrintedLine::isText))
+                    break; // which is all of the page, and no head
                 for (const int number : row.numbers)
                     numberings[number - index].insert(index);
                 if (!row.words.isEmpty()) {
                     rows[{row.words, row.height}].insert(index);
                     rowSizes[{row.words, row.height}] = row.size;
                 }
-                for (const size_t line : row.lines)
-                    lines[line].kind = PageLine::Kind::Running;
             }
         }
     }
