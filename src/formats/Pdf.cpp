@@ -184,9 +184,10 @@ std::optional<Pdf::BrokenWord> Pdf::brokenWordAfter(int page) const
     const PageLine *last = here.lastOfText(), *first = there.firstOfText();
     if (!last || last->hyphen < 0 || !first)
         return std::nullopt;
-    const QString text = m_file.text(page);
+    const QString text = m_file.letters(page).text;
     const int start = first->parts.front().start;
-    const QString before = wordBefore(text, last->hyphen), after = wordAfter(m_file.text(page + 1), start);
+    const QString before = wordBefore(text, last->hyphen),
+                  after = wordAfter(m_file.letters(page + 1).text, start);
     if (before.isEmpty() || after.isEmpty() || !after.front().isLower())
         return std::nullopt;
     return BrokenWord{{last->hyphen - int(before.size()), last->hyphen},
@@ -221,7 +222,7 @@ QString Pdf::spellingsFor(QStringView text, int index) const
     const int last = std::min(index + reach, sectionCount() - 1);
     QString pages;
     for (int page = std::max(index - reach, 0); page <= last; ++page)
-        pages += m_file.text(page) + u'\n';
+        pages += m_file.letters(page).text + u'\n';
     return pages;
 }
 
