@@ -222,7 +222,7 @@ QString Pdf::spellingsFor(QStringView text, int index) const
     const int last = std::min(index + reach, sectionCount() - 1);
     QString pages;
     for (int page = std::max(index - reach, 0); page <= last; ++page)
-        pages += m_file.text(page) + u'\n';
+        pages += m_file.letters(page).text + u'\n';
     return pages;
 }
 

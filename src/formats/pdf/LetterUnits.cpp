@@ -13,7 +13,7 @@ char32_t asQtPdfKnows(char32_t character)
 {
     if (character == brokenWord.unicode() || character == QChar::SoftHyphen || character == u'‐')
         return u'-';
-    return character & 0xFFFF;
+    return character == u'ı' ? u'i' : character & 0xFFFF;
 }
 
 void appendUnits(std::vector<LetterUnit>& units, char32_t character, int source, const QRectF& box = {})
