@@ -43,8 +43,4 @@ bool shareColumn(const QRectF& one, const QRectF& other);
 /// its text.
 std::vector<PrintedLine> piecesOf(const PageLetters& page);
 
-/// The same box on the page, and as if its line ran to the right.
-QRectF turnedUpright(const QRectF& box, int turns);
-QRectF turnedBack(const QRectF& box, int turns);
-
 } // namespace formats
