@@ -502,6 +502,20 @@ TEST_F(PdfReadingTest, APageThatCannotBeDrawnSaysSoAndTheNextIsShown)
     EXPECT_THAT(reader.heard.errors, testing::IsEmpty());
 }
 
+TEST_F(PdfReadingTest, APageThatBeginsAmidAPixelIsNotBlurred)
+{
+    TestReader reader(add(PdfBuilder().page("1", "Roots drink water.")));
+    PdfPageView* page = pagesInSight(reader).at(0);
+    const auto shownFrom = [&](double corner) {
+        QImage canvas(page->size(), QImage::Format_RGB32);
+        QPainter painter(&canvas);
+        painter.translate(corner, corner);
+        page->render(&painter);
+        return canvas.copy(QRect({2, 2}, page->size() - QSize(4, 4))); // without its frame
+    };
+    EXPECT_EQ(shownFrom(0.25), shownFrom(0));
+}
+
 TEST_F(PdfReadingTest, ASearchHitScrollsToItsWord)
 {
     const BookPtr book =
