@@ -9,9 +9,20 @@
 namespace formats {
 namespace {
 
+/// Many programs put in the name of the file that they printed, or of an empty page.
+QString titleIn(const PdfSummary& summary)
+{
+    static const QRegularExpression standIn(
+        R"(^(Microsoft \w+ - .*|.*\.(dvi|e?ps|pdf|tex|docx?|rtf|odt|pptx?|xlsx?|indd|qxd)|\W*(untitled|title)\W*\d*)"
+        R"(|(document|slide|presentation) ?\d+|PowerPoint Presentation)$)",
+        QRegularExpression::CaseInsensitiveOption);
+    const QString title = summary.title.simplified();
+    return title.contains(standIn) ? QString() : title;
+}
+
 Metadata metadataOf(const PdfSummary& summary)
 {
-    Metadata metadata{.title = summary.title.simplified(),
+    Metadata metadata{.title = titleIn(summary),
                       .authors = {summary.author.simplified()},
                       .date = summary.date,
                       .description = summary.subject.simplified()};

@@ -230,6 +230,18 @@ TEST_F(Publications, ReadsAPdf)
     EXPECT_EQ(shown.getSelectionAtIndex(word.spineIndex(), word.offset(), 14).text(), "photosynthesis");
 }
 
+TEST_F(Publications, TakesNoFilesNameForAPdfsTitle)
+{
+    const auto titleOf = [this](const char* stated) {
+        return formats::Pdf(PdfBuilder(stated).page("1", "Text").write(path())).metadata().title;
+    };
+    for (const char* name :
+         {"paper.dvi", "untitled", "Untitled-1", "Microsoft Word - x.doc", "C:/My texts/a.tex"})
+        EXPECT_EQ(titleOf(name), "") << name;
+    for (const char* title : {"The Untitled", "Slide rules", "A paper. Draft", "Microsoft Word"})
+        EXPECT_EQ(titleOf(title), title);
+}
+
 TEST_F(Publications, PutsTheAccentsOfAPdfOnTheirLetters)
 {
     const struct

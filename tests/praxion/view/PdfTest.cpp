@@ -502,6 +502,21 @@ TEST_F(PdfReadingTest, APageThatCannotBeDrawnSaysSoAndTheNextIsShown)
     EXPECT_THAT(reader.heard.errors, testing::IsEmpty());
 }
 
+TEST_F(PdfReadingTest, APageThatBeginsAmidAPixelIsNotBlurred)
+{
+    TestReader reader(add(PdfBuilder().page("1", "Roots drink water.")));
+    PdfPageView* page = pagesInSight(reader).at(0);
+    const auto shownWith = [&](double part) { // of a pixel, before the page and beyond it
+        QImage canvas(page->size(), QImage::Format_RGB32);
+        QPainter painter(&canvas);
+        painter.translate(part, part);
+        painter.scale(1 + part / page->width(), 1 + part / page->height());
+        page->render(&painter);
+        return canvas.copy(QRect({2, 2}, page->size() - QSize(4, 4))); // without its frame
+    };
+    EXPECT_EQ(shownWith(0.25), shownWith(0));
+}
+
 TEST_F(PdfReadingTest, ASearchHitScrollsToItsWord)
 {
     const BookPtr book =

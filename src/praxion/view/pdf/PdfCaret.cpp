@@ -55,11 +55,10 @@ QList<PageLink> linksInText(PdfSource& source, int page)
     QList<PageLink> found;
     for (const PdfLink& link : links) {
         formats::TextExtent words = places->lettersIn(link.area);
-        if (words.length() == 0)
-            continue;
         if (words.length() > 1 && places->text()[words.end - 1] == u'.')
             --words.end; // what is said after a sentence's end belongs to the next
-        found.append({{Cfi::inPdf(page, words.start), Cfi::inPdf(page, words.end)}, addressOf(link)});
+        if (words.length() > 0)
+            found.append({{Cfi::inPdf(page, words.start), Cfi::inPdf(page, words.end)}, addressOf(link)});
     }
     return found;
 }
