@@ -177,7 +177,11 @@ QString Pdf::gapAfter(int page) const
 
 PageLayout Pdf::layout(int index) const
 {
-    return PageLayout(m_file.letters(index), index, habits());
+    const PdfHabits& known = habits();
+    const std::scoped_lock lock(m_layingOut);
+    if (!m_layouts.contains(index))
+        m_layouts.insert(index, new PageLayout(m_file.letters(index), index, known));
+    return *m_layouts[index];
 }
 
 const PdfHabits& Pdf::habits() const

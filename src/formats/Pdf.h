@@ -63,6 +63,8 @@ private:
     mutable std::optional<PdfSurvey> m_survey;
     mutable std::mutex m_measuring;
     mutable std::optional<PdfHabits> m_habits;
+    mutable std::mutex m_layingOut;
+    mutable QCache<int, PageLayout> m_layouts{16}; ///< each page is read along with those beside it
 };
 
 } // namespace formats
