@@ -12,17 +12,17 @@ public:
         : m_mine(mine), m_theirs(theirs), m_partners(mine.size()), m_isTaken(theirs.size())
     {}
 
-    LetterPartners match()
+    LetterPartners match(bool mayMove)
     {
         const std::vector<int> shared = sharedUnits(m_mine, m_theirs);
         for (size_t at = 0; at < shared.size(); ++at) {
             if (shared[at] >= 0)
                 pair(at, size_t(shared[at]));
         }
-        if (!shared.empty()) {
+        if (mayMove && !shared.empty())
             pairMoved();
+        if (!shared.empty())
             pairUnderOtherNames();
-        }
         return std::move(m_partners);
     }
 
@@ -138,9 +138,10 @@ std::vector<int> sharedUnits(const std::vector<LetterUnit>& mine, const std::vec
     return partners;
 }
 
-LetterPartners partnersOf(const std::vector<LetterUnit>& mine, const std::vector<LetterUnit>& theirs)
+LetterPartners partnersOf(const std::vector<LetterUnit>& mine, const std::vector<LetterUnit>& theirs,
+                          bool mayMove)
 {
-    return Matcher(mine, theirs).match();
+    return Matcher(mine, theirs).match(mayMove);
 }
 
 } // namespace formats

@@ -36,8 +36,8 @@ PrintedLetters soundLetters(PrintedLetters printed)
 /// The letters of a page beside its text.
 struct Match
 {
-    Match(const std::vector<LetterUnit>& mine, std::vector<LetterUnit> units)
-        : letters(std::move(units)), partners(partnersOf(mine, letters))
+    Match(const std::vector<LetterUnit>& mine, std::vector<LetterUnit> units, bool mayMove = true)
+        : letters(std::move(units)), partners(partnersOf(mine, letters, mayMove))
     {
         const auto count = std::ranges::count_if(partners, [](const auto& each) { return !each.empty(); });
         share = double(count) / double(std::max<size_t>(std::min(mine.size(), letters.size()), 1));
@@ -114,7 +114,7 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
     }
     const bool isReadable = match.share >= leastShared;
     if (!isReadable) {
-        match = Match(mine, enciphered(mine, theirs));
+        match = Match(mine, enciphered(mine, theirs), false);
         if (match.share < leastSharedWithCipher)
             return page;
     }
