@@ -118,12 +118,13 @@ bool PdfText::goesOnOverleaf(int page) const
     return first && !first->beginsBlock && layout(page)->endsWithinBlock();
 }
 
-/// One that fills more than a page is found in parts, or a long program would have to be read whole for each
-/// of its pages.
+/// A paragraph is found where it begins, with what of it stands on the next page. If it fills more than that,
+/// its pages are found apart: a long program would have to be read whole for each of them.
 bool PdfText::isFoundBefore(int page) const
 {
     const auto beginsBlock = [](const PageLine& line) { return line.isText() && line.beginsBlock; };
-    return goesOnOverleaf(page - 1) && std::ranges::any_of(layout(page - 1)->lines(), beginsBlock);
+    return goesOnOverleaf(page - 1)
+           && (!goesOnOverleaf(page - 2) || std::ranges::any_of(layout(page - 1)->lines(), beginsBlock));
 }
 
 /// The next page may also begin with something else.
