@@ -1,8 +1,9 @@
 #include "formats/Pdf.h"
 
-#include "formats/PassageBuilder.h"
-#include "formats/text/PdfPageBody.h"
-#include "formats/text/PdfPageText.h"
+#include "formats/pdf/Headings.h"
+#include "formats/pdf/Hyphens.h"
+
+#include <limits>
 
 namespace formats {
 namespace {
@@ -15,6 +16,17 @@ Metadata metadataOf(const PdfSummary& summary)
                       .description = summary.subject.simplified()};
     metadata.authors.removeAll(QString());
     return metadata;
+}
+
+/// A part of a program begins at its own left edge.
+std::vector<PageLine> withoutSharedIndent(std::vector<PageLine> lines)
+{
+    int least = std::numeric_limits<int>::max();
+    for (const PageLine& line : lines)
+        least = line.kind == PageLine::Kind::Program ? std::min(least, line.indent) : least;
+    for (PageLine& line : lines)
+        line.indent = std::max(line.indent - least, 0);
+    return lines;
 }
 
 } // namespace
@@ -59,29 +71,112 @@ Navigation Pdf::readNavigation() const
     return navigation;
 }
 
+/// A paragraph that goes on overleaf is found whole, on the page where it begins.
 SectionContent Pdf::readSection(int index) const
 {
+    SectionContent content;
     if (index < 0 || index >= sectionCount())
-        return {};
-    PassageBuilder builder;
-    const QString characters = m_file.text(index);
-    builder.append(withoutLeaders(withOwnHyphens(characters, spellingsFor(characters, index))),
-                   Cfi::inPdf(index));
-    return {builder.finish(), {}};
+        return content;
+    const SectionText text = readText(index);
+    std::vector<TextBlock> blocks = text.blocks();
+    const auto isText = [](const TextBlock& block) {
+        return block.role != TextBlock::Role::Running && block.role != TextBlock::Role::Note;
+    };
+    if (index > 0 && goesOnOverleaf(index - 1)) {
+        if (const auto first = std::ranges::find_if(blocks, isText); first != blocks.end())
+            blocks.erase(first);
+    }
+    for (const TextBlock& block : blocks)
+        content.passages.push_back(text.passageOf(block));
+    return content;
 }
 
 SectionText Pdf::readText(int index) const
 {
     if (index < 0 || index >= sectionCount())
         return SectionText(index);
-    const QString characters = m_file.text(index);
-    const TextExtent body = bodyOfPdfPage(index, m_file);
-    return textOfPdfPage(characters, index,
-                         {.language = m_metadata.language,
-                          .elsewhere = spellingsFor(characters, index),
-                          .body = body,
-                          .headings = headingsOn(index, characters, body),
-                          .spans = wordsOverPageEnds(index, m_file)});
+    const PageLetters letters = m_file.letters(index);
+    return readLines(letters, index, layout(index).lines(),
+                     {.language = m_metadata.language,
+                      .elsewhere = spellingsFor(letters.text, index),
+                      .headings = headingsOn(index, letters.text),
+                      .spans = wordsOverPageEnds(index)});
+}
+
+QString Pdf::textIn(const CfiRange& range) const
+{
+    QString text;
+    const int last = std::min(range.end.spineIndex(), sectionCount() - 1);
+    for (int page = range.start.spineIndex(); page <= last; ++page) {
+        const PageLetters letters = m_file.letters(page);
+        const std::vector<PageLine> lines = layout(page).linesIn(range);
+        const QString part = readLines(letters, page, withoutSharedIndent(lines),
+                                       {.elsewhere = spellingsFor(letters.text, page)})
+                                 .text();
+        if (part.isEmpty())
+            continue;
+        if (const auto word = brokenWordAfter(page - 1); !text.isEmpty() && word)
+            text += word->spelledRest.chopped(word->rest.length());
+        else if (!text.isEmpty())
+            text += goesOnOverleaf(page - 1) && lines.front().kind != PageLine::Kind::Program ? u' ' : u'\n';
+        text += part;
+    }
+    return text;
+}
+
+PageLayout Pdf::layout(int index) const
+{
+    return PageLayout(m_file.letters(index), index, habits());
+}
+
+const PdfHabits& Pdf::habits() const
+{
+    survey();
+    const std::scoped_lock lock(m_surveying);
+    if (!m_survey->habits) {
+        m_survey->habits =
+            PdfHabits::measure(sectionCount(), [this](int page) { return m_file.letters(page); });
+        m_survey->save(m_cachePath, m_filePath);
+    }
+    return *m_survey->habits;
+}
+
+/// The next page may also begin with something else, such as a caption.
+std::optional<Pdf::BrokenWord> Pdf::brokenWordAfter(int page) const
+{
+    if (page < 0 || page + 1 >= sectionCount())
+        return std::nullopt;
+    const PageLayout here = layout(page), there = layout(page + 1);
+    const PageLine *last = here.lastOfText(), *first = there.firstOfText();
+    if (!last || last->hyphen < 0 || !first)
+        return std::nullopt;
+    const QString text = m_file.text(page);
+    const int start = first->parts.front().start;
+    const QString before = wordBefore(text, last->hyphen), after = wordAfter(m_file.text(page + 1), start);
+    if (before.isEmpty() || after.isEmpty() || !after.front().isLower())
+        return std::nullopt;
+    return BrokenWord{{last->hyphen - int(before.size()), last->hyphen},
+                      {start, start + int(after.size())},
+                      hyphenBetween(before, after, spellingsFor(text, page)) + after};
+}
+
+std::vector<TextSpan> Pdf::wordsOverPageEnds(int index) const
+{
+    std::vector<TextSpan> words;
+    if (const auto word = brokenWordAfter(index - 1))
+        words.push_back({word->rest, TextSpan::Kind::BrokenEnd});
+    if (const auto word = brokenWordAfter(index))
+        words.push_back({word->start, TextSpan::Kind::BrokenStart, word->spelledRest});
+    return words;
+}
+
+bool Pdf::goesOnOverleaf(int index) const
+{
+    if (index < 0 || index + 1 >= sectionCount())
+        return false;
+    const PageLayout next = layout(index + 1);
+    const PageLine* first = next.firstOfText();
+    return first && !first->beginsBlock && layout(index).endsWithinBlock();
 }
 
 QString Pdf::spellingsFor(QStringView text, int index) const
@@ -97,19 +192,18 @@ QString Pdf::spellingsFor(QStringView text, int index) const
 }
 
 /// Only the contents know of any.
-std::vector<TextBlock> Pdf::headingsOn(int index, const QString& characters, TextExtent body) const
+std::vector<TextBlock> Pdf::headingsOn(int index, const QString& characters) const
 {
     std::vector<TextBlock> headings;
     for (const PdfOutlineEntry& entry : survey().outline) {
         if (entry.page != index)
             continue;
-        for (const auto& match : headingPattern(entry.title).globalMatch(characters, body.start)) {
+        for (const auto& match : headingPattern(entry.title).globalMatch(characters)) {
             const TextExtent lines{int(match.capturedStart(1)), int(match.capturedEnd(1))};
             const bool isTaken = std::ranges::any_of(headings, [&](const TextBlock& each) {
                 return each.start < lines.end && lines.start < each.end;
             });
-            const bool isOnBody = body.length() == 0 || lines.end <= body.end;
-            if (lines.start >= entry.offset && isOnBody && !isTaken) {
+            if (lines.start >= entry.offset && !isTaken) {
                 headings.push_back({lines, TextBlock::Role::Heading, entry.depth + 1});
                 headings.back().language = m_metadata.language;
                 break;

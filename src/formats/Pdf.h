@@ -3,6 +3,7 @@
 #include "formats/PdfFile.h"
 #include "formats/PdfSurvey.h"
 #include "formats/Publication.h"
+#include "formats/pdf/PageSection.h"
 
 namespace formats {
 
@@ -25,12 +26,28 @@ public:
     /// In points.
     const std::vector<QSizeF>& pageSizes() const { return survey().pageSizes; }
     PdfFile& file() const { return m_file; }
-    /// The pages around, which show how the title spells the words that are broken in `text`, if any are.
-    QString spellingsFor(QStringView text, int index) const;
+    PageLayout layout(int index) const;
+    /// The text that `range` takes in, in paragraphs. A program keeps its lines and indents.
+    QString textIn(const CfiRange& range) const;
 
 private:
     const PdfSurvey& survey() const;
-    std::vector<TextBlock> headingsOn(int index, const QString& characters, TextExtent body) const;
+    const PdfHabits& habits() const;
+    SectionText read(int index, const std::vector<PageLine>& lines, const PageContext& context) const;
+    /// The pages around, which show how the title spells the words that are broken in `text`, if any are.
+    QString spellingsFor(QStringView text, int index) const;
+    /// Whether the paragraph or program with which a page ends is that with which the next one begins.
+    bool goesOnOverleaf(int index) const;
+    /// A word whose start ends one page, and its rest on the next.
+    struct BrokenWord
+    {
+        TextExtent start;
+        TextExtent rest;
+        QString spelledRest; ///< with the hyphen, if it is the word's own
+    };
+    std::optional<BrokenWord> brokenWordAfter(int page) const;
+    std::vector<TextSpan> wordsOverPageEnds(int index) const;
+    std::vector<TextBlock> headingsOn(int index, const QString& characters) const;
 
     mutable PdfFile m_file;
     const Metadata m_metadata;

@@ -1,7 +1,7 @@
 #include "formats/PdfSurvey.h"
 
 #include "formats/PdfFile.h"
-#include "formats/text/PdfPageText.h"
+#include "formats/pdf/Headings.h"
 #include "platform/SaveFile.h"
 
 #include <QDateTime>
@@ -11,7 +11,7 @@ namespace formats {
 namespace {
 
 /// Raise it whenever the fields, or the way they are found, change.
-constexpr int version = 5;
+constexpr int version = 6;
 
 QByteArray fingerprintOf(const QFileInfo& pdf)
 {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/PdfHabits.h"
 
 #include <optional>
 
@@ -15,6 +16,7 @@ struct PdfSurvey
     std::vector<QSizeF> pageSizes;
     std::vector<QString> pageLabels;
     std::vector<PdfOutlineEntry> outline; ///< an entry that leads to no page has -1
+    std::optional<PdfHabits> habits;      ///< once its text has been read
 
     static PdfSurvey take(PdfFile& file);
 
@@ -23,7 +25,10 @@ struct PdfSurvey
     /// One that can't be saved is merely taken again.
     void save(const QString& cachePath, const QString& pdfPath) const;
 
-    static auto fields(auto& self) { return std::tie(self.pageSizes, self.pageLabels, self.outline); }
+    static auto fields(auto& self)
+    {
+        return std::tie(self.pageSizes, self.pageLabels, self.outline, self.habits);
+    }
 };
 
 } // namespace formats

@@ -33,6 +33,7 @@ void PageText::read()
 {
     const QPdfSelection all = m_document->getAllText(m_page);
     const QString characters = all.text();
+    m_runs = all.bounds();
     m_glyphCount = all.endIndex();
     // A byte order mark at the start has been taken out of the text.
     int glyph = m_copy ? m_glyphCount - int(characters.size()) : 0;

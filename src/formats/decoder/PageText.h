@@ -27,6 +27,8 @@ public:
     bool isWhole() const { return m_glyphCount == m_text.size(); }
 
     const QString& text() const { return m_text; }
+    /// Around each stretch that is drawn in one go, in the order of the text.
+    const QList<QPolygonF>& runs() const { return m_runs; }
     QList<QPolygonF> bounds(int start, int end) const;
     /// The place of each character like this one, whatever its case. Empty if they can't be told apart, or
     /// are too many.
@@ -44,6 +46,7 @@ private:
 
     int m_glyphCount = 0;
     QString m_text;
+    QList<QPolygonF> m_runs;
     std::vector<int> m_glyphs; ///< of each character, the number of its glyph
 };
 

@@ -83,9 +83,12 @@ std::vector<PdfOutlineEntry> PdfReader::outline()
     return PdfStructure(m_mapped).outline(); // one of its own, since this fills it with every page
 }
 
-QString PdfReader::text(int page)
+PrintedText PdfReader::text(int page)
 {
-    QString text = withAccentsOnLetters(pageText(page));
+    PrintedText printed{withAccentsOnLetters(pageText(page))};
+    for (const QPolygonF& run : pageText(page).runs())
+        printed.runs.push_back(placement(page).mapRect(run.boundingRect()));
+    QString& text = printed.characters;
     if (std::ranges::any_of(text, isCode)) {
         const auto [object, generation] = structure().pageObject(page);
         const QHash<QChar, QChar> letters = namedGlyphs().lettersOf(object, generation);
@@ -94,7 +97,7 @@ QString PdfReader::text(int page)
                 character = letters.value(character, character);
         }
     }
-    return text;
+    return printed;
 }
 
 std::vector<PdfLink> PdfReader::links(int page)

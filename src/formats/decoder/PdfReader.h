@@ -26,7 +26,7 @@ public:
     std::vector<QString> pageLabels() const;
     std::vector<PdfOutlineEntry> outline();
 
-    QString text(int page);
+    PrintedText text(int page);
     std::vector<PdfLink> links(int page);
     std::vector<QRectF> boxes(int page, int start, int end);
     std::vector<std::pair<int, QRectF>> placesOf(int page, QChar character);

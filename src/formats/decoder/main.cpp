@@ -69,6 +69,8 @@ void serve(Channel::Message message, Channel& channel, std::optional<PdfReader>&
         return answer(request, channel, ofPdf(&PdfReader::outline));
     case Request::PageText:
         return answer<int>(request, channel, ofPdf(&PdfReader::text));
+    case Request::PageLetters:
+        break; // is for pellora-poppler
     case Request::PageLinks:
         return answer<int>(request, channel, ofPdf(&PdfReader::links));
     case Request::TextBoxes:

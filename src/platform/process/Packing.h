@@ -5,6 +5,7 @@
 #include <QDataStream>
 #include <QIODevice>
 
+#include <optional>
 #include <tuple>
 #include <vector>
 
@@ -46,6 +47,21 @@ QDataStream& operator>>(QDataStream& stream, std::vector<T>& items)
     for (items.clear(); items.size() < count && stream.status() == QDataStream::Ok;)
         stream >> items.emplace_back();
     return stream;
+}
+
+template <typename T>
+QDataStream& operator<<(QDataStream& stream, const std::optional<T>& item)
+{
+    stream << item.has_value();
+    return item ? stream << *item : stream;
+}
+
+template <typename T>
+QDataStream& operator>>(QDataStream& stream, std::optional<T>& item)
+{
+    bool hasItem = false;
+    stream >> hasItem;
+    return hasItem ? stream >> item.emplace() : stream;
 }
 
 /// Values as the bytes of a message.

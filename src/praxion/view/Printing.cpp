@@ -1,6 +1,6 @@
 #include "praxion/view/Printing.h"
 
-#include "formats/text/PdfPageText.h"
+#include "formats/decoder/Protocol.h"
 #include "praxion/PraxionError.h"
 #include "praxion/view/pdf/PdfSource.h"
 

@@ -128,10 +128,7 @@ Job<> PdfPageView::keepMarksCurrent()
 
 PdfPageView::PlacedMarks PdfPageView::place(PdfSource& source, int page, const PdfMarks& marks)
 {
-    const auto boxesOf = [&](const formats::CfiRange& range) {
-        const formats::TextExtent part = source.partOnPage(range, page);
-        return source.boxes(page, part.start, part.end);
-    };
+    const auto boxesOf = [&](const formats::CfiRange& range) { return source.boxesOf(range, page); };
 
     PlacedMarks placed;
     for (const DrawnHighlight& highlight : marks.highlights) {

@@ -1,10 +1,7 @@
 #include "praxion/view/pdf/PdfPointer.h"
 
-#include "formats/text/PdfPageText.h"
 #include "praxion/view/pdf/PdfCanvas.h"
 #include "praxion/view/pdf/PdfCaret.h"
-#include "praxion/view/pdf/PdfPowers.h"
-#include "praxion/view/pdf/PdfProgram.h"
 
 #include <QApplication>
 #include <QMouseEvent>
@@ -22,53 +19,17 @@ constexpr auto scrollInterval = 50ms;
 /// As in page/input.ts: until then, nobody is to act on what the keys have yet to finish selecting.
 constexpr auto keysRest = 250ms;
 
-constexpr QLatin1String emptyLine("\n\n");
-
 struct Excerpt
 {
     QString text;
     QList<std::pair<int, QRectF>> boxes;
 };
 
-/// The characters from `start` up to `end`, in paragraphs. A program keeps its lines and their indents.
-QString passageOf(PdfSource& source, int page, int start, int end)
-{
-    QString characters = withPowers(source.textByRow(page, start, end), source, page, start, end);
-    const std::map<int, int> indents = indentsOfProgram(source, page, start, end);
-    const QString printed = source.text(page);
-    for (const int line : indents | std::views::keys) {
-        const QStringView before = QStringView(printed).first(line);
-        const auto feed = before.lastIndexOf(u'\n');
-        if (feed > 0 && before.sliced(feed).trimmed().isEmpty())
-            std::fill_n(characters.begin() + feed - 1, 2, u'\n'); // an empty line
-    }
-    const QStringView selected = QStringView(characters).left(end).mid(start);
-    const formats::SectionText text = formats::textOfPdfPage(
-        characters, page, {.elsewhere = source.spellingsFor(selected, page), .body = {start, end}});
-    formats::TextExtent extent = text.extentOf({Cfi::inPdf(page, start), Cfi::inPdf(page, end)});
-    while (extent.length() > 0 && text.text().at(extent.start).isSpace())
-        ++extent.start;
-    while (extent.length() > 0 && text.text().at(extent.end - 1).isSpace())
-        --extent.end;
-    QString passage = text.textOf(extent);
-    for (const auto& [line, indent] : indents | std::views::reverse)
-        passage.insert(text.offsetOf(Cfi::inPdf(page, line)) - extent.start, QString(indent, u' '));
-    return passage;
-}
-
 Excerpt excerptOf(PdfSource& source, const CfiRange& range)
 {
-    Excerpt excerpt;
-    bool isWordBroken = false;
+    Excerpt excerpt{.text = source.textIn(range)};
     for (int page = range.start.spineIndex(); page <= range.end.spineIndex(); ++page) {
-        const auto [start, end] = source.partOnPage(range, page);
-        const QString part = passageOf(source, page, start, end);
-        if (part.isEmpty())
-            continue;
-        const bool isMidSentence = part.front().isLower();
-        excerpt.text += (excerpt.text.isEmpty() || isWordBroken ? "" : isMidSentence ? " " : "\n") + part;
-        isWordBroken = QStringView(source.text(page)).left(end).endsWith(formats::brokenWord);
-        for (const QRectF& box : source.boxes(page, start, end))
+        for (const QRectF& box : source.boxesOf(range, page))
             excerpt.boxes.append({page, box});
     }
     return excerpt;
@@ -94,7 +55,14 @@ Cfi placeAt(PdfSource& source, int page, QPointF point, std::optional<QPointF> d
 
 std::optional<CfiRange> allOf(int page, PdfSource& source)
 {
-    return CfiRange{Cfi::inPdf(page), Cfi::inPdf(page, int(source.text(page).size()))};
+    const formats::SectionText text = source.paragraphs(page);
+    const auto isRead = [](const formats::TextBlock& block) {
+        return block.role != formats::TextBlock::Role::Running;
+    };
+    const auto& blocks = text.blocks();
+    const auto first = std::ranges::find_if(blocks, isRead);
+    const auto last = std::ranges::find_if(blocks.rbegin(), blocks.rend(), isRead);
+    return first == blocks.end() ? std::nullopt : std::optional(text.rangeOf({first->start, last->end}));
 }
 
 std::optional<CfiRange> wordAt(int page, QPointF point, PdfSource& source)
@@ -120,16 +88,7 @@ std::optional<CfiRange> paragraphAt(int page, QPointF point, PdfSource& source)
     const auto caret = source.caretAt(page, point);
     const formats::SectionText text = source.paragraphs(page);
     const auto* paragraph = caret ? text.blockAt(text.offsetOf(Cfi::inPdf(page, *caret))) : nullptr;
-    if (!paragraph)
-        return std::nullopt;
-
-    const CfiRange range = text.rangeOf(*paragraph);
-    const auto [start, end] = source.partOnPage(range, page);
-    const QString characters = source.textByRow(page, start, end);
-    const auto before = QStringView(characters).first(*caret).lastIndexOf(emptyLine);
-    const auto after = characters.indexOf(emptyLine, *caret);
-    return CfiRange{before < start ? range.start : Cfi::inPdf(page, int(before + emptyLine.size())),
-                    after < 0 ? range.end : std::min(range.end, Cfi::inPdf(page, int(after)))};
+    return paragraph ? std::optional(text.rangeOf(*paragraph)) : std::nullopt;
 }
 
 } // namespace

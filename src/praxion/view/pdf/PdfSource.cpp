@@ -1,8 +1,6 @@
 #include "praxion/view/pdf/PdfSource.h"
 
 #include "formats/Pdf.h"
-#include "formats/text/PdfPageBody.h"
-#include "formats/text/PdfPageText.h"
 #include "platform/OutsideWait.h"
 
 #include <numeric>
@@ -48,13 +46,6 @@ QList<QRectF> joinedByLine(const std::vector<QRectF>& runs)
     return bands;
 }
 
-/// Whether the page shows a blank between two parts of one row, or has them one above the other.
-bool isGapBetween(const QRectF& earlier, const QRectF& later)
-{
-    const double gap = (later.left() - earlier.right()) / std::max(earlier.height(), later.height());
-    return gap < -0.3 || gap > 0.25;
-}
-
 } // namespace
 
 PdfSource::PdfSource(std::shared_ptr<const formats::Pdf> pdf)
@@ -76,79 +67,29 @@ QString PdfSource::text(int page)
     return pageText(page).text;
 }
 
-QString PdfSource::textByRow(int page, int start, int end)
-{
-    const auto lock = acquire(m_mutex);
-    QString text = pageText(page).text;
-    const QList<Line> all = lines(page);
-
-    // Each line that is looked up takes its time, most parts of a formula are short, and of many lines it is
-    // quicker to know a few letters of each.
-    constexpr int shortSelection = 500;
-    const bool isShort = end - start < shortSelection;
-    const int longestPart = isShort ? shortSelection : 20;
-    const std::map<int, QRectF> letters = isShort ? std::map<int, QRectF>() : placesOf(page, commonLetters);
-    const auto length = [](const Line& line) { return line.end - line.start; };
-    const auto rowOf = [&](const Line& line) {
-        const auto letter = letters.lower_bound(line.start);
-        const bool isKnown = letter != letters.end() && letter->first < line.end;
-        return rows(page).rowAt((isKnown ? letter->second : boxOf(page, line)).center());
-    };
-    const auto isBroken = [&](const Line& earlier, const Line& line) {
-        return std::min(length(earlier), length(line)) <= longestPart
-               || QStringView(u".,;:)]").contains(text[line.start]);
-    };
-    for (int index = 1; index < all.size(); ++index) {
-        const Line& earlier = all[index - 1];
-        const Line& line = all[index];
-        if (earlier.end > start && line.start < end && isBroken(earlier, line)
-            && rowOf(earlier) == rowOf(line))
-            std::fill(text.begin() + earlier.end, text.begin() + line.start,
-                      isGapBetween(boxOf(page, earlier), boxOf(page, line)) ? QChar(u' ')
-                                                                            : formats::wordJoiner);
-    }
-
-    static const QRegularExpression sentenceEnd("[.!?:”\"]\r\n$");
-    const QRectF selected = extent(page, start, end);
-    for (const int row : rows(page).indented()) {
-        if (!selected.intersects(rows(page).at(row).box))
-            continue;
-        const auto letter = std::ranges::find_if(
-            letters, [&](const auto& each) { return rows(page).at(row).box.contains(each.second.center()); });
-        const int next = letter == letters.end()
-                             ? textOfRow(page, row).start
-                             : std::ranges::upper_bound(all, letter->first, {}, &Line::end)->start;
-        if (next > start && next < end && QStringView(text).first(next).contains(sentenceEnd))
-            text[next - 2] = u'\n';
-    }
-    return text;
-}
-
 formats::SectionText PdfSource::paragraphs(int page)
 {
     return orEmpty([&] { return m_pdf->readText(page); });
 }
 
-QString PdfSource::spellingsFor(QStringView text, int page)
+QString PdfSource::textIn(const formats::CfiRange& range)
 {
-    return orEmpty([&] { return m_pdf->spellingsFor(text, page); });
+    return orEmpty([&] { return m_pdf->textIn(range); });
 }
 
-formats::TextExtent PdfSource::partOnPage(const formats::CfiRange& range, int page)
+QList<QRectF> PdfSource::boxesOf(const formats::CfiRange& range, int page)
 {
-    const int first = range.start.spineIndex();
-    const int last = range.end.spineIndex();
-    if (page < first || page > last)
-        return {};
-    if (first == last)
-        return {range.start.offset(), range.end.offset()};
-
-    const auto lock = acquire(m_mutex);
-    std::optional<formats::TextExtent>& body = pageText(page).body;
-    if (!body)
-        body = orEmpty([&] { return formats::bodyOfPdfPage(page, m_pdf->file()); });
-    const int start = page == first ? range.start.offset() : body->start;
-    return {start, std::max(start, page == last ? range.end.offset() : body->end)};
+    QList<QRectF> boxes;
+    for (const formats::PageLine& line : orEmpty([&] { return m_pdf->layout(page); }).linesIn(range)) {
+        QRectF box;
+        for (const formats::TextExtent& part : line.parts) {
+            for (const QRectF& run : this->boxes(page, part.start, part.end))
+                box |= run;
+        }
+        if (!box.isNull())
+            boxes.append(box);
+    }
+    return boxes;
 }
 
 QList<PdfLink> PdfSource::links(int page)
@@ -327,11 +268,17 @@ QList<PdfSource::Line> PdfSource::lines(int page)
 {
     const QString text = this->text(page);
     QList<Line> lines;
-    for (const QStringView part : formats::printedLines(text)) {
-        const QStringView line = part.trimmed();
-        const int start = int(line.data() - text.constData());
+    int start = 0;
+    for (int at = 0; at <= text.size(); ++at) {
+        const bool isEnd = at == text.size() || text[at] == u'\n' || text[at] == formats::brokenWord;
+        if (!isEnd)
+            continue;
+        const int end = at + (at < text.size() && text[at] == formats::brokenWord ? 1 : 0);
+        const QStringView line = QStringView(text).sliced(start, end - start).trimmed();
         if (!line.isEmpty())
-            lines.append({start, start + int(line.size())});
+            lines.append(
+                {int(line.data() - text.constData()), int(line.data() - text.constData() + line.size())});
+        start = at + 1;
     }
     return lines;
 }

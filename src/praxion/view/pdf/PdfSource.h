@@ -45,15 +45,11 @@ public:
     /// Null if the page cannot be drawn, or was given up while it waited for its turn.
     QImage render(int page, QSize pixels, const std::stop_token& stop = {});
     QString text(int page);
-    /// The same, but that no line feed parts what stands in one row from `start` up to `end`: each part of a
-    /// formula is a line of its own. An empty line parts paragraphs that only an indent tells apart.
-    QString textByRow(int page, int start, int end);
     formats::SectionText paragraphs(int page);
-    /// As formats::Pdf::spellingsFor.
-    QString spellingsFor(QStringView text, int page);
-    /// The characters of `page` that `range` takes in. Where it runs on from one page to another, it passes
-    /// over their running heads and feet.
-    formats::TextExtent partOnPage(const formats::CfiRange& range, int page);
+    /// As formats::Pdf::textIn.
+    QString textIn(const formats::CfiRange& range);
+    /// Around each line of `page` that `range` takes in.
+    QList<QRectF> boxesOf(const formats::CfiRange& range, int page);
     QList<Line> lines(int page);
     /// Null if nothing of it is printed.
     QRectF boxOf(int page, const Line& line);
@@ -96,7 +92,6 @@ private:
         QString text;
         std::optional<PdfRows> rows;
         std::map<int, RowText> rowTexts;
-        std::optional<formats::TextExtent> body;
         std::map<std::pair<int, int>, QList<QRectF>> boxes;
         std::map<QChar, std::vector<std::pair<int, QRectF>>> places;
     };

@@ -1,0 +1,291 @@
+#include "formats/pdf/LetterPlaces.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+namespace formats {
+namespace {
+
+using Letters = std::vector<PrintedLetters::Letter>;
+
+/// Two texts are told to be of the same page by this share of the shorter one.
+constexpr double leastShared = 0.95;
+
+/// A character as both sides spell it: a ligature is several, and an accented letter the bare one.
+struct Unit
+{
+    char32_t character = 0;
+    int source = 0; ///< among the characters of its side
+    QRectF box;
+};
+
+void appendUnits(std::vector<Unit>& units, char32_t character, int source, const QRectF& box = {})
+{
+    constexpr char32_t lastAscii = 0x7F;
+    if (character == brokenWord.unicode() || character == QChar::SoftHyphen || character == u'‐')
+        character = u'-';
+    if (character <= lastAscii) {
+        if (character > u' ')
+            units.push_back({character, source, box});
+        return;
+    }
+    const size_t first = units.size();
+    const QString parts = QString::fromUcs4(&character, 1).normalized(QString::NormalizationForm_KD);
+    for (const uint part : parts.toUcs4()) {
+        if (!QChar::isMark(part) && !QChar::isSpace(part) && part != wordJoiner.unicode())
+            units.push_back({part, source, box});
+    }
+    const double width = box.width() / double(std::max<size_t>(units.size() - first, 1));
+    for (size_t index = first; index < units.size(); ++index)
+        units[index].box = {box.x() + double(index - first) * width, box.y(), width, box.height()};
+}
+
+std::vector<Unit> unitsOf(const QString& text)
+{
+    std::vector<Unit> units;
+    for (int at = 0; at < text.size(); ++at) {
+        const bool isPair = text[at].isHighSurrogate() && at + 1 < text.size();
+        appendUnits(units, isPair ? QChar::surrogateToUcs4(text[at], text[at + 1]) : text[at].unicode(), at);
+        at += isPair ? 1 : 0;
+    }
+    return units;
+}
+
+/// The share of a stretch that lies outside another.
+double shareOutside(double start, double end, double otherStart, double otherEnd)
+{
+    const double inside = std::min(end, otherEnd) - std::max(start, otherStart);
+    return end > start ? 1 - inside / (end - start) : std::max(0., -inside);
+}
+
+/// The runs of a page, to be found by their height.
+class Runs
+{
+public:
+    explicit Runs(const std::vector<QRectF>& boxes) : m_boxes(boxes), m_bands(bandCount)
+    {
+        for (size_t run = 0; run < boxes.size(); ++run) {
+            for (int band = bandAt(boxes[run].top()); band <= bandAt(boxes[run].bottom()); ++band)
+                m_bands[band].push_back(run);
+        }
+    }
+
+    /// The one that a letter was drawn in; the number of them if there is none. A letter's box is as high as
+    /// its line, and as wide as it makes room; a run's is that of its ink.
+    size_t runOf(const PrintedLetters::Letter& letter) const
+    {
+        const QRectF& box = letter.box;
+        size_t nearest = m_boxes.size();
+        double least = 2;
+        for (int band = bandAt(box.top()); band <= bandAt(box.bottom()); ++band) {
+            for (const size_t run : m_bands[band]) {
+                if (const double distance = distanceBetween(box, m_boxes[run]); distance < least) {
+                    nearest = run;
+                    least = distance;
+                }
+            }
+        }
+        return nearest;
+    }
+
+private:
+    static constexpr double bandHeight = 20;
+    static constexpr int bandCount = 1000;
+
+    static int bandAt(double y) { return int(std::clamp(y / bandHeight, 0., bandCount - 1.)); }
+
+    static double distanceBetween(const QRectF& letter, const QRectF& run)
+    {
+        const double aside = shareOutside(letter.left(), letter.right(), run.left(), run.right());
+        const double above = shareOutside(run.top(), run.bottom(), letter.top(), letter.bottom());
+        return aside + above
+               + std::abs(run.center().y() - letter.center().y()) / std::max(letter.height(), 1.);
+    }
+
+    const std::vector<QRectF>& m_boxes;
+    std::vector<std::vector<size_t>> m_bands;
+};
+
+/// How far along its run a letter stands.
+double wayAlong(const PrintedLetters::Letter& letter, int quarterTurns)
+{
+    const QPointF center = letter.box.center();
+    return std::array{center.x(), center.y(), -center.x(), -center.y()}[quarterTurns & 3];
+}
+
+bool isLeftward(const PrintedLetters::Letter& letter)
+{
+    const QChar::Direction direction = QChar::direction(letter.character);
+    return direction == QChar::DirR || direction == QChar::DirAL;
+}
+
+/// Some programs store what runs leftward as it is read, and others as it looks.
+enum class Order { AsRead, AsSeen };
+
+/// Turns letters that were sorted from left to right into the order in which they are read.
+void sortAsRead(std::vector<int>& members, const Letters& letters)
+{
+    if (std::ranges::none_of(members, [&](int index) { return isLeftward(letters[index]); }))
+        return;
+    std::ranges::reverse(members);
+    const auto runsRightward = [&](int index) {
+        return QChar::isLetterOrNumber(letters[index].character) && !isLeftward(letters[index]);
+    };
+    for (auto at = members.begin(); at != members.end();) {
+        const auto start = std::find_if(at, members.end(), runsRightward);
+        at = std::find_if_not(start, members.end(), runsRightward);
+        std::reverse(start, at);
+    }
+}
+
+std::vector<Unit> unitsOf(const Letters& letters, const std::vector<QRectF>& boxes, Order order)
+{
+    const Runs runs(boxes);
+    std::vector<std::vector<int>> lettersOfRuns(boxes.size() + 1);
+    for (int index = 0; index < int(letters.size()); ++index)
+        lettersOfRuns[runs.runOf(letters[index])].push_back(index);
+    std::vector<Unit> units;
+    for (std::vector<int>& members : lettersOfRuns) {
+        const int turns = members.empty() ? 0 : letters[members.front()].quarterTurns;
+        std::ranges::sort(members, {},
+                          [&](int index) { return std::pair(wayAlong(letters[index], turns), index); });
+        if (order == Order::AsRead)
+            sortAsRead(members, letters);
+        for (const int index : members)
+            appendUnits(units, letters[index].character, index, letters[index].box);
+    }
+    return units;
+}
+
+/// For each of `mine` its partner among `theirs`, or -1: the longest sequence that both have, as Eugene Myers
+/// finds it. None at all if the two have little in common.
+std::vector<int> sharedUnits(const std::vector<Unit>& mine, const std::vector<Unit>& theirs)
+{
+    constexpr int mostDifferences = 2000; // the work grows with their square
+    const int count = int(mine.size()), otherCount = int(theirs.size());
+    const auto follow = [&](int at, int diagonal) {
+        while (at < count && at - diagonal < otherCount
+               && mine[at].character == theirs[at - diagonal].character)
+            ++at;
+        return at;
+    };
+
+    // How far along `mine` each diagonal is followed with so many differences, from diagonal -n up to n in
+    // steps of two.
+    std::vector<std::vector<int>> reached{{follow(0, 0)}};
+    const auto stepTo = [&](int differences, int index) {
+        const std::vector<int>& before = reached[differences - 1];
+        const bool isDown = index == 0 || (index < differences && before[index - 1] < before[index]);
+        return isDown ? std::pair(before[index], 0) : std::pair(before[index - 1] + 1, 1);
+    };
+    const auto isDone = [&] {
+        const int last = int(reached.size()) - 1, index = count - otherCount + last;
+        return index >= 0 && index <= 2 * last && index % 2 == 0 && reached[last][index / 2] >= count;
+    };
+    while (!isDone()) {
+        const int differences = int(reached.size());
+        if (differences > mostDifferences)
+            return {};
+        std::vector<int> next(differences + 1);
+        for (int index = 0; index <= differences; ++index)
+            next[index] = follow(stepTo(differences, index).first, 2 * index - differences);
+        reached.push_back(std::move(next));
+    }
+
+    std::vector<int> partners(count, -1);
+    int diagonal = count - otherCount, end = count;
+    for (int differences = int(reached.size()) - 1; differences >= 0; --differences) {
+        const int index = (diagonal + differences) / 2;
+        const auto [start, step] = differences > 0 ? stepTo(differences, index) : std::pair(0, 0);
+        for (int at = start; at < end; ++at)
+            partners[at] = at - diagonal;
+        end = start - step;
+        diagonal += step ? -1 : 1;
+    }
+    return partners;
+}
+
+/// Pairs what stands alone between the same neighbours, as many on one side as on the other: the same letters
+/// under other names.
+void pairBetween(std::vector<int>& partners, int otherCount)
+{
+    for (auto at = partners.begin(); at != partners.end();) {
+        const auto start = std::find(at, partners.end(), -1);
+        at = std::find_if(start, partners.end(), [](int partner) { return partner >= 0; });
+        const int before = start == partners.begin() ? -1 : *std::prev(start);
+        const int after = at == partners.end() ? otherCount : *at;
+        if (after - before - 1 == at - start)
+            std::iota(start, at, before + 1);
+    }
+}
+
+/// A letter that only one side has, or that two share there, stands where its neighbour in the word does.
+void placeBesideNeighbours(PageLetters& page)
+{
+    const auto follow = [&](int at, int neighbour) {
+        const QChar character = page.text[at];
+        if (page.letters[at].box.isNull() && !character.isSpace() && character != wordJoiner)
+            page.letters[at] = page.letters[neighbour];
+    };
+    const int count = int(page.letters.size());
+    for (int at = 1; at < count; ++at)
+        follow(at, at - 1);
+    for (int at = count - 2; at >= 0; --at)
+        follow(at, at + 1);
+}
+
+/// How the letters of a page lie beside its text.
+struct Match
+{
+    Match(const std::vector<Unit>& mine, std::vector<Unit> others)
+        : theirs(std::move(others)), partners(sharedUnits(mine, theirs)),
+          sharedCount(std::ranges::count_if(partners, [](int partner) { return partner >= 0; }))
+    {}
+
+    std::vector<Unit> theirs;
+    std::vector<int> partners;
+    std::ptrdiff_t sharedCount;
+};
+
+QString plainName(const QByteArray& font)
+{
+    static const QRegularExpression subset("^[A-Z]{6}\\+");
+    return QString::fromLatin1(font).remove(subset);
+}
+
+} // namespace
+
+PageLetters withPlaces(const PrintedText& text, const PrintedLetters& printed)
+{
+    PageLetters page{.text = text.characters};
+    const std::vector<Unit> mine = unitsOf(text.characters);
+    Match match(mine, unitsOf(printed.letters, text.runs, Order::AsSeen));
+    if (std::ranges::any_of(printed.letters, isLeftward)) {
+        Match other(mine, unitsOf(printed.letters, text.runs, Order::AsRead));
+        if (other.sharedCount > match.sharedCount)
+            match = std::move(other);
+    }
+    const auto& theirs = match.theirs;
+    if (mine.empty()
+        || double(match.sharedCount) < leastShared * double(std::min(mine.size(), theirs.size())))
+        return page;
+
+    pairBetween(match.partners, int(theirs.size()));
+    page.letters.resize(page.text.size());
+    for (size_t index = 0; index < mine.size(); ++index) {
+        if (match.partners[index] < 0)
+            continue;
+        const Unit& unit = theirs[match.partners[index]];
+        const PrintedLetters::Letter& source = printed.letters[unit.source];
+        Letter& letter = page.letters[mine[index].source];
+        letter = {letter.box | unit.box, source.font, source.size, source.quarterTurns};
+    }
+    placeBesideNeighbours(page);
+    std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
+    return page;
+}
+
+} // namespace formats
