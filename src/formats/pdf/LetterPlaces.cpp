@@ -22,14 +22,20 @@ struct Unit
     QRectF box;
 };
 
+/// Qt Pdf knows but 16 bits of some characters, such as the letters of formulas.
+char32_t asQtPdfKnows(char32_t character)
+{
+    if (character == brokenWord.unicode() || character == QChar::SoftHyphen || character == u'‐')
+        return u'-';
+    return character & 0xFFFF;
+}
+
 void appendUnits(std::vector<Unit>& units, char32_t character, int source, const QRectF& box = {})
 {
-    constexpr char32_t lastAscii = 0x7F;
-    if (character == brokenWord.unicode() || character == QChar::SoftHyphen || character == u'‐')
-        character = u'-';
-    if (character <= lastAscii) {
-        if (character > u' ')
-            units.push_back({character, source, box});
+    constexpr char32_t firstAccented = 0xA0;
+    character = asQtPdfKnows(character);
+    if (character < firstAccented) {
+        units.push_back({character, source, box});
         return;
     }
     const size_t first = units.size();
@@ -43,10 +49,19 @@ void appendUnits(std::vector<Unit>& units, char32_t character, int source, const
         units[index].box = {box.x() + double(index - first) * width, box.y(), width, box.height()};
 }
 
+/// Whether a line ends there. A lone one of these characters is the code of a letter.
+bool isLineEnd(const QString& text, int at)
+{
+    return QStringView(text).sliced(at).startsWith(u"\r\n")
+           || (at > 0 && QStringView(text).sliced(at - 1).startsWith(u"\r\n"));
+}
+
 std::vector<Unit> unitsOf(const QString& text)
 {
     std::vector<Unit> units;
     for (int at = 0; at < text.size(); ++at) {
+        if (text[at] == u' ' || isLineEnd(text, at))
+            continue;
         const bool isPair = text[at].isHighSurrogate() && at + 1 < text.size();
         appendUnits(units, isPair ? QChar::surrogateToUcs4(text[at], text[at + 1]) : text[at].unicode(), at);
         at += isPair ? 1 : 0;
@@ -78,11 +93,14 @@ public:
     size_t runOf(const PrintedLetters::Letter& letter) const
     {
         const QRectF& box = letter.box;
+        const bool isUpright = letter.quarterTurns % 2 == 0;
         size_t nearest = m_boxes.size();
         double least = 2;
         for (int band = bandAt(box.top()); band <= bandAt(box.bottom()); ++band) {
             for (const size_t run : m_bands[band]) {
-                if (const double distance = distanceBetween(box, m_boxes[run]); distance < least) {
+                const double distance = isUpright ? distanceBetween(box, m_boxes[run])
+                                                  : distanceBetween(turned(box), turned(m_boxes[run]));
+                if (distance < least) {
                     nearest = run;
                     least = distance;
                 }
@@ -104,6 +122,8 @@ private:
         return aside + above
                + std::abs(run.center().y() - letter.center().y()) / std::max(letter.height(), 1.);
     }
+
+    static QRectF turned(const QRectF& box) { return {box.y(), box.x(), box.height(), box.width()}; }
 
     const std::vector<QRectF>& m_boxes;
     std::vector<std::vector<size_t>> m_bands;
@@ -128,7 +148,11 @@ enum class Order { AsRead, AsSeen };
 /// Turns letters that were sorted from left to right into the order in which they are read.
 void sortAsRead(std::vector<int>& members, const Letters& letters)
 {
-    if (std::ranges::none_of(members, [&](int index) { return isLeftward(letters[index]); }))
+    const auto isRightward = [&](int index) {
+        return QChar::direction(letters[index].character) == QChar::DirL;
+    };
+    if (std::ranges::any_of(members, isRightward)
+        && std::ranges::none_of(members, [&](int index) { return isLeftward(letters[index]); }))
         return;
     std::ranges::reverse(members);
     const auto runsRightward = [&](int index) {
@@ -241,13 +265,15 @@ void placeBesideNeighbours(PageLetters& page)
 struct Match
 {
     Match(const std::vector<Unit>& mine, std::vector<Unit> others)
-        : theirs(std::move(others)), partners(sharedUnits(mine, theirs)),
-          sharedCount(std::ranges::count_if(partners, [](int partner) { return partner >= 0; }))
-    {}
+        : theirs(std::move(others)), partners(sharedUnits(mine, theirs))
+    {
+        pairBetween(partners, int(theirs.size()));
+        count = std::ranges::count_if(partners, [](int partner) { return partner >= 0; });
+    }
 
     std::vector<Unit> theirs;
     std::vector<int> partners;
-    std::ptrdiff_t sharedCount;
+    std::ptrdiff_t count = 0;
 };
 
 QString plainName(const QByteArray& font)
@@ -265,15 +291,13 @@ PageLetters withPlaces(const PrintedText& text, const PrintedLetters& printed)
     Match match(mine, unitsOf(printed.letters, text.runs, Order::AsSeen));
     if (std::ranges::any_of(printed.letters, isLeftward)) {
         Match other(mine, unitsOf(printed.letters, text.runs, Order::AsRead));
-        if (other.sharedCount > match.sharedCount)
+        if (other.count > match.count)
             match = std::move(other);
     }
     const auto& theirs = match.theirs;
-    if (mine.empty()
-        || double(match.sharedCount) < leastShared * double(std::min(mine.size(), theirs.size())))
+    if (mine.empty() || double(match.count) < leastShared * double(std::min(mine.size(), theirs.size())))
         return page;
 
-    pairBetween(match.partners, int(theirs.size()));
     page.letters.resize(page.text.size());
     for (size_t index = 0; index < mine.size(); ++index) {
         if (match.partners[index] < 0)
