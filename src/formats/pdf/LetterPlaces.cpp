@@ -1,5 +1,8 @@
 #include "formats/pdf/LetterPlaces.h"
 
+#include "formats/pdf/MovedText.h"
+#include "formats/pdf/ReadingOrder.h"
+
 #include <QRegularExpression>
 
 #include <algorithm>
@@ -30,6 +33,13 @@ char32_t asQtPdfKnows(char32_t character)
     return character & 0xFFFF;
 }
 
+/// One side may have it on its letter, and the other one beside. The points of Hebrew and Arabic stand alone
+/// on both.
+bool isAccent(char32_t character)
+{
+    return QChar::isMark(character) && (character < 0x0590 || character >= 0x0700);
+}
+
 void appendUnits(std::vector<Unit>& units, char32_t character, int source, const QRectF& box = {})
 {
     constexpr char32_t firstAccented = 0xA0;
@@ -39,9 +49,12 @@ void appendUnits(std::vector<Unit>& units, char32_t character, int source, const
         return;
     }
     const size_t first = units.size();
-    const QString parts = QString::fromUcs4(&character, 1).normalized(QString::NormalizationForm_KD);
+    const bool isArabic = QChar::direction(character) == QChar::DirAL; // whose hamza parts no letter
+    const QString parts =
+        QString::fromUcs4(&character, 1)
+            .normalized(isArabic ? QString::NormalizationForm_KC : QString::NormalizationForm_KD);
     for (const uint part : parts.toUcs4()) {
-        if (!QChar::isMark(part) && !QChar::isSpace(part) && part != wordJoiner.unicode())
+        if (!isAccent(part) && !QChar::isSpace(part) && part != wordJoiner.unicode())
             units.push_back({part, source, box});
     }
     const double width = box.width() / double(std::max<size_t>(units.size() - first, 1));
@@ -142,30 +155,7 @@ bool isLeftward(const PrintedLetters::Letter& letter)
     return direction == QChar::DirR || direction == QChar::DirAL;
 }
 
-/// Some programs store what runs leftward as it is read, and others as it looks.
-enum class Order { AsRead, AsSeen };
-
-/// Turns letters that were sorted from left to right into the order in which they are read.
-void sortAsRead(std::vector<int>& members, const Letters& letters)
-{
-    const auto isRightward = [&](int index) {
-        return QChar::direction(letters[index].character) == QChar::DirL;
-    };
-    if (std::ranges::any_of(members, isRightward)
-        && std::ranges::none_of(members, [&](int index) { return isLeftward(letters[index]); }))
-        return;
-    std::ranges::reverse(members);
-    const auto runsRightward = [&](int index) {
-        return QChar::isLetterOrNumber(letters[index].character) && !isLeftward(letters[index]);
-    };
-    for (auto at = members.begin(); at != members.end();) {
-        const auto start = std::find_if(at, members.end(), runsRightward);
-        at = std::find_if_not(start, members.end(), runsRightward);
-        std::reverse(start, at);
-    }
-}
-
-std::vector<Unit> unitsOf(const Letters& letters, const std::vector<QRectF>& boxes, Order order)
+std::vector<Unit> unitsOf(const Letters& letters, const std::vector<QRectF>& boxes)
 {
     const Runs runs(boxes);
     std::vector<std::vector<int>> lettersOfRuns(boxes.size() + 1);
@@ -176,8 +166,6 @@ std::vector<Unit> unitsOf(const Letters& letters, const std::vector<QRectF>& box
         const int turns = members.empty() ? 0 : letters[members.front()].quarterTurns;
         std::ranges::sort(members, {},
                           [&](int index) { return std::pair(wayAlong(letters[index], turns), index); });
-        if (order == Order::AsRead)
-            sortAsRead(members, letters);
         for (const int index : members)
             appendUnits(units, letters[index].character, index, letters[index].box);
     }
@@ -261,20 +249,34 @@ void placeBesideNeighbours(PageLetters& page)
         follow(at, at + 1);
 }
 
-/// How the letters of a page lie beside its text.
-struct Match
+/// From top to bottom and from left to right, with a line feed after each row.
+std::vector<Unit> unitsByRow(const Letters& letters)
 {
-    Match(const std::vector<Unit>& mine, std::vector<Unit> others)
-        : theirs(std::move(others)), partners(sharedUnits(mine, theirs))
-    {
-        pairBetween(partners, int(theirs.size()));
-        count = std::ranges::count_if(partners, [](int partner) { return partner >= 0; });
+    std::vector<int> order(letters.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::sort(order, {}, [&](int index) { return letters[index].box.center().y(); });
+    std::vector<Unit> units;
+    for (auto row = order.begin(); row != order.end();) {
+        const QRectF& first = letters[*row].box;
+        const auto end = std::find_if(row, order.end(), [&](int index) {
+            return letters[index].box.center().y() > first.center().y() + first.height() / 2;
+        });
+        std::sort(row, end, [&](int one, int other) {
+            return std::pair(letters[one].box.x(), one) < std::pair(letters[other].box.x(), other);
+        });
+        for (; row != end; ++row)
+            appendUnits(units, letters[*row].character, *row, letters[*row].box);
+        units.push_back({.character = U'\n'});
     }
+    return units;
+}
 
-    std::vector<Unit> theirs;
-    std::vector<int> partners;
-    std::ptrdiff_t count = 0;
-};
+std::u32string charactersOf(const std::vector<Unit>& units)
+{
+    std::u32string characters;
+    std::ranges::transform(units, std::back_inserter(characters), &Unit::character);
+    return characters;
+}
 
 QString plainName(const QByteArray& font)
 {
@@ -288,27 +290,29 @@ PageLetters withPlaces(const PrintedText& text, const PrintedLetters& printed)
 {
     PageLetters page{.text = text.characters};
     const std::vector<Unit> mine = unitsOf(text.characters);
-    Match match(mine, unitsOf(printed.letters, text.runs, Order::AsSeen));
-    if (std::ranges::any_of(printed.letters, isLeftward)) {
-        Match other(mine, unitsOf(printed.letters, text.runs, Order::AsRead));
-        if (other.count > match.count)
-            match = std::move(other);
-    }
-    const auto& theirs = match.theirs;
-    if (mine.empty() || double(match.count) < leastShared * double(std::min(mine.size(), theirs.size())))
+    const bool isInOrder = std::ranges::none_of(printed.letters, isLeftward);
+    const std::vector<Unit> theirs =
+        isInOrder ? unitsOf(printed.letters, text.runs) : unitsByRow(printed.letters);
+    std::vector<int> partners =
+        isInOrder ? sharedUnits(mine, theirs) : partnersOfMoved(charactersOf(mine), charactersOf(theirs));
+    if (isInOrder)
+        pairBetween(partners, int(theirs.size()));
+    const auto count = std::ranges::count_if(partners, [](int partner) { return partner >= 0; });
+    if (mine.empty() || double(count) < leastShared * double(std::min(mine.size(), theirs.size())))
         return page;
 
     page.letters.resize(page.text.size());
     for (size_t index = 0; index < mine.size(); ++index) {
-        if (match.partners[index] < 0)
+        if (partners[index] < 0)
             continue;
-        const Unit& unit = theirs[match.partners[index]];
+        const Unit& unit = theirs[partners[index]];
         const PrintedLetters::Letter& source = printed.letters[unit.source];
         Letter& letter = page.letters[mine[index].source];
         letter = {letter.box | unit.box, source.font, source.size, source.quarterTurns};
     }
     placeBesideNeighbours(page);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
+    mendBrackets(page);
     return page;
 }
 

@@ -7,10 +7,6 @@
 namespace formats {
 namespace {
 
-/// All in units of the type's size.
-constexpr double leastBlank = 0.15;
-constexpr double widestBlank = 0.9;
-
 /// Two letters that follow each other on the page.
 struct Step
 {
@@ -22,6 +18,11 @@ struct Step
     bool showsBlank() const { return gap >= leastBlank * size; }
 };
 
+bool isSeen(QChar character)
+{
+    return !character.isSpace() && !isInvisible(character.unicode());
+}
+
 /// Gathers letters, and the characters between them that have no place of their own.
 class PieceMaker
 {
@@ -30,35 +31,37 @@ public:
 
     std::vector<PrintedLine> make()
     {
-        for (int at = 0; at < int(m_page.letters.size()); ++at) {
-            if (!m_page.letters[at].box.isNull())
-                add(at);
-        }
+        for (const ReadLetter& letter : inReadingOrder(m_page))
+            add(letter);
         if (!m_pieces.empty())
             finishPiece();
         return std::move(m_pieces);
     }
 
 private:
-    void add(int at)
+    void add(const ReadLetter& letter)
     {
-        const Letter& letter = m_page.letters[at];
-        const QRectF box = turnedUpright(letter.box, letter.turns);
+        const int at = letter.place;
+        const QRectF& box = letter.box;
+        const double size = m_page.letters[at].size;
         if (m_pieces.empty()) {
-            startPiece(at, box);
+            startPiece(letter);
         } else {
             Stretch& stretch = m_pieces.back().stretches.back();
-            const QStringView between = QStringView(m_page.text).sliced(stretch.end, at - stretch.end);
-            const Step step{box.left() - m_box.right(), std::max({letter.size, stretch.size, 1.}),
+            const QStringView between =
+                QStringView(m_page.text).sliced(stretch.end, std::max(at - stretch.end, 0));
+            const bool isNext = at >= stretch.end && std::ranges::none_of(between, isSeen)
+                                && (between.isEmpty() || !letter.isMoved);
+            const Step step{box.left() - m_box.right(), std::max({size, stretch.size, 1.}),
                             areLevel(m_box, box)};
             if (m_pieces.back().turns != letter.turns || !step.isSideBySide()) {
                 finishPiece();
-                startPiece(at, box);
-            } else if (between.contains(u'\n') || step.showsBlank() != !between.isEmpty()
-                       || !isSameSize(letter.size, stretch.size)) {
+                startPiece(letter);
+            } else if (!isNext || between.contains(u'\n') || step.showsBlank() != !between.isEmpty()
+                       || !isSameSize(size, stretch.size)) {
                 const bool isClosing = QStringView(u".,;:!?)]").contains(m_page.text[at]);
-                const bool isBlank = step.showsBlank() || (between.contains(u' ') && !isClosing);
-                m_pieces.back().stretches.push_back({{at, at + 1}, box, letter.size, isBlank});
+                const bool isBlank = step.showsBlank() || (isNext && between.contains(u' ') && !isClosing);
+                m_pieces.back().stretches.push_back({{at, at + 1}, box, size, isBlank});
             } else {
                 stretch.end = at + 1;
                 stretch.box |= box;
@@ -67,11 +70,12 @@ private:
         m_box = box;
     }
 
-    void startPiece(int at, const QRectF& box)
+    void startPiece(const ReadLetter& letter)
     {
-        const Letter& letter = m_page.letters[at];
-        m_pieces.push_back(
-            {.stretches = {{{at, at + 1}, box, letter.size}}, .box = box, .turns = letter.turns});
+        const TextExtent extent{letter.place, letter.place + 1};
+        m_pieces.push_back({.stretches = {{extent, letter.box, m_page.letters[letter.place].size}},
+                            .box = letter.box,
+                            .turns = letter.turns});
     }
 
     void finishPiece()
@@ -84,10 +88,10 @@ private:
             int letters = 0;
             isInWord &= !each.isAfterBlank;
             for (int at = each.start; at < each.end; ++at) {
-                const bool isVisible = !m_page.text[at].isSpace() && !isInvisible(m_page.text[at].unicode());
-                letters += isVisible ? 1 : 0;
-                piece.wordCount += isVisible && !std::exchange(isInWord, isVisible) ? 1 : 0;
-                isInWord = isVisible;
+                const bool isLetter = isSeen(m_page.text[at]);
+                letters += isLetter ? 1 : 0;
+                piece.wordCount += isLetter && !std::exchange(isInWord, isLetter) ? 1 : 0;
+                isInWord = isLetter;
             }
             piece.letterCount += letters;
             if (letters > most) {
@@ -116,12 +120,6 @@ bool isSameSize(double one, double other)
     return std::abs(one - other) < 0.06 * std::max(one, other);
 }
 
-bool areLevel(const QRectF& one, const QRectF& other)
-{
-    const double shared = std::min(one.bottom(), other.bottom()) - std::max(one.top(), other.top());
-    return shared > 0.35 * std::min(one.height(), other.height());
-}
-
 bool shareColumn(const QRectF& one, const QRectF& other)
 {
     const double shared = std::min(one.right(), other.right()) - std::max(one.left(), other.left());
@@ -145,25 +143,6 @@ void PrintedLine::append(const PrintedLine& other)
 std::vector<PrintedLine> piecesOf(const PageLetters& page)
 {
     return PieceMaker(page).make();
-}
-
-QRectF turnedUpright(const QRectF& box, int turns)
-{
-    switch (turns & 3) {
-    case 1:
-        return {box.top(), -box.right(), box.height(), box.width()};
-    case 2:
-        return {-box.right(), -box.bottom(), box.width(), box.height()};
-    case 3:
-        return {-box.bottom(), box.left(), box.height(), box.width()};
-    default:
-        return box;
-    }
-}
-
-QRectF turnedBack(const QRectF& box, int turns)
-{
-    return turnedUpright(box, 4 - (turns & 3));
 }
 
 } // namespace formats
