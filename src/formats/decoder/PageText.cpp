@@ -5,12 +5,25 @@
 #include <QPdfLink>
 #include <QPdfSearchModel>
 #include <QPdfSelection>
+#include <QtEndian>
 
 namespace formats {
 namespace {
 
 /// Keeps its place in the text, but is not shown.
 constexpr QChar zeroWidthSpace(0x200B);
+
+/// If the first character is one that Qt Pdf doesn't know, Qt takes its stand-in for the mark of the other
+/// byte order.
+QString inOwnByteOrder(QString characters)
+{
+    constexpr char16_t lineEnd[] = {0x0D00, 0x0A00};
+    if (characters.contains(QStringView(lineEnd, 2))) {
+        for (QChar& character : characters)
+            character = QChar(qbswap(character.unicode()));
+    }
+    return characters;
+}
 
 } // namespace
 
@@ -32,7 +45,7 @@ PageText::PageText(const QByteArray& copy)
 void PageText::read()
 {
     const QPdfSelection all = m_document->getAllText(m_page);
-    const QString characters = all.text();
+    const QString characters = inOwnByteOrder(all.text());
     m_runs = all.bounds();
     m_glyphCount = all.endIndex();
     // A byte order mark at the start has been taken out of the text.

@@ -33,13 +33,6 @@ QString textOfSecondPage(const QByteArray& file)
     return document.getAllText(1).text();
 }
 
-/// Whether it is the code of a glyph for which Qt Pdf knows no character.
-bool isCode(QChar character)
-{
-    const char16_t unit = character.unicode();
-    return (unit >= 0x0B && unit < 0x20 && unit != u'\r') || (unit >= 0x80 && unit < 0xA0);
-}
-
 } // namespace
 
 PdfReader::PdfReader(FileDescriptor file) : m_descriptor(std::move(file))
@@ -88,15 +81,6 @@ PrintedText PdfReader::text(int page)
     PrintedText printed{withAccentsOnLetters(pageText(page))};
     for (const QPolygonF& run : pageText(page).runs())
         printed.runs.push_back(placement(page).mapRect(run.boundingRect()));
-    QString& text = printed.characters;
-    if (std::ranges::any_of(text, isCode)) {
-        const auto [object, generation] = structure().pageObject(page);
-        const QHash<QChar, QChar> letters = namedGlyphs().lettersOf(object, generation);
-        for (QChar& character : text) {
-            if (isCode(character))
-                character = letters.value(character, character);
-        }
-    }
     return printed;
 }
 

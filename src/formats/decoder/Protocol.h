@@ -91,7 +91,7 @@ struct PrintedLetters
 {
     struct Letter
     {
-        uint character = 0;
+        char32_t character = 0;
         QRectF box; ///< as high as its line
         int font = 0;
         double size = 0;

@@ -70,7 +70,7 @@ void serve(Channel::Message message, Channel& channel, std::optional<PdfReader>&
     case Request::PageText:
         return answer<int>(request, channel, ofPdf(&PdfReader::text));
     case Request::PageLetters:
-        return channel.send({}); // pellora-poppler knows them
+        break; // is for pellora-poppler
     case Request::PageLinks:
         return answer<int>(request, channel, ofPdf(&PdfReader::links));
     case Request::TextBoxes:

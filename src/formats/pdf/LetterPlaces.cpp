@@ -2,12 +2,13 @@
 
 #include "formats/pdf/MovedText.h"
 #include "formats/pdf/ReadingOrder.h"
+#include "formats/pdf/Spelling.h"
 
 #include <QRegularExpression>
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
+#include <span>
 
 namespace formats {
 namespace {
@@ -220,35 +221,6 @@ std::vector<int> sharedUnits(const std::vector<Unit>& mine, const std::vector<Un
     return partners;
 }
 
-/// Pairs what stands alone between the same neighbours, as many on one side as on the other: the same letters
-/// under other names.
-void pairBetween(std::vector<int>& partners, int otherCount)
-{
-    for (auto at = partners.begin(); at != partners.end();) {
-        const auto start = std::find(at, partners.end(), -1);
-        at = std::find_if(start, partners.end(), [](int partner) { return partner >= 0; });
-        const int before = start == partners.begin() ? -1 : *std::prev(start);
-        const int after = at == partners.end() ? otherCount : *at;
-        if (after - before - 1 == at - start)
-            std::iota(start, at, before + 1);
-    }
-}
-
-/// A letter that only one side has, or that two share there, stands where its neighbour in the word does.
-void placeBesideNeighbours(PageLetters& page)
-{
-    const auto follow = [&](int at, int neighbour) {
-        const QChar character = page.text[at];
-        if (page.letters[at].box.isNull() && !character.isSpace() && character != wordJoiner)
-            page.letters[at] = page.letters[neighbour];
-    };
-    const int count = int(page.letters.size());
-    for (int at = 1; at < count; ++at)
-        follow(at, at - 1);
-    for (int at = count - 2; at >= 0; --at)
-        follow(at, at + 1);
-}
-
 /// From top to bottom and from left to right, with a line feed after each row.
 std::vector<Unit> unitsByRow(const Letters& letters)
 {
@@ -278,6 +250,82 @@ std::u32string charactersOf(const std::vector<Unit>& units)
     return characters;
 }
 
+/// How the letters of a page lie beside its text.
+class Match
+{
+public:
+    Match(const std::vector<Unit>& mine, const PrintedText& text, const Letters& letters)
+        : theirs(std::ranges::any_of(letters, isLeftward) ? unitsByRow(letters)
+                                                          : unitsOf(letters, text.runs)),
+          partners(mine.size()), m_isTaken(theirs.size())
+    {
+        const bool isMoved = std::ranges::any_of(letters, isLeftward);
+        const std::vector<int> shared =
+            isMoved ? partnersOfMoved(charactersOf(mine), charactersOf(theirs)) : sharedUnits(mine, theirs);
+        for (size_t at = 0; at < shared.size(); ++at) {
+            if (shared[at] >= 0)
+                pair(at, size_t(shared[at]));
+        }
+        if (!isMoved)
+            pairUnderOtherNames();
+        count = std::ranges::count_if(partners, [](const auto& partner) { return !partner.empty(); });
+    }
+
+    std::vector<Unit> theirs;
+    std::vector<std::span<const Unit>> partners; ///< of each unit of the text
+    std::ptrdiff_t count = 0;                    ///< of those that have any
+
+private:
+    void pair(size_t mine, size_t first, size_t length = 1)
+    {
+        partners[mine] = std::span(theirs).subspan(first, length);
+        std::fill_n(m_isTaken.begin() + ptrdiff_t(first), length, true);
+    }
+
+    /// What stands alone between the same neighbours, as many on one side as on the other, are the same
+    /// letters. One alone may be a ligature.
+    void pairUnderOtherNames()
+    {
+        constexpr size_t longestLigature = 3;
+        for (size_t at = 0, next = 0; at < partners.size(); ++at) {
+            size_t end = at;
+            while (end < partners.size() && partners[end].empty())
+                ++end;
+            const size_t nextTaken =
+                end < partners.size() ? size_t(partners[end].data() - theirs.data()) : theirs.size();
+            const size_t alone = end - at;
+            const size_t othersAlone = std::find(m_isTaken.begin() + ptrdiff_t(next), m_isTaken.end(), true)
+                                       - m_isTaken.begin() - next;
+            if (alone == 1 && othersAlone > 0 && othersAlone <= longestLigature
+                && next + othersAlone == nextTaken)
+                pair(at, next, othersAlone);
+            else if (alone == othersAlone) {
+                for (size_t index = 0; index < alone; ++index)
+                    pair(at + index, next + index);
+            }
+            next = std::min(nextTaken + 1, theirs.size());
+            at = end;
+        }
+    }
+
+    std::vector<bool> m_isTaken; ///< of theirs
+};
+
+/// A letter that only one side has, or that two share there, stands where its neighbour in the word does.
+void placeBesideNeighbours(PageLetters& page)
+{
+    const auto follow = [&](int at, int neighbour) {
+        const QChar character = page.text[at];
+        if (page.letters[at].box.isNull() && !character.isSpace() && character != wordJoiner)
+            page.letters[at] = page.letters[neighbour];
+    };
+    const int count = int(page.letters.size());
+    for (int at = 1; at < count; ++at)
+        follow(at, at - 1);
+    for (int at = count - 2; at >= 0; --at)
+        follow(at, at + 1);
+}
+
 QString plainName(const QByteArray& font)
 {
     static const QRegularExpression subset("^[A-Z]{6}\\+");
@@ -290,27 +338,26 @@ PageLetters withPlaces(const PrintedText& text, const PrintedLetters& printed)
 {
     PageLetters page{.text = text.characters};
     const std::vector<Unit> mine = unitsOf(text.characters);
-    const bool isInOrder = std::ranges::none_of(printed.letters, isLeftward);
-    const std::vector<Unit> theirs =
-        isInOrder ? unitsOf(printed.letters, text.runs) : unitsByRow(printed.letters);
-    std::vector<int> partners =
-        isInOrder ? sharedUnits(mine, theirs) : partnersOfMoved(charactersOf(mine), charactersOf(theirs));
-    if (isInOrder)
-        pairBetween(partners, int(theirs.size()));
-    const auto count = std::ranges::count_if(partners, [](int partner) { return partner >= 0; });
-    if (mine.empty() || double(count) < leastShared * double(std::min(mine.size(), theirs.size())))
+    const Match match(mine, text, printed.letters);
+    if (mine.empty()
+        || double(match.count) < leastShared * double(std::min(mine.size(), match.theirs.size())))
         return page;
 
     page.letters.resize(page.text.size());
+    std::vector<QString> spelling(page.text.size());
     for (size_t index = 0; index < mine.size(); ++index) {
-        if (partners[index] < 0)
-            continue;
-        const Unit& unit = theirs[partners[index]];
-        const PrintedLetters::Letter& source = printed.letters[unit.source];
-        Letter& letter = page.letters[mine[index].source];
-        letter = {letter.box | unit.box, source.font, source.size, source.quarterTurns};
+        const int at = mine[index].source;
+        int last = -1;
+        for (const Unit& unit : match.partners[index]) {
+            const PrintedLetters::Letter& source = printed.letters[unit.source];
+            page.letters[at] = {page.letters[at].box | unit.box, source.font, source.size,
+                                source.quarterTurns};
+            if (std::exchange(last, unit.source) != unit.source)
+                spelling[at] += QString::fromUcs4(&source.character, 1);
+        }
     }
     placeBesideNeighbours(page);
+    correctSpelling(page, spelling);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
     mendBrackets(page);
     return page;

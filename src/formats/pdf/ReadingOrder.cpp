@@ -430,7 +430,7 @@ void mendBrackets(PageLetters& page)
         const bool isStoredAsOpening = character.category() == QChar::Punctuation_Open
                                        || character.category() == QChar::Punctuation_InitialQuote;
         if (opens != isStoredAsOpening)
-            page.spelling[letters[index].place] = character.mirroredChar();
+            page.text[letters[index].place] = character.mirroredChar();
     }
 }
 

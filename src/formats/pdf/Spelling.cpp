@@ -1,0 +1,98 @@
+#include "formats/pdf/Spelling.h"
+
+#include "formats/decoder/Protocol.h"
+
+#include <algorithm>
+
+namespace formats {
+namespace {
+
+constexpr QChar zeroWidthSpace(0x200B);
+
+/// What TeX's fonts for text have under codes that say nothing. Those for formulas have other signs there.
+struct TexLetter
+{
+    std::array<char16_t, 2> codes; ///< in its older and newer fonts
+    QChar letter;
+    enum { AmidWord, BeforeWord, AfterWord } place;
+};
+
+constexpr TexLetter texLetters[] = {
+    {{0x0B, 0x1B}, u'ﬀ', TexLetter::AmidWord},   {{0x0C, 0x1C}, u'ﬁ', TexLetter::AmidWord},
+    {{0x0D, 0x1D}, u'ﬂ', TexLetter::AmidWord},   {{0x0E, 0x1E}, u'ﬃ', TexLetter::AmidWord},
+    {{0x0F, 0x1F}, u'ﬄ', TexLetter::AmidWord},   {{0x15, 0x15}, u'–', TexLetter::AmidWord},
+    {{0x16, 0x16}, u'—', TexLetter::AmidWord},   {{0x10, 0x10}, u'“', TexLetter::BeforeWord},
+    {{0x12, 0x12}, u'„', TexLetter::BeforeWord}, {{0x13, 0x13}, u'«', TexLetter::BeforeWord},
+    {{0x11, 0x11}, u'”', TexLetter::AfterWord},  {{0x14, 0x14}, u'»', TexLetter::AfterWord}};
+
+/// Null if the code at `at` doesn't stand as its letter would.
+QChar texLetterAt(const QString& text, int at)
+{
+    const auto isLetter = [&](int place) {
+        return place >= 0 && place < text.size() && text[place].isLetterOrNumber();
+    };
+    const bool isBefore = isLetter(at + 1) && isLetter(at + 2);
+    const bool isAfter = isLetter(at - 1);
+    const bool endsQuote = at > 0 && QStringView(u",.?!").contains(text[at - 1]);
+    for (const auto& [codes, letter, place] : texLetters) {
+        if (std::ranges::find(codes, text[at].unicode()) == codes.end())
+            continue;
+        const bool isThere = place == TexLetter::AmidWord     ? isBefore || isAfter
+                             : place == TexLetter::BeforeWord ? isBefore && !isAfter
+                                                              : (isAfter || endsQuote) && !isBefore;
+        return isThere ? letter : QChar();
+    }
+    return {};
+}
+
+bool isReadable(const QString& letters)
+{
+    return !letters.isEmpty() && std::ranges::all_of(letters.toUcs4(), [](uint each) {
+        return QChar::isPrint(each) && !QChar::isSpace(each) && each != QChar::ReplacementCharacter;
+    });
+}
+
+/// Whether a character only stands in for what poppler reads. Of some, Qt Pdf knows but 16 bits.
+bool isStandIn(QChar character, const QString& printed)
+{
+    if (character == brokenWord)
+        return printed != u"-" && printed != u"\u00AD" && printed != u"‐";
+    return character.category() == QChar::Other_Control || character == zeroWidthSpace
+           || character == QChar::ReplacementCharacter
+           || (printed.size() == 2 && printed.front().isHighSurrogate()
+               && character == QChar(char16_t(QChar::surrogateToUcs4(printed[0], printed[1]))));
+}
+
+/// As one character, if there is one for them.
+QString joined(const QString& letters)
+{
+    for (const TexLetter& each : texLetters) {
+        if (QString(each.letter).normalized(QString::NormalizationForm_KD) == letters)
+            return each.letter;
+    }
+    return letters;
+}
+
+} // namespace
+
+void correctSpelling(PageLetters& page, const std::vector<QString>& printed)
+{
+    const QString text = page.text;
+    for (int at = 0; at < int(printed.size()); ++at) {
+        if (page.letters[at].box.isNull())
+            continue;
+        QString letters;
+        if (isReadable(printed[at]) && isStandIn(text[at], printed[at]))
+            letters = joined(printed[at]);
+        else if (text[at].category() == QChar::Other_Control)
+            letters = texLetterAt(text, at);
+        else
+            continue;
+        // Whoever looks at a single character finds the right one, or at least its first letter.
+        page.text[at] = letters.isEmpty() || letters.front().isNull() ? zeroWidthSpace : letters.front();
+        if (letters.size() > 1)
+            page.spelling.emplace(at, letters);
+    }
+}
+
+} // namespace formats
