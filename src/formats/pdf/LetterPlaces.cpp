@@ -2,6 +2,7 @@
 
 #include "formats/pdf/MovedText.h"
 #include "formats/pdf/ReadingOrder.h"
+#include "formats/pdf/SingleLetters.h"
 #include "formats/pdf/Spelling.h"
 
 #include <QRegularExpression>
@@ -356,8 +357,9 @@ PageLetters withPlaces(const PrintedText& text, const PrintedLetters& printed)
                 spelling[at] += QString::fromUcs4(&source.character, 1);
         }
     }
-    placeBesideNeighbours(page);
     correctSpelling(page, spelling);
+    placeSingleLetters(page, text.runs);
+    placeBesideNeighbours(page);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
     mendBrackets(page);
     return page;
