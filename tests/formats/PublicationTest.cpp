@@ -223,8 +223,8 @@ TEST_F(Publications, ReadsAPdf)
                             "-Roots epubcfi(/6/8)", "Animals epubcfi(/6/10)"));
     EXPECT_EQ(pdf->readCover({306, 999}).pixelColor(305, 395), Qt::white);
 
-    const Passage page = pdf->readSection(2).passages.at(0);
-    const Cfi word = page.positions.before(int(page.text.indexOf("photosynthesis")));
+    const Passage sentence = pdf->readSection(2).passages.at(3);
+    const Cfi word = sentence.positions.before(int(sentence.text.indexOf("photosynthesis")));
     QPdfDocument shown;
     shown.load(path());
     EXPECT_EQ(shown.getSelectionAtIndex(word.spineIndex(), word.offset(), 14).text(), "photosynthesis");

@@ -1,5 +1,6 @@
 #include "formats/pdf/LineKinds.h"
 
+#include "formats/decoder/Protocol.h"
 #include "formats/pdf/PdfHabits.h"
 
 #include <QRegularExpression>
@@ -12,12 +13,6 @@ namespace formats {
 namespace {
 
 using Kind = PageLine::Kind;
-
-/// Lines of a text are compared in units of their type's size.
-double sizeOf(const PrintedLine& line)
-{
-    return std::max(line.size, 1.);
-}
 
 /// Where the lines of the page's text begin and end, at the outermost.
 struct TextArea
@@ -77,7 +72,7 @@ void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const 
     if (area.columnWidth == 0)
         return;
     const auto isBeside = [&](const PrintedLine& line) {
-        const double slack = sizeOf(line) / 3;
+        const double slack = line.size / 3;
         return line.kind == Kind::Text && line.box.width() < widest * area.columnWidth
                && (line.box.left() > area.right - slack || line.box.right() < area.left + slack);
     };
@@ -117,8 +112,8 @@ double shareIn(const PageLetters& page, const PrintedLine& line, const std::map<
 
 } // namespace
 
-/// Lines that begin in a typewriter's font, with whatever else stands on them. In a sentence, only a few
-/// words are in such a font.
+/// Lines in a typewriter's font, and those beside them that only begin in it. A sentence may begin a line
+/// with a word of a program, too.
 void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)
 {
     std::map<int, double> fonts;
@@ -128,19 +123,19 @@ void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, cons
     }
     if (fonts.empty())
         return;
-    const auto beginsInOne = [&](const PrintedLine& line) {
-        return line.kind == Kind::Text && fonts.contains(page.letters[line.stretches.front().start].font);
-    };
-    constexpr double most = 0.6;
-    for (PrintedLine& line : lines) {
-        if (beginsInOne(line) && shareIn(page, line, fonts) > most)
-            line.kind = Kind::Program;
+    constexpr double almostAll = 0.9;
+    const auto isBroken = [&](const PrintedLine& line) { return textOf(page, line).endsWith(brokenWord); };
+    std::vector<double> shares;
+    for (size_t index = 0; index < lines.size(); ++index) {
+        const PrintedLine& line = lines[index];
+        const bool beginsInOne = fonts.contains(page.letters[line.stretches.front().start].font);
+        const bool isInSentence = isBroken(line) || (index > 0 && isBroken(lines[index - 1]));
+        shares.push_back(line.kind == Kind::Text && beginsInOne && !isInSentence ? shareIn(page, line, fonts)
+                                                                                 : 0);
     }
-    for (size_t index = 0; index < lines.size(); ++index) { // a line that ends in a long comment
-        const auto isProgram = [&](size_t at) {
-            return at < lines.size() && lines[at].kind == Kind::Program;
-        };
-        if (beginsInOne(lines[index]) && isProgram(index - 1) && isProgram(index + 1))
+    for (size_t index = 0; index < lines.size(); ++index) {
+        const auto isProgram = [&](size_t at) { return at < lines.size() && shares[at] > almostAll; };
+        if (isProgram(index) || (shares[index] > 0 && (isProgram(index - 1) || isProgram(index + 1))))
             lines[index].kind = Kind::Program;
     }
 
@@ -154,11 +149,11 @@ void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, cons
         for (auto line = first; line != last; ++line) {
             left = std::min(left, line->box.left());
             const double step = line == first ? 0 : line->box.bottom() - std::prev(line)->box.bottom();
-            if (step > sizeOf(*line) / 2)
+            if (step > line->size / 2)
                 pitch = std::min(pitch, step);
         }
         for (auto line = first; line != last; ++line) {
-            const double width = fonts.at(page.letters[line->stretches.front().start].font) * sizeOf(*line);
+            const double width = fonts.at(page.letters[line->stretches.front().start].font) * line->size;
             line->indent = int(std::lround((line->box.left() - left) / width));
             line->isAfterEmptyLine =
                 line != first && line->box.bottom() - std::prev(line)->box.bottom() > 1.6 * pitch;
@@ -208,6 +203,28 @@ void markFootnotes(const PageLetters& page, std::vector<PrintedLine>& lines, con
 
 /// Numbers at either end of a row, less the page's index, tell its head or foot; and so do words that many
 /// pages have there.
+void removeReadings(const PageLetters& page, std::vector<PrintedLine>& lines)
+{
+    const auto isKana = [](QChar letter) {
+        const QChar::Script script = letter.script();
+        return script == QChar::Script_Hiragana || script == QChar::Script_Katakana
+               || script == QChar::Script_Bopomofo || script == QChar::Script_Common;
+    };
+    const auto hasWordBelow = [&](const PrintedLine& reading) {
+        return std::ranges::any_of(lines, [&](const PrintedLine& line) {
+            const double way = line.box.top() - reading.box.bottom();
+            return line.turns == reading.turns && line.size > 1.6 * reading.size
+                   && std::abs(way) < reading.size && line.box.left() < reading.box.center().x()
+                   && line.box.right() > reading.box.center().x();
+        });
+    };
+    std::vector<PrintedLine> others;
+    std::ranges::copy_if(lines, std::back_inserter(others), [&](const PrintedLine& line) {
+        return !std::ranges::all_of(textOf(page, line).trimmed(), isKana) || !hasWordBelow(line);
+    });
+    lines = std::move(others);
+}
+
 void markRunning(const PageLetters& page, std::vector<PrintedLine>& lines, int index, const PdfHabits& habits)
 {
     constexpr int mostRows = 3;

@@ -2,6 +2,7 @@
 
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/Hyphens.h"
+#include "formats/pdf/SquareLetters.h"
 #include "formats/text/SectionTextBuilder.h"
 
 #include <QRegularExpression>
@@ -57,8 +58,8 @@ public:
         for (size_t index = 0; index < m_lines.size(); ++index) {
             const PageLine& line = m_lines[index];
             const TextBlock* previous = std::exchange(heading, headingOn(line));
-            const bool isNew =
-                index == 0 || line.beginsBlock || line.kind != m_lines[index - 1].kind || heading != previous;
+            const bool isNew = index == 0 || heading != previous
+                               || (!heading && (line.beginsBlock || line.kind != m_lines[index - 1].kind));
             if (isNew)
                 m_builder.startBlock(heading ? *heading : blockFor(line));
             if (line.kind == Kind::Program)
@@ -127,9 +128,13 @@ private:
     void endLine(size_t index)
     {
         const int hyphen = m_lines[index].hyphen;
-        if (hyphen < 0)
+        const bool goesOn = index + 1 < m_lines.size() && !m_lines[index + 1].beginsBlock;
+        const auto isChinese = [&](int at) { return fillsSquare(m_text[at].unicode()); }; // or Japanese
+        const bool hasNoBlanks = goesOn && isChinese(m_lines[index].parts.back().end - 1)
+                                 && isChinese(m_lines[index + 1].parts.front().start);
+        if (hyphen < 0 && !hasNoBlanks)
             return m_builder.appendGap();
-        if (index + 1 == m_lines.size() || m_lines[index + 1].beginsBlock)
+        if (!goesOn || hasNoBlanks)
             return;
         const QString own =
             hyphenBetween(wordBefore(m_text, hyphen),

@@ -1,6 +1,7 @@
 #include "formats/pdf/Paragraphs.h"
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/SquareLetters.h"
 
 #include <QRegularExpression>
 
@@ -98,7 +99,7 @@ public:
 private:
     static double pitch(const PrintedLine& previous, const PrintedLine& line)
     {
-        return (line.box.bottom() - previous.box.bottom()) / std::max({line.size, previous.size, 1.});
+        return (line.box.bottom() - previous.box.bottom()) / std::max(line.size, previous.size);
     }
 
     /// Wide gaps, but for the one after an item's or a heading's number.
@@ -141,6 +142,8 @@ private:
         };
         if (endsWith(index + 1) || endsWith(index - 1))
             return 0;
+        if (ends.empty())
+            return 0; // where numbers are none
         const auto edge = ends.begin() + std::ssize(ends) * 4 / 5;
         std::ranges::nth_element(ends, edge);
         return std::max(*edge - line.box.right(), 0.);
@@ -157,6 +160,8 @@ private:
                     return right - line.box.left();
                 if (const Letter& letter = m_page.letters[at]; !letter.box.isNull())
                     right = std::max(right, turnedUpright(letter.box, line.turns).right());
+                if (fillsSquare(m_page.text[at].unicode()))
+                    return right - line.box.left();
             }
         }
         return right - line.box.left();

@@ -1,5 +1,6 @@
 #include "formats/pdf/PrintedLines.h"
 
+#include "formats/pdf/SquareLetters.h"
 #include "formats/text/VisibleRuns.h"
 
 #include <algorithm>
@@ -7,20 +8,24 @@
 namespace formats {
 namespace {
 
+constexpr double thinnestBlank = 0.04; ///< that the page's text may have, in units of the type's size
+
 /// Two letters that follow each other on the page.
 struct Step
 {
     double gap;  ///< between them
     double size; ///< of the larger one's type
     bool isLevel;
+    bool isLoose; ///< as after an accent, whose letter is told to be as narrow, and in Chinese
 
     bool isSideBySide() const { return isLevel && gap > -size && gap < widestBlank * size; }
-    bool showsBlank() const { return gap >= leastBlank * size; }
+    bool showsBlank() const { return gap >= (isLoose ? 4 : 1) * leastBlank * size; }
 };
 
-bool isSeen(QChar character)
+bool hasAccent(QChar letter)
 {
-    return !character.isSpace() && !isInvisible(character.unicode());
+    return letter.decompositionTag() == QChar::Canonical || letter.category() == QChar::Symbol_Modifier
+           || letter.category() == QChar::Letter_Modifier;
 }
 
 /// Gathers letters, and the characters between them that have no place of their own.
@@ -43,24 +48,31 @@ private:
     {
         const int at = letter.place;
         const QRectF& box = letter.box;
-        const double size = m_page.letters[at].size;
+        const double size = sizeOf(m_page.letters[at]);
         if (m_pieces.empty()) {
             startPiece(letter);
         } else {
             Stretch& stretch = m_pieces.back().stretches.back();
             const QStringView between =
                 QStringView(m_page.text).sliced(stretch.end, std::max(at - stretch.end, 0));
-            const bool isNext = at >= stretch.end && std::ranges::none_of(between, isSeen)
+            // Between letters that were moved, only their places tell of blanks.
+            const bool isNext = at >= stretch.end && std::ranges::none_of(between, isVisible)
                                 && (between.isEmpty() || !letter.isMoved);
-            const Step step{box.left() - m_box.right(), std::max({size, stretch.size, 1.}),
-                            areLevel(m_box, box)};
+            const QChar last = m_page.text[stretch.end - 1];
+            const Step step{.gap = box.left() - m_box.right(),
+                            .size = std::max(size, stretch.size),
+                            .isLevel = areLevel(m_box, box),
+                            .isLoose =
+                                hasAccent(last)
+                                || (fillsSquare(last.unicode()) && fillsSquare(m_page.text[at].unicode()))};
             if (m_pieces.back().turns != letter.turns || !step.isSideBySide()) {
                 finishPiece();
                 startPiece(letter);
             } else if (!isNext || between.contains(u'\n') || step.showsBlank() != !between.isEmpty()
                        || !isSameSize(size, stretch.size)) {
                 const bool isClosing = QStringView(u".,;:!?)]").contains(m_page.text[at]);
-                const bool isBlank = step.showsBlank() || (isNext && between.contains(u' ') && !isClosing);
+                const bool isThin = step.gap < (isClosing ? leastBlank : thinnestBlank) * step.size;
+                const bool isBlank = step.showsBlank() || (isNext && between.contains(u' ') && !isThin);
                 m_pieces.back().stretches.push_back({{at, at + 1}, box, size, isBlank});
             } else {
                 stretch.end = at + 1;
@@ -73,7 +85,7 @@ private:
     void startPiece(const ReadLetter& letter)
     {
         const TextExtent extent{letter.place, letter.place + 1};
-        m_pieces.push_back({.stretches = {{extent, letter.box, m_page.letters[letter.place].size}},
+        m_pieces.push_back({.stretches = {{extent, letter.box, sizeOf(m_page.letters[letter.place])}},
                             .box = letter.box,
                             .turns = letter.turns});
     }
@@ -88,10 +100,11 @@ private:
             int letters = 0;
             isInWord &= !each.isAfterBlank;
             for (int at = each.start; at < each.end; ++at) {
-                const bool isLetter = isSeen(m_page.text[at]);
-                letters += isLetter ? 1 : 0;
-                piece.wordCount += isLetter && !std::exchange(isInWord, isLetter) ? 1 : 0;
-                isInWord = isLetter;
+                const bool isSeen = isVisible(m_page.text[at]);
+                letters += isSeen ? 1 : 0;
+                const bool isWord = fillsSquare(m_page.text[at].unicode());
+                piece.wordCount += isSeen && (isWord || !isInWord) ? 1 : 0;
+                isInWord = isSeen;
             }
             piece.letterCount += letters;
             if (letters > most) {
@@ -129,7 +142,7 @@ bool shareColumn(const QRectF& one, const QRectF& other)
 void PrintedLine::append(const PrintedLine& other)
 {
     const double gap = other.box.left() - stretches.back().box.right();
-    const double unit = std::max({size, other.size, 1.});
+    const double unit = std::max(size, other.size);
     const size_t index = stretches.size();
     stretches.insert(stretches.end(), other.stretches.begin(), other.stretches.end());
     stretches[index].isAfterBlank = gap >= leastBlank * unit || gap < -leastBlank * unit;

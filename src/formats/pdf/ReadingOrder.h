@@ -1,17 +1,8 @@
 #pragma once
 
-#include "formats/pdf/PageLetters.h"
+#include "formats/pdf/LetterBoxes.h"
 
 namespace formats {
-
-/// A letter of a page where it would stand if its line ran to the right, whichever way it runs or is turned.
-struct ReadLetter
-{
-    int place = 0; ///< in the page's text
-    QRectF box;
-    int turns = 0;        ///< what `turnedBack` takes
-    bool isMoved = false; ///< as all letters of a line with Hebrew or Arabic
-};
 
 /// The letters of a page as they are read. Their order is that of the page's text, but in lines with Hebrew
 /// or Arabic: programs store those as they are read, as they look, or as a mixture. There it is told by where
@@ -21,16 +12,5 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page);
 /// In a line with Hebrew or Arabic, a bracket may be stored as it looks, or as it is meant. Spells those that
 /// are the wrong way round.
 void mendBrackets(PageLetters& page);
-
-/// The same box on the page, and as if its line ran to the right.
-QRectF turnedUpright(const QRectF& box, int turns);
-QRectF turnedBack(const QRectF& box, int turns);
-
-/// Whether two boxes are as high up, so far as raised and lowered signs are.
-bool areLevel(const QRectF& one, const QRectF& other);
-
-/// In units of the type's size: what is a blank between two letters, and what parts one text from another.
-constexpr double leastBlank = 0.15;
-constexpr double widestBlank = 0.9;
 
 } // namespace formats

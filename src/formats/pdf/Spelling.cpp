@@ -75,21 +75,36 @@ QString joined(const QString& letters)
 
 } // namespace
 
-void correctSpelling(PageLetters& page, const std::vector<QString>& printed)
+QString withUsualForms(QString text)
+{
+    constexpr char16_t fullWidth = 0xFEE0; // from a plain sign to that of the other scripts
+    for (QChar& character : text) {
+        const char16_t code = character.unicode();
+        const bool isRadical = code >= 0x2E80 && code <= 0x2FDF;
+        if (!isRadical && !(code >= 0xFE10 && code <= 0xFE19) && !(code >= 0xFE30 && code <= 0xFE48))
+            continue;
+        const QString usual = QString(character).normalized(QString::NormalizationForm_KC);
+        if (usual.size() == 1)
+            character = usual.front() < u'\x7F' ? QChar(usual.front().unicode() + fullWidth) : usual.front();
+    }
+    return text;
+}
+
+void correctSpelling(PageLetters& page, const std::vector<QString>& printed, bool isTextReadable)
 {
     const QString text = page.text;
     for (int at = 0; at < int(printed.size()); ++at) {
         if (page.letters[at].box.isNull())
             continue;
         QString letters;
-        if (isReadable(printed[at]) && isStandIn(text[at], printed[at]))
+        if (isReadable(printed[at]) && (!isTextReadable || isStandIn(text[at], printed[at])))
             letters = joined(printed[at]);
-        else if (text[at].category() == QChar::Other_Control)
-            letters = texLetterAt(text, at);
-        else
+        else if (isTextReadable && text[at].category() != QChar::Other_Control)
             continue;
+        else if (const QChar letter = isTextReadable ? texLetterAt(text, at) : QChar(); !letter.isNull())
+            letters = letter;
         // Whoever looks at a single character finds the right one, or at least its first letter.
-        page.text[at] = letters.isEmpty() || letters.front().isNull() ? zeroWidthSpace : letters.front();
+        page.text[at] = letters.isEmpty() ? zeroWidthSpace : letters.front();
         if (letters.size() > 1)
             page.spelling.emplace(at, letters);
     }

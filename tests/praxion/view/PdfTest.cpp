@@ -407,8 +407,8 @@ TEST_F(PdfReadingTest, AProgramIsCopiedWithItsLinesAndIndentsAndProseWithout)
 TEST_F(PdfReadingTest, ATurnedLineIsCopiedAsOneLine)
 {
     PdfSource source(writePage(turnedTable, "/Rotate 90"));
-    EXPECT_EQ(source.text(0).count(u'\n'), 2);
-    EXPECT_EQ(source.textByRow(0, 0, 100).count(u'\n'), 1);
+    EXPECT_EQ(source.textIn({formats::Cfi::inPdf(0), formats::Cfi::inPdf(0, 1000)}),
+              "Planet Moons\nMars 2\nNeptune 14");
 }
 
 TEST_F(PdfReadingTest, ADragThatIsHeldPastTheEdgeScrollsOn)
