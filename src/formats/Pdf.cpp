@@ -18,6 +18,24 @@ Metadata metadataOf(const PdfSummary& summary)
     return metadata;
 }
 
+bool isReadOn(const TextBlock& block)
+{
+    return block.role != TextBlock::Role::Running && block.role != TextBlock::Role::Note;
+}
+
+/// With which the page goes on from the one before; null if it has no text.
+const TextBlock* firstOfText(const SectionText& page)
+{
+    const auto found = std::ranges::find_if(page.blocks(), isReadOn);
+    return found == page.blocks().end() ? nullptr : &*found;
+}
+
+const TextBlock* lastOfText(const SectionText& page)
+{
+    const auto found = std::ranges::find_if(page.blocks().rbegin(), page.blocks().rend(), isReadOn);
+    return found == page.blocks().rend() ? nullptr : &*found;
+}
+
 /// A part of a program begins at its own left edge.
 std::vector<PageLine> withoutSharedIndent(std::vector<PageLine> lines)
 {
@@ -78,17 +96,26 @@ SectionContent Pdf::readSection(int index) const
     if (index < 0 || index >= sectionCount())
         return content;
     const SectionText text = readText(index);
-    std::vector<TextBlock> blocks = text.blocks();
-    const auto isText = [](const TextBlock& block) {
-        return block.role != TextBlock::Role::Running && block.role != TextBlock::Role::Note;
-    };
-    if (index > 0 && goesOnOverleaf(index - 1)) {
-        if (const auto first = std::ranges::find_if(blocks, isText); first != blocks.end())
-            blocks.erase(first);
-    }
-    for (const TextBlock& block : blocks)
+    const bool comesFromBefore = goesOnOverleaf(index - 1);
+    const TextBlock *first = firstOfText(text), *last = lastOfText(text);
+    for (const TextBlock& block : text.blocks()) {
+        if (&block == first && comesFromBefore)
+            continue;
         content.passages.push_back(text.passageOf(block));
+        if (&block == last)
+            appendOverleaf(content.passages.back(), index);
+    }
     return content;
+}
+
+void Pdf::appendOverleaf(Passage& passage, int page) const
+{
+    for (bool isAll = true; isAll && goesOnOverleaf(page); ++page) {
+        const SectionText next = readText(page + 1);
+        const TextBlock* first = firstOfText(next);
+        passage.append(next.passageOf(*first), gapAfter(page));
+        isAll = first == lastOfText(next);
+    }
 }
 
 SectionText Pdf::readText(int index) const
@@ -115,13 +142,20 @@ QString Pdf::textIn(const CfiRange& range) const
                                  .text();
         if (part.isEmpty())
             continue;
-        if (const auto word = brokenWordAfter(page - 1); !text.isEmpty() && word)
-            text += word->spelledRest.chopped(word->rest.length());
-        else if (!text.isEmpty())
-            text += goesOnOverleaf(page - 1) && lines.front().kind != PageLine::Kind::Program ? u' ' : u'\n';
+        if (!text.isEmpty())
+            text += gapAfter(page - 1);
         text += part;
     }
     return text;
+}
+
+QString Pdf::gapAfter(int page) const
+{
+    if (const auto word = brokenWordAfter(page))
+        return word->spelledRest.chopped(word->rest.length());
+    const PageLayout here = layout(page);
+    const PageLine* last = here.lastOfText();
+    return goesOnOverleaf(page) && last->kind != PageLine::Kind::Program ? " " : "\n";
 }
 
 PageLayout Pdf::layout(int index) const
@@ -150,9 +184,10 @@ std::optional<Pdf::BrokenWord> Pdf::brokenWordAfter(int page) const
     const PageLine *last = here.lastOfText(), *first = there.firstOfText();
     if (!last || last->hyphen < 0 || !first)
         return std::nullopt;
-    const QString text = m_file.text(page);
+    const QString text = m_file.letters(page).text;
     const int start = first->parts.front().start;
-    const QString before = wordBefore(text, last->hyphen), after = wordAfter(m_file.text(page + 1), start);
+    const QString before = wordBefore(text, last->hyphen),
+                  after = wordAfter(m_file.letters(page + 1).text, start);
     if (before.isEmpty() || after.isEmpty() || !after.front().isLower())
         return std::nullopt;
     return BrokenWord{{last->hyphen - int(before.size()), last->hyphen},

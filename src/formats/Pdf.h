@@ -46,6 +46,9 @@ private:
         QString spelledRest; ///< with the hyphen, if it is the word's own
     };
     std::optional<BrokenWord> brokenWordAfter(int page) const;
+    /// What parts the text of a page from that of the next.
+    QString gapAfter(int page) const;
+    void appendOverleaf(Passage& passage, int page) const;
     std::vector<TextSpan> wordsOverPageEnds(int index) const;
     std::vector<TextBlock> headingsOn(int index, const QString& characters) const;
 

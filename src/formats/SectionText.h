@@ -29,7 +29,8 @@ struct TextBlock : TextExtent
         TableRow,
         Picture,
         Formula,
-        Running, ///< a printed page's head or foot, which nobody reads out
+        Running, ///< what nobody reads out: a printed page's head or foot, or a word of its text in the
+                 ///< margin
     };
 
     Role role = Role::Paragraph;

@@ -103,7 +103,7 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
 {
     printed = soundLetters(std::move(printed));
     placeSquareLetters(printed.letters, text.runs);
-    PageLetters page{.text = withUsualForms(text.characters)};
+    PageLetters page{.text = withUsualForms(text.characters), .runs = text.runs};
     const std::vector<LetterUnit> mine = unitsOf(text.characters);
     const std::vector<LetterUnit> theirs = unitsOf(printed.letters, text.runs);
     if (mine.empty() || theirs.empty())
@@ -130,7 +130,8 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
             continue;
         const LetterUnit& unit = match.letters[index];
         const PrintedLetters::Letter& source = printed.letters[unit.source];
-        page.letters[at] = {page.letters[at].box | unit.box, source.font, source.size, source.quarterTurns};
+        page.letters[at] = {page.letters[at].box | unit.box, source.font, source.size, source.quarterTurns,
+                            unit.run};
         const bool isPart = index > 0 && unit.source == match.letters[index - 1].source;
         if (!isPart)
             spelling[at] += QString::fromUcs4(&source.character, 1);

@@ -18,7 +18,7 @@ bool isAlef(QChar character)
 class RowMaker
 {
 public:
-    explicit RowMaker(const PageLetters& page) : m_page(page) {}
+    RowMaker(const PageLetters& page, double widestGap) : m_page(page), m_widestGap(widestGap) {}
 
     std::vector<LetterRow> rowsOf(std::vector<ReadLetter> letters)
     {
@@ -44,8 +44,7 @@ public:
 private:
     void add(const ReadLetter& base)
     {
-        constexpr double widestGap = 2; // in justified text, in units of the type's size
-        const double size = sizeOf(m_page.letters[base.place]);
+        const double size = base.size;
         const LetterCluster cluster{{base}, base.box, size};
         LetterRow* best = nullptr;
         double most = 0;
@@ -55,7 +54,7 @@ private:
             const double shared =
                 std::min(base.box.bottom(), last.box.bottom()) - std::max(base.box.top(), last.box.top());
             if (last.letters.front().turns == base.turns && areLevel(last.box, base.box) && shared > most
-                && gap < widestGap * std::max(size, last.size)) {
+                && gap < m_widestGap * std::max(size, last.size)) {
                 best = &row;
                 most = shared;
             }
@@ -127,9 +126,8 @@ private:
     void addMark(const ReadLetter& mark)
     {
         constexpr double touching = 0.05, usualReach = 0.33;
-        const bool isPlaceless = mark.box.width() < 0.1 * m_page.letters[mark.place].size;
-        const double middle =
-            mark.box.center().x() + (isPlaceless ? usualReach * m_page.letters[mark.place].size : 0);
+        const bool isPlaceless = mark.box.width() < 0.1 * mark.size;
+        const double middle = mark.box.center().x() + (isPlaceless ? usualReach * mark.size : 0);
         LetterCluster* nearest = nullptr;
         double least = 0;
         for (LetterRow& row : m_rows) {
@@ -151,6 +149,7 @@ private:
     }
 
     const PageLetters& m_page;
+    const double m_widestGap;
     std::vector<LetterRow> m_rows;
 };
 
@@ -161,9 +160,9 @@ bool runsLeftward(QChar character)
     return character.direction() == QChar::DirR || character.direction() == QChar::DirAL;
 }
 
-std::vector<LetterRow> rowsOf(std::vector<ReadLetter> letters, const PageLetters& page)
+std::vector<LetterRow> rowsOf(std::vector<ReadLetter> letters, const PageLetters& page, double widestGap)
 {
-    return RowMaker(page).rowsOf(std::move(letters));
+    return RowMaker(page, widestGap).rowsOf(std::move(letters));
 }
 
 Blanks::Blanks(const std::vector<LetterRow>& rows, const PageLetters& page) : m_page(page)
@@ -207,7 +206,7 @@ double Blanks::between(const LetterCluster& left, const LetterCluster& right, bo
 Blanks::Kind Blanks::kindOf(const LetterCluster& cluster, bool endsWord) const
 {
     const int place = cluster.letters.front().place;
-    return {m_page.letters[place].font, m_page.text[place], endsWord};
+    return {cluster.letters.front().font, m_page.text[place], endsWord};
 }
 
 /// The box of a letter with points may end where they begin. It is as wide as without them.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "formats/pdf/LetterBoxes.h"
+#include "formats/pdf/UprightLetters.h"
 
 #include <map>
 #include <tuple>
@@ -8,6 +8,13 @@
 namespace formats {
 
 bool runsLeftward(QChar character);
+
+/// A letter of a page where it would stand if its line ran to the right, whichever way it runs or is turned.
+struct ReadLetter : Letter
+{
+    int place = 0;        ///< in the page's text
+    bool isMoved = false; ///< as all letters of a line with Hebrew or Arabic
+};
 
 /// A letter with the accents or points that belong to it.
 struct LetterCluster
@@ -20,7 +27,8 @@ struct LetterCluster
 /// What stands side by side, from left to right.
 using LetterRow = std::vector<LetterCluster>;
 
-std::vector<LetterRow> rowsOf(std::vector<ReadLetter> letters, const PageLetters& page);
+/// The widest gap within a row is in units of the type's size.
+std::vector<LetterRow> rowsOf(std::vector<ReadLetter> letters, const PageLetters& page, double widestGap);
 
 /// Tells where blanks stand between neighbours in a row.
 class Blanks

@@ -162,12 +162,16 @@ std::vector<LetterUnit> unitsOf(const Letters& letters, const std::vector<QRectF
     for (int index = 0; index < int(letters.size()); ++index)
         lettersOfRuns[runs.runOf(letters[index])].push_back(index);
     std::vector<LetterUnit> units;
-    for (std::vector<int>& members : lettersOfRuns) {
+    for (size_t run = 0; run < lettersOfRuns.size(); ++run) {
+        std::vector<int>& members = lettersOfRuns[run];
+        const size_t first = units.size();
         const int turns = members.empty() ? 0 : letters[members.front()].quarterTurns;
         std::ranges::sort(members, {},
                           [&](int index) { return std::pair(wayAlong(letters[index], turns), index); });
         for (const int index : members)
             appendUnits(units, letters[index].character, index, letters[index].box);
+        for (size_t index = first; index < units.size() && run < boxes.size(); ++index)
+            units[index].run = int(run);
     }
     return units;
 }

@@ -10,6 +10,7 @@ struct LetterUnit
     char32_t character = 0;
     int source = 0; ///< among the characters of its side
     QRectF box;     ///< if that is known
+    int run = -1;   ///< in which it was drawn
 };
 
 /// Without blanks.

@@ -112,7 +112,7 @@ double shareIn(const PageLetters& page, const PrintedLine& line, const std::map<
 
 } // namespace
 
-/// Lines in a typewriter's font, and those beside them that only begin in it. A sentence may begin a line
+/// Lines in a typewriter's font, and those between them that only begin in it. A sentence may begin a line
 /// with a word of a program, too.
 void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)
 {
@@ -123,7 +123,7 @@ void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, cons
     }
     if (fonts.empty())
         return;
-    constexpr double almostAll = 0.9;
+    constexpr double much = 0.4, almostAll = 0.9;
     const auto isBroken = [&](const PrintedLine& line) { return textOf(page, line).endsWith(brokenWord); };
     std::vector<double> shares;
     for (size_t index = 0; index < lines.size(); ++index) {
@@ -135,7 +135,9 @@ void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, cons
     }
     for (size_t index = 0; index < lines.size(); ++index) {
         const auto isProgram = [&](size_t at) { return at < lines.size() && shares[at] > almostAll; };
-        if (isProgram(index) || (shares[index] > 0 && (isProgram(index - 1) || isProgram(index + 1))))
+        const bool isBeside = isProgram(index - 1) || isProgram(index + 1);
+        const bool isBetween = isProgram(index - 1) && isProgram(index + 1);
+        if (isProgram(index) || (shares[index] > 0 && isBetween) || (shares[index] > much && isBeside))
             lines[index].kind = Kind::Program;
     }
 
@@ -173,6 +175,45 @@ bool beginsWithMark(QStringView line)
 }
 
 } // namespace
+
+/// A figure or table may stand where a paragraph goes on: in another column, or on the next page. It ends or
+/// begins with its caption, and has no lines of prose besides.
+void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)
+{
+    static const QRegularExpression caption(
+        R"(^(Figure|Fig\.?|Table|Algorithm|Listing)\s*[\dIVX.]+\s*[:.|–—])");
+    const double column = textAreaOf(lines, habits.bodySize).columnWidth;
+    const auto isText = [&](size_t at) { return at < lines.size() && lines[at].kind == Kind::Text; };
+    const auto isProse = [&](size_t at) {
+        return lines[at].wordCount > 4 && lines[at].box.width() > 0.6 * column
+               && isSameSize(lines[at].size, habits.bodySize);
+    };
+    const auto isFarBelow = [&](size_t at) {
+        return !shareColumn(lines[at].box, lines[at - 1].box)
+               || std::abs(lines[at].box.bottom() - lines[at - 1].box.bottom()) > 1.5 * lines[at].size;
+    };
+    for (size_t index = 0; index < lines.size(); ++index) {
+        if (!isText(index) || !caption.match(textOf(page, lines[index])).hasMatch())
+            continue;
+        size_t first = index, end = index + 1;
+        while (isText(first - 1) && !isProse(first - 1))
+            --first;
+        while (isText(end) && !isFarBelow(end)) // the rest of the caption
+            ++end;
+        while (isText(end) && !isProse(end))
+            ++end;
+        const QStringView before =
+            isText(first - 1) ? textOf(page, lines[first - 1]).trimmed() : QStringView();
+        const QStringView after = isText(end) ? textOf(page, lines[end]).trimmed() : QStringView();
+        const bool goesOn = !before.isEmpty() && !QStringView(u".!?:”").contains(before.back());
+        const bool comesFromBefore = !after.isEmpty() && after.front().isLower();
+        if (column > 0 && (goesOn || before.isEmpty()) && (comesFromBefore || after.isEmpty())
+            && (goesOn || comesFromBefore))
+            std::for_each(lines.begin() + std::ptrdiff_t(first), lines.begin() + std::ptrdiff_t(end),
+                          [](PrintedLine& line) { line.kind = Kind::Figure; });
+        index = end - 1;
+    }
+}
 
 /// Footnotes are set in smaller type, and nothing but more of them stands below in their column.
 void markFootnotes(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)

@@ -12,6 +12,7 @@ void markRunning(const PageLetters& page, std::vector<PrintedLine>& lines, int i
                  const PdfHabits& habits);
 void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits);
 void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits);
+void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits);
 void markFootnotes(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits);
 
 } // namespace formats

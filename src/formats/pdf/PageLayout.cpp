@@ -3,6 +3,7 @@
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/LineKinds.h"
 #include "formats/pdf/Paragraphs.h"
+#include "formats/pdf/UprightLetters.h"
 #include "platform/StableSort.h"
 
 #include <algorithm>
@@ -127,7 +128,17 @@ size_t placeBeside(const PrintedLine& note, const std::vector<PrintedLine>& text
     return size_t(std::ranges::find_if(beside, text.end(), &PrintedLine::beginsBlock) - text.begin());
 }
 
-/// Puts the notes between the paragraphs, and the head before them.
+/// Where a figure is read that stands within a paragraph: after that. If the paragraph goes on overleaf,
+/// there is no such place.
+size_t placeAfterParagraph(const PrintedLine& figure, const std::vector<PrintedLine>& text)
+{
+    const auto next = std::ranges::find_if(text, [&](const PrintedLine& line) {
+        return line.stretches.front().start > figure.stretches.front().start;
+    });
+    return size_t(std::ranges::find_if(next, text.end(), &PrintedLine::beginsBlock) - text.begin());
+}
+
+/// Puts notes and figures between the paragraphs, and the head before them.
 std::vector<PrintedLine> inReadingOrder(std::vector<PrintedLine> lines, bool endsWithinBlock)
 {
     const auto end = std::ranges::find_if_not(lines, &PrintedLine::isText);
@@ -150,6 +161,8 @@ std::vector<PrintedLine> inReadingOrder(std::vector<PrintedLine> lines, bool end
         }
         if (line->kind == Kind::Footnote)
             place = lastBlock;
+        else if (line->kind == Kind::Figure)
+            place = std::min(placeAfterParagraph(*line, text), lastBlock);
         else if (line->beginsBlock)
             place = placeBeside(*line, text);
         notes.emplace(place, *line);
@@ -177,7 +190,7 @@ std::vector<PageLine> linesOfText(const QString& text)
             continue;
         const int end = std::min(at + 1, int(text.size()));
         if (!QStringView(text).sliced(start, end - start).trimmed().isEmpty())
-            lines.push_back({.parts = {{{start, end}, true}}});
+            lines.push_back({.parts = {{{start, end}}}});
         start = end;
     }
     for (PageLine& line : lines)
@@ -234,6 +247,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     lines = joined(std::move(lines));
     markPrograms(letters, lines, habits);
     markFootnotes(letters, lines, habits);
+    markFigures(letters, lines, habits);
     stableSort(lines, {}, [](const PrintedLine& line) { return line.isText() ? Kind::Text : line.kind; });
     m_endsWithinBlock = markBlocks(letters, lines);
     for (const PrintedLine& line : inReadingOrder(std::move(lines), m_endsWithinBlock)) {

@@ -13,6 +13,7 @@ struct PageLine
         Text,
         Program,
         Margin,   ///< a note beside the text
+        Figure,   ///< or a table, with its caption, that stands within a paragraph
         Footnote, ///< what stands below the text, in smaller type
         Running,  ///< the page's head or foot
     };

@@ -15,6 +15,7 @@ struct Letter
     int font = -1; ///< among `PageLetters::fonts`
     double size = 0; ///< of the type, in points
     int turns = 0;   ///< clockwise, by quarters, from standing upright
+    int run = -1;    ///< among `PageLetters::runs`
 };
 
 /// What stands on one page of a PDF: the characters that stored places count, in the file's order, and where
@@ -24,6 +25,7 @@ struct PageLetters
     QString text;
     std::vector<Letter> letters; ///< one for each of `text`; none if their places could not be told
     std::vector<QString> fonts;  ///< their names; bitmap fonts have none
+    std::vector<QRectF> runs;    ///< around the ink of what is drawn in one go
     std::map<int, QString>
         spelling; ///< what the page shows in place of a character, where `text` has it wrong
 };

@@ -6,6 +6,7 @@
 #include "formats/text/SectionTextBuilder.h"
 
 #include <QRegularExpression>
+#include <QSet>
 
 #include <algorithm>
 #include <array>
@@ -61,7 +62,7 @@ public:
             const bool isNew = index == 0 || heading != previous
                                || (!heading && (line.beginsBlock || line.kind != m_lines[index - 1].kind));
             if (isNew)
-                m_builder.startBlock(heading ? *heading : blockFor(line));
+                m_builder.startBlock(heading ? *heading : blockFor(index));
             if (line.kind == Kind::Program)
                 m_builder.startLine(line.indent, line.isAfterEmptyLine && !isNew);
             for (PageLine::Part part : line.parts) {
@@ -87,11 +88,40 @@ private:
         return found == m_context.headings.end() || !line.isText() ? nullptr : &*found;
     }
 
-    TextBlock blockFor(const PageLine& line) const
+    TextBlock blockFor(size_t index) const
     {
         using Role = TextBlock::Role;
-        constexpr std::array roles{Role::Paragraph, Role::Code, Role::Note, Role::Note, Role::Running};
-        return {.role = roles[size_t(line.kind)], .language = m_context.language};
+        constexpr std::array roles{Role::Paragraph, Role::Code, Role::Note,
+                                   Role::Caption,   Role::Note, Role::Running};
+        const Kind kind = m_lines[index].kind;
+        const bool isRepeated = kind == Kind::Margin && repeatsText(index);
+        return {.role = isRepeated ? Role::Running : roles[size_t(kind)], .language = m_context.language};
+    }
+
+    /// Whether the note that begins with this line has no words but those of the text, as many terms in the
+    /// margins of textbooks do.
+    bool repeatsText(size_t index) const
+    {
+        QSet<QString> words, text;
+        for (size_t line = index; line < m_lines.size() && (line == index || !m_lines[line].beginsBlock);
+             ++line)
+            addWords(m_lines[line], words);
+        for (const PageLine& line : m_lines) {
+            if (line.isText())
+                addWords(line, text);
+        }
+        constexpr int longestTerm = 8;
+        return words.size() <= longestTerm && text.contains(words);
+    }
+
+    void addWords(const PageLine& line, QSet<QString>& words) const
+    {
+        static const QRegularExpression between("\\W+", QRegularExpression::UseUnicodePropertiesOption);
+        for (const PageLine::Part& part : line.parts) {
+            const QString text = m_text.sliced(part.start, part.length()).toLower();
+            for (const QString& word : text.split(between, Qt::SkipEmptyParts))
+                words.insert(word);
+        }
     }
 
     void append(const PageLine::Part& part)

@@ -1,4 +1,5 @@
 #include "formats/pdf/Paragraphs.h"
+#include "formats/pdf/UprightLetters.h"
 
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/SquareLetters.h"

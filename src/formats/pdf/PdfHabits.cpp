@@ -1,6 +1,7 @@
 #include "formats/pdf/PdfHabits.h"
 
 #include "formats/pdf/PrintedLines.h"
+#include "formats/pdf/UprightLetters.h"
 
 #include <algorithm>
 #include <array>
@@ -161,8 +162,8 @@ PdfHabits PdfHabits::measure(int pageCount, const std::function<PageLetters(int 
     for (const int index : samplePages(pageCount)) {
         const PageLetters page = read(index);
         widths.add(page);
-        for (const Letter& letter : page.letters)
-            sizes[qRound(10 * letter.size)] += letter.box.isNull() ? 0 : 1;
+        for (const PrintedLine& piece : piecesOf(page))
+            sizes[qRound(10 * piece.size)] += piece.letterCount;
         for (const bool isFirst : {true, false}) {
             std::vector<PrintedLine> lines = piecesOf(page);
             for (int i = 0; i < rowsAtEdge; ++i) {

@@ -1,5 +1,6 @@
 #include "formats/pdf/PrintedLines.h"
 
+#include "formats/pdf/ReadingOrder.h"
 #include "formats/pdf/SquareLetters.h"
 #include "formats/text/VisibleRuns.h"
 
@@ -47,8 +48,6 @@ private:
     void add(const ReadLetter& letter)
     {
         const int at = letter.place;
-        const QRectF& box = letter.box;
-        const double size = sizeOf(m_page.letters[at]);
         if (m_pieces.empty()) {
             startPiece(letter);
         } else {
@@ -59,33 +58,31 @@ private:
             const bool isNext = at >= stretch.end && std::ranges::none_of(between, isVisible)
                                 && (between.isEmpty() || !letter.isMoved);
             const QChar last = m_page.text[stretch.end - 1];
-            const Step step{.gap = box.left() - m_box.right(),
-                            .size = std::max(size, stretch.size),
-                            .isLevel = areLevel(m_box, box),
-                            .isLoose =
-                                hasAccent(last)
-                                || (fillsSquare(last.unicode()) && fillsSquare(m_page.text[at].unicode()))};
+            const bool isChinese = fillsSquare(last.unicode()) && fillsSquare(m_page.text[at].unicode());
+            const Step step{.gap = letter.box.left() - m_box.right(),
+                            .size = std::max(letter.size, stretch.size),
+                            .isLevel = areLevel(m_box, letter.box),
+                            .isLoose = hasAccent(last) || isChinese};
             if (m_pieces.back().turns != letter.turns || !step.isSideBySide()) {
                 finishPiece();
                 startPiece(letter);
             } else if (!isNext || between.contains(u'\n') || step.showsBlank() != !between.isEmpty()
-                       || !isSameSize(size, stretch.size)) {
+                       || !isSameSize(letter.size, stretch.size)) {
                 const bool isClosing = QStringView(u".,;:!?)]").contains(m_page.text[at]);
                 const bool isThin = step.gap < (isClosing ? leastBlank : thinnestBlank) * step.size;
                 const bool isBlank = step.showsBlank() || (isNext && between.contains(u' ') && !isThin);
-                m_pieces.back().stretches.push_back({{at, at + 1}, box, size, isBlank});
+                m_pieces.back().stretches.push_back({{at, at + 1}, letter.box, letter.size, isBlank});
             } else {
                 stretch.end = at + 1;
-                stretch.box |= box;
+                stretch.box |= letter.box;
             }
         }
-        m_box = box;
+        m_box = letter.box;
     }
 
     void startPiece(const ReadLetter& letter)
     {
-        const TextExtent extent{letter.place, letter.place + 1};
-        m_pieces.push_back({.stretches = {{extent, letter.box, sizeOf(m_page.letters[letter.place])}},
+        m_pieces.push_back({.stretches = {{{letter.place, letter.place + 1}, letter.box, letter.size}},
                             .box = letter.box,
                             .turns = letter.turns});
     }
@@ -100,9 +97,9 @@ private:
             int letters = 0;
             isInWord &= !each.isAfterBlank;
             for (int at = each.start; at < each.end; ++at) {
-                const bool isSeen = isVisible(m_page.text[at]);
+                const bool isSeen = isVisible(m_page.text[at]),
+                           isWord = fillsSquare(m_page.text[at].unicode());
                 letters += isSeen ? 1 : 0;
-                const bool isWord = fillsSquare(m_page.text[at].unicode());
                 piece.wordCount += isSeen && (isWord || !isInWord) ? 1 : 0;
                 isInWord = isSeen;
             }

@@ -1,7 +1,5 @@
 #include "formats/pdf/ReadingOrder.h"
 
-#include "formats/pdf/LetterRows.h"
-
 #include <unicode/ubidi.h>
 
 #include <algorithm>
@@ -122,21 +120,28 @@ private:
 
 std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
 {
-    std::vector<ReadLetter> letters = uprightLetters(page);
+    const UprightPage upright = uprighted(page);
+    std::vector<ReadLetter> letters;
+    for (int place = 0; const Letter& letter : upright.letters) {
+        if (!letter.box.isNull())
+            letters.push_back({letter, place});
+        ++place;
+    }
     int leftward = 0, rightward = 0;
     for (const ReadLetter& letter : letters) {
         leftward += runsLeftward(page.text[letter.place]) ? 1 : 0;
         rightward += page.text[letter.place].direction() == QChar::DirL ? 1 : 0;
     }
-    if (leftward == 0)
+    if (leftward == 0 && !upright.isAskew)
         return letters;
 
     std::vector<std::vector<ReadLetter>> parts; // each is read as a whole
-    const std::vector<LetterRow> rows = rowsOf(letters, page);
+    constexpr double widestJustified = 1.5;     // a program doesn't stretch the letters themselves
+    const std::vector<LetterRow> rows = rowsOf(letters, page, leftward > 0 ? widestJustified : widestBlank);
     const Blanks blanks(rows, page);
     for (const LetterRow& row : rows) {
         const RowReader reader(row, page, blanks, leftward > rightward);
-        if (leftward > rightward || reader.hasLeftward()) {
+        if (leftward > rightward || reader.hasLeftward() || upright.isAskew) {
             parts.push_back(reader.read());
             continue;
         }
@@ -162,7 +167,7 @@ void mendBrackets(PageLetters& page)
     const auto isApart = [&](size_t before, size_t after) {
         return before >= letters.size() || after >= letters.size()
                || std::abs(letters[after].box.left() - letters[before].box.right())
-                      >= leastBlank * page.letters[letters[after].place].size;
+                      >= leastBlank * letters[after].size;
     };
     int depth = 0;
     for (size_t index = 0; index < letters.size(); ++index) {

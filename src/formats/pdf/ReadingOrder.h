@@ -1,6 +1,6 @@
 #pragma once
 
-#include "formats/pdf/LetterBoxes.h"
+#include "formats/pdf/LetterRows.h"
 
 namespace formats {
 

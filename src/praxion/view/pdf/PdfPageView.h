@@ -75,6 +75,7 @@ private:
 
     static PlacedMarks place(PdfSource& source, int page, const PdfMarks& marks);
     Job<> keepPictureCurrent();
+    Job<> readText();
     Job<> keepMarksCurrent();
     QSize wantedPixels() const;
     QRect bandOf(const QRectF& box) const;
@@ -91,6 +92,7 @@ private:
     QSize m_drawnPixels;
     Deferred<> m_drawn;
     LatestJob<> m_drawing;
+    LatestJob<> m_reading;
     QList<PdfLink> m_links;
 
     PdfMarks m_marks;

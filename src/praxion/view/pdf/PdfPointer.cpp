@@ -29,7 +29,7 @@ Excerpt excerptOf(PdfSource& source, const CfiRange& range)
 {
     Excerpt excerpt{.text = source.textIn(range)};
     for (int page = range.start.spineIndex(); page <= range.end.spineIndex(); ++page) {
-        for (const QRectF& box : source.boxesOf(range, page))
+        for (const QRectF& box : source.places(page)->boxesOf(range))
             excerpt.boxes.append({page, box});
     }
     return excerpt;
@@ -41,16 +41,9 @@ CfiRange ordered(const CfiRange& range)
     return {std::min(range.start, range.end), std::max(range.start, range.end)};
 }
 
-/// The nearest text may be across the page.
-bool isBeside(QPointF point, const QRectF& box)
+Cfi placeAt(PdfSource& source, int page, QPointF point)
 {
-    const double reach = box.height();
-    return box.adjusted(-reach, -reach, reach, reach).contains(point);
-}
-
-Cfi placeAt(PdfSource& source, int page, QPointF point, std::optional<QPointF> dragOrigin = std::nullopt)
-{
-    return Cfi::inPdf(page, source.caretAt(page, point, dragOrigin).value_or(0));
+    return Cfi::inPdf(page, source.places(page)->gapAt(point).value_or(0));
 }
 
 std::optional<CfiRange> allOf(int page, PdfSource& source)
@@ -65,29 +58,39 @@ std::optional<CfiRange> allOf(int page, PdfSource& source)
     return first == blocks.end() ? std::nullopt : std::optional(text.rangeOf({first->start, last->end}));
 }
 
+/// The nearest text may be across the page.
+bool isBeside(QPointF point, const QRectF& box)
+{
+    const double reach = box.height();
+    return box.adjusted(-reach, -reach, reach, reach).contains(point);
+}
+
 std::optional<CfiRange> wordAt(int page, QPointF point, PdfSource& source)
 {
-    const auto caret = source.caretAt(page, point);
-    if (!caret)
+    const auto places = source.places(page);
+    const auto gap = places->gapAt(point);
+    if (!gap)
         return std::nullopt;
-    // A soft hyphen parts no word.
-    const QString text = source.text(page).replace(formats::brokenWord, QChar::SoftHyphen);
-    const bool isAfterWord = *caret > 0 && (*caret == text.size() || !text.at(*caret).isLetterOrNumber());
-    QTextBoundaryFinder words(QTextBoundaryFinder::Word, text);
-    words.setPosition(isAfterWord ? *caret - 1 : *caret);
+    const formats::SectionText text = source.paragraphs(page);
+    const QString& characters = text.text();
+    const int at = text.offsetOf(Cfi::inPdf(page, *gap));
+    const bool isAfterWord = at > 0 && (at == characters.size() || !characters.at(at).isLetterOrNumber());
+    QTextBoundaryFinder words(QTextBoundaryFinder::Word, characters);
+    words.setPosition(isAfterWord ? at - 1 : at);
     const int end = int(words.toNextBoundary());
     const int start = int(words.toPreviousBoundary());
-    if (start < 0 || start >= end
-        || std::ranges::none_of(source.boxes(page, start, end), std::bind_front(isBeside, point)))
+    if (start < 0 || start >= end)
         return std::nullopt;
-    return CfiRange{Cfi::inPdf(page, start), Cfi::inPdf(page, end)};
+    const CfiRange word = text.rangeOf({start, end});
+    const bool isNear = std::ranges::any_of(places->boxesOf(word), std::bind_front(isBeside, point));
+    return isNear ? std::optional(word) : std::nullopt;
 }
 
 std::optional<CfiRange> paragraphAt(int page, QPointF point, PdfSource& source)
 {
-    const auto caret = source.caretAt(page, point);
+    const auto gap = source.places(page)->gapAt(point);
     const formats::SectionText text = source.paragraphs(page);
-    const auto* paragraph = caret ? text.blockAt(text.offsetOf(Cfi::inPdf(page, *caret))) : nullptr;
+    const auto* paragraph = gap ? text.blockAt(text.offsetOf(Cfi::inPdf(page, *gap))) : nullptr;
     return paragraph ? std::optional(text.rangeOf(*paragraph)) : std::nullopt;
 }
 
@@ -109,7 +112,6 @@ void PdfPointer::clearSelection()
     m_choice = nullptr;
     m_isChoiceNew = false;
     m_dragStart.reset();
-    m_dragOrigin.reset();
     m_dragScroll.stop();
     m_isDragging = false;
     m_canvas->setSelectedText({});
@@ -231,9 +233,10 @@ void PdfPointer::click(QPoint position)
 
 Job<> PdfPointer::reportTextAt(PagePoint at)
 {
-    if (const auto caret =
-            co_await inBackground([source = m_source, at] { return source->caretAt(at.page, at.point); }))
-        emit m_renderer->textTapped(Cfi::inPdf(at.page, *caret));
+    const auto gap =
+        co_await inBackground([source = m_source, at] { return source->places(at.page)->gapAt(at.point); });
+    if (gap)
+        emit m_renderer->textTapped(Cfi::inPdf(at.page, *gap));
 }
 
 Job<> PdfPointer::follow(PdfLink link)
@@ -266,20 +269,20 @@ std::optional<PdfPointer::PagePoint> PdfPointer::pagePointAt(QPoint position) co
 Job<> PdfPointer::beginDrag()
 {
     const PagePoint start = *m_dragStart;
-    const auto [place, row] = co_await inBackground([source = m_source, start] {
-        return std::pair(placeAt(*source, start.page, start.point),
-                         source->rowAround(start.page, start.point));
-    });
-    m_dragOrigin = place;
-    m_canvas->keepInSight(start.page, row);
+    const QRectF line = co_await inBackground(
+        [source = m_source, start] { return source->places(start.page)->lineAround(start.point); });
+    m_canvas->keepInSight(start.page, line);
 }
 
 PdfPointer::Choice PdfPointer::upTo(PagePoint end) const
 {
-    return [start = *m_dragStart, end, origin = m_dragOrigin](PdfSource& source) -> std::optional<CfiRange> {
-        const Cfi from = origin ? *origin : placeAt(source, start.page, start.point);
-        const auto line = start.page == end.page ? std::optional(start.point) : std::nullopt;
-        return CfiRange{from, placeAt(source, end.page, end.point, line)};
+    return [start = *m_dragStart, end](PdfSource& source) -> std::optional<CfiRange> {
+        if (start.page != end.page)
+            return CfiRange{placeAt(source, start.page, start.point), placeAt(source, end.page, end.point)};
+        const auto dragged = source.places(start.page)->draggedOver(start.point, end.point);
+        if (!dragged)
+            return std::nullopt;
+        return CfiRange{Cfi::inPdf(start.page, dragged->first), Cfi::inPdf(start.page, dragged->second)};
     };
 }
 
@@ -334,7 +337,7 @@ Job<> PdfPointer::followChoice()
         if (range && m_keysRest.isActive()) {
             const Cfi end = range->end;
             m_canvas->scrollTo(end.spineIndex(), co_await inBackground([source = m_source, end] {
-                                   return caretBox(*source, end);
+                                   return source->places(end.spineIndex())->caretAt(end.offset());
                                }));
         }
         if (!m_isChoiceNew && !m_isDragging && !m_keysRest.isActive())

@@ -55,6 +55,14 @@ TEST(SpokenSection, AnAbbreviationDoesNotEndASentence)
     EXPECT_EQ(sentences("Ask Li. Ada knows."), 2);
 }
 
+TEST(SpokenSection, APowerIsSaidAsOneButANotesNumberIsNot)
+{
+    for (const auto& [text, said] : {std::pair("So S⁻¹AS is", "So S to the power −1 AS is"),
+                                     {"10¹⁴ stars", "10 to the power 14  stars"},
+                                     {"x² and word¹⁴", "x² and word¹⁴"}})
+        EXPECT_EQ(SpokenSection(paragraph(text), {}).utterances.first().text, said);
+}
+
 TEST(Recording, AfterAPauseItGoesOnWithAWholeWord)
 {
     Recording recording = recordingOf("So extraordinary", {{0, 0}, {3, 200}});
