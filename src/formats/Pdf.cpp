@@ -8,9 +8,20 @@
 namespace formats {
 namespace {
 
+/// Many programs put in the name of the file that they printed, or of an empty page.
+QString titleIn(const PdfSummary& summary)
+{
+    static const QRegularExpression standIn(
+        R"(^(Microsoft \w+ - .*|.*\.(dvi|e?ps|pdf|tex|docx?|rtf|odt|pptx?|xlsx?|indd|qxd)|\W*(untitled|title)\W*\d*)"
+        R"(|(document|slide|presentation) ?\d+|PowerPoint Presentation)$)",
+        QRegularExpression::CaseInsensitiveOption);
+    const QString title = summary.title.simplified();
+    return title.contains(standIn) ? QString() : title;
+}
+
 Metadata metadataOf(const PdfSummary& summary)
 {
-    Metadata metadata{.title = summary.title.simplified(),
+    Metadata metadata{.title = titleIn(summary),
                       .authors = {summary.author.simplified()},
                       .date = summary.date,
                       .description = summary.subject.simplified()};
@@ -222,7 +233,7 @@ QString Pdf::spellingsFor(QStringView text, int index) const
     const int last = std::min(index + reach, sectionCount() - 1);
     QString pages;
     for (int page = std::max(index - reach, 0); page <= last; ++page)
-        pages += m_file.text(page) + u'\n';
+        pages += m_file.letters(page).text + u'\n';
     return pages;
 }
 

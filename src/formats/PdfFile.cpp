@@ -81,20 +81,6 @@ Reply PdfFile::askOfPage(Reader& reader, Request request, int page, const auto&.
     return std::move(reply).value_or(Reply());
 }
 
-template <typename Value>
-Value PdfFile::cached(QCache<int, Value>& cache, int page, const auto& read)
-{
-    {
-        const std::scoped_lock lock(m_cachesMutex);
-        if (const Value* known = cache[page])
-            return *known;
-    }
-    const Value value = read();
-    const std::scoped_lock lock(m_cachesMutex);
-    cache.insert(page, new Value(value));
-    return value;
-}
-
 std::vector<QSizeF> PdfFile::pageSizes(int count)
 {
     constexpr int mostAtOnce = 1000; // or the longest manuals would take too long on a busy computer
@@ -127,44 +113,26 @@ std::vector<PdfOutlineEntry> PdfFile::outline()
     return ask<std::vector<PdfOutlineEntry>>(Request::Outline);
 }
 
-PrintedText PdfFile::printedText(int page)
-{
-    return cached(m_texts, page, [&] { return askOfPage<PrintedText>(m_reader, Request::PageText, page); });
-}
-
-QString PdfFile::text(int page)
-{
-    return printedText(page).characters;
-}
-
 PageLetters PdfFile::letters(int page)
 {
-    return cached(m_letters, page, [&] {
-        const PrintedText text = printedText(page);
-        return text.characters.isEmpty()
-                   ? PageLetters()
-                   : withPlaces(text, askOfPage<PrintedLetters>(m_letterReader, Request::PageLetters, page));
-    });
+    {
+        const std::scoped_lock lock(m_lettersMutex);
+        if (const PageLetters* known = m_letters[page])
+            return *known;
+    }
+    const auto text = askOfPage<PrintedText>(m_reader, Request::PageText, page);
+    const PageLetters letters =
+        withPlaces(text, text.characters.isEmpty()
+                             ? PrintedLetters()
+                             : askOfPage<PrintedLetters>(m_letterReader, Request::PageLetters, page));
+    const std::scoped_lock lock(m_lettersMutex);
+    m_letters.insert(page, new PageLetters(letters));
+    return letters;
 }
 
 std::vector<PdfLink> PdfFile::links(int page)
 {
     return askOfPage<std::vector<PdfLink>>(m_reader, Request::PageLinks, page);
-}
-
-std::vector<QRectF> PdfFile::boxes(int page, int start, int end)
-{
-    return askOfPage<std::vector<QRectF>>(m_reader, Request::TextBoxes, page, start, end);
-}
-
-std::vector<std::pair<int, QRectF>> PdfFile::placesOf(int page, QChar character)
-{
-    return askOfPage<std::vector<std::pair<int, QRectF>>>(m_reader, Request::PlacesOf, page, character);
-}
-
-int PdfFile::gapAt(int page, QPointF earlier, QPointF point)
-{
-    return askOfPage<int>(m_reader, Request::TextGap, page, earlier, point);
 }
 
 QImage PdfFile::draw(int page, QSize pixels, const std::stop_token& stop)

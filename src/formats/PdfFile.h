@@ -34,19 +34,10 @@ public:
     std::vector<QString> pageLabels();
     std::vector<PdfOutlineEntry> outline();
 
-    QString text(int page);
-    /// The same text, and where each letter stands. That takes a second decoder, which starts with the first
-    /// call.
+    /// The characters of a page, and where each stands. That takes a second decoder, which starts with the
+    /// first call.
     PageLetters letters(int page);
     std::vector<PdfLink> links(int page);
-    /// Around each run of one font among the characters from `start` up to `end`.
-    std::vector<QRectF> boxes(int page, int start, int end);
-    /// Each position of a character like this one, whatever its case, and its box. One such question costs no
-    /// more than one about a single letter.
-    std::vector<std::pair<int, QRectF>> placesOf(int page, QChar character);
-    /// Between two characters of the text: one beside the character at `point`, which is later in the text
-    /// than the one at `earlier`. 0 if they are the same.
-    int gapAt(int page, QPointF earlier, QPointF point);
     /// On white paper. Null too if it was given up while it waited for its turn.
     QImage draw(int page, QSize pixels, const std::stop_token& stop = {});
 
@@ -65,18 +56,14 @@ private:
     Reply ask(Request request, const auto&... arguments);
     template <typename Reply>
     Reply askOfPage(Reader& reader, Request request, int page, const auto&... arguments);
-    template <typename Value>
-    Value cached(QCache<int, Value>& cache, int page, const auto& read);
-    PrintedText printedText(int page);
 
     PdfSummary m_summary;
     Reader m_reader;
     Reader m_letterReader;
 
     /// Each page is read along with those around it, from which its running head and its hyphens are told.
-    QCache<int, PrintedText> m_texts{32};
     QCache<int, PageLetters> m_letters{32};
-    std::mutex m_cachesMutex;
+    std::mutex m_lettersMutex;
 };
 
 } // namespace formats

@@ -46,13 +46,12 @@ std::vector<int> headingsIn(const QString& page, const QString& title, int from,
 }
 
 /// The one of `places` that `entry` leads to: contents printed on the same page name its heading too.
-int nearestPlace(const std::vector<int>& places, const PdfOutlineEntry& entry, PdfFile& file)
+int nearestPlace(const std::vector<int>& places, const PdfOutlineEntry& entry, const PageLetters& page)
 {
-    if (places.size() == 1 || entry.target.isNull())
+    if (places.size() == 1 || entry.target.isNull() || page.letters.empty())
         return places.front();
     return std::ranges::min(places, {}, [&](int place) {
-        const std::vector<QRectF> boxes = file.boxes(entry.page, place, place + 1);
-        return boxes.empty() ? qInf() : (boxes.front().topLeft() - entry.target).manhattanLength();
+        return (page.letters[place].box.topLeft() - entry.target).manhattanLength();
     });
 }
 
@@ -69,7 +68,7 @@ void placeWithinPages(PdfFile& file, std::vector<PdfOutlineEntry>& entries)
     for (const PdfOutlineEntry& entry : entries)
         pages.insert(entry.page);
 
-    QString text;
+    PageLetters page;
     for (size_t index = 0; index < entries.size() && !deadline.hasExpired(); ++index) {
         PdfOutlineEntry& entry = entries[index];
         const bool isFirst = pageOf(index - 1) != entry.page;
@@ -77,10 +76,10 @@ void placeWithinPages(PdfFile& file, std::vector<PdfOutlineEntry>& entries)
         if (entry.page < 0 || (isAlone && pages.size() > mostPagesRead))
             continue;
         if (isFirst)
-            text = file.text(entry.page);
+            page = file.letters(entry.page);
         const int from = isFirst ? 0 : entries[index - 1].offset;
-        const std::vector<int> places = headingsIn(text, entry.title, from, isFirst ? 1 : 20);
-        entry.offset = places.empty() ? from : nearestPlace(places, entry, file);
+        const std::vector<int> places = headingsIn(page.text, entry.title, from, isFirst ? 1 : 20);
+        entry.offset = places.empty() ? from : nearestPlace(places, entry, page);
         if (index == 0 || (isFirst && entry.offset <= longestPageHead))
             entry.offset = 0;
     }

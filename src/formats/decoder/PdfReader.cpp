@@ -1,8 +1,8 @@
 #include "formats/decoder/PdfReader.h"
 
-#include "formats/decoder/Accents.h"
 #include "formats/decoder/FormFields.h"
 #include "formats/decoder/PageLabels.h"
+#include "formats/decoder/PageText.h"
 
 #include <QAbstractItemModel>
 #include <QPainter>
@@ -78,8 +78,15 @@ std::vector<PdfOutlineEntry> PdfReader::outline()
 
 PrintedText PdfReader::text(int page)
 {
-    PrintedText printed{withAccentsOnLetters(pageText(page))};
-    for (const QPolygonF& run : pageText(page).runs())
+    PageText text = PageText::of(m_document, page);
+    if (!text.isWhole()) {
+        const auto [object, generation] = structure().pageObject(page);
+        const PageText copied = PageText::ofCopy(namedGlyphs().copyOf(object, generation, textOfSecondPage));
+        if (copied.glyphCount == text.glyphCount)
+            text = copied;
+    }
+    PrintedText printed{text.characters};
+    for (const QPolygonF& run : text.runs)
         printed.runs.push_back(placement(page).mapRect(run.boundingRect()));
     return printed;
 }
@@ -110,28 +117,6 @@ std::vector<PdfLink> PdfReader::links(int page)
         }
     }
     return links;
-}
-
-std::vector<QRectF> PdfReader::boxes(int page, int start, int end)
-{
-    std::vector<QRectF> boxes;
-    for (const QPolygonF& run : pageText(page).bounds(start, end))
-        boxes.push_back(placement(page).mapRect(run.boundingRect()));
-    return boxes;
-}
-
-std::vector<std::pair<int, QRectF>> PdfReader::placesOf(int page, QChar character)
-{
-    std::vector<std::pair<int, QRectF>> places;
-    for (const auto& [position, box] : pageText(page).boxesOf(character))
-        places.emplace_back(position, placement(page).mapRect(box));
-    return places;
-}
-
-int PdfReader::gapAt(int page, QPointF earlier, QPointF point)
-{
-    const QTransform toFile = placement(page).inverted();
-    return pageText(page).gapAt(toFile.map(earlier), toFile.map(point));
 }
 
 void PdfReader::prepareToDraw()
@@ -168,21 +153,6 @@ QTransform PdfReader::placement(int page)
     if (!m_placements.contains(page))
         m_placements.insert(page, structure().placement(page));
     return m_placements[page];
-}
-
-const PageText& PdfReader::pageText(int page)
-{
-    if (const PageText* known = m_texts[page])
-        return *known;
-    auto text = std::make_unique<PageText>(m_document, page);
-    if (!text->isWhole()) {
-        const auto [object, generation] = structure().pageObject(page);
-        const QByteArray copy = namedGlyphs().copyOf(object, generation, textOfSecondPage);
-        if (auto copied = std::make_unique<PageText>(copy); copied->glyphCount() == text->glyphCount())
-            text = std::move(copied);
-    }
-    m_texts.insert(page, text.release());
-    return *m_texts[page];
 }
 
 NamedGlyphs& PdfReader::namedGlyphs()

@@ -22,9 +22,6 @@ enum class Request : quint8 {
     PageText,      ///< (page) -> PrintedText
     PageLetters,   ///< (page) -> PrintedLetters; for pellora-poppler, which also knows OpenPdf
     PageLinks,     ///< (page) -> each PdfLink
-    TextBoxes,     ///< (page, start, end) -> a QRectF for each run of one font
-    PlacesOf,      ///< (page, character) -> its positions and boxes: as PdfFile::placesOf
-    TextGap,       ///< (page, earlier point, point) -> int: as PdfFile::gapAt
     DrawPage,      ///< (page, size) -> pixels
     MeasureBitmap, ///< (data) -> QSize
     DrawPicture,   ///< (data, bounds) -> pixels

@@ -136,8 +136,9 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
         if (!isPart)
             spelling[at] += QString::fromUcs4(&source.character, 1);
     }
-    correctSpelling(page, spelling, isReadable);
+    joinAccents(page, spelling);
     placeBesideNeighbours(page);
+    correctSpelling(page, spelling, isReadable);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
     mendBrackets(page);
     return page;

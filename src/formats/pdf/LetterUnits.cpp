@@ -14,7 +14,7 @@ char32_t asQtPdfKnows(char32_t character)
 {
     if (character == brokenWord.unicode() || character == QChar::SoftHyphen || character == u'‐')
         return u'-';
-    return character & 0xFFFF;
+    return character == u'ı' ? u'i' : character & 0xFFFF;
 }
 
 /// One side may have it on its letter, and the other one beside. The points of Hebrew and Arabic stand alone

@@ -2,6 +2,8 @@
 
 #include "formats/decoder/Protocol.h"
 
+#include <QHash>
+
 #include <algorithm>
 
 namespace formats {
@@ -73,6 +75,27 @@ QString joined(const QString& letters)
     return letters;
 }
 
+/// That a character would be above or below a letter; null for any but an accent.
+QChar markOf(QChar accent)
+{
+    static const QHash<QChar, QChar> others{
+        {u'`', u'\u0300'}, {u'^', u'\u0302'}, {u'ˆ', u'\u0302'}, {u'~', u'\u0303'}, {u'ˇ', u'\u030C'}};
+    const QString parts = accent.decomposition();
+    return parts.size() == 2 && parts.front() == u' ' ? parts.back() : others.value(accent);
+}
+
+/// A blank may seem to stand beside an accent amid a word.
+bool isGapInWord(const PageLetters& page, int blank)
+{
+    constexpr double leastBlank = 0.15; // in sizes of the type
+    const auto isSeen = [](const Letter& letter) { return !letter.box.isNull(); };
+    const auto place = page.letters.begin() + blank;
+    const auto after = std::find_if(place, page.letters.end(), isSeen);
+    const auto before = std::find_if(std::make_reverse_iterator(place), page.letters.rend(), isSeen);
+    return after != page.letters.end() && before != page.letters.rend()
+           && std::abs(after->box.left() - before->box.right()) < leastBlank * after->size;
+}
+
 } // namespace
 
 QString withUsualForms(QString text)
@@ -88,6 +111,34 @@ QString withUsualForms(QString text)
             character = usual.front() < u'\x7F' ? QChar(usual.front().unicode() + fullWidth) : usual.front();
     }
     return text;
+}
+
+void joinAccents(PageLetters& page, const std::vector<QString>& printed)
+{
+    constexpr int reach = 200; // old printer drivers draw a line's accents after its letters
+    QString& text = page.text;
+    for (int at = 0; at < int(printed.size()); ++at) {
+        const QString parts = printed[at].normalized(QString::NormalizationForm_D);
+        const bool isAccented =
+            printed[at].size() == 1 && parts.size() == 2 && text[at] != printed[at].front();
+        if (!isAccented || (text[at] != parts.front() && text[at] != u'ı'))
+            continue;
+        text[at] = printed[at].front();
+        for (int distance = 1; distance < reach; ++distance) {
+            const auto isAccent = [&](int place) {
+                return place >= 0 && place < text.size() && markOf(text[place]) == parts.back();
+            };
+            const int accent = isAccent(at - distance) ? at - distance : at + distance;
+            if (!isAccent(accent))
+                continue;
+            text[accent] = wordJoiner;
+            for (const int beside : {accent - 1, accent + 1}) {
+                if (beside >= 0 && beside < text.size() && text[beside] == u' ' && isGapInWord(page, beside))
+                    text[beside] = wordJoiner;
+            }
+            break;
+        }
+    }
 }
 
 void correctSpelling(PageLetters& page, const std::vector<QString>& printed, bool isTextReadable)

@@ -13,4 +13,8 @@ QString withUsualForms(QString text);
 /// takes everything from there.
 void correctSpelling(PageLetters& page, const std::vector<QString>& printed, bool isTextReadable);
 
+/// Puts accents on their letters where the page draws each as a glyph of its own, as TeX's older fonts have
+/// them: "Poincar´e" becomes "Poincaré". An accent leaves an invisible character behind.
+void joinAccents(PageLetters& page, const std::vector<QString>& printed);
+
 } // namespace formats

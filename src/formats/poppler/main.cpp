@@ -29,6 +29,15 @@ void loadEncodings()
     }
 }
 
+/// Of a letter and its accent, which poppler has one after the other.
+char32_t joined(char32_t letter, uint mark)
+{
+    constexpr char32_t dotlessI = 0x131;
+    const char32_t parts[] = {letter == dotlessI ? U'i' : letter, mark};
+    const auto composed = QString::fromUcs4(parts, 2).normalized(QString::NormalizationForm_C).toUcs4();
+    return composed.size() == 1 ? composed.front() : letter;
+}
+
 class Document
 {
 public:
@@ -60,6 +69,11 @@ private:
         const QStringView units(reinterpret_cast<const char16_t*>(text.data()), qsizetype(text.size()));
         const QList<uint> characters = units.toUcs4();
         for (int index = 0; index < characters.size(); ++index) {
+            if (index > 0 && QChar::isMark(characters[index])) {
+                char32_t& letter = printed.letters.back().character;
+                letter = joined(letter, characters[index]);
+                continue;
+            }
             const poppler::rectf box = word.char_bbox(size_t(index));
             printed.letters.push_back({.character = characters[index],
                                        .box = {box.x(), box.y(), box.width(), box.height()},

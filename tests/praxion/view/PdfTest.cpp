@@ -140,7 +140,8 @@ TEST_F(PdfReadingTest, TurnsPagesAloneAndInPairsAndReopensAtThePlace)
     }
     const TestReader reader(book);
     EXPECT_EQ(reader.pageLabel(), "3");
-    EXPECT_THAT(pagesInSight(reader).at(0)->text().toStdString(), testing::HasSubstr("This is page 3."));
+    TestReader::require([&] { return pagesInSight(reader).at(0)->text().contains("This is page 3."); },
+                        "the page's text");
 }
 
 TEST_F(PdfReadingTest, AColumnOfPagesKeepsItsPlaceAndOnlyThePagesNearIt)
@@ -440,8 +441,7 @@ TEST_F(PdfReadingTest, TextAndLinksLieWhereTheyAreDrawnOnCroppedAndTurnedPages)
         const auto middleOf = [&](int index) { return places->letterFrom(index).center(); };
         EXPECT_TRUE(source.links(page).at(0).area.contains(middleOf(indexOf("drink"))));
         const int letter = indexOf("catch");
-        EXPECT_THAT(places->gapAt(middleOf(letter)),
-                    testing::Optional(testing::AnyOf(letter, letter + 1)));
+        EXPECT_THAT(places->gapAt(middleOf(letter)), testing::Optional(testing::AnyOf(letter, letter + 1)));
     }
 }
 
@@ -502,6 +502,21 @@ TEST_F(PdfReadingTest, APageThatCannotBeDrawnSaysSoAndTheNextIsShown)
     EXPECT_THAT(reader.heard.errors, testing::IsEmpty());
 }
 
+TEST_F(PdfReadingTest, APageThatBeginsAmidAPixelIsNotBlurred)
+{
+    TestReader reader(add(PdfBuilder().page("1", "Roots drink water.")));
+    PdfPageView* page = pagesInSight(reader).at(0);
+    const auto shownWith = [&](double part) { // of a pixel, before the page and beyond it
+        QImage canvas(page->size(), QImage::Format_RGB32);
+        QPainter painter(&canvas);
+        painter.translate(part, part);
+        painter.scale(1 + part / page->width(), 1 + part / page->height());
+        page->render(&painter);
+        return canvas.copy(QRect({2, 2}, page->size() - QSize(4, 4))); // without its frame
+    };
+    EXPECT_EQ(shownWith(0.25), shownWith(0));
+}
+
 TEST_F(PdfReadingTest, ASearchHitScrollsToItsWord)
 {
     const BookPtr book =
@@ -550,7 +565,7 @@ TEST_F(PdfReadingTest, AHeldKeyShowsEachPageDrawn)
                 QKeyEvent event(QEvent::KeyPress, Qt::Key_PageDown, {}, {}, std::exchange(isHeld, true));
                 QCoreApplication::sendEvent(reader.windowHandle(), &event);
                 for (const PdfPageView* page : pagesInSight(reader))
-                    EXPECT_FALSE(page->text().isEmpty());
+                    EXPECT_FALSE(page->drawn().isRunning());
                 return reader.heard.moves.size() - moves == (isFacing ? 10 : 20);
             },
             "each page to be reported");

@@ -95,6 +95,18 @@ Job<> PdfPageView::readText()
     }));
 }
 
+/// On a display scaled to 125 %, a page may begin amid a pixel. Its picture is put on whole ones, or it would
+/// be blurred.
+QRectF PdfPageView::areaOfPicture(const QPainter& painter) const
+{
+    const QTransform toDisplay = painter.deviceTransform();
+    const QRectF shown = toDisplay.mapRect(QRectF(rect()));
+    const QRectF onPixels(shown.topLeft().toPoint(), m_picture.size());
+    const bool isExact =
+        std::abs(shown.width() - onPixels.width()) < 1 && std::abs(shown.height() - onPixels.height()) < 1;
+    return isExact ? toDisplay.inverted().mapRect(onPixels) : QRectF(rect());
+}
+
 QSize PdfPageView::wantedPixels() const
 {
     const QSizeF pixels = QSizeF(size()) * devicePixelRatio();
@@ -207,7 +219,8 @@ void PdfPageView::paintEvent(QPaintEvent*)
         painter.setPen(Qt::black);
         painter.drawText(rect(), Qt::AlignCenter | Qt::TextWordWrap, text());
     } else {
-        painter.drawImage(rect(), m_picture);
+        painter.fillRect(rect(), Qt::white);
+        painter.drawImage(areaOfPicture(painter), m_picture);
         paintMarks(painter);
     }
     painter.setRenderHint(QPainter::Antialiasing, false);

@@ -77,6 +77,7 @@ private:
     Job<> keepPictureCurrent();
     Job<> readText();
     Job<> keepMarksCurrent();
+    QRectF areaOfPicture(const QPainter& painter) const;
     QSize wantedPixels() const;
     QRect bandOf(const QRectF& box) const;
     std::optional<QRect> noteIconOf(const PlacedHighlight& placed) const;
