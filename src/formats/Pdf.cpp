@@ -2,6 +2,7 @@
 
 #include "formats/pdf/Headings.h"
 #include "formats/pdf/Hyphens.h"
+#include "formats/pdf/PdfCache.h"
 
 #include <limits>
 
@@ -70,11 +71,12 @@ Pdf::Pdf(const QByteArray& data) : m_file(data), m_metadata(metadataOf(m_file.su
 const PdfSurvey& Pdf::survey() const
 {
     const std::scoped_lock lock(m_surveying);
+    const PdfCache<PdfSurvey> cache(m_cachePath, m_filePath, PdfSurvey::version);
     if (!m_survey)
-        m_survey = PdfSurvey::load(m_cachePath, m_filePath);
+        m_survey = cache.load();
     if (!m_survey || std::ssize(m_survey->pageSizes) != sectionCount()) {
         m_survey = PdfSurvey::take(m_file);
-        m_survey->save(m_cachePath, m_filePath);
+        cache.save(*m_survey);
     }
     return *m_survey;
 }
@@ -106,7 +108,7 @@ SectionContent Pdf::readSection(int index) const
     SectionContent content;
     if (index < 0 || index >= sectionCount())
         return content;
-    const SectionText text = readText(index);
+    const SectionText text = read(index);
     const bool comesFromBefore = goesOnOverleaf(index - 1);
     const TextBlock *first = firstOfText(text), *last = lastOfText(text);
     for (const TextBlock& block : text.blocks()) {
@@ -122,7 +124,7 @@ SectionContent Pdf::readSection(int index) const
 void Pdf::appendOverleaf(Passage& passage, int page) const
 {
     for (bool isAll = true; isAll && goesOnOverleaf(page); ++page) {
-        const SectionText next = readText(page + 1);
+        const SectionText next = read(page + 1);
         const TextBlock* first = firstOfText(next);
         passage.append(next.passageOf(*first), gapAfter(page));
         isAll = first == lastOfText(next);
@@ -131,13 +133,17 @@ void Pdf::appendOverleaf(Passage& passage, int page) const
 
 SectionText Pdf::readText(int index) const
 {
-    if (index < 0 || index >= sectionCount())
-        return SectionText(index);
+    const bool exists = index >= 0 && index < sectionCount();
+    return exists ? read(index, headingsOn(index, m_file.letters(index).text)) : SectionText(index);
+}
+
+SectionText Pdf::read(int index, const std::vector<TextBlock>& headings) const
+{
     const PageLetters letters = m_file.letters(index);
     return readLines(letters, index, layout(index).lines(),
                      {.language = m_metadata.language,
                       .elsewhere = spellingsFor(letters.text, index),
-                      .headings = headingsOn(index, letters.text),
+                      .headings = headings,
                       .spans = wordsOverPageEnds(index)});
 }
 
@@ -171,19 +177,25 @@ QString Pdf::gapAfter(int page) const
 
 PageLayout Pdf::layout(int index) const
 {
-    return PageLayout(m_file.letters(index), index, habits());
+    const PdfHabits& known = habits();
+    const std::scoped_lock lock(m_layingOut);
+    if (!m_layouts.contains(index))
+        m_layouts.insert(index, new PageLayout(m_file.letters(index), index, known));
+    return *m_layouts[index];
 }
 
 const PdfHabits& Pdf::habits() const
 {
-    survey();
-    const std::scoped_lock lock(m_surveying);
-    if (!m_survey->habits) {
-        m_survey->habits =
-            PdfHabits::measure(sectionCount(), [this](int page) { return m_file.letters(page); });
-        m_survey->save(m_cachePath, m_filePath);
+    const std::scoped_lock lock(m_measuring);
+    const PdfCache<PdfHabits> cache(m_cachePath.isEmpty() ? QString() : m_cachePath + habitsSuffix,
+                                    m_filePath, PdfHabits::version);
+    if (!m_habits)
+        m_habits = cache.load();
+    if (!m_habits) {
+        m_habits = PdfHabits::measure(sectionCount(), [this](int page) { return m_file.letters(page); });
+        cache.save(*m_habits);
     }
-    return *m_survey->habits;
+    return *m_habits;
 }
 
 /// The next page may also begin with something else, such as a caption.

@@ -11,6 +11,9 @@ namespace formats {
 class Pdf final : public Publication
 {
 public:
+    /// Added to `cachePath`, it names a second file, with what tells how the text is read.
+    static constexpr auto habitsSuffix = "-habits";
+
     /// Both throw FormatError.
     explicit Pdf(const QString& filePath, QString cachePath = {});
     explicit Pdf(const QByteArray& data);
@@ -33,7 +36,7 @@ public:
 private:
     const PdfSurvey& survey() const;
     const PdfHabits& habits() const;
-    SectionText read(int index, const std::vector<PageLine>& lines, const PageContext& context) const;
+    SectionText read(int index, const std::vector<TextBlock>& headings = {}) const;
     /// The pages around, which show how the title spells the words that are broken in `text`, if any are.
     QString spellingsFor(QStringView text, int index) const;
     /// Whether the paragraph or program with which a page ends is that with which the next one begins.
@@ -58,6 +61,10 @@ private:
     const QString m_cachePath;
     mutable std::mutex m_surveying;
     mutable std::optional<PdfSurvey> m_survey;
+    mutable std::mutex m_measuring;
+    mutable std::optional<PdfHabits> m_habits;
+    mutable std::mutex m_layingOut;
+    mutable QCache<int, PageLayout> m_layouts{16}; ///< each page is read along with those beside it
 };
 
 } // namespace formats

@@ -5,6 +5,8 @@
 
 #include <QFile>
 
+#include <future>
+
 #include <sys/mman.h>
 
 namespace formats {
@@ -120,11 +122,12 @@ PageLetters PdfFile::letters(int page)
         if (const PageLetters* known = m_letters[page])
             return *known;
     }
+    // Both programs read the page at the same time.
+    auto printed = std::async(std::launch::async, [&] {
+        return askOfPage<PrintedLetters>(m_letterReader, Request::PageLetters, page);
+    });
     const auto text = askOfPage<PrintedText>(m_reader, Request::PageText, page);
-    const PageLetters letters =
-        withPlaces(text, text.characters.isEmpty()
-                             ? PrintedLetters()
-                             : askOfPage<PrintedLetters>(m_letterReader, Request::PageLetters, page));
+    const PageLetters letters = withPlaces(text, printed.get());
     const std::scoped_lock lock(m_lettersMutex);
     m_letters.insert(page, new PageLetters(letters));
     return letters;

@@ -2,21 +2,9 @@
 
 #include "formats/PdfFile.h"
 #include "formats/pdf/Headings.h"
-#include "platform/SaveFile.h"
-
-#include <QDateTime>
-#include <QFileInfo>
 
 namespace formats {
 namespace {
-
-/// Raise it whenever the fields, or the way they are found, change.
-constexpr int version = 6;
-
-QByteArray fingerprintOf(const QFileInfo& pdf)
-{
-    return pack(version, pdf.size(), pdf.metadataChangeTime().toMSecsSinceEpoch());
-}
 
 std::vector<PdfOutlineEntry> outlineOf(PdfFile& file)
 {
@@ -94,30 +82,6 @@ PdfSurvey PdfSurvey::take(PdfFile& file)
     survey.pageLabels = file.pageLabels();
     survey.pageSizes = file.pageSizes(file.summary().pageCount);
     return survey;
-}
-
-std::optional<PdfSurvey> PdfSurvey::load(const QString& cachePath, const QString& pdfPath)
-{
-    QFile file(cachePath);
-    if (cachePath.isEmpty() || !file.open(QFile::ReadOnly))
-        return {};
-    QByteArray fingerprint;
-    PdfSurvey survey;
-    QDataStream stream(&file);
-    stream >> fingerprint >> survey;
-    const bool isCurrent =
-        stream.status() == QDataStream::Ok && fingerprint == fingerprintOf(QFileInfo(pdfPath));
-    return isCurrent ? std::optional(survey) : std::nullopt;
-}
-
-void PdfSurvey::save(const QString& cachePath, const QString& pdfPath) const
-{
-    // A title that was removed meanwhile must leave nothing behind.
-    if (SaveFile file(cachePath);
-        !cachePath.isEmpty() && QFile::exists(pdfPath) && file.open(QFile::WriteOnly)) {
-        file.write(pack(fingerprintOf(QFileInfo(pdfPath)), *this));
-        file.commit();
-    }
 }
 
 } // namespace formats

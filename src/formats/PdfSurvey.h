@@ -1,9 +1,6 @@
 #pragma once
 
 #include "formats/decoder/Protocol.h"
-#include "formats/pdf/PdfHabits.h"
-
-#include <optional>
 
 namespace formats {
 
@@ -16,19 +13,13 @@ struct PdfSurvey
     std::vector<QSizeF> pageSizes;
     std::vector<QString> pageLabels;
     std::vector<PdfOutlineEntry> outline; ///< an entry that leads to no page has -1
-    std::optional<PdfHabits> habits;      ///< once its text has been read
 
     static PdfSurvey take(PdfFile& file);
 
-    /// None unless `cachePath` holds that of the PDF as it is now.
-    static std::optional<PdfSurvey> load(const QString& cachePath, const QString& pdfPath);
-    /// One that can't be saved is merely taken again.
-    void save(const QString& cachePath, const QString& pdfPath) const;
+    /// To be raised whenever the fields, or the way they are found, change.
+    static constexpr int version = 6;
 
-    static auto fields(auto& self)
-    {
-        return std::tie(self.pageSizes, self.pageLabels, self.outline, self.habits);
-    }
+    static auto fields(auto& self) { return std::tie(self.pageSizes, self.pageLabels, self.outline); }
 };
 
 } // namespace formats

@@ -93,7 +93,10 @@ private:
         using Role = TextBlock::Role;
         constexpr std::array roles{Role::Paragraph, Role::Code, Role::Note,
                                    Role::Caption,   Role::Note, Role::Running};
-        const Kind kind = m_lines[index].kind;
+        // A page that has nothing else is read for all that.
+        const bool isAlone =
+            std::ranges::all_of(m_lines, [](const PageLine& line) { return line.kind == Kind::Running; });
+        const Kind kind = isAlone ? Kind::Text : m_lines[index].kind;
         const bool isRepeated = kind == Kind::Margin && repeatsText(index);
         return {.role = isRepeated ? Role::Running : roles[size_t(kind)], .language = m_context.language};
     }

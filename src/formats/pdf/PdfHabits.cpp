@@ -1,5 +1,6 @@
 #include "formats/pdf/PdfHabits.h"
 
+#include "formats/Decoder.h"
 #include "formats/pdf/PrintedLines.h"
 #include "formats/pdf/UprightLetters.h"
 
@@ -17,7 +18,7 @@ constexpr double largestHead = 1.1;
 /// The first pages, which have Roman numbers, and a few in a row from each part of the rest.
 std::vector<int> samplePages(int count)
 {
-    constexpr int first = 12, parts = 6, inARow = 3;
+    constexpr int first = 9, parts = 5, inARow = 3;
     std::vector<int> pages;
     for (int page = 0; page < std::min(count, first + parts * inARow); ++page) {
         const int part = (page - first) / inARow;
@@ -159,7 +160,10 @@ PdfHabits PdfHabits::measure(int pageCount, const std::function<PageLetters(int 
     std::map<std::pair<QString, int>, std::set<int>> rows;
     std::map<std::pair<QString, int>, double> rowSizes;
     FontWidths widths;
+    const QDeadlineTimer deadline(Decoder::timeLimit.load());
     for (const int index : samplePages(pageCount)) {
+        if (deadline.hasExpired())
+            break;
         const PageLetters page = read(index);
         widths.add(page);
         for (const PrintedLine& piece : piecesOf(page))
@@ -168,14 +172,16 @@ PdfHabits PdfHabits::measure(int pageCount, const std::function<PageLetters(int 
             std::vector<PrintedLine> lines = piecesOf(page);
             for (int i = 0; i < rowsAtEdge; ++i) {
                 const PageRow row = outermostRow(page, lines, isFirst);
+                for (const size_t line : row.lines)
+                    lines[line].kind = PageLine::Kind::Running;
+                if (std::ranges::none_of(lines, &PrintedLine::isText))
+                    break; // which is all of the page, and no head
                 for (const int number : row.numbers)
                     numberings[number - index].insert(index);
                 if (!row.words.isEmpty()) {
                     rows[{row.words, row.height}].insert(index);
                     rowSizes[{row.words, row.height}] = row.size;
                 }
-                for (const size_t line : row.lines)
-                    lines[line].kind = PageLine::Kind::Running;
             }
         }
     }

@@ -34,6 +34,9 @@ struct PdfHabits
     QSet<int> numbering;                 ///< the number printed on a page, less the page's index
     QSet<std::pair<QString, int>> heads; ///< what several pages have at their edge: its words and height
 
+    /// To be raised whenever the fields, or the way they are found, change.
+    static constexpr int version = 1;
+
     /// Looks at some of the file's pages.
     static PdfHabits measure(int pageCount, const std::function<PageLetters(int page)>& read);
 

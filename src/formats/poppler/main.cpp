@@ -5,9 +5,13 @@
 
 #include <QFile>
 
-#include <iconv.h>
-#include <poppler/cpp/poppler-document.h>
-#include <poppler/cpp/poppler-page.h>
+// The library's own C++ interface is steadier, but copies the table of the whole file's objects for each
+// page, which takes longer than to read the page.
+#include <poppler/Error.h>
+#include <poppler/GlobalParams.h>
+#include <poppler/PDFDoc.h>
+#include <poppler/Stream.h>
+#include <poppler/TextOutputDev.h>
 
 #include <algorithm>
 #include <memory>
@@ -19,18 +23,8 @@ namespace {
 
 constexpr auto characterMaps = "/usr/share/poppler";
 
-/// A confined process can't load the modules that poppler converts its words with. They stay for as long as a
-/// converter is open.
-void loadEncodings()
-{
-    for (const char* encoding : {"UTF-16", "UTF-16LE"}) {
-        ::iconv_open(encoding, "UTF-8");
-        ::iconv_open("UTF-8", encoding);
-    }
-}
-
 /// Of a letter and its accent, which poppler has one after the other.
-char32_t joined(char32_t letter, uint mark)
+char32_t joined(char32_t letter, char32_t mark)
 {
     constexpr char32_t dotlessI = 0x131;
     const char32_t parts[] = {letter == dotlessI ? U'i' : letter, mark};
@@ -44,57 +38,59 @@ public:
     explicit Document(FileDescriptor file) : m_descriptor(std::move(file))
     {
         m_file.open(m_descriptor.number(), QFile::ReadOnly);
-        const uchar* bytes = m_file.map(0, m_file.size());
-        if (bytes && m_file.size() <= std::numeric_limits<int>::max())
-            m_document.reset(poppler::document::load_from_raw_data(reinterpret_cast<const char*>(bytes),
-                                                                   int(m_file.size())));
+        if (const uchar* bytes = m_file.map(0, m_file.size()))
+            m_document.emplace(
+                new MemStream(reinterpret_cast<const char*>(bytes), 0, m_file.size(), Object(objNull)));
     }
 
-    PrintedLetters lettersOn(int number) const
+    PrintedLetters lettersOn(int index)
     {
-        const bool isReadable = m_document && !m_document->is_locked();
-        const std::unique_ptr<poppler::page> page(isReadable ? m_document->create_page(number) : nullptr);
+        constexpr double pointsPerInch = 72;
         PrintedLetters printed;
-        if (page) {
-            for (const poppler::text_box& word : page->text_list(poppler::page::text_list_include_font))
-                append(word, printed);
-        }
+        if (!m_document || !m_document->isOk())
+            return printed;
+        TextOutputDev text(nullptr, false, 0, false, false);
+        m_document->displayPage(&text, index + 1, pointsPerInch, pointsPerInch, 0, false, true, false);
+        const std::unique_ptr<TextWordList> words = text.makeWordList();
+        for (int word = 0; word < words->getLength(); ++word)
+            append(*words->get(word), printed);
         return printed;
     }
 
 private:
-    static void append(const poppler::text_box& word, PrintedLetters& printed)
+    static void append(const TextWord& word, PrintedLetters& printed)
     {
-        const poppler::ustring text = word.text();
-        const QStringView units(reinterpret_cast<const char16_t*>(text.data()), qsizetype(text.size()));
-        const QList<uint> characters = units.toUcs4();
-        for (int index = 0; index < characters.size(); ++index) {
-            if (index > 0 && QChar::isMark(characters[index])) {
+        for (int index = 0; index < word.getLength(); ++index) {
+            const char32_t character = *word.getChar(index);
+            if (index > 0 && QChar::isMark(character)) {
                 char32_t& letter = printed.letters.back().character;
-                letter = joined(letter, characters[index]);
+                letter = joined(letter, character);
                 continue;
             }
-            const poppler::rectf box = word.char_bbox(size_t(index));
-            printed.letters.push_back({.character = characters[index],
-                                       .box = {box.x(), box.y(), box.width(), box.height()},
-                                       .font = numberOf(word.get_font_name(index), printed.fonts),
-                                       .size = word.get_font_size(),
-                                       .quarterTurns = word.rotation()});
+            double left = 0, top = 0, right = 0, bottom = 0;
+            word.getCharBBox(index, &left, &top, &right, &bottom);
+            printed.letters.push_back({.character = character,
+                                       .box = {left, top, right - left, bottom - top},
+                                       .font = numberOf(word.getFontName(index), printed.fonts),
+                                       .size = word.getFontSize(),
+                                       .quarterTurns = word.getRotation()});
         }
     }
 
-    static int numberOf(const std::string& font, std::vector<QByteArray>& fonts)
+    static int numberOf(const GooString* name, std::vector<QByteArray>& fonts)
     {
-        const auto known = std::ranges::find(fonts, QByteArrayView(font.data(), qsizetype(font.size())));
+        const QByteArrayView font =
+            name ? QByteArrayView(name->c_str(), name->getLength()) : QByteArrayView();
+        const auto known = std::ranges::find(fonts, font);
         const auto number = int(known - fonts.begin());
         if (known == fonts.end())
-            fonts.push_back(QByteArray::fromStdString(font));
+            fonts.push_back(font.toByteArray());
         return number;
     }
 
     FileDescriptor m_descriptor;
     QFile m_file;
-    std::unique_ptr<poppler::document> m_document;
+    std::optional<PDFDoc> m_document;
 };
 
 void serve(Channel::Message message, Channel& channel, std::optional<Document>& document)
@@ -116,8 +112,8 @@ void serve(Channel::Message message, Channel& channel, std::optional<Document>& 
 
 int main()
 {
-    loadEncodings();
-    poppler::set_debug_error_function([](const std::string&, void*) {}, nullptr);
+    setErrorCallback([](ErrorCategory, Goffset, const char*) {});
+    globalParams = std::make_unique<GlobalParams>(); // reads how fonts are configured
     confine({.readablePaths = {characterMaps}});
 
     std::optional<Document> document;

@@ -49,21 +49,6 @@ QDataStream& operator>>(QDataStream& stream, std::vector<T>& items)
     return stream;
 }
 
-template <typename T>
-QDataStream& operator<<(QDataStream& stream, const std::optional<T>& item)
-{
-    stream << item.has_value();
-    return item ? stream << *item : stream;
-}
-
-template <typename T>
-QDataStream& operator>>(QDataStream& stream, std::optional<T>& item)
-{
-    bool hasItem = false;
-    stream >> hasItem;
-    return hasItem ? stream >> item.emplace() : stream;
-}
-
 /// Values as the bytes of a message.
 template <typename... Values>
 QByteArray pack(const Values&... values)

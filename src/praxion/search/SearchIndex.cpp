@@ -241,6 +241,8 @@ void SearchIndex::fill(sqlite::Database& database)
     Titles titles{m_openTitle()};
     if (titles.front()->format() == formats::Publication::Format::Pdf) {
         const int decoders = std::min(1 + titles.front()->sectionCount() / pagesForOne, mostDecoders);
+        if (decoders > 1)
+            titles.front()->readSection(0); // finds out what each of them would have to
         while (std::ssize(titles) < decoders)
             titles.push_back(m_openTitle());
     }
