@@ -155,11 +155,6 @@ private:
 
 } // namespace
 
-bool runsLeftward(QChar character)
-{
-    return character.direction() == QChar::DirR || character.direction() == QChar::DirAL;
-}
-
 std::vector<LetterRow> rowsOf(std::vector<ReadLetter> letters, const PageLetters& page, double widestGap)
 {
     return RowMaker(page, widestGap).rowsOf(std::move(letters));

@@ -7,8 +7,6 @@
 
 namespace formats {
 
-bool runsLeftward(QChar character);
-
 /// A letter of a page where it would stand if its line ran to the right, whichever way it runs or is turned.
 struct ReadLetter : Letter
 {

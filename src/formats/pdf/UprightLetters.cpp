@@ -51,7 +51,7 @@ std::vector<Letter> placedLetters(const PageLetters& page)
 }
 
 /// How far the lines fall for each step to the right.
-double slantOf(const std::vector<Letter>& letters)
+double slantOf(const std::vector<Letter>& letters, bool runLeftward)
 {
     constexpr size_t reach = 20; // letters: far enough to tell, and mostly in one line
     constexpr double steepest = 0.06, least = 0.002;
@@ -61,7 +61,7 @@ double slantOf(const std::vector<Letter>& letters)
         const double way = last.center().x() - first.center().x();
         const double slant = (last.bottom() - first.bottom()) / way;
         if (!first.isNull() && !last.isNull() && letters[at].turns == letters[at - reach].turns
-            && way > 5 * letters[at].size && std::abs(slant) < steepest)
+            && (runLeftward ? -way : way) > 5 * letters[at].size && std::abs(slant) < steepest)
             slants.push_back(slant);
     }
     if (slants.size() < reach)
@@ -81,7 +81,7 @@ void fitIntoLines(std::vector<Letter>& letters)
         if (letter.box.isNull())
             continue;
         const double step = last ? letter.box.bottom() - last->box.bottom() : 0;
-        if (step > 0 && letter.font == last->font && letter.box.left() < last->box.left())
+        if (step > letter.size / 2 && letter.font == last->font && letter.box.left() < last->box.left())
             steps[letter.font].push_back(step);
         last = &letter;
     }
@@ -135,10 +135,16 @@ void levelWithNeighbours(std::vector<Letter>& letters)
 
 } // namespace
 
+bool runsLeftward(QChar character)
+{
+    return character.direction() == QChar::DirR || character.direction() == QChar::DirAL;
+}
+
 UprightPage uprighted(const PageLetters& page)
 {
     std::vector<Letter> letters = placedLetters(page);
-    const double slant = slantOf(letters);
+    const double slant =
+        slantOf(letters, 2 * std::ranges::count_if(page.text, runsLeftward) > page.text.size());
     for (Letter& letter : letters)
         letter.box.translate(0, -slant * letter.box.center().x());
     fitIntoLines(letters);

@@ -18,6 +18,8 @@ QRectF turnedBack(const QRectF& box, int turns);
 /// Whether two boxes are as high up, so far as raised and lowered signs are.
 bool areLevel(const QRectF& one, const QRectF& other);
 
+bool runsLeftward(QChar character);
+
 struct UprightPage
 {
     /// One for each character of the page's text, as if all of its lines ran to the right. Each has a size,
