@@ -76,19 +76,24 @@ void joinNeighbours(std::vector<int>& characters, const std::vector<LetterUnit>&
     }
 }
 
-/// A letter that only one side has, or that two share there, stands where its neighbour in the word does.
+/// A letter that poppler has no character for fills the gap that it left in its word, and one of two that
+/// share a character there stands where the other does.
 void placeBesideNeighbours(PageLetters& page)
 {
-    const auto follow = [&](int at, int neighbour) {
-        const QChar character = page.text[at];
-        if (page.letters[at].box.isNull() && !character.isSpace() && character != wordJoiner)
-            page.letters[at] = page.letters[neighbour];
-    };
     const int count = int(page.letters.size());
+    const auto follow = [&](int at, int neighbour, int other) {
+        if (!page.letters[at].box.isNull() || isBlank(page.text, at) || page.text[at] == wordJoiner)
+            return;
+        Letter& letter = page.letters[at] = page.letters[neighbour];
+        const QRectF next = other >= 0 && other < count ? page.letters[other].box : QRectF();
+        const double gap = next.left() - letter.box.right();
+        if (!next.isNull() && next.top() == letter.box.top() && gap > letter.size / 10 && gap < letter.size)
+            letter.box = {letter.box.right(), letter.box.top(), gap, letter.box.height()};
+    };
     for (int at = 1; at < count; ++at)
-        follow(at, at - 1);
+        follow(at, at - 1, at + 1);
     for (int at = count - 2; at >= 0; --at)
-        follow(at, at + 1);
+        follow(at, at + 1, -1);
 }
 
 QString plainName(const QByteArray& font)

@@ -13,6 +13,10 @@ struct LetterUnit
     int run = -1;   ///< in which it was drawn
 };
 
+/// Whether a line ends there, or a word. Other blank characters are the codes that some fonts have for
+/// letters.
+bool isBlank(const QString& text, int at);
+
 /// Without blanks.
 std::vector<LetterUnit> unitsOf(const QString& text);
 
