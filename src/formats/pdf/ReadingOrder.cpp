@@ -132,7 +132,7 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
         leftward += runsLeftward(page.text[letter.place]) ? 1 : 0;
         rightward += page.text[letter.place].direction() == QChar::DirL ? 1 : 0;
     }
-    if (leftward == 0 && !upright.isAskew)
+    if (leftward == 0 && upright.slant == 0)
         return letters;
 
     std::vector<std::vector<ReadLetter>> parts; // each is read as a whole
@@ -141,7 +141,7 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
     const Blanks blanks(rows, page);
     for (const LetterRow& row : rows) {
         const RowReader reader(row, page, blanks, leftward > rightward);
-        if (leftward > rightward || reader.hasLeftward() || upright.isAskew) {
+        if (leftward > rightward || reader.hasLeftward() || upright.slant != 0) {
             parts.push_back(reader.read());
             continue;
         }

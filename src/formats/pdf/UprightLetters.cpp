@@ -149,7 +149,7 @@ UprightPage uprighted(const PageLetters& page)
         letter.box.translate(0, -slant * letter.box.center().x());
     fitIntoLines(letters);
     levelWithNeighbours(letters);
-    return {std::move(letters), slant != 0};
+    return {std::move(letters), slant};
 }
 
 QRectF turnedUpright(const QRectF& box, int turns)

@@ -25,7 +25,8 @@ struct UprightPage
     /// One for each character of the page's text, as if all of its lines ran to the right. Each has a size,
     /// and is no taller than its line. Only what isn't seen has no box.
     std::vector<Letter> letters;
-    bool isAskew = false; ///< as it was scanned; its letters are made level
+    double slant =
+        0; ///< how far its lines fall for each step to the right, as it was scanned; here they are level
 };
 
 UprightPage uprighted(const PageLetters& page);
