@@ -46,7 +46,7 @@ std::shared_ptr<const PdfPlaces> PdfSource::places(int page)
             return *known;
     }
     const auto places = std::make_shared<const PdfPlaces>(
-        orEmpty([&] { return PdfPlaces(m_pdf->file().letters(page), m_pdf->layout(page)); }));
+        orEmpty([&] { return PdfPlaces(*m_pdf->file().letters(page), *m_pdf->layout(page)); }));
     const std::scoped_lock lock(m_mutex);
     m_places.insert(page, new std::shared_ptr(places));
     return places;
