@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 namespace formats {
 namespace {
@@ -20,17 +21,30 @@ constexpr double leastSharedWithCipher = 0.85;
 constexpr size_t mostLetters = 30'000;
 
 /// What comes from a decoder may be anything.
+bool isSound(const QRectF& box)
+{
+    constexpr double farthest = 100'000; // no page is a fifth as large
+    return std::ranges::all_of(std::array{box.left(), box.top(), box.right(), box.bottom()},
+                               [](double edge) { return std::abs(edge) < farthest; })
+           && box.width() >= 0 && box.height() >= 0;
+}
+
 PrintedLetters soundLetters(PrintedLetters printed)
 {
+    constexpr double largestType = 10'000;
     std::erase_if(printed.letters, [&](const PrintedLetters::Letter& letter) {
-        const QRectF& box = letter.box;
-        return !std::isfinite(box.left() + box.top() + box.right() + box.bottom() + letter.size)
-               || letter.font < 0 || letter.font >= int(printed.fonts.size())
-               || letter.character > QChar::LastValidCodePoint;
+        return !isSound(letter.box) || !(letter.size >= 0 && letter.size < largestType) || letter.font < 0
+               || letter.font >= int(printed.fonts.size()) || letter.character > QChar::LastValidCodePoint;
     });
     if (printed.letters.size() > mostLetters)
         printed.letters.clear();
     return printed;
+}
+
+std::vector<QRectF> soundRuns(std::vector<QRectF> runs)
+{
+    std::ranges::replace_if(runs, std::not_fn(isSound), QRectF());
+    return runs;
 }
 
 /// The letters of a page beside its text.
@@ -100,15 +114,15 @@ QString plainName(const QByteArray& font)
 PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
 {
     printed = soundLetters(std::move(printed));
-    PageLetters page{.text = text.characters, .runs = text.runs};
+    PageLetters page{.text = text.characters, .runs = soundRuns(text.runs)};
     const std::vector<LetterUnit> mine = unitsOf(text.characters);
-    const std::vector<LetterUnit> theirs = unitsOf(printed.letters, text.runs, LetterOrder::AsSeen);
+    const std::vector<LetterUnit> theirs = unitsOf(printed.letters, page.runs, LetterOrder::AsSeen);
     if (mine.empty() || theirs.empty())
         return page;
 
     Match match(mine, theirs);
     if (std::ranges::any_of(printed.letters, isLeftward)) {
-        if (Match other(mine, unitsOf(printed.letters, text.runs, LetterOrder::AsRead));
+        if (Match other(mine, unitsOf(printed.letters, page.runs, LetterOrder::AsRead));
             other.share > match.share)
             match = std::move(other);
     }
