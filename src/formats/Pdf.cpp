@@ -134,15 +134,15 @@ void Pdf::appendOverleaf(Passage& passage, int page) const
 SectionText Pdf::readText(int index) const
 {
     const bool exists = index >= 0 && index < sectionCount();
-    return exists ? read(index, headingsOn(index, m_file.letters(index).text)) : SectionText(index);
+    return exists ? read(index, headingsOn(index, m_file.letters(index)->text)) : SectionText(index);
 }
 
 SectionText Pdf::read(int index, const std::vector<TextBlock>& headings) const
 {
-    const PageLetters letters = m_file.letters(index);
-    return readLines(letters, index, layout(index).lines(),
+    const auto letters = m_file.letters(index);
+    return readLines(*letters, index, layout(index)->lines(),
                      {.language = m_metadata.language,
-                      .elsewhere = spellingsFor(letters.text, index),
+                      .elsewhere = spellingsFor(letters->text, index),
                       .headings = headings,
                       .spans = wordsOverPageEnds(index)});
 }
@@ -152,10 +152,10 @@ QString Pdf::textIn(const CfiRange& range) const
     QString text;
     const int last = std::min(range.end.spineIndex(), sectionCount() - 1);
     for (int page = range.start.spineIndex(); page <= last; ++page) {
-        const PageLetters letters = m_file.letters(page);
-        const std::vector<PageLine> lines = layout(page).linesIn(range);
-        const QString part = readLines(letters, page, withoutSharedIndent(lines),
-                                       {.elsewhere = spellingsFor(letters.text, page)})
+        const auto letters = m_file.letters(page);
+        const std::vector<PageLine> lines = layout(page)->linesIn(range);
+        const QString part = readLines(*letters, page, withoutSharedIndent(lines),
+                                       {.elsewhere = spellingsFor(letters->text, page)})
                                  .text();
         if (part.isEmpty())
             continue;
@@ -170,18 +170,22 @@ QString Pdf::gapAfter(int page) const
 {
     if (const auto word = brokenWordAfter(page))
         return word->spelledRest.chopped(word->rest.length());
-    const PageLayout here = layout(page);
-    const PageLine* last = here.lastOfText();
+    const auto here = layout(page);
+    const PageLine* last = here->lastOfText();
     return goesOnOverleaf(page) && last->kind != PageLine::Kind::Program ? " " : "\n";
 }
 
-PageLayout Pdf::layout(int index) const
+std::shared_ptr<const PageLayout> Pdf::layout(int index) const
 {
-    const PdfHabits& known = habits();
-    const std::scoped_lock lock(m_layingOut);
-    if (!m_layouts.contains(index))
-        m_layouts.insert(index, new PageLayout(m_file.letters(index), index, known));
-    return *m_layouts[index];
+    {
+        const std::scoped_lock lock(m_layoutsMutex);
+        if (const auto* known = m_layouts[index])
+            return *known;
+    }
+    const auto layout = std::make_shared<const PageLayout>(*m_file.letters(index), index, habits());
+    const std::scoped_lock lock(m_layoutsMutex);
+    m_layouts.insert(index, new std::shared_ptr(layout));
+    return layout;
 }
 
 const PdfHabits& Pdf::habits() const
@@ -203,14 +207,14 @@ std::optional<Pdf::BrokenWord> Pdf::brokenWordAfter(int page) const
 {
     if (page < 0 || page + 1 >= sectionCount())
         return std::nullopt;
-    const PageLayout here = layout(page), there = layout(page + 1);
-    const PageLine *last = here.lastOfText(), *first = there.firstOfText();
+    const auto here = layout(page), there = layout(page + 1);
+    const PageLine *last = here->lastOfText(), *first = there->firstOfText();
     if (!last || last->hyphen < 0 || !first)
         return std::nullopt;
-    const QString text = m_file.letters(page).text;
+    const QString text = m_file.letters(page)->text;
     const int start = first->parts.front().start;
     const QString before = wordBefore(text, last->hyphen),
-                  after = wordAfter(m_file.letters(page + 1).text, start);
+                  after = wordAfter(m_file.letters(page + 1)->text, start);
     if (before.isEmpty() || after.isEmpty() || !after.front().isLower())
         return std::nullopt;
     return BrokenWord{{last->hyphen - int(before.size()), last->hyphen},
@@ -232,9 +236,9 @@ bool Pdf::goesOnOverleaf(int index) const
 {
     if (index < 0 || index + 1 >= sectionCount())
         return false;
-    const PageLayout next = layout(index + 1);
-    const PageLine* first = next.firstOfText();
-    return first && !first->beginsBlock && layout(index).endsWithinBlock();
+    const auto next = layout(index + 1);
+    const PageLine* first = next->firstOfText();
+    return first && !first->beginsBlock && layout(index)->endsWithinBlock();
 }
 
 QString Pdf::spellingsFor(QStringView text, int index) const
@@ -245,7 +249,7 @@ QString Pdf::spellingsFor(QStringView text, int index) const
     const int last = std::min(index + reach, sectionCount() - 1);
     QString pages;
     for (int page = std::max(index - reach, 0); page <= last; ++page)
-        pages += m_file.letters(page).text + u'\n';
+        pages += m_file.letters(page)->text + u'\n';
     return pages;
 }
 

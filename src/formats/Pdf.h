@@ -29,7 +29,7 @@ public:
     /// In points.
     const std::vector<QSizeF>& pageSizes() const { return survey().pageSizes; }
     PdfFile& file() const { return m_file; }
-    PageLayout layout(int index) const;
+    std::shared_ptr<const PageLayout> layout(int index) const;
     /// The text that `range` takes in, in paragraphs. A program keeps its lines and indents.
     QString textIn(const CfiRange& range) const;
 
@@ -63,8 +63,9 @@ private:
     mutable std::optional<PdfSurvey> m_survey;
     mutable std::mutex m_measuring;
     mutable std::optional<PdfHabits> m_habits;
-    mutable std::mutex m_layingOut;
-    mutable QCache<int, PageLayout> m_layouts{16}; ///< each page is read along with those beside it
+    mutable QCache<int, std::shared_ptr<const PageLayout>> m_layouts{
+        16}; ///< each is read with those beside it
+    mutable std::mutex m_layoutsMutex;
 };
 
 } // namespace formats

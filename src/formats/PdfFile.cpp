@@ -115,11 +115,11 @@ std::vector<PdfOutlineEntry> PdfFile::outline()
     return ask<std::vector<PdfOutlineEntry>>(Request::Outline);
 }
 
-PageLetters PdfFile::letters(int page)
+std::shared_ptr<const PageLetters> PdfFile::letters(int page)
 {
     {
         const std::scoped_lock lock(m_lettersMutex);
-        if (const PageLetters* known = m_letters[page])
+        if (const auto* known = m_letters[page])
             return *known;
     }
     // Both programs read the page at the same time.
@@ -127,9 +127,9 @@ PageLetters PdfFile::letters(int page)
         return askOfPage<PrintedLetters>(m_letterReader, Request::PageLetters, page);
     });
     const auto text = askOfPage<PrintedText>(m_reader, Request::PageText, page);
-    const PageLetters letters = withPlaces(text, printed.get());
+    const auto letters = std::make_shared<const PageLetters>(withPlaces(text, printed.get()));
     const std::scoped_lock lock(m_lettersMutex);
-    m_letters.insert(page, new PageLetters(letters));
+    m_letters.insert(page, new std::shared_ptr(letters));
     return letters;
 }
 

@@ -36,7 +36,7 @@ public:
 
     /// The characters of a page, and where each stands. That takes a second decoder, which starts with the
     /// first call.
-    PageLetters letters(int page);
+    std::shared_ptr<const PageLetters> letters(int page);
     std::vector<PdfLink> links(int page);
     /// On white paper. Null too if it was given up while it waited for its turn.
     QImage draw(int page, QSize pixels, const std::stop_token& stop = {});
@@ -62,7 +62,7 @@ private:
     Reader m_letterReader;
 
     /// Each page is read along with those around it, from which its running head and its hyphens are told.
-    QCache<int, PageLetters> m_letters{32};
+    QCache<int, std::shared_ptr<const PageLetters>> m_letters{32};
     std::mutex m_lettersMutex;
 };
 

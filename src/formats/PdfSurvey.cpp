@@ -56,7 +56,7 @@ void placeWithinPages(PdfFile& file, std::vector<PdfOutlineEntry>& entries)
     for (const PdfOutlineEntry& entry : entries)
         pages.insert(entry.page);
 
-    PageLetters page;
+    std::shared_ptr<const PageLetters> page;
     for (size_t index = 0; index < entries.size() && !deadline.hasExpired(); ++index) {
         PdfOutlineEntry& entry = entries[index];
         const bool isFirst = pageOf(index - 1) != entry.page;
@@ -66,8 +66,8 @@ void placeWithinPages(PdfFile& file, std::vector<PdfOutlineEntry>& entries)
         if (isFirst)
             page = file.letters(entry.page);
         const int from = isFirst ? 0 : entries[index - 1].offset;
-        const std::vector<int> places = headingsIn(page.text, entry.title, from, isFirst ? 1 : 20);
-        entry.offset = places.empty() ? from : nearestPlace(places, entry, page);
+        const std::vector<int> places = headingsIn(page->text, entry.title, from, isFirst ? 1 : 20);
+        entry.offset = places.empty() ? from : nearestPlace(places, entry, *page);
         if (index == 0 || (isFirst && entry.offset <= longestPageHead))
             entry.offset = 0;
     }

@@ -263,7 +263,7 @@ TEST_F(Publications, PutsTheAccentsOfAPdfOnTheirLetters)
     }
     // Places that were stored before still hold.
     const QString page = PdfBuilder::writePage(path(), "72 700 Td (Poincar\\264e said) Tj");
-    EXPECT_EQ(formats::Pdf(page).file().letters(0).text.indexOf("said"), 10);
+    EXPECT_EQ(formats::Pdf(page).file().letters(0)->text.indexOf("said"), 10);
 }
 
 TEST_F(Publications, ReadsLigaturesOfAPdfThatAreOnlyKnownByTheirPartsNames)

@@ -262,7 +262,11 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
 
 std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
 {
-    const bool beginsBefore = range.start.spineIndex()<m_page, endsBeyond = range.end.spineIndex()> m_page;
+    const int first = range.start.spineIndex(), last = range.end.spineIndex();
+    if (first > m_page || last < m_page)
+        return {};
+    const bool beginsBefore = first < m_page;
+    const bool endsBeyond = last > m_page;
     const TextExtent extent{beginsBefore ? 0 : range.start.offset(),
                             endsBeyond ? std::numeric_limits<int>::max() : range.end.offset()};
     std::function<bool(size_t)> isMeant = [&](size_t line) { return m_lines[line].isText(); };
@@ -281,25 +285,25 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
     if (!edges)
         return {};
 
-    auto [first, last] = *edges;
-    if (last < first)
-        std::swap(first, last);
+    auto [begin, end] = *edges;
     if (beginsBefore)
-        first = {};
+        begin = {};
     if (endsBeyond)
-        last = {m_lines.size()};
+        end = {m_lines.size()};
+    if (end < begin)
+        std::swap(begin, end);
     std::vector<PageLine> found;
-    for (size_t index = first.line; index < m_lines.size() && index <= last.line; ++index) {
+    for (size_t index = begin.line; index < m_lines.size() && index <= end.line; ++index) {
         if (!isMeant(index))
             continue;
         PageLine line = m_lines[index];
-        if (index == last.line) {
-            line.parts.resize(last.part + 1);
-            line.parts.back().end = last.place + 1;
+        if (index == end.line) {
+            line.parts.resize(end.part + 1);
+            line.parts.back().end = end.place + 1;
         }
-        if (index == first.line) {
-            line.parts[first.part].start = std::max(line.parts[first.part].start, first.place);
-            line.parts.erase(line.parts.begin(), line.parts.begin() + std::ptrdiff_t(first.part));
+        if (index == begin.line) {
+            line.parts[begin.part].start = std::max(line.parts[begin.part].start, begin.place);
+            line.parts.erase(line.parts.begin(), line.parts.begin() + std::ptrdiff_t(begin.part));
         }
         found.push_back(std::move(line));
     }

@@ -77,7 +77,7 @@ public:
             return true;
         if (!isSameSize(line.size, previous.size) && std::min(line.letterCount, previous.letterCount) > 3)
             return true;
-        const bool isFarBelow = isBelow(line, previous) && pitch(previous, line) > 1.3 * m_pitch;
+        const bool isFarBelow = pitch(previous, line) > 1.3 * m_pitch;
         if (isFarBelow || beginsItem(words))
             return true;
         const double room = roomAfter(index - 1), first = firstWordWidth(line);

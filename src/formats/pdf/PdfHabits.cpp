@@ -152,7 +152,8 @@ PageRow outermostRow(const PageLetters& page, const std::vector<PrintedLine>& li
     return row;
 }
 
-PdfHabits PdfHabits::measure(int pageCount, const std::function<PageLetters(int page)>& read)
+PdfHabits PdfHabits::measure(int pageCount,
+                             const std::function<std::shared_ptr<const PageLetters>(int page)>& read)
 {
     constexpr int rowsAtEdge = 2;
     std::map<int, int> sizes; // in tenths of a point
@@ -164,7 +165,8 @@ PdfHabits PdfHabits::measure(int pageCount, const std::function<PageLetters(int 
     for (const int index : samplePages(pageCount)) {
         if (deadline.hasExpired())
             break;
-        const PageLetters page = read(index);
+        const auto letters = read(index);
+        const PageLetters& page = *letters;
         widths.add(page);
         for (const PrintedLine& piece : piecesOf(page))
             sizes[qRound(10 * piece.size)] += piece.letterCount;

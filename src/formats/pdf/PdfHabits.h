@@ -4,6 +4,7 @@
 #include <QSet>
 
 #include <functional>
+#include <memory>
 #include <tuple>
 #include <vector>
 
@@ -38,7 +39,8 @@ struct PdfHabits
     static constexpr int version = 1;
 
     /// Looks at some of the file's pages.
-    static PdfHabits measure(int pageCount, const std::function<PageLetters(int page)>& read);
+    static PdfHabits measure(int pageCount,
+                             const std::function<std::shared_ptr<const PageLetters>(int page)>& read);
 
     bool isNumbered(const PageRow& row, int page) const;
     bool isRepeated(const PageRow& row) const;

@@ -527,6 +527,22 @@ TEST_F(PdfReadingTest, ASearchHitScrollsToItsWord)
     EXPECT_NEAR(rectOfWords(reader, "needle").top(), reader.height() / 2, reader.height() / 2 - 20);
 }
 
+TEST_F(PdfReadingTest, WordsThatGoOnOverleafAreFoundAndMarkedOnBothPages)
+{
+    PdfBuilder pdf;
+    for (const auto& [label, text] :
+         {std::pair("1", "Trees 1\nRoots drink rain-"), std::pair("2", "Trees 2\nwater that falls."),
+          std::pair("3", "Trees 3\nSeeds sleep.")})
+        pdf.page(label, text);
+    const BookPtr book = add(pdf);
+    const QString words = "drink rainwater that";
+    EXPECT_EQ(await(book->search(words, LXSearchOptionEnum::Content))->getTextHits()->tokens().size(), 1);
+    TestReader reader(book);
+    EXPECT_FALSE(rectOfWords(reader, words).isNull());
+    reader.goToPage("2");
+    EXPECT_FALSE(rectOfWords(reader, words).isNull());
+}
+
 TEST_F(PdfReadingTest, GoingBackAPageLandsAtItsEnd)
 {
     const QString page = QString("Filler\n").repeated(32);

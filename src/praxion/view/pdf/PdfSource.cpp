@@ -33,6 +33,14 @@ formats::SectionText PdfSource::paragraphs(int page)
     return orEmpty([&] { return m_pdf->readText(page); });
 }
 
+std::vector<formats::Passage> PdfSource::passages(int page)
+{
+    std::vector<formats::Passage> found = orEmpty([&] { return m_pdf->readSection(page).passages; });
+    const auto before = orEmpty([&] { return m_pdf->readSection(page - 1).passages; });
+    std::ranges::copy(before, std::back_inserter(found));
+    return found;
+}
+
 QString PdfSource::textIn(const formats::CfiRange& range)
 {
     return orEmpty([&] { return m_pdf->textIn(range); });
@@ -46,7 +54,7 @@ std::shared_ptr<const PdfPlaces> PdfSource::places(int page)
             return *known;
     }
     const auto places = std::make_shared<const PdfPlaces>(
-        orEmpty([&] { return PdfPlaces(m_pdf->file().letters(page), m_pdf->layout(page)); }));
+        orEmpty([&] { return PdfPlaces(*m_pdf->file().letters(page), *m_pdf->layout(page)); }));
     const std::scoped_lock lock(m_mutex);
     m_places.insert(page, new std::shared_ptr(places));
     return places;
