@@ -16,6 +16,9 @@ namespace {
 /// Two texts are told to be of the same page by this share of the shorter one.
 constexpr double leastShared = 0.95;
 constexpr double leastSharedWithCipher = 0.85;
+/// A text that has nothing but numbers for its letters shares few characters by chance.
+constexpr double mostSharedWithNumbers = 0.5;
+constexpr size_t fewestNumbers = 100; // or they could mean anything
 
 /// Beyond it, a page takes longer than anybody wants to wait.
 constexpr size_t mostLetters = 30'000;
@@ -92,8 +95,8 @@ void joinNeighbours(std::vector<int>& characters, const std::vector<LetterUnit>&
 void placeBesideNeighbours(PageLetters& page)
 {
     const auto follow = [&](int at, int neighbour) {
-        const QChar character = page.text[at];
-        if (page.letters[at].box.isNull() && !character.isSpace() && character != wordJoiner)
+        const bool isSeen = !isBlank(page.text, at) && page.text[at] != u'\t' && page.text[at] != wordJoiner;
+        if (page.letters[at].box.isNull() && isSeen)
             page.letters[at] = page.letters[neighbour];
     };
     const int count = int(page.letters.size());
@@ -126,7 +129,9 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
             other.share > match.share)
             match = std::move(other);
     }
-    const bool isReadable = match.share >= leastShared;
+    const bool isReadable = match.share > mostSharedWithNumbers;
+    if (isReadable ? match.share < leastShared : mine.size() < fewestNumbers)
+        return page;
     if (!isReadable) {
         match = Match(mine, enciphered(mine, theirs), false);
         if (match.share < leastSharedWithCipher)

@@ -35,13 +35,6 @@ void appendUnits(std::vector<LetterUnit>& units, char32_t character, int source,
         units[index].box = {box.x() + double(index - first) * width, box.y(), width, box.height()};
 }
 
-/// Whether a line ends there. A lone one of these characters is the code of a letter.
-bool isLineEnd(const QString& text, int at)
-{
-    return QStringView(text).sliced(at).startsWith(u"\r\n")
-           || (at > 0 && QStringView(text).sliced(at - 1).startsWith(u"\r\n"));
-}
-
 /// The share of a stretch that lies outside another.
 double shareOutside(double start, double end, double otherStart, double otherEnd)
 {
@@ -151,11 +144,18 @@ bool isLeftward(const PrintedLetters::Letter& letter)
     return direction == QChar::DirR || direction == QChar::DirAL;
 }
 
+bool isBlank(const QString& text, int at)
+{
+    const QStringView characters(text);
+    return text[at] == u' ' || characters.sliced(at).startsWith(u"\r\n")
+           || (at > 0 && characters.sliced(at - 1).startsWith(u"\r\n"));
+}
+
 std::vector<LetterUnit> unitsOf(const QString& text)
 {
     std::vector<LetterUnit> units;
     for (int at = 0; at < text.size(); ++at) {
-        if (text[at] == u' ' || isLineEnd(text, at))
+        if (isBlank(text, at))
             continue;
         const bool isPair = text[at].isHighSurrogate() && at + 1 < text.size();
         appendUnits(units, isPair ? QChar::surrogateToUcs4(text[at], text[at + 1]) : text[at].unicode(), at);

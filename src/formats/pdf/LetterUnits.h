@@ -13,6 +13,9 @@ struct LetterUnit
     int run = -1;   ///< in which it was drawn
 };
 
+/// A blank or the end of a line. A lone control character is the code of a letter.
+bool isBlank(const QString& text, int at);
+
 /// Without blanks.
 std::vector<LetterUnit> unitsOf(const QString& text);
 
