@@ -43,7 +43,7 @@ std::vector<formats::Passage> PdfSource::passages(int page)
 
 QString PdfSource::textIn(const formats::CfiRange& range)
 {
-    return orEmpty([&] { return m_pdf->textIn(range); });
+    return orEmpty([&] { return m_pdf->text().textIn(range); });
 }
 
 std::shared_ptr<const PdfPlaces> PdfSource::places(int page)
@@ -54,7 +54,7 @@ std::shared_ptr<const PdfPlaces> PdfSource::places(int page)
             return *known;
     }
     const auto places = std::make_shared<const PdfPlaces>(
-        orEmpty([&] { return PdfPlaces(*m_pdf->file().letters(page), *m_pdf->layout(page)); }));
+        orEmpty([&] { return PdfPlaces(*m_pdf->file().letters(page), *m_pdf->text().layout(page)); }));
     const std::scoped_lock lock(m_mutex);
     m_places.insert(page, new std::shared_ptr(places));
     return places;

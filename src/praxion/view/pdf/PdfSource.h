@@ -35,7 +35,7 @@ public:
     formats::SectionText paragraphs(int page);
     /// What can be found on `page`, with what goes on there from the page before.
     std::vector<formats::Passage> passages(int page);
-    /// As formats::Pdf::textIn.
+    /// As formats::PdfText::textIn.
     QString textIn(const formats::CfiRange& range);
     /// Where its text stands. Kept, so that asking again is quick.
     std::shared_ptr<const PdfPlaces> places(int page);
