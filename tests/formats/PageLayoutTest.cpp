@@ -2,6 +2,7 @@
 
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/Hyphens.h"
+#include "formats/pdf/ReadingOrder.h"
 
 #include <gmock/gmock.h>
 
@@ -35,6 +36,25 @@ public:
     Print& line(double x, double y, const QString& words, double type = size, Font font = Plain)
     {
         at(x, y, words, type, font);
+        return end();
+    }
+    /// From `right` on, as Hebrew runs.
+    Print& leftward(double right, double y, const QString& words)
+    {
+        for (const QChar letter : words) {
+            right -= size / 2;
+            at(right, y, letter);
+        }
+        return *this;
+    }
+    /// From `y` down, as Japanese runs.
+    Print& downward(double x, double y, const QString& words, double type = size)
+    {
+        for (const QChar letter : words) {
+            text += letter;
+            letters.push_back({{x, y, type, type}, Plain, type, 1});
+            y += type;
+        }
         return end();
     }
     Print& end()
@@ -173,6 +193,44 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
     };
     for (const auto& each : cases)
         EXPECT_EQ(read(each.page), each.expected) << each.what;
+}
+
+TEST(PageLayout, ReadsHebrewHoweverItIsStored)
+{
+    Print asRead;
+    asRead.leftward(400, 50, "בשנת ").at(355, 50, "1905").leftward(350, 50, "כתב (").at(295, 50, "Albert");
+    asRead.leftward(295, 50, ") ספר.");
+    Print asSeen, wordByWord;
+    asSeen.at(265, 50, ".רפס (Albert) בתכ 1905 תנשב"); // with brackets as they look
+    wordByWord.at(380, 50, "תנשב").at(355, 50, "1905").at(335, 50, "בתכ");
+    for (PageLetters page : {asRead, asSeen}) {
+        mendBrackets(page);
+        EXPECT_EQ(read(page), "בשנת 1905 כתב (Albert) ספר.");
+    }
+    EXPECT_EQ(read(wordByWord), "בשנת 1905 כתב");
+    EXPECT_EQ(readFrom(wordByWord, "ב", "1905"), "בשנת 1905");
+}
+
+TEST(PageLayout, ReadsLinesThatRunDownwardWithoutTheReadingsOfTheirWords)
+{
+    Print page;
+    page.downward(300, 50, "吾輩は猫である。名前").downward(310, 50, "わがはい", size / 2);
+    page.downward(280, 50, "はまだ無い。");
+    EXPECT_EQ(read(page), "吾輩は猫である。名前はまだ無い。");
+}
+
+TEST(PageLayout, ReadsLinesThatWereScannedAskew)
+{
+    Print page;
+    for (double y = 50; const QString& line : tide) {
+        for (double x = 100; const QString& word : line.split(' ')) {
+            page.at(x, y + 0.03 * x, word + ' ');
+            x += 5 * double(word.size() + 1);
+        }
+        page.end();
+        y += 12;
+    }
+    EXPECT_EQ(read(page), tide.join(' ').toStdString());
 }
 
 TEST(PageLayout, ReadsByItsLinesAPageWhoseLettersHaveNoPlace)

@@ -46,7 +46,7 @@ Tally tallyOfWords(const std::vector<LetterUnit>& text, const std::vector<Letter
 Tally tallyOfPartners(const std::vector<LetterUnit>& text, const std::vector<LetterUnit>& letters,
                       const std::vector<LetterUnit>& enciphered)
 {
-    const LetterPartners partners = partnersOf(text, enciphered, false);
+    const LetterPartners partners = partnersOf(text, enciphered);
     Tally tally;
     for (size_t at = 0; at < partners.size(); ++at) {
         if (partners[at].size() == 1)

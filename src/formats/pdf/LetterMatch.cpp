@@ -1,5 +1,7 @@
 #include "formats/pdf/LetterMatch.h"
 
+#include "formats/pdf/MovedText.h"
+
 #include <algorithm>
 
 namespace formats {
@@ -12,21 +14,37 @@ public:
         : m_mine(mine), m_theirs(theirs), m_partners(mine.size()), m_isTaken(theirs.size())
     {}
 
-    LetterPartners match(bool mayMove)
+    LetterPartners match()
     {
         const std::vector<int> shared = sharedUnits(m_mine, m_theirs);
-        for (size_t at = 0; at < shared.size(); ++at) {
-            if (shared[at] >= 0)
-                pair(at, size_t(shared[at]));
-        }
-        if (mayMove && !shared.empty())
-            pairMoved();
+        pair(shared);
         if (!shared.empty())
             pairUnderOtherNames();
         return std::move(m_partners);
     }
 
+    LetterPartners matchMoved()
+    {
+        pair(partnersOfMoved(charactersOf(m_mine), charactersOf(m_theirs)));
+        return std::move(m_partners);
+    }
+
 private:
+    static std::u32string charactersOf(const std::vector<LetterUnit>& units)
+    {
+        std::u32string characters;
+        std::ranges::transform(units, std::back_inserter(characters), &LetterUnit::character);
+        return characters;
+    }
+
+    void pair(const std::vector<int>& partners)
+    {
+        for (size_t at = 0; at < partners.size(); ++at) {
+            if (partners[at] >= 0)
+                pair(at, size_t(partners[at]));
+        }
+    }
+
     void pair(size_t mine, size_t first, size_t length = 1)
     {
         m_partners[mine] = std::span(m_theirs).subspan(first, length);
@@ -37,26 +55,6 @@ private:
     size_t placeOf(size_t mine) const
     {
         return mine < m_partners.size() ? size_t(m_partners[mine].data() - m_theirs.data()) : m_theirs.size();
-    }
-
-    /// Where text runs leftward, the two don't agree on the order of numbers and brackets.
-    void pairMoved()
-    {
-        constexpr size_t reach = 40;
-        size_t near = 0;
-        for (size_t at = 0; at < m_partners.size(); ++at) {
-            if (!m_partners[at].empty()) {
-                near = placeOf(at);
-                continue;
-            }
-            const size_t last = std::min(near + reach, m_theirs.size());
-            for (size_t other = near - std::min(near, reach); other < last; ++other) {
-                if (!m_isTaken[other] && m_theirs[other].character == m_mine[at].character) {
-                    pair(at, other);
-                    break;
-                }
-            }
-        }
     }
 
     /// What stands alone between the same neighbours, as many on one side as on the other, are the same
@@ -138,10 +136,14 @@ std::vector<int> sharedUnits(const std::vector<LetterUnit>& mine, const std::vec
     return partners;
 }
 
-LetterPartners partnersOf(const std::vector<LetterUnit>& mine, const std::vector<LetterUnit>& theirs,
-                          bool mayMove)
+LetterPartners partnersOf(const std::vector<LetterUnit>& mine, const std::vector<LetterUnit>& theirs)
 {
-    return Matcher(mine, theirs).match(mayMove);
+    return Matcher(mine, theirs).match();
+}
+
+LetterPartners partnersInAnyOrder(const std::vector<LetterUnit>& mine, const std::vector<LetterUnit>& theirs)
+{
+    return Matcher(mine, theirs).matchMoved();
 }
 
 } // namespace formats

@@ -2,7 +2,9 @@
 
 #include "formats/pdf/Cipher.h"
 #include "formats/pdf/LetterMatch.h"
+#include "formats/pdf/ReadingOrder.h"
 #include "formats/pdf/Spelling.h"
+#include "formats/pdf/SquareLetters.h"
 
 #include <QRegularExpression>
 
@@ -53,8 +55,8 @@ std::vector<QRectF> soundRuns(std::vector<QRectF> runs)
 /// The letters of a page beside its text.
 struct Match
 {
-    Match(const std::vector<LetterUnit>& mine, std::vector<LetterUnit> units, bool mayMove = true)
-        : letters(std::move(units)), partners(partnersOf(mine, letters, mayMove))
+    Match(const std::vector<LetterUnit>& mine, std::vector<LetterUnit> units, const auto& pair)
+        : letters(std::move(units)), partners(pair(mine, letters))
     {
         const auto count = std::ranges::count_if(partners, [](const auto& each) { return !each.empty(); });
         share = double(count) / double(std::max<size_t>(std::min(mine.size(), letters.size()), 1));
@@ -91,19 +93,25 @@ void joinNeighbours(std::vector<int>& characters, const std::vector<LetterUnit>&
     }
 }
 
-/// A letter that only one side has, or that two share there, stands where its neighbour in the word does.
+/// A letter that poppler has no character for fills the gap that it left in its word, and one of two that
+/// share a character there stands where the other does.
 void placeBesideNeighbours(PageLetters& page)
 {
-    const auto follow = [&](int at, int neighbour) {
-        const bool isSeen = !isBlank(page.text, at) && page.text[at] != u'\t' && page.text[at] != wordJoiner;
-        if (page.letters[at].box.isNull() && isSeen)
-            page.letters[at] = page.letters[neighbour];
-    };
     const int count = int(page.letters.size());
+    const auto follow = [&](int at, int neighbour, int other) {
+        const bool isSeen = !isBlank(page.text, at) && page.text[at] != u'\t' && page.text[at] != wordJoiner;
+        if (!page.letters[at].box.isNull() || !isSeen)
+            return;
+        Letter& letter = page.letters[at] = page.letters[neighbour];
+        const QRectF next = other >= 0 && other < count ? page.letters[other].box : QRectF();
+        const double gap = next.left() - letter.box.right();
+        if (!next.isNull() && next.top() == letter.box.top() && gap > letter.size / 10 && gap < letter.size)
+            letter.box = {letter.box.right(), letter.box.top(), gap, letter.box.height()};
+    };
     for (int at = 1; at < count; ++at)
-        follow(at, at - 1);
+        follow(at, at - 1, at + 1);
     for (int at = count - 2; at >= 0; --at)
-        follow(at, at + 1);
+        follow(at, at + 1, -1);
 }
 
 QString plainName(const QByteArray& font)
@@ -117,23 +125,21 @@ QString plainName(const QByteArray& font)
 PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
 {
     printed = soundLetters(std::move(printed));
-    PageLetters page{.text = text.characters, .runs = soundRuns(text.runs)};
+    PageLetters page{.text = withUsualForms(text.characters), .runs = soundRuns(text.runs)};
+    placeSquareLetters(printed.letters, page.runs);
     const std::vector<LetterUnit> mine = unitsOf(text.characters);
-    const std::vector<LetterUnit> theirs = unitsOf(printed.letters, page.runs, LetterOrder::AsSeen);
+    const std::vector<LetterUnit> theirs = unitsOf(printed.letters, page.runs);
     if (mine.empty() || theirs.empty())
         return page;
 
-    Match match(mine, theirs);
-    if (std::ranges::any_of(printed.letters, isLeftward)) {
-        if (Match other(mine, unitsOf(printed.letters, page.runs, LetterOrder::AsRead));
-            other.share > match.share)
-            match = std::move(other);
-    }
+    Match match = std::ranges::any_of(printed.letters, isLeftward)
+                      ? Match(mine, unitsByRow(printed.letters), partnersInAnyOrder)
+                      : Match(mine, theirs, partnersOf);
     const bool isReadable = match.share > mostSharedWithNumbers;
     if (isReadable ? match.share < leastShared : mine.size() < fewestNumbers)
         return page;
     if (!isReadable) {
-        match = Match(mine, enciphered(mine, theirs), false);
+        match = Match(mine, enciphered(mine, theirs), partnersOf);
         if (match.share < leastSharedWithCipher)
             return page;
     }
@@ -159,6 +165,7 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
     placeBesideNeighbours(page);
     correctSpelling(page, spelling, isReadable);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
+    mendBrackets(page);
     return page;
 }
 

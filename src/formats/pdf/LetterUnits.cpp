@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 namespace formats {
 namespace {
@@ -16,6 +17,13 @@ char32_t asQtPdfKnows(char32_t character)
     return character == u'ı' ? u'i' : character & 0xFFFF;
 }
 
+/// One side may have it on its letter, and the other one beside. The points of Hebrew and Arabic stand alone
+/// on both.
+bool isAccent(char32_t character)
+{
+    return QChar::isMark(character) && (character < 0x0590 || character >= 0x0700);
+}
+
 void appendUnits(std::vector<LetterUnit>& units, char32_t character, int source, const QRectF& box = {})
 {
     constexpr char32_t firstAccented = 0xA0;
@@ -25,9 +33,12 @@ void appendUnits(std::vector<LetterUnit>& units, char32_t character, int source,
         return;
     }
     const size_t first = units.size();
-    const QString parts = QString::fromUcs4(&character, 1).normalized(QString::NormalizationForm_KD);
+    const bool isArabic = QChar::direction(character) == QChar::DirAL; // whose hamza parts no letter
+    const QString parts =
+        QString::fromUcs4(&character, 1)
+            .normalized(isArabic ? QString::NormalizationForm_KC : QString::NormalizationForm_KD);
     for (const uint part : parts.toUcs4()) {
-        if (!QChar::isMark(part) && !QChar::isSpace(part) && part != wordJoiner.unicode())
+        if (!isAccent(part) && !QChar::isSpace(part) && part != wordJoiner.unicode())
             units.push_back({part, source, box});
     }
     const double width = box.width() / double(std::max<size_t>(units.size() - first, 1));
@@ -105,26 +116,6 @@ double wayAlong(const PrintedLetters::Letter& letter, int quarterTurns)
     return std::array{center.x(), center.y(), -center.x(), -center.y()}[quarterTurns & 3];
 }
 
-/// Turns letters that were sorted from left to right into the order in which they are read.
-void sortAsRead(std::vector<int>& members, const Letters& letters)
-{
-    const auto isRightward = [&](int index) {
-        return QChar::direction(letters[index].character) == QChar::DirL;
-    };
-    if (std::ranges::any_of(members, isRightward)
-        && std::ranges::none_of(members, [&](int index) { return isLeftward(letters[index]); }))
-        return;
-    std::ranges::reverse(members);
-    const auto runsRightward = [&](int index) {
-        return QChar::isLetterOrNumber(letters[index].character) && !isLeftward(letters[index]);
-    };
-    for (auto at = members.begin(); at != members.end();) {
-        const auto start = std::find_if(at, members.end(), runsRightward);
-        at = std::find_if_not(start, members.end(), runsRightward);
-        std::reverse(start, at);
-    }
-}
-
 } // namespace
 
 bool areOnOneLine(const LetterUnit& letter, const LetterUnit& next)
@@ -164,7 +155,7 @@ std::vector<LetterUnit> unitsOf(const QString& text)
     return units;
 }
 
-std::vector<LetterUnit> unitsOf(const Letters& letters, const std::vector<QRectF>& boxes, LetterOrder order)
+std::vector<LetterUnit> unitsOf(const Letters& letters, const std::vector<QRectF>& boxes)
 {
     const Runs runs(boxes);
     std::vector<std::vector<int>> lettersOfRuns(boxes.size() + 1);
@@ -177,12 +168,31 @@ std::vector<LetterUnit> unitsOf(const Letters& letters, const std::vector<QRectF
         const int turns = members.empty() ? 0 : letters[members.front()].quarterTurns;
         std::ranges::sort(members, {},
                           [&](int index) { return std::pair(wayAlong(letters[index], turns), index); });
-        if (order == LetterOrder::AsRead)
-            sortAsRead(members, letters);
         for (const int index : members)
             appendUnits(units, letters[index].character, index, letters[index].box);
         for (size_t index = first; index < units.size() && run < boxes.size(); ++index)
             units[index].run = int(run);
+    }
+    return units;
+}
+
+std::vector<LetterUnit> unitsByRow(const Letters& letters)
+{
+    std::vector<int> order(letters.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::sort(order, {}, [&](int index) { return letters[index].box.center().y(); });
+    std::vector<LetterUnit> units;
+    for (auto row = order.begin(); row != order.end();) {
+        const QRectF& first = letters[*row].box;
+        const auto end = std::find_if(row, order.end(), [&](int index) {
+            return letters[index].box.center().y() > first.center().y() + first.height() / 2;
+        });
+        std::sort(row, end, [&](int one, int other) {
+            return std::pair(letters[one].box.x(), one) < std::pair(letters[other].box.x(), other);
+        });
+        for (; row != end; ++row)
+            appendUnits(units, letters[*row].character, *row, letters[*row].box);
+        units.push_back({.character = U'\n'});
     }
     return units;
 }

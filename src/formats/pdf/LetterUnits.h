@@ -13,18 +13,18 @@ struct LetterUnit
     int run = -1;   ///< in which it was drawn
 };
 
-/// A blank or the end of a line. A lone control character is the code of a letter.
+/// Whether a line ends there, or a word. Other blank characters are the codes that some fonts have for
+/// letters.
 bool isBlank(const QString& text, int at);
 
 /// Without blanks.
 std::vector<LetterUnit> unitsOf(const QString& text);
 
-/// Some programs store what runs leftward as it is read, and others as it looks.
-enum class LetterOrder { AsSeen, AsRead };
-
 /// Puts letters in the order in which `runs` have them.
 std::vector<LetterUnit> unitsOf(const std::vector<PrintedLetters::Letter>& letters,
-                                const std::vector<QRectF>& runs, LetterOrder order);
+                                const std::vector<QRectF>& runs);
+/// From top to bottom and from left to right, with a line feed after each row.
+std::vector<LetterUnit> unitsByRow(const std::vector<PrintedLetters::Letter>& letters);
 
 bool areOnOneLine(const LetterUnit& letter, const LetterUnit& next);
 /// With no blank between them.

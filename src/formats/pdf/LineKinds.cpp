@@ -244,6 +244,28 @@ void markFootnotes(const PageLetters& page, std::vector<PrintedLine>& lines, con
 
 /// Numbers at either end of a row, less the page's index, tell its head or foot; and so do words that many
 /// pages have there.
+void removeReadings(const PageLetters& page, std::vector<PrintedLine>& lines)
+{
+    const auto isKana = [](QChar letter) {
+        const QChar::Script script = letter.script();
+        return script == QChar::Script_Hiragana || script == QChar::Script_Katakana
+               || script == QChar::Script_Bopomofo || script == QChar::Script_Common;
+    };
+    const auto hasWordBelow = [&](const PrintedLine& reading) {
+        return std::ranges::any_of(lines, [&](const PrintedLine& line) {
+            const double way = line.box.top() - reading.box.bottom();
+            return line.turns == reading.turns && line.size > 1.6 * reading.size
+                   && std::abs(way) < reading.size && line.box.left() < reading.box.center().x()
+                   && line.box.right() > reading.box.center().x();
+        });
+    };
+    std::vector<PrintedLine> others;
+    std::ranges::copy_if(lines, std::back_inserter(others), [&](const PrintedLine& line) {
+        return !std::ranges::all_of(textOf(page, line).trimmed(), isKana) || !hasWordBelow(line);
+    });
+    lines = std::move(others);
+}
+
 void markRunning(const PageLetters& page, std::vector<PrintedLine>& lines, int index, const PdfHabits& habits)
 {
     constexpr int mostRows = 3;

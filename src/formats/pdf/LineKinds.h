@@ -6,6 +6,8 @@
 
 namespace formats {
 
+/// Takes out the small letters beside a Japanese word that say how it is read.
+void removeReadings(const PageLetters& page, std::vector<PrintedLine>& lines);
 void markRunning(const PageLetters& page, std::vector<PrintedLine>& lines, int index,
                  const PdfHabits& habits);
 void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits);

@@ -240,6 +240,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
         return;
     }
     std::vector<PrintedLine> lines = piecesOf(letters);
+    removeReadings(letters, lines);
     markRunning(letters, lines, page, habits);
     markMargin(letters, lines, habits);
     putInPlace(lines);

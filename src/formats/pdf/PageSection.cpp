@@ -2,6 +2,7 @@
 
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/Hyphens.h"
+#include "formats/pdf/SquareLetters.h"
 #include "formats/text/SectionTextBuilder.h"
 
 #include <QRegularExpression>
@@ -160,9 +161,13 @@ private:
     void endLine(size_t index)
     {
         const int hyphen = m_lines[index].hyphen;
-        if (hyphen < 0)
+        const bool goesOn = index + 1 < m_lines.size() && !m_lines[index + 1].beginsBlock;
+        const auto isChinese = [&](int at) { return fillsSquare(m_text[at].unicode()); }; // or Japanese
+        const bool hasNoBlanks = goesOn && isChinese(m_lines[index].parts.back().end - 1)
+                                 && isChinese(m_lines[index + 1].parts.front().start);
+        if (hyphen < 0 && !hasNoBlanks)
             return m_builder.appendGap();
-        if (index + 1 == m_lines.size() || m_lines[index + 1].beginsBlock)
+        if (!goesOn || hasNoBlanks)
             return;
         const QString own =
             hyphenBetween(wordBefore(m_text, hyphen),

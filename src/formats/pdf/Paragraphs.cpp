@@ -2,6 +2,7 @@
 #include "formats/pdf/UprightLetters.h"
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/SquareLetters.h"
 
 #include <QRegularExpression>
 
@@ -160,6 +161,8 @@ private:
                     return right - line.box.left();
                 if (const Letter& letter = m_page.letters[at]; !letter.box.isNull())
                     right = std::max(right, turnedUpright(letter.box, line.turns).right());
+                if (fillsSquare(m_page.text[at].unicode()))
+                    return right - line.box.left();
             }
         }
         return right - line.box.left();

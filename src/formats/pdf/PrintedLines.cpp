@@ -1,16 +1,15 @@
 #include "formats/pdf/PrintedLines.h"
 
-#include "formats/pdf/UprightLetters.h"
+#include "formats/pdf/ReadingOrder.h"
+#include "formats/pdf/SquareLetters.h"
+#include "formats/text/VisibleRuns.h"
 
 #include <algorithm>
 
 namespace formats {
 namespace {
 
-/// All in units of the type's size.
-constexpr double leastBlank = 0.15;
-constexpr double widestBlank = 0.9;
-constexpr double thinnestBlank = 0.04; ///< that the page's text may have
+constexpr double thinnestBlank = 0.04; ///< that the page's text may have, in units of the type's size
 
 /// Two letters that follow each other on the page.
 struct Step
@@ -18,10 +17,10 @@ struct Step
     double gap;  ///< between them
     double size; ///< of the larger one's type
     bool isLevel;
-    bool isAfterAccent; ///< whose letter is told to be as narrow
+    bool isLoose; ///< as after an accent, whose letter is told to be as narrow, and in Chinese
 
     bool isSideBySide() const { return isLevel && gap > -size && gap < widestBlank * size; }
-    bool showsBlank() const { return gap >= (isAfterAccent ? 4 : 1) * leastBlank * size; }
+    bool showsBlank() const { return gap >= (isLoose ? 4 : 1) * leastBlank * size; }
 };
 
 bool hasAccent(QChar letter)
@@ -34,52 +33,56 @@ bool hasAccent(QChar letter)
 class PieceMaker
 {
 public:
-    explicit PieceMaker(const PageLetters& page) : m_text(page.text), m_letters(uprightLetters(page)) {}
+    explicit PieceMaker(const PageLetters& page) : m_page(page) {}
 
     std::vector<PrintedLine> make()
     {
-        for (int at = 0; at < int(m_letters.size()); ++at) {
-            if (!m_letters[at].box.isNull())
-                add(at);
-        }
+        for (const ReadLetter& letter : inReadingOrder(m_page))
+            add(letter);
         if (!m_pieces.empty())
             finishPiece();
         return std::move(m_pieces);
     }
 
 private:
-    void add(int at)
+    void add(const ReadLetter& letter)
     {
-        const Letter& letter = m_letters[at];
-        const QRectF& box = letter.box;
+        const int at = letter.place;
         if (m_pieces.empty()) {
-            startPiece(at);
+            startPiece(letter);
         } else {
             Stretch& stretch = m_pieces.back().stretches.back();
-            const QStringView between = QStringView(m_text).sliced(stretch.end, at - stretch.end);
-            const Step step{box.left() - m_box.right(), std::max(letter.size, stretch.size),
-                            areLevel(m_box, box), hasAccent(m_text[stretch.end - 1])};
+            const QStringView between =
+                QStringView(m_page.text).sliced(stretch.end, std::max(at - stretch.end, 0));
+            // Between letters that were moved, only their places tell of blanks.
+            const bool isNext = at >= stretch.end && std::ranges::none_of(between, isVisible)
+                                && (between.isEmpty() || !letter.isMoved);
+            const QChar last = m_page.text[stretch.end - 1];
+            const bool isChinese = fillsSquare(last.unicode()) && fillsSquare(m_page.text[at].unicode());
+            const Step step{.gap = letter.box.left() - m_box.right(),
+                            .size = std::max(letter.size, stretch.size),
+                            .isLevel = areLevel(m_box, letter.box),
+                            .isLoose = hasAccent(last) || isChinese};
             if (m_pieces.back().turns != letter.turns || !step.isSideBySide()) {
                 finishPiece();
-                startPiece(at);
-            } else if (between.contains(u'\n') || step.showsBlank() != !between.isEmpty()
+                startPiece(letter);
+            } else if (!isNext || between.contains(u'\n') || step.showsBlank() != !between.isEmpty()
                        || !isSameSize(letter.size, stretch.size)) {
-                const bool isClosing = QStringView(u".,;:!?)]").contains(m_text[at]);
+                const bool isClosing = QStringView(u".,;:!?)]").contains(m_page.text[at]);
                 const bool isThin = step.gap < (isClosing ? leastBlank : thinnestBlank) * step.size;
-                const bool isBlank = step.showsBlank() || (between.contains(u' ') && !isThin);
-                m_pieces.back().stretches.push_back({{at, at + 1}, box, letter.size, isBlank});
+                const bool isBlank = step.showsBlank() || (isNext && between.contains(u' ') && !isThin);
+                m_pieces.back().stretches.push_back({{at, at + 1}, letter.box, letter.size, isBlank});
             } else {
                 stretch.end = at + 1;
-                stretch.box |= box;
+                stretch.box |= letter.box;
             }
         }
-        m_box = box;
+        m_box = letter.box;
     }
 
-    void startPiece(int at)
+    void startPiece(const ReadLetter& letter)
     {
-        const Letter& letter = m_letters[at];
-        m_pieces.push_back({.stretches = {{{at, at + 1}, letter.box, letter.size}},
+        m_pieces.push_back({.stretches = {{{letter.place, letter.place + 1}, letter.box, letter.size}},
                             .box = letter.box,
                             .turns = letter.turns});
     }
@@ -94,9 +97,10 @@ private:
             int letters = 0;
             isInWord &= !each.isAfterBlank;
             for (int at = each.start; at < each.end; ++at) {
-                const bool isSeen = isVisible(m_text[at]);
+                const bool isSeen = isVisible(m_page.text[at]),
+                           isWord = fillsSquare(m_page.text[at].unicode());
                 letters += isSeen ? 1 : 0;
-                piece.wordCount += isSeen && !std::exchange(isInWord, isSeen) ? 1 : 0;
+                piece.wordCount += isSeen && (isWord || !isInWord) ? 1 : 0;
                 isInWord = isSeen;
             }
             piece.letterCount += letters;
@@ -107,8 +111,7 @@ private:
         }
     }
 
-    const QString& m_text;
-    const std::vector<Letter> m_letters;
+    const PageLetters& m_page;
     std::vector<PrintedLine> m_pieces;
     QRectF m_box; ///< of the last letter
 };
@@ -125,12 +128,6 @@ QStringView textOf(const PageLetters& page, const PrintedLine& line)
 bool isSameSize(double one, double other)
 {
     return std::abs(one - other) < 0.06 * std::max(one, other);
-}
-
-bool areLevel(const QRectF& one, const QRectF& other)
-{
-    const double shared = std::min(one.bottom(), other.bottom()) - std::max(one.top(), other.top());
-    return shared > 0.25 * std::min(one.height(), other.height());
 }
 
 bool shareColumn(const QRectF& one, const QRectF& other)

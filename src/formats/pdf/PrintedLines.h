@@ -2,6 +2,7 @@
 
 #include "formats/SectionText.h"
 #include "formats/pdf/PageLayout.h"
+#include "formats/pdf/ReadingOrder.h"
 
 namespace formats {
 
@@ -34,13 +35,10 @@ struct PrintedLine
 
 QStringView textOf(const PageLetters& page, const PrintedLine& line);
 bool isSameSize(double one, double other);
-/// Whether two boxes are as high up, so far as raised and lowered signs are.
-bool areLevel(const QRectF& one, const QRectF& other);
-
 bool shareColumn(const QRectF& one, const QRectF& other);
 
-/// The page cut wherever letters don't stand side by side, or have a wide gap between them. In the order of
-/// its text.
+/// The page cut wherever letters don't stand side by side, or have a wide gap between them. In the order in
+/// which it is read.
 std::vector<PrintedLine> piecesOf(const PageLetters& page);
 
 } // namespace formats

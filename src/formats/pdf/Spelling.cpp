@@ -119,6 +119,21 @@ bool isGapInWord(const PageLetters& page, int blank)
 
 } // namespace
 
+QString withUsualForms(QString text)
+{
+    constexpr char16_t fullWidth = 0xFEE0; // from a plain sign to that of the other scripts
+    for (QChar& character : text) {
+        const char16_t code = character.unicode();
+        const bool isRadical = code >= 0x2E80 && code <= 0x2FDF;
+        if (!isRadical && !(code >= 0xFE10 && code <= 0xFE19) && !(code >= 0xFE30 && code <= 0xFE48))
+            continue;
+        const QString usual = QString(character).normalized(QString::NormalizationForm_KC);
+        if (usual.size() == 1)
+            character = usual.front() < u'\x7F' ? QChar(usual.front().unicode() + fullWidth) : usual.front();
+    }
+    return text;
+}
+
 void joinAccents(PageLetters& page, const std::vector<QString>& printed)
 {
     constexpr int reach = 200; // old printer drivers draw a line's accents after its letters

@@ -4,6 +4,10 @@
 
 namespace formats {
 
+/// Without the forms that only Chinese and Japanese fonts tell apart: those of lines that run downward, and
+/// radicals that are letters as well.
+QString withUsualForms(QString text);
+
 /// Mends the characters that Qt Pdf has wrong, or as nothing but the code that a font has for them. `printed`
 /// is what poppler reads in place of each; empty where it reads nothing. A text that says nothing at all
 /// takes everything from there.

@@ -7,6 +7,26 @@
 namespace formats {
 namespace {
 
+QRectF inMirror(const QRectF& box)
+{
+    return {-box.right(), box.y(), box.width(), box.height()};
+}
+
+/// Counterclockwise, by quarters.
+QRectF turned(const QRectF& box, int turns)
+{
+    switch (turns & 3) {
+    case 1:
+        return {box.top(), -box.right(), box.height(), box.width()};
+    case 2:
+        return {-box.right(), -box.bottom(), box.width(), box.height()};
+    case 3:
+        return {-box.bottom(), box.left(), box.height(), box.width()};
+    default:
+        return box;
+    }
+}
+
 constexpr double usualHeight = 1.2; // in sizes of the type
 
 /// A letter without a place is taken to follow the one before it.
@@ -30,6 +50,27 @@ std::vector<Letter> placedLetters(const PageLetters& page)
     return letters;
 }
 
+/// How far the lines fall for each step to the right.
+double slantOf(const std::vector<Letter>& letters, bool runLeftward)
+{
+    constexpr size_t reach = 20; // letters: far enough to tell, and mostly in one line
+    constexpr double steepest = 0.06, least = 0.002;
+    std::vector<double> slants;
+    for (size_t at = reach; at < letters.size(); ++at) {
+        const QRectF &first = letters[at - reach].box, &last = letters[at].box;
+        const double way = last.center().x() - first.center().x();
+        const double slant = (last.bottom() - first.bottom()) / way;
+        if (!first.isNull() && !last.isNull() && letters[at].turns == letters[at - reach].turns
+            && (runLeftward ? -way : way) > 5 * letters[at].size && std::abs(slant) < steepest)
+            slants.push_back(slant);
+    }
+    if (slants.size() < reach)
+        return 0;
+    const auto middle = slants.begin() + std::ssize(slants) / 2;
+    std::ranges::nth_element(slants, middle);
+    return std::abs(*middle) < least ? 0 : *middle;
+}
+
 /// Some fonts, of pictures above all, say that their letters are larger than the way from line to line.
 void fitIntoLines(std::vector<Letter>& letters)
 {
@@ -40,7 +81,7 @@ void fitIntoLines(std::vector<Letter>& letters)
         if (letter.box.isNull())
             continue;
         const double step = last ? letter.box.bottom() - last->box.bottom() : 0;
-        if (step > 0 && letter.font == last->font && letter.box.left() < last->box.left())
+        if (step > letter.size / 2 && letter.font == last->font && letter.box.left() < last->box.left())
             steps[letter.font].push_back(step);
         last = &letter;
     }
@@ -94,36 +135,38 @@ void levelWithNeighbours(std::vector<Letter>& letters)
 
 } // namespace
 
-bool isVisible(QChar character)
+bool runsLeftward(QChar character)
 {
-    return !character.isSpace() && !isInvisible(character.unicode());
+    return character.direction() == QChar::DirR || character.direction() == QChar::DirAL;
 }
 
-std::vector<Letter> uprightLetters(const PageLetters& page)
+UprightPage uprighted(const PageLetters& page)
 {
     std::vector<Letter> letters = placedLetters(page);
+    const double slant =
+        slantOf(letters, 2 * std::ranges::count_if(page.text, runsLeftward) > page.text.size());
+    for (Letter& letter : letters)
+        letter.box.translate(0, -slant * letter.box.center().x());
     fitIntoLines(letters);
     levelWithNeighbours(letters);
-    return letters;
+    return {std::move(letters), slant};
 }
 
 QRectF turnedUpright(const QRectF& box, int turns)
 {
-    switch (turns & 3) {
-    case 1:
-        return {box.top(), -box.right(), box.height(), box.width()};
-    case 2:
-        return {-box.right(), -box.bottom(), box.width(), box.height()};
-    case 3:
-        return {-box.bottom(), box.left(), box.height(), box.width()};
-    default:
-        return box;
-    }
+    const QRectF upright = turned(box, turns);
+    return turns & mirrored ? inMirror(upright) : upright;
 }
 
 QRectF turnedBack(const QRectF& box, int turns)
 {
-    return turnedUpright(box, 4 - (turns & 3));
+    return turned(turns & mirrored ? inMirror(box) : box, 4 - (turns & 3));
+}
+
+bool areLevel(const QRectF& one, const QRectF& other)
+{
+    const double shared = std::min(one.bottom(), other.bottom()) - std::max(one.top(), other.top());
+    return shared > 0.25 * std::min(one.height(), other.height());
 }
 
 } // namespace formats

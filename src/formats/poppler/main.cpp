@@ -23,13 +23,13 @@ namespace {
 
 constexpr auto characterMaps = "/usr/share/poppler";
 
-/// Of a letter and its accent, which poppler has one after the other.
+/// A letter with its accent, which poppler has one after the other; 0 if there is no such character.
 char32_t joined(char32_t letter, char32_t mark)
 {
     constexpr char32_t dotlessI = 0x131;
     const char32_t parts[] = {letter == dotlessI ? U'i' : letter, mark};
     const auto composed = QString::fromUcs4(parts, 2).normalized(QString::NormalizationForm_C).toUcs4();
-    return composed.size() == 1 ? composed.front() : letter;
+    return composed.size() == 1 ? composed.front() : 0;
 }
 
 class Document
@@ -64,8 +64,10 @@ private:
             const char32_t character = *word.getChar(index);
             if (index > 0 && QChar::isMark(character)) {
                 char32_t& letter = printed.letters.back().character;
-                letter = joined(letter, character);
-                continue;
+                if (const char32_t accented = joined(letter, character)) {
+                    letter = accented;
+                    continue;
+                }
             }
             double left = 0, top = 0, right = 0, bottom = 0;
             word.getCharBBox(index, &left, &top, &right, &bottom);

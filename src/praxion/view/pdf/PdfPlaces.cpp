@@ -1,8 +1,10 @@
 #include "praxion/view/pdf/PdfPlaces.h"
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/UprightLetters.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 #include <numeric>
 #include <span>
@@ -55,6 +57,7 @@ std::vector<formats::Letter> guessedLetters(const PageLetters& page)
 PdfPlaces::PdfPlaces(const PageLetters& page, formats::PageLayout layout)
     : m_text(page.text), m_layout(std::move(layout)), m_letterOf(page.text.size(), -1)
 {
+    m_slant = formats::uprighted(page).slant;
     const std::vector<formats::Letter> letters = page.letters.empty() ? guessedLetters(page) : page.letters;
     for (const PageLine& line : m_layout.lines())
         append(line, page, letters);
@@ -66,16 +69,17 @@ void PdfPlaces::append(const PageLine& line, const PageLetters& page,
     Line placed{.isText = line.isText(), .first = m_letters.size()};
     for (const formats::TextExtent& part : line.parts) {
         for (int at = part.start; at < part.end; ++at) {
-            const auto& [box, font, size, turns, run] = letters[at];
-            if (box.isNull())
+            const auto& [place, font, size, turns, run] = letters[at];
+            if (place.isNull())
                 continue;
+            const QRectF box = levelled(place);
             // The second half of a character, or a letter that shares its neighbour's place.
             if (m_letters.size() > placed.first && m_letters.back().end == at && m_letters.back().box == box)
                 ++m_letters.back().end;
             else
                 m_letters.push_back({{at, at + 1}, box, m_lines.size()});
             m_letterOf[at] = int(m_letters.size()) - 1;
-            const QRectF ink = run < 0 ? box : page.runs[run];
+            const QRectF ink = run < 0 ? box : levelled(page.runs[run]);
             placed.box |= turns % 2 == 0 ? QRectF(box.left(), ink.top(), box.width(), ink.height())
                                          : QRectF(ink.left(), box.top(), ink.width(), box.height());
         }
@@ -120,11 +124,17 @@ QList<QRectF> PdfPlaces::boxesOf(const formats::CfiRange& range) const
                 whole = &m_lines[letter.line];
             }
         }
-        if (whole)
-            boxes.append(
-                whole->isUpright
-                    ? QRectF(whole->box.left(), letters.top(), whole->box.width(), letters.height())
-                    : QRectF(letters.left(), whole->box.top(), letters.width(), whole->box.height()));
+        if (!whole)
+            continue;
+        const QRectF band =
+            whole->isUpright ? QRectF(whole->box.left(), letters.top(), whole->box.width(), letters.height())
+                             : QRectF(letters.left(), whole->box.top(), letters.width(), whole->box.height());
+        // A box can't be askew, but several small ones can follow the line.
+        const int parts = m_slant == 0 ? 1 : int(std::ceil(band.width() / (3 * band.height())));
+        for (int part = 0; part < parts; ++part) {
+            const double width = band.width() / parts;
+            boxes.append(asScanned({band.left() + part * width, band.top(), width, band.height()}));
+        }
     }
     return boxes;
 }
@@ -151,17 +161,20 @@ QRectF PdfPlaces::letterFrom(int offset) const
         return {};
     const Letter& letter = m_letters[*found];
     const QRectF& line = m_lines[letter.line].box;
-    return {letter.box.left(), line.top(), letter.box.width(), line.height()};
+    return asScanned({letter.box.left(), line.top(), letter.box.width(), line.height()});
 }
 
 QRectF PdfPlaces::caretAt(int offset) const
 {
     const auto spot = spotOf(offset);
-    if (!spot)
-        return {};
-    const Letter& letter = m_letters[spot->letter];
+    return spot ? asScanned(caretOf(*spot)) : QRectF();
+}
+
+QRectF PdfPlaces::caretOf(const Spot& spot) const
+{
+    const Letter& letter = m_letters[spot.letter];
     const Line& line = m_lines[letter.line];
-    const bool isAtEnd = spot->isAfter == (wayAt(spot->letter) > 0);
+    const bool isAtEnd = spot.isAfter == (wayAt(spot.letter) > 0);
     const QRectF& height = line.isUpright ? letter.box : line.box;
     return {isAtEnd ? letter.box.right() : letter.box.left(), height.top(), 0, height.height()};
 }
@@ -228,6 +241,7 @@ PdfPlaces::Spot PdfPlaces::spotIn(size_t index, QPointF point) const
 
 std::optional<int> PdfPlaces::gapAt(QPointF point) const
 {
+    point = levelled(point);
     return m_lines.empty() ? std::nullopt : std::optional(offsetOf(spotIn(lineAt(point), point)));
 }
 
@@ -238,6 +252,8 @@ std::optional<std::pair<int, int>> PdfPlaces::draggedOver(QPointF from, QPointF 
 {
     if (m_lines.empty())
         return std::nullopt;
+    from = levelled(from);
+    to = levelled(to);
     const size_t line = lineAt(from);
     const Spot start = spotIn(line, from), end = spotIn(isLevel(line, to) ? line : lineAt(to), to);
     if (start.gap() == end.gap())
@@ -250,7 +266,7 @@ std::optional<std::pair<int, int>> PdfPlaces::draggedOver(QPointF from, QPointF 
 
 QRectF PdfPlaces::lineAround(QPointF point) const
 {
-    return m_lines.empty() ? QRectF() : m_lines[lineAt(point)].box;
+    return m_lines.empty() ? QRectF() : asScanned(m_lines[lineAt(levelled(point))].box);
 }
 
 std::optional<int> PdfPlaces::lineBelow(QPointF corner) const
@@ -266,7 +282,7 @@ formats::TextExtent PdfPlaces::lettersIn(const QRectF& area) const
 {
     formats::TextExtent found;
     for (const Letter& letter : m_letters) {
-        if (!area.contains(letter.box.center()))
+        if (!area.contains(asScanned(letter.box).center()))
             continue;
         found.start = found.end == 0 ? letter.start : std::min(found.start, letter.start);
         found.end = std::max(found.end, letter.end);
@@ -291,7 +307,7 @@ std::optional<int> PdfPlaces::besideInLine(int offset, int step) const
     const size_t line = m_letters[spot->letter].line + size_t(step);
     if (line >= m_lines.size())
         return std::nullopt;
-    const QPointF here = caretAt(offset).center(), there = m_lines[line].box.center();
+    const QPointF here = caretOf(*spot).center(), there = m_lines[line].box.center();
     return offsetOf(
         spotIn(line, m_lines[line].isUpright ? QPointF(there.x(), here.y()) : QPointF(here.x(), there.y())));
 }

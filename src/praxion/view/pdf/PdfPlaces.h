@@ -55,6 +55,11 @@ public:
     std::optional<int> besideInLine(int offset, int step) const;
 
 private:
+    /// Lines that were scanned askew are level in here. These lead in and out.
+    QPointF levelled(QPointF point) const { return {point.x(), point.y() - m_slant * point.x()}; }
+    QRectF levelled(const QRectF& box) const { return box.translated(0, -m_slant * box.center().x()); }
+    QRectF asScanned(const QRectF& box) const { return box.translated(0, m_slant * box.center().x()); }
+
     struct Letter : formats::TextExtent
     {
         QRectF box;
@@ -72,6 +77,7 @@ private:
 
     void append(const formats::PageLine& line, const formats::PageLetters& page,
                 const std::vector<formats::Letter>& letters);
+    QRectF caretOf(const Spot& spot) const;
     double distance(size_t line, QPointF point) const;
     QRectF columnAround(size_t line) const;
     size_t lineAt(QPointF point) const;
@@ -82,6 +88,7 @@ private:
     int offsetOf(Spot spot) const;
 
     QString m_text;
+    double m_slant = 0; ///< as formats::UprightPage::slant
     formats::PageLayout m_layout;
     std::vector<Letter> m_letters; ///< in reading order
     std::vector<Line> m_lines;
