@@ -1,8 +1,7 @@
 #include "formats/pdf/Spelling.h"
 
-#include "formats/pdf/UprightLetters.h"
-
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/UprightLetters.h"
 
 #include <QHash>
 
