@@ -84,10 +84,15 @@ Server::~Server()
     m_running->serviceOpened.wait();
 }
 
-void Server::awaitCatalogue()
+void Server::readCatalogue()
 {
     m_running->serviceOpened.get();
-    m_running->service->catalog.awaitAllFiles();
+    try {
+        m_running->service->catalog.readAllFiles();
+        m_running->service->practice.readFiles();
+    } catch (const std::exception& error) { // such as a full disk, which ends no service
+        qCWarning(serviceLog) << "Could not read the catalogue:" << error.what();
+    }
 }
 
 QUrl Server::url() const

@@ -10,6 +10,8 @@
 
 namespace {
 
+constexpr timespec pauseBetweenLooks{.tv_sec = 5};
+
 publisher::ServerOptions readOptions(const QCoreApplication& application)
 {
     const QString home = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/Pellora";
@@ -65,12 +67,13 @@ int main(int argc, char* argv[])
 
     try {
         publisher::Server server(readOptions(application));
-        server.awaitCatalogue();
+        server.readCatalogue();
         std::cout << server.url().toString().toStdString() << std::endl;
-        int received = 0;
-        const int status = sigwait(&endings, &received);
+        // Whoever edits the catalogue finds their mistakes in the log at once, and not when a student comes.
+        while (sigtimedwait(&endings, nullptr, &pauseBetweenLooks) < 0)
+            server.readCatalogue();
         ConfinedProcess::killAll(); // stopping waits for the requests that use them
-        return status;
+        return EXIT_SUCCESS;
     } catch (const std::exception& error) {
         std::cerr << error.what() << '\n';
         return EXIT_FAILURE;

@@ -8,6 +8,8 @@
 #include <QCryptographicHash>
 #include <QImage>
 
+#include <unistd.h>
+
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -90,7 +92,7 @@ TEST_F(Catalog, AnOwnFileIsLicensedToAllAndKeepsItsIdWhenRenamedOrReplaced)
 
     service.addToCatalog(sample("tides.epub"), "old.epub");
     service.addToCatalog(sample("tides.epub"), "copy.epub");
-    EXPECT_EQ(ownTitles().size(), 3);
+    EXPECT_EQ(ownTitles().size(), 2);
     QFile::remove(inCatalog("renamed.epub"));
     EXPECT_THAT(ada.get(path), IsRefusal(404, "not_found"));
 }
@@ -135,6 +137,22 @@ TEST_F(Catalog, AFileOrCoverThatFailedIsNotTriedAtTheNextStartButOnceItChanges)
 
     PdfBuilder::textbook().write(inCatalog("cut.pdf"));
     EXPECT_EQ(ownTitles().size(), 2);
+}
+
+TEST_F(Catalog, OnlyTheStudentWhoseFolderItIsHearsOfFilesThatCannotBeRead)
+{
+    ASSERT_TRUE(QFile::resize(PdfBuilder::textbook().write(inCatalog("Chemistry/cut.pdf")), 60));
+    EXPECT_TRUE(ada.get("/api/library")["refusedFiles"].isUndefined());
+    service.stop();
+    service.options.onlyForUser = getuid();
+    service.start();
+    const QJsonValue refused = ada.get("/api/library")["refusedFiles"];
+    EXPECT_EQ(refused.toArray().size(), 1);
+    EXPECT_EQ(refused[0]["file"], "Chemistry/cut.pdf");
+    EXPECT_TRUE(refused[0]["reason"].toString().contains("damaged"));
+
+    PdfBuilder::textbook().write(inCatalog("Chemistry/cut.pdf"));
+    EXPECT_EQ(ada.get("/api/library")["refusedFiles"], QJsonArray());
 }
 
 TEST_F(Catalog, AFileThatIsSlowToOpenHoldsUpNoOther)

@@ -48,6 +48,7 @@ private:
     void resume(MHD_Connection* connection) const;
 
     QString originOf(const Request& request) const;
+    void reportForeignHost(const QString& host);
     Reply answer(Visitor& visitor) const;
     MHD_Result send(Visitor& visitor);
     MHD_Response* fileResponse(MHD_Connection* connection, const std::shared_ptr<QFile>& file);
@@ -60,6 +61,7 @@ private:
     std::atomic<bool> m_isClosing = false;
     QList<Visitor*> m_senders; ///< Whose requests are not whole yet, the first to come first.
     QList<Visitor*> m_waitingSignIns;
+    QSet<QString> m_reportedHosts;
     std::atomic<int> m_signInsUnderWay = 0;
     /// Makes threads as they are needed, so that starting is free.
     QThreadPool m_workers;

@@ -123,6 +123,23 @@ TEST_F(LibraryWindowTest, AnUpdateCoversTheLibraryAndThenGivesTheFocusBack)
     EXPECT_EQ(analytics.sent(AnalyticsEvent::main_menu_sync_books).size(), 1);
 }
 
+TEST_F(LibraryWindowTest, AnUpdateNamesTheFilesThatItLeftOutButNotAgainAndAgain)
+{
+    DependencyOverride<LibraryServiceClient> service;
+    service->refusedFiles = [] {
+        return QMap<QString, QString>{{"locked.pdf", "The PDF is protected, and can't be read here."}};
+    };
+    start();
+    ASSERT_TRUE(perform(Command::UpdateLibrary));
+    const QString line = "“locked.pdf” was left out. The PDF is protected, and can't be read here.";
+    ASSERT_TRUE(shows(line));
+    click("OK");
+    ASSERT_TRUE(perform(Command::UpdateLibrary));
+    ASSERT_TRUE(waitUntil([this] { return windows.notifications.size() == 2; }));
+    drainEvents();
+    EXPECT_FALSE(isShowing(line));
+}
+
 TEST_F(LibraryWindowTest, AFailedUpdateCanBeTriedAgain)
 {
     start();
