@@ -171,7 +171,8 @@ Title CatalogFile::readTitle(const QJsonObject& entry, const QString& place,
     readTerms(entry, title);
     const bool isRenewable = title.codeType == "rental";
     if (!isRenewable && title.expires && *title.expires <= QDateTime::currentSecsSinceEpoch())
-        m_file.addRemark(place + "/expires", "nobody can open " + title.id + ", as its time is over");
+        m_file.addRemark(place + "/expires",
+                         "nobody can open \"" + title.metadata.title + "\", as it has expired");
     const QJsonValue questions = entry["questions"];
     if (questions.isBool())
         title.allowsQuestions = questions.toBool();

@@ -1,3 +1,4 @@
+#include "clients/LibraryServiceClient.h"
 #include "core/support/AnalyticsRecorder.h"
 #include "features/library/window/LibraryTest.h"
 #include "ui/views/DragAndDropView.h"
