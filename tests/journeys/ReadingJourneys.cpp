@@ -93,7 +93,7 @@ TEST_F(ReadingJourney, AScanSaysWhyNothingInItCanBeMarkedFoundOrHeard)
     app.engine.addTitleFile("scan", scan);
     launchSignedIn();
     downloadAndOpen("Old Map");
-    const QString reason = "Its pages are pictures without text";
+    const QString reason = "pictures without text";
 
     QWidget* page = app.mainWindow()->findChild<PdfCanvas*>()->viewport();
     const QPoint start = page->rect().center();

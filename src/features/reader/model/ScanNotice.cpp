@@ -7,6 +7,6 @@ Task<QString> noticeForScan(BookPtr book)
     if (book->contentKind() != LXContentKindEnum::Pdf || co_await book->hasText())
         co_return QString();
     co_return QCoreApplication::translate(
-        "ScanNotice", "This title is a scan. Its pages are pictures without text, so they can’t be searched, "
+        "ScanNotice", "The pages of this title are pictures without text, so they can’t be searched, "
                       "highlighted or read aloud.");
 }

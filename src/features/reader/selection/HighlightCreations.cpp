@@ -24,7 +24,8 @@ Job<> HighlightCreations::explainScan()
 {
     const QString notice = co_await noticeForScan(m_reader.bookViewModel->book);
     if (!notice.isEmpty() && !m_scanTip)
-        m_scanTip = m_host.toolbar.tips->showTip({.text = notice, .icon = "info.circle"});
+        m_scanTip = m_host.toolbar.tips->showTip(
+            {.text = notice, .icon = "info.circle", .iconColor = Colors::PaletteBrandPrimary});
 }
 
 void HighlightCreations::handleHighlightCreated(const BookReaderDelegate::CreatedHighlight& created)
