@@ -84,7 +84,7 @@ Server::~Server()
     m_running->serviceOpened.wait();
 }
 
-void Server::readCatalogue()
+void Server::awaitCatalogue()
 {
     m_running->serviceOpened.get();
     try {

@@ -22,7 +22,7 @@ public:
 
     /// Returns once the catalogue and its practice questions have been read as they are now, and their
     /// mistakes are in the log. Throws std::runtime_error when the data folder can't be used.
-    void readCatalogue();
+    void awaitCatalogue();
 
     /// Such as "http://127.0.0.1:40123", without a closing slash.
     QUrl url() const;

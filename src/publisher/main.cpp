@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr timespec pauseBetweenLooks{.tv_sec = 5};
-
 publisher::ServerOptions readOptions(const QCoreApplication& application)
 {
     const QString home = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/Pellora";
@@ -67,11 +65,12 @@ int main(int argc, char* argv[])
 
     try {
         publisher::Server server(readOptions(application));
-        server.readCatalogue();
+        server.awaitCatalogue();
         std::cout << server.url().toString().toStdString() << std::endl;
         // Whoever edits the catalogue finds their mistakes in the log at once, and not when a student comes.
+        constexpr timespec pauseBetweenLooks{.tv_sec = 5};
         while (sigtimedwait(&endings, nullptr, &pauseBetweenLooks) < 0)
-            server.readCatalogue();
+            server.awaitCatalogue();
         ConfinedProcess::killAll(); // stopping waits for the requests that use them
         return EXIT_SUCCESS;
     } catch (const std::exception& error) {

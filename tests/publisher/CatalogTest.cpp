@@ -3,6 +3,7 @@
 #include "fixtures/PdfBuilder.h"
 #include "formats/Decoder.h"
 #include "formats/Publication.h"
+#include "platform/sqlite/Database.h"
 #include "support/Waiting.h"
 
 #include <QCryptographicHash>
@@ -137,6 +138,15 @@ TEST_F(Catalog, AFileOrCoverThatFailedIsNotTriedAtTheNextStartButOnceItChanges)
 
     PdfBuilder::textbook().write(inCatalog("cut.pdf"));
     EXPECT_EQ(ownTitles().size(), 2);
+}
+
+TEST_F(Catalog, AFullDiskRefusesNobodyATitle)
+{
+    service.addToCatalog(sample("tides.epub"), "mine.epub");
+    const QString title = ownTitles().value(0);
+    sqlite::Database(service.options.dataFolder + "/publisher.sqlite")
+        .executeScript("CREATE TRIGGER no_room BEFORE UPDATE ON files BEGIN SELECT RAISE(FAIL, 'full'); END");
+    EXPECT_EQ(ada.get("/api/titles/" + title + "/content").status, 200);
 }
 
 TEST_F(Catalog, OnlyTheStudentWhoseFolderItIsHearsOfFilesThatCannotBeRead)

@@ -121,7 +121,7 @@ TEST_F(Web, WhatKeepsTheServiceFromStartingIsNamed)
 {
     const auto problemWith = [](const publisher::ServerOptions& options) -> std::string {
         try {
-            publisher::Server(options).readCatalogue();
+            publisher::Server(options).awaitCatalogue();
         } catch (const std::runtime_error& error) {
             return error.what();
         }

@@ -307,8 +307,6 @@ MHD_Result HttpListener::proceed(Visitor& visitor, const char* method, QByteArra
         request.method = method;
         MHD_get_connection_values(visitor.connection, MHD_HEADER_KIND, addHeader, &request);
         request.origin = originOf(request);
-        if (request.origin.isEmpty())
-            reportForeignHost(request.headers.value("host"));
         return MHD_YES;
     }
     if (!piece.isEmpty()) {
@@ -360,18 +358,16 @@ QString HttpListener::originOf(const Request& request) const
     if (!publicUrl.isEmpty() && host == publicUrl.authority())
         return publicUrl.scheme() + "://" + host;
     const QString port = ':' + QString::number(m_port);
-    return host == "127.0.0.1" + port || host == "localhost" + port ? "http://" + host : QString();
-}
+    if (host == "127.0.0.1" + port || host == "localhost" + port)
+        return "http://" + host;
 
-/// Not without end, as anyone may ask for anything.
-void HttpListener::reportForeignHost(const QString& host)
-{
-    constexpr qsizetype mostReported = 10;
-    if (m_reportedHosts.contains(host) || m_reportedHosts.size() >= mostReported)
-        return;
-    m_reportedHosts.insert(host);
-    qCWarning(serviceLog) << "Refused a request for" << host
-                          << "- a proxy in front of the service must be named with --public-url";
+    constexpr qsizetype mostReported = 10; // anyone may ask for anything
+    if (publicUrl.isEmpty() && m_reportedHosts.size() < mostReported && !m_reportedHosts.contains(host)) {
+        m_reportedHosts.insert(host);
+        qCWarning(serviceLog) << "Refused a request for" << host
+                              << "- a proxy in front of the service must be named with --public-url";
+    }
+    return {};
 }
 
 Reply HttpListener::answer(Visitor& visitor) const

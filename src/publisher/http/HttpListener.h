@@ -48,7 +48,6 @@ private:
     void resume(MHD_Connection* connection) const;
 
     QString originOf(const Request& request) const;
-    void reportForeignHost(const QString& host);
     Reply answer(Visitor& visitor) const;
     MHD_Result send(Visitor& visitor);
     MHD_Response* fileResponse(MHD_Connection* connection, const std::shared_ptr<QFile>& file);
@@ -61,12 +60,12 @@ private:
     std::atomic<bool> m_isClosing = false;
     QList<Visitor*> m_senders; ///< Whose requests are not whole yet, the first to come first.
     QList<Visitor*> m_waitingSignIns;
-    QSet<QString> m_reportedHosts;
     std::atomic<int> m_signInsUnderWay = 0;
     /// Makes threads as they are needed, so that starting is free.
     QThreadPool m_workers;
     /// A whole library asks for its covers at once, and each may wait for a decoder.
     QThreadPool m_coverWorkers;
+    mutable QSet<QString> m_reportedHosts; ///< to the operator, who may have forgotten an option
 };
 
 } // namespace publisher
