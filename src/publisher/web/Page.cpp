@@ -53,7 +53,9 @@ Html Page::alert(const QString& message)
 Reply Page::replyTo(const Request& request) const
 {
     const QString askedMode = validMode(request.fields.value("mode"));
-    const Html script = layout == Layout::Practice ? Html::fromFile("practice.js") : Html();
+    const Html script = layout == Layout::Practice ? Html::fromFile("practice.js")
+                        : layout == Layout::Form   ? Html::fromFile("passwords.js")
+                                                   : Html();
     // A page that replaces another in a panel is spoken only if the keyboard comes to something in it.
     const bool focusesTitle = layout == Layout::Practice && !hasOwnFocus;
     const Html page = Html::fromFile(
@@ -73,6 +75,15 @@ Reply Page::replyTo(const Request& request) const
         reply.allowScript(script.toUtf8());
     if (!askedMode.isEmpty()) // so that it lasts through links and forms
         reply.setCookie(modeCookie, askedMode, request.origin);
+    return reply;
+}
+
+Reply Page::replyTo(const Request& request, const Refusal& refusal) const
+{
+    Reply reply = replyTo(request);
+    const int status = refusal.reason().status;
+    // A browser would take 401 for a request to ask for a password itself.
+    reply.status = status == Refusal::Unauthorized.status ? Refusal::Forbidden.status : status;
     return reply;
 }
 

@@ -30,6 +30,8 @@ struct Page
     static Html alert(const QString& message);
 
     Reply replyTo(const Request& request) const;
+    /// The same, with the status of what the page complains about.
+    Reply replyTo(const Request& request, const Refusal& refusal) const;
 };
 
 } // namespace publisher
