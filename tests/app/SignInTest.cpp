@@ -79,11 +79,11 @@ TEST_F(SignInTest, TabGoesRoundTheFormWithoutAnEmptyStop)
     const auto reaches = [](const QString& element) {
         return waitUntil([&] { return evaluate("document.activeElement == " + element) == true; });
     };
-    evaluate("document.links[document.links.length - 1].focus()");
+    evaluate("document.links[1].focus()");
     pressKey(Qt::Key_Tab);
     EXPECT_TRUE(reaches("email"));
     pressKey(Qt::Key_Backtab, Qt::ShiftModifier);
-    EXPECT_TRUE(reaches("document.links[document.links.length - 1]"));
+    EXPECT_TRUE(reaches("document.links[1]"));
 }
 
 TEST_F(SignInTest, AClosedBrowserRaisesNoAlertAndComesBackWhenAskedFor)

@@ -177,7 +177,7 @@ void Journey::submitSignInForm(const QString& button, const QVariantMap& fields)
     evaluateIn(*findNamed<QWebEngineView>(signInWindow), QString(R"(
         for (const [name, value] of Object.entries(%1))
             document.forms[0].elements[name].value = value;
-        document.querySelector("button:not([type])").click();)")
+        document.querySelector('button:not([type])').click();)")
                                                              .arg(literal(fields)));
 }
 

@@ -130,12 +130,11 @@ Page passwordPage(Service& service, const Claims& visitor, const QString& compla
         Html::fromFile("current-password.html", {{"focusOnCurrent", focus(startsAtCurrent)}});
     const Html newPassword = Html::fromFile(
         "new-password.html", {{"label", tr("New password")}, {"focus", focus(!startsAtCurrent)}});
-    return {tr("Change your password"),
-            Html::fromFile("change-password.html", {{"alert", Page::alert(complaint)},
-                                                    {"email", visitor.email},
-                                                    {"current", asksForCurrent ? current : Html()},
-                                                    {"newPassword", newPassword}}),
-            Page::Layout::Form};
+    return Page::form(tr("Change your password"),
+                      Html::fromFile("change-password.html", {{"alert", Page::alert(complaint)},
+                                                              {"email", visitor.email},
+                                                              {"current", asksForCurrent ? current : Html()},
+                                                              {"newPassword", newPassword}}));
 }
 
 Reply showPasswordForm(Service& service, const Request& request, const Claims& visitor)

@@ -28,6 +28,11 @@ QString className(Page::Layout layout)
 
 } // namespace
 
+Page Page::form(const QString& title, const Html& content)
+{
+    return {.title = title, .content = content, .layout = Layout::Form, .hasOwnFocus = true};
+}
+
 Page Page::explaining(const Refusal& refusal, const Request& request)
 {
     const int status = refusal.reason().status;
@@ -56,8 +61,10 @@ Reply Page::replyTo(const Request& request) const
     const Html script = layout == Layout::Practice ? Html::fromFile("practice.js")
                         : layout == Layout::Form   ? Html::fromFile("passwords.js")
                                                    : Html();
-    // A page that replaces another in a panel is spoken only if the keyboard comes to something in it.
-    const bool focusesTitle = layout == Layout::Practice && !hasOwnFocus;
+    // A page that replaces another within the program is spoken only if the keyboard comes to something in
+    // it.
+    const bool isInProgram = layout == Layout::Practice || layout == Layout::Form;
+    const bool focusesTitle = isInProgram && !hasOwnFocus;
     const Html page = Html::fromFile(
         "page.html",
         {{"title", title},

@@ -111,7 +111,7 @@ const Form& registrationForm()
 
 const Form& recoveryForm()
 {
-    static const Form form{tr("Forgot your password?"), "forgot-password.html", "password", choosePassword,
+    static const Form form{tr("Choose a new password"), "forgot-password.html", "password", choosePassword,
                            ownQuestion};
     return form;
 }
@@ -124,33 +124,31 @@ Page formPage(Service& service, const Form& form, const Request& request, const 
     const QString label = form.submit == signUp ? tr("Password") : tr("New password");
     const Html newPassword =
         Html::fromFile("new-password.html", {{"label", label}, {"focus", focusOn("password")}});
-    return {form.title,
-            Html::fromFile(form.file, {{"alert", Page::alert(complaint)},
-                                       {"newPassword", newPassword},
-                                       {"inset", form.inset(service, request)},
-                                       {"redirect", callbackOf(service, request)},
-                                       {"encodedRedirect", encodedCallbackOf(service, request)},
-                                       {"email", request.fields["email"]},
-                                       {"firstName", request.fields["firstName"]},
-                                       {"lastName", request.fields["lastName"]},
-                                       {"focusOnEmail", focusOn("email")},
-                                       {"focusOnPassword", focusOn("password")},
-                                       {"focusOnFirstName", focusOn("firstName")},
-                                       {"focusOnLastName", focusOn("lastName")}}),
-            Page::Layout::Form};
+    return Page::form(form.title,
+                      Html::fromFile(form.file, {{"alert", Page::alert(complaint)},
+                                                 {"newPassword", newPassword},
+                                                 {"inset", form.inset(service, request)},
+                                                 {"redirect", callbackOf(service, request)},
+                                                 {"encodedRedirect", encodedCallbackOf(service, request)},
+                                                 {"email", request.fields["email"]},
+                                                 {"firstName", request.fields["firstName"]},
+                                                 {"lastName", request.fields["lastName"]},
+                                                 {"focusOnEmail", focusOn("email")},
+                                                 {"focusOnPassword", focusOn("password")},
+                                                 {"focusOnFirstName", focusOn("firstName")},
+                                                 {"focusOnLastName", focusOn("lastName")}}));
 }
 
 /// Where several people have accounts on one computer, each chooses a question before it is needed.
 Page questionPage(const Service& service, const Request& request, const QString& token,
                   const QString& complaint = {})
 {
-    return {tr("In case you forget your password"),
-            Html::fromFile("choose-question.html", {{"alert", Page::alert(complaint)},
-                                                    {"redirect", callbackOf(service, request)},
-                                                    {"token", token},
-                                                    {"question", request.fields["question"]},
-                                                    {"answer", request.fields["answer"]}}),
-            Page::Layout::Form};
+    return Page::form(tr("In case you forget your password"),
+                      Html::fromFile("choose-question.html", {{"alert", Page::alert(complaint)},
+                                                              {"redirect", callbackOf(service, request)},
+                                                              {"token", token},
+                                                              {"question", request.fields["question"]},
+                                                              {"answer", request.fields["answer"]}}));
 }
 
 Reply handOver(const Service& service, const Request& request, const QString& token)
@@ -194,7 +192,7 @@ Reply chooseQuestion(Service& service, const Request& request)
 Page advicePage(const Html& advice, const QString& encodedCallback)
 {
     return {
-        recoveryForm().title,
+        tr("Forgot your password?"),
         Html::fromFile("password-advice.html", {{"advice", advice}, {"encodedRedirect", encodedCallback}}),
         Page::Layout::Form};
 }
@@ -209,19 +207,18 @@ Html operatorAdvice(const QString& supportEmail)
     return Html::fill("<p>{{advice}}</p>", {{"advice", advice}});
 }
 
+/// No list, as the screen reader would not speak the page that a link in one leads to.
 Html accountChoice(const QList<Account>& accounts, const QString& encodedCallback)
 {
     Html choices;
     for (const Account& account : accounts) {
         choices += Html::fill(
-            R"(<li><a href="/forgot-password?redirect={{redirect}}&amp;email={{encodedEmail}}">{{name}}</a>)"
-            R"( <span class="quiet">{{email}}</span></li>)",
+            R"(<p><a href="/forgot-password?redirect={{redirect}}&amp;email={{encodedEmail}}">{{label}}</a></p>)",
             {{"redirect", encodedCallback},
              {"encodedEmail", QString(QUrl::toPercentEncoding(account.email))},
-             {"name", account.fullName()},
-             {"email", account.email}});
+             {"label", account.fullName() + ", " + account.email}});
     }
-    return Html::fill("<p>{{text}}</p><ul class=\"people\">{{choices}}</ul>",
+    return Html::fill("<p>{{text}}</p>{{choices}}",
                       {{"text", tr("Which account is yours?")}, {"choices", choices}});
 }
 
