@@ -56,7 +56,9 @@ TEST_F(SignInTest, TheBrowserOpensUnaskedAndItsFormLeadsToTheLibrary)
     Appearance::shared().setPreference(Appearance::Preference::Dark);
     EXPECT_EQ(evaluate("document.documentElement.className"), "dark");
 
-    evaluate("password.value = 'wrong'; setTimeout(() => document.forms[0].submit())");
+    evaluate("password.value = 'wrong'");
+    EXPECT_EQ(evaluate("document.querySelector('[type=button]').click(), password.type"), "text");
+    evaluate("setTimeout(() => document.forms[0].submit())");
     ASSERT_TRUE(waitUntil(
         [&] { return spoken.last().startsWith("The email address or the password is not right."); }));
     const auto timesAsked = [&] { return app.log().count("Presenting web view sign in"); };
