@@ -210,6 +210,10 @@ TEST_F(Account, WhoeverSitsAtTheComputerChoosesANewPasswordUnlessOthersHaveAccou
     EXPECT_THAT(stranger.get("/forgot-password?email=ada@example.org"),
                 IsPageWith(200, "pellora-publisher --new-password"));
     EXPECT_EQ(choosePassword("ada@example.org", "", "taken over").status, 403);
+
+    const QString given = publisher::resetPassword(service.options, "bob@example.org");
+    EXPECT_THAT(stranger.postForm("/sign-in", {{"email", "bob@example.org"}, {"password", given}}),
+                IsPageWith(200, "A question that only you can answer"));
 }
 
 TEST_F(Account, WhoJoinedSinceTheRestoredBackupCreatesTheSameAccountAgain)

@@ -4,6 +4,7 @@
 #include "publisher/ServerOptions.h"
 #include "publisher/Store.h"
 #include "publisher/accounts/Accounts.h"
+#include "publisher/accounts/Recovery.h"
 #include "publisher/accounts/Sessions.h"
 
 #include <sodium.h>
@@ -36,7 +37,9 @@ QString resetPassword(const ServerOptions& options, const QString& email)
     Accounts accounts(store, options);
     const QString password = makePassword();
     accounts.setPassword(email, password);
-    Sessions(store).endAll(accounts.guidOf(email).value());
+    const QString account = accounts.guidOf(email).value();
+    Recovery(store, accounts, options).forgetQuestion(account); // its answer must have been forgotten, too
+    Sessions(store).endAll(account);
     return password;
 }
 

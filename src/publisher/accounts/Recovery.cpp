@@ -38,6 +38,13 @@ bool Recovery::needsQuestion(const QString& email)
     return m_isOffered && !isFree() && !questionOf(email);
 }
 
+void Recovery::forgetQuestion(const QString& account)
+{
+    m_store.transaction([&](sqlite::Database& database) {
+        database.execute("DELETE FROM recovery_questions WHERE account = ?", account);
+    });
+}
+
 void Recovery::setQuestion(const QString& account, const QString& question, const QString& answer)
 {
     for (const auto& [text, field] : {std::pair(question, "question"), std::pair(answer, "answer")}) {

@@ -25,6 +25,8 @@ public:
     /// Whether somebody should choose a question before they need it.
     bool needsQuestion(const QString& email);
     std::optional<QString> questionOf(const QString& email);
+    /// So that another one is chosen.
+    void forgetQuestion(const QString& account);
     void setQuestion(const QString& account, const QString& question, const QString& answer);
 
     /// `answer` counts only if a question is asked.

@@ -84,12 +84,6 @@ bool isSignIn(const Request& request)
     return request.method == "POST" && forms.contains(request.path);
 }
 
-/// As the proxy saw it, which puts it last.
-QString clientOf(const Request& request)
-{
-    return request.headers.value("x-forwarded-for").section(',', -1).trimmed();
-}
-
 /// Tells of a visitor how many among `visitors` come from the same address.
 auto companyOf(const auto& visitors)
 {
@@ -326,7 +320,7 @@ MHD_Result HttpListener::proceed(Visitor& visitor, const char* method, QByteArra
         MHD_get_connection_values(visitor.connection, MHD_HEADER_KIND, addHeader, &request);
         request.origin = originOf(request);
         if (!m_options.publicUrl.isEmpty())
-            request.client = clientOf(request);
+            nameClient(request);
         return MHD_YES;
     }
     if (!piece.isEmpty()) {
@@ -405,6 +399,19 @@ QString HttpListener::describeForeignHost() const
                     "enter "
                     "the new address. Then sign in again, and you will find your books and notes.")
                      .arg(publicUrl.toString());
+}
+
+/// By its address as the proxy saw it, which puts it last.
+void HttpListener::nameClient(Request& request)
+{
+    request.client = request.headers.value("x-forwarded-for").section(',', -1).trimmed();
+    if (request.client.isEmpty() && request.origin.startsWith("https:"))
+        std::call_once(m_hasWarned,
+                       [] {
+                           qCWarning(serviceLog)
+                               << "The proxy doesn't set X-Forwarded-For, so anyone who guesses passwords or "
+                                  "floods the sign-in keeps everyone out";
+                       });
 }
 
 Reply HttpListener::answer(Visitor& visitor) const

@@ -7,6 +7,7 @@
 #include <microhttpd.h>
 
 #include <atomic>
+#include <mutex>
 
 struct sockaddr_in;
 
@@ -50,6 +51,7 @@ private:
 
     QString originOf(const Request& request) const;
     QString describeForeignHost() const;
+    void nameClient(Request& request);
     Reply answer(Visitor& visitor) const;
     MHD_Result send(Visitor& visitor);
     MHD_Response* fileResponse(MHD_Connection* connection, const std::shared_ptr<QFile>& file);
@@ -60,6 +62,7 @@ private:
     MHD_Daemon* m_daemon = nullptr;
     const int m_wakeUp;
     std::atomic<bool> m_isClosing = false;
+    std::once_flag m_hasWarned;
     QList<Visitor*> m_senders;        ///< Whose requests are not whole yet, the first to come first.
     QList<Visitor*> m_waitingSignIns; ///< The first to come first.
     std::atomic<int> m_signInsUnderWay = 0;
