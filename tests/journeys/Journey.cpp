@@ -166,7 +166,8 @@ void Journey::seeSignInPage(const QString& button)
     see(signInWindow);
     waitFor("a page with the button " + button, [&] {
         return evaluateIn(*findNamed<QWebEngineView>(signInWindow),
-                          "document.readyState === 'complete' && document.querySelector('button:not([type])')?.innerText")
+                          "document.readyState === 'complete' && "
+                          "document.querySelector('button:not([type])')?.innerText")
                == button;
     });
 }

@@ -235,15 +235,23 @@ TEST_F(AccountTest, NoticesAtOnceThatTheServiceWentInMidAnswerAndIgnoresACallTha
     QTcpServer service;
     ASSERT_TRUE(service.listen(QHostAddress::LocalHost, engine.publisher().url().port()));
     QList<QTcpSocket*> callers;
-    QObject::connect(&service, &QTcpServer::newConnection,
-                     [&] { callers << service.nextPendingConnection(); });
+    QObject::connect(&service, &QTcpServer::newConnection, [&] {
+        QTcpSocket* caller = service.nextPendingConnection();
+        QObject::connect(caller, &QTcpSocket::readyRead, [&, caller] {
+            caller->readAll(); // or closing would break off the reply
+            callers << caller;
+            if (!service.isListening())
+                caller->abort(); // it was connected ahead of time
+        });
+    });
     const auto call = [&] {
         auto answer = users.getData();
         EXPECT_TRUE(waitUntil([&, count = callers.size()] { return callers.size() > count; }));
         return answer;
     };
     const auto reply = [](QTcpSocket* caller, const char* status, const char* body = "{}") {
-        caller->write(QByteArray("HTTP/1.1 ") + status + "\r\nContent-Length: 2\r\n\r\n" + body);
+        caller->write(QByteArray("HTTP/1.1 ") + status + "\r\nContent-Length: 2\r\nConnection: close\r\n\r\n"
+                      + body);
         caller->disconnectFromHost();
     };
     const Recorded online(NetworkMonitor::shared().onlineStatus());

@@ -627,7 +627,7 @@ TEST_F(PdfReadingTest, ABusyComputerLeavesNoPageWithoutItsWords)
     PdfSource source(writePage("72 700 Td (Roots) Tj"));
     const auto usual = formats::Decoder::timeLimit.exchange(1s);
     pauseOwnProcesses();
-    EXPECT_EQ(source.text(0), "Roots");
+    EXPECT_EQ(source.places(0)->text().trimmed(), "Roots");
     formats::Decoder::timeLimit = usual;
 }
 
