@@ -1,13 +1,13 @@
 #include "formats/Chapter.h"
 
 #include "formats/Css.h"
+#include "formats/Decoder.h"
 #include "formats/Href.h"
 #include "formats/MediaTypes.h"
 #include "formats/markup/AnchorFinder.h"
 #include "formats/markup/ContentExtractor.h"
 #include "formats/markup/Normalizer.h"
 #include "formats/markup/SpokenMath.h"
-#include "formats/markup/TexFormula.h"
 #include "formats/markup/TextExtractor.h"
 
 #include <QRegularExpression>
@@ -43,16 +43,17 @@ QByteArray dataUrlOf(const std::optional<Resource>& file)
     return file ? "data:" + file->mediaType.toLatin1() + ";base64," + file->data.toBase64() : QByteArray();
 }
 
-/// If the picture shows a formula.
-void describeFormula(xml::Node image)
+/// The markup of a formula, and nothing inside it.
+void fold(xml::Node formula, xml::Node holder)
 {
-    image.remove_attribute(markupAttribute);
-    const pugi::xml_document formula = formulaShownBy(image);
-    if (!formula.first_child())
-        return;
-    image.append_attribute(markupAttribute) = toBytes(formula).constData();
-    if (!image.attribute("aria-label"))
-        image.append_attribute("aria-label") = spokenMath(formula.first_child()).toUtf8().constData();
+    for (const char* hidden : {"annotation", "annotation-xml"}) {
+        for (xml::Node annotation : xml::descendants(formula, hidden))
+            annotation.parent().remove_child(annotation);
+    }
+    formula.remove_attribute(markupAttribute);
+    const QByteArray markup = toBytes(formula);
+    holder.remove_children();
+    holder.append_attribute(markupAttribute) = markup.constData();
 }
 
 /// The first number that `pattern` captures; a unit after it is ignored.
@@ -102,7 +103,7 @@ Chapter::Chapter(const QByteArray& markup, QString path, int spineIndex)
     const bool isDrawing = m_path.endsWith(u".svg", Qt::CaseInsensitive);
     m_wasRepaired = !xml::parse(markup, isDrawing ? xml::Repair::AsXml : xml::Repair::AsHtml, *m_document)
                     || m_document->find_node(hasIllegalName);
-    normalize(*m_document);
+    m_formulas = std::make_unique<TexFormulas>(normalize(*m_document));
 }
 
 Chapter::Chapter(Chapter&&) noexcept = default;
@@ -126,19 +127,25 @@ std::optional<QSize> Chapter::viewport() const
     return isSane(size.width()) && isSane(size.height()) ? std::optional(size.toSize()) : std::nullopt;
 }
 
+const pugi::xml_document& Chapter::withFormulas() const
+{
+    m_formulas->read();
+    return *m_document;
+}
+
 SectionContent Chapter::content() const
 {
-    return ContentExtractor::extract(m_document->document_element(), m_path, m_spineIndex);
+    return ContentExtractor::extract(withFormulas().document_element(), m_path, m_spineIndex);
 }
 
 SectionText Chapter::text(const QString& language) const
 {
-    return TextExtractor::extract(m_document->document_element(), m_path, m_spineIndex, language);
+    return TextExtractor::extract(withFormulas().document_element(), m_path, m_spineIndex, language);
 }
 
 SectionText Chapter::textForAnchoring() const
 {
-    return TextExtractor::extract(m_document->document_element(), m_path, m_spineIndex, {},
+    return TextExtractor::extract(withFormulas().document_element(), m_path, m_spineIndex, {},
                                   ChapterWalker::Asides::TakenIn);
 }
 
@@ -156,20 +163,24 @@ QString Chapter::firstImagePath() const
 
 void Chapter::foldFormulas()
 {
+    try {
+        m_formulas->read();
+    } catch (const DecoderUnavailable&) {
+        // The page can be read all the same.
+    }
+    for (xml::Node image : xml::descendants(m_document->document_element(), "img")) {
+        image.remove_attribute(markupAttribute);
+        const xml::Node formula = TexFormulas::shownBy(image);
+        if (formula && !image.attribute("aria-label"))
+            image.append_attribute("aria-label") = spokenMath(formula).toUtf8().constData();
+        if (formula)
+            fold(formula, image);
+    }
     for (xml::Node formula : xml::descendants(m_document->document_element(), "math")) {
-        for (const char* hidden : {"annotation", "annotation-xml"}) {
-            for (xml::Node annotation : xml::descendants(formula, hidden))
-                annotation.parent().remove_child(annotation);
-        }
-        formula.remove_attribute(markupAttribute);
-        const QByteArray markup = toBytes(formula);
         const QByteArray letters = xml::text(formula).toUtf8();
-        formula.remove_children();
-        formula.append_attribute(markupAttribute) = markup.constData();
+        fold(formula, formula);
         formula.text() = letters.constData();
     }
-    for (xml::Node image : xml::descendants(m_document->document_element(), "img"))
-        describeFormula(image);
 }
 
 void Chapter::embedFiles(const std::function<std::optional<Resource>(const QString&)>& read)

@@ -141,7 +141,7 @@ TEST(Chapter, APictureOfAFormulaIsFoundByItsLettersAndMarkedWhole)
     chapter.foldFormulas();
     EXPECT_THAT(chapter.toXml().toStdString(),
                 testing::AllOf(testing::HasSubstr("aria-label=\"V equals Q over C\""),
-                               testing::HasSubstr("data-markup=\"&lt;math>"),
+                               testing::HasSubstr("data-markup=\"&lt;math xmlns"),
                                testing::Not(testing::HasSubstr("old"))));
 }
 
@@ -149,9 +149,10 @@ TEST(Chapter, SoMuchTexThatItsMarkupWouldFillTheMemoryStaysTex)
 {
     const QByteArray picture = "<img class='math' src='a.png' alt='" + QByteArray(3900, '(') + "'/>";
     const QByteArray formula = "<p class='math'>\\(x\\)</p>";
-    const QByteArray xml = Chapter(page(formula + picture.repeated(300) + formula), "c.xhtml").toXml();
-    EXPECT_EQ(xml.count("<math"), 1);
-    EXPECT_LT(xml.count("alt="), 300);
+    Chapter chapter(page(formula + picture.repeated(100) + formula), "c.xhtml");
+    chapter.foldFormulas();
+    EXPECT_EQ(chapter.toXml().count("<math"), 1);
+    EXPECT_LT(chapter.toXml().count("data-markup="), 60);
 }
 
 TEST(Chapter, AnchorsWithNothingBetweenThemCoincide)

@@ -1,7 +1,7 @@
 #include "formats/markup/ContentExtractor.h"
 
 #include "formats/Href.h"
-#include "formats/markup/TexFormula.h"
+#include "formats/markup/TexFormulas.h"
 
 #include <QRegularExpression>
 
@@ -78,7 +78,7 @@ void ContentExtractor::enter(xml::Node element)
     if (isBlock(name)) {
         m_passages.endPassage();
         openFrame(element);
-    } else if (const pugi::xml_document formula = formulaShownBy(element); formula.first_child()) {
+    } else if (const xml::Node formula = TexFormulas::shownBy(element)) {
         m_passages.appendElement(xml::text(formula), here());
     } else if (imageSource(element)) {
         m_passages.appendGap();
@@ -107,6 +107,8 @@ void ContentExtractor::visitText(const char* utf8)
 bool ContentExtractor::looksInside(xml::Node element) const
 {
     constexpr qsizetype longestNumber = 6; // "see note" has something to say
+    if (TexFormulas::shownBy(element))
+        return false;
     return !isNoteMark(element) || xml::text(element).size() > longestNumber;
 }
 

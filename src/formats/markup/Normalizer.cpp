@@ -3,8 +3,6 @@
 #include "formats/Css.h"
 #include "formats/Href.h"
 #include "formats/MediaTypes.h"
-#include "formats/markup/TexFormula.h"
-#include "formats/markup/Xml.h"
 
 #include <QRegularExpression>
 
@@ -147,6 +145,8 @@ void joinTexts(Node parent)
 class Normalizer
 {
 public:
+    TexFormulas takeFormulas() { return std::move(m_formulas); }
+
     void normalize(Node element, string_view parentNamespace)
     {
         const size_t outerBindings = m_bindings.size();
@@ -159,7 +159,7 @@ public:
             showPictureItself(element);
         if (string_view(element.name()) == "img") {
             describeInWords(element);
-            limitDescription(element);
+            m_formulas.addIfFormula(element);
         }
         if (space != parentNamespace)
             element.prepend_attribute("xmlns") = space;
@@ -175,7 +175,7 @@ public:
         if (space == mathNamespace)
             wrapStrayLetters(element);
         else if (space == xhtmlNamespace)
-            setFormulasIn(element, m_texLeft);
+            m_formulas.findIn(element);
         if (string_view(element.name()) == "style") {
             for (Node css : element.children())
                 css.set_value(withPresentNames(css.value()).constData());
@@ -274,16 +274,7 @@ private:
         }
     }
 
-    /// Pictures of formulas have TeX there.
-    void limitDescription(Node image)
-    {
-        m_texLeft -= qsizetype(string_view(image.attribute("alt").value()).size());
-        if (m_texLeft < 0)
-            image.remove_attribute("alt");
-    }
-
-    /// Markup takes some hundred times the room of the TeX that it is made of.
-    qsizetype m_texLeft = 1'000'000;
+    TexFormulas m_formulas;
     std::vector<Binding> m_bindings{{"", xhtmlNamespace}, {"epub", epubNamespace}, {"xlink", xlinkNamespace}};
 };
 
@@ -343,12 +334,22 @@ Node ensureRoot(pugi::xml_document& document)
 
 } // namespace
 
-void normalize(pugi::xml_document& document)
+TexFormulas normalize(pugi::xml_document& document)
 {
     Node root = ensureRoot(document);
-    Normalizer().normalize(root, {});
+    Normalizer normalizer;
+    normalizer.normalize(root, {});
     root.append_attribute("xmlns:epub") = epubNamespace;
     root.append_attribute("xmlns:xlink") = xlinkNamespace;
+    return normalizer.takeFormulas();
+}
+
+Node normalizeFormula(pugi::xml_document& document)
+{
+    const Node formula = xml::descendant(document, "math");
+    if (formula)
+        Normalizer().normalize(formula, {});
+    return formula;
 }
 
 } // namespace formats

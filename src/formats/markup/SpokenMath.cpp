@@ -190,9 +190,33 @@ private:
     static QString sequence(Node parent)
     {
         QString words;
-        for (const Node node : parent.children())
-            words += say(node) + u' ';
+        for (Node node = parent.first_child(); node; node = node.next_sibling()) {
+            const QString word = wordFrom(node);
+            words += (word.isEmpty() ? say(node) : word) + u' ';
+        }
         return words.simplified();
+    }
+
+    /// So many letters side by side are seldom a product. Moves `node` to the last of them.
+    static QString wordFrom(Node& node)
+    {
+        constexpr int shortestWord = 3;
+        QString word;
+        Node last = node;
+        for (Node next = node; isPlainLetter(next); next = next.next_sibling()) {
+            word += xml::text(next);
+            last = next;
+        }
+        if (word.size() < shortestWord)
+            return {};
+        node = last;
+        return word;
+    }
+
+    static bool isPlainLetter(Node node)
+    {
+        const std::string_view text = node.child_value();
+        return std::string_view(node.name()) == "mi" && text.size() == 1 && std::isalpha(uchar(text[0]));
     }
 
     static QString token(const QString& text)

@@ -2,7 +2,7 @@
 
 #include "formats/Href.h"
 #include "formats/markup/SpokenMath.h"
-#include "formats/markup/TexFormula.h"
+#include "formats/markup/TexFormulas.h"
 
 #include <QRegularExpression>
 
@@ -191,8 +191,8 @@ bool TextExtractor::isConcealed(Node element) const
 bool TextExtractor::takePicture(Node element)
 {
     const bool isImage = imageSource(element);
-    if (const pugi::xml_document formula = formulaShownBy(element); formula.first_child()) {
-        m_builder.appendElement(Kind::Formula, spokenMath(formula.first_child()), here());
+    if (const Node formula = TexFormulas::shownBy(element)) {
+        m_builder.appendElement(Kind::Formula, spokenMath(formula), here());
         return true;
     }
     if (!isImage && !isNamed(element, "svg") && !xml::hasToken(element, "role", "img"))
