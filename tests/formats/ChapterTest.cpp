@@ -128,6 +128,20 @@ TEST(Chapter, FoldsItsFormulas)
     EXPECT_THAT(chapter.toXml().toStdString(), testing::HasSubstr("&lt;mi>a&lt;/mi> "));
 }
 
+TEST(Chapter, MendsFormulasThatWouldBeSetOrReadAsOthers)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"<mi>f</mi><mi>′</mi><mo>'</mo><mi>x</mi>", "<msup><mi>f</mi><mi>″</mi></msup><mi>x</mi>"},
+        {"<msub><mi>f</mi><mn>1</mn></msub><mo>′</mo>", "<msubsup><mi>f</mi><mn>1</mn><mo>′</mo></msubsup>"},
+        {"<mi mathvariant='script'>L</mi><mi mathvariant='fraktur'>g</mi>", "<mi>ℒ</mi><mi>𝔤</mi>"},
+        {"<mo><mi>a</mi></mo>b", "<mrow><mi>a</mi></mrow><mtext>b</mtext>"},
+    };
+    for (const auto& [markup, mended] : cases) {
+        const QByteArray xml = Chapter(page(QByteArray("<math>") + markup + "</math>"), "c.xhtml").toXml();
+        EXPECT_THAT(xml.toStdString(), testing::HasSubstr(mended));
+    }
+}
+
 TEST(Chapter, APictureOfAFormulaIsFoundByItsLettersAndMarkedWhole)
 {
     Chapter chapter(

@@ -3,7 +3,7 @@
 import katex from "katex/katex.mjs";
 
 /** With these, a short formula can ask for any amount of text. */
-const DEFINITION = /\\([egx]?def|(re|provide)?newcommand|providecommand|(future)?let|global|long)(?![a-z])/i;
+const DEFINITION = /\\([egx]?def|(re)?newcommand|providecommand|(future)?let|global|long)(?![A-Za-z])/;
 
 /** What titles use besides, since the scripts that they bring know it. */
 const MACROS = {
@@ -11,12 +11,23 @@ const MACROS = {
     "\\mbox": "\\text{#1}",
     "\\mspace": "\\mskip#1",
     "\\*": "",
+    // KaTeX leaves out the number of a line.
+    "\\tag@paren": "\\qquad\\text{(#1)}",
+    "\\tag@literal": "\\qquad\\text{#1}",
     // Or an index after a space would be refused.
     "\\relax": "",
 };
 
-/** "lim" or "sin" would be no function any more to whoever sets or says it. */
-const BASE_WITH_APPLICATION = /<mrow>(<mi[^>]*>[^<]*<\/mi>)<mo>\u2061<\/mo><\/mrow>/g;
+/** What KaTeX's markup has for its own page, or else would be read as another formula. */
+const REPAIRS = [
+    [/^<span[^>]*>|<annotation[^]*<\/annotation>|<\/span>$/g, ""],
+    // Columns that only centre an equation.
+    [/<mtd class ="(mtr-glue|mml-eqn-num)"><\/mtd>/g, ""],
+    // What keeps the space before "=" where its left side stands in another column.
+    [/<mrow><\/mrow>/g, "<mi></mi>"],
+    // The hat of a letter is no wider than it.
+    [/<mo>([^<])<\/mo><\/mover>/g, '<mo stretchy="false">$1</mo></mover>'],
+];
 
 const SETTINGS = {
     output: "mathml",
@@ -40,9 +51,7 @@ export function read(tex) {
     const formula = tex.replace(/^\s*(\$\$?|\\[([])|(\$\$?|\\[)\]])\s*$/g, "");
     try {
         const markup = katex.renderToString(withPlainWords(formula), { ...SETTINGS, displayMode });
-        return markup
-            .replace(/^<span[^>]*>|<annotation[^]*<\/annotation>|<\/span>$/g, "")
-            .replace(BASE_WITH_APPLICATION, "$1");
+        return REPAIRS.reduce((repaired, [fault, mend]) => repaired.replace(fault, mend), markup);
     } catch (error) {
         return "";
     }

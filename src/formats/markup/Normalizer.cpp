@@ -3,6 +3,7 @@
 #include "formats/Css.h"
 #include "formats/Href.h"
 #include "formats/MediaTypes.h"
+#include "formats/markup/FormulaTidying.h"
 
 #include <QRegularExpression>
 
@@ -114,20 +115,6 @@ void describeInWords(Node image)
         description.set_value(match.captured(1).replace(u'-', u' ').replace(u'_', u' ').toUtf8().constData());
 }
 
-/// Sloppy formulas have letters where only elements may stand, for which they would be refused.
-void wrapStrayLetters(Node formula)
-{
-    if (!isOneOf(formula.name(), {"math", "mrow", "mstyle", "mtd", "msqrt", "mpadded", "menclose"}))
-        return;
-    for (Node node = formula.first_child(); node; node = node.next_sibling()) {
-        if (node.type() != pugi::node_pcdata || QByteArray(node.value()).trimmed().isEmpty())
-            continue;
-        Node text = formula.insert_child_before("mtext", node);
-        text.append_move(node);
-        node = text;
-    }
-}
-
 void joinTexts(Node parent)
 {
     for (Node node = parent.first_child(); node; node = node.next_sibling()) {
@@ -173,7 +160,7 @@ public:
         }
         joinTexts(element);
         if (space == mathNamespace)
-            wrapStrayLetters(element);
+            tidyFormula(element);
         else if (space == xhtmlNamespace)
             m_formulas.findIn(element);
         if (string_view(element.name()) == "style") {

@@ -78,6 +78,9 @@ const QHash<char16_t, const char*>& symbolNames()
                                                     {u'{', SAID("open brace")},
                                                     {u'}', SAID("close brace")},
                                                     {u'|', SAID("bar")},
+                                                    {u'∣', SAID("bar")},
+                                                    {u'‖', SAID("double bar")},
+                                                    {u'∥', SAID("double bar")},
                                                     {u'\u2061', SAID("of")},
                                                     {u'α', SAID("alpha")},
                                                     {u'β', SAID("beta")},
@@ -118,14 +121,17 @@ const QHash<QString, const char*>& functionNames()
 
 const QHash<QString, const char*>& accentNames()
 {
-    static const QHash<QString, const char*> names{
-        {"¯", SAID("bar")},        {"‾", SAID("bar")},         {"_", SAID("bar")},
-        {"\u0304", SAID("bar")},   {"\u0305", SAID("bar")},    {"^", SAID("hat")},
-        {"ˆ", SAID("hat")},        {"\u0302", SAID("hat")},    {"~", SAID("tilde")},
-        {"˜", SAID("tilde")},      {"\u0303", SAID("tilde")},  {"˙", SAID("dot")},
-        {"\u0307", SAID("dot")},   {"¨", SAID("double dot")},  {"\u0308", SAID("double dot")},
-        {"→", SAID("vector")},     {"\u20D7", SAID("vector")}, {"˘", SAID("breve")},
-        {"\u0306", SAID("breve")}, {"ˇ", SAID("check")},       {"\u030C", SAID("check")}};
+    static const QHash<QString, const char*> names{{"¯", SAID("bar")},        {"ˉ", SAID("bar")},
+                                                   {"‾", SAID("bar")},        {"_", SAID("bar")},
+                                                   {"\u0304", SAID("bar")},   {"\u0305", SAID("bar")},
+                                                   {"^", SAID("hat")},        {"ˆ", SAID("hat")},
+                                                   {"\u0302", SAID("hat")},   {"~", SAID("tilde")},
+                                                   {"˜", SAID("tilde")},      {"\u0303", SAID("tilde")},
+                                                   {"˙", SAID("dot")},        {"\u0307", SAID("dot")},
+                                                   {"¨", SAID("double dot")}, {"\u0308", SAID("double dot")},
+                                                   {"→", SAID("vector")},     {"\u20D7", SAID("vector")},
+                                                   {"˘", SAID("breve")},      {"\u0306", SAID("breve")},
+                                                   {"ˇ", SAID("check")},      {"\u030C", SAID("check")}};
     return names;
 }
 
@@ -133,9 +139,10 @@ const QHash<QString, const char*>& accentNames()
 const QHash<QString, const char*>& markNames()
 {
     static const QHash<QString, const char*> names{
-        {"*", SAID("star")},    {"∗", SAID("star")},    {"⋆", SAID("star")},  {"†", SAID("dagger")},
-        {"°", SAID("degrees")}, {"∘", SAID("degrees")}, {"+", SAID("plus")},  {"-", SAID("minus")},
-        {"−", SAID("minus")},   {"'", SAID("prime")},   {"′", SAID("prime")}, {"″", SAID("double prime")}};
+        {"*", SAID("star")},        {"∗", SAID("star")},    {"⋆", SAID("star")},  {"†", SAID("dagger")},
+        {"°", SAID("degrees")},     {"∘", SAID("degrees")}, {"+", SAID("plus")},  {"-", SAID("minus")},
+        {"−", SAID("minus")},       {"'", SAID("prime")},   {"′", SAID("prime")}, {"″", SAID("double prime")},
+        {"‴", SAID("triple prime")}};
     return names;
 }
 
@@ -189,10 +196,13 @@ private:
 
     static QString sequence(Node parent)
     {
+        const QString applied = symbols(QChar(0x2061)) + u' ';
         QString words;
         for (Node node = parent.first_child(); node; node = node.next_sibling()) {
             const QString word = wordFrom(node);
-            words += (word.isEmpty() ? say(node) : word) + u' ';
+            const QString next = (word.isEmpty() ? say(node) : word) + u' ';
+            if (next != applied || !words.endsWith(applied)) // "the limit ... of" has said it
+                words += next;
         }
         return words.simplified();
     }

@@ -6,8 +6,11 @@ export type ScriptSign = "^" | "_";
 /** How firmly a part of a formula holds together. */
 enum Bond { Sum, Quotient, Product, Root, Power, Whole }
 
-/** What a sign does in its row. Beside a "tight" one, as beside no sign at all, stands a factor. */
-type Role = "open" | "close" | "bar" | "tight" | "division" | "loose" | "gap";
+/**
+ * What a sign does in its row. Beside a "tight" one, as beside no sign at all, stands a factor, and so it does before
+ * an "operator".
+ */
+type Role = "open" | "close" | "bar" | "tight" | "operator" | "division" | "loose" | "gap";
 
 interface Part {
     text: string;
@@ -19,8 +22,9 @@ interface Part {
 const ROLES: [RegExp, Role][] = [
     [/^[([{⟨〈⌈⌊]/, "open"],
     [/^[)\]}⟩〉⌉⌋]/, "close"],
-    [/^[|∣‖∥]/, "bar"],
+    [/^[|‖∥]/, "bar"],
     [/^[·⋅×∗*!′″∂∇]/, "tight"],
+    [/^([∏-∑∫-∳⋀-⋃⨀-⨆]|\p{L}{2})/u, "operator"],
     [/^[/∕÷]/, "division"],
     [/^ +$/, "gap"],
     [/^/, "loose"],
@@ -32,7 +36,12 @@ const SCRIPTS = {
     _: pairs("0₀1₁2₂3₃4₄5₅6₆7₇8₈9₉+₊-₋−₋=₌(₍)₎aₐeₑhₕkₖlₗmₘnₙoₒpₚsₛtₜxₓ"),
 };
 /** What stands above a letter, and the mark that puts it there in text. */
-const ACCENTS = pairs("¯\u0304‾\u0305^\u0302ˆ\u0302~\u0303˜\u0303˙\u0307¨\u0308ˇ\u030c→\u20d7");
+const ACCENTS = pairs(
+    "¯\u0304ˉ\u0304‾\u0305^\u0302ˆ\u0302~\u0303˜\u0303˙\u0307¨\u0308˘\u0306ˇ\u030cˊ\u0301ˋ\u0300˚\u030a→\u20d7",
+);
+const ACCENTS_BELOW = pairs("‾\u0332_\u0332¯\u0332");
+/** They say only how far a name reaches that stands beside them. */
+const BRACES = /^[⎴⎵⏜⏝⏞⏟]$/;
 
 const INVISIBLE_TIMES = "\u2062";
 const INVISIBLE_SIGNS = /[\u2061-\u2064]/g;
@@ -80,9 +89,11 @@ function token({ localName, textContent, nextElementSibling }: Element): Part[] 
     const text = textContent!.replace(/\s+/g, " ");
     // A number times a fraction must not look like their sum.
     if (text.trim() === INVISIBLE_TIMES && nextElementSibling?.localName === "mfrac") return [signOf("·")];
-    const shown = (localName === "mtext" ? text : text.trim()).replace(INVISIBLE_SIGNS, "");
+    const shown = (localName === "mtext" ? text : text.trim()).replace(INVISIBLE_SIGNS, "").replace(/∣/g, "|");
     if (!shown) return [];
-    return [localName === "mo" || shown === " " ? signOf(shown) : { text: shown, bond: Bond.Whole }];
+    // TeX calls many a sign a letter.
+    const isSign = localName === "mo" || shown === " " || /^[|∥/∂∇!]$/.test(shown);
+    return [isSign ? signOf(shown) : { text: shown, bond: Bond.Whole }];
 }
 
 function grouped({ text, bond }: Part, least: Bond): string {
@@ -125,21 +136,27 @@ function table(rows: Element[]): Part {
 function scripted(element: Element): Part {
     const name = element.localName;
     const [first, ...others] = [...element.children];
-    const base = written(first);
-    const accent = name === "mover" && !base.role && accentOf(others[0]?.textContent ?? "");
+    const row = partsOf(first);
+    const base = inRow(row);
+    const mark = others[0]?.textContent!.trim() ?? "";
+    if (BRACES.test(mark)) return { text: grouped(base, Bond.Whole), bond: Bond.Whole };
+    const accent = base.role ? undefined : accentOf(name, mark);
     if (accent) return { text: ([...base.text].length > 1 ? `(${base.text})` : base.text) + accent, bond: Bond.Whole };
 
     const scripts = /^(msup|mover)$/.test(name) ? [undefined, ...others] : others;
     const middle = scripts.findIndex((script) => script?.localName === "mprescripts");
     const after = middle < 0 ? scripts : scripts.slice(0, middle);
     const before = middle < 0 ? [] : scripts.slice(middle + 1);
+    // The page shows no brackets around letters side by side either, as in a chemical formula.
+    const isPlain = base.bond > Bond.Sum && row.every(({ bond }) => bond === Bond.Whole);
+    const body = isPlain ? base.text : grouped(base, Bond.Whole);
     // What follows nothing belongs to the next part, as in the number of a nucleus.
-    const text = scriptsOf(before, true) + grouped(base, Bond.Whole) + scriptsOf(after, !base.text);
-    return { text, bond: Bond.Power, role: base.role };
+    return { text: scriptsOf(before, true) + body + scriptsOf(after, !base.text), bond: Bond.Power, role: base.role };
 }
 
-function accentOf(text: string): string | undefined {
-    return ACCENTS.get(text.trim()) ?? text.match(/^\s*(\p{M})\s*$/u)?.[1];
+function accentOf(name: string, mark: string): string | undefined {
+    if (name === "munder") return ACCENTS_BELOW.get(mark);
+    return name === "mover" ? ACCENTS.get(mark) ?? mark.match(/^(\p{M})$/u)?.[1] : undefined;
 }
 
 /** Each index is followed by its power. */
@@ -160,7 +177,8 @@ function inRow(row: Part[]): Part {
     const isFactor = (part?: Part) => part !== undefined && (!part.role || /tight|division/.test(part.role));
     const texts = parts.map((part, index) => {
         const [previous, next] = [parts[index - 1], parts[index + 1]];
-        const least = next && !next.role ? Bond.Power : isFactor(previous) || isFactor(next) ? Bond.Product : Bond.Sum;
+        const isBeforeFactor = isFactor(next) || next?.role === "operator";
+        const least = next && !next.role ? Bond.Power : isFactor(previous) || isBeforeFactor ? Bond.Product : Bond.Sum;
         return (previous && needsGap(previous, part.text) ? " " : "") + grouped(part, least);
     });
     return { text: texts.join(""), bond: bondOf(parts) };
@@ -181,8 +199,9 @@ function isWord(text: string): boolean {
 function needsGap({ text, bond, role }: Part, next: string): boolean {
     // These belong to what follows them.
     if (/^[\^_¹²³⁰-₟]/.test(next)) return /[\p{L}\p{N}]$/u.test(text);
+    const hasBounds = bond === Bond.Power && (role ? role !== "tight" : isWord(text));
+    if (role === "operator" && hasBounds && next.startsWith("(")) return true;
     if (!/^[\p{L}\p{N}]/u.test(next)) return false;
-    const hasBounds = role !== undefined && bond === Bond.Power;
     const wouldRunOn = (isWord(text) || isWord(next)) && /[\p{L}\p{N}]$/u.test(text);
     return hasBounds || wouldRunOn || /[\^_][^()]+$/.test(text);
 }
