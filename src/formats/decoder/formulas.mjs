@@ -5,17 +5,37 @@ import katex from "katex/katex.mjs";
 /** With these, a short formula can ask for any amount of text. */
 const DEFINITION = /\\([egx]?def|(re)?newcommand|providecommand|(future)?let|global|long)(?![A-Za-z])/;
 
+/** What scripts take as it is, and KaTeX only so. */
+const SPELLINGS = [
+    [/^\s*(\$\$?|\\[([])|(\$\$?|\\[)\]])\s*$/g, ""],
+    [/\\(text\w*|mbox)\{[^{}$]*\}/g, (words) => words.replace(/\\?_/g, "\\_")],
+    [/\\begin\{eqnarray\*?\}/g, "\\begin{darray}{rcl}"],
+    [/\\end\{eqnarray\*?\}/g, "\\end{darray}"],
+    [/\{multline\*?\}/g, "{gather}"],
+];
+
 /** What titles use besides, since the scripts that they bring know it. */
 const MACROS = {
     "\\label": "\\@secondoftwo{#1}{}",
     "\\mbox": "\\text{#1}",
     "\\mspace": "\\mskip#1",
     "\\*": "",
+    "\\qedhere": "",
     // KaTeX leaves out the number of a line.
     "\\tag@paren": "\\qquad\\text{(#1)}",
     "\\tag@literal": "\\qquad\\text{#1}",
     // Or an index after a space would be refused.
     "\\relax": "",
+};
+
+const SETTINGS = {
+    output: "mathml",
+    strict: false,
+    // Links and pictures go where those of the title's own MathML go.
+    trust: true,
+    maxExpand: 1000,
+    maxSize: 50,
+    macros: MACROS,
 };
 
 /** What KaTeX's markup has for its own page, or else would be read as another formula. */
@@ -29,29 +49,19 @@ const REPAIRS = [
     [/<mo>([^<])<\/mo><\/mover>/g, '<mo stretchy="false">$1</mo></mover>'],
 ];
 
-const SETTINGS = {
-    output: "mathml",
-    strict: false,
-    // Links and pictures go where those of the title's own MathML go.
-    trust: true,
-    maxExpand: 1000,
-    maxSize: 50,
-    macros: MACROS,
-};
+const ON_LINE_OF_ITS_OWN = /^\s*(\$\$|\\\[)|\\begin\{(align|gather|equation|multline|CD)/;
 
-/** Scripts take an underscore within words as it is. */
-function withPlainWords(tex) {
-    return tex.replace(/\\(text|mbox)\{[^{}$]*\}/g, (words) => words.replace(/\\?_/g, "\\_"));
+function replaceAll(text, replacements) {
+    return replacements.reduce((replaced, [from, to]) => replaced.replace(from, to), text);
 }
 
 /** The MathML of a formula in TeX, or nothing if it has an error or an unknown command. */
 export function read(tex) {
     if (DEFINITION.test(tex)) return "";
-    const displayMode = /^\s*(\$\$|\\\[)/.test(tex);
-    const formula = tex.replace(/^\s*(\$\$?|\\[([])|(\$\$?|\\[)\]])\s*$/g, "");
+    const displayMode = ON_LINE_OF_ITS_OWN.test(tex);
     try {
-        const markup = katex.renderToString(withPlainWords(formula), { ...SETTINGS, displayMode });
-        return REPAIRS.reduce((repaired, [fault, mend]) => repaired.replace(fault, mend), markup);
+        const markup = katex.renderToString(replaceAll(tex, SPELLINGS), { ...SETTINGS, displayMode });
+        return replaceAll(markup, REPAIRS);
     } catch (error) {
         return "";
     }

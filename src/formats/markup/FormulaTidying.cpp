@@ -47,15 +47,11 @@ void wrapStrayLetters(Node row)
     }
 }
 
-constexpr const char* primes[] = {"", "′", "″", "‴", "⁗"};
-
 /// 0 for any other element.
 int primesIn(Node element)
 {
-    if (!isOneOf(element.name(), {"mi", "mo"}))
-        return 0;
-    const std::string_view text = element.child_value();
-    return text == "'" ? 1 : int(std::ranges::find(primes + 1, std::end(primes), text) - primes) % 5;
+    static const QHash<QString, int> primes{{"'", 1}, {"′", 1}, {"″", 2}, {"‴", 3}, {"⁗", 4}};
+    return isOneOf(element.name(), {"mi", "mo"}) ? primes.value(xml::text(element)) : 0;
 }
 
 /// Some converters set the prime of a derivative beside its letter, as tall as the stroke of a fraction.
@@ -69,7 +65,7 @@ void raisePrimes(Node row)
             count += more;
             row.remove_child(node.next_sibling());
         }
-        node.text() = primes[std::min(count, 4)];
+        node.text() = std::array{"′", "″", "‴", "⁗"}[std::min(count, 4) - 1];
         Node base = elementBefore(node);
         if (!base)
             continue;
@@ -92,61 +88,48 @@ struct Alphabet
     char32_t capitals;
     char32_t smallLetters;
     char32_t digits;
-    /// Which Unicode had before the others, in other places.
-    QHash<char, char16_t> older;
+    /// Each after its plain letter: those that Unicode had before the others, in other places.
+    QStringView older;
 };
 
 const Alphabet* alphabetOf(const QString& variant)
 {
-    static const QHash<QString, Alphabet> alphabets{
-        {"double-struck",
-         {U'𝔸',
-          U'𝕒',
-          U'𝟘',
-          {{'C', u'ℂ'}, {'H', u'ℍ'}, {'N', u'ℕ'}, {'P', u'ℙ'}, {'Q', u'ℚ'}, {'R', u'ℝ'}, {'Z', u'ℤ'}}}},
-        {"script",
-         {U'𝒜',
-          U'𝒶',
-          0,
-          {{'B', u'ℬ'},
-           {'E', u'ℰ'},
-           {'F', u'ℱ'},
-           {'H', u'ℋ'},
-           {'I', u'ℐ'},
-           {'L', u'ℒ'},
-           {'M', u'ℳ'},
-           {'R', u'ℛ'},
-           {'e', u'ℯ'},
-           {'g', u'ℊ'},
-           {'o', u'ℴ'}}}},
-        {"fraktur", {U'𝔄', U'𝔞', 0, {{'C', u'ℭ'}, {'H', u'ℌ'}, {'I', u'ℑ'}, {'R', u'ℜ'}, {'Z', u'ℨ'}}}}};
+    static const QHash<QString, Alphabet> alphabets{{"double-struck", {U'𝔸', U'𝕒', U'𝟘', u"CℂHℍNℕPℙQℚRℝZℤ"}},
+                                                    {"script", {U'𝒜', U'𝒶', U'0', u"BℬEℰFℱHℋIℐLℒMℳRℛeℯgℊoℴ"}},
+                                                    {"fraktur", {U'𝔄', U'𝔞', U'0', u"CℭHℌIℑRℜZℨ"}}};
     const auto found = alphabets.constFind(variant);
     return found == alphabets.cend() ? nullptr : &*found;
 }
 
 QString letterOf(const Alphabet& alphabet, QChar plain)
 {
+    if (const auto place = alphabet.older.indexOf(plain); place >= 0)
+        return alphabet.older[place + 1];
+    const auto from = [plain](char first, char32_t start) { return start + plain.unicode() - first; };
     const char letter = plain.toLatin1();
-    if (alphabet.older.contains(letter))
-        return QChar(alphabet.older[letter]);
-    const char32_t code = letter >= 'A' && letter <= 'Z'   ? alphabet.capitals + letter - 'A'
-                          : letter >= 'a' && letter <= 'z' ? alphabet.smallLetters + letter - 'a'
-                          : letter >= '0' && letter <= '9' && alphabet.digits ? alphabet.digits + letter - '0'
-                                                                              : plain.unicode();
+    const char32_t code = letter >= 'A' && letter <= 'Z'   ? from('A', alphabet.capitals)
+                          : letter >= 'a' && letter <= 'z' ? from('a', alphabet.smallLetters)
+                          : letter >= '0' && letter <= '9' ? from('0', alphabet.digits)
+                                                           : plain.unicode();
     return QString::fromUcs4(&code, 1);
 }
 
-/// The set of real numbers would else be kept, found and said as the letter R.
-void nameLetters(Node token)
+/// Else the set of real numbers would be kept, found and said as the letter R, and what is unequal as equal.
+void nameSigns(Node token)
 {
+    const std::string_view plain = token.child_value();
     const Alphabet* alphabet = alphabetOf(xml::attribute(token, "mathvariant"));
-    if (!alphabet)
+    if (!alphabet && std::ranges::all_of(plain, [](char c) { return c >= 0; }))
         return;
-    QString letters;
-    for (const QChar plain : QString::fromUtf8(token.child_value()))
-        letters += letterOf(*alphabet, plain);
-    token.text() = letters.toUtf8().constData();
-    token.remove_attribute("mathvariant");
+    QString signs = QString::fromUtf8(plain).normalized(QString::NormalizationForm_C);
+    if (alphabet) {
+        QString letters;
+        for (const QChar letter : signs)
+            letters += letterOf(*alphabet, letter);
+        signs = letters;
+        token.remove_attribute("mathvariant");
+    }
+    token.text() = signs.toUtf8().constData();
 }
 
 } // namespace
@@ -159,7 +142,7 @@ void tidyFormula(Node element)
         element.remove_attributes();
     }
     if (isToken(element))
-        nameLetters(element);
+        nameSigns(element);
     if (isOneOf(element.name(), {"msub", "msup", "msubsup", "munder", "mover", "munderover"}))
         moveApplicationBehind(element);
     if (isRow(element)) {

@@ -197,8 +197,8 @@ function isWord(text: string): boolean {
 }
 
 function needsGap({ text, bond, role }: Part, next: string): boolean {
-    // These belong to what follows them.
-    if (/^[\^_¹²³⁰-₟]/.test(next)) return /[\p{L}\p{N}]$/u.test(text);
+    // These belong to what follows them, but for the stroke in "max_depth".
+    if (/^([\^¹²³⁰-₟]|_.)/u.test(next)) return /[\p{L}\p{N}]$/u.test(text);
     const hasBounds = bond === Bond.Power && (role ? role !== "tight" : isWord(text));
     if (role === "operator" && hasBounds && next.startsWith("(")) return true;
     if (!/^[\p{L}\p{N}]/u.test(next)) return false;
