@@ -54,6 +54,28 @@ std::vector<Texts> inBatches(const Texts& formulas)
     return batches;
 }
 
+Texts askDecoders(const Texts& formulas)
+{
+    const std::vector<Texts> batches = inBatches(formulas);
+    const QDeadlineTimer deadline(Decoder::timeLimit.load());
+    std::vector<std::future<std::optional<Texts>>> replies;
+    for (const Texts& batch : batches) {
+        replies.push_back(
+            withSharedDecoder([deadline, request = pack(Request::ReadFormulas, batch)](Decoder& decoder) {
+                return deadline.hasExpired() ? std::nullopt : decoder.ask<Texts>(request);
+            }));
+    }
+
+    const OutsideWait wait;
+    Texts markup;
+    for (size_t index = 0; index < batches.size(); ++index) {
+        Texts reply = replies[index].get().value_or(Texts());
+        reply.resize(batches[index].size());
+        std::ranges::move(reply, std::back_inserter(markup));
+    }
+    return markup;
+}
+
 } // namespace
 
 std::vector<QString> readFormulas(const std::vector<QString>& formulas)
@@ -70,21 +92,10 @@ std::vector<QString> readFormulas(const std::vector<QString>& formulas)
         markup.insert(tex, known.value_or(QString()));
     }
 
-    const std::vector<Texts> batches = inBatches(unknown);
-    std::vector<std::future<std::optional<Texts>>> replies;
-    for (const Texts& batch : batches) {
-        replies.push_back(withSharedDecoder([request = pack(Request::ReadFormulas, batch)](Decoder& decoder) {
-            return decoder.ask<Texts>(request);
-        }));
-    }
-    for (size_t index = 0; index < batches.size(); ++index) {
-        const OutsideWait wait;
-        Texts reply = replies[index].get().value_or(Texts());
-        reply.resize(batches[index].size());
-        for (size_t each = 0; each < reply.size(); ++each) {
-            markup[batches[index][each]] = reply[each];
-            memory.add(batches[index][each], reply[each]);
-        }
+    const Texts replies = askDecoders(unknown);
+    for (size_t index = 0; index < unknown.size(); ++index) {
+        markup[unknown[index]] = replies[index];
+        memory.add(unknown[index], replies[index]);
     }
 
     Texts inOrder;

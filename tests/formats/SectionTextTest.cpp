@@ -148,6 +148,7 @@ TEST(SectionText, SaysTheTexOfAFormulasPictureInWords)
         {R"(alt="\frac{1}{")", R"(\frac{1}{)"},
         {R"(alt="\lim_{x \to 0} f'' + 1")", "the limit as x goes to 0 of f double prime plus 1"},
         {R"(class="math" alt="\{1\}^𝑛")", "open brace 1 close brace to the power n"},
+        {R"(alt="\def\a#1{#1#1}\a{\a{x}}")", R"(\def\a#1{#1#1}\a{\a{x}})"},
         // What isn't TeX.
         {R"(class="math" alt="The sum of a and b")", "The sum of a and b"},
         {R"(alt="R_1 = 5")", "R_1 = 5"},
