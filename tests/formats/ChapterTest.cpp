@@ -131,9 +131,10 @@ TEST(Chapter, FoldsItsFormulas)
 TEST(Chapter, MendsFormulasThatWouldBeSetOrReadAsOthers)
 {
     const std::pair<const char*, const char*> cases[] = {
-        {"<mi>f</mi><mi>′</mi><mo>'</mo><mi>x</mi>", "<msup><mi>f</mi><mi>″</mi></msup><mi>x</mi>"},
+        {"<mi>f</mi><mi>′</mi><mo>'</mo><mi>x</mi>", "<msup><mi>f</mi><mo>″</mo></msup><mi>x</mi>"},
         {"<msub><mi>f</mi><mn>1</mn></msub><mo>′</mo>", "<msubsup><mi>f</mi><mn>1</mn><mo>′</mo></msubsup>"},
-        {"<mi mathvariant='script'>L</mi><mi mathvariant='fraktur'>g</mi>", "<mi>ℒ</mi><mi>𝔤</mi>"},
+        {"<mstyle mathvariant='script'><mi>L</mi></mstyle>", "<mi>ℒ</mi>"},
+        {"<mi mathvariant='fraktur'>g</mi>", "<mi mathvariant=\"fraktur\">𝔤</mi>"},
         {"<mo>=\u0338</mo>", "<mo>≠</mo>"},
         {"<mo><mi>a</mi></mo>b", "<mrow><mi>a</mi></mrow><mtext>b</mtext>"},
     };

@@ -50,8 +50,9 @@ void wrapStrayLetters(Node row)
 /// 0 for any other element.
 int primesIn(Node element)
 {
-    static const QHash<QString, int> primes{{"'", 1}, {"′", 1}, {"″", 2}, {"‴", 3}, {"⁗", 4}};
-    return isOneOf(element.name(), {"mi", "mo"}) ? primes.value(xml::text(element)) : 0;
+    static const QHash<QString, int> primes{{"'", 1}, {"′", 1},   {"''", 2}, {"′′", 2},
+                                            {"″", 2}, {"′′′", 3}, {"‴", 3},  {"⁗", 4}};
+    return isOneOf(element.name(), {"mi", "mo", "mtext"}) ? primes.value(xml::text(element)) : 0;
 }
 
 /// Some converters set the prime of a derivative beside its letter, as tall as the stroke of a fraction.
@@ -65,6 +66,7 @@ void raisePrimes(Node row)
             count += more;
             row.remove_child(node.next_sibling());
         }
+        node.set_name("mo");
         node.text() = std::array{"′", "″", "‴", "⁗"}[std::min(count, 4) - 1];
         Node base = elementBefore(node);
         if (!base)
@@ -114,11 +116,21 @@ QString letterOf(const Alphabet& alphabet, QChar plain)
     return QString::fromUcs4(&code, 1);
 }
 
+/// Its own, or else that of what it stands in.
+QString variantOf(Node token)
+{
+    QString variant = xml::attribute(token, "mathvariant");
+    for (Node outer = token.parent(); variant.isEmpty() && isOneOf(outer.name(), {"mstyle", "mrow"});
+         outer = outer.parent())
+        variant = xml::attribute(outer, "mathvariant");
+    return variant;
+}
+
 /// Else the set of real numbers would be kept, found and said as the letter R, and what is unequal as equal.
 void nameSigns(Node token)
 {
     const std::string_view plain = token.child_value();
-    const Alphabet* alphabet = alphabetOf(xml::attribute(token, "mathvariant"));
+    const Alphabet* alphabet = alphabetOf(variantOf(token));
     if (!alphabet && std::ranges::all_of(plain, [](char c) { return c >= 0; }))
         return;
     QString signs = QString::fromUtf8(plain).normalized(QString::NormalizationForm_C);
@@ -127,7 +139,6 @@ void nameSigns(Node token)
         for (const QChar letter : signs)
             letters += letterOf(*alphabet, letter);
         signs = letters;
-        token.remove_attribute("mathvariant");
     }
     token.text() = signs.toUtf8().constData();
 }

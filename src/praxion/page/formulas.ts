@@ -48,7 +48,7 @@ const INVISIBLE_SIGNS = /[\u2061-\u2064]/g;
 const EMPTY: Part = { text: "", bond: Bond.Whole };
 
 export function formulaText(element: Element): string {
-    return written(element).text.trim();
+    return written(element).text.replace(/ +/g, " ").trim();
 }
 
 /** A power or an index. What is not `isWhole` gets brackets, unless Unicode can raise or lower all of it. */
