@@ -144,6 +144,21 @@ TEST(Chapter, MendsFormulasThatWouldBeSetOrReadAsOthers)
     }
 }
 
+TEST(Chapter, AFormulaThatItsConverterHasDrawnIsOneFormula)
+{
+    const QByteArray math = "<math><mi>x</mi></math>";
+    const QByteArray hidden = "<span class='mathml'><span>" + math + "</span></span>";
+    for (const QByteArray& drawn :
+         {"<span class='katex'>" + hidden + "<span aria-hidden='true'>x<b/></span></span>",
+          "<i><svg aria-hidden='true'><text>x</text></svg>" + hidden + "</i>",
+          "<i>" + math + "<img aria-hidden='true' alt='\\frac{x}{2}' src='x.png'/></i>"}) {
+        const Chapter chapter(page("<p>If " + drawn + " is</p>"), "c.xhtml");
+        EXPECT_EQ(textOf(chapter), "If x is");
+        EXPECT_EQ(chapter.text().text(), "If x is");
+        EXPECT_FALSE(chapter.toXml().contains("class="));
+    }
+}
+
 TEST(Chapter, APictureOfAFormulaIsFoundByItsLettersAndMarkedWhole)
 {
     Chapter chapter(

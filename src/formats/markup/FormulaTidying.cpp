@@ -26,6 +26,14 @@ Node elementBefore(Node node)
     return node;
 }
 
+/// If it is all that `holder` has.
+Node onlyFormulaIn(Node holder)
+{
+    while (holder && xml::localName(holder) != "math")
+        holder = holder.first_child() == holder.last_child() ? holder.first_child() : Node();
+    return holder;
+}
+
 /// Puts the sign that a function is applied behind its indices. Before them, it would not be seen as one.
 void moveApplicationBehind(Node scripted)
 {
@@ -160,6 +168,29 @@ void tidyFormula(Node element)
         wrapStrayLetters(element);
         raisePrimes(element);
     }
+}
+
+void keepFormulaItself(Node holder)
+{
+    const auto isHidden = [](Node node) { return node.attribute("aria-hidden").as_bool(); };
+    Node spoken = holder.first_child();
+    Node drawn = holder.last_child();
+    if (!spoken || spoken.next_sibling() != drawn)
+        return;
+    if (isHidden(spoken))
+        std::swap(spoken, drawn);
+    const Node formula = isHidden(drawn) ? onlyFormulaIn(spoken) : Node();
+    if (!formula)
+        return;
+    // Places count it still.
+    drawn.set_name("span");
+    drawn.remove_attributes();
+    drawn.remove_children();
+    if (formula != spoken) {
+        holder.insert_copy_before(formula, spoken);
+        holder.remove_child(spoken);
+    }
+    holder.remove_attribute("class"); // which is for the fonts of the drawing
 }
 
 } // namespace formats

@@ -142,8 +142,10 @@ public:
         rename(element);
         disarm(element, element.name());
         filterAttributes(element);
-        if (space == xhtmlNamespace)
+        if (space == xhtmlNamespace) {
             showPictureItself(element);
+            keepFormulaItself(element);
+        }
         if (string_view(element.name()) == "img") {
             describeInWords(element);
             m_formulas.addIfFormula(element);
