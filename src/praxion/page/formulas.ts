@@ -48,7 +48,7 @@ const INVISIBLE_SIGNS = /[\u2061-\u2064]/g;
 const EMPTY: Part = { text: "", bond: Bond.Whole };
 
 export function formulaText(element: Element): string {
-    return written(element).text.replace(/ +/g, " ").trim();
+    return written(element).text.trim();
 }
 
 /** A power or an index. What is not `isWhole` gets brackets, unless Unicode can raise or lower all of it. */
@@ -177,6 +177,7 @@ function inRow(row: Part[]): Part {
     const isFactor = (part?: Part) => part !== undefined && (!part.role || /tight|division/.test(part.role));
     const texts = parts.map((part, index) => {
         const [previous, next] = [parts[index - 1], parts[index + 1]];
+        if (part.role === "gap" && previous.text.endsWith(" ")) return "";
         const isBeforeFactor = isFactor(next) || next?.role === "operator";
         const least = next && !next.role ? Bond.Power : isFactor(previous) || isBeforeFactor ? Bond.Product : Bond.Sum;
         return (previous && needsGap(previous, part.text) ? " " : "") + grouped(part, least);
@@ -199,7 +200,7 @@ function isWord(text: string): boolean {
 function needsGap({ text, bond, role }: Part, next: string): boolean {
     // These belong to what follows them, but for the stroke in "max_depth".
     if (/^([\^¹²³⁰-₟]|_.)/u.test(next)) return /[\p{L}\p{N}]$/u.test(text);
-    const hasBounds = bond === Bond.Power && (role ? role !== "tight" : isWord(text));
+    const hasBounds = bond === Bond.Power && (role ? role !== "tight" : /^[a-z]{2}/.test(text));
     if (role === "operator" && hasBounds && next.startsWith("(")) return true;
     if (!/^[\p{L}\p{N}]/u.test(next)) return false;
     const wouldRunOn = (isWord(text) || isWord(next)) && /[\p{L}\p{N}]$/u.test(text);
