@@ -86,6 +86,14 @@ void TexFormulas::read()
     m_holders.clear();
 }
 
+qsizetype TexFormulas::lengthShown(const char* utf8)
+{
+    static const QRegularExpression setting(R"(\\[A-Za-z]+|\\.|[{}^_&\s])");
+    const std::string_view text(utf8);
+    const bool isFormula = text.starts_with("\\(") || text.starts_with("\\[") || text.starts_with("$$");
+    return isFormula ? QString::fromUtf8(utf8).remove(setting).size() : qsizetype(text.size());
+}
+
 Node TexFormulas::shownBy(Node image)
 {
     return isImage(image) ? image.child("math") : Node();

@@ -18,6 +18,10 @@ public:
     /// is. Throws DecoderUnavailable.
     void read();
 
+    /// About how many bytes of letters and signs the text shows, whether it is a formula to be read or any
+    /// other.
+    static qsizetype lengthShown(const char* utf8);
+
     /// Of a picture, once it has been read; null if it shows anything else.
     static xml::Node shownBy(xml::Node image);
 
