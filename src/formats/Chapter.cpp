@@ -9,6 +9,7 @@
 #include "formats/markup/Normalizer.h"
 #include "formats/markup/SpokenMath.h"
 #include "formats/markup/TextExtractor.h"
+#include "formats/markup/WrittenMath.h"
 
 #include <QRegularExpression>
 
@@ -18,8 +19,9 @@ namespace {
 constexpr double largestViewport = 100'000;
 /// Each is looked for in the whole of a drawing.
 constexpr int mostFonts = 200;
-/// Where the page script finds what a formula consists of.
+/// Where the page script finds what a formula consists of, and the same in one line.
 constexpr auto markupAttribute = "data-markup";
+constexpr auto textAttribute = "data-text";
 
 struct ByteWriter final : pugi::xml_writer
 {
@@ -43,17 +45,20 @@ QByteArray dataUrlOf(const std::optional<Resource>& file)
     return file ? "data:" + file->mediaType.toLatin1() + ";base64," + file->data.toBase64() : QByteArray();
 }
 
-/// The markup of a formula, and nothing inside it.
+/// Leaves `holder` the markup and the text of a formula, and nothing inside it.
 void fold(xml::Node formula, xml::Node holder)
 {
     for (const char* hidden : {"annotation", "annotation-xml"}) {
         for (xml::Node annotation : xml::descendants(formula, hidden))
             annotation.parent().remove_child(annotation);
     }
-    formula.remove_attribute(markupAttribute);
+    for (const char* own : {markupAttribute, textAttribute})
+        formula.remove_attribute(own);
     const QByteArray markup = toBytes(formula);
+    const QByteArray text = writtenMath(formula).toUtf8();
     holder.remove_children();
     holder.append_attribute(markupAttribute) = markup.constData();
+    holder.append_attribute(textAttribute) = text.constData();
 }
 
 /// The first number that `pattern` captures; a unit after it is ignored.
@@ -169,7 +174,8 @@ void Chapter::foldFormulas()
         // The page can be read all the same.
     }
     for (xml::Node image : xml::descendants(m_document->document_element(), "img")) {
-        image.remove_attribute(markupAttribute);
+        for (const char* own : {markupAttribute, textAttribute})
+            image.remove_attribute(own);
         const xml::Node formula = TexFormulas::shownBy(image);
         if (formula && !image.attribute("aria-label"))
             image.append_attribute("aria-label") = spokenMath(formula).toUtf8().constData();
@@ -177,9 +183,8 @@ void Chapter::foldFormulas()
             fold(formula, image);
     }
     for (xml::Node formula : xml::descendants(m_document->document_element(), "math")) {
-        const QByteArray letters = xml::text(formula).toUtf8();
         fold(formula, formula);
-        formula.text() = letters.constData();
+        formula.text() = formula.attribute(textAttribute).value();
     }
 }
 

@@ -69,10 +69,10 @@ public:
     /// The path of the first picture, decorative or not.
     QString firstImagePath() const;
 
-    /// Leaves only the letters of each formula, and puts its markup into an attribute, "data-markup". A
-    /// browser that can't show it would still lay it out, and describe every element of it to a screen
-    /// reader. A formula that is a picture with TeX for its description gets the same attribute, and words.
-    /// If no decoder can be had, TeX stays TeX.
+    /// Leaves each formula only in one line, and puts that and its markup into attributes, "data-text" and
+    /// "data-markup". A browser that can't show it would still lay it out, and describe every element of it
+    /// to a screen reader. A formula that is a picture with TeX for its description gets the same attributes,
+    /// and words. If no decoder can be had, TeX stays TeX.
     void foldFormulas();
 
     /// Makes an SVG stand alone, for renderers that would look for its pictures on the disk, or for no style

@@ -124,7 +124,7 @@ TEST(Chapter, FoldsItsFormulas)
     chapter.foldFormulas();
     const StrictDom dom(chapter.toXml());
     ASSERT_TRUE(dom.isWellFormed());
-    EXPECT_EQ(dom.textAt(Cfi(0, {4, 2, 2, 1})), "a < b");
+    EXPECT_EQ(dom.textAt(Cfi(0, {4, 2, 2, 1})), "a<b");
     EXPECT_THAT(chapter.toXml().toStdString(), testing::HasSubstr("&lt;mi>a&lt;/mi> "));
 }
 
@@ -159,13 +159,13 @@ TEST(Chapter, AFormulaThatItsConverterHasDrawnIsOneFormula)
     }
 }
 
-TEST(Chapter, APictureOfAFormulaIsFoundByItsLettersAndMarkedWhole)
+TEST(Chapter, APictureOfAFormulaIsFoundAsItIsCopiedAndMarkedWhole)
 {
     Chapter chapter(
         page("<p>So <img class='math' src='a.png' alt='V=\\frac{Q}{C}' data-markup='old'/> works.</p>"),
         "c.xhtml");
     const formats::Passage passage = chapter.content().passages.at(0);
-    EXPECT_EQ(passage.text, "So V=QC works.");
+    EXPECT_EQ(passage.text, "So V=Q/C works.");
     EXPECT_EQ(passage.positions.before(5), Cfi(0, {4, 2, 2}));
     EXPECT_EQ(passage.positions.after(5), Cfi(0, {4, 2, 3}));
 

@@ -2,6 +2,7 @@
 
 #include "formats/Href.h"
 #include "formats/markup/TexFormulas.h"
+#include "formats/markup/WrittenMath.h"
 
 #include <QRegularExpression>
 
@@ -50,9 +51,7 @@ bool isAlone(xml::Node node)
 xml::Node captionAfter(xml::Node image)
 {
     const bool hasParagraph = std::string_view(image.parent().name()) == "p" && isAlone(image);
-    xml::Node next = (hasParagraph ? image.parent() : image).next_sibling();
-    while (next && next.type() != pugi::node_element)
-        next = next.next_sibling();
+    const xml::Node next = xml::elementAfter(hasParagraph ? image.parent() : image);
     if (std::string_view(next.name()) != "p")
         return {};
     const xml::Node inner = next.first_child();
@@ -79,7 +78,7 @@ void ContentExtractor::enter(xml::Node element)
         m_passages.endPassage();
         openFrame(element);
     } else if (const xml::Node formula = TexFormulas::shownBy(element)) {
-        m_passages.appendElement(xml::text(formula), here());
+        m_passages.appendElement(writtenMath(formula), here());
     } else if (imageSource(element)) {
         m_passages.appendGap();
         addFigure(element);

@@ -18,14 +18,6 @@ bool isRow(Node element)
     return isOneOf(element.name(), {"math", "mrow", "mstyle", "mtd", "msqrt", "mpadded", "menclose"});
 }
 
-Node elementBefore(Node node)
-{
-    do
-        node = node.previous_sibling();
-    while (node && node.type() != pugi::node_element);
-    return node;
-}
-
 /// If it is all that `holder` has.
 Node onlyFormulaIn(Node holder)
 {
@@ -76,7 +68,7 @@ void raisePrimes(Node row)
         }
         node.set_name("mo");
         node.text() = std::array{"′", "″", "‴", "⁗"}[std::min(count, 4) - 1];
-        Node base = elementBefore(node);
+        Node base = xml::elementBefore(node);
         if (!base)
             continue;
         if (std::string_view(base.name()) == "msub") {

@@ -165,7 +165,7 @@ public:
         if (isOneOf(name, {"mi", "mo", "mn"}))
             return token(xml::text(node));
 
-        const std::vector<Node> parts = elementsOf(node);
+        const std::vector<Node> parts = xml::elements(node);
         if (parts.size() == 2 && name == "mfrac")
             return fraction(node, parts[0], parts[1]);
         if (parts.size() == 2 && name == "mroot")
@@ -184,14 +184,6 @@ public:
     }
 
 private:
-    static std::vector<Node> elementsOf(Node parent)
-    {
-        std::vector<Node> elements;
-        std::ranges::copy_if(parent.children(), std::back_inserter(elements),
-                             [](Node node) { return node.type() == pugi::node_element; });
-        return elements;
-    }
-
     static bool isOneWord(const QString& words) { return !words.contains(u' '); }
 
     static QString sequence(Node parent)
@@ -312,7 +304,7 @@ private:
         QStringList lines;
         for (const Node row : rows) {
             QStringList cells;
-            std::ranges::transform(elementsOf(row), std::back_inserter(cells), say);
+            std::ranges::transform(xml::elements(row), std::back_inserter(cells), say);
             cells.removeAll(QString());
             lines << tr("row %1: %2").arg(QString::number(lines.size() + 1), cells.join(u", "));
         }

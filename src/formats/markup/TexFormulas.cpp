@@ -94,9 +94,11 @@ qsizetype TexFormulas::lengthShown(const char* utf8)
     return isFormula ? QString::fromUtf8(utf8).remove(setting).size() : qsizetype(text.size());
 }
 
-Node TexFormulas::shownBy(Node image)
+Node TexFormulas::shownBy(Node element)
 {
-    return isImage(image) ? image.child("math") : Node();
+    if (std::string_view(element.name()) == "math")
+        return element;
+    return isImage(element) ? element.child("math") : Node();
 }
 
 bool TexFormulas::hasRoomFor(const QString& tex)

@@ -22,8 +22,8 @@ public:
     /// other.
     static qsizetype lengthShown(const char* utf8);
 
-    /// Of a picture, once it has been read; null if it shows anything else.
-    static xml::Node shownBy(xml::Node image);
+    /// The formula that `element` is, or that it shows as a picture and has been read; null for any other.
+    static xml::Node shownBy(xml::Node element);
 
 private:
     bool hasRoomFor(const QString& tex);

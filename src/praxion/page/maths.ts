@@ -2,7 +2,6 @@
 // that comes back. Only text crosses between them, and the title's frames stay without scripts.
 
 import { html, isElement, isText } from "./dom";
-import { formulaText } from "./formulas";
 
 const TYPESETTER_ORIGIN = `${location.protocol}//typesetter`;
 /** After this long a formula is left as its bare symbols. */
@@ -29,7 +28,7 @@ let typesetter: Promise<Window> | undefined;
 let lastRequest = 0;
 
 export function textOfFormula(formula: Element): string {
-    return formulaText(originalOf(formula));
+    return formula.getAttribute("data-text")!;
 }
 
 export function isTypeset(formula: Element): boolean {

@@ -459,7 +459,7 @@ TEST_F(Marking, AFaultyFormulaShowsItsLettersAndNoMessage)
                   .evaluate("return [...doc.querySelectorAll('math')].map((m) => m.querySelector('span') ? "
                             "'drawn' : m.textContent).join()")
                   .toString(),
-              "drawn,strayy");
+              "drawn,stray y");
     reader.press(Qt::Key_A, Qt::ControlModifier);
     reader.awaitEvent("selected");
     EXPECT_TRUE(reader.view->getSelectionText().contains("if x"));
