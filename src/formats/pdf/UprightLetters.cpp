@@ -72,31 +72,42 @@ double slantOf(const std::vector<Letter>& letters, bool runLeftward)
 }
 
 /// Some fonts, of pictures above all, say that their letters are larger than the way from line to line.
-void fitIntoLines(std::vector<Letter>& letters)
+void fitIntoLines(std::vector<Letter>& letters, const QString& text)
 {
-    constexpr size_t leastLines = 3;
-    std::map<int, std::vector<double>> steps; // down from a line to the next, by font
+    constexpr size_t leastLines = 2;
+    constexpr int anySize = 0;
+    std::map<std::pair<int, int>, std::vector<double>>
+        steps; // down from a line to the next, by font and size
     const Letter* last = nullptr;
-    for (const Letter& letter : letters) {
+    for (int at = 0; at < int(letters.size()); ++at) {
+        const Letter& letter = letters[at];
         if (letter.box.isNull())
             continue;
         const double step = last ? letter.box.bottom() - last->box.bottom() : 0;
-        if (step > letter.size / 2 && letter.font == last->font && letter.box.left() < last->box.left())
-            steps[letter.font].push_back(step);
+        const double back = last ? last->box.left() - letter.box.left() : 0;
+        if (step > letter.size / 2 && letter.font == last->font
+            && (runsLeftward(text[at]) ? back < 0 : back > 0)) {
+            for (const int size : {qRound(letter.size), anySize})
+                steps[{letter.font, size}].push_back(step);
+        }
         last = &letter;
     }
-    for (auto& [font, all] : steps) {
-        if (all.size() < leastLines)
-            continue;
+    std::map<std::pair<int, int>, double> pitches;
+    for (auto& [type, all] : steps) {
         const auto middle = all.begin() + std::ssize(all) / 2;
         std::ranges::nth_element(all, middle);
-        for (Letter& letter : letters) {
-            if (letter.font != font || letter.box.height() < *middle)
-                continue;
-            const double excess = letter.box.height() - *middle;
-            letter.box.adjust(0, excess / 2, 0, -excess / 2);
-            letter.size = std::min(letter.size, *middle / usualHeight);
-        }
+        if (all.size() >= leastLines)
+            pitches[type] = *middle;
+    }
+    for (Letter& letter : letters) {
+        auto pitch = pitches.find({letter.font, qRound(letter.size)});
+        if (pitch == pitches.end())
+            pitch = pitches.find({letter.font, anySize});
+        if (pitch == pitches.end() || letter.box.height() < pitch->second)
+            continue;
+        const double excess = letter.box.height() - pitch->second;
+        letter.box.adjust(0, excess / 2, 0, -excess / 2);
+        letter.size = std::min(letter.size, pitch->second / usualHeight);
     }
 }
 
@@ -147,7 +158,7 @@ UprightPage uprighted(const PageLetters& page)
         slantOf(letters, 2 * std::ranges::count_if(page.text, runsLeftward) > page.text.size());
     for (Letter& letter : letters)
         letter.box.translate(0, -slant * letter.box.center().x());
-    fitIntoLines(letters);
+    fitIntoLines(letters, page.text);
     levelWithNeighbours(letters);
     return {std::move(letters), slant};
 }
