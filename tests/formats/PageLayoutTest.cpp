@@ -118,6 +118,18 @@ TEST(PageLayout, ReadsWhatIsBesideTheTextBetweenItsParagraphs)
     EXPECT_EQ(readFrom(page, "note", "ships and"), "note on ships and");
 }
 
+TEST(PageLayout, ReadsTheNumbersThatHangBesideTheirWords)
+{
+    Print page;
+    page.lines(100, 50, tide).line(100, 86, "the past.").line(70, 110, "§ 2").line(10, 110, "Ships");
+    page.at(70, 122, "(1)").line(100, 122, "They wait in harbours.");
+    page.at(70, 134, "(2)").line(100, 134, "Some are lost.");
+    page.at(70, 160, "3").line(100, 160, "Storms", 14).at(70, 175, "3.1").line(100, 175, "Their names");
+    EXPECT_EQ(read(page), tide.join(' ').toStdString()
+                              + " the past.\nShips\n§ 2\n(1) They wait in harbours.\n(2) Some are lost.\n"
+                                "3 Storms\n3.1 Their names");
+}
+
 TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
 {
     Print page;
@@ -209,6 +221,16 @@ TEST(PageLayout, ReadsHebrewHoweverItIsStored)
     }
     EXPECT_EQ(read(wordByWord), "בשנת 1905 כתב");
     EXPECT_EQ(readFrom(wordByWord, "ב", "1905"), "בשנת 1905");
+}
+
+TEST(PageLayout, KeepsHebrewLinesApartWhoseLettersAreSaidToBeTaller)
+{
+    Print page;
+    for (const double y : {50., 60.5, 71.})
+        page.leftward(400, y, "בשנת הים").end();
+    for (Letter& letter : page.letters)
+        letter.box.adjust(0, letter.box.isNull() ? 0 : -0.45 * size, 0, 0);
+    EXPECT_EQ(read(page), "בשנת הים בשנת הים בשנת הים");
 }
 
 TEST(PageLayout, ReadsLinesThatRunDownwardWithoutTheReadingsOfTheirWords)

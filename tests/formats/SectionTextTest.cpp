@@ -219,6 +219,11 @@ TEST(SectionText, KeepsAPdfsRunningHeadAndFootOutOfItsParagraphs)
         .page("2", "Ebb\nTides 2");
     EXPECT_EQ(Pdf(preface.write(folder.filePath("preface.pdf"))).readText(0).blocks().back().role,
               TextBlock::Role::Running);
+
+    PdfBuilder exercises;
+    exercises.page("1", "1. When is high water?").page("2", "2. What moves the sea?\nGive two reasons.");
+    EXPECT_EQ(Pdf(exercises.write(folder.filePath("exercises.pdf"))).readText(1).blocks().front().role,
+              TextBlock::Role::Paragraph);
 }
 
 TEST(SectionText, KeepsTheNumberOfAChaptersFirstPageOutOfItsHeadingAndParagraphs)

@@ -1,9 +1,11 @@
 #include "formats/pdf/LineKinds.h"
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/Paragraphs.h"
 #include "formats/pdf/PdfHabits.h"
 
 #include <QRegularExpression>
+#include <QSet>
 
 #include <algorithm>
 #include <cmath>
@@ -61,20 +63,87 @@ bool isPageNumber(QStringView words)
     return number.match(words.trimmed()).hasMatch();
 }
 
+/// Tells the numbers and signs of items and headings that hang to the left of their words.
+class HangingMarks
+{
+public:
+    HangingMarks(const PageLetters& page, const std::vector<PrintedLine>& lines, double bodySize)
+    {
+        static const QRegularExpression section(R"(^([A-Z]|\d+)(\.\d+)+$)"), number("^\\d+$");
+        QSet<QString> chapters; // those whose sections are numbered here
+        std::vector<size_t> bare;
+        for (size_t index = 0; index + 1 < lines.size(); ++index) {
+            if (lines[index].wordCount != 1 || lines[index].letterCount > longest)
+                continue;
+            const PrintedLine& next = lines[index + 1];
+            const QString mark = textOf(page, lines[index]).trimmed().toString();
+            const bool isItems = beginsItem(mark + u' '), isNumber = number.match(mark).hasMatch();
+            const bool isSection = section.match(mark).hasMatch();
+            if (isSection)
+                chapters.insert(mark.section(u'.', 0, 0));
+            // Numbers with numbers beside them are those of a table or a diagram.
+            if (!hangsBefore(lines[index], next)
+                || std::ranges::none_of(textOf(page, next), [](QChar letter) { return letter.isLetter(); }))
+                continue;
+            if (isSection || isItems || (isNumber && next.size > 1.06 * bodySize))
+                m_edges.push_back(lines[index].box.left());
+            else if (isNumber)
+                bare.push_back(index);
+        }
+        for (const size_t index : bare) {
+            if (chapters.contains(textOf(page, lines[index]).trimmed().toString()))
+                m_edges.push_back(lines[index].box.left());
+        }
+        std::ranges::sort(m_edges);
+    }
+
+    /// Whether it begins where such marks do.
+    bool isLevelWith(const PrintedLine& line) const
+    {
+        const double slack = line.size / 3;
+        const auto edge = std::ranges::lower_bound(m_edges, line.box.left() - slack);
+        return edge != m_edges.end() && *edge < line.box.left() + slack;
+    }
+
+private:
+    static constexpr int longest = 8;
+
+    static bool hangsBefore(const PrintedLine& mark, const PrintedLine& line)
+    {
+        constexpr double widestGap = 4; // in units of the type's size
+        const double gap = line.box.left() - mark.box.right();
+        return mark.turns == line.turns && gap > 0 && gap < widestGap * line.size
+               && areLevel(mark.box, line.box);
+    }
+
+    std::vector<double> m_edges;
+};
+
+/// Whether `line` stands right below `previous` and begins at the same edge.
+bool goesOnBelow(const PrintedLine& previous, const PrintedLine& line)
+{
+    const double pitch = line.box.bottom() - previous.box.bottom();
+    return line.turns == previous.turns && isSameSize(line.size, previous.size)
+           && std::abs(line.box.left() - previous.box.left()) < line.size / 3 && pitch > 0
+           && pitch < 1.6 * line.size;
+}
+
 } // namespace
 
 /// Notes stand beside the text, in a strip that is narrower than its columns. The page numbers of printed
-/// contents stand there too.
+/// contents stand there too, and so do the numbers of items and headings.
 void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)
 {
-    constexpr double widest = 0.45; // of a column
     const TextArea area = textAreaOf(lines, habits.bodySize);
     if (area.columnWidth == 0)
         return;
+    const double widest = std::max(0.45 * area.columnWidth, 0.3 * (area.right - area.left));
+    const HangingMarks marks(page, lines, habits.bodySize);
     const auto isBeside = [&](const PrintedLine& line) {
         const double slack = line.size / 3;
-        return line.kind == Kind::Text && line.box.width() < widest * area.columnWidth
-               && (line.box.left() > area.right - slack || line.box.right() < area.left + slack);
+        return line.kind == Kind::Text && line.box.width() < widest
+               && (line.box.left() > area.right - slack || line.box.right() < area.left + slack)
+               && !marks.isLevelWith(line);
     };
     const auto isEntrysNumber = [&](size_t index) {
         return index > 0 && isPageNumber(textOf(page, lines[index])) && !isBeside(lines[index - 1])
@@ -83,11 +152,17 @@ void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const 
     constexpr int leastEntries = 3;
     std::vector<size_t> notes;
     int entries = 0;
-    for (size_t index = 0; index < lines.size(); ++index) {
-        if (!isBeside(lines[index]))
+    for (size_t first = 0, end = 0; first < lines.size(); first = end) {
+        end = first + 1;
+        while (end < lines.size() && goesOnBelow(lines[end - 1], lines[end]))
+            ++end;
+        const auto at = [&](size_t index) { return lines.begin() + std::ptrdiff_t(index); };
+        if (!std::all_of(at(first), at(end), isBeside))
             continue;
-        notes.push_back(index);
-        entries += isEntrysNumber(index) ? 1 : 0;
+        for (size_t index = first; index < end; ++index) {
+            notes.push_back(index);
+            entries += isEntrysNumber(index) ? 1 : 0;
+        }
     }
     for (const size_t index : notes) {
         if (entries < leastEntries || !isEntrysNumber(index))

@@ -19,14 +19,6 @@ bool endsSentence(QStringView line)
     return !line.isEmpty() && QStringView(u".!?:。”\"").contains(line.back());
 }
 
-/// A bullet, or the number or letter of an item.
-bool beginsItem(QStringView line)
-{
-    static const QRegularExpression item(
-        R"(^([•◦▪‣▶►●■◆–∙·]\s|\(?(\d{1,3}|[a-z]|[ivx]{1,4})[.)]\s|\[\w{1,8}\]\s))");
-    return item.match(line).hasMatch();
-}
-
 /// Dots lead to its page.
 bool isEntryOfContents(QStringView line)
 {
@@ -203,6 +195,13 @@ private:
 };
 
 } // namespace
+
+bool beginsItem(QStringView line)
+{
+    static const QRegularExpression item(
+        R"(^([•◦▪‣▶►●■◆–∙·]\s|\(?(\d{1,3}|[a-z]|[ivx]{1,4})[.)]\s|\[\w{1,8}\]\s))");
+    return item.match(line).hasMatch();
+}
 
 bool markBlocks(const PageLetters& page, std::vector<PrintedLine>& lines)
 {

@@ -1,6 +1,7 @@
 #include "formats/pdf/PdfHabits.h"
 
 #include "formats/Decoder.h"
+#include "formats/pdf/Paragraphs.h"
 #include "formats/pdf/PrintedLines.h"
 #include "formats/pdf/UprightLetters.h"
 
@@ -143,7 +144,9 @@ PageRow outermostRow(const PageLetters& page, const std::vector<PrintedLine>& li
         words += textOf(page, lines[index]).toString().simplified().split(u' ', Qt::SkipEmptyParts);
     if (words.isEmpty())
         return row;
-    for (const QString& end : {words.first(), words.last()}) {
+    // Exercises are numbered as well, and may stand on a page each.
+    const bool isItem = words.size() > 1 && beginsItem(words.join(u' '));
+    for (const QString& end : {isItem ? QString() : words.first(), words.last()}) {
         if (const int number = pageNumberFrom(end); number > 0)
             row.numbers.push_back(number);
     }

@@ -69,7 +69,10 @@ private:
             } else if (!isNext || between.contains(u'\n') || step.showsBlank() != !between.isEmpty()
                        || !isSameSize(letter.size, stretch.size)) {
                 const bool isClosing = QStringView(u".,;:!?)]").contains(m_page.text[at]);
-                const bool isThin = step.gap < (isClosing ? leastBlank : thinnestBlank) * step.size;
+                const bool isNotesMark = !m_page.text[at].isLetter() && letter.size < 0.9 * stretch.size
+                                         && letter.box.bottom() < m_box.bottom() - 0.15 * stretch.size;
+                const bool isThin =
+                    step.gap < (isClosing || isNotesMark ? leastBlank : thinnestBlank) * step.size;
                 const bool isBlank = step.showsBlank() || (isNext && between.contains(u' ') && !isThin);
                 m_pieces.back().stretches.push_back({{at, at + 1}, letter.box, letter.size, isBlank});
             } else {
