@@ -1,8 +1,11 @@
 #include "praxion/annotations/Anchoring.h"
 
 #include "formats/Publication.h"
+#include "platform/JobFrame.h"
 #include "praxion/annotations/LetterMatch.h"
 #include "praxion/annotations/TitleLetters.h"
+
+#include <QCoreApplication>
 
 #include <future>
 #include <set>
@@ -16,7 +19,7 @@ namespace {
 using Stretch = TitleLetters::Stretch;
 
 /// Of what is before a place and after it, and of a passage, unless it is longer.
-constexpr int lettersKept = 64;
+constexpr int lettersKept = 40;
 
 /// With this many letters, a passage is unlikely to stand anywhere else by chance.
 constexpr int distinctiveLength = 32;
@@ -41,10 +44,13 @@ struct TitleReading
         }
     }
 
-    explicit TitleReading(const Publication& title)
+    TitleReading(const Publication& title, const std::stop_token& stop)
     {
-        for (int section = 0; section < title.sectionCount(); ++section)
+        for (int section = 0; section < title.sectionCount(); ++section) {
+            if (stop.stop_requested() || QCoreApplication::closingDown())
+                throw Cancelled();
             append(title, section);
+        }
     }
 
     TitleLetters usual{TitleLetters::Extras::Notes};
@@ -192,7 +198,7 @@ QList<Anchor> lookAround(QList<Anchor> anchors, const Publication& title)
 }
 
 QList<std::optional<Anchor>> findAnchors(const QList<Anchor>& anchors, const Publication& updated,
-                                         const Publication* former)
+                                         const Publication* former, std::stop_token stop)
 {
     QList<std::optional<Anchor>> found(anchors.size());
     const auto search = [&](const TitleReading& title, const auto& find) {
@@ -217,8 +223,8 @@ QList<std::optional<Anchor>> findAnchors(const QList<Anchor>& anchors, const Pub
     // Side by side, since a PDF's text takes seconds.
     std::future<TitleReading> reading;
     if (former)
-        reading = std::async(std::launch::async, [former] { return TitleReading(*former); });
-    const TitleReading title(updated);
+        reading = std::async(std::launch::async, [&] { return TitleReading(*former, stop); });
+    const TitleReading title(updated, stop);
     const std::optional<TitleReading> old = former ? std::optional(reading.get()) : std::nullopt;
     for (const auto letters : {&TitleReading::usual, &TitleReading::other}) {
         const TitleLetters& here = title.*letters;

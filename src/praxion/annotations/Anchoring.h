@@ -4,12 +4,14 @@
 
 #include "formats/Cfi.h"
 
+#include <stop_token>
+
 namespace formats {
 class Publication;
 }
 
 /// Of `Anchor::around`.
-constexpr int longestAround = 200;
+constexpr int longestAround = 122;
 
 /// A place that was kept for a student, and what tells it from others.
 struct Anchor
@@ -28,4 +30,5 @@ QList<Anchor> lookAround(QList<Anchor> anchors, const formats::Publication& titl
 /// Where each one is in `updated`, with what is around it there; none if its words are gone. `former` is the
 /// edition that all of them were kept in. Without it, they are known by what they say.
 QList<std::optional<Anchor>> findAnchors(const QList<Anchor>& anchors, const formats::Publication& updated,
-                                         const formats::Publication* former = nullptr);
+                                         const formats::Publication* former = nullptr,
+                                         std::stop_token stop = {});

@@ -22,6 +22,9 @@ constexpr int longestInsertion = 400;
 /// So many letters are not alike by chance, nor quoted.
 constexpr int longestChance = 100;
 
+/// Of so many, a title may have had a second copy.
+constexpr int longestRepetition = 1000;
+
 /// What a title says more often is no help.
 constexpr size_t mostRepetitions = 8;
 
@@ -140,7 +143,7 @@ void LetterMatch::claim(std::vector<Piece> pieces, Claims& claims)
     std::ranges::sort(pieces, std::greater(), &Piece::length);
     for (const Piece& piece : pieces) {
         Stretch part = freePart(claims.former, piece.former, piece.length);
-        if (piece.length < longestChance) {
+        if (piece.length < longestRepetition) {
             const Stretch other = freePart(claims.updated, piece.updated, piece.length);
             part = {std::max(part.start, other.start), std::min(part.end, other.end)};
         }
@@ -303,7 +306,7 @@ bool LetterMatch::isAmongItsNeighbours(Stretch former, Stretch updated) const
                 && piece.updated < updated.end + longestInsertion)
                 count += std::min(piece.formerEnd(), side.end) - std::max(piece.former, side.start);
         }
-        return 2 * count >= side.length();
+        return side.length() > 0 && 2 * count >= side.length();
     };
     return hasStayed({std::max(former.start - neighbourhood, 0), former.start})
            || hasStayed({former.end, std::min(former.end + neighbourhood, int(m_former.size()))});

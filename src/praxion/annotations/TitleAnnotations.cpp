@@ -41,6 +41,30 @@ QList<Anchor> anchorsOf(const QList<Kept>& kept)
     return anchors;
 }
 
+/// Where things are in a new edition.
+struct Moves
+{
+    Found found;
+    QHash<QString, QString> pictures;
+};
+
+Moves findMoves(const QList<Anchor>& anchors, const QStringList& pictures, const QString& file,
+                const QString& present, const std::stop_token& stop)
+{
+    if (anchors.isEmpty() && pictures.isEmpty())
+        return {};
+    const auto updated = formats::Publication::open(file);
+    std::shared_ptr<formats::Publication> former;
+    try {
+        if (!present.isEmpty())
+            former = formats::Publication::open(present);
+    } catch (const formats::FormatError&) {
+        // A damaged file is replaced too.
+    }
+    return {anchors.isEmpty() ? Found() : findAnchors(anchors, *updated, former.get(), stop),
+            former ? findMovedPictures(pictures, *former, *updated) : QHash<QString, QString>()};
+}
+
 template <class Token>
 void removeFrom(Published<QList<Token>>& list, Token token)
 {
@@ -212,9 +236,11 @@ Task<> TitleAnnotations::anchorIn(std::shared_ptr<TitleContent> content)
     if (!m_placesVersion.isEmpty() && m_placesVersion != version)
         kept += bookmarksAndLastPlace();
     try {
-        const auto found = co_await inBackground([content, anchors = anchorsOf(kept)] {
-            return anchors.isEmpty() ? Found() : findAnchors(anchors, *content->publication());
-        });
+        const auto found =
+            co_await inBackground([content, anchors = anchorsOf(kept), stop = m_account->retired()] {
+                return anchors.isEmpty() ? Found()
+                                         : findAnchors(anchors, *content->publication(), nullptr, stop);
+            });
         if (version != m_version)
             co_return;
         if (!kept.isEmpty() || m_placesVersion != version)
@@ -229,36 +255,40 @@ Task<> TitleAnnotations::moveTo(QString file, QString present, std::stop_token s
 {
     const auto self = shared_from_this();
     const QString version = QFileInfo(file).fileName();
+    // The first release did not note which version its highlights were made in.
+    const auto isInPresent = [this](const HighlightRecord& record) {
+        return !record.isLost
+               && (record.anchoredIn == m_version
+                   || (record.anchoredIn.isEmpty() && m_highlighters->isOwn(record.highlighterGuid)));
+    };
     QList<Kept> kept = highlightsWhere([&](const HighlightRecord& record) {
-        return present.isEmpty() ? record.anchoredIn != version
-                                 : record.anchoredIn == m_version && !record.isLost;
+        return present.isEmpty() ? record.anchoredIn != version : isInPresent(record);
     });
     if (present.isEmpty() || m_placesVersion.isEmpty() || m_placesVersion == m_version)
         kept += bookmarksAndLastPlace();
+    const QStringList pictures = m_account->store().read(
+        [this](Database& database) { return FlashcardTables(database, m_account->id()).pictures(m_bookId); });
+
+    std::optional<Moves> moves;
     try {
-        const QStringList pictures = m_account->store().read([this](Database& database) {
-            return FlashcardTables(database, m_account->id()).pictures(m_bookId);
+        moves = co_await inBackground([file, present, pictures, stop, anchors = anchorsOf(kept)] {
+            return findMoves(anchors, pictures, file, present, stop);
         });
-        const auto [found, movedPictures] =
-            co_await inBackground([file, present, pictures, anchors = anchorsOf(kept)] {
-                std::pair<Found, QHash<QString, QString>> moved;
-                if (anchors.isEmpty() && pictures.isEmpty())
-                    return moved;
-                const auto updated = formats::Publication::open(file);
-                const auto former = present.isEmpty() ? nullptr : formats::Publication::open(present);
-                if (!anchors.isEmpty())
-                    moved.first = findAnchors(anchors, *updated, former.get());
-                if (former)
-                    moved.second = findMovedPictures(pictures, *former, *updated);
-                return moved;
-            });
-        if (!stop.stop_requested())
-            move(kept, found, version, movedPictures);
     } catch (const std::exception& error) { // They are looked for again when the title is opened.
         qCWarning(engineLog) << "What was kept in the former version was not moved:" << error.what();
     }
     if (stop.stop_requested())
         throw Cancelled();
+    try {
+        if (moves)
+            move(kept, moves->found, version, moves->pictures);
+    } catch (const PraxionError&) {
+        m_account->store().read([this](Database& database) {
+            loadHighlights(database);
+            loadBookmarks(database);
+        });
+        throw;
+    }
 }
 
 Task<> TitleAnnotations::lookAroundPlaces()

@@ -78,7 +78,7 @@ public:
 
     /// Moves all that is kept in the title to where it is in `file`, which is about to take the place of
     /// `present`, if there is one. Nothing has changed if it is stopped, which throws `Cancelled`, or cut
-    /// short.
+    /// short. Throws `PraxionError` if it cannot be stored.
     Task<> moveTo(QString file, QString present, std::stop_token stop);
 
     /// Notes what is written around new places, in the background.
@@ -102,8 +102,8 @@ private:
     void followedChanged();
     QList<Kept> highlightsWhere(const std::function<bool(const HighlightRecord&)>& isWanted) const;
     QList<Kept> bookmarksAndLastPlace() const;
-    /// `found` says where each one is in `version`, if it is still there, and `pictures` which of the flashcards'
-    /// have another path.
+    /// `found` says where each one is in `version`, if it is still there, and `pictures` which of the
+    /// flashcards' have another path.
     void move(const QList<Kept>& kept, const QList<std::optional<Anchor>>& found, const QString& version,
               const QHash<QString, QString>& pictures = {});
     void store(sqlite::Database& database, const Kept& kept, const std::optional<Anchor>& found) const;

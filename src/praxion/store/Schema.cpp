@@ -199,7 +199,8 @@ constexpr sqlite::Sql migrations[] = {R"(
     UPDATE highlights SET anchored_in = '' WHERE lost;
 
     -- Followers may have another edition.
-    CREATE TRIGGER highlight_described AFTER UPDATE OF around ON highlights WHEN new.around <> old.around BEGIN
+    CREATE TRIGGER highlight_described AFTER UPDATE OF around ON highlights
+        WHEN new.around <> old.around BEGIN
         INSERT INTO unsent_changes SELECT NULL, account, guid FROM highlighters
             WHERE shared AND guid = new.highlighter;
     END;
