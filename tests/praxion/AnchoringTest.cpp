@@ -165,7 +165,7 @@ TEST(Anchoring, WordsAreLookedForInTheTextThatIsSeen)
     }
 }
 
-TEST(Anchoring, APassageAcrossTwoPagesOfAPdfFollowsThem)
+TEST(Anchoring, PlacesInAPdfFollowItsPages)
 {
     const QTemporaryDir folder;
     const auto pdfOf = [&](const QStringList& pages) {
@@ -180,6 +180,14 @@ TEST(Anchoring, APassageAcrossTwoPagesOfAPdfFollowsThem)
     const auto old = pdfOf({"The tide turns", "twice a day."});
     const auto updated = pdfOf({"Preface", "Here the\ntide", "turns twice a day."});
     EXPECT_EQ(placeIn(*updated, acrossPages(*old), "tide turns\r\ntwice", old.get()), acrossPages(*updated));
+
+    // A bookmark on a page without text stays between the pages around it.
+    const auto page = [](int index) {
+        return CfiRange{formats::Cfi::inPdf(index), formats::Cfi::inPdf(index)};
+    };
+    const auto drawn = pdfOf({"The tide turns", "", "twice a day.", "The end"});
+    const auto redrawn = pdfOf({"Preface", "The tide turns", "", "twice a day.", "The end"});
+    EXPECT_EQ(placeIn(*redrawn, page(1), {}, drawn.get()), page(2));
 }
 
 namespace {

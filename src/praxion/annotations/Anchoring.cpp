@@ -117,7 +117,8 @@ public:
 
     std::optional<CfiRange> anywhere(const LetterIndex& index) const
     {
-        if (m_letters.isEmpty())
+        const bool isPlace = m_anchor.range.start == m_anchor.range.end;
+        if (m_letters.isEmpty() || (m_words.isEmpty() && !isPlace))
             return std::nullopt;
         const LetterMatch match(m_letters, index, LetterMatch::Extent::Fragment);
         if (!m_words.isEmpty()) {
@@ -166,26 +167,54 @@ private:
 };
 
 /// Finds what stood in a title that is still there.
-std::optional<CfiRange> follow(const Anchor& anchor, const TitleLetters& former, const TitleLetters& updated,
-                               const LetterMatch& match)
+class InFormerTitle
 {
-    const Stretch stretch = former.stretchOf(anchor.range);
-    if (stretch.length() > 0) {
-        const auto found = match.passage(stretch);
-        return found ? std::optional(updated.rangeOf(*found, anchor.words)) : std::nullopt;
+public:
+    InFormerTitle(const TitleLetters& former, const TitleLetters& updated, const LetterIndex& index)
+        : m_former(former), m_updated(updated), m_match(former.all(), index, LetterMatch::Extent::Title)
+    {}
+
+    std::optional<CfiRange> follow(const Anchor& anchor) const
+    {
+        if (m_former.all().isEmpty())
+            return std::nullopt;
+        if (anchor.range.start == anchor.range.end)
+            return placeOf(anchor.range.start);
+        const Stretch stretch = m_former.stretchOf(anchor.range);
+        if (stretch.length() <= 0)
+            return signAt(stretch.start, anchor.range);
+        const auto found = m_match.passage(stretch);
+        return found ? std::optional(m_updated.rangeOf(*found, anchor.words)) : std::nullopt;
     }
-    const int last = int(former.all().size()) - 1;
-    const int before = std::min(std::max(stretch.start - 1, 0), last);
-    if (anchor.range.start != anchor.range.end) {
-        const auto letter = last < 0 ? std::nullopt : match.letter(before);
-        return letter ? updated.besideLetter(*letter, former, before, anchor.range) : std::nullopt;
+
+private:
+    std::optional<CfiRange> placeOf(const Cfi& place) const
+    {
+        const int next = std::min(m_former.indexOf(place), int(m_former.all().size()) - 1);
+        const auto found = m_match.letter(next);
+        if (!found)
+            return std::nullopt;
+        const Cfi there = m_updated.placeOf(*found);
+        // A page without text stays as far from the next one that has some.
+        const int shift = there.spineIndex() - m_former.placeOf(next).spineIndex();
+        const bool isOnItsPage = place.spineIndex() + shift == there.spineIndex();
+        const Cfi moved =
+            isOnItsPage ? there : Cfi(std::max(place.spineIndex() + shift, 0), place.steps(), place.offset());
+        return CfiRange{moved, moved};
     }
-    const auto letter = last < 0 ? std::nullopt : match.letter(std::min(stretch.start, last));
-    if (!letter)
-        return std::nullopt;
-    const Cfi place = updated.placeOf(*letter);
-    return CfiRange{place, place};
-}
+
+    /// It has no letters of its own.
+    std::optional<CfiRange> signAt(int next, const CfiRange& range) const
+    {
+        const int before = std::max(next - 1, 0);
+        const auto found = m_match.letter(before);
+        return found ? m_updated.besideLetter(*found, m_former, before, range) : std::nullopt;
+    }
+
+    const TitleLetters& m_former;
+    const TitleLetters& m_updated;
+    const LetterMatch m_match;
+};
 
 } // namespace
 
@@ -231,8 +260,8 @@ QList<std::optional<Anchor>> findAnchors(const QList<Anchor>& anchors, const Pub
         const LetterIndex index(here.all());
         if (old) {
             const TitleLetters& there = (*old).*letters;
-            const LetterMatch match(there.all(), index, LetterMatch::Extent::Title);
-            if (search(title, [&](const Anchor& each) { return follow(each, there, here, match); }))
+            const InFormerTitle before(there, here, index);
+            if (search(title, [&](const Anchor& each) { return before.follow(each); }))
                 break;
         } else if (search(title,
                           [&](const Anchor& each) { return KnownByWords(here, each).anywhere(index); })) {
