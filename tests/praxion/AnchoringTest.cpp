@@ -114,6 +114,41 @@ TEST(Anchoring, WordsAreFoundAgainInAnotherVersion)
     }
 }
 
+TEST(Anchoring, ATermThatIsHighlightedWhereverItStandsStaysOnEachOfItsPlaces)
+{
+    const auto paragraph = [](int chapter, int number) {
+        return QString("<p>In case %1.%2 the cell divides, and cell %2 stays whole.</p>")
+            .arg(chapter)
+            .arg(number);
+    };
+    QStringList chapters(8);
+    QStringList longer{"<p>New: what a cell is, and what no cell is.</p>"};
+    for (int chapter = 0; chapter < chapters.size(); ++chapter) {
+        for (int number = 0; number < 12; ++number)
+            chapters[chapter] += paragraph(chapter, number);
+        longer << "<p>In this case the cell is new.</p>"
+                      + QString(chapters[chapter]).remove(paragraph(chapter, 5));
+    }
+    const QTemporaryDir folder;
+    const auto old = Publication::open(epubOf(chapters).write(folder.filePath("old.epub")));
+    const auto updated = Publication::open(epubOf(longer).write(folder.filePath("new.epub")));
+
+    QList<Anchor> terms;
+    for (int chapter = 0; chapter < chapters.size(); ++chapter) {
+        const formats::SectionText text = old->readText(chapter);
+        for (int at = int(text.text().indexOf("cell")); at >= 0;
+             at = int(text.text().indexOf("cell", at + 1)))
+            terms.append({text.rangeOf({at, at + 4}), "cell"});
+    }
+    const auto found = findAnchors(terms, *updated, old.get());
+    for (qsizetype index = 0; index < terms.size(); ++index) {
+        const QString before = marked(*old, terms[index].range);
+        const bool isGone = before.contains(".5 ");
+        EXPECT_EQ(marked(*updated, found[index] ? std::optional(found[index]->range) : std::nullopt),
+                  isGone ? "lost" : before);
+    }
+}
+
 TEST(Anchoring, AHighlightStaysWhateverTheSelectionMadeOfItsFormulaOrPicture)
 {
     const QTemporaryDir folder;
