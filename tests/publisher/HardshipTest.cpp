@@ -167,6 +167,24 @@ TEST_F(Hardship, AWholeYearGetsInAndBeyondThatTheFormAsksForPatience)
     EXPECT_THAT(stranger.postForm("/register", {{"firstName", "Grace"}}), IsPageWith(429, "value=\"Grace\""));
 }
 
+TEST_F(Hardship, OneComputerThatFloodsTheSignInKeepsNobodyElseOut)
+{
+    service.stop();
+    service.options.publicUrl = QUrl("https://books.example.org");
+    service.options.latency = 2s;
+    service.start();
+    std::vector<std::unique_ptr<QTcpSocket>> flood;
+    for (int i = 0; i < 520; ++i)
+        flood.push_back(
+            connectAndSend(signUp(i).replace("\r\nHost", "\r\nX-Forwarded-For: 10.0.0.7\r\nHost")));
+    stranger.headers["X-Forwarded-For"] = "10.0.0.8";
+    EXPECT_EQ(
+        stranger.postForm("/sign-in", {{"email", "ada@example.org"}, {"password", TestPublisher::password}})
+            .status,
+        303);
+    EXPECT_LT(numberAnswered(flood), 100);
+}
+
 TEST_F(Hardship, ASignInThatHasLongWaitedIsSentAgainBeforeAProxyGivesUp)
 {
     service.stop();

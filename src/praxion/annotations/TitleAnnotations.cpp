@@ -1,7 +1,7 @@
 #include "praxion/annotations/TitleAnnotations.h"
 
 #include "formats/Publication.h"
-#include "formats/text/PdfPageText.h"
+#include "formats/decoder/Protocol.h"
 #include "praxion/EngineLog.h"
 #include "praxion/account/AccountContext.h"
 #include "praxion/annotations/Anchoring.h"

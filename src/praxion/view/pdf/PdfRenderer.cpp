@@ -19,28 +19,21 @@ namespace {
 /// Long enough for a turning wheel, so that lines are looked up only where the reader stops.
 constexpr auto scrollRest = 150ms;
 
-/// While the reader waits for a title to close.
-constexpr auto longestLookup = 1s;
-
 /// Of the first line below `corner`, or in a page's blank foot, of the nearest; without either, of the page.
 Cfi placeBelow(const std::shared_ptr<PdfSource>& source, int page, std::optional<QPointF> corner)
 {
     if (!corner)
         return Cfi::inPdf(page);
-    const auto line = source->lineBelow(page, *corner);
-    return Cfi::inPdf(page, line ? *line : source->caretAt(page, *corner).value_or(0));
+    const auto places = source->places(page);
+    const auto line = places->lineBelow(*corner);
+    return Cfi::inPdf(page, line ? *line : places->gapAt(*corner).value_or(0));
 }
 
 /// Where on its page a place lies.
 Task<QPointF> pointOf(std::shared_ptr<PdfSource> source, Cfi place)
 {
-    return inBackground([source, place] {
-        constexpr int enoughToPassBlanks = 4;
-        const int start = place.offset();
-        const int end =
-            std::min(start, std::numeric_limits<int>::max() - enoughToPassBlanks) + enoughToPassBlanks;
-        return source->boxes(place.spineIndex(), start, end).value(0).topLeft();
-    });
+    return inBackground(
+        [source, place] { return source->places(place.spineIndex())->letterFrom(place.offset()).topLeft(); });
 }
 
 /// Where on the page the middle of the view should lie, which has `room` for so much of its width, to show
@@ -51,7 +44,7 @@ Task<double> middleToShow(std::shared_ptr<PdfSource> source, int page, QPointF p
     const double width = source->pageSizes().at(page).width();
     if (width <= room)
         co_return width / 2;
-    const QRectF line = co_await inBackground([=] { return source->rowAround(page, point); });
+    const QRectF line = co_await inBackground([=] { return source->places(page)->lineAround(point); });
     const bool fits = line.width() <= room;
     const double left = fits ? line.left() : point.x();
     const double right = fits ? line.right() : point.x() + room / 4; // with the words that begin there
@@ -224,20 +217,23 @@ Job<> PdfRenderer::reportPlaceInSight()
     emit scrolled(co_await placeInSight());
 }
 
-std::optional<Cfi> PdfRenderer::unreportedPlace()
+std::optional<Cfi> PdfRenderer::unreportedPlace(const std::function<void(const Cfi&)>& tellLate)
 {
     if (!m_scrollRest.isActive() && !m_reportingPlace.isRunning())
         return std::nullopt;
     endScrolling();
     const auto answer = std::make_shared<std::promise<Cfi>>();
+    const auto isLate = std::make_shared<bool>(false); // for this thread alone
     workers().start(
-        [answer, source = m_source, page = m_canvas->currentPage(), corner = m_canvas->pointInSight()] {
-            answer->set_value(placeBelow(source, page, corner));
+        [=, source = m_source, page = m_canvas->currentPage(), corner = m_canvas->pointInSight()] {
+            const Cfi place = placeBelow(source, page, corner);
+            answer->set_value(place);
+            QMetaObject::invokeMethod(qApp, [=] { *isLate ? tellLate(place) : void(); });
         });
-    // A page that is hard to draw may keep the decoder busy.
+    // A page that is hard to draw may keep the decoder busy, and so may other programs.
     auto place = answer->get_future();
-    return place.wait_for(longestLookup) == std::future_status::ready ? std::optional(place.get())
-                                                                      : std::nullopt;
+    *isLate = place.wait_for(longestLookup) != std::future_status::ready;
+    return *isLate ? std::nullopt : std::optional(place.get());
 }
 
 void PdfRenderer::setHighlights(const QList<DrawnHighlight>& highlights)
@@ -284,7 +280,7 @@ Job<std::optional<Cfi>> PdfRenderer::firstLineInSight()
     const int page = m_canvas->pageNearest({0, 0});
     const double top = (m_canvas->offset().y() - layout.rectOf(page).y()) / layout.pixelsPerPoint(page);
     const auto line = co_await inBackground([source = m_source, page, top] {
-        return source->lineBelow(page, {0, top});
+        return source->places(page)->lineBelow({0, top});
     });
     co_return line ? Cfi::inPdf(page, *line) : Cfi::inPdf(page + 1);
 }
@@ -322,7 +318,8 @@ void PdfRenderer::reveal(const Cfi& place)
 
 Job<> PdfRenderer::scrollIntoSight(Cfi place)
 {
-    const QRectF box = co_await inBackground([source = m_source, place] { return caretBox(*source, place); });
+    const QRectF box = co_await inBackground(
+        [source = m_source, place] { return source->places(place.spineIndex())->caretAt(place.offset()); });
     m_canvas->reveal(place.spineIndex(), box);
 }
 
