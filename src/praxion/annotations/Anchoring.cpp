@@ -26,6 +26,20 @@ constexpr int distinctiveLength = 32;
 
 constexpr QChar bar = u'|';
 
+using Texts = std::vector<std::shared_ptr<const formats::SectionText>>;
+
+Texts readTexts(const Publication& title, int first, int last, const std::stop_token& stop)
+{
+    Texts texts;
+    for (int section = first; section < last; ++section) {
+        // Quitting waits for the workers.
+        if (stop.stop_requested() || QCoreApplication::closingDown())
+            throw Cancelled();
+        texts.push_back(std::make_shared<formats::SectionText>(title.readTextForAnchoring(section)));
+    }
+    return texts;
+}
+
 /// Both ways to read a title.
 struct TitleReading
 {
@@ -40,28 +54,30 @@ struct TitleReading
         }
         for (const int section : sections) {
             if (section >= 0 && section < title.sectionCount())
-                append(title, section);
+                append(readTexts(title, section, section + 1, {}));
         }
     }
 
     TitleReading(const Publication& title, const std::stop_token& stop)
     {
-        for (int section = 0; section < title.sectionCount(); ++section) {
-            if (stop.stop_requested() || QCoreApplication::closingDown())
-                throw Cancelled();
-            append(title, section);
-        }
+        // By two threads, which take turns with a PDF's decoder.
+        const int half = title.sectionCount() / 2;
+        auto rest =
+            std::async(std::launch::async, readTexts, std::cref(title), half, title.sectionCount(), stop);
+        append(readTexts(title, 0, half, stop));
+        append(rest.get());
     }
 
     TitleLetters usual{TitleLetters::Extras::Notes};
     TitleLetters other{TitleLetters::Extras::Asides};
 
 private:
-    void append(const Publication& title, int section)
+    void append(const Texts& texts)
     {
-        const auto text = std::make_shared<const formats::SectionText>(title.readTextForAnchoring(section));
-        usual.append(text);
-        other.append(text);
+        for (const auto& text : texts) {
+            usual.append(text);
+            other.append(text);
+        }
     }
 };
 
