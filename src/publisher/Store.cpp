@@ -115,6 +115,25 @@ constexpr sqlite::Sql migrations[] = {R"(
         account TEXT PRIMARY KEY REFERENCES accounts,
         question TEXT NOT NULL,
         answer_hash BLOB NOT NULL);
+)",
+                                      R"(
+    -- The folders that hold titles. An empty one with another inode lacks its disk.
+    CREATE TABLE title_folders (path TEXT PRIMARY KEY, inode INTEGER NOT NULL);
+    INSERT INTO title_folders SELECT folder, inode FROM sound_catalogues
+        WHERE CAST(contents AS TEXT) NOT LIKE '%"titles":[]%';
+    ALTER TABLE sound_catalogues DROP COLUMN inode;
+
+    -- The title under which the file of this one is offered now.
+    ALTER TABLE titles ADD COLUMN successor TEXT;
+    DROP INDEX titles_copy;
+    CREATE INDEX titles_copy ON titles (id, alias, folder, missing_since, successor);
+
+    -- Those that are known are read once more for the reason.
+    DELETE FROM unreadable_files;
+    ALTER TABLE unreadable_files ADD COLUMN reason TEXT NOT NULL DEFAULT '';
+
+    -- The last practice questions without a mistake.
+    CREATE TABLE sound_questions (title TEXT PRIMARY KEY, sets BLOB NOT NULL);
 )"};
 
 QString prepareDatabasePath(const QString& folder)

@@ -85,10 +85,12 @@ int main(int argc, char* argv[])
         publisher::Server server(options);
         server.awaitCatalogue();
         std::cout << server.url().toString().toStdString() << std::endl;
-        int received = 0;
-        const int status = sigwait(&endings, &received);
+        // Whoever edits the catalogue finds their mistakes in the log at once, and not when a student comes.
+        constexpr timespec pauseBetweenLooks{.tv_sec = 5};
+        while (sigtimedwait(&endings, nullptr, &pauseBetweenLooks) < 0)
+            server.awaitCatalogue();
         ConfinedProcess::killAll(); // stopping waits for the requests that use them
-        return status;
+        return EXIT_SUCCESS;
     } catch (const std::exception& error) {
         std::cerr << error.what() << '\n';
         return EXIT_FAILURE;

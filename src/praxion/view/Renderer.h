@@ -240,6 +240,8 @@ signals:
 
     /// When a selection is complete, not while it is dragged; none when it has gone.
     void selectionChanged(const std::optional<TextSelection>& selection);
+    /// A gesture that selects text has met none.
+    void nothingSelected();
     void copied(const QString& text);
     void highlightClicked(LXHighlightToken token, const QRect& rect, bool onNoteIcon);
     void imageClicked(const ClickedImage& image);

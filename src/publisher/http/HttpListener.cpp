@@ -387,7 +387,16 @@ QString HttpListener::originOf(const Request& request) const
     if (!publicUrl.isEmpty() && host == publicUrl.authority())
         return publicUrl.scheme() + "://" + host;
     const QString port = ':' + QString::number(m_port);
-    return host == "127.0.0.1" + port || host == "localhost" + port ? "http://" + host : QString();
+    if (host == "127.0.0.1" + port || host == "localhost" + port)
+        return "http://" + host;
+
+    constexpr qsizetype mostReported = 10; // anyone may ask for anything
+    if (publicUrl.isEmpty() && m_reportedHosts.size() < mostReported && !m_reportedHosts.contains(host)) {
+        m_reportedHosts.insert(host);
+        qCWarning(serviceLog) << "Refused a request for" << host
+                              << "- a proxy in front of the service must be named with --public-url";
+    }
+    return {};
 }
 
 QString HttpListener::describeForeignHost() const

@@ -70,6 +70,7 @@ private:
     QThreadPool m_workers;
     /// A whole library asks for its covers at once, and each may wait for a decoder.
     QThreadPool m_coverWorkers;
+    mutable QSet<QString> m_reportedHosts; ///< to the operator, who may have forgotten an option
 };
 
 } // namespace publisher
