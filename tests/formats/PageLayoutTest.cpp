@@ -130,6 +130,17 @@ TEST(PageLayout, ReadsTheNumbersThatHangBesideTheirWords)
                                 "3 Storms\n3.1 Their names");
 }
 
+TEST(PageLayout, ReadsTheTermsThatHangBesideTheirMeanings)
+{
+    Print page;
+    page.lines(100, 50, tide).line(100, 86, "the past.");
+    page.at(75, 110, "Ebb")
+        .line(100, 110, "The water falls.")
+        .at(65, 122, "Flood")
+        .line(100, 122, "It rises.");
+    EXPECT_EQ(read(page), tide.join(' ').toStdString() + " the past.\nEbb The water falls.\nFlood It rises.");
+}
+
 TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
 {
     Print page;
@@ -205,6 +216,14 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
     };
     for (const auto& each : cases)
         EXPECT_EQ(read(each.page), each.expected) << each.what;
+}
+
+TEST(PageLayout, KeepsAParagraphWholeThoughASignHangsBelowItsLine)
+{
+    Print page;
+    page.lines(100, 50, tide);
+    page.letters[page.text.indexOf("moon")].box.adjust(0, 0, 0, size / 2);
+    EXPECT_EQ(read(page), tide.join(' ').toStdString());
 }
 
 TEST(PageLayout, ReadsHebrewHoweverItIsStored)

@@ -63,6 +63,13 @@ bool isPageNumber(QStringView words)
     return number.match(words.trimmed()).hasMatch();
 }
 
+/// The widest gap between them is in units of the type's size.
+bool hangsBefore(const PrintedLine& mark, const PrintedLine& line, double widestGap)
+{
+    const double gap = line.box.left() - mark.box.right();
+    return mark.turns == line.turns && gap > 0 && gap < widestGap * line.size && areLevel(mark.box, line.box);
+}
+
 /// Tells the numbers and signs of items and headings that hang to the left of their words.
 class HangingMarks
 {
@@ -82,7 +89,7 @@ public:
             if (isSection)
                 chapters.insert(mark.section(u'.', 0, 0));
             // Numbers with numbers beside them are those of a table or a diagram.
-            if (!hangsBefore(lines[index], next)
+            if (!hangsBefore(lines[index], next, 4)
                 || std::ranges::none_of(textOf(page, next), [](QChar letter) { return letter.isLetter(); }))
                 continue;
             if (isSection || isItems || (isNumber && next.size > 1.06 * bodySize))
@@ -108,14 +115,6 @@ public:
 private:
     static constexpr int longest = 8;
 
-    static bool hangsBefore(const PrintedLine& mark, const PrintedLine& line)
-    {
-        constexpr double widestGap = 4; // in units of the type's size
-        const double gap = line.box.left() - mark.box.right();
-        return mark.turns == line.turns && gap > 0 && gap < widestGap * line.size
-               && areLevel(mark.box, line.box);
-    }
-
     std::vector<double> m_edges;
 };
 
@@ -140,7 +139,8 @@ void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const 
     const double widest = std::max(0.45 * area.columnWidth, 0.3 * (area.right - area.left));
     const HangingMarks marks(page, lines, habits.bodySize);
     const auto isBeside = [&](const PrintedLine& line) {
-        const double slack = line.size / 3;
+        // A short word may end a line that reaches further than others.
+        const double slack = std::min(line.size, line.box.width()) / 3;
         return line.kind == Kind::Text && line.box.width() < widest
                && (line.box.left() > area.right - slack || line.box.right() < area.left + slack)
                && !marks.isLevelWith(line);
@@ -164,6 +164,17 @@ void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const 
             entries += isEntrysNumber(index) ? 1 : 0;
         }
     }
+    // A list may have its terms there, each right before what is said of it.
+    const auto isTerm = [&](size_t index) {
+        return index + 1 < lines.size() && hangsBefore(lines[index], lines[index + 1], 1.5)
+               && std::ranges::any_of(textOf(page, lines[index]),
+                                      [](QChar letter) { return letter.isLetter(); });
+    };
+    const auto end = std::ranges::partition(notes, [&](size_t index) {
+                         return lines[index].box.left() < area.left;
+                     }).begin();
+    if (end - notes.begin() > 1 && std::all_of(notes.begin(), end, isTerm))
+        notes.erase(notes.begin(), end);
     for (const size_t index : notes) {
         if (entries < leastEntries || !isEntrysNumber(index))
             lines[index].kind = Kind::Margin;
@@ -302,7 +313,7 @@ void markFootnotes(const PageLetters& page, std::vector<PrintedLine>& lines, con
     };
     for (auto first = lines.begin(); first != lines.end(); ++first) {
         if (!isSmall(*first) || first == lines.begin() || isSmall(*std::prev(first))
-            || !beginsWithMark(textOf(page, *first)))
+            || !beginsWithMark(textOf(page, *first)) || isEntryOfContents(textOf(page, *first).trimmed()))
             continue;
         const auto end = std::find_if_not(first, lines.end(), isSmall);
         const bool isAtFoot = std::ranges::none_of(lines, [&](const PrintedLine& line) {

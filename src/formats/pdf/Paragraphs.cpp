@@ -19,13 +19,6 @@ bool endsSentence(QStringView line)
     return !line.isEmpty() && QStringView(u".!?:。”\"").contains(line.back());
 }
 
-/// Dots lead to its page.
-bool isEntryOfContents(QStringView line)
-{
-    static const QRegularExpression leader(R"((\.\s?){5,}\s*\w+$)");
-    return leader.match(line).hasMatch();
-}
-
 /// It is askew, or has the font without letters that is laid over a picture of text.
 bool wasScanned(const PageLetters& page)
 {
@@ -103,7 +96,7 @@ public:
 private:
     static double pitch(const PrintedLine& previous, const PrintedLine& line)
     {
-        return (line.box.bottom() - previous.box.bottom()) / std::max(line.size, previous.size);
+        return (line.foot - previous.foot) / std::max(line.size, previous.size);
     }
 
     /// Wide gaps, but for the one after an item's or a heading's number.
@@ -201,6 +194,12 @@ bool beginsItem(QStringView line)
     static const QRegularExpression item(
         R"(^([•◦▪‣▶►●■◆–∙·]\s|\(?(\d{1,3}|[a-z]|[ivx]{1,4})[.)]\s|\[\w{1,8}\]\s))");
     return item.match(line).hasMatch();
+}
+
+bool isEntryOfContents(QStringView line)
+{
+    static const QRegularExpression leader(R"((\.\s?){5,}\s*\w+$)");
+    return leader.match(line).hasMatch();
 }
 
 bool markBlocks(const PageLetters& page, std::vector<PrintedLine>& lines)

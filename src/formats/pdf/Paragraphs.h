@@ -6,6 +6,8 @@ namespace formats {
 
 /// Whether a line has a bullet before its first word, or the number or letter of an item.
 bool beginsItem(QStringView line);
+/// Whether dots lead from a line to its page.
+bool isEntryOfContents(QStringView line);
 
 /// Tells which of a page's `lines`, in reading order, begin a paragraph, an item of a list, a table's row or
 /// the like. Returns whether the text ends within one.

@@ -81,6 +81,7 @@ private:
             }
         }
         m_box = letter.box;
+        m_feet.push_back(letter.box.bottom());
     }
 
     void startPiece(const ReadLetter& letter)
@@ -112,11 +113,16 @@ private:
                 piece.size = each.size;
             }
         }
+        const auto middle = m_feet.begin() + std::ssize(m_feet) / 2;
+        std::ranges::nth_element(m_feet, middle);
+        piece.foot = *middle;
+        m_feet.clear();
     }
 
     const PageLetters& m_page;
     std::vector<PrintedLine> m_pieces;
-    QRectF m_box; ///< of the last letter
+    QRectF m_box;               ///< of the last letter
+    std::vector<double> m_feet; ///< of the piece's letters
 };
 
 } // namespace
@@ -147,8 +153,10 @@ void PrintedLine::append(const PrintedLine& other)
     stretches.insert(stretches.end(), other.stretches.begin(), other.stretches.end());
     stretches[index].isAfterBlank = gap >= leastBlank * unit || gap < -leastBlank * unit;
     box |= other.box;
-    if (other.letterCount > letterCount)
+    if (other.letterCount > letterCount) {
         size = other.size;
+        foot = other.foot;
+    }
     letterCount += other.letterCount;
     wordCount += other.wordCount;
 }

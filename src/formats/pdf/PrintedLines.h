@@ -20,6 +20,7 @@ struct PrintedLine
     std::vector<Stretch> stretches;
     QRectF box;
     double size = 0; ///< of most of its letters
+    double foot = 0; ///< where most of them stand; signs of mathematics may hang lower
     int turns = 0;
     int letterCount = 0;
     int wordCount = 0;

@@ -122,25 +122,27 @@ bool areBeside(const QRectF& left, const QRectF& right)
 void levelWithNeighbours(std::vector<Letter>& letters)
 {
     constexpr double tallest = 1.5, tallestBeside = 1.9;
-    const QRectF* previous = nullptr;
+    const Letter* previous = nullptr;
     for (auto letter = letters.begin(); letter != letters.end(); ++letter) {
         QRectF& box = letter->box;
         if (box.isNull())
             continue;
-        if (const double excess = box.height() - usualHeight * letter->size;
-            box.height() > tallest * letter->size)
+        const double excess = box.height() - usualHeight * letter->size;
+        if (box.height() > tallest * letter->size)
             box.adjust(0, excess / 2, 0, -excess / 2);
 
         const auto next = std::find_if(std::next(letter), letters.end(),
                                        [](const Letter& each) { return !each.box.isNull(); });
-        const QRectF* neighbour = previous && areBeside(*previous, box)                ? previous
-                                  : next != letters.end() && areBeside(box, next->box) ? &next->box
+        const Letter* neighbour = previous && areBeside(previous->box, box)            ? previous
+                                  : next != letters.end() && areBeside(box, next->box) ? &*next
                                                                                        : nullptr;
-        if (neighbour && box.height() > tallestBeside * neighbour->height()) {
-            box.setTop(neighbour->top());
-            box.setBottom(neighbour->bottom());
+        // A power is lower than its line, which stays where it is.
+        if (neighbour && box.height() > tallestBeside * neighbour->box.height()
+            && (excess > 0 || letter->size > tallest * neighbour->size)) {
+            box.setTop(neighbour->box.top());
+            box.setBottom(neighbour->box.bottom());
         }
-        previous = &box;
+        previous = &*letter;
     }
 }
 
