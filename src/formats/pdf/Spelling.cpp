@@ -72,12 +72,14 @@ bool isReadable(const QString& letters)
     });
 }
 
-/// Whether a character only stands in for what poppler reads. Of some, Qt Pdf knows but 16 bits.
+/// Whether a character only stands in for what poppler reads. Of some, Qt Pdf knows but 16 bits, and of a
+/// ligature it may take the code for a letter's.
 bool isStandIn(QChar character, const QString& printed)
 {
     if (character == brokenWord)
         return printed != u"-" && printed != u"\u00AD" && printed != u"‐";
-    return character.category() == QChar::Other_Control || character == zeroWidthSpace
+    const bool isLigature = printed.size() > 1 && printed.startsWith(u'f');
+    return isLigature || character.category() == QChar::Other_Control || character == zeroWidthSpace
            || character == QChar::ReplacementCharacter
            || (printed.size() == 2 && printed.front().isHighSurrogate()
                && character == QChar(char16_t(QChar::surrogateToUcs4(printed[0], printed[1]))));
