@@ -157,7 +157,8 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
         page.letters[at] = {page.letters[at].box | unit.box, source.font, source.size, source.quarterTurns,
                             unit.run};
         const bool isPart = index > 0 && unit.source == match.letters[index - 1].source;
-        if (!isPart)
+        const bool isSame = isReadable && source.character == page.text[at].unicode();
+        if (!isPart && !isSame)
             spelling[at] += QString::fromUcs4(&source.character, 1);
     }
     joinAccents(page, spelling);

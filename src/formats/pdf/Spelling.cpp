@@ -141,6 +141,8 @@ void joinAccents(PageLetters& page, const std::vector<QString>& printed)
     constexpr int reach = 200; // old printer drivers draw a line's accents after its letters
     QString& text = page.text;
     for (int at = 0; at < int(printed.size()); ++at) {
+        if (printed[at].isEmpty())
+            continue;
         const QString parts = printed[at].normalized(QString::NormalizationForm_D);
         const bool isAccented =
             printed[at].size() == 1 && parts.size() == 2 && text[at] != printed[at].front();
