@@ -1,6 +1,7 @@
 #include "formats/Epub.h"
 
 #include "formats/Chapter.h"
+#include "formats/Decoder.h"
 #include "formats/Images.h"
 #include "formats/MediaTypes.h"
 #include "formats/epub/Archive.h"
@@ -57,6 +58,17 @@ QByteArray pageShowing(const QString& imagePath)
            + R"(" style="display:block;width:100%;height:100vh;object-fit:contain"/></body></html>)";
 }
 
+/// What `read` gives, or `nothing` if the file is at fault.
+template <typename Result>
+Result ifReadable(Result nothing, const auto& read)
+try {
+    return read();
+} catch (const DecoderUnavailable&) {
+    throw;
+} catch (const FormatError&) {
+    return nothing;
+}
+
 } // namespace
 
 Epub::Epub(const QString& filePath) : m_archive(std::make_unique<Archive>(filePath))
@@ -64,7 +76,7 @@ Epub::Epub(const QString& filePath) : m_archive(std::make_unique<Archive>(filePa
     const QString packagePath = findPackagePath(*m_archive);
     const auto packageXml = m_archive->read(packagePath, largestDocument);
     if (!packageXml)
-        throw FormatError(tr("The file is damaged, or is not an EPUB."));
+        throw FormatError(tr("The file is damaged, or is neither an EPUB nor a PDF."));
     m_package = Package::parse(*packageXml, packagePath);
     if (const auto encryption = m_archive->read("META-INF/encryption.xml", largestDocument))
         m_encryptionMethods = parseEncryptionMethods(*encryption);
@@ -248,24 +260,18 @@ Navigation Epub::readNavigation() const
 }
 
 SectionContent Epub::readSection(int index) const
-try {
-    return chapter(index).content();
-} catch (const FormatError&) {
-    return {};
+{
+    return ifReadable(SectionContent(), [&] { return chapter(index).content(); });
 }
 
 SectionText Epub::readText(int index) const
-try {
-    return chapter(index).text(metadata().language);
-} catch (const FormatError&) {
-    return SectionText(index);
+{
+    return ifReadable(SectionText(index), [&] { return chapter(index).text(metadata().language); });
 }
 
 SectionText Epub::readTextForAnchoring(int index) const
-try {
-    return chapter(index).textForAnchoring();
-} catch (const FormatError&) {
-    return SectionText(index);
+{
+    return ifReadable(SectionText(index), [&] { return chapter(index).textForAnchoring(); });
 }
 
 } // namespace formats

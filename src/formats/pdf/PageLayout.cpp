@@ -27,7 +27,10 @@ bool isAbove(const PrintedLine& line, const PrintedLine& other)
 /// column and there is room for it between two lines that follow each other.
 void putInPlace(std::vector<PrintedLine>& lines)
 {
-    constexpr double farBack = 2.5; // in lines
+    constexpr double farBack = 2.5;    // in lines
+    constexpr size_t mostLines = 2000; // the work may grow with their square
+    if (lines.size() > mostLines)
+        return;
     std::vector<PrintedLine> ordered;
     size_t last = 0; // where the line before went
     for (PrintedLine& line : lines) {
@@ -71,9 +74,12 @@ bool continues(const PrintedLine& line, const PrintedLine& next)
     if (line.kind != next.kind || line.turns != next.turns || next.box.right() < line.box.left())
         return false;
     const bool goesBack = next.box.left() < line.stretches.back().box.left();
-    return std::ranges::any_of(line.stretches, [&](const Stretch& stretch) {
-        return areLevel(stretch.box, next.box) && (!goesBack || stretch.size < largest * next.size);
-    });
+    constexpr std::ptrdiff_t longestFormula = 50;
+    const auto end = line.stretches.end();
+    return std::any_of(
+        end - std::min(std::ssize(line.stretches), longestFormula), end, [&](const Stretch& each) {
+            return areLevel(each.box, next.box) && (!goesBack || each.size < largest * next.size);
+        });
 }
 
 std::vector<PrintedLine> joined(std::vector<PrintedLine> pieces)

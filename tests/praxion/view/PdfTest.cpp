@@ -1,9 +1,12 @@
 #include "fixtures/PdfBuilder.h"
+#include "formats/Decoder.h"
 #include "platform/Workers.h"
 #include "praxion/PraxionError.h"
 #include "praxion/support/TestEngine.h"
 #include "praxion/view/pdf/PdfPageView.h"
+#include "praxion/view/pdf/PdfRenderer.h"
 #include "praxion/view/support/TestReader.h"
+#include "support/OwnProcesses.h"
 
 #include <QBuffer>
 #include <QPdfDocument>
@@ -69,6 +72,8 @@ private:
 class PdfReadingTest : public testing::Test
 {
 protected:
+    PdfReadingTest() { PdfRenderer::longestLookup = 1min; }
+
     BookPtr add(const PdfBuilder& pdf)
     {
         return TestEngine::download(engine.addTitleFile("pdf", pdf.write(folder.filePath("title.pdf"))));
@@ -653,6 +658,26 @@ TEST_F(PdfReadingTest, ALineThatWasScrolledToIsReturnedToLaterAndAfterAJump)
         TestReader reader(book, prepare);
         EXPECT_NEAR(rectOfWords(reader, "Line 25").top(), line.top(), 1.5 * line.height());
     }
+}
+
+TEST_F(PdfReadingTest, APlaceThatIsStillLookedUpAsTheTitleClosesIsSavedAfterwards)
+{
+    PdfRenderer::longestLookup = 0ms;
+    const BookPtr book = add(PdfBuilder().page("1", QString("Roots drink water.\n").repeated(40)));
+    {
+        TestReader reader(book, [](auto& view) { view.fitToWidth(); });
+        reader.wheel(3);
+    }
+    TestReader::require([&] { return book->lastLocation().value().cfi().offset() > 0; }, "the line");
+}
+
+TEST_F(PdfReadingTest, ABusyComputerLeavesNoPageWithoutItsWords)
+{
+    PdfSource source(writePage("72 700 Td (Roots) Tj"));
+    const auto usual = formats::Decoder::timeLimit.exchange(1s);
+    pauseOwnProcesses();
+    EXPECT_EQ(source.places(0)->text().trimmed(), "Roots");
+    formats::Decoder::timeLimit = usual;
 }
 
 TEST_F(PdfReadingTest, AReaderWhoLeftAtTheFootOfAPageReturnsThere)

@@ -4,12 +4,20 @@
 
 namespace {
 
-/// Without a decoder, a page is as one that can't be read.
+/// Each may take ten seconds.
+constexpr int attemptsOnBusyComputer = 6;
+
+/// Without a decoder, a page is as one that can't be read. As that is remembered, a busy computer is given
+/// time.
 template <typename F>
 std::invoke_result_t<F> orEmpty(F ask)
-try {
-    return ask();
-} catch (const formats::DecoderUnavailable&) {
+{
+    for (int attempt = 1; attempt <= attemptsOnBusyComputer; ++attempt) {
+        try {
+            return ask();
+        } catch (const formats::DecoderUnavailable&) {
+        }
+    }
     return std::invoke_result_t<F>();
 }
 
