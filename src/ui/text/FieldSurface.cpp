@@ -1,0 +1,14 @@
+#include "ui/text/FieldSurface.h"
+
+#include "core/Colors.h"
+
+#include <QWidget>
+
+Surface surfaceOf(const QWidget& field, Surface atRest)
+{
+    if (!field.isEnabled())
+        atRest.borderColor = Colors::separator;
+    else if (field.hasFocus() && atRest.borderColor == Colors::controlBorder) // any other colour is a message
+        atRest.borderColor = Colors::PaletteBrandPrimary;
+    return atRest;
+}
