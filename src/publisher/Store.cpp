@@ -108,6 +108,15 @@ constexpr sqlite::Sql migrations[] = {R"(
     CREATE INDEX licences_copy ON licences (account, title, source, ends);
     CREATE INDEX titles_copy ON titles (id, alias, folder, missing_since);
     CREATE INDEX titles_of_files_copy ON titles_of_files (file, title);
+)",
+                                      R"(
+    CREATE TABLE practice_drafts (
+        account TEXT NOT NULL REFERENCES accounts,
+        title TEXT NOT NULL,
+        question_set TEXT NOT NULL,
+        fingerprint TEXT NOT NULL,
+        choices BLOB NOT NULL,
+        PRIMARY KEY (account, title, question_set));
 )"};
 
 QString prepareDatabasePath(const QString& folder)
@@ -142,6 +151,7 @@ constexpr sqlite::Sql deleteRowsOfLostAccounts = R"(
     DELETE FROM print_jobs WHERE account NOT IN (SELECT guid FROM accounts);
     DELETE FROM public_highlighters WHERE account NOT IN (SELECT guid FROM accounts);
     DELETE FROM practice_attempts WHERE account NOT IN (SELECT guid FROM accounts);
+    DELETE FROM practice_drafts WHERE account NOT IN (SELECT guid FROM accounts);
     DELETE FROM follows
         WHERE follower NOT IN (SELECT guid FROM accounts) OR followed NOT IN (SELECT guid FROM accounts);
     DELETE FROM introductions

@@ -118,6 +118,31 @@ void Practice::record(const QString& account, const QString& titleId, const Ques
             "INSERT OR REPLACE INTO practice_attempts (account, title, question_set, fingerprint, choices) "
             "VALUES (?, ?, ?, ?, ?)",
             account, titleId, set.id, set.fingerprint, encoded(attempt));
+        database.execute("DELETE FROM practice_drafts WHERE account = ? AND title = ? AND question_set = ?",
+                         account, titleId, set.id);
+    });
+}
+
+Attempt Practice::draft(const QString& account, const QString& titleId, const QuestionSet& set)
+{
+    return m_store.transaction([&](sqlite::Database& database) {
+        return decoded(database
+                           .value<QByteArray>("SELECT choices FROM practice_drafts "
+                                              "WHERE account = ? AND title = ? AND question_set = ? "
+                                              "AND fingerprint = ?",
+                                              account, titleId, set.id, set.fingerprint)
+                           .value_or(QByteArray()));
+    });
+}
+
+void Practice::keepDraft(const QString& account, const QString& titleId, const QuestionSet& set,
+                         const Attempt& draft)
+{
+    m_store.transaction([&](sqlite::Database& database) {
+        database.execute(
+            "INSERT OR REPLACE INTO practice_drafts (account, title, question_set, fingerprint, choices) "
+            "VALUES (?, ?, ?, ?, ?)",
+            account, titleId, set.id, set.fingerprint, encoded(draft));
     });
 }
 

@@ -44,6 +44,11 @@ public:
     void record(const QString& account, const QString& titleId, const QuestionSet& set,
                 const Attempt& attempt);
 
+    /// What was picked for a set, but is yet to be checked. `record` takes its place.
+    Attempt draft(const QString& account, const QString& titleId, const QuestionSet& set);
+    void keepDraft(const QString& account, const QString& titleId, const QuestionSet& set,
+                   const Attempt& draft);
+
 private:
     struct Cached
     {

@@ -158,7 +158,8 @@ Reply showSet(Service& service, const Request& request, const Claims& visitor)
     const QString view =
         request.fields.value("view", state == PracticeState::Incorrect ? "questions" : "results");
     if (state == PracticeState::Incomplete || view != "results")
-        return questionPage(visit).replyTo(request);
+        return questionPage(visit, service.practice.draft(visitor.account, visit.titleId, *visit.set))
+            .replyTo(request);
     return resultPage(visit, progress.attempts.value(visit.set->id)).replyTo(request);
 }
 
@@ -182,6 +183,15 @@ Reply markSet(Service& service, const Request& request, const Claims& visitor)
         return questionPage(visit, attempt, complaint).replyTo(request);
     }
     return Reply::redirect(QUrl(request.origin + visit.address() + "?view=results"));
+}
+
+Reply keepDraft(Service& service, const Request& request, const Claims& visitor)
+{
+    const Visit visit(service, request, visitor);
+    if (request.fields.value("version") == visit.bank->version())
+        service.practice.keepDraft(visitor.account, visit.titleId, *visit.set,
+                                   attemptFrom(request, *visit.set));
+    return {.status = 204};
 }
 
 Reply showProgress(Service& service, const Request& request, const Claims& visitor)
@@ -223,6 +233,7 @@ void addPracticePages(Router& router, Service& service)
     router.add("GET /practice/*", withCookie(service, showProgress));
     router.add("GET /practice/*/*", withCookie(service, showSet));
     router.add("POST /practice/*/*", withCookie(service, markSet));
+    router.add("POST /practice/*/*/draft", withCookie(service, keepDraft));
 }
 
 } // namespace publisher
