@@ -6,9 +6,11 @@
 
 Surface surfaceOf(const QWidget& field, Surface atRest)
 {
-    if (!field.isEnabled())
+    if (!field.isEnabled()) {
         atRest.borderColor = Colors::separator;
-    else if (field.hasFocus() && atRest.borderColor == Colors::controlBorder) // any other colour is a message
+    } else if (field.hasFocus() && atRest.borderColor == Colors::controlBorder) { // others are a message
         atRest.borderColor = Colors::PaletteBrandPrimary;
+        atRest.borderWidth = 2;
+    }
     return atRest;
 }
