@@ -118,8 +118,7 @@ void Practice::record(const QString& account, const QString& titleId, const Ques
             "INSERT OR REPLACE INTO practice_attempts (account, title, question_set, fingerprint, choices) "
             "VALUES (?, ?, ?, ?, ?)",
             account, titleId, set.id, set.fingerprint, encoded(attempt));
-        database.execute("DELETE FROM practice_drafts WHERE account = ? AND title = ? AND question_set = ?",
-                         account, titleId, set.id);
+        keepDraft(account, titleId, set, {});
     });
 }
 
@@ -138,11 +137,9 @@ Attempt Practice::draft(const QString& account, const QString& titleId, const Qu
 void Practice::keepDraft(const QString& account, const QString& titleId, const QuestionSet& set,
                          const Attempt& draft)
 {
+    constexpr sqlite::Sql keep("REPLACE INTO practice_drafts VALUES (?, ?, ?, ?, ?)");
     m_store.transaction([&](sqlite::Database& database) {
-        database.execute(
-            "INSERT OR REPLACE INTO practice_drafts (account, title, question_set, fingerprint, choices) "
-            "VALUES (?, ?, ?, ?, ?)",
-            account, titleId, set.id, set.fingerprint, encoded(draft));
+        database.execute(keep, account, titleId, set.id, set.fingerprint, encoded(draft));
     });
 }
 
