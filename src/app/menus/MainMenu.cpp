@@ -137,10 +137,13 @@ bool MainMenu::trigger(const QKeySequence& keys)
 void MainMenu::announceUnavailable(const QKeySequence& keys) const
 {
     QAction* action = actionFor(keys);
-    if (action && action->isVisible() && !action->isEnabled())
-        announceForAccessibility(
-            tr("%1 is not available now")
-                .arg(CommandTable::stateOf(m_actions.key(action), m_currentTab()).title));
+    if (!action || !action->isVisible() || action->isEnabled())
+        return;
+    const CommandState state = CommandTable::stateOf(m_actions.key(action), m_currentTab());
+    if (state.explain)
+        state.explain();
+    else
+        announceForAccessibility(tr("%1 is not available now").arg(state.title));
 }
 
 QAction* MainMenu::actionFor(const QKeySequence& keys) const
