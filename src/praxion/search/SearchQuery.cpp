@@ -1,10 +1,31 @@
 #include "praxion/search/SearchQuery.h"
 
-#include <QRegularExpression>
-
 #include <algorithm>
 
 namespace {
+
+/// What may stand before a word as a part of it.
+QStringList particlesBefore(QStringView word)
+{
+    static const QStringList none,
+        hebrew = QString("ו ה ב כ ל מ ש וה וב וכ ול ומ וש שה שב שכ של שמ מה כש כשה ושה").split(' '),
+        arabic = QString("و ف ب ك ل ال وال فال بال كال لل وب ول فب فل ولل وبال").split(' ');
+    if (word.size() < 2)
+        return none;
+    const QChar::Script script = word.front().script();
+    return script == QChar::Script_Hebrew ? hebrew : script == QChar::Script_Arabic ? arabic : none;
+}
+
+QRegularExpression patternOf(const QString& phrase, bool isUnfinished)
+{
+    QString pattern;
+    for (const QStringView word : QStringView(phrase).split(u' ')) {
+        const QStringList particles = particlesBefore(word);
+        pattern += particles.isEmpty() ? " " : " (?:" + particles.join('|') + ")?";
+        pattern += word;
+    }
+    return QRegularExpression(pattern + (isUnfinished ? "" : "(?= )"));
+}
 
 constexpr qsizetype longestQuery = 500;
 
@@ -29,12 +50,23 @@ QString withoutNoteNumbers(QString text)
 
 SearchQuery::SearchQuery(const QString& typed)
     : m_phrase(FoldedText(typed.left(longestQuery)).text().trimmed()),
-      m_isUnfinished(endsUnfinished(m_phrase)), m_matcher(u' ' + m_phrase + (m_isUnfinished ? "" : " "))
-{}
+      m_isUnfinished(endsUnfinished(m_phrase)), m_pattern(patternOf(m_phrase, m_isUnfinished))
+{
+    for (const QString& word : m_phrase.split(u' ', Qt::SkipEmptyParts))
+        m_words << patternOf(word, true);
+}
 
 QString SearchQuery::matchExpression() const
 {
-    return u'"' + m_phrase + (m_isUnfinished ? "\"*" : "\"");
+    const QStringList words = m_phrase.split(u' ');
+    if (std::ranges::all_of(words, &QStringList::isEmpty, particlesBefore))
+        return u'"' + m_phrase + (m_isUnfinished ? "\"*" : "\"");
+    // To ask for each word in each of its forms would take longer than to compare more texts.
+    const QString longest = std::ranges::max(words, {}, &QString::size);
+    QString expression = u'"' + longest + "\"*";
+    for (const QString& particle : particlesBefore(longest))
+        expression += " OR \"" + particle + longest + "\"*";
+    return expression;
 }
 
 std::vector<TextSpan> SearchQuery::findIn(const QString& text) const
@@ -48,10 +80,9 @@ std::vector<TextSpan> SearchQuery::findAsWritten(QStringView text) const
     if (isEmpty())
         return {};
     const FoldedText folded(text);
-    const int length = int(m_phrase.size());
     std::vector<TextSpan> matches;
-    for (qsizetype at = 0; (at = m_matcher.indexIn(folded.text(), at)) >= 0; at += length + 1) {
-        const TextSpan match = folded.sourceOf({int(at) + 1, int(at) + 1 + length});
+    for (const QRegularExpressionMatch& found : m_pattern.globalMatch(folded.text())) {
+        const TextSpan match = folded.sourceOf({int(found.capturedStart()) + 1, int(found.capturedEnd())});
         if (matches.empty() || match.start >= matches.back().end) // two folded words may share a source
             matches.push_back(match);
     }
@@ -61,7 +92,7 @@ std::vector<TextSpan> SearchQuery::findAsWritten(QStringView text) const
 bool SearchQuery::matchesLoosely(QStringView text) const
 {
     const FoldedText folded(text);
-    return !isEmpty() && std::ranges::all_of(m_phrase.split(u' '), [&](const QString& word) {
-        return folded.text().contains(u' ' + word);
+    return !isEmpty() && std::ranges::all_of(m_words, [&](const QRegularExpression& word) {
+        return folded.text().contains(word);
     });
 }
