@@ -114,8 +114,7 @@ constexpr sqlite::Sql migrations[] = {R"(
         account TEXT NOT NULL REFERENCES accounts,
         title TEXT NOT NULL,
         question_set TEXT NOT NULL,
-        fingerprint TEXT NOT NULL,
-        choices BLOB NOT NULL,
+        form BLOB NOT NULL,
         PRIMARY KEY (account, title, question_set));
 )"};
 

@@ -19,6 +19,9 @@ struct Request
     QString origin;            ///< the service's own address, as the client reached it
     bool isOneTooMany = false; ///< so many sign-ins wait already that this one is to be refused
 
+    /// Those of a query or of a posted form.
+    void addFields(QByteArray encoded);
+
     /// Throws a Refusal unless the body is a JSON object or empty.
     QJsonObject json() const;
     QString cookie(const QString& name) const;

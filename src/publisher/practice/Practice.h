@@ -44,10 +44,10 @@ public:
     void record(const QString& account, const QString& titleId, const QuestionSet& set,
                 const Attempt& attempt);
 
-    /// What was picked for a set, but is yet to be checked. `record` takes its place.
-    Attempt draft(const QString& account, const QString& titleId, const QuestionSet& set);
-    void keepDraft(const QString& account, const QString& titleId, const QuestionSet& set,
-                   const Attempt& draft);
+    /// The form of a set as it was left without being checked. `record` empties it.
+    QByteArray draft(const QString& account, const QString& titleId, const QString& setId);
+    void keepDraft(const QString& account, const QString& titleId, const QString& setId,
+                   const QByteArray& form);
 
 private:
     struct Cached

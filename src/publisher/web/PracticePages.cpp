@@ -157,9 +157,12 @@ Reply showSet(Service& service, const Request& request, const Claims& visitor)
     const PracticeState state = progress.stateOf(*visit.set);
     const QString view =
         request.fields.value("view", state == PracticeState::Incorrect ? "questions" : "results");
-    if (state == PracticeState::Incomplete || view != "results")
-        return questionPage(visit, service.practice.draft(visitor.account, visit.titleId, *visit.set))
-            .replyTo(request);
+    if (state == PracticeState::Incomplete || view != "results") {
+        Request draft;
+        draft.addFields(service.practice.draft(visitor.account, visit.titleId, visit.set->id));
+        const bool isCurrent = draft.fields.value("version") == visit.bank->version();
+        return questionPage(visit, isCurrent ? attemptFrom(draft, *visit.set) : Attempt()).replyTo(request);
+    }
     return resultPage(visit, progress.attempts.value(visit.set->id)).replyTo(request);
 }
 
@@ -188,9 +191,7 @@ Reply markSet(Service& service, const Request& request, const Claims& visitor)
 Reply keepDraft(Service& service, const Request& request, const Claims& visitor)
 {
     const Visit visit(service, request, visitor);
-    if (request.fields.value("version") == visit.bank->version())
-        service.practice.keepDraft(visitor.account, visit.titleId, *visit.set,
-                                   attemptFrom(request, *visit.set));
+    service.practice.keepDraft(visitor.account, visit.titleId, visit.set->id, request.body);
     return {.status = 204};
 }
 
