@@ -29,6 +29,14 @@ void SectionTextBuilder::append(QStringView text, const Cfi& start)
         [this] { appendGap(); });
 }
 
+void SectionTextBuilder::appendCharacter(QStringView shown, const Cfi& source)
+{
+    if (shown.isEmpty())
+        return;
+    appendRun(shown, source, false);
+    m_result.m_runs.back().isLigature = true;
+}
+
 void SectionTextBuilder::appendElement(TextSpan::Kind kind, const QString& words, const Cfi& place,
                                        QString value)
 {
@@ -45,6 +53,7 @@ void SectionTextBuilder::appendElement(TextSpan::Kind kind, const QString& words
 SectionText SectionTextBuilder::finish()
 {
     endBlock();
+    m_result.findSourceOrder();
     return std::move(m_result);
 }
 
@@ -57,8 +66,7 @@ void SectionTextBuilder::appendSpelled(QStringView text, const Cfi& source)
             continue;
         if (at > start)
             appendRun(text.sliced(start, at - start), source.advancedBy(start), false);
-        appendRun(text[at].decomposition(), source.advancedBy(at), false);
-        m_result.m_runs.back().isLigature = true;
+        appendCharacter(text[at].decomposition(), source.advancedBy(at));
         start = at + 1;
     }
     if (start < text.size())
@@ -70,14 +78,15 @@ void SectionTextBuilder::appendRun(QStringView text, const Cfi& source, bool isE
     const bool followsElement = !m_result.m_runs.empty() && m_result.m_runs.back().isElement;
     if (followsElement && text.front().isLetterOrNumber())
         appendGap();
-    const QChar gap = std::exchange(m_gap, QChar());
+    const QString gap = std::exchange(m_gap, {});
     if (m_block.start == notBegun) {
         if (size() > 0)
             m_result.m_text += u'\n';
         m_block.start = size();
-    } else if (!gap.isNull()) {
+    } else {
         m_result.m_text += gap;
     }
+    m_result.m_text += QString(std::exchange(m_indent, 0), u' ');
 
     for (OpenSpan& open : m_openSpans) {
         if (open.index != notBegun)

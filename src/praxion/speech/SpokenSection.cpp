@@ -76,10 +76,29 @@ private:
 
     void copyUpTo(int end)
     {
+        bool isInPower = false;
         for (; m_position < end; ++m_position) {
-            m_text += m_section.text()[m_position];
+            const QChar character = m_section.text()[m_position];
+            const bool isPower = isRaised(character) && (isInPower || beginsPower());
+            if (isPower != isInPower)
+                insert(isPower ? tr(" to the power ") : QString(" "));
+            isInPower = isPower;
+            m_text += isPower ? character.decomposition().front() : character;
             m_sources.push_back({m_position, m_position + 1});
         }
+    }
+
+    static bool isRaised(QChar character) { return character.decompositionTag() == QChar::Super; }
+
+    /// Voices know "x²", but leave out what is raised otherwise. A note's number, which follows a word, is no
+    /// power.
+    bool beginsPower() const
+    {
+        static const QRegularExpression base(R"((^|[^\p{L}])\p{L}$|\d$)");
+        static const QRegularExpression known("^[²³](?![⁰¹²³⁴-⁹])");
+        const QString& text = m_section.text();
+        const QString before = text.sliced(std::max(m_position - 2, 0), std::min(m_position, 2));
+        return before.contains(base) && !text.mid(m_position, 2).contains(known);
     }
 
     void insert(const QString& words)

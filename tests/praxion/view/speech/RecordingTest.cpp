@@ -2,18 +2,25 @@
 
 #include "fixtures/PdfBuilder.h"
 #include "formats/Pdf.h"
-#include "formats/text/PdfPageText.h"
+#include "formats/text/SectionTextBuilder.h"
 
 #include <QTemporaryDir>
 #include <gmock/gmock.h>
 
 namespace {
 
+formats::SectionText paragraph(const QString& text)
+{
+    formats::SectionTextBuilder builder(0);
+    builder.startBlock({.language = "en"});
+    builder.append(text, formats::Cfi::inPdf(0));
+    return builder.finish();
+}
+
 /// A second of sound at a sample to the millisecond, and then the sentence's pause.
 Recording recordingOf(const QString& text, const QList<voices::Speech::Mark>& marks)
 {
-    const auto section = std::make_shared<SpokenSection>(formats::textOfPdfPage(text, 0, {.language = "en"}),
-                                                         LXBookSpeechFilterOptions());
+    const auto section = std::make_shared<SpokenSection>(paragraph(text), LXBookSpeechFilterOptions());
     return {1, {section}, {1000, QList<qint16>(1000, 5000), marks}};
 }
 
@@ -40,12 +47,20 @@ TEST(SpokenSection, AWordThatIsBrokenOverAPagesEndIsSaidOnceAndWhole)
 TEST(SpokenSection, AnAbbreviationDoesNotEndASentence)
 {
     const auto sentences = [](const QString& text) {
-        return SpokenSection(formats::textOfPdfPage(text, 0, {.language = "en"}), {}).utterances.size();
+        return SpokenSection(paragraph(text), {}).utterances.size();
     };
     for (const char* text : {"Ask Dr. Li.", "Ada Li, Ph.D. Oxford, spoke.", "The U.S. Senate met.",
                              "He read J. R. R. Li.", "See Li et al. Nature has it."})
         EXPECT_EQ(sentences(text), 1) << text;
     EXPECT_EQ(sentences("Ask Li. Ada knows."), 2);
+}
+
+TEST(SpokenSection, APowerIsSaidAsOneButANotesNumberIsNot)
+{
+    for (const auto& [text, said] : {std::pair("So S⁻¹AS is", "So S to the power −1 AS is"),
+                                     {"10¹⁴ stars", "10 to the power 14  stars"},
+                                     {"x² and word¹⁴", "x² and word¹⁴"}})
+        EXPECT_EQ(SpokenSection(paragraph(text), {}).utterances.first().text, said);
 }
 
 TEST(Recording, AfterAPauseItGoesOnWithAWholeWord)
