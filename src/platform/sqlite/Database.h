@@ -120,8 +120,8 @@ private:
 
     std::unique_ptr<sqlite3, Close> m_connection;
     std::unordered_map<std::string_view, std::unique_ptr<sqlite3_stmt, Close>> m_idleStatements;
-    std::unique_ptr<Flusher>
-        m_flusher; ///< From the first commit on. It goes first, so that the file can be closed.
+    /// From the first commit on. It is the first to go, so that this connection is the file's last.
+    std::unique_ptr<Flusher> m_flusher;
 };
 
 } // namespace sqlite
