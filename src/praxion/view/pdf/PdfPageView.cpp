@@ -21,14 +21,18 @@ constexpr QColor wordTint(0xd0, 0xc8, 0xff);
 constexpr QColor wordUnderline(0x4a, 0x38, 0xc2);
 constexpr int underlineWidth = 2;
 
-QList<QRectF> boxesOfTerms(const formats::SectionText& text, const PdfPlaces& places, const QString& terms)
+QList<QRectF> boxesOfTerms(const std::vector<formats::Passage>& passages, const PdfPlaces& places,
+                           const QString& terms)
 {
     QList<QRectF> boxes;
-    int at = 0;
-    for (const auto& [before, term] : LXBookSearchTermLocator(terms).locateTermsInText(text.text())) {
-        const int start = at + int(before.size());
-        at = start + int(term.size());
-        boxes << places.boxesOf(text.rangeOf({start, at}));
+    for (const auto& [text, positions] : passages) {
+        int at = 0;
+        for (const auto& [before, term] : LXBookSearchTermLocator(terms).locateTermsInText(text)) {
+            const int start = at + int(before.size());
+            at = start + int(term.size());
+            if (at > start)
+                boxes << places.boxesOf({positions.before(start), positions.after(at - 1)});
+        }
     }
     return boxes;
 }
@@ -149,7 +153,7 @@ PdfPageView::PlacedMarks PdfPageView::place(PdfSource& source, int page, const P
             {highlight, boxes, hasIcon ? places->lineAround(boxes.last().center()) : QRectF()});
     }
     if (!marks.searchTerms.isEmpty())
-        placed.searchTerms = boxesOfTerms(source.paragraphs(page), *places, marks.searchTerms);
+        placed.searchTerms = boxesOfTerms(source.passages(page), *places, marks.searchTerms);
     if (marks.spoken) {
         placed.spokenSentence = boxesOf(marks.spoken->sentence);
         placed.spokenWord = boxesOf(marks.spoken->word);
