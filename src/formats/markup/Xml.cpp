@@ -93,6 +93,30 @@ Node descendant(Node root, std::string_view name)
     return root.find_node([name](Node node) { return localName(node) == name; });
 }
 
+std::vector<Node> elements(Node parent)
+{
+    std::vector<Node> elements;
+    std::ranges::copy_if(parent.children(), std::back_inserter(elements),
+                         [](Node node) { return node.type() == pugi::node_element; });
+    return elements;
+}
+
+Node elementBefore(Node node)
+{
+    do
+        node = node.previous_sibling();
+    while (node && node.type() != pugi::node_element);
+    return node;
+}
+
+Node elementAfter(Node node)
+{
+    do
+        node = node.next_sibling();
+    while (node && node.type() != pugi::node_element);
+    return node;
+}
+
 std::vector<Node> descendants(Node root, std::string_view name)
 {
     std::vector<Node> found;

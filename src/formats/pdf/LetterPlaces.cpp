@@ -5,6 +5,7 @@
 #include "formats/pdf/ReadingOrder.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/SquareLetters.h"
+#include "formats/pdf/UprightLetters.h"
 
 #include <QRegularExpression>
 
@@ -155,6 +156,10 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
             continue;
         const LetterUnit& unit = match.letters[index];
         const PrintedLetters::Letter& source = printed.letters[unit.source];
+        // A character may stand for the end of a word and for the next.
+        const double gap = unit.box.left() - page.letters[at].box.right();
+        if (!spelling[at].isEmpty() && gap > leastBlank * source.size)
+            spelling[at] += u' ';
         page.letters[at] = {page.letters[at].box | unit.box, source.font, source.size, source.quarterTurns,
                             unit.run};
         const bool isPart = index > 0 && unit.source == match.letters[index - 1].source;

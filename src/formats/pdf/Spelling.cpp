@@ -1,6 +1,7 @@
 #include "formats/pdf/Spelling.h"
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/UprightLetters.h"
 
 #include <QHash>
 
@@ -67,8 +68,8 @@ QChar texLetterAt(const QString& text, int at, const Letter& letter)
 
 bool isReadable(const QString& letters)
 {
-    return !letters.isEmpty() && std::ranges::all_of(letters.toUcs4(), [](uint each) {
-        return QChar::isPrint(each) && !QChar::isSpace(each) && each != QChar::ReplacementCharacter;
+    return !letters.trimmed().isEmpty() && std::ranges::all_of(letters.toUcs4(), [](uint each) {
+        return QChar::isPrint(each) && each != QChar::ReplacementCharacter;
     });
 }
 
@@ -108,7 +109,6 @@ QChar markOf(QChar accent)
 /// A blank may seem to stand beside an accent amid a word.
 bool isGapInWord(const PageLetters& page, int blank)
 {
-    constexpr double leastBlank = 0.15; // in sizes of the type
     const auto isSeen = [](const Letter& letter) { return !letter.box.isNull(); };
     const auto place = page.letters.begin() + blank;
     const auto after = std::find_if(place, page.letters.end(), isSeen);

@@ -63,6 +63,8 @@ std::shared_ptr<const PdfPlaces> PdfSource::places(int page)
     }
     const auto places = std::make_shared<const PdfPlaces>(
         orEmpty([&] { return PdfPlaces(*m_pdf->file().letters(page), *m_pdf->text().layout(page)); }));
+    if (places->text().isEmpty())
+        return places; // the decoder may have been too busy
     const std::scoped_lock lock(m_mutex);
     m_places.insert(page, new std::shared_ptr(places));
     return places;

@@ -50,7 +50,7 @@ private:
     const std::shared_ptr<const formats::Pdf> m_pdf;
     const QList<QSizeF> m_pageSizes;
 
-    QCache<int, std::shared_ptr<const PdfPlaces>> m_places{32};
+    QCache<int, std::shared_ptr<const PdfPlaces>> m_places{8};
     std::set<int> m_pagesWithoutLinks;
     std::mutex m_mutex;
 };
