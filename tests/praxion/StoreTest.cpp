@@ -359,8 +359,8 @@ TEST(Store, CarriesOverWhatWasOnlyInTheLogOfADamagedFile)
     const QTemporaryDir folder;
     const QString path = folder.filePath("killed.db");
     {
+        Store(folder.filePath("store.db")); // which puts the tables into the file itself
         const auto store = std::make_shared<Store>(folder.filePath("store.db"));
-        store->flush();
         StorageEntity::rootOf(store).setText("just written", "key");
         QFile::copy(folder.filePath("store.db"), path);
         QFile::copy(folder.filePath("store.db-wal"), path + "-wal");
