@@ -218,12 +218,22 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
         EXPECT_EQ(read(each.page), each.expected) << each.what;
 }
 
-TEST(PageLayout, KeepsAParagraphWholeThoughASignHangsBelowItsLine)
+TEST(PageLayout, KeepsAParagraphWhole)
 {
-    Print page;
-    page.lines(100, 50, tide);
-    page.letters[page.text.indexOf("moon")].box.adjust(0, 0, 0, size / 2);
-    EXPECT_EQ(read(page), tide.join(' ').toStdString());
+    Print hanging, pushed, headed, mixed;
+    hanging.lines(100, 50, tide);
+    hanging.letters[hanging.text.indexOf("moon")].box.adjust(0, 0, 0, size / 2);
+    pushed.lines(100, 50, tide.first(2)).line(100, 80, tide.last());
+    headed.at(100, 50, "Tides. Of all the water in the sea ", 8).line(240, 50, "some comes");
+    headed.line(100, 62, "and goes twice a day, and the");
+    for (int line = 0; line < 12; ++line)
+        mixed.line(100, 50 + 12 * line, "and so the water comes and goes", line < 6 ? 6 : size);
+    const std::pair<const char*, Print> cases[] = {{"with a sign that hangs below its line", hanging},
+                                                   {"whose line a formula pushes down", pushed},
+                                                   {"that begins with its heading", headed}};
+    for (const auto& [what, page] : cases)
+        EXPECT_THAT(read(page), testing::Not(testing::HasSubstr("\n"))) << what;
+    EXPECT_EQ(QString::fromStdString(read(mixed)).count('\n'), 1) << "in a font that is said to be small";
 }
 
 TEST(PageLayout, ReadsHebrewHoweverItIsStored)

@@ -38,17 +38,23 @@ public:
     BlockFinder(const PageLetters& page, std::vector<PrintedLine>& lines)
         : m_page(page), m_lines(lines), m_isScanned(wasScanned(page))
     {
-        std::vector<double> pitches;
+        std::vector<double> pitches, steps;
         for (size_t index = 1; index < lines.size(); ++index) {
             const PrintedLine &line = lines[index], &previous = lines[index - 1];
-            if (isBelow(line, previous) && isSameSize(line.size, previous.size) && line.wordCount > 2)
+            if (isBelow(line, previous) && isSameSize(line.size, previous.size) && line.wordCount > 2) {
                 pitches.push_back(pitch(previous, line));
+                steps.push_back(line.foot - previous.foot);
+            }
         }
         if (pitches.empty())
             return;
-        const auto typical = pitches.begin() + std::ssize(pitches) / 3;
-        std::ranges::nth_element(pitches, typical);
-        m_pitch = *typical;
+        const auto typical = [](std::vector<double>& all) {
+            const auto third = all.begin() + std::ssize(all) / 3;
+            std::ranges::nth_element(all, third);
+            return *third;
+        };
+        m_pitch = typical(pitches);
+        m_step = typical(steps);
     }
 
     bool beginsBlock(size_t index) const
@@ -69,16 +75,25 @@ public:
             return false;
         if (hasCells(line) || hasCells(previous) || isEntryOfContents(before))
             return true;
+        constexpr double widestIndent = 2.5;
+        const double room = roomAfter(index - 1), first = firstWordWidth(line);
+        const bool isLower = !words.isEmpty() && words.front().isLower();
+        const bool isAfterFull = previous.wordCount > 4 && room < std::min(first, 3 * line.size);
+        const bool goesOn = isAfterFull && isLower && !endsSentence(before) && !before.endsWith(u';')
+                            && std::abs(line.box.left() - previous.box.left()) < widestIndent * line.size;
         const double ratio = line.size / previous.size;
+        // A heading may stand in the first line of its text.
         const bool isSameType =
-            m_isScanned ? ratio > 0.8 && ratio < 1.25 : isSameSize(line.size, previous.size);
+            (m_isScanned ? ratio > 0.8 && ratio < 1.25 : isSameSize(line.size, previous.size))
+            || (goesOn && isSameSize(line.stretches.front().size, previous.stretches.back().size));
         if (!isSameType && std::min(line.letterCount, previous.letterCount) > 3)
             return true;
-        const bool isFarBelow = pitch(previous, line) > 1.3 * m_pitch;
+        // A formula pushes lines apart, and some fonts are said to be smaller than they are.
+        const bool isUsualStep = isAfterFull && line.foot - previous.foot < 1.1 * m_step;
+        const bool isFarBelow = pitch(previous, line) > (goesOn ? 1.7 : 1.3) * m_pitch && !isUsualStep;
         if (isFarBelow || beginsItem(words))
             return true;
-        const double room = roomAfter(index - 1), first = firstWordWidth(line);
-        if (!words.isEmpty() && words.front().isLower())
+        if (isLower)
             return room > 0.4 * previous.box.width() + 2 * first && endsSentence(before);
         return room > first + 0.6 * line.size
                || (endsSentence(before) && (isIndented(index) || isOutdented(index)));
@@ -185,6 +200,7 @@ private:
     const std::vector<PrintedLine>& m_lines;
     const bool m_isScanned; ///< so sizes and ends of lines are only estimated
     double m_pitch = 1.2;   ///< from line to line, in units of the type's size
+    double m_step = 0;      ///< the same in points
 };
 
 } // namespace
