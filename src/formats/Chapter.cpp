@@ -6,6 +6,7 @@
 #include "formats/markup/AnchorFinder.h"
 #include "formats/markup/ContentExtractor.h"
 #include "formats/markup/Normalizer.h"
+#include "formats/markup/PageHints.h"
 #include "formats/markup/SpokenMath.h"
 #include "formats/markup/TexFormula.h"
 #include "formats/markup/TextExtractor.h"
@@ -53,6 +54,13 @@ void describeFormula(xml::Node image)
     image.append_attribute(markupAttribute) = toBytes(formula).constData();
     if (!image.attribute("aria-label"))
         image.append_attribute("aria-label") = spokenMath(formula.first_child()).toUtf8().constData();
+}
+
+xml::Node elementAt(xml::Node parent, int step)
+{
+    return parent.find_child([count = 0, step](xml::Node node) mutable {
+        return node.type() == pugi::node_element && (count += 2) == step;
+    });
 }
 
 /// The first number that `pattern` captures; a unit after it is ignored.
@@ -170,6 +178,32 @@ void Chapter::foldFormulas()
     }
     for (xml::Node image : xml::descendants(m_document->document_element(), "img"))
         describeFormula(image);
+}
+
+void Chapter::addHints()
+{
+    PageHints::addTo(m_document->document_element());
+}
+
+std::optional<Chapter> Chapter::drawing(const QList<int>& steps) const
+{
+    const xml::Node root = m_document->document_element();
+    xml::Node node = root;
+    for (const int step : steps)
+        node = elementAt(node, step);
+    if (!ChapterWalker::isDrawing(node))
+        return std::nullopt;
+
+    pugi::xml_document own;
+    QByteArray markup;
+    xml::Node svg = own.append_copy(node);
+    for (const xml::Node style : root.child("head").children()) {
+        if (std::string_view(style.name()) == "style")
+            svg.prepend_copy(style);
+        else if (const auto address = style.attribute("href"))
+            markup += "<?xml-stylesheet href=\"" + QByteArray(address.value()) + "\"?>";
+    }
+    return Chapter(markup + toBytes(svg), m_path);
 }
 
 void Chapter::embedFiles(const std::function<std::optional<Resource>(const QString&)>& read)

@@ -69,6 +69,13 @@ public:
     /// reader. A formula that is a picture with TeX for its description gets the same attribute, and words.
     void foldFormulas();
 
+    /// For the page script; `PageHints` says which.
+    void addHints();
+
+    /// A drawing that stands in this document, as one of its own with the styles of this; none if there is
+    /// none.
+    std::optional<Chapter> drawing(const QList<int>& steps) const;
+
     /// Makes an SVG stand alone, for renderers that would look for its pictures on the disk, or for no style
     /// sheets and fonts at all. `read` is asked for each path in the archive; every other reference is
     /// dropped.

@@ -1,6 +1,7 @@
 #include "formats/Epub.h"
 
 #include "formats/Chapter.h"
+#include "formats/DrawingPath.h"
 #include "formats/Images.h"
 #include "formats/MediaTypes.h"
 #include "formats/epub/Archive.h"
@@ -148,19 +149,23 @@ qint64 Epub::sizeOf(const QString& path) const
 
 std::optional<Resource> Epub::image(const QString& path) const
 try {
-    auto file = resource(path);
-    if (!file || !file->mediaType.startsWith(u"image/"))
+    const auto place = drawingPlaceOf(path);
+    auto file = place ? read(place->documentPath) : resource(path);
+    if (!file || (!place && !file->mediaType.startsWith(u"image/")))
         return {};
-    if (file->mediaType != MediaTypes::svg)
+    if (!place && file->mediaType != MediaTypes::svg)
         return file;
 
-    Chapter drawing(file->data, path);
+    auto drawing = place ? Chapter(file->data, place->documentPath).drawing(place->steps)
+                         : std::optional<Chapter>(std::in_place, file->data, path);
+    if (!drawing)
+        return {};
     quint64 embeddedSize = 0;
-    drawing.embedFiles([&](const QString& innerPath) {
+    drawing->embedFiles([&](const QString& innerPath) {
         embeddedSize += m_archive->sizeOf(innerPath);
         return embeddedSize <= largestPicture ? read(innerPath) : std::nullopt;
     });
-    return Resource{drawing.toXml(), file->mediaType};
+    return Resource{drawing->toXml(), MediaTypes::svg};
 } catch (const FormatError&) {
     return {};
 }

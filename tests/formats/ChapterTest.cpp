@@ -217,6 +217,27 @@ TEST(Chapter, APictureInAFrameIsOnePictureOfTheTitle)
     }
 }
 
+TEST(Chapter, ADrawingInThePageItselfIsAFigure)
+{
+    const Chapter chapter(
+        page("<figure id='f'><svg viewBox='0 0 9 9'><title>A leaf</title><image href='a.png'/>"
+             "<path class='x'/></svg><figcaption>Figure 1</figcaption></figure>"
+             "<figure><svg preserveAspectRatio='none'><image href='b.png'/></svg></figure>",
+             "<style>.x { fill: red }</style><link rel='stylesheet' href='c.css'/>"),
+        "text/one.xhtml");
+    QStringList found;
+    for (const auto& each : chapter.content().figures)
+        found << each.imagePath + '|' + each.captionTitle + '|' + each.altText;
+    EXPECT_THAT(found, testing::ElementsAre("text/one.xhtml#4/2/2|Figure 1|A leaf", "text/b.png||"));
+    EXPECT_THAT(chapter.toXml().toStdString(), testing::Not(testing::HasSubstr("preserveAspectRatio")))
+        << "a cover keeps its shape";
+
+    EXPECT_THAT(chapter.drawing({4, 2, 2})->toXml().toStdString(),
+                testing::AllOf(testing::HasSubstr("c.css"), testing::HasSubstr("fill: red"),
+                               testing::HasSubstr("<path")));
+    EXPECT_FALSE(chapter.drawing({4, 2}));
+}
+
 TEST(Chapter, APictureThatIsDescribedByItsFileIsNamedInWords)
 {
     const std::pair<const char*, const char*> cases[] = {

@@ -1,5 +1,6 @@
 #include "formats/markup/ContentExtractor.h"
 
+#include "formats/DrawingPath.h"
 #include "formats/Href.h"
 #include "formats/markup/TexFormula.h"
 
@@ -59,6 +60,17 @@ xml::Node captionAfter(xml::Node image)
     return isCaption(next) ? next : isCaption(inner) && isAlone(inner) ? inner : xml::Node();
 }
 
+/// A photograph with labels drawn on it is one figure.
+bool isInDrawing(xml::Node image)
+{
+    for (xml::Node node = image.parent(); std::string_view(image.name()) == "image" && node;
+         node = node.parent()) {
+        if (ChapterWalker::isDrawing(node))
+            return true;
+    }
+    return false;
+}
+
 } // namespace
 
 ContentExtractor::ContentExtractor(QString path, int spineIndex)
@@ -80,7 +92,7 @@ void ContentExtractor::enter(xml::Node element)
         openFrame(element);
     } else if (const pugi::xml_document formula = formulaShownBy(element); formula.first_child()) {
         m_passages.appendElement(xml::text(formula), here());
-    } else if (imageSource(element)) {
+    } else if ((imageSource(element) && !isInDrawing(element)) || isDrawing(element)) {
         m_passages.appendGap();
         addFigure(element);
     } else if (name == "br") {
@@ -92,7 +104,7 @@ void ContentExtractor::leave(xml::Node element)
 {
     if (isBlock(element.name()))
         m_passages.endPassage();
-    else if (endsHeadingNumber(element))
+    else if (isLabel(element))
         m_passages.appendGap();
     if (!m_frames.empty() && m_frames.back().element == element)
         m_frames.pop_back();
@@ -138,11 +150,13 @@ void ContentExtractor::addFigure(xml::Node image)
         || xml::hasToken(image, "role", "presentation"))
         return;
     const auto source = Href::resolve(m_path, QString::fromUtf8(imageSource(image).value()));
-    if (!source || source->path == m_path)
+    if (!isDrawing(image) && (!source || source->path == m_path))
         return;
     const FigureFrame frame = caption ? frameWith(image, caption) : m_frames.back();
-    m_figures.push_back({here(), source->path, frame.captionTitle, frame.captionBody,
-                         xml::attribute(image, "alt").simplified()});
+    const bool isFile = !isDrawing(image);
+    m_figures.push_back({here(), isFile ? source->path : drawingPath(m_path, steps()), frame.captionTitle,
+                         frame.captionBody,
+                         isFile ? xml::attribute(image, "alt").simplified() : descriptionOf(image)});
 }
 
 } // namespace formats

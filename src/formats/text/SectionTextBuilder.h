@@ -23,11 +23,14 @@ public:
     /// Parts two words where the source has no character for it.
     void appendGap()
     {
-        if (m_gap.isNull())
-            m_gap = u' ';
+        if (m_gap.isEmpty())
+            m_gap = ' ';
     }
     /// Ends a line within the block.
-    void appendLineBreak() { m_gap = u'\n'; }
+    void appendLineBreak() { m_gap = '\n'; }
+    /// Signs for which the source has no characters: those before the next word, and those after the last.
+    void open(const QString& signs) { m_gap += signs; }
+    void close(const QString& signs);
 
     SectionText finish();
 
@@ -50,7 +53,7 @@ private:
     TextBlock m_block{{notBegun, notBegun}};
     std::vector<OpenSpan> m_openSpans;
     /// Comes before the next word.
-    QChar m_gap;
+    QString m_gap;
 };
 
 } // namespace formats

@@ -1,6 +1,5 @@
 // What stands above or below its line, whether the title says so by an element or by style alone.
 
-import { isOfType } from "./dom";
 import type { ScriptSign } from "./formulas";
 
 /** Of the text around it. Less only lines up letters of another font. */
@@ -29,12 +28,4 @@ function signByStyle(element: Element): ScriptSign | undefined {
     const rise = /top$/.test(verticalAlign) ? size : shift;
     if (parseFloat(style.fontSize) >= size || !(Math.abs(rise) > size * LEAST_SHIFT)) return undefined;
     return rise > 0 ? "^" : "_";
-}
-
-/** Whether it is a link to a note, by its type or by being raised. */
-export function isNoteMark(element: Element): boolean {
-    if (element.localName !== "a" || !element.hasAttribute("href")) return false;
-    const isRaised = (each: Element | null) => each !== null && signOf(each) === "^";
-    const { parentElement, firstElementChild } = element;
-    return isOfType(element, "noteref") || [element, parentElement, firstElementChild].some(isRaised);
 }

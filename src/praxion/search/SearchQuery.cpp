@@ -25,32 +25,25 @@ QString withoutNoteNumbers(QString text)
     return text;
 }
 
+QString withPowersOnTheLine(QString text)
+{
+    static const QRegularExpression power(R"((?<=\d)\^?(?=[\d¹²³⁰⁴-⁹]))");
+    return text.remove(power).normalized(QString::NormalizationForm_KC);
+}
+
 } // namespace
 
-SearchQuery::SearchQuery(const QString& typed)
-    : m_phrase(FoldedText(typed.left(longestQuery)).text().trimmed()),
-      m_isUnfinished(endsUnfinished(m_phrase)), m_matcher(u' ' + m_phrase + (m_isUnfinished ? "" : " "))
+SearchQuery::Phrase::Phrase(const QString& typed)
+    : words(FoldedText(typed.left(longestQuery)).text().trimmed()), isUnfinished(endsUnfinished(words)),
+      matcher(u' ' + words + (isUnfinished ? "" : " "))
 {}
 
-QString SearchQuery::matchExpression() const
+std::vector<TextSpan> SearchQuery::Phrase::findIn(QStringView text) const
 {
-    return u'"' + m_phrase + (m_isUnfinished ? "\"*" : "\"");
-}
-
-std::vector<TextSpan> SearchQuery::findIn(const QString& text) const
-{
-    std::vector<TextSpan> matches = findAsWritten(text);
-    return matches.empty() ? findAsWritten(withoutNoteNumbers(text)) : matches;
-}
-
-std::vector<TextSpan> SearchQuery::findAsWritten(QStringView text) const
-{
-    if (isEmpty())
-        return {};
     const FoldedText folded(text);
-    const int length = int(m_phrase.size());
+    const int length = int(words.size());
     std::vector<TextSpan> matches;
-    for (qsizetype at = 0; (at = m_matcher.indexIn(folded.text(), at)) >= 0; at += length + 1) {
+    for (qsizetype at = 0; (at = matcher.indexIn(folded.text(), at)) >= 0; at += length + 1) {
         const TextSpan match = folded.sourceOf({int(at) + 1, int(at) + 1 + length});
         if (matches.empty() || match.start >= matches.back().end) // two folded words may share a source
             matches.push_back(match);
@@ -58,10 +51,38 @@ std::vector<TextSpan> SearchQuery::findAsWritten(QStringView text) const
     return matches;
 }
 
+SearchQuery::SearchQuery(const QString& typed) : m_phrases{Phrase(typed)}
+{
+    const Phrase flat(withPowersOnTheLine(typed.left(longestQuery)));
+    if (flat.words != m_phrases.front().words)
+        m_phrases.push_back(flat);
+}
+
+QString SearchQuery::matchExpression() const
+{
+    QStringList phrases;
+    for (const Phrase& phrase : m_phrases)
+        phrases << u'"' + phrase.words + (phrase.isUnfinished ? "\"*" : "\"");
+    return phrases.join(" OR ");
+}
+
+std::vector<TextSpan> SearchQuery::findIn(const QString& text) const
+{
+    if (isEmpty())
+        return {};
+    for (const QString& shown : {text, withoutNoteNumbers(text)}) {
+        for (const Phrase& phrase : m_phrases) {
+            if (auto matches = phrase.findIn(shown); !matches.empty())
+                return matches;
+        }
+    }
+    return {};
+}
+
 bool SearchQuery::matchesLoosely(QStringView text) const
 {
     const FoldedText folded(text);
-    return !isEmpty() && std::ranges::all_of(m_phrase.split(u' '), [&](const QString& word) {
+    return !isEmpty() && std::ranges::all_of(m_phrases.front().words.split(u' '), [&](const QString& word) {
         return folded.text().contains(u' ' + word);
     });
 }

@@ -11,7 +11,7 @@ public:
     explicit SearchQuery(const QString& typed);
 
     /// A query without a word matches nothing.
-    bool isEmpty() const { return m_phrase.isEmpty(); }
+    bool isEmpty() const { return m_phrases.front().words.isEmpty(); }
 
     /// The phrase in FTS5's syntax. It holds only letters and digits, so nothing typed is an operator.
     QString matchExpression() const;
@@ -25,9 +25,17 @@ public:
     bool matchesLoosely(QStringView text) const;
 
 private:
-    std::vector<TextSpan> findAsWritten(QStringView text) const;
+    struct Phrase
+    {
+        explicit Phrase(const QString& typed);
 
-    QString m_phrase;
-    bool m_isUnfinished = false;
-    QStringMatcher m_matcher;
+        std::vector<TextSpan> findIn(QStringView text) const;
+
+        QString words;
+        bool isUnfinished = false;
+        QStringMatcher matcher;
+    };
+
+    /// As it was typed, and then as a PDF has it, where the powers of numbers stand on the line.
+    std::vector<Phrase> m_phrases;
 };

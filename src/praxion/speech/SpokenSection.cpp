@@ -1,8 +1,12 @@
 #include "praxion/speech/SpokenSection.h"
 
+#include "praxion/speech/SpokenScript.h"
 #include "voices/values/Speech.h"
 
+#include <QLocale>
 #include <QTextBoundaryFinder>
+
+#include <ranges>
 
 using formats::SectionText;
 using formats::TextBlock;
@@ -36,6 +40,8 @@ public:
         copyUpTo(block.end);
         if (filter.filterHyperlinks)
             blankAddresses();
+        if (block.role != Role::Code)
+            sayScripts(block.language);
     }
 
     const QString& text() const { return m_text; }
@@ -93,6 +99,18 @@ private:
         static const QRegularExpression address(R"(\b(https?://|www\.)\S*[\w/])");
         for (const QRegularExpressionMatch& match : address.globalMatch(m_text))
             std::fill_n(m_text.begin() + match.capturedStart(), match.capturedLength(), u' ');
+    }
+
+    void sayScripts(const QString& language)
+    {
+        const bool isEnglish = language.isEmpty() || QLocale(language).language() == QLocale::English;
+        const QList<SpokenScript::Found> scripts = SpokenScript::findIn(m_text, isEnglish);
+        for (const auto& [start, end, words] : scripts | std::views::reverse) {
+            const TextExtent source = sourceOf({start, end});
+            m_text.replace(start, end - start, words);
+            const auto next = m_sources.erase(m_sources.begin() + start, m_sources.begin() + end);
+            m_sources.insert(next, words.size(), source);
+        }
     }
 
     const SectionText& m_section;

@@ -1,15 +1,17 @@
 #include "praxion/view/pdf/PdfPowers.h"
 
+#include "formats/text/Script.h"
 #include "praxion/view/pdf/PdfSource.h"
 
 #include <ranges>
+
+using formats::Script;
 
 namespace {
 
 /// What is raised most comes first, since to look for each kind takes its time. Unicode can't raise every
 /// letter.
-constexpr QStringView plain = u"21−3n04567-89+i";
-constexpr QStringView raised = u"²¹⁻³ⁿ⁰⁴⁵⁶⁷⁻⁸⁹⁺ⁱ";
+constexpr QStringView raisable = u"21−3n04567-89+i";
 
 /// Whether `run` stands right behind `base`, small and above its line.
 bool isPowerOf(const QRectF& base, const QRectF& run)
@@ -56,7 +58,7 @@ QString withPowers(QString text, PdfSource& source, int page, int start, int end
     QList<QRectF> powers = powersOn(source.rowsOn(page), area);
     const QString selected = text.left(end).mid(start);
     std::map<int, QRectF> places;
-    for (const QChar character : plain) {
+    for (const QChar character : raisable) {
         if (powers.isEmpty())
             break;
         if (!selected.contains(character))
@@ -65,13 +67,13 @@ QString withPowers(QString text, PdfSource& source, int page, int start, int end
         powers.removeIf([&](const QRectF& power) {
             std::map<int, QRectF> letters;
             for (const auto& [position, box] : places) {
-                if (power.contains(box.center()) && plain.contains(text[position]))
+                if (power.contains(box.center()) && raisable.contains(text[position]))
                     letters.emplace(position, box);
             }
             const bool isKnown = isMadeOf(letters, power);
             for (const int position : letters | std::views::keys) {
                 if (isKnown)
-                    text[position] = raised[plain.indexOf(text[position])];
+                    text[position] = Script::lifted(text[position], Script::Height::Raised);
             }
             return isKnown;
         });

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QString>
+
+namespace formats {
+
+/// What stands above or below its line, as it is written where all letters stand on it: "10²³", "CO₂", "x^k",
+/// "e^(rt)". The page script writes what is copied in the same way.
+struct Script
+{
+    enum class Height { Raised, Lowered };
+
+    /// `before` and `after` are the characters on either side, or null.
+    static Script of(Height height, const QString& text, QChar before, QChar after);
+
+    /// Null if Unicode has no such character.
+    static QChar lifted(QChar character, Height height);
+    /// The text, or a part of it, with as many characters as before.
+    QString lifted(QString part) const;
+
+    Height height = Height::Raised;
+    bool isLifted = false;
+    /// The signs before and after the text, for which the title has no characters.
+    QString opening = {};
+    QString closing = {};
+};
+
+} // namespace formats
