@@ -120,7 +120,7 @@ TEST(Anchoring, PowersAndLigaturesAreFoundHoweverTheSelectionSpeltThem)
     const CfiRange former{formats::Cfi(0, {4, 4, 1}, 0), formats::Cfi(0, {4, 4, 1}, 4)};
     for (const QString words : {"Some fine 1023 of H2O in 2 m²", "Some ﬁne 10²³ of H₂O in 2 m²"})
         EXPECT_EQ(marked(*title, findAnchors(*title, {{former, words}}).first()),
-                  "[Some fine 1023 of H2O in 2 m²] of sea.");
+                  "[Some fine 10²³ of H₂O in 2 m²] of sea.");
 }
 
 TEST(Anchoring, WordsAreLookedForInTheTextThatIsSeen)

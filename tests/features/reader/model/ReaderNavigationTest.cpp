@@ -66,7 +66,7 @@ protected:
     AnalyticsRecorder analytics;
 };
 
-TEST_F(ReaderNavigationTest, GoesOnlyToAPageWithExactlyThatLabel)
+TEST_F(ReaderNavigationTest, GoesOnlyToAPageThatHasTheLabel)
 {
     OpenTitle title(engine.addDownloadedTitle("tides", tallPagedTitle()));
     ReaderNavigation& navigation = title.model.navigation;
@@ -81,9 +81,9 @@ TEST_F(ReaderNavigationTest, GoesOnlyToAPageWithExactlyThatLabel)
     title.goToPage("ii");
     EXPECT_EQ(navigation.currentPageLabelString.value(), (ReaderNavigation::CurrentPageLabel{"ii", {}}));
 
-    for (const char* label : {"II", " 3", ""})
+    for (const char* label : {"II", "vi", " 3", ""})
         navigation.goToPage(label);
-    EXPECT_EQ(errors, (QStringList{"Page II doesn't exist in this title, please try another page.",
+    EXPECT_EQ(errors, (QStringList{"Page vi doesn't exist in this title, please try another page.",
                                    "Page  3 doesn't exist in this title, please try another page."}));
     EXPECT_EQ(navigation.navigationDestination(), title.view.currentLocation());
 }
