@@ -15,6 +15,7 @@ constexpr Shades shades[] = {
     {"#aca6ff", "#635add"}, {"#ff7979", "#bc2626"}, {"#ffc766", "#A96802"}, {"#47e6b4", "#05835A"},
     {"#8ac6ff", "#2372bc"}, {"#e5be8b", "#9a713c"},
 };
+static_assert(std::size(shades) == size_t(LXHighlighterColorEnum::Count));
 
 const Shades& shadesOf(LXHighlighterColorEnum color)
 {

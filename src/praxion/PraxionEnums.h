@@ -11,7 +11,21 @@ enum class LXPortvaneMethodEnum { Disabled = 0, Enabled = 1, Default = 2 };
 /// Lexora is the platform itself; the others are readers published on it.
 enum class LXBrandKeyEnum { Lexora = 0, Pellora = 8, Partner = 9 };
 
-enum class LXHighlighterColorEnum { Pink, Yellow, Green, Blue, Purple, Red, Orange, Teal, DarkBlue, Brown };
+/// `Count` is no colour. Whatever lists them all is checked against it, so the compiler tells who lacks a new
+/// one.
+enum class LXHighlighterColorEnum {
+    Pink,
+    Yellow,
+    Green,
+    Blue,
+    Purple,
+    Red,
+    Orange,
+    Teal,
+    DarkBlue,
+    Brown,
+    Count
+};
 
 enum class LXContentKindEnum { Pdf, Epub, Other, Deprecated, Undetermined };
 

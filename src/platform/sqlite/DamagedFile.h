@@ -18,6 +18,9 @@ struct Row
 
 /// Reads rows straight from the pages of a database file, so that a page which can't be read costs only what
 /// stands on it. Follows SQLite's file format, and knows nothing of the write-ahead log.
+///
+/// SQLite has a recovery of its own, but not in Debian's build: that leaves out the table of raw pages
+/// (`sqlite_dbpage`) from which it reads.
 class DamagedFile
 {
 public:

@@ -4,11 +4,15 @@
 #include "praxion/NetworkMonitor.h"
 #include "praxion/account/AccountContext.h"
 #include "praxion/annotations/Highlighters.h"
+#include "publisher/sharing/SharedHighlighter.h"
 
 #include <QCoreApplication>
 #include <QJsonArray>
 
 using sqlite::Database;
+
+// Or the service would refuse highlighters of a new colour.
+static_assert(publisher::highlighterColorCount == int(LXHighlighterColorEnum::Count));
 
 namespace {
 

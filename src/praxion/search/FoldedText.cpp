@@ -48,11 +48,13 @@ bool isOrnament(char32_t code)
     return code == 0x0640 || (QChar::isMark(code) && (code < 0x0700 || code >= 0xFE00));
 }
 
-/// Letters that Unicode doesn't take apart, though readers do.
+/// Letters that Unicode tells apart, or doesn't take apart, though readers do. The last ones have another
+/// form in Persian, in Urdu, or at the end of an Arabic word.
 QStringView plainSpelling(char32_t code)
 {
     static constexpr std::pair<char32_t, QStringView> spellings[] = {
-        {U'ß', u"ss"}, {U'æ', u"ae"}, {U'œ', u"oe"}, {U'ø', u"o"}, {U'ł', u"l"}, {U'đ', u"d"}, {U'ı', u"i"}};
+        {U'ß', u"ss"}, {U'æ', u"ae"}, {U'œ', u"oe"}, {U'ø', u"o"}, {U'ł', u"l"}, {U'đ', u"d"}, {U'ı', u"i"},
+        {U'ک', u"ك"},  {U'ی', u"ي"},  {U'ى', u"ي"},  {U'ة', u"ه"}, {U'ہ', u"ه"}, {U'ھ', u"ه"}};
     const auto found = std::ranges::find(spellings, code, [](const auto& each) { return each.first; });
     return found != std::end(spellings) ? found->second : QStringView();
 }
@@ -71,6 +73,8 @@ void appendFolded(QString& text, QStringView word)
          word.toString().normalized(QString::NormalizationForm_KD).toCaseFolded().toUcs4()) {
         if (const QStringView spelling = plainSpelling(code); !spelling.isEmpty())
             text += spelling;
+        else if (QChar::isDigit(code))
+            text += QChar(u'0' + QChar::digitValue(code));
         else if (isPartOfWord(code) && !isOrnament(code))
             text += QStringView(QChar::fromUcs4(code));
     }
@@ -95,6 +99,15 @@ int lengthOfScriptSign(QStringView text, int index)
     return !isSign ? 0 : hasBracket ? 2 : rest.size() > 1 && rest[1].isLetterOrNumber();
 }
 
+/// Hebrew and Arabic write particles and signs without a space beside a number, as in "780م".
+bool isBesideNumber(char32_t one, char32_t other)
+{
+    const auto runsLeftward = [](char32_t code) {
+        return QChar::direction(code) == QChar::DirR || QChar::direction(code) == QChar::DirAL;
+    };
+    return (QChar::isDigit(one) && runsLeftward(other)) || (runsLeftward(one) && QChar::isDigit(other));
+}
+
 /// `start` itself when no word begins there.
 int endOfWord(QStringView text, int start)
 {
@@ -103,11 +116,12 @@ int endOfWord(QStringView text, int start)
     int end = start;
     while (end < size && isPlainLetterOrDigit(text.utf16()[end]))
         ++end;
+    char32_t previous = end > start ? text.utf16()[end - 1] : 0;
     while (end < size) {
         const auto [code, length] = characterAt(text, end);
         const bool isHidden = end > start && length == 1 && formats::isInvisible(text.utf16()[end]);
-        const bool beginsAnother = end > start
-                                   && (((isSingle || isWordByItself(code)) && !QChar::isMark(code))
+        const bool beginsAnother = end > start && !QChar::isMark(code)
+                                   && (isSingle || isWordByItself(code) || isBesideNumber(previous, code)
                                        || beginsPowerOfNumber(text, end));
         if (const int sign = end > start && !beginsAnother ? lengthOfScriptSign(text, end) : 0) {
             end += sign;
@@ -116,23 +130,10 @@ int endOfWord(QStringView text, int start)
         if (!(isPartOfWord(code) || isHidden) || beginsAnother)
             break;
         end += length;
+        previous = code;
     }
     const bool hasBracket = end < size && text[end] == u')' && text.sliced(start, end - start).contains(u'(');
     return end + hasBracket;
-}
-
-/// Arabic writes its article, and the particles before that, as one word with the noun, which is to be found
-/// with and without them. 0 for any other word. A noun that only seems to begin with an article is parted in
-/// texts and queries alike, and so is found all the same.
-int lengthOfArticle(QStringView folded)
-{
-    if (folded.front() < u'ا')
-        return 0;
-    for (const QStringView article : {u"ال", u"وال", u"فال", u"بال", u"كال", u"وبال", u"لل", u"ولل"}) {
-        if (folded.size() > article.size() && folded.startsWith(article))
-            return int(article.size());
-    }
-    return 0;
 }
 
 } // namespace
@@ -152,12 +153,6 @@ FoldedText::FoldedText(QStringView source) : m_text(u' ')
         appendFolded(m_text, source.sliced(start, end - start));
         if (m_text.size() > foldedStart) {
             m_words.push_back({foldedStart, {start, end}});
-            int noun = foldedStart;
-            while (const int article = lengthOfArticle(QStringView(m_text).sliced(noun))) {
-                noun += article + 1;
-                m_text.insert(noun - 1, u' ');
-                m_words.push_back({noun, {start, end}});
-            }
             m_text += u' ';
         }
         start = end;

@@ -12,8 +12,7 @@ struct TextSpan
 };
 
 /// A text reduced to what search compares: its words, without case or accents. In scripts that leave no
-/// spaces between words, every character is a word; the Arabic article is one too. The index and the queries
-/// both go through it.
+/// spaces between words, every character is a word. The index and the queries both go through it.
 class FoldedText
 {
 public:

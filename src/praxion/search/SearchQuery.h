@@ -2,9 +2,11 @@
 
 #include "praxion/search/FoldedText.h"
 
-#include <QStringMatcher>
+#include <QRegularExpression>
 
 /// What the student typed, as a phrase whose last word may be unfinished unless it is a number or one letter.
+/// Hebrew and Arabic words are found with "and", "the" and the like before them, which are written as one
+/// word.
 class SearchQuery
 {
 public:
@@ -13,7 +15,8 @@ public:
     /// A query without a word matches nothing.
     bool isEmpty() const { return m_phrases.front().words.isEmpty(); }
 
-    /// The phrase in FTS5's syntax. It holds only letters and digits, so nothing typed is an operator.
+    /// In FTS5's syntax, for the texts that may hold the phrase. It has only letters and digits in quotes, so
+    /// nothing typed is an operator.
     QString matchExpression() const;
 
     /// In order, without overlaps, and each of whole words. A highlight may hold the number of a note, and a
@@ -29,13 +32,15 @@ private:
     {
         explicit Phrase(const QString& typed);
 
+        QString matchExpression() const;
         std::vector<TextSpan> findIn(QStringView text) const;
 
         QString words;
         bool isUnfinished = false;
-        QStringMatcher matcher;
+        QRegularExpression pattern;
     };
 
     /// As it was typed, and then as a PDF has it, where the powers of numbers stand on the line.
     std::vector<Phrase> m_phrases;
+    QList<QRegularExpression> m_words; ///< each unfinished
 };

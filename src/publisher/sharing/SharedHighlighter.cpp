@@ -9,7 +9,6 @@
 namespace publisher {
 namespace {
 
-constexpr int colorCount = 10;
 constexpr int longestLabel = 200;
 
 void require(bool condition, const char* complaint)
@@ -32,7 +31,7 @@ SharedHighlighter SharedHighlighter::withoutHighlights(const QJsonObject& json)
 {
     const SharedHighlighter highlighter{
         json["label"].toString().left(longestLabel), json["color"].toInt(-1), {}};
-    require(highlighter.color >= 0 && highlighter.color < colorCount,
+    require(highlighter.color >= 0 && highlighter.color < highlighterColorCount,
             "A highlighter's color must be a number from 0 to 9.");
     require(json["highlights"].isArray(), "A highlighter needs a list of highlights.");
     return highlighter;

@@ -5,6 +5,9 @@
 
 namespace publisher {
 
+/// They are numbered from 0.
+constexpr int highlighterColorCount = 10;
+
 /// A public highlighter with all of its highlights, in the form that docs/publisher.md describes. A value.
 struct SharedHighlighter
 {

@@ -44,6 +44,7 @@ TEST_F(Search, FoldsCaseAndAccentsAndTakesAnyQuery)
     const auto content = title(EpubBuilder().chapter(
         "One", "<p>Le CAFÉ, cafe&#x301;s</p><p>Straße ﬁn</p><p>植物の光合成について</p><p>مَدْرَسَة</p>"
                "<p>cell <i>w</i>all OR don’t</p><p>year 19 or 1984</p><p>السرطان والسرطان الالتهاب</p>"
+               "<p>המים והחיים</p><p>سنة 780م</p><p>کتاب سنة ۷۸</p>"
                "<p>Vitamin C content</p>"
                "<p>£30,000<a epub:type='noteref' href='#a'>3124</a> a year<sup><a href='#b'>4</a></sup> for "
                "<ruby>書<rp>(</rp><rt>しょ</rt><rp>)</rp>生<rt>せい</rt></ruby></p>"));
@@ -55,7 +56,13 @@ TEST_F(Search, FoldsCaseAndAccentsAndTakesAnyQuery)
         {"مدرسة", "[مَدْرَسَة]"},
         {"سرطان", "[السرطان] [والسرطان] الالتهاب"}, // without "the" and "and the"
         {"التهاب", "السرطان والسرطان [الالتهاب]"},
-        {"ال", "[السرطان] والسرطان [الالتهاب]"},
+        {"ال", "[السرطان] [والسرطان] [الالتهاب]"},
+        {"السرطان الالتهاب", "السرطان [والسرطان الالتهاب]"},
+        {"חיים", "המים [והחיים]"},
+        {"מים חיים", "[המים והחיים]"},
+        {"780", "سنة [780]م"},
+        {"كتاب سنه", "[کتاب سنة] ۷۸"}, // letters that have another form in Persian, or at a word's end
+        {"٧٨", "کتاب سنة [۷۸]"},
         {"\"cell-wa", "[cell wall] OR don’t"},
         {"wall cell", ""},
         {"all", ""},

@@ -19,6 +19,7 @@ constexpr int swatchSide = 26;
 
 using enum LXHighlighterColorEnum;
 constexpr std::array colors{Red, Blue, Green, Yellow, Pink, Purple, Brown, Teal, Orange, DarkBlue};
+static_assert(colors.size() == size_t(Count));
 
 } // namespace
 

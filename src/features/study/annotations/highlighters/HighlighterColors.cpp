@@ -30,6 +30,7 @@ constexpr Names names[] = {
     {QT_TRANSLATE_NOOP("Highlighter", "Dark Blue"), QT_TRANSLATE_NOOP("Highlighter", "Brave Blue")},
     {QT_TRANSLATE_NOOP("Highlighter", "Brown"), QT_TRANSLATE_NOOP("Highlighter", "Handsome Hazel")},
 };
+static_assert(std::size(names) == size_t(LXHighlighterColorEnum::Count));
 constexpr Names unknownNames{names[0].color, QT_TRANSLATE_NOOP("Highlighter", "Need Clarification")};
 
 const Names& namesOf(LXHighlighterColorEnum color)

@@ -47,7 +47,7 @@ protected:
 
 TEST(HighlighterColors, WhatIsNotInTheTableHasAFallback)
 {
-    const auto unknown = LXHighlighterColorEnum(10);
+    const auto unknown = LXHighlighterColorEnum::Count;
     EXPECT_EQ(colorName(unknown), "Pink");
     EXPECT_EQ(defaultHighlighterName(unknown), "Need Clarification");
     EXPECT_EQ(colorName("#8ac6ff"), "Dark Blue");
