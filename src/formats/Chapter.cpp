@@ -116,6 +116,31 @@ Chapter::Chapter(const QByteArray& markup, QString path, int spineIndex)
 Chapter::Chapter(Chapter&&) noexcept = default;
 Chapter::~Chapter() = default;
 
+void Chapter::applyHeights(QHash<QString, Script::Height> classes)
+{
+    const xml::Node root = m_document->document_element();
+    for (const xml::Node style : xml::descendants(root.child("head"), "style"))
+        classes.insert(scriptClasses(style.text().get()));
+    const auto heightOf = [&](xml::Node element) {
+        if (const auto own = scriptHeight(QString::fromUtf8(element.attribute("style").value())))
+            return own;
+        for (const QString& name : xml::attribute(element, "class").split(u' ', Qt::SkipEmptyParts)) {
+            if (const auto found = classes.constFind(name); found != classes.cend())
+                return std::optional(*found);
+        }
+        return std::optional<Script::Height>();
+    };
+    root.find_node([&](xml::Node element) {
+        element.remove_attribute(xml::heightAttribute);
+        const bool hasStyle =
+            element.attribute("style") || (!classes.isEmpty() && element.attribute("class"));
+        if (const auto height = hasStyle ? heightOf(element) : std::nullopt)
+            element.append_attribute(xml::heightAttribute) =
+                *height == Script::Height::Raised ? "super" : "sub";
+        return false;
+    });
+}
+
 QByteArray Chapter::toXml() const
 {
     return R"(<?xml version="1.0" encoding="UTF-8"?>)" + toBytes(*m_document);

@@ -3,6 +3,7 @@
 #include "formats/Passage.h"
 #include "formats/Resource.h"
 #include "formats/SectionText.h"
+#include "formats/text/Script.h"
 
 #include <QHash>
 #include <QSize>
@@ -45,6 +46,10 @@ public:
     Chapter(const QByteArray& markup, QString path, int spineIndex = 0);
     Chapter(Chapter&&) noexcept;
     ~Chapter();
+
+    /// Has its text raised and lowered also where only the title's styles do that. `classes` are those of its
+    /// style sheets that do.
+    void applyHeights(QHash<QString, Script::Height> classes);
 
     /// Well-formed UTF-8. XHTML always has a head and a body, as its first two elements.
     QByteArray toXml() const;

@@ -1,6 +1,7 @@
 #include "formats/Epub.h"
 
 #include "formats/Chapter.h"
+#include "formats/Css.h"
 #include "formats/DrawingPath.h"
 #include "formats/Images.h"
 #include "formats/MediaTypes.h"
@@ -183,7 +184,25 @@ Chapter Epub::chapter(int spineIndex) const
     const auto file = read(item.path);
     if (!file)
         throw FormatError(tr("This part of the title is damaged or too large."));
-    return Chapter(file->data, item.path, spineIndex);
+    std::call_once(m_hasScriptClasses, [this] { m_scriptClasses = readScriptClasses(); });
+    Chapter chapter(file->data, item.path, spineIndex);
+    chapter.applyHeights(m_scriptClasses);
+    return chapter;
+}
+
+QHash<QString, Script::Height> Epub::readScriptClasses() const
+{
+    constexpr qsizetype mostCss = 4'000'000;
+    QHash<QString, Script::Height> classes;
+    qsizetype size = 0;
+    for (const auto& [path, item] : m_package.manifest.asKeyValueRange()) {
+        const auto sheet = item.mediaType == u"text/css" && size < mostCss ? read(path) : std::nullopt;
+        if (!sheet)
+            continue;
+        size += sheet->data.size();
+        classes.insert(scriptClasses(sheet->data));
+    }
+    return classes;
 }
 
 std::optional<int> Epub::spineIndexOf(const QString& path) const

@@ -144,6 +144,17 @@ TEST_F(Publications, SaysHowItIsToBeCited)
     EXPECT_EQ(third.date, "");
 }
 
+TEST_F(Publications, ReadsWhatOnlyItsStylesRaise)
+{
+    const Epub epub =
+        open(EpubBuilder()
+                 .resource("a.css", "/* p.up { */ .up, span.c-3 { font-size: 58%; vertical-align: super }\n"
+                                    ".low { font-size: .6em; position: relative; top: 0.33em }")
+                 .chapter("One", "<p>10<i class='x c-3'>23</i> of H<b class='low'>2</b>O<span "
+                                 "class='up'><a href='#n'>7</a></span></p>"));
+    EXPECT_EQ(epub.readSection(0).passages.at(1).text, "10²³ of H₂O");
+}
+
 TEST_F(Publications, OpensASloppyEpub2)
 {
     const Epub epub =

@@ -38,7 +38,7 @@ void AnchorFinder::enter(xml::Node element)
     const bool wasWaiting = !m_waitingIds.isEmpty() || !m_waitingLabels.isEmpty();
     addIdsOf(element);
     // Nothing else looks inside, where many old books have the anchors of their index.
-    if (isPageNumber(element)) {
+    if (isMarginNumber(element)) {
         for (const xml::Node anchor : xml::descendants(element, "a"))
             addIdsOf(anchor);
     }

@@ -15,6 +15,20 @@ bool mentionsPage(xml::Node element)
     return mentions("class") || mentions("id");
 }
 
+/// Such a number leads to its own paragraph, for others to copy the address.
+bool isParagraphNumber(xml::Node element)
+{
+    const xml::Node link = element.attribute("href") ? element : element.child("a");
+    const std::string_view address = link.attribute("href").value();
+    if (!address.starts_with('#'))
+        return false;
+    static const QRegularExpression number(R"(^\d+$)");
+    xml::Node next = element.next_sibling();
+    while (next && next.type() != pugi::node_element)
+        next = next.next_sibling();
+    return address.substr(1) == next.attribute("id").value() && xml::text(element).contains(number);
+}
+
 } // namespace
 
 void ChapterWalker::walk(xml::Node root)
@@ -131,24 +145,27 @@ bool ChapterWalker::isBareMark(xml::Node pageBreak)
 
 bool ChapterWalker::isNoteMark(xml::Node element)
 {
-    const auto isRaised = [](xml::Node node) { return std::string_view(node.name()) == "sup"; };
+    const auto isRaised = [](xml::Node node) { return xml::heightOf(node) == Script::Height::Raised; };
     return std::string_view(element.name()) == "a" && element.attribute("href")
            && (isOfType(element, "noteref") || isRaised(element.parent()) || isRaised(element.first_child()));
 }
 
-bool ChapterWalker::isPageNumber(xml::Node element)
+bool ChapterWalker::isMarginNumber(xml::Node element)
 {
     static const QRegularExpression number(R"(^[[({]?\s*(p\w{0,3}\.?\s*)?(\d+|[ivxlc]+)\s*[])}]?$)",
                                            QRegularExpression::CaseInsensitiveOption);
     const auto isLink = [](xml::Node node) { return bool(node.attribute("href")); };
-    return mentionsPage(element) && !isBlock(element.name()) && isBareMark(element) && !isLink(element)
-           && !element.find_node(isLink) && xml::text(element).contains(number);
+    if (isBlock(element.name()))
+        return false;
+    return isParagraphNumber(element)
+           || (mentionsPage(element) && isBareMark(element) && !isLink(element) && !element.find_node(isLink)
+               && xml::text(element).contains(number));
 }
 
 bool ChapterWalker::isAside(xml::Node element)
 {
     return element.attribute("hidden") || xml::isOneOf(element.name(), {"rt", "rtc"})
-           || (isPageBreak(element) && isBareMark(element)) || isPageNumber(element);
+           || (isPageBreak(element) && isBareMark(element)) || isMarginNumber(element);
 }
 
 bool ChapterWalker::isInvisible(xml::Node element)

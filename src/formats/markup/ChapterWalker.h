@@ -53,8 +53,8 @@ protected:
     static bool isBareMark(xml::Node pageBreak);
     /// Whether it leads to a note, by its type or by being raised.
     static bool isNoteMark(xml::Node element);
-    /// A printed page's, which many old books have in their sentences and show in the margin.
-    static bool isPageNumber(xml::Node element);
+    /// A printed page's, which many old books have in their sentences, or that of the paragraph after it.
+    static bool isMarginNumber(xml::Node element);
     static bool isAside(xml::Node element);
     /// By its own style.
     static bool isInvisible(xml::Node element);

@@ -42,25 +42,6 @@ void collect(Node root, std::string_view name, std::vector<Node>& found)
     }
 }
 
-std::optional<Script::Height> heightOf(Node element)
-{
-    using enum Script::Height;
-    const std::string_view name = localName(element);
-    if (name == "sup" || name == "sub")
-        return name == "sup" ? Raised : Lowered;
-    if (const std::string_view formula = localName(element.parent()); formula.starts_with("msu")) {
-        int index = 0;
-        for (Node node = element.previous_sibling(); node; node = node.previous_sibling())
-            index += node.type() == pugi::node_element;
-        return index == 0 ? std::nullopt : std::optional(formula == "msup" || index == 2 ? Raised : Lowered);
-    }
-    // So it is called by those who style it themselves.
-    const char* const style = element.attribute("class").value();
-    if (strcasestr(style, "superscript"))
-        return Raised;
-    return strcasestr(style, "subscript") ? std::optional(Lowered) : std::nullopt;
-}
-
 /// `appendElement` is given each element inside, and the text.
 void appendText(Node parent, QString& text, const auto& appendElement)
 {
@@ -166,6 +147,22 @@ bool hasToken(Node element, std::string_view attributeName, std::string_view tok
         }
     }
     return false;
+}
+
+std::optional<Script::Height> heightOf(Node element)
+{
+    using enum Script::Height;
+    const std::string_view name = localName(element);
+    if (name == "sup" || name == "sub")
+        return name == "sup" ? Raised : Lowered;
+    if (const std::string_view formula = localName(element.parent()); formula.starts_with("msu")) {
+        int index = 0;
+        for (Node node = element.previous_sibling(); node; node = node.previous_sibling())
+            index += node.type() == pugi::node_element;
+        return index == 0 ? std::nullopt : std::optional(formula == "msup" || index == 2 ? Raised : Lowered);
+    }
+    const std::string_view style = element.attribute(heightAttribute).value();
+    return style.empty() ? std::nullopt : std::optional(style == "super" ? Raised : Lowered);
 }
 
 std::optional<Script> scriptOf(Node element)

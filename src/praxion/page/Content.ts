@@ -2,6 +2,7 @@ import { placeOf, type Point, pointAt, startOf } from "./cfi";
 import { firstIndex, isElement, isMath, isText, SVG } from "./dom";
 import type { Place, Stretch } from "./protocol";
 import { Rows } from "./Rows";
+import { elementsMatching, styleRulesOf } from "./style";
 
 /** A text node, or something that is read whole: a formula or a picture. */
 interface Leaf {
@@ -12,7 +13,7 @@ interface Leaf {
     whiteSpace: string;
     /** Whether it interrupts a sentence without being part of it, as a word's reading or a page's number does. */
     isAside: boolean;
-    /** The quotation marks that the browser puts before and after it. */
+    /** The signs that styles put before and after it. */
     opening?: string;
     closing?: string;
 }
@@ -60,11 +61,13 @@ export class Content {
     private isInCell = false;
     private isInAside = false;
     private readonly rows = new Rows();
+    private readonly framed: Set<Element>;
     /** Every live range slows the document down, so one serves for all measuring. */
     private readonly range: Range;
 
     constructor(private readonly document: Document, private readonly spine: number) {
         this.range = document.createRange();
+        this.framed = framedIn(document);
         this.gather(document.body ?? document.documentElement);
         this.formulas = this.leaves.map((leaf) => leaf.node).filter(isMath);
     }
@@ -183,7 +186,7 @@ export class Content {
             const end = { line: () => this.endLine(), word: () => this.endWord(), none: () => {} }[flow];
             end();
             if (isAtom(element)) this.add(element, style);
-            else if (element.localName === "q") this.gatherQuotation(element, style);
+            else if (this.framed.has(element)) this.gatherFramed(element, style);
             else this.gatherChildren(element, style);
             end();
             if (element.hasAttribute("data-label")) this.endWord();
@@ -199,13 +202,13 @@ export class Content {
         this.isInCell = false;
     }
 
-    private gatherQuotation(element: Element, style: CSSStyleDeclaration): void {
+    private gatherFramed(element: Element, style: CSSStyleDeclaration): void {
         const start = this.leaves.length;
         this.gatherChildren(element, style);
         const [first, last] = [this.leaves[start], this.leaves.at(-1)!];
         if (!first) return;
-        first.opening = markOf(element, "::before") + (first.opening ?? "");
-        last.closing = (last.closing ?? "") + markOf(element, "::after");
+        first.opening = signsAt(element, "::before") + (first.opening ?? "");
+        last.closing = (last.closing ?? "") + signsAt(element, "::after");
     }
 
     private endWord(): void {
@@ -316,13 +319,22 @@ function isAside(element: Element, style: CSSStyleDeclaration): boolean {
     return isPlaced(style) && PHRASES.test(element.localName) && /^\s*\d+\s*$/.test(element.textContent!);
 }
 
-/** Titles may have other marks than the browser's, or have none as they write them out. */
-function markOf(quotation: Element, side: "::before" | "::after"): string {
-    const { content } = getComputedStyle(quotation, side);
-    const marks = quotation.getAttribute("data-marks") ?? "";
+/** Finds the phrases that styles put something before or after. */
+function framedIn(document: Document): Set<Element> {
+    const selectors = styleRulesOf(document)
+        .filter(({ selectorText, style }) => /:(before|after)/.test(selectorText) && style.content.includes('"'))
+        .map(({ selectorText }) => selectorText.replace(/::?(before|after)/g, ""));
+    const framed = elementsMatching(document, ["q", ...selectors]);
+    return new Set(framed.filter(({ localName }) => PHRASES.test(localName)));
+}
+
+/** Quotation marks, or the brackets of a note's number. Words would not be found again in the title's text. */
+function signsAt(element: Element, side: "::before" | "::after"): string {
+    const { content } = getComputedStyle(element, side);
+    const marks = element.getAttribute("data-marks") ?? "";
     const half = marks.length / 2;
     if (/^(open|close)-quote$/.test(content)) return side === "::before" ? marks.slice(0, half) : marks.slice(half);
-    return content.match(/^"(.*)"$/)?.[1] ?? "";
+    return content.match(/^"([^\p{L}\p{N}\p{Co}]*)"$/u)?.[1] ?? "";
 }
 
 /** Whether the page shows a text that has nothing but white space. Between the parts of a table it never does. */

@@ -101,6 +101,16 @@ export function styleRulesOf(document: Document): CSSStyleRule[] {
     return [...document.styleSheets].flatMap(within);
 }
 
+export function elementsMatching(document: Document, selectors: string[]): HTMLElement[] {
+    return selectors.flatMap((selector) => {
+        try {
+            return [...document.querySelectorAll<HTMLElement>(selector)];
+        } catch {
+            return []; // one with a namespace
+        }
+    });
+}
+
 export function rulesOf(sheet: CSSStyleSheet | CSSGroupingRule | null): Iterable<CSSRule> {
     try {
         return sheet?.cssRules ?? [];

@@ -554,6 +554,8 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
          "<i class='pagenum' style='position: absolute; right: 0'>[Pg 214]</i>ple",
          "The right of the people"},
         {"one <i epub:type='pagebreak'>7</i><b>two</b>", "one two"},
+        {"<label style='float: right'><a href='#o7'>7</a></label><i id='o7'>A numbered paragraph</i>",
+         "A numbered paragraph"},
         {"<span style='display: inline-block; width: 2em'>(a)</span>first part", "(a) first part"},
         {"<b style='display: inline-block; width: 2em'>1.</b>Hanging number", "1. Hanging number"},
         {"He said <q>wait, <q>she</q> said</q> and <b style='visibility: hidden'>un</b>seen",
@@ -580,6 +582,14 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
         found << passage.text;
     EXPECT_EQ(found, expected);
     EXPECT_EQ(title->readText(0).text().split('\n'), expected);
+}
+
+TEST_F(Marking, SignsAreKeptThatOnlyStylesPutThere)
+{
+    TestEpubReader reader(add(R"(<style>.note::before { content: "[" } .note::after { content: "]" }
+        .tip::before { content: "Tip: " }</style><p>See it <a class="note" href="#n">1</a> <b class="tip">now</b></p>)"));
+    reader.select("See", "now");
+    EXPECT_EQ(reader.view->getSelectionText(), "See it [1] now");
 }
 
 TEST_F(Marking, AProgramIsKeptWithItsIndentsAndEmptyLines)
