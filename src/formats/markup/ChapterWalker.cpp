@@ -6,13 +6,27 @@
 namespace formats {
 namespace {
 
-bool mentionsPage(xml::Node element)
+bool mentionsPage(const char* name)
 {
-    const auto mentions = [element](const char* attribute) {
-        const char* const value = element.attribute(attribute).value();
-        return strcasestr(value, "pag") || strcasestr(value, "pg") || strcasestr(value, "folio");
-    };
-    return mentions("class") || mentions("id");
+    return strcasestr(name, "pag") || strcasestr(name, "pg") || strcasestr(name, "folio");
+}
+
+/// Many things of a page, such as its title, have a class or an id that speaks of pages.
+bool isPageNumber(xml::Node element)
+{
+    static const QRegularExpression number(R"(^[[({]?\s*(p\w{0,3}\.?\s*)?(\d+|[ivxlc]+)\s*[])}]?$)",
+                                           QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression numberClass("page[-_]?n|folio",
+                                                QRegularExpression::CaseInsensitiveOption);
+    const auto isLink = [](xml::Node node) { return bool(node.attribute("href")); };
+    const char* const className = element.attribute("class").value();
+    const char* const id = element.attribute("id").value();
+    if (!(mentionsPage(className) || mentionsPage(id)) || isLink(element) || element.find_node(isLink))
+        return false;
+    const auto found = number.match(xml::text(element));
+    return found.hasMatch()
+           && (found.capturedLength(1) > 0 || QString(className).contains(numberClass)
+               || QString(id).endsWith(found.captured(2)));
 }
 
 /// Such a number leads to its own paragraph, for others to copy the address.
@@ -152,14 +166,8 @@ bool ChapterWalker::isNoteMark(xml::Node element)
 
 bool ChapterWalker::isMarginNumber(xml::Node element)
 {
-    static const QRegularExpression number(R"(^[[({]?\s*(p\w{0,3}\.?\s*)?(\d+|[ivxlc]+)\s*[])}]?$)",
-                                           QRegularExpression::CaseInsensitiveOption);
-    const auto isLink = [](xml::Node node) { return bool(node.attribute("href")); };
-    if (isBlock(element.name()))
-        return false;
-    return isParagraphNumber(element)
-           || (mentionsPage(element) && isBareMark(element) && !isLink(element) && !element.find_node(isLink)
-               && xml::text(element).contains(number));
+    return !isBlock(element.name()) && (isParagraphNumber(element) || isPageNumber(element))
+           && isBareMark(element);
 }
 
 bool ChapterWalker::isAside(xml::Node element)

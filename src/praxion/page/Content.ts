@@ -33,6 +33,7 @@ const OUT_OF_SIGHT_PX = 999;
 const PICTURES = new Set(["img", "video", "audio", "object", "iframe", "canvas"]);
 
 type Spacing = Pick<Leaf, "whiteSpace">;
+type Gap = "word" | "line";
 
 export function keepsLines({ whiteSpace }: Spacing): boolean {
     return /^(pre|break)/.test(whiteSpace);
@@ -182,14 +183,13 @@ export class Content {
         if (!this.isInCell && isCellOfRow(element)) {
             this.gatherCell(element as HTMLTableCellElement, style);
         } else {
-            const flow = flowOf(element, style, outer);
-            const end = { line: () => this.endLine(), word: () => this.endWord(), none: () => {} }[flow];
-            end();
+            const gap = gapAround(element, style, outer);
+            this.part(gap);
             if (isAtom(element)) this.add(element, style);
             else if (this.framed.has(element)) this.gatherFramed(element, style);
             else this.gatherChildren(element, style);
-            end();
-            if (element.hasAttribute("data-label")) this.endWord();
+            this.part(gap);
+            if (element.hasAttribute("data-label")) this.part("word");
         }
         this.isInAside = wasInAside;
     }
@@ -211,13 +211,9 @@ export class Content {
         last.closing = (last.closing ?? "") + signsAt(element, "::after");
     }
 
-    private endWord(): void {
-        this.separator ||= " ";
-    }
-
-    private endLine(): void {
-        if (this.isInCell) this.endWord();
-        else this.separator = "\n";
+    private part(gap?: Gap): void {
+        if (gap === "line" && !this.isInCell) this.separator = "\n";
+        else if (gap) this.separator ||= " ";
     }
 
     private gatherChildren(element: Element, style: CSSStyleDeclaration): void {
@@ -225,7 +221,7 @@ export class Content {
             if (isElement(child)) this.gather(child, style);
             else if (!isText(child) || style.visibility !== "visible") continue;
             else if (/[^ \t\r\n]/.test(child.data) || showsBlanks(child, style)) this.add(child, style);
-            else if (style.display !== "ruby") this.endWord();
+            else if (style.display !== "ruby") this.part("word");
         }
     }
 
@@ -293,16 +289,22 @@ function isCellOfRow(element: Element): boolean {
 }
 
 /** What parts it from the text on either side. */
-function flowOf(element: Element, style: CSSStyleDeclaration, outer?: CSSStyleDeclaration): "none" | "word" | "line" {
+function gapAround(element: Element, style: CSSStyleDeclaration, outer?: CSSStyleDeclaration): Gap | undefined {
     const { localName } = element;
     if (localName === "br") return "line";
     // The browser calls a reading beside a word a block.
-    if (localName === "rt" || /^(inline|ruby|contents)/.test(style.display)) return "none";
+    if (localName === "rt" || /^(inline|ruby|contents)/.test(style.display)) return undefined;
     if (!PHRASES.test(localName)) return "line";
-    if (outer && /flex|grid/.test(outer.display)) return "word";
-    if (style.float === "none" && !isPlaced(style)) return "line";
-    const isInitial = element.textContent!.trim().length <= LONGEST_INITIAL;
-    return isInitial || element.hasAttribute("data-aside") ? "none" : "word";
+    if (outer?.display.endsWith("flex") && outer.flexDirection.startsWith("row")) return "word";
+    const floats = style.float !== "none";
+    if (!floats && !(isPlaced(style) && isInText(element))) return "line";
+    const isInitial = floats && element.textContent!.trim().length <= LONGEST_INITIAL;
+    return isInitial || element.hasAttribute("data-aside") ? undefined : "word";
+}
+
+/** On some pages, all the text is placed, word by word or line by line. */
+function isInText({ parentNode }: Element): boolean {
+    return [...parentNode!.childNodes].some((node) => isText(node) && /\S/.test(node.data));
 }
 
 function isPlaced({ position }: CSSStyleDeclaration): boolean {
@@ -316,7 +318,7 @@ function isOutOfSight(style: CSSStyleDeclaration): boolean {
 function isAside(element: Element, style: CSSStyleDeclaration): boolean {
     if (/^(rt|rtc)$/.test(element.localName) || element.hasAttribute("data-aside")) return true;
     // The number of a line.
-    return isPlaced(style) && PHRASES.test(element.localName) && /^\s*\d+\s*$/.test(element.textContent!);
+    return isPlaced(style) && /^\s*\d+\s*$/.test(element.textContent!) && isInText(element);
 }
 
 /** Finds the phrases that styles put something before or after. */

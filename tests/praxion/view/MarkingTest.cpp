@@ -584,6 +584,19 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
     EXPECT_EQ(title->readText(0).text().split('\n'), expected);
 }
 
+TEST_F(Marking, LinesThatAreAllPlacedStayLines)
+{
+    const QString line = "<span style='position: absolute; top: %1px'>%2</span>";
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "placed", EpubBuilder()
+                      .metadata("<meta property='rendition:layout'>pre-paginated</meta>")
+                      .document("page.xhtml",
+                                xhtml("<div>" + line.arg(10).arg("In") + line.arg(60).arg("1984") + "</div>",
+                                      "<meta name='viewport' content='width=600, height=800'/>"))));
+    reader.select("In", "1984");
+    EXPECT_EQ(reader.view->getSelectionText(), "In\n1984");
+}
+
 TEST_F(Marking, SignsAreKeptThatOnlyStylesPutThere)
 {
     TestEpubReader reader(add(R"(<style>.note::before { content: "[" } .note::after { content: "]" }
