@@ -1,17 +1,19 @@
 #include "praxion/speech/SpokenScript.h"
 
+#include <QLocale>
 #include <QRegularExpression>
 
-QList<SpokenScript::Found> SpokenScript::findIn(const QString& text, bool inEnglish)
+QList<SpokenScript::Found> SpokenScript::findIn(const QString& text, const QString& language)
 {
     static const QRegularExpression script(R"([¹²³⁰-ⁿ]+|[₀-ₜ]+|\^[\p{L}\p{N}]|[\^_]\([^()]+\))");
+    const bool isEnglish = language.isEmpty() || QLocale(language).language() == QLocale::English;
     QList<Found> scripts;
     for (const QRegularExpressionMatch& match : script.globalMatch(text)) {
         const QString found = match.captured();
         const int start = int(match.capturedStart());
         const int end = int(match.capturedEnd());
         QString words = found;
-        if (inEnglish)
+        if (isEnglish)
             words = wordsOf(found, text.left(start));
         else if (found.size() > 1) // some voices have a word for one
             words = ' ' + found.normalized(QString::NormalizationForm_KC);
@@ -31,7 +33,7 @@ QString SpokenScript::wordsOf(const QString& script, const QString& before)
     const bool isIndex = script.front() == u'_' || script.front().decompositionTag() == QChar::Sub;
     QString text = QString(script).remove(signs);
     if (text.size() < script.size()) {
-        const QList<Found> inner = findIn(text, true);
+        const QList<Found> inner = findIn(text, {});
         for (auto each = inner.rbegin(); each != inner.rend(); ++each)
             text.replace(each->start, each->end - each->start, each->words);
     }

@@ -16,7 +16,7 @@ public:
     };
 
     /// All in `text`, in order. Where English words would not help, numbers are only set apart.
-    static QList<Found> findIn(const QString& text, bool inEnglish);
+    static QList<Found> findIn(const QString& text, const QString& language);
 
 private:
     static QString wordsOf(const QString& script, const QString& before);

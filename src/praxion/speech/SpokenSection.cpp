@@ -3,7 +3,6 @@
 #include "praxion/speech/SpokenScript.h"
 #include "voices/values/Speech.h"
 
-#include <QLocale>
 #include <QTextBoundaryFinder>
 
 #include <ranges>
@@ -103,8 +102,7 @@ private:
 
     void sayScripts(const QString& language)
     {
-        const bool isEnglish = language.isEmpty() || QLocale(language).language() == QLocale::English;
-        const QList<SpokenScript::Found> scripts = SpokenScript::findIn(m_text, isEnglish);
+        const QList<SpokenScript::Found> scripts = SpokenScript::findIn(m_text, language);
         for (const auto& [start, end, words] : scripts | std::views::reverse) {
             const TextExtent source = sourceOf({start, end});
             m_text.replace(start, end - start, words);
