@@ -7,7 +7,6 @@ namespace {
 
 Q_LOGGING_CATEGORY(decoderLog, "pellora.decoder")
 
-constexpr auto program = "pellora-decoder";
 constexpr std::chrono::seconds timeToStart{30};
 constexpr qsizetype bytesPerPixel = 4;
 
@@ -51,7 +50,7 @@ bool Decoder::start()
 {
     m_isFresh = true;
     try {
-        m_process.emplace(program,
+        m_process.emplace(m_program,
                           ConfinedProcess::Options{.arguments = {m_pdf ? "--pdf" : "--pictures"},
                                                    .mostReplyBytes = mostDecodedPixels * bytesPerPixel});
         m_process->request({}, timeToStart);

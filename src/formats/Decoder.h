@@ -29,7 +29,7 @@ class Decoder
 public:
     /// For pictures.
     Decoder() = default;
-    explicit Decoder(FileDescriptor pdf) : m_pdf(std::move(pdf)) {}
+    Decoder(QString program, FileDescriptor pdf) : m_program(std::move(program)), m_pdf(std::move(pdf)) {}
 
     /// None if the request killed the process, or overran its time.
     template <typename Reply>
@@ -55,6 +55,7 @@ private:
     bool attempt(const QByteArray& request, const std::function<void(QDeadlineTimer)>& readReply);
     void drop(const ProcessError& error);
 
+    QString m_program = "pellora-decoder";
     FileDescriptor m_pdf;
     PdfSummary m_summary;
     std::optional<ConfinedProcess> m_process;

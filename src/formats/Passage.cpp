@@ -10,6 +10,12 @@ void PositionMap::addRun(int index, Cfi source)
     m_runs.push_back({index, std::move(source)});
 }
 
+void PositionMap::append(const PositionMap& next, int index)
+{
+    for (const Run& run : next.m_runs)
+        addRun(index + run.index, run.source);
+}
+
 Cfi PositionMap::before(int index) const
 {
     return placeInRunOf(index, 0);
@@ -37,6 +43,13 @@ QByteArray PositionMap::toBytes() const
         numbers << index << source.spineIndex() << source.offset() << int(source.steps().size())
                 << source.steps();
     return {reinterpret_cast<const char*>(numbers.constData()), numbers.size() * qsizetype(sizeof(int))};
+}
+
+void Passage::append(const Passage& next, const QString& gap)
+{
+    text += gap;
+    positions.append(next.positions, int(text.size()));
+    text += next.text;
 }
 
 PositionMap PositionMap::fromBytes(const QByteArray& bytes)

@@ -14,6 +14,7 @@ class PositionMap
 public:
     /// From `index` on, the passage's characters follow one another in the source, starting at `source`.
     void addRun(int index, Cfi source);
+    void append(const PositionMap& next, int index);
 
     /// The place just before the character at `index`.
     Cfi before(int index) const;
@@ -40,6 +41,8 @@ struct Passage
 {
     QString text;
     PositionMap positions;
+
+    void append(const Passage& next, const QString& gap);
 };
 
 /// A picture in a title, and what the title says about it.

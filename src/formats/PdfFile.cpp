@@ -1,8 +1,11 @@
 #include "formats/PdfFile.h"
 
+#include "formats/pdf/LetterPlaces.h"
 #include "platform/OutsideWait.h"
 
 #include <QFile>
+
+#include <future>
 
 #include <sys/mman.h>
 
@@ -29,6 +32,12 @@ FileDescriptor fileHolding(const QByteArray& data)
     return descriptor;
 }
 
+/// With a place of its own, which two readers can't share.
+FileDescriptor openAgain(const FileDescriptor& file)
+{
+    return FileDescriptor::openForReading(QString("/proc/self/fd/%1").arg(file.number()));
+}
+
 } // namespace
 
 PdfFile::PdfFile(const QString& path) : PdfFile(FileDescriptor::openForReading(path)) {}
@@ -36,10 +45,13 @@ PdfFile::PdfFile(const QString& path) : PdfFile(FileDescriptor::openForReading(p
 PdfFile::PdfFile(const QByteArray& data) : PdfFile(fileHolding(data)) {}
 
 PdfFile::PdfFile(FileDescriptor file)
-    : m_decoder(file ? std::move(file) : throw FormatError(tr("The title's file can't be opened.")))
+    : m_reader{.decoder = Decoder("pellora-decoder",
+                                  file ? openAgain(file)
+                                       : throw FormatError(tr("The title's file can't be opened.")))},
+      m_letterReader{.decoder = Decoder("pellora-poppler", std::move(file))}
 {
     const OutsideWait wait;
-    const auto summary = m_decoder.summary();
+    const auto summary = m_reader.decoder.summary();
     if (!summary)
         throw FormatError(tr("The PDF is damaged, or takes too much time or memory to open."));
     if (summary->isProtected)
@@ -53,21 +65,21 @@ template <typename Reply>
 Reply PdfFile::ask(Request request, const auto&... arguments)
 {
     const OutsideWait wait;
-    const std::scoped_lock lock(m_mutex);
-    return m_decoder.ask<Reply>(pack(request, arguments...)).value_or(Reply());
+    const std::scoped_lock lock(m_reader.mutex);
+    return m_reader.decoder.ask<Reply>(pack(request, arguments...)).value_or(Reply());
 }
 
 template <typename Reply>
-Reply PdfFile::askOfPage(Request request, int page, const auto&... arguments)
+Reply PdfFile::askOfPage(Reader& reader, Request request, int page, const auto&... arguments)
 {
     const OutsideWait wait;
-    const std::scoped_lock lock(m_mutex);
-    if (page < 0 || page >= m_summary.pageCount || m_failed.contains({request, page})
-        || m_failed.size() >= mostFailures)
+    const std::scoped_lock lock(reader.mutex);
+    if (page < 0 || page >= m_summary.pageCount || reader.failed.contains({request, page})
+        || reader.failed.size() >= mostFailures)
         return {};
-    auto reply = m_decoder.ask<Reply>(pack(request, page, arguments...));
+    auto reply = reader.decoder.ask<Reply>(pack(request, page, arguments...));
     if (!reply)
-        m_failed.emplace(request, page);
+        reader.failed.emplace(request, page);
     return std::move(reply).value_or(Reply());
 }
 
@@ -103,48 +115,38 @@ std::vector<PdfOutlineEntry> PdfFile::outline()
     return ask<std::vector<PdfOutlineEntry>>(Request::Outline);
 }
 
-QString PdfFile::text(int page)
+std::shared_ptr<const PageLetters> PdfFile::letters(int page)
 {
     {
-        const std::scoped_lock lock(m_textsMutex);
-        if (const QString* known = m_texts[page])
+        const std::scoped_lock lock(m_lettersMutex);
+        if (const auto* known = m_letters[page])
             return *known;
     }
-    const auto text = askOfPage<QString>(Request::PageText, page);
-    const std::scoped_lock lock(m_textsMutex);
-    m_texts.insert(page, new QString(text));
-    return text;
+    // Both programs read the page at the same time.
+    auto printed = std::async(std::launch::async, [&] {
+        return askOfPage<PrintedLetters>(m_letterReader, Request::PageLetters, page);
+    });
+    const auto text = askOfPage<PrintedText>(m_reader, Request::PageText, page);
+    const auto letters = std::make_shared<const PageLetters>(withPlaces(text, printed.get()));
+    const std::scoped_lock lock(m_lettersMutex);
+    m_letters.insert(page, new std::shared_ptr(letters));
+    return letters;
 }
 
 std::vector<PdfLink> PdfFile::links(int page)
 {
-    return askOfPage<std::vector<PdfLink>>(Request::PageLinks, page);
-}
-
-std::vector<QRectF> PdfFile::boxes(int page, int start, int end)
-{
-    return askOfPage<std::vector<QRectF>>(Request::TextBoxes, page, start, end);
-}
-
-std::vector<std::pair<int, QRectF>> PdfFile::placesOf(int page, QChar character)
-{
-    return askOfPage<std::vector<std::pair<int, QRectF>>>(Request::PlacesOf, page, character);
-}
-
-int PdfFile::gapAt(int page, QPointF earlier, QPointF point)
-{
-    return askOfPage<int>(Request::TextGap, page, earlier, point);
+    return askOfPage<std::vector<PdfLink>>(m_reader, Request::PageLinks, page);
 }
 
 QImage PdfFile::draw(int page, QSize pixels, const std::stop_token& stop)
 {
     const OutsideWait wait;
-    const std::scoped_lock lock(m_mutex);
-    if (stop.stop_requested() || m_failed.contains({Request::DrawPage, page}))
+    const std::scoped_lock lock(m_reader.mutex);
+    if (stop.stop_requested() || m_reader.failed.contains({Request::DrawPage, page}))
         return {};
-    const auto image = m_decoder.askForImage(pack(Request::DrawPage, page, pixels));
+    const auto image = m_reader.decoder.askForImage(pack(Request::DrawPage, page, pixels));
     if (!image)
-        m_failed.emplace(Request::DrawPage, page);
+        m_reader.failed.emplace(Request::DrawPage, page);
     return image.value_or(QImage());
 }
 

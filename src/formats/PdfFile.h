@@ -1,6 +1,7 @@
 #pragma once
 
 #include "formats/Decoder.h"
+#include "formats/pdf/PageLetters.h"
 
 #include <QCache>
 
@@ -10,7 +11,7 @@
 
 namespace formats {
 
-/// A PDF that is open in a decoder of its own, so that no title waits for another. Places are in points
+/// A PDF that is open in decoders of its own, so that no title waits for another. Places are in points
 /// from the top left corner of a page as it is shown.
 ///
 /// For any thread but the main one. What the file makes impossible comes back empty, and a page that has
@@ -33,35 +34,36 @@ public:
     std::vector<QString> pageLabels();
     std::vector<PdfOutlineEntry> outline();
 
-    QString text(int page);
+    /// The characters of a page, and where each stands. That takes a second decoder, which starts with the
+    /// first call.
+    std::shared_ptr<const PageLetters> letters(int page);
     std::vector<PdfLink> links(int page);
-    /// Around each run of one font among the characters from `start` up to `end`.
-    std::vector<QRectF> boxes(int page, int start, int end);
-    /// Each position of a character like this one, whatever its case, and its box. One such question costs no
-    /// more than one about a single letter.
-    std::vector<std::pair<int, QRectF>> placesOf(int page, QChar character);
-    /// Between two characters of the text: one beside the character at `point`, which is later in the text
-    /// than the one at `earlier`. 0 if they are the same.
-    int gapAt(int page, QPointF earlier, QPointF point);
     /// On white paper. Null too if it was given up while it waited for its turn.
     QImage draw(int page, QSize pixels, const std::stop_token& stop = {});
 
 private:
     explicit PdfFile(FileDescriptor file);
 
+    /// One of the programs that read the file.
+    struct Reader
+    {
+        std::mutex mutex;
+        Decoder decoder;
+        std::set<std::pair<Request, int>> failed;
+    };
+
     template <typename Reply>
     Reply ask(Request request, const auto&... arguments);
     template <typename Reply>
-    Reply askOfPage(Request request, int page, const auto&... arguments);
+    Reply askOfPage(Reader& reader, Request request, int page, const auto&... arguments);
 
-    std::mutex m_mutex;
-    Decoder m_decoder;
     PdfSummary m_summary;
-    std::set<std::pair<Request, int>> m_failed;
+    Reader m_reader;
+    Reader m_letterReader;
 
     /// Each page is read along with those around it, from which its running head and its hyphens are told.
-    QCache<int, QString> m_texts{32};
-    std::mutex m_textsMutex;
+    QCache<int, std::shared_ptr<const PageLetters>> m_letters{32};
+    std::mutex m_lettersMutex;
 };
 
 } // namespace formats

@@ -1,22 +1,10 @@
 #include "formats/PdfSurvey.h"
 
 #include "formats/PdfFile.h"
-#include "formats/text/PdfPageText.h"
-#include "platform/SaveFile.h"
-
-#include <QDateTime>
-#include <QFileInfo>
+#include "formats/pdf/Headings.h"
 
 namespace formats {
 namespace {
-
-/// Raise it whenever the fields, or the way they are found, change.
-constexpr int version = 5;
-
-QByteArray fingerprintOf(const QFileInfo& pdf)
-{
-    return pack(version, pdf.size(), pdf.metadataChangeTime().toMSecsSinceEpoch());
-}
 
 std::vector<PdfOutlineEntry> outlineOf(PdfFile& file)
 {
@@ -46,13 +34,12 @@ std::vector<int> headingsIn(const QString& page, const QString& title, int from,
 }
 
 /// The one of `places` that `entry` leads to: contents printed on the same page name its heading too.
-int nearestPlace(const std::vector<int>& places, const PdfOutlineEntry& entry, PdfFile& file)
+int nearestPlace(const std::vector<int>& places, const PdfOutlineEntry& entry, const PageLetters& page)
 {
-    if (places.size() == 1 || entry.target.isNull())
+    if (places.size() == 1 || entry.target.isNull() || page.letters.empty())
         return places.front();
     return std::ranges::min(places, {}, [&](int place) {
-        const std::vector<QRectF> boxes = file.boxes(entry.page, place, place + 1);
-        return boxes.empty() ? qInf() : (boxes.front().topLeft() - entry.target).manhattanLength();
+        return (page.letters[place].box.topLeft() - entry.target).manhattanLength();
     });
 }
 
@@ -69,7 +56,7 @@ void placeWithinPages(PdfFile& file, std::vector<PdfOutlineEntry>& entries)
     for (const PdfOutlineEntry& entry : entries)
         pages.insert(entry.page);
 
-    QString text;
+    std::shared_ptr<const PageLetters> page;
     for (size_t index = 0; index < entries.size() && !deadline.hasExpired(); ++index) {
         PdfOutlineEntry& entry = entries[index];
         const bool isFirst = pageOf(index - 1) != entry.page;
@@ -77,10 +64,10 @@ void placeWithinPages(PdfFile& file, std::vector<PdfOutlineEntry>& entries)
         if (entry.page < 0 || (isAlone && pages.size() > mostPagesRead))
             continue;
         if (isFirst)
-            text = file.text(entry.page);
+            page = file.letters(entry.page);
         const int from = isFirst ? 0 : entries[index - 1].offset;
-        const std::vector<int> places = headingsIn(text, entry.title, from, isFirst ? 1 : 20);
-        entry.offset = places.empty() ? from : nearestPlace(places, entry, file);
+        const std::vector<int> places = headingsIn(page->text, entry.title, from, isFirst ? 1 : 20);
+        entry.offset = places.empty() ? from : nearestPlace(places, entry, *page);
         if (index == 0 || (isFirst && entry.offset <= longestPageHead))
             entry.offset = 0;
     }
@@ -95,30 +82,6 @@ PdfSurvey PdfSurvey::take(PdfFile& file)
     survey.pageLabels = file.pageLabels();
     survey.pageSizes = file.pageSizes(file.summary().pageCount);
     return survey;
-}
-
-std::optional<PdfSurvey> PdfSurvey::load(const QString& cachePath, const QString& pdfPath)
-{
-    QFile file(cachePath);
-    if (cachePath.isEmpty() || !file.open(QFile::ReadOnly))
-        return {};
-    QByteArray fingerprint;
-    PdfSurvey survey;
-    QDataStream stream(&file);
-    stream >> fingerprint >> survey;
-    const bool isCurrent =
-        stream.status() == QDataStream::Ok && fingerprint == fingerprintOf(QFileInfo(pdfPath));
-    return isCurrent ? std::optional(survey) : std::nullopt;
-}
-
-void PdfSurvey::save(const QString& cachePath, const QString& pdfPath) const
-{
-    // A title that was removed meanwhile must leave nothing behind.
-    if (SaveFile file(cachePath);
-        !cachePath.isEmpty() && QFile::exists(pdfPath) && file.open(QFile::WriteOnly)) {
-        file.write(pack(fingerprintOf(QFileInfo(pdfPath)), *this));
-        file.commit();
-    }
 }
 
 } // namespace formats

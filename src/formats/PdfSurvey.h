@@ -2,8 +2,6 @@
 
 #include "formats/decoder/Protocol.h"
 
-#include <optional>
-
 namespace formats {
 
 class PdfFile;
@@ -18,10 +16,8 @@ struct PdfSurvey
 
     static PdfSurvey take(PdfFile& file);
 
-    /// None unless `cachePath` holds that of the PDF as it is now.
-    static std::optional<PdfSurvey> load(const QString& cachePath, const QString& pdfPath);
-    /// One that can't be saved is merely taken again.
-    void save(const QString& cachePath, const QString& pdfPath) const;
+    /// To be raised whenever the fields, or the way they are found, change.
+    static constexpr int version = 6;
 
     static auto fields(auto& self) { return std::tie(self.pageSizes, self.pageLabels, self.outline); }
 };

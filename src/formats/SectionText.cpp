@@ -1,6 +1,8 @@
 #include "formats/SectionText.h"
 
 #include <algorithm>
+#include <numeric>
+#include <ranges>
 
 namespace formats {
 
@@ -78,31 +80,72 @@ Cfi SectionText::placeAfter(int end) const
 CfiRange SectionText::rangeOf(TextExtent extent) const
 {
     const Cfi start = placeAt(extent.start);
-    return {start, extent.length() > 0 ? std::max(start, placeAfter(extent.end)) : start};
+    if (extent.length() <= 0)
+        return {start, start};
+    const Cfi end = placeAfter(extent.end);
+    if (start > end && !m_sourceOrder.empty())
+        return {placeAt(extent.end - 1), placeAfter(extent.start + 1)};
+    return {start, std::max(start, end)};
+}
+
+size_t SectionText::runsBefore(const Cfi& place) const
+{
+    const auto indexes = std::views::iota(size_t(0), m_runs.size());
+    return size_t(
+        std::ranges::partition_point(indexes, [&](size_t index) { return runInSource(index).source < place; })
+        - indexes.begin());
 }
 
 int SectionText::offsetOf(const Cfi& place) const
 {
-    const auto run = std::ranges::partition_point(
-        m_runs, [&](const Run& each) { return each.placeAt(each.end) <= place; });
-    if (run != m_runs.end() && place >= run->source)
-        return run->isElement || run->isLigature ? run->start
-                                                 : run->start + place.offset() - run->source.offset();
-    if (run != m_runs.begin()) {
-        const Run& previous = *std::prev(run);
-        if (previous.placeAt(previous.end) == place)
-            return previous.end;
+    const size_t next = runsBefore(place);
+    if (next > 0) {
+        const Run& run = runInSource(next - 1);
+        if (const Cfi end = run.placeAt(run.end); place < end)
+            return run.isElement || run.isLigature ? run.start
+                                                   : run.start + place.offset() - run.source.offset();
+        else if (place == end && (next == m_runs.size() || runInSource(next).source > place))
+            return run.end;
     }
-    return run == m_runs.end() ? int(m_text.size()) : run->start;
+    return next == m_runs.size() ? int(m_text.size()) : next == 0 ? 0 : runInSource(next).start;
 }
 
 TextExtent SectionText::extentOf(const CfiRange& range) const
 {
     TextExtent extent{offsetOf(range.start), offsetOf(range.end)};
+    if (const size_t before = runsBefore(range.end); !m_sourceOrder.empty() && before > 0) {
+        const Run& last = runInSource(before - 1);
+        extent.end = last.placeAt(last.end) <= range.end ? last.end : extent.end;
+        if (extent.end <= extent.start && range.start < range.end)
+            extent = {std::max(extent.end - 1, 0), extent.start + 1};
+    }
     // A space that only we have put in lies at the same place as the word after it.
     if (extent.length() > 1 && m_text[extent.end - 1] == u' ' && placeAfter(extent.end - 1) == range.end)
         --extent.end;
     return extent;
+}
+
+Passage SectionText::passageOf(TextExtent extent) const
+{
+    Passage passage{textOf(extent), {}};
+    for (auto run = std::ranges::upper_bound(m_runs, extent.start, {}, &Run::end);
+         run != m_runs.end() && run->start < extent.end; ++run) {
+        const int start = std::max(run->start, extent.start);
+        // Each letter of what stands for one character, or an element, lies at the same place.
+        const int last = run->isElement || run->isLigature ? std::min(run->end, extent.end) - 1 : start;
+        for (int at = start; at <= last; ++at)
+            passage.positions.addRun(at - extent.start, run->placeAt(at));
+    }
+    return passage;
+}
+
+void SectionText::findSourceOrder()
+{
+    if (std::ranges::is_sorted(m_runs, {}, &Run::source))
+        return;
+    m_sourceOrder.resize(m_runs.size());
+    std::iota(m_sourceOrder.begin(), m_sourceOrder.end(), 0);
+    std::ranges::sort(m_sourceOrder, {}, [&](size_t index) { return m_runs[index].source; });
 }
 
 } // namespace formats

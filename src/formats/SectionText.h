@@ -1,8 +1,6 @@
 #pragma once
 
-#include "formats/Cfi.h"
-
-#include <vector>
+#include "formats/Passage.h"
 
 namespace formats {
 
@@ -31,7 +29,8 @@ struct TextBlock : TextExtent
         TableRow,
         Picture,
         Formula,
-        Running, ///< a printed page's head or foot, which nobody reads out
+        Running, ///< what nobody reads out: a printed page's head or foot, or a word of its text in the
+                 ///< margin
     };
 
     Role role = Role::Paragraph;
@@ -92,10 +91,15 @@ public:
     /// The place just before the character at `offset`. Any word of a picture or formula gives its element.
     Cfi placeAt(int offset) const;
     /// What shows `extent` on the page. A picture or a formula is taken whole.
+    ///
+    /// The source may have another order than the text, as a PDF does that draws its formulas last. A range
+    /// then names the first and the last character, either way round, and stands for all that is read between
+    /// them.
     CfiRange rangeOf(TextExtent extent) const;
     /// The first character at or after `place`; the text's length if there is none.
     int offsetOf(const Cfi& place) const;
     TextExtent extentOf(const CfiRange& range) const;
+    Passage passageOf(TextExtent extent) const;
 
 private:
     friend class SectionTextBuilder;
@@ -111,12 +115,20 @@ private:
     };
 
     Cfi placeAfter(int end) const;
+    const Run& runInSource(size_t index) const
+    {
+        return m_runs[m_sourceOrder.empty() ? index : m_sourceOrder[index]];
+    }
+    /// How many runs begin before `place`.
+    size_t runsBefore(const Cfi& place) const;
+    void findSourceOrder();
 
     int m_spineIndex;
     QString m_text;
     std::vector<TextBlock> m_blocks;
     std::vector<TextSpan> m_spans;
     std::vector<Run> m_runs;
+    std::vector<size_t> m_sourceOrder; ///< of the runs; empty if it is theirs
 };
 
 } // namespace formats

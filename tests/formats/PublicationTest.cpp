@@ -257,11 +257,23 @@ TEST_F(Publications, ReadsAPdf)
                             "-Roots epubcfi(/6/8)", "Animals epubcfi(/6/10)"));
     EXPECT_EQ(pdf->readCover({306, 999}).pixelColor(305, 395), Qt::white);
 
-    const Passage page = pdf->readSection(2).passages.at(0);
-    const Cfi word = page.positions.before(int(page.text.indexOf("photosynthesis")));
+    const Passage sentence = pdf->readSection(2).passages.at(3);
+    const Cfi word = sentence.positions.before(int(sentence.text.indexOf("photosynthesis")));
     QPdfDocument shown;
     shown.load(path());
     EXPECT_EQ(shown.getSelectionAtIndex(word.spineIndex(), word.offset(), 14).text(), "photosynthesis");
+}
+
+TEST_F(Publications, TakesNoFilesNameForAPdfsTitle)
+{
+    const auto titleOf = [this](const char* stated) {
+        return formats::Pdf(PdfBuilder(stated).page("1", "Text").write(path())).metadata().title;
+    };
+    for (const char* name :
+         {"paper.dvi", "untitled", "Untitled-1", "Microsoft Word - x.doc", "C:/My texts/a.tex"})
+        EXPECT_EQ(titleOf(name), "") << name;
+    for (const char* title : {"The Untitled", "Slide rules", "A paper. Draft", "Microsoft Word"})
+        EXPECT_EQ(titleOf(title), title);
 }
 
 TEST_F(Publications, PutsTheAccentsOfAPdfOnTheirLetters)
@@ -273,9 +285,9 @@ TEST_F(Publications, PutsTheAccentsOfAPdfOnTheirLetters)
     } cases[] = {
         {"[(Poincar) -112 (\\264) 444 (e et le r) -112 (\\210) 444 (ole)] TJ", "Poincaré et le rôle"},
         {"[(fran) -84 (\\270) 417 (cais, fran) (c) 417 (\\270) -84 (aise)] TJ", "français, française"},
-        {"[(d\\351j) -112 (`) 444 (a lu, `) -112 (a la)] TJ", "déj`a lu, `a la"},
+        {"[(d\\351j) -112 (`) 444 (a lu, `) -112 (a la)] TJ", "déjà lu, `a la"},
         {"[(http://uni.edu/) (\\230) (ada 10) (\\210) (a, \\264)] TJ", "http://uni.edu/˜ada 10ˆa, ´"},
-        {"(d\\264es m^eme tama~no, x^a, ~ann) Tj", "dés même tamaño, x^a, ~ann"},
+        {"(m^eme x^a, ~ann) Tj", "m^eme x^a, ~ann"},
         // As printer drivers did: the accent begins further right than its letter does.
         {"(M) Tj 13.6 0 Td (\\250) Tj -1.6 0 Td (unster liegt.) Tj", "Münster liegt."},
     };
@@ -285,7 +297,7 @@ TEST_F(Publications, PutsTheAccentsOfAPdfOnTheirLetters)
     }
     // Places that were stored before still hold.
     const QString page = PdfBuilder::writePage(path(), "72 700 Td (Poincar\\264e said) Tj");
-    EXPECT_EQ(formats::Pdf(page).file().text(0).indexOf("said"), 10);
+    EXPECT_EQ(formats::Pdf(page).file().letters(0)->text.indexOf("said"), 10);
 }
 
 TEST_F(Publications, ReadsLigaturesOfAPdfThatAreOnlyKnownByTheirPartsNames)

@@ -3,7 +3,6 @@
 #include "fixtures/PdfBuilder.h"
 #include "formats/Chapter.h"
 #include "formats/Pdf.h"
-#include "formats/text/PdfPageText.h"
 
 #include <QTemporaryDir>
 #include <gtest/gtest.h>
@@ -183,21 +182,6 @@ TEST(SectionText, MapsOffsetsToPlacesAndBack)
     EXPECT_EQ(SectionText(3).placeAt(5), Cfi(3));
 }
 
-TEST(SectionText, MakesParagraphsOfAPdfsLines)
-{
-    const QString page =
-        "Leaves\r\nA leaf takes in the light of the sun and\r\nmakes sugar of it, all day long, for\r\n"
-        "Summer.\r\nRoots take in the water that it needs to\r\ndo so.";
-    const SectionText text = textOfPdfPage(page, 4);
-
-    EXPECT_EQ(text.text(),
-              "Leaves\nA leaf takes in the light of the sun and makes sugar of it, all day long, "
-              "for Summer.\nRoots take in the water that it needs to do so.");
-    EXPECT_EQ(text.placeAt(find(text, "Roots").start), Cfi::inPdf(4, int(page.indexOf("Roots"))));
-    EXPECT_EQ(text.offsetOf(Cfi::inPdf(4, 2)), 2);
-    EXPECT_TRUE(textOfPdfPage({}, 0).blocks().empty());
-}
-
 TEST(SectionText, MakesHeadingsOfThePdfLinesThatTheContentsName)
 {
     const QTemporaryDir folder;
@@ -260,43 +244,6 @@ TEST(SectionText, ReadsAPdfsBrokenWordsAsTheyAreFound)
     const QString read = "Waves on a large-scale map of the government are drawn es";
     EXPECT_EQ(pdf.readText(0).text(), read + "\n7");
     EXPECT_TRUE(pdf.readSection(0).passages.front().text.startsWith(read));
-}
-
-TEST(SectionText, KeepsAPdfsLinesOfCodeAndRowsOfATableApart)
-{
-    const QString prose = "The sum is taken over the leaves of the whole tree, which";
-    for (const QString lines : {"> sum <- c(1, 2)\n> mean(sum)", "while (x > 0) {\nx = next(x);\n}",
-                                "1990 4.5 7.1\n1991 4.7 7.0\n1992 5.2 6.8"})
-        EXPECT_EQ(textOfPdfPage(prose + "\nis long.\n" + lines + '\n' + prose + "\nis long.", 0).text(),
-                  prose + " is long.\n" + lines + '\n' + prose + " is long.");
-
-    const QString introduction = prose + "\nis long, so that it has an environment all to itself:\n";
-    EXPECT_EQ(textOfPdfPage(introduction + "\\begin{sum}", 0).text(),
-              prose + " is long, so that it has an environment all to itself:\n\\begin{sum}");
-}
-
-TEST(SectionText, ReadsAPdfsContentsEntryByEntryWithoutTheirDots)
-{
-    const QString page =
-        "Contents\r\nPreface . . . . . . . . . . . . . . . ix\r\n1 On the leaves of trees and of other "
-        "plants that\r\n"
-        "are green . . . . . . . . . . . . . 1\r\n2 Roots 14\r\n2.1 Water.......................15\r\n"
-        "It goes on. . . and on.";
-    EXPECT_EQ(
-        textOfPdfPage(page, 0).text(),
-        "Contents\nPreface ix\n1 On the leaves of trees and of other plants that are green 1\n2 Roots 14\n"
-        "2.1 Water 15\nIt goes on. . . and on.");
-}
-
-TEST(SectionText, JoinsAPdfsBrokenWordsAndKeepsTheHyphensOfTheirOwn)
-{
-    const QString mark(brokenWord);
-    const auto read = [&](const QString& text) {
-        return textOfPdfPage(text, 0, {.elsewhere = text + "\nA Self-contained book on governments"}).text();
-    };
-    EXPECT_EQ(
-        read("A gov" + mark + "ernment is not a self" + mark + "contained thing since 1990" + mark + "91."),
-        "A government is not a self-contained thing since 1990-91.");
 }
 
 } // namespace

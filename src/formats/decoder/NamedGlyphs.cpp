@@ -110,40 +110,6 @@ QByteArray written(QPDF& file)
     return {reinterpret_cast<const char*>(bytes->getBuffer()), qsizetype(bytes->getSize())};
 }
 
-/// The single character for a glyph that is named after its parts, as "f_i" is, or after its code, as "a28"
-/// is.
-QChar letterNamed(const std::string& name, int code, bool isBitmap)
-{
-    static const QHash<QString, QChar> ligatures{
-        {"f_f", u'ﬀ'}, {"f_i", u'ﬁ'}, {"f_l", u'ﬂ'}, {"f_f_i", u'ﬃ'}, {"f_f_l", u'ﬄ'}};
-    static const QHash<int, QChar> numbered{
-        {0x0B, u'ﬀ'}, {0x0C, u'ﬁ'}, {0x0E, u'ﬃ'}, {0x0F, u'ﬄ'}, {0x10, u'“'}, {0x11, u'”'},
-        {0x12, u'„'}, {0x13, u'«'}, {0x14, u'»'}, {0x15, u'–'}, {0x16, u'—'}, {0x1B, u'ﬀ'},
-        {0x1C, u'ﬁ'}, {0x1D, u'ﬂ'}, {0x1E, u'ﬃ'}, {0x1F, u'ﬄ'}, {0x88, u'•'}};
-    if (isBitmap && name == "/a" + std::to_string(code))
-        return numbered.value(code);
-    return ligatures.value(QString::fromStdString(name).mid(1).section(u'.', 0, 0));
-}
-
-void addLetters(QHash<QChar, QChar>& letters, Object font)
-{
-    Object encoding = font.getKey("/Encoding");
-    if (!encoding.isDictionary() || !encoding.getKey("/Differences").isArray())
-        return;
-    const bool isBitmap = font.getKey("/Subtype").isNameAndEquals("/Type3");
-    int code = 0;
-    for (Object& each : encoding.getKey("/Differences").getArrayAsVector()) {
-        if (each.isInteger()) {
-            code = each.getIntValueAsInt();
-        } else if (each.isName()) {
-            if (const QChar letter = letterNamed(each.getName(), code, isBitmap);
-                !letter.isNull() && code < 0xA0)
-                letters.insert(QChar(code), letter);
-            ++code;
-        }
-    }
-}
-
 } // namespace
 
 NamedGlyphs::NamedGlyphs(QByteArrayView file) : m_bytes(file) {}
@@ -170,20 +136,6 @@ try {
     addSpecimen(copy, fonts);
     nameGlyphs(copy, fonts, read(written(copy)));
     return written(copy);
-} catch (const std::exception&) {
-    return {};
-}
-
-QHash<QChar, QChar> NamedGlyphs::lettersOf(int pageObject, int generation)
-try {
-    QHash<QChar, QChar> letters;
-    QPDFPageObjectHelper page(file().getObjectByID(pageObject, generation));
-    Object fonts = page.getAttribute("/Resources", false).getKey("/Font");
-    if (fonts.isDictionary()) {
-        for (const std::string& name : fonts.getKeys())
-            addLetters(letters, fonts.getKey(name));
-    }
-    return letters;
 } catch (const std::exception&) {
     return {};
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QHash>
 #include <QString>
 
 #include <functional>
@@ -33,9 +32,6 @@ public:
 
     /// A PDF that begins with a copy of the page that is the given object. Empty if that fails.
     QByteArray copyOf(int pageObject, int generation, const SpecimenReader& read);
-    /// What the page's text has control characters for: ligatures whose names Qt Pdf doesn't know, and
-    /// letters of TeX's bitmap fonts, which have only numbers.
-    QHash<QChar, QChar> lettersOf(int pageObject, int generation);
 
 private:
     QPDF& file();

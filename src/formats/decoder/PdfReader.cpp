@@ -1,8 +1,8 @@
 #include "formats/decoder/PdfReader.h"
 
-#include "formats/decoder/Accents.h"
 #include "formats/decoder/FormFields.h"
 #include "formats/decoder/PageLabels.h"
+#include "formats/decoder/PageText.h"
 
 #include <QAbstractItemModel>
 #include <QPainter>
@@ -31,13 +31,6 @@ QString textOfSecondPage(const QByteArray& file)
     QPdfDocument document;
     document.load(&buffer);
     return document.getAllText(1).text();
-}
-
-/// Whether it is the code of a glyph for which Qt Pdf knows no character.
-bool isCode(QChar character)
-{
-    const char16_t unit = character.unicode();
-    return (unit >= 0x0B && unit < 0x20 && unit != u'\r') || (unit >= 0x80 && unit < 0xA0);
 }
 
 } // namespace
@@ -83,18 +76,19 @@ std::vector<PdfOutlineEntry> PdfReader::outline()
     return PdfStructure(m_mapped).outline(); // one of its own, since this fills it with every page
 }
 
-QString PdfReader::text(int page)
+PrintedText PdfReader::text(int page)
 {
-    QString text = withAccentsOnLetters(pageText(page));
-    if (std::ranges::any_of(text, isCode)) {
+    PageText text = PageText::of(m_document, page);
+    if (!text.isWhole()) {
         const auto [object, generation] = structure().pageObject(page);
-        const QHash<QChar, QChar> letters = namedGlyphs().lettersOf(object, generation);
-        for (QChar& character : text) {
-            if (isCode(character))
-                character = letters.value(character, character);
-        }
+        const PageText copied = PageText::ofCopy(namedGlyphs().copyOf(object, generation, textOfSecondPage));
+        if (copied.glyphCount == text.glyphCount)
+            text = copied;
     }
-    return text;
+    PrintedText printed{text.characters};
+    for (const QPolygonF& run : text.runs)
+        printed.runs.push_back(placement(page).mapRect(run.boundingRect()));
+    return printed;
 }
 
 std::vector<PdfLink> PdfReader::links(int page)
@@ -123,28 +117,6 @@ std::vector<PdfLink> PdfReader::links(int page)
         }
     }
     return links;
-}
-
-std::vector<QRectF> PdfReader::boxes(int page, int start, int end)
-{
-    std::vector<QRectF> boxes;
-    for (const QPolygonF& run : pageText(page).bounds(start, end))
-        boxes.push_back(placement(page).mapRect(run.boundingRect()));
-    return boxes;
-}
-
-std::vector<std::pair<int, QRectF>> PdfReader::placesOf(int page, QChar character)
-{
-    std::vector<std::pair<int, QRectF>> places;
-    for (const auto& [position, box] : pageText(page).boxesOf(character))
-        places.emplace_back(position, placement(page).mapRect(box));
-    return places;
-}
-
-int PdfReader::gapAt(int page, QPointF earlier, QPointF point)
-{
-    const QTransform toFile = placement(page).inverted();
-    return pageText(page).gapAt(toFile.map(earlier), toFile.map(point));
 }
 
 void PdfReader::prepareToDraw()
@@ -181,21 +153,6 @@ QTransform PdfReader::placement(int page)
     if (!m_placements.contains(page))
         m_placements.insert(page, structure().placement(page));
     return m_placements[page];
-}
-
-const PageText& PdfReader::pageText(int page)
-{
-    if (const PageText* known = m_texts[page])
-        return *known;
-    auto text = std::make_unique<PageText>(m_document, page);
-    if (!text->isWhole()) {
-        const auto [object, generation] = structure().pageObject(page);
-        const QByteArray copy = namedGlyphs().copyOf(object, generation, textOfSecondPage);
-        if (auto copied = std::make_unique<PageText>(copy); copied->glyphCount() == text->glyphCount())
-            text = std::move(copied);
-    }
-    m_texts.insert(page, text.release());
-    return *m_texts[page];
 }
 
 NamedGlyphs& PdfReader::namedGlyphs()

@@ -1,14 +1,14 @@
 #pragma once
 
 #include "formats/decoder/NamedGlyphs.h"
-#include "formats/decoder/PageText.h"
 #include "formats/decoder/PdfStructure.h"
 #include "formats/decoder/Protocol.h"
 #include "platform/process/FileDescriptor.h"
 
-#include <QCache>
+#include <QBuffer>
 #include <QFile>
 #include <QHash>
+#include <QPdfDocument>
 
 #include <optional>
 
@@ -26,17 +26,13 @@ public:
     std::vector<QString> pageLabels() const;
     std::vector<PdfOutlineEntry> outline();
 
-    QString text(int page);
+    PrintedText text(int page);
     std::vector<PdfLink> links(int page);
-    std::vector<QRectF> boxes(int page, int start, int end);
-    std::vector<std::pair<int, QRectF>> placesOf(int page, QChar character);
-    int gapAt(int page, QPointF earlier, QPointF point);
     /// As it looks on white paper, with its annotations. Null if it cannot be drawn.
     QImage draw(int page, QSize pixels);
 
 private:
     PdfStructure& structure();
-    const PageText& pageText(int page);
     QTransform placement(int page);
     NamedGlyphs& namedGlyphs();
     void prepareToDraw();
@@ -53,7 +49,6 @@ private:
     std::optional<PdfStructure> m_structure;
     QHash<int, QTransform> m_placements;
     std::optional<NamedGlyphs> m_namedGlyphs;
-    QCache<int, PageText> m_texts{4}; ///< copying a page takes its time
 };
 
 } // namespace formats

@@ -1,7 +1,7 @@
 #pragma once
 
-// What passes between `Decoder` and the program pellora-decoder. This is the only file of this folder that
-// the rest of Pellora includes.
+// What passes between `Decoder` and its programs, pellora-decoder and pellora-poppler. This is the only file
+// of this folder that the rest of Pellora includes.
 
 #include "platform/process/Packing.h"
 
@@ -19,11 +19,9 @@ enum class Request : quint8 {
     PageSizes,     ///< (first page, count) -> a QSizeF for each of them
     PageLabels,    ///< () -> a QString for each page
     Outline,       ///< () -> PdfOutlineEntry, parents first
-    PageText,      ///< (page) -> QString
+    PageText,      ///< (page) -> PrintedText
+    PageLetters,   ///< (page) -> PrintedLetters; for pellora-poppler, which also knows OpenPdf
     PageLinks,     ///< (page) -> each PdfLink
-    TextBoxes,     ///< (page, start, end) -> a QRectF for each run of one font
-    PlacesOf,      ///< (page, character) -> its positions and boxes: as PdfFile::placesOf
-    TextGap,       ///< (page, earlier point, point) -> int: as PdfFile::gapAt
     DrawPage,      ///< (page, size) -> pixels
     MeasureBitmap, ///< (data) -> QSize
     DrawPicture,   ///< (data, bounds) -> pixels
@@ -74,6 +72,38 @@ struct PdfOutlineEntry
     {
         return std::tie(self.title, self.depth, self.page, self.target, self.offset);
     }
+};
+
+/// What Qt Pdf tells of a page's text.
+struct PrintedText
+{
+    QString characters;
+    std::vector<QRectF> runs; ///< the box of each stretch that is drawn in one go, in the order of the text
+
+    static auto fields(auto& self) { return std::tie(self.characters, self.runs); }
+};
+
+/// What poppler tells of a page's letters, which it has in an order of its own. Blanks are left out.
+struct PrintedLetters
+{
+    struct Letter
+    {
+        char32_t character = 0;
+        QRectF box; ///< as high as its line
+        int font = 0;
+        double size = 0;
+        int quarterTurns = 0; ///< clockwise
+
+        static auto fields(auto& self)
+        {
+            return std::tie(self.character, self.box, self.font, self.size, self.quarterTurns);
+        }
+    };
+
+    std::vector<Letter> letters;
+    std::vector<QByteArray> fonts;
+
+    static auto fields(auto& self) { return std::tie(self.letters, self.fonts); }
 };
 
 /// Where a link lies on its page, and where it leads: to `url`, or else to `target` on `page`.

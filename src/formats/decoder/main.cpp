@@ -69,14 +69,10 @@ void serve(Channel::Message message, Channel& channel, std::optional<PdfReader>&
         return answer(request, channel, ofPdf(&PdfReader::outline));
     case Request::PageText:
         return answer<int>(request, channel, ofPdf(&PdfReader::text));
+    case Request::PageLetters:
+        break; // is for pellora-poppler
     case Request::PageLinks:
         return answer<int>(request, channel, ofPdf(&PdfReader::links));
-    case Request::TextBoxes:
-        return answer<int, int, int>(request, channel, ofPdf(&PdfReader::boxes));
-    case Request::PlacesOf:
-        return answer<int, QChar>(request, channel, ofPdf(&PdfReader::placesOf));
-    case Request::TextGap:
-        return answer<int, QPointF, QPointF>(request, channel, ofPdf(&PdfReader::gapAt));
     case Request::DrawPage:
         return answer<int, QSize>(request, channel, ofPdf(&PdfReader::draw));
     case Request::MeasureBitmap:

@@ -30,6 +30,14 @@ void SectionTextBuilder::append(QStringView text, const Cfi& start)
         [this] { appendGap(); });
 }
 
+void SectionTextBuilder::appendCharacter(QStringView shown, const Cfi& source)
+{
+    if (shown.isEmpty())
+        return;
+    appendRun(shown, source, false);
+    m_result.m_runs.back().isLigature = true;
+}
+
 void SectionTextBuilder::appendElement(TextSpan::Kind kind, const QString& words, const Cfi& place,
                                        QString value)
 {
@@ -52,6 +60,7 @@ void SectionTextBuilder::close(const QString& signs)
 SectionText SectionTextBuilder::finish()
 {
     endBlock();
+    m_result.findSourceOrder();
     return std::move(m_result);
 }
 
@@ -64,8 +73,7 @@ void SectionTextBuilder::appendSpelled(QStringView text, const Cfi& source)
             continue;
         if (at > start)
             appendRun(text.sliced(start, at - start), source.advancedBy(start), false);
-        appendRun(text[at].decomposition(), source.advancedBy(at), false);
-        m_result.m_runs.back().isLigature = true;
+        appendCharacter(text[at].decomposition(), source.advancedBy(at));
         start = at + 1;
     }
     if (start < text.size())
@@ -85,6 +93,7 @@ void SectionTextBuilder::appendRun(QStringView text, const Cfi& source, bool isE
         gap = gap.trimmed();
     }
     m_result.m_text += gap;
+    m_result.m_text += QString(std::exchange(m_indent, 0), u' ');
 
     for (OpenSpan& open : m_openSpans) {
         if (open.index != notBegun)

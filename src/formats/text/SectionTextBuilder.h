@@ -18,6 +18,8 @@ public:
 
     /// `start` is the place of the first character of `text`.
     void append(QStringView text, const Cfi& start);
+    /// What the one character at `source` is shown as.
+    void appendCharacter(QStringView shown, const Cfi& source);
     /// Words that stand for the element at `place`, as a span of their own.
     void appendElement(TextSpan::Kind kind, const QString& words, const Cfi& place, QString value = {});
     /// Parts two words where the source has no character for it.
@@ -28,6 +30,12 @@ public:
     }
     /// Ends a line within the block.
     void appendLineBreak() { m_gap = '\n'; }
+    /// Begins a program's line.
+    void startLine(int indent, bool isAfterEmptyLine)
+    {
+        m_gap = isAfterEmptyLine ? "\n\n" : "\n";
+        m_indent = indent;
+    }
     /// Signs for which the source has no characters: those before the next word, and those after the last.
     void open(const QString& signs) { m_gap += signs; }
     void close(const QString& signs);
@@ -52,8 +60,9 @@ private:
     SectionText m_result;
     TextBlock m_block{{notBegun, notBegun}};
     std::vector<OpenSpan> m_openSpans;
-    /// Comes before the next word.
+    /// These come before the next word.
     QString m_gap;
+    int m_indent = 0;
 };
 
 } // namespace formats

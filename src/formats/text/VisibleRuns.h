@@ -11,6 +11,11 @@ inline bool isInvisible(char16_t unit)
            || unit == 0xFFFE;
 }
 
+inline bool isVisible(QChar character)
+{
+    return !character.isSpace() && !isInvisible(character.unicode());
+}
+
 /// Such as "ﬁ".
 inline bool isLigature(QChar character)
 {

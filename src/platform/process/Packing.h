@@ -5,6 +5,7 @@
 #include <QDataStream>
 #include <QIODevice>
 
+#include <optional>
 #include <tuple>
 #include <vector>
 

@@ -1,6 +1,6 @@
 #include "praxion/annotations/TitleAnnotations.h"
 
-#include "formats/text/PdfPageText.h"
+#include "formats/decoder/Protocol.h"
 #include "praxion/EngineLog.h"
 #include "praxion/account/AccountContext.h"
 #include "praxion/annotations/Anchoring.h"

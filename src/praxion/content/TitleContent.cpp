@@ -79,7 +79,9 @@ TitleContent::TitleContent(QString bookId, QString filePath, QString indexPath)
     : m_bookId(std::move(bookId)), m_filePath(std::move(filePath)),
       // The index opens the file for itself, so that no page waits to be drawn while another is indexed.
       m_parts(
-          new Parts{SearchIndex(indexPath, m_filePath, [this] { return openFile(m_filePath); }), indexPath})
+          new Parts{SearchIndex(indexPath, m_filePath,
+                                [this, indexPath] { return openFile(m_filePath, indexPath + surveySuffix); }),
+                    indexPath})
 {}
 
 TitleContent::~TitleContent() = default;

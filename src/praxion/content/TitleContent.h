@@ -20,6 +20,7 @@ class TitleContent : public std::enable_shared_from_this<TitleContent>
 public:
     /// Added to `indexPath`, they name the files of what else is kept between runs.
     static constexpr auto surveySuffix = "-survey";
+    static constexpr auto habitsSuffix = "-survey-habits";
     static constexpr auto coverlessSuffix = "-coverless";
 
     /// Touches no file. The search index is kept at `indexPath` and rebuilt whenever it doesn't fit.

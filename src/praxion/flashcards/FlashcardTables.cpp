@@ -1,6 +1,6 @@
 #include "praxion/flashcards/FlashcardTables.h"
 
-#include "formats/text/PdfPageText.h"
+#include "formats/decoder/Protocol.h"
 #include "platform/sqlite/Database.h"
 #include "praxion/PraxionError.h"
 

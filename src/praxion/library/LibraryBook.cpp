@@ -136,7 +136,8 @@ bool LibraryBook::deleteFile()
     if (m_filePath.isEmpty() || (isDownloaded() && !QFile::remove(m_filePath)))
         return false;
     setFilePath({});
-    for (const char* suffix : {"", "-wal", "-shm", TitleContent::surveySuffix, TitleContent::coverlessSuffix})
+    for (const char* suffix : {"", "-wal", "-shm", TitleContent::surveySuffix, TitleContent::habitsSuffix,
+                               TitleContent::coverlessSuffix})
         QFile::remove(indexPath() + suffix);
     return true;
 }

@@ -77,7 +77,7 @@ Sections readSections(const std::shared_ptr<formats::Publication>& title, int fi
 /// Each of the `titles`, which are the same, reads a batch while earlier ones are added.
 void addSections(sqlite::Database& database, const Titles& titles)
 {
-    constexpr int batchSize = 32;
+    constexpr int batchSize = 64;
     const int count = titles.front()->sectionCount();
     std::queue<std::future<Sections>> batches;
     int next = 0;
@@ -241,8 +241,13 @@ void SearchIndex::fill(sqlite::Database& database)
     Titles titles{m_openTitle()};
     if (titles.front()->format() == formats::Publication::Format::Pdf) {
         const int decoders = std::min(1 + titles.front()->sectionCount() / pagesForOne, mostDecoders);
+        if (decoders > 1)
+            titles.front()->readSection(0); // finds out what each of them would have to
         while (std::ssize(titles) < decoders)
             titles.push_back(m_openTitle());
+        // Two threads share each, so that neither waits for the other.
+        for (int index = 0; index < decoders; ++index)
+            titles.push_back(titles[index]);
     }
     database.transaction([&] {
         database.executeScript(schema);

@@ -46,71 +46,47 @@ QString withoutNoteNumbers(QString text)
     return text;
 }
 
-QString withPowersOnTheLine(QString text)
-{
-    static const QRegularExpression power(R"((?<=\d)\^?(?=[\d¹²³⁰⁴-⁹]))");
-    return text.remove(power).normalized(QString::NormalizationForm_KC);
-}
-
 } // namespace
 
-SearchQuery::Phrase::Phrase(const QString& typed)
-    : words(FoldedText(typed.left(longestQuery)).text().trimmed()), isUnfinished(endsUnfinished(words)),
-      pattern(patternOf(words, isUnfinished))
-{}
-
-QString SearchQuery::Phrase::matchExpression() const
+SearchQuery::SearchQuery(const QString& typed)
+    : m_phrase(FoldedText(typed.left(longestQuery)).text().trimmed()),
+      m_isUnfinished(endsUnfinished(m_phrase)), m_pattern(patternOf(m_phrase, m_isUnfinished))
 {
-    const QStringList each = words.split(u' ');
-    if (std::ranges::all_of(each, &QStringList::isEmpty, particlesBefore))
-        return u'"' + words + (isUnfinished ? "\"*" : "\"");
+    for (const QString& word : m_phrase.split(u' ', Qt::SkipEmptyParts))
+        m_words << patternOf(word, true);
+}
+
+QString SearchQuery::matchExpression() const
+{
+    const QStringList words = m_phrase.split(u' ');
+    if (std::ranges::all_of(words, &QStringList::isEmpty, particlesBefore))
+        return u'"' + m_phrase + (m_isUnfinished ? "\"*" : "\"");
     // To ask for each word in each of its forms would take longer than to compare more texts.
-    const QString longest = std::ranges::max(each, {}, &QString::size);
+    const QString longest = std::ranges::max(words, {}, &QString::size);
     QString expression = u'"' + longest + "\"*";
     for (const QString& particle : particlesBefore(longest))
         expression += " OR \"" + particle + longest + "\"*";
     return expression;
 }
 
-std::vector<TextSpan> SearchQuery::Phrase::findIn(QStringView text) const
+std::vector<TextSpan> SearchQuery::findIn(const QString& text) const
 {
+    std::vector<TextSpan> matches = findAsWritten(text);
+    return matches.empty() ? findAsWritten(withoutNoteNumbers(text)) : matches;
+}
+
+std::vector<TextSpan> SearchQuery::findAsWritten(QStringView text) const
+{
+    if (isEmpty())
+        return {};
     const FoldedText folded(text);
     std::vector<TextSpan> matches;
-    for (const QRegularExpressionMatch& found : pattern.globalMatch(folded.text())) {
+    for (const QRegularExpressionMatch& found : m_pattern.globalMatch(folded.text())) {
         const TextSpan match = folded.sourceOf({int(found.capturedStart()) + 1, int(found.capturedEnd())});
         if (matches.empty() || match.start >= matches.back().end) // two folded words may share a source
             matches.push_back(match);
     }
     return matches;
-}
-
-SearchQuery::SearchQuery(const QString& typed) : m_phrases{Phrase(typed)}
-{
-    const Phrase onTheLine(withPowersOnTheLine(typed.left(longestQuery)));
-    if (onTheLine.words != m_phrases.front().words)
-        m_phrases.push_back(onTheLine);
-    for (const QString& word : m_phrases.front().words.split(u' ', Qt::SkipEmptyParts))
-        m_words << patternOf(word, true);
-}
-
-QString SearchQuery::matchExpression() const
-{
-    QStringList phrases;
-    std::ranges::transform(m_phrases, std::back_inserter(phrases), &Phrase::matchExpression);
-    return phrases.join(" OR ");
-}
-
-std::vector<TextSpan> SearchQuery::findIn(const QString& text) const
-{
-    if (isEmpty())
-        return {};
-    for (const QString& shown : {text, withoutNoteNumbers(text)}) {
-        for (const Phrase& phrase : m_phrases) {
-            if (auto matches = phrase.findIn(shown); !matches.empty())
-                return matches;
-        }
-    }
-    return {};
 }
 
 bool SearchQuery::matchesLoosely(QStringView text) const

@@ -13,7 +13,7 @@ public:
     explicit SearchQuery(const QString& typed);
 
     /// A query without a word matches nothing.
-    bool isEmpty() const { return m_phrases.front().words.isEmpty(); }
+    bool isEmpty() const { return m_phrase.isEmpty(); }
 
     /// In FTS5's syntax, for the texts that may hold the phrase. It has only letters and digits in quotes, so
     /// nothing typed is an operator.
@@ -28,19 +28,10 @@ public:
     bool matchesLoosely(QStringView text) const;
 
 private:
-    struct Phrase
-    {
-        explicit Phrase(const QString& typed);
+    std::vector<TextSpan> findAsWritten(QStringView text) const;
 
-        QString matchExpression() const;
-        std::vector<TextSpan> findIn(QStringView text) const;
-
-        QString words;
-        bool isUnfinished = false;
-        QRegularExpression pattern;
-    };
-
-    /// As it was typed, and then as a PDF has it, where the powers of numbers stand on the line.
-    std::vector<Phrase> m_phrases;
+    QString m_phrase;
+    bool m_isUnfinished = false;
+    QRegularExpression m_pattern;
     QList<QRegularExpression> m_words; ///< each unfinished
 };

@@ -5,7 +5,7 @@
 
 QList<SpokenScript::Found> SpokenScript::findIn(const QString& text, const QString& language)
 {
-    static const QRegularExpression script(R"([¹²³⁰-ⁿ]+|[₀-ₜ]+|\^[\p{L}\p{N}]|[\^_]\([^()]+\))");
+    static const QRegularExpression script(R"([¹²³⁰-ⁿˣᵀ]+|[₀-ₜ]+|\^[\p{L}\p{N}]|[\^_]\([^()]+\))");
     const bool isEnglish = language.isEmpty() || QLocale(language).language() == QLocale::English;
     QList<Found> scripts;
     for (const QRegularExpressionMatch& match : script.globalMatch(text)) {
@@ -17,7 +17,7 @@ QList<SpokenScript::Found> SpokenScript::findIn(const QString& text, const QStri
             words = wordsOf(found, text.left(start));
         else if (found.size() > 1) // some voices have a word for one
             words = ' ' + found.normalized(QString::NormalizationForm_KC);
-        if (words.back().isLetter() && end < text.size() && text[end].isLetterOrNumber())
+        if (words.startsWith(u' ') && end < text.size() && text[end].isLetterOrNumber())
             words += ' ';
         scripts.append({start, end, words});
     }

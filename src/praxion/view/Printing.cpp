@@ -1,6 +1,5 @@
 #include "praxion/view/Printing.h"
 
-#include "formats/text/PdfPageText.h"
 #include "praxion/PraxionError.h"
 #include "praxion/view/pdf/PdfSource.h"
 
@@ -27,16 +26,15 @@ void paintText(QPainter& painter, const Page& page, bool isTurned)
     painter.setFont(font);
     painter.setPen(Qt::white);
 
-    const QString text = page.pdf.text(page.index);
-    for (const PdfSource::Line& line : page.pdf.lines(page.index)) {
-        const QString words =
-            text.sliced(line.start, line.end - line.start).replace(formats::brokenWord, u'-');
+    const auto places = page.pdf.places(page.index);
+    for (const PdfPlaces::Line& line : places->lines()) {
+        const QString words = places->wordsOf(line);
         const QRectF written = metrics.tightBoundingRect(words);
-        const QRectF box = page.pdf.boxOf(page.index, line);
+        const QRectF& box = line.box;
         if (written.isEmpty() || box.isEmpty())
             continue;
         // Never upside down, since viewers would then read it backwards.
-        const double way = page.pdf.directionOf(page.index, line).y();
+        const double way = places->directionOf(line).y();
         const double angle = isTurned && way != 0 ? 90 : 90 * way;
         const QSizeF room = angle == 0 ? box.size() : box.size().transposed();
         painter.save();

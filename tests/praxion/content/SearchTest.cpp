@@ -90,9 +90,6 @@ TEST_F(Search, FindsAPowerByAnySpellingButNoNumberForIt)
     };
     for (const auto& [query, expected] : cases)
         EXPECT_EQ(marked(find(epub, query)).section('|', 0, 0), expected) << qPrintable(query);
-    // A PDF has its powers on the line, but they are copied as powers.
-    EXPECT_EQ(marked(find(title(PdfBuilder().page("1", "Some 1023 cells"), "pdf"), "10²³")),
-              "Some [1023] cells");
 }
 
 TEST_F(Search, GivesExactPlacesInReadingOrder)

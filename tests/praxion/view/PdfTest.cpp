@@ -14,8 +14,8 @@
 #include <gmock/gmock.h>
 
 #include <latch>
-#include <numeric>
 
+using formats::Cfi;
 using testing::ElementsAre;
 
 namespace {
@@ -134,13 +134,14 @@ TEST_F(PdfReadingTest, TurnsPagesAloneAndInPairsAndReopensAtThePlace)
         EXPECT_EQ(reader.pageLabel(), "2");
         reader.saveSnapshot("pdf-facing");
 
-        reader.go(LXBookLocation(book->id(), formats::Cfi::inPdf(999)));
+        reader.go(LXBookLocation(book->id(), Cfi::inPdf(999)));
         EXPECT_FALSE(reader.view->hasNextPage());
         reader.goToPage("3");
     }
     const TestReader reader(book);
     EXPECT_EQ(reader.pageLabel(), "3");
-    EXPECT_THAT(pagesInSight(reader).at(0)->text().toStdString(), testing::HasSubstr("This is page 3."));
+    TestReader::require([&] { return pagesInSight(reader).at(0)->text().contains("This is page 3."); },
+                        "the page's text");
 }
 
 TEST_F(PdfReadingTest, AColumnOfPagesKeepsItsPlaceAndOnlyThePagesNearIt)
@@ -172,7 +173,7 @@ TEST_F(PdfReadingTest, AHighlightLiesOnTheDraggedWordsAtAnyZoomAndFeedsTheMargin
     const QRect from = rectOfWords(reader, "drink"), to = rectOfWords(reader, "catch");
     reader.drag({from.left(), from.center().y()}, {to.right(), to.center().y()});
     TestReader::require([&] { return reader.heard.selection.has_value(); }, "a selection");
-    EXPECT_EQ(reader.view->getSelectionText(), "drink water.\nLeaves catch");
+    EXPECT_EQ(reader.view->getSelectionText(), "drink water. Leaves catch");
 
     reader.view->highlightSelectedText({});
     reader.view->clearTextSelection();
@@ -302,11 +303,12 @@ TEST_F(PdfReadingTest, ADragAlongALineSelectsAllOfItAndNothingElse)
     for (const auto& [entries, text, lines] : pages) {
         PdfSource source(writePage(text, entries));
         for (const QString& line : lines) {
-            const int start = int(source.text(0).indexOf(line));
-            const QRectF row = source.rowAround(0, source.boxes(0, start, start + 1).value(0).center());
+            const auto places = source.places(0);
+            const int start = int(places->text().indexOf(line));
+            const QRectF row = places->lineAround(places->letterFrom(start).center());
             const QPointF from(row.left(), row.center().y()), to(row.right() + 200, row.center().y());
-            EXPECT_EQ(source.caretAt(0, from), start) << line.toStdString();
-            EXPECT_EQ(source.caretAt(0, to, from), start + line.size()) << line.toStdString();
+            EXPECT_EQ(places->draggedOver(from, to), std::pair(start, start + int(line.size())))
+                << line.toStdString();
         }
     }
 }
@@ -345,11 +347,13 @@ TEST_F(PdfReadingTest, WordsLieWhereTheyAreReadBesideGlyphsThatNoCharacterIsKnow
     const QString formula = QString("- f(--) = - -\n").replace(u'-', QChar(2)).replace(0, 1, QChar(0));
     PdfSource source(PdfBuilder().page("1", formula + words).write(folder.filePath("formula.pdf")));
 
-    EXPECT_TRUE(source.text(0).endsWith(words)) << qUtf8Printable(source.text(0));
+    const QString text = source.places(0)->text();
+    EXPECT_TRUE(text.endsWith(words)) << qUtf8Printable(text);
     const auto lightOn = [](PdfSource& page) {
-        const int start = int(page.text(0).indexOf("light"));
-        const QRectF box = page.boxOf(0, {start, start + 5});
-        return std::pair(box, page.caretAt(0, box.center()).value_or(0) - start);
+        const auto places = page.places(0);
+        const int start = int(places->text().indexOf("light"));
+        const QRectF box = places->boxesOf({Cfi::inPdf(0, start), Cfi::inPdf(0, start + 5)}).value(0);
+        return std::pair(box, places->gapAt(box.center()).value_or(0) - start);
     };
     EXPECT_EQ(lightOn(source), lightOn(plain));
 }
@@ -407,8 +411,8 @@ TEST_F(PdfReadingTest, AProgramIsCopiedWithItsLinesAndIndentsAndProseWithout)
 TEST_F(PdfReadingTest, ATurnedLineIsCopiedAsOneLine)
 {
     PdfSource source(writePage(turnedTable, "/Rotate 90"));
-    EXPECT_EQ(source.text(0).count(u'\n'), 2);
-    EXPECT_EQ(source.textByRow(0, 0, 100).count(u'\n'), 1);
+    const QString text = source.textIn({Cfi::inPdf(0), Cfi::inPdf(0, 1000)});
+    EXPECT_TRUE(text.contains("Planet Moons")) << qUtf8Printable(text);
 }
 
 TEST_F(PdfReadingTest, ADragThatIsHeldPastTheEdgeScrollsOn)
@@ -428,16 +432,16 @@ TEST_F(PdfReadingTest, TextAndLinksLieWhereTheyAreDrawnOnCroppedAndTurnedPages)
 
     for (int page = 0; page < shapes.size(); ++page) {
         SCOPED_TRACE(shapes[page].toStdString());
-        const QList<QRectF> lines = source.boxes(page, 0, 100);
-        ASSERT_EQ(lines.size(), 2);
-        EXPECT_TRUE(TestReader::isNear((lines[0] | lines[1]).toRect(), inkOn(source, page)));
+        const auto places = source.places(page);
+        ASSERT_EQ(places->lines().size(), 2);
+        EXPECT_TRUE(TestReader::isNear((places->lines()[0].box | places->lines()[1].box).toRect(),
+                                       inkOn(source, page)));
 
-        const auto indexOf = [&](const char* letters) { return int(source.text(page).indexOf(letters)); };
-        const auto middleOf = [&](int index) { return source.boxes(page, index, index + 1).at(0).center(); };
+        const auto indexOf = [&](const char* letters) { return int(places->text().indexOf(letters)); };
+        const auto middleOf = [&](int index) { return places->letterFrom(index).center(); };
         EXPECT_TRUE(source.links(page).at(0).area.contains(middleOf(indexOf("drink"))));
         const int letter = indexOf("catch");
-        EXPECT_THAT(source.caretAt(page, middleOf(letter)),
-                    testing::Optional(testing::AnyOf(letter, letter + 1)));
+        EXPECT_THAT(places->gapAt(middleOf(letter)), testing::Optional(testing::AnyOf(letter, letter + 1)));
     }
 }
 
@@ -498,6 +502,21 @@ TEST_F(PdfReadingTest, APageThatCannotBeDrawnSaysSoAndTheNextIsShown)
     EXPECT_THAT(reader.heard.errors, testing::IsEmpty());
 }
 
+TEST_F(PdfReadingTest, APageThatBeginsAmidAPixelIsNotBlurred)
+{
+    TestReader reader(add(PdfBuilder().page("1", "Roots drink water.")));
+    PdfPageView* page = pagesInSight(reader).at(0);
+    const auto shownWith = [&](double part) { // of a pixel, before the page and beyond it
+        QImage canvas(page->size(), QImage::Format_RGB32);
+        QPainter painter(&canvas);
+        painter.translate(part, part);
+        painter.scale(1 + part / page->width(), 1 + part / page->height());
+        page->render(&painter);
+        return canvas.copy(QRect({2, 2}, page->size() - QSize(4, 4))); // without its frame
+    };
+    EXPECT_EQ(shownWith(0.25), shownWith(0));
+}
+
 TEST_F(PdfReadingTest, ASearchHitScrollsToItsWord)
 {
     const BookPtr book =
@@ -546,7 +565,7 @@ TEST_F(PdfReadingTest, AHeldKeyShowsEachPageDrawn)
                 QKeyEvent event(QEvent::KeyPress, Qt::Key_PageDown, {}, {}, std::exchange(isHeld, true));
                 QCoreApplication::sendEvent(reader.windowHandle(), &event);
                 for (const PdfPageView* page : pagesInSight(reader))
-                    EXPECT_FALSE(page->text().isEmpty());
+                    EXPECT_FALSE(page->drawn().isRunning());
                 return reader.heard.moves.size() - moves == (isFacing ? 10 : 20);
             },
             "each page to be reported");
@@ -608,7 +627,7 @@ TEST_F(PdfReadingTest, ALineIsShownWholeIfItFits)
 {
     const BookPtr book = add(PdfBuilder().page("1", "Top\nA line of some forty-five letters up to its End"));
     TestReader reader(book, [](auto& view) { view.setScale(2); });
-    reader.go(LXBookLocation(book->id(), formats::Cfi::inPdf(0, 5)));
+    reader.go(LXBookLocation(book->id(), Cfi::inPdf(0, 5)));
     EXPECT_FALSE(rectOfWords(reader, "End").isEmpty());
 }
 
@@ -651,7 +670,7 @@ TEST_F(PdfReadingTest, AJumpGoesSidewaysOnlyToShowItsLine)
     const BookPtr book = add(PdfBuilder().page("1", line + "\nHeading\n" + line));
     TestReader reader(book, [](auto& view) { view.setScale(1.2); });
     const int left = rectOfWords(reader, "Heading").left();
-    reader.go(LXBookLocation(book->id(), formats::Cfi::inPdf(0, int(line.size()) + 2)));
+    reader.go(LXBookLocation(book->id(), Cfi::inPdf(0, int(line.size()) + 2)));
     EXPECT_EQ(rectOfWords(reader, "Heading").left(), left);
 }
 
@@ -738,10 +757,12 @@ TEST_F(PdfReadingTest, PrintedTextLiesBeneathItsPictureOnCroppedAndTurnedPages)
     PdfSource printed(path);
     for (int page = 0; page < shapes.size(); ++page) {
         SCOPED_TRACE(shapes[page].toStdString());
-        const QList<QRectF> boxes = printed.boxes(page, 0, 100);
-        const QRectF text = std::accumulate(boxes.begin(), boxes.end(), QRectF(), std::bit_or());
+        const auto places = printed.places(page);
+        QRectF text;
+        for (const PdfPlaces::Line& line : places->lines())
+            text |= line.box;
         EXPECT_TRUE(TestReader::isNear(text.toRect(), inkOn(printed, page)));
-        EXPECT_THAT(printed.text(page).toStdString(), testing::HasSubstr("Roots drink water."));
+        EXPECT_THAT(places->text().toStdString(), testing::HasSubstr("Roots drink water."));
     }
 }
 

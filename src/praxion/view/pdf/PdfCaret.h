@@ -7,8 +7,6 @@
 #include "praxion/view/pdf/PdfSource.h"
 #include "praxion/view/text/CaretMove.h"
 
-/// A box without width, in points; null on a page without text.
-QRectF caretBox(PdfSource& source, const formats::Cfi& place);
 /// As `Renderer::stepByLine`.
 std::optional<formats::Cfi> placeByLine(PdfSource& source, const formats::Cfi& place, Direction direction,
                                         bool toEdge);

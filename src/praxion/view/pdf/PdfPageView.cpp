@@ -1,7 +1,6 @@
 #include "praxion/view/pdf/PdfPageView.h"
 
 #include "praxion/LXBookSearchTermLocator.h"
-#include "praxion/view/pdf/PdfCaret.h"
 
 #include <QPainter>
 
@@ -22,26 +21,14 @@ constexpr QColor wordTint(0xd0, 0xc8, 0xff);
 constexpr QColor wordUnderline(0x4a, 0x38, 0xc2);
 constexpr int underlineWidth = 2;
 
-QList<QRectF> boxesOfTerms(PdfSource& source, int page, const QString& terms)
+QList<QRectF> boxesOfTerms(const formats::SectionText& text, const PdfPlaces& places, const QString& terms)
 {
     QList<QRectF> boxes;
     int at = 0;
-    for (const auto& [before, term] : LXBookSearchTermLocator(terms).locateTermsInText(source.text(page))) {
+    for (const auto& [before, term] : LXBookSearchTermLocator(terms).locateTermsInText(text.text())) {
         const int start = at + int(before.size());
         at = start + int(term.size());
-        boxes << source.boxes(page, start, at);
-    }
-    return boxes;
-}
-
-/// A word's own box grows and shrinks with its letters.
-QList<QRectF> asTallAsLines(QList<QRectF> boxes, const QList<QRectF>& lines)
-{
-    for (QRectF& box : boxes) {
-        for (const QRectF& line : lines) {
-            if (line.contains(box.center()) && line.width() > line.height())
-                box = {box.left(), line.top(), box.width(), line.height()};
-        }
+        boxes << places.boxesOf(text.rangeOf({start, at}));
     }
     return boxes;
 }
@@ -81,22 +68,43 @@ Job<> PdfPageView::keepPictureCurrent()
     const bool isFirst = !m_drawnPixels.isValid();
     while (m_drawnPixels != wantedPixels()) {
         const QSize pixels = wantedPixels();
-        const auto [picture, text, links] = co_await inBackground(
-            [source = m_source, page = m_page, pixels, isFirst, gone = m_gone.get_token()] {
-                QImage picture = source->render(page, pixels, gone);
-                if (!isFirst || picture.isNull())
-                    return std::tuple(picture, QString(), QList<PdfLink>());
-                return std::tuple(picture, source->text(page), source->links(page));
-            });
+        const auto [picture, links] = co_await inBackground([source = m_source, page = m_page, pixels,
+                                                             isFirst, gone = m_gone.get_token()] {
+            const QImage picture = source->render(page, pixels, gone);
+            return std::pair(picture, isFirst && !picture.isNull() ? source->links(page) : QList<PdfLink>());
+        });
         m_picture = picture;
         m_drawnPixels = pixels;
         if (isFirst) {
-            setText(picture.isNull() ? tr("This page can’t be shown.") : text);
             m_links = links;
+            m_reading = readText();
         }
         update();
         callSoon(this, [this] { m_drawn.resolve(); }); // a listener may drop this view
     }
+}
+
+Job<> PdfPageView::readText()
+{
+    if (m_picture.isNull()) {
+        setText(tr("This page can’t be shown."));
+        co_return;
+    }
+    setText(co_await inBackground([source = m_source, page = m_page, gone = m_gone.get_token()] {
+        return gone.stop_requested() ? QString() : source->paragraphs(page).text();
+    }));
+}
+
+/// On a display scaled to 125 %, a page may begin amid a pixel. Its picture is put on whole ones, or it would
+/// be blurred.
+QRectF PdfPageView::areaOfPicture(const QPainter& painter) const
+{
+    const QTransform toDisplay = painter.deviceTransform();
+    const QRectF shown = toDisplay.mapRect(QRectF(rect()));
+    const QRectF onPixels(shown.topLeft().toPoint(), m_picture.size());
+    const bool isExact =
+        std::abs(shown.width() - onPixels.width()) < 1 && std::abs(shown.height() - onPixels.height()) < 1;
+    return isExact ? toDisplay.inverted().mapRect(onPixels) : QRectF(rect());
 }
 
 QSize PdfPageView::wantedPixels() const
@@ -128,10 +136,8 @@ Job<> PdfPageView::keepMarksCurrent()
 
 PdfPageView::PlacedMarks PdfPageView::place(PdfSource& source, int page, const PdfMarks& marks)
 {
-    const auto boxesOf = [&](const formats::CfiRange& range) {
-        const formats::TextExtent part = source.partOnPage(range, page);
-        return source.boxes(page, part.start, part.end);
-    };
+    const auto places = source.places(page);
+    const auto boxesOf = [&](const formats::CfiRange& range) { return places->boxesOf(range); };
 
     PlacedMarks placed;
     for (const DrawnHighlight& highlight : marks.highlights) {
@@ -140,18 +146,18 @@ PdfPageView::PlacedMarks PdfPageView::place(PdfSource& source, int page, const P
             continue;
         const bool hasIcon = highlight.hasNote && highlight.range.end.spineIndex() == page;
         placed.highlights.append(
-            {highlight, boxes, hasIcon ? source.rowAround(page, boxes.last().center()) : QRectF()});
+            {highlight, boxes, hasIcon ? places->lineAround(boxes.last().center()) : QRectF()});
     }
     if (!marks.searchTerms.isEmpty())
-        placed.searchTerms = boxesOfTerms(source, page, marks.searchTerms);
+        placed.searchTerms = boxesOfTerms(source.paragraphs(page), *places, marks.searchTerms);
     if (marks.spoken) {
         placed.spokenSentence = boxesOf(marks.spoken->sentence);
-        placed.spokenWord = asTallAsLines(boxesOf(marks.spoken->word), placed.spokenSentence);
+        placed.spokenWord = boxesOf(marks.spoken->word);
     }
     if (const auto selection = marks.selection ? marks.selection : marks.caret.selection)
         placed.selection = boxesOf(*selection);
     if (marks.caret.place && marks.caret.place->spineIndex() == page)
-        placed.caret = caretBox(source, *marks.caret.place);
+        placed.caret = places->caretAt(marks.caret.place->offset());
     return placed;
 }
 
@@ -213,7 +219,8 @@ void PdfPageView::paintEvent(QPaintEvent*)
         painter.setPen(Qt::black);
         painter.drawText(rect(), Qt::AlignCenter | Qt::TextWordWrap, text());
     } else {
-        painter.drawImage(rect(), m_picture);
+        painter.fillRect(rect(), Qt::white);
+        painter.drawImage(areaOfPicture(painter), m_picture);
         paintMarks(painter);
     }
     painter.setRenderHint(QPainter::Antialiasing, false);

@@ -75,7 +75,9 @@ private:
 
     static PlacedMarks place(PdfSource& source, int page, const PdfMarks& marks);
     Job<> keepPictureCurrent();
+    Job<> readText();
     Job<> keepMarksCurrent();
+    QRectF areaOfPicture(const QPainter& painter) const;
     QSize wantedPixels() const;
     QRect bandOf(const QRectF& box) const;
     std::optional<QRect> noteIconOf(const PlacedHighlight& placed) const;
@@ -91,6 +93,7 @@ private:
     QSize m_drawnPixels;
     Deferred<> m_drawn;
     LatestJob<> m_drawing;
+    LatestJob<> m_reading;
     QList<PdfLink> m_links;
 
     PdfMarks m_marks;

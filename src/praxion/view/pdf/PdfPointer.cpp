@@ -1,10 +1,7 @@
 #include "praxion/view/pdf/PdfPointer.h"
 
-#include "formats/text/PdfPageText.h"
 #include "praxion/view/pdf/PdfCanvas.h"
 #include "praxion/view/pdf/PdfCaret.h"
-#include "praxion/view/pdf/PdfPowers.h"
-#include "praxion/view/pdf/PdfProgram.h"
 
 #include <QApplication>
 #include <QMouseEvent>
@@ -22,53 +19,17 @@ constexpr auto scrollInterval = 50ms;
 /// As in page/input.ts: until then, nobody is to act on what the keys have yet to finish selecting.
 constexpr auto keysRest = 250ms;
 
-constexpr QLatin1String emptyLine("\n\n");
-
 struct Excerpt
 {
     QString text;
     QList<std::pair<int, QRectF>> boxes;
 };
 
-/// The characters from `start` up to `end`, in paragraphs. A program keeps its lines and their indents.
-QString passageOf(PdfSource& source, int page, int start, int end)
-{
-    QString characters = withPowers(source.textByRow(page, start, end), source, page, start, end);
-    const std::map<int, int> indents = indentsOfProgram(source, page, start, end);
-    const QString printed = source.text(page);
-    for (const int line : indents | std::views::keys) {
-        const QStringView before = QStringView(printed).first(line);
-        const auto feed = before.lastIndexOf(u'\n');
-        if (feed > 0 && before.sliced(feed).trimmed().isEmpty())
-            std::fill_n(characters.begin() + feed - 1, 2, u'\n'); // an empty line
-    }
-    const QStringView selected = QStringView(characters).left(end).mid(start);
-    const formats::SectionText text = formats::textOfPdfPage(
-        characters, page, {.elsewhere = source.spellingsFor(selected, page), .body = {start, end}});
-    formats::TextExtent extent = text.extentOf({Cfi::inPdf(page, start), Cfi::inPdf(page, end)});
-    while (extent.length() > 0 && text.text().at(extent.start).isSpace())
-        ++extent.start;
-    while (extent.length() > 0 && text.text().at(extent.end - 1).isSpace())
-        --extent.end;
-    QString passage = text.textOf(extent);
-    for (const auto& [line, indent] : indents | std::views::reverse)
-        passage.insert(text.offsetOf(Cfi::inPdf(page, line)) - extent.start, QString(indent, u' '));
-    return passage;
-}
-
 Excerpt excerptOf(PdfSource& source, const CfiRange& range)
 {
-    Excerpt excerpt;
-    bool isWordBroken = false;
+    Excerpt excerpt{.text = source.textIn(range)};
     for (int page = range.start.spineIndex(); page <= range.end.spineIndex(); ++page) {
-        const auto [start, end] = source.partOnPage(range, page);
-        const QString part = passageOf(source, page, start, end);
-        if (part.isEmpty())
-            continue;
-        const bool isMidSentence = part.front().isLower();
-        excerpt.text += (excerpt.text.isEmpty() || isWordBroken ? "" : isMidSentence ? " " : "\n") + part;
-        isWordBroken = QStringView(source.text(page)).left(end).endsWith(formats::brokenWord);
-        for (const QRectF& box : source.boxes(page, start, end))
+        for (const QRectF& box : source.places(page)->boxesOf(range))
             excerpt.boxes.append({page, box});
     }
     return excerpt;
@@ -80,6 +41,23 @@ CfiRange ordered(const CfiRange& range)
     return {std::min(range.start, range.end), std::max(range.start, range.end)};
 }
 
+Cfi placeAt(PdfSource& source, int page, QPointF point)
+{
+    return Cfi::inPdf(page, source.places(page)->gapAt(point).value_or(0));
+}
+
+std::optional<CfiRange> allOf(int page, PdfSource& source)
+{
+    const formats::SectionText text = source.paragraphs(page);
+    const auto isRead = [](const formats::TextBlock& block) {
+        return block.role != formats::TextBlock::Role::Running;
+    };
+    const auto& blocks = text.blocks();
+    const auto first = std::ranges::find_if(blocks, isRead);
+    const auto last = std::ranges::find_if(blocks.rbegin(), blocks.rend(), isRead);
+    return first == blocks.end() ? std::nullopt : std::optional(text.rangeOf({first->start, last->end}));
+}
+
 /// The nearest text may be across the page.
 bool isBeside(QPointF point, const QRectF& box)
 {
@@ -87,49 +65,33 @@ bool isBeside(QPointF point, const QRectF& box)
     return box.adjusted(-reach, -reach, reach, reach).contains(point);
 }
 
-Cfi placeAt(PdfSource& source, int page, QPointF point, std::optional<QPointF> dragOrigin = std::nullopt)
-{
-    return Cfi::inPdf(page, source.caretAt(page, point, dragOrigin).value_or(0));
-}
-
-std::optional<CfiRange> allOf(int page, PdfSource& source)
-{
-    return CfiRange{Cfi::inPdf(page), Cfi::inPdf(page, int(source.text(page).size()))};
-}
-
 std::optional<CfiRange> wordAt(int page, QPointF point, PdfSource& source)
 {
-    const auto caret = source.caretAt(page, point);
-    if (!caret)
+    const auto places = source.places(page);
+    const auto gap = places->gapAt(point);
+    if (!gap)
         return std::nullopt;
-    // A soft hyphen parts no word.
-    const QString text = source.text(page).replace(formats::brokenWord, QChar::SoftHyphen);
-    const bool isAfterWord = *caret > 0 && (*caret == text.size() || !text.at(*caret).isLetterOrNumber());
-    QTextBoundaryFinder words(QTextBoundaryFinder::Word, text);
-    words.setPosition(isAfterWord ? *caret - 1 : *caret);
+    const formats::SectionText text = source.paragraphs(page);
+    const QString& characters = text.text();
+    const int at = text.offsetOf(Cfi::inPdf(page, *gap));
+    const bool isAfterWord = at > 0 && (at == characters.size() || !characters.at(at).isLetterOrNumber());
+    QTextBoundaryFinder words(QTextBoundaryFinder::Word, characters);
+    words.setPosition(isAfterWord ? at - 1 : at);
     const int end = int(words.toNextBoundary());
     const int start = int(words.toPreviousBoundary());
-    if (start < 0 || start >= end
-        || std::ranges::none_of(source.boxes(page, start, end), std::bind_front(isBeside, point)))
+    if (start < 0 || start >= end)
         return std::nullopt;
-    return CfiRange{Cfi::inPdf(page, start), Cfi::inPdf(page, end)};
+    const CfiRange word = text.rangeOf({start, end});
+    const bool isNear = std::ranges::any_of(places->boxesOf(word), std::bind_front(isBeside, point));
+    return isNear ? std::optional(word) : std::nullopt;
 }
 
 std::optional<CfiRange> paragraphAt(int page, QPointF point, PdfSource& source)
 {
-    const auto caret = source.caretAt(page, point);
+    const auto gap = source.places(page)->gapAt(point);
     const formats::SectionText text = source.paragraphs(page);
-    const auto* paragraph = caret ? text.blockAt(text.offsetOf(Cfi::inPdf(page, *caret))) : nullptr;
-    if (!paragraph)
-        return std::nullopt;
-
-    const CfiRange range = text.rangeOf(*paragraph);
-    const auto [start, end] = source.partOnPage(range, page);
-    const QString characters = source.textByRow(page, start, end);
-    const auto before = QStringView(characters).first(*caret).lastIndexOf(emptyLine);
-    const auto after = characters.indexOf(emptyLine, *caret);
-    return CfiRange{before < start ? range.start : Cfi::inPdf(page, int(before + emptyLine.size())),
-                    after < 0 ? range.end : std::min(range.end, Cfi::inPdf(page, int(after)))};
+    const auto* paragraph = gap ? text.blockAt(text.offsetOf(Cfi::inPdf(page, *gap))) : nullptr;
+    return paragraph ? std::optional(text.rangeOf(*paragraph)) : std::nullopt;
 }
 
 } // namespace
@@ -150,7 +112,6 @@ void PdfPointer::clearSelection()
     m_choice = nullptr;
     m_isChoiceNew = false;
     m_dragStart.reset();
-    m_dragOrigin.reset();
     m_dragScroll.stop();
     m_isDragging = false;
     m_canvas->setSelectedText({});
@@ -272,9 +233,10 @@ void PdfPointer::click(QPoint position)
 
 Job<> PdfPointer::reportTextAt(PagePoint at)
 {
-    if (const auto caret =
-            co_await inBackground([source = m_source, at] { return source->caretAt(at.page, at.point); }))
-        emit m_renderer->textTapped(Cfi::inPdf(at.page, *caret));
+    const auto gap =
+        co_await inBackground([source = m_source, at] { return source->places(at.page)->gapAt(at.point); });
+    if (gap)
+        emit m_renderer->textTapped(Cfi::inPdf(at.page, *gap));
 }
 
 Job<> PdfPointer::follow(PdfLink link)
@@ -307,20 +269,20 @@ std::optional<PdfPointer::PagePoint> PdfPointer::pagePointAt(QPoint position) co
 Job<> PdfPointer::beginDrag()
 {
     const PagePoint start = *m_dragStart;
-    const auto [place, row] = co_await inBackground([source = m_source, start] {
-        return std::pair(placeAt(*source, start.page, start.point),
-                         source->rowAround(start.page, start.point));
-    });
-    m_dragOrigin = place;
-    m_canvas->keepInSight(start.page, row);
+    const QRectF line = co_await inBackground(
+        [source = m_source, start] { return source->places(start.page)->lineAround(start.point); });
+    m_canvas->keepInSight(start.page, line);
 }
 
 PdfPointer::Choice PdfPointer::upTo(PagePoint end) const
 {
-    return [start = *m_dragStart, end, origin = m_dragOrigin](PdfSource& source) -> std::optional<CfiRange> {
-        const Cfi from = origin ? *origin : placeAt(source, start.page, start.point);
-        const auto line = start.page == end.page ? std::optional(start.point) : std::nullopt;
-        return CfiRange{from, placeAt(source, end.page, end.point, line)};
+    return [start = *m_dragStart, end](PdfSource& source) -> std::optional<CfiRange> {
+        if (start.page != end.page)
+            return CfiRange{placeAt(source, start.page, start.point), placeAt(source, end.page, end.point)};
+        const auto dragged = source.places(start.page)->draggedOver(start.point, end.point);
+        if (!dragged)
+            return std::nullopt;
+        return CfiRange{Cfi::inPdf(start.page, dragged->first), Cfi::inPdf(start.page, dragged->second)};
     };
 }
 
@@ -375,7 +337,7 @@ Job<> PdfPointer::followChoice()
         if (range && m_keysRest.isActive()) {
             const Cfi end = range->end;
             m_canvas->scrollTo(end.spineIndex(), co_await inBackground([source = m_source, end] {
-                                   return caretBox(*source, end);
+                                   return source->places(end.spineIndex())->caretAt(end.offset());
                                }));
         }
         if (!m_isChoiceNew && !m_isDragging && !m_keysRest.isActive())

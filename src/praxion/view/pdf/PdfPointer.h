@@ -70,7 +70,6 @@ private:
     std::optional<PagePoint> m_dragStart;
     QPoint m_pressPosition;
     bool m_isDragging = false;
-    std::optional<formats::Cfi> m_dragOrigin; ///< the place at `m_dragStart`, once it is known
     LatestJob<> m_beginning;
     Timer m_dragScroll;
     Timer m_awaitingThirdClick;

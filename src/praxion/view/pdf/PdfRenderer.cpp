@@ -27,20 +27,16 @@ Cfi placeBelow(const std::shared_ptr<PdfSource>& source, int page, std::optional
 {
     if (!corner)
         return Cfi::inPdf(page);
-    const auto line = source->lineBelow(page, *corner);
-    return Cfi::inPdf(page, line ? *line : source->caretAt(page, *corner).value_or(0));
+    const auto places = source->places(page);
+    const auto line = places->lineBelow(*corner);
+    return Cfi::inPdf(page, line ? *line : places->gapAt(*corner).value_or(0));
 }
 
 /// Where on its page a place lies.
 Task<QPointF> pointOf(std::shared_ptr<PdfSource> source, Cfi place)
 {
-    return inBackground([source, place] {
-        constexpr int enoughToPassBlanks = 4;
-        const int start = place.offset();
-        const int end =
-            std::min(start, std::numeric_limits<int>::max() - enoughToPassBlanks) + enoughToPassBlanks;
-        return source->boxes(place.spineIndex(), start, end).value(0).topLeft();
-    });
+    return inBackground(
+        [source, place] { return source->places(place.spineIndex())->letterFrom(place.offset()).topLeft(); });
 }
 
 /// Where on the page the middle of the view should lie, which has `room` for so much of its width, to show
@@ -51,7 +47,7 @@ Task<double> middleToShow(std::shared_ptr<PdfSource> source, int page, QPointF p
     const double width = source->pageSizes().at(page).width();
     if (width <= room)
         co_return width / 2;
-    const QRectF line = co_await inBackground([=] { return source->rowAround(page, point); });
+    const QRectF line = co_await inBackground([=] { return source->places(page)->lineAround(point); });
     const bool fits = line.width() <= room;
     const double left = fits ? line.left() : point.x();
     const double right = fits ? line.right() : point.x() + room / 4; // with the words that begin there
@@ -284,7 +280,7 @@ Job<std::optional<Cfi>> PdfRenderer::firstLineInSight()
     const int page = m_canvas->pageNearest({0, 0});
     const double top = (m_canvas->offset().y() - layout.rectOf(page).y()) / layout.pixelsPerPoint(page);
     const auto line = co_await inBackground([source = m_source, page, top] {
-        return source->lineBelow(page, {0, top});
+        return source->places(page)->lineBelow({0, top});
     });
     co_return line ? Cfi::inPdf(page, *line) : Cfi::inPdf(page + 1);
 }
@@ -322,7 +318,8 @@ void PdfRenderer::reveal(const Cfi& place)
 
 Job<> PdfRenderer::scrollIntoSight(Cfi place)
 {
-    const QRectF box = co_await inBackground([source = m_source, place] { return caretBox(*source, place); });
+    const QRectF box = co_await inBackground(
+        [source = m_source, place] { return source->places(place.spineIndex())->caretAt(place.offset()); });
     m_canvas->reveal(place.spineIndex(), box);
 }
 

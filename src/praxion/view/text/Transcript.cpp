@@ -70,11 +70,12 @@ public:
     {
         if (m_source.blocks().empty())
             addCue(0, tr("There is no text on this page."));
+        bool isLeftOut = false;
         for (const TextBlock& block : m_source.blocks()) {
-            if (block.role != Role::Running)
+            if (std::exchange(isLeftOut, block.role == Role::Running) && !isLeftOut)
+                skipTo(block.start);
+            if (!isLeftOut)
                 writeBlock(block);
-            else if (m_out.m_text.isEmpty())
-                skipTo(block.end + 1);
         }
     }
 
@@ -204,11 +205,13 @@ private:
             m_out.m_text += m_source.textOf({std::exchange(m_copied, sourceOffset), sourceOffset});
     }
 
-    /// Where the text begins, a cue without words tells how much of the source is left out before it.
+    /// A cue without words tells how much of the source is left out before it.
     void skipTo(int sourceOffset)
     {
+        if (!m_out.m_text.isEmpty())
+            m_out.m_text += u'\n';
         m_copied = sourceOffset;
-        m_out.m_cues = {Cue{{0, 0}, sourceOffset}};
+        m_out.m_cues.push_back({{m_out.size(), m_out.size()}, sourceOffset});
     }
 
     void addCue(int sourceOffset, const QString& words)

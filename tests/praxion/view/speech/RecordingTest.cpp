@@ -3,18 +3,25 @@
 #include "fixtures/PdfBuilder.h"
 #include "formats/Chapter.h"
 #include "formats/Pdf.h"
-#include "formats/text/PdfPageText.h"
+#include "formats/text/SectionTextBuilder.h"
 
 #include <QTemporaryDir>
 #include <gmock/gmock.h>
 
 namespace {
 
+formats::SectionText paragraph(const QString& text)
+{
+    formats::SectionTextBuilder builder(0);
+    builder.startBlock({.language = "en"});
+    builder.append(text, formats::Cfi::inPdf(0));
+    return builder.finish();
+}
+
 /// A second of sound at a sample to the millisecond, and then the sentence's pause.
 Recording recordingOf(const QString& text, const QList<voices::Speech::Mark>& marks)
 {
-    const auto section = std::make_shared<SpokenSection>(formats::textOfPdfPage(text, 0, {.language = "en"}),
-                                                         LXBookSpeechFilterOptions());
+    const auto section = std::make_shared<SpokenSection>(paragraph(text), LXBookSpeechFilterOptions());
     return {1, {section}, {1000, QList<qint16>(1000, 5000), marks}};
 }
 
@@ -34,6 +41,7 @@ TEST(SpokenSection, PowersAndIndicesAreSaidInWords)
          "e to the power minus x squared or 2 to the power k"},
         {"<p>CO<sub>2</sub>, SO<sub>4</sub><sup>2−</sup>, x<sub>n</sub>", "CO2, SO4 2 minus, x sub n"},
         {"<p>the 1<sup>st</sup> tide.<sup>3</sup>", "the 1st tide. 3"},
+        {"<p>So S⁻¹AS is a word¹⁴", "So S to the power minus 1 AS is a word 14"},
         {"<p lang='de'>10²³ m²", "10 23 m²"}, // some voices have a word for the one in their language
     };
     for (const auto& [markup, spoken] : cases) {
@@ -61,7 +69,7 @@ TEST(SpokenSection, AWordThatIsBrokenOverAPagesEndIsSaidOnceAndWhole)
 TEST(SpokenSection, AnAbbreviationDoesNotEndASentence)
 {
     const auto sentences = [](const QString& text) {
-        return SpokenSection(formats::textOfPdfPage(text, 0, {.language = "en"}), {}).utterances.size();
+        return SpokenSection(paragraph(text), {}).utterances.size();
     };
     for (const char* text : {"Ask Dr. Li.", "Ada Li, Ph.D. Oxford, spoke.", "The U.S. Senate met.",
                              "He read J. R. R. Li.", "See Li et al. Nature has it."})

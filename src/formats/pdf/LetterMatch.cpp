@@ -1,0 +1,149 @@
+#include "formats/pdf/LetterMatch.h"
+
+#include "formats/pdf/MovedText.h"
+
+#include <algorithm>
+
+namespace formats {
+namespace {
+
+class Matcher
+{
+public:
+    Matcher(const std::vector<LetterUnit>& mine, const std::vector<LetterUnit>& theirs)
+        : m_mine(mine), m_theirs(theirs), m_partners(mine.size()), m_isTaken(theirs.size())
+    {}
+
+    LetterPartners match()
+    {
+        const std::vector<int> shared = sharedUnits(m_mine, m_theirs);
+        pair(shared);
+        if (!shared.empty())
+            pairUnderOtherNames();
+        return std::move(m_partners);
+    }
+
+    LetterPartners matchMoved()
+    {
+        pair(partnersOfMoved(charactersOf(m_mine), charactersOf(m_theirs)));
+        return std::move(m_partners);
+    }
+
+private:
+    static std::u32string charactersOf(const std::vector<LetterUnit>& units)
+    {
+        std::u32string characters;
+        std::ranges::transform(units, std::back_inserter(characters), &LetterUnit::character);
+        return characters;
+    }
+
+    void pair(const std::vector<int>& partners)
+    {
+        for (size_t at = 0; at < partners.size(); ++at) {
+            if (partners[at] >= 0)
+                pair(at, size_t(partners[at]));
+        }
+    }
+
+    void pair(size_t mine, size_t first, size_t length = 1)
+    {
+        m_partners[mine] = std::span(m_theirs).subspan(first, length);
+        std::fill_n(m_isTaken.begin() + ptrdiff_t(first), length, true);
+    }
+
+    /// Where the partner of `mine` stands, or else the end.
+    size_t placeOf(size_t mine) const
+    {
+        return mine < m_partners.size() ? size_t(m_partners[mine].data() - m_theirs.data()) : m_theirs.size();
+    }
+
+    /// What stands alone between the same neighbours, as many on one side as on the other, are the same
+    /// letters. One alone may be a ligature.
+    void pairUnderOtherNames()
+    {
+        constexpr size_t longestLigature = 3;
+        for (size_t at = 0, other = 0; at < m_partners.size(); ++at) {
+            size_t end = at, otherEnd = other;
+            while (end < m_partners.size() && m_partners[end].empty())
+                ++end;
+            while (otherEnd < m_theirs.size() && !m_isTaken[otherEnd])
+                ++otherEnd;
+            const size_t count = end - at, otherCount = otherEnd - other;
+            const bool isLigature = count == 1 && otherCount > 0 && otherCount <= longestLigature;
+            if (isLigature && otherEnd == placeOf(end))
+                pair(at, other, otherCount);
+            else if (count == otherCount) {
+                for (size_t index = 0; index < count; ++index)
+                    pair(at + index, other + index);
+            }
+            other = std::min(placeOf(end) + 1, m_theirs.size());
+            at = end;
+        }
+    }
+
+    const std::vector<LetterUnit>& m_mine;
+    const std::vector<LetterUnit>& m_theirs;
+    LetterPartners m_partners;
+    std::vector<bool> m_isTaken; ///< of theirs
+};
+
+} // namespace
+
+/// As Eugene Myers finds it.
+std::vector<int> sharedUnits(const std::vector<LetterUnit>& mine, const std::vector<LetterUnit>& theirs)
+{
+    constexpr int mostDifferences = 2000; // the work grows with their square
+    const int count = int(mine.size()), otherCount = int(theirs.size());
+    const auto follow = [&](int at, int diagonal) {
+        while (at < count && at - diagonal < otherCount
+               && mine[at].character == theirs[at - diagonal].character)
+            ++at;
+        return at;
+    };
+
+    // How far along `mine` each diagonal is followed with so many differences, from diagonal -n up to n in
+    // steps of two.
+    std::vector<std::vector<int>> reached{{follow(0, 0)}};
+    const auto stepTo = [&](int differences, int index) {
+        const std::vector<int>& before = reached[differences - 1];
+        const bool isDown = index == 0 || (index < differences && before[index - 1] < before[index]);
+        return isDown ? std::pair(before[index], 0) : std::pair(before[index - 1] + 1, 1);
+    };
+    const auto isDone = [&] {
+        const int last = int(reached.size()) - 1, index = count - otherCount + last;
+        return index >= 0 && index <= 2 * last && index % 2 == 0 && reached[last][index / 2] >= count;
+    };
+    while (!isDone()) {
+        const int differences = int(reached.size());
+        if (differences > mostDifferences)
+            return {};
+        std::vector<int> next(differences + 1);
+        for (int index = 0; index <= differences; ++index)
+            next[index] = follow(stepTo(differences, index).first, 2 * index - differences);
+        reached.push_back(std::move(next));
+    }
+
+    std::vector<int> partners(count, -1);
+    int diagonal = count - otherCount, end = count;
+    for (int differences = int(reached.size()) - 1; differences >= 0; --differences) {
+        const int index = (diagonal + differences) / 2;
+        const auto [start, step] = differences > 0 ? stepTo(differences, index) : std::pair(0, 0);
+        for (int at = start; at < end; ++at)
+            partners[at] = at - diagonal;
+        end = start - step;
+        diagonal += step ? -1 : 1;
+    }
+    return partners;
+}
+
+LetterPartners partnersOf(const std::vector<LetterUnit>& mine, const std::vector<LetterUnit>& theirs)
+{
+    return Matcher(mine, theirs).match();
+}
+
+LetterPartners partnersInAnyOrder(const std::vector<LetterUnit>& mine, const std::vector<LetterUnit>& theirs)
+{
+    return Matcher(mine, theirs).matchMoved();
+}
+
+} // namespace formats

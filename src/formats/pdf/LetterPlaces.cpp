@@ -1,0 +1,152 @@
+#include "formats/pdf/LetterPlaces.h"
+
+#include "formats/pdf/Cipher.h"
+#include "formats/pdf/LetterMatch.h"
+#include "formats/pdf/ReadingOrder.h"
+#include "formats/pdf/Spelling.h"
+#include "formats/pdf/SquareLetters.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+#include <cmath>
+
+namespace formats {
+namespace {
+
+/// Two texts are told to be of the same page by this share of the shorter one.
+constexpr double leastShared = 0.95;
+constexpr double leastSharedWithCipher = 0.85;
+
+/// Beyond it, a page takes longer than anybody wants to wait.
+constexpr size_t mostLetters = 30'000;
+
+/// What comes from a decoder may be anything.
+PrintedLetters soundLetters(PrintedLetters printed)
+{
+    std::erase_if(printed.letters, [&](const PrintedLetters::Letter& letter) {
+        const QRectF& box = letter.box;
+        return !std::isfinite(box.left() + box.top() + box.right() + box.bottom() + letter.size)
+               || letter.font < 0 || letter.font >= int(printed.fonts.size())
+               || letter.character > QChar::LastValidCodePoint;
+    });
+    if (printed.letters.size() > mostLetters)
+        printed.letters.clear();
+    return printed;
+}
+
+/// The letters of a page beside its text.
+struct Match
+{
+    Match(const std::vector<LetterUnit>& mine, std::vector<LetterUnit> units, const auto& pair)
+        : letters(std::move(units)), partners(pair(mine, letters))
+    {
+        const auto count = std::ranges::count_if(partners, [](const auto& each) { return !each.empty(); });
+        share = double(count) / double(std::max<size_t>(std::min(mine.size(), letters.size()), 1));
+    }
+
+    std::vector<LetterUnit> letters;
+    LetterPartners partners;
+    double share; ///< of the shorter side that has partners
+};
+
+/// For each of the `letters` the character of the text that it is; -1 if it is none.
+std::vector<int> charactersOf(const std::vector<LetterUnit>& mine, const Match& match)
+{
+    std::vector<int> characters(match.letters.size(), -1);
+    for (size_t index = 0; index < mine.size(); ++index) {
+        for (const LetterUnit& letter : match.partners[index])
+            characters[&letter - match.letters.data()] = mine[index].source;
+    }
+    return characters;
+}
+
+/// Letters that the text has not even a number for are read with their neighbours.
+void joinNeighbours(std::vector<int>& characters, const std::vector<LetterUnit>& letters)
+{
+    for (const auto& areNeighbours : {standTogether, areOnOneLine}) {
+        for (size_t at = 1; at < letters.size(); ++at) {
+            if (characters[at] < 0 && areNeighbours(letters[at - 1], letters[at]))
+                characters[at] = characters[at - 1];
+        }
+        for (size_t at = letters.size(); at-- > 1;) {
+            if (characters[at - 1] < 0 && areNeighbours(letters[at - 1], letters[at]))
+                characters[at - 1] = characters[at];
+        }
+    }
+}
+
+/// A letter that poppler has no character for fills the gap that it left in its word, and one of two that
+/// share a character there stands where the other does.
+void placeBesideNeighbours(PageLetters& page)
+{
+    const int count = int(page.letters.size());
+    const auto follow = [&](int at, int neighbour, int other) {
+        if (!page.letters[at].box.isNull() || isBlank(page.text, at) || page.text[at] == wordJoiner)
+            return;
+        Letter& letter = page.letters[at] = page.letters[neighbour];
+        const QRectF next = other >= 0 && other < count ? page.letters[other].box : QRectF();
+        const double gap = next.left() - letter.box.right();
+        if (!next.isNull() && next.top() == letter.box.top() && gap > letter.size / 10 && gap < letter.size)
+            letter.box = {letter.box.right(), letter.box.top(), gap, letter.box.height()};
+    };
+    for (int at = 1; at < count; ++at)
+        follow(at, at - 1, at + 1);
+    for (int at = count - 2; at >= 0; --at)
+        follow(at, at + 1, -1);
+}
+
+QString plainName(const QByteArray& font)
+{
+    static const QRegularExpression subset("^[A-Z]{6}\\+");
+    return QString::fromLatin1(font).remove(subset);
+}
+
+} // namespace
+
+PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
+{
+    printed = soundLetters(std::move(printed));
+    placeSquareLetters(printed.letters, text.runs);
+    PageLetters page{.text = withUsualForms(text.characters), .runs = text.runs};
+    const std::vector<LetterUnit> mine = unitsOf(text.characters);
+    const std::vector<LetterUnit> theirs = unitsOf(printed.letters, text.runs);
+    if (mine.empty() || theirs.empty())
+        return page;
+
+    Match match = std::ranges::any_of(printed.letters, isLeftward)
+                      ? Match(mine, unitsByRow(printed.letters), partnersInAnyOrder)
+                      : Match(mine, theirs, partnersOf);
+    const bool isReadable = match.share >= leastShared;
+    if (!isReadable) {
+        match = Match(mine, enciphered(mine, theirs), partnersOf);
+        if (match.share < leastSharedWithCipher)
+            return page;
+    }
+
+    std::vector<int> characters = charactersOf(mine, match);
+    if (!isReadable)
+        joinNeighbours(characters, match.letters);
+    page.letters.resize(page.text.size());
+    std::vector<QString> spelling(page.text.size());
+    for (size_t index = 0; index < characters.size(); ++index) {
+        const int at = characters[index];
+        if (at < 0)
+            continue;
+        const LetterUnit& unit = match.letters[index];
+        const PrintedLetters::Letter& source = printed.letters[unit.source];
+        page.letters[at] = {page.letters[at].box | unit.box, source.font, source.size, source.quarterTurns,
+                            unit.run};
+        const bool isPart = index > 0 && unit.source == match.letters[index - 1].source;
+        if (!isPart)
+            spelling[at] += QString::fromUcs4(&source.character, 1);
+    }
+    joinAccents(page, spelling);
+    placeBesideNeighbours(page);
+    correctSpelling(page, spelling, isReadable);
+    std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
+    mendBrackets(page);
+    return page;
+}
+
+} // namespace formats

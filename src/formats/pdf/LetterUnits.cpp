@@ -1,0 +1,199 @@
+#include "formats/pdf/LetterUnits.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+namespace formats {
+namespace {
+
+using Letters = std::vector<PrintedLetters::Letter>;
+
+/// Qt Pdf knows but 16 bits of some characters, such as the letters of formulas.
+char32_t asQtPdfKnows(char32_t character)
+{
+    if (character == brokenWord.unicode() || character == QChar::SoftHyphen || character == u'‐')
+        return u'-';
+    return character == u'ı' ? u'i' : character & 0xFFFF;
+}
+
+/// One side may have it on its letter, and the other one beside. The points of Hebrew and Arabic stand alone
+/// on both.
+bool isAccent(char32_t character)
+{
+    return QChar::isMark(character) && (character < 0x0590 || character >= 0x0700);
+}
+
+void appendUnits(std::vector<LetterUnit>& units, char32_t character, int source, const QRectF& box = {})
+{
+    constexpr char32_t firstAccented = 0xA0;
+    character = asQtPdfKnows(character);
+    if (character < firstAccented) {
+        units.push_back({character, source, box});
+        return;
+    }
+    const size_t first = units.size();
+    const bool isArabic = QChar::direction(character) == QChar::DirAL; // whose hamza parts no letter
+    const QString parts =
+        QString::fromUcs4(&character, 1)
+            .normalized(isArabic ? QString::NormalizationForm_KC : QString::NormalizationForm_KD);
+    for (const uint part : parts.toUcs4()) {
+        if (!isAccent(part) && !QChar::isSpace(part) && part != wordJoiner.unicode())
+            units.push_back({part, source, box});
+    }
+    const double width = box.width() / double(std::max<size_t>(units.size() - first, 1));
+    for (size_t index = first; index < units.size(); ++index)
+        units[index].box = {box.x() + double(index - first) * width, box.y(), width, box.height()};
+}
+
+/// The share of a stretch that lies outside another.
+double shareOutside(double start, double end, double otherStart, double otherEnd)
+{
+    const double inside = std::min(end, otherEnd) - std::max(start, otherStart);
+    return end > start ? 1 - inside / (end - start) : std::max(0., -inside);
+}
+
+/// The runs of a page, to be found by their height.
+class Runs
+{
+public:
+    explicit Runs(const std::vector<QRectF>& boxes) : m_boxes(boxes), m_bands(bandCount)
+    {
+        for (size_t run = 0; run < boxes.size(); ++run) {
+            for (int band = bandAt(boxes[run].top()); band <= bandAt(boxes[run].bottom()); ++band) {
+                if (m_bands[band].size() < mostInBand)
+                    m_bands[band].push_back(run);
+            }
+        }
+    }
+
+    /// The one that a letter was drawn in; the number of them if there is none. A letter's box is as high as
+    /// its line, and as wide as it makes room; a run's is that of its ink.
+    size_t runOf(const PrintedLetters::Letter& letter) const
+    {
+        const QRectF& box = letter.box;
+        const bool isUpright = letter.quarterTurns % 2 == 0;
+        size_t nearest = m_boxes.size();
+        double least = 2;
+        for (int band = bandAt(box.top()); band <= bandAt(box.bottom()); ++band) {
+            for (const size_t run : m_bands[band]) {
+                const double distance = isUpright ? distanceBetween(box, m_boxes[run])
+                                                  : distanceBetween(turned(box), turned(m_boxes[run]));
+                if (distance < least) {
+                    nearest = run;
+                    least = distance;
+                }
+            }
+        }
+        return nearest;
+    }
+
+private:
+    static constexpr double bandHeight = 20;
+    static constexpr int bandCount = 1000;
+    static constexpr size_t mostInBand = 2000;
+
+    static int bandAt(double y) { return y > 0 ? int(std::min(y / bandHeight, bandCount - 1.)) : 0; }
+
+    static double distanceBetween(const QRectF& letter, const QRectF& run)
+    {
+        const double aside = shareOutside(letter.left(), letter.right(), run.left(), run.right());
+        const double above = shareOutside(run.top(), run.bottom(), letter.top(), letter.bottom());
+        return aside + above
+               + std::abs(run.center().y() - letter.center().y()) / std::max(letter.height(), 1.);
+    }
+
+    static QRectF turned(const QRectF& box) { return {box.y(), box.x(), box.height(), box.width()}; }
+
+    const std::vector<QRectF>& m_boxes;
+    std::vector<std::vector<size_t>> m_bands;
+};
+
+/// How far along its run a letter stands.
+double wayAlong(const PrintedLetters::Letter& letter, int quarterTurns)
+{
+    const QPointF center = letter.box.center();
+    return std::array{center.x(), center.y(), -center.x(), -center.y()}[quarterTurns & 3];
+}
+
+} // namespace
+
+bool areOnOneLine(const LetterUnit& letter, const LetterUnit& next)
+{
+    return std::abs(next.box.center().y() - letter.box.center().y()) < letter.box.height() / 3;
+}
+
+bool standTogether(const LetterUnit& letter, const LetterUnit& next)
+{
+    return areOnOneLine(letter, next)
+           && std::abs(next.box.left() - letter.box.right()) < 0.08 * letter.box.height();
+}
+
+bool isLeftward(const PrintedLetters::Letter& letter)
+{
+    const QChar::Direction direction = QChar::direction(letter.character);
+    return direction == QChar::DirR || direction == QChar::DirAL;
+}
+
+bool isBlank(const QString& text, int at)
+{
+    return text[at] == u' ' || QStringView(text).sliced(at).startsWith(u"\r\n")
+           || (at > 0 && QStringView(text).sliced(at - 1).startsWith(u"\r\n"));
+}
+
+std::vector<LetterUnit> unitsOf(const QString& text)
+{
+    std::vector<LetterUnit> units;
+    for (int at = 0; at < text.size(); ++at) {
+        if (isBlank(text, at))
+            continue;
+        const bool isPair = text[at].isHighSurrogate() && at + 1 < text.size();
+        appendUnits(units, isPair ? QChar::surrogateToUcs4(text[at], text[at + 1]) : text[at].unicode(), at);
+        at += isPair ? 1 : 0;
+    }
+    return units;
+}
+
+std::vector<LetterUnit> unitsOf(const Letters& letters, const std::vector<QRectF>& boxes)
+{
+    const Runs runs(boxes);
+    std::vector<std::vector<int>> lettersOfRuns(boxes.size() + 1);
+    for (int index = 0; index < int(letters.size()); ++index)
+        lettersOfRuns[runs.runOf(letters[index])].push_back(index);
+    std::vector<LetterUnit> units;
+    for (size_t run = 0; run < lettersOfRuns.size(); ++run) {
+        std::vector<int>& members = lettersOfRuns[run];
+        const size_t first = units.size();
+        const int turns = members.empty() ? 0 : letters[members.front()].quarterTurns;
+        std::ranges::sort(members, {},
+                          [&](int index) { return std::pair(wayAlong(letters[index], turns), index); });
+        for (const int index : members)
+            appendUnits(units, letters[index].character, index, letters[index].box);
+        for (size_t index = first; index < units.size() && run < boxes.size(); ++index)
+            units[index].run = int(run);
+    }
+    return units;
+}
+
+std::vector<LetterUnit> unitsByRow(const Letters& letters)
+{
+    std::vector<int> order(letters.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::sort(order, {}, [&](int index) { return letters[index].box.center().y(); });
+    std::vector<LetterUnit> units;
+    for (auto row = order.begin(); row != order.end();) {
+        const QRectF& first = letters[*row].box;
+        const auto end = std::find_if(row, order.end(), [&](int index) {
+            return letters[index].box.center().y() > first.center().y() + first.height() / 2;
+        });
+        std::sort(row, end, [&](int one, int other) {
+            return std::pair(letters[one].box.x(), one) < std::pair(letters[other].box.x(), other);
+        });
+        for (; row != end; ++row)
+            appendUnits(units, letters[*row].character, *row, letters[*row].box);
+        units.push_back({.character = U'\n'});
+    }
+    return units;
+}
+
+} // namespace formats

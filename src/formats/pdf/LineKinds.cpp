@@ -1,0 +1,286 @@
+#include "formats/pdf/LineKinds.h"
+
+#include "formats/decoder/Protocol.h"
+#include "formats/pdf/PdfHabits.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace formats {
+namespace {
+
+using Kind = PageLine::Kind;
+
+/// Where the lines of the page's text begin and end, at the outermost.
+struct TextArea
+{
+    double left = -std::numeric_limits<double>::infinity();
+    double right = std::numeric_limits<double>::infinity();
+    double columnWidth = 0; ///< 0 if the page has too little text to tell
+};
+
+template <typename Numbers>
+double quantile(Numbers numbers, double share)
+{
+    const auto at = numbers.begin() + std::ptrdiff_t(share * double(numbers.size() - 1));
+    std::ranges::nth_element(numbers, at);
+    return *at;
+}
+
+TextArea textAreaOf(const std::vector<PrintedLine>& lines, double bodySize)
+{
+    constexpr int leastWords = 4;
+    constexpr size_t leastLines = 3;
+    std::vector<const PrintedLine*> prose;
+    for (const PrintedLine& line : lines) {
+        if (line.kind == Kind::Text && line.wordCount >= leastWords && isSameSize(line.size, bodySize))
+            prose.push_back(&line);
+    }
+    if (prose.size() < leastLines)
+        return {};
+    std::vector<double> widths;
+    for (const PrintedLine* line : prose)
+        widths.push_back(line->box.width());
+    TextArea area{std::numeric_limits<double>::infinity(), -std::numeric_limits<double>::infinity(),
+                  quantile(widths, 0.75)};
+    for (const PrintedLine* line : prose) {
+        if (line->box.width() > area.columnWidth * 0.6) {
+            area.left = std::min(area.left, line->box.left());
+            area.right = std::max(area.right, line->box.right());
+        }
+    }
+    return area;
+}
+
+bool isPageNumber(QStringView words)
+{
+    static const QRegularExpression number("^(\\d+|[ivxlc]+)$");
+    return number.match(words.trimmed()).hasMatch();
+}
+
+} // namespace
+
+/// Notes stand beside the text, in a strip that is narrower than its columns. The page numbers of printed
+/// contents stand there too.
+void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)
+{
+    constexpr double widest = 0.45; // of a column
+    const TextArea area = textAreaOf(lines, habits.bodySize);
+    if (area.columnWidth == 0)
+        return;
+    const auto isBeside = [&](const PrintedLine& line) {
+        const double slack = line.size / 3;
+        return line.kind == Kind::Text && line.box.width() < widest * area.columnWidth
+               && (line.box.left() > area.right - slack || line.box.right() < area.left + slack);
+    };
+    const auto isEntrysNumber = [&](size_t index) {
+        return index > 0 && isPageNumber(textOf(page, lines[index])) && !isBeside(lines[index - 1])
+               && areLevel(lines[index - 1].box, lines[index].box);
+    };
+    constexpr int leastEntries = 3;
+    std::vector<size_t> notes;
+    int entries = 0;
+    for (size_t index = 0; index < lines.size(); ++index) {
+        if (!isBeside(lines[index]))
+            continue;
+        notes.push_back(index);
+        entries += isEntrysNumber(index) ? 1 : 0;
+    }
+    for (const size_t index : notes) {
+        if (entries < leastEntries || !isEntrysNumber(index))
+            lines[index].kind = Kind::Margin;
+    }
+}
+
+namespace {
+
+/// Of the letters that are set in one of `fonts`.
+double shareIn(const PageLetters& page, const PrintedLine& line, const std::map<int, double>& fonts)
+{
+    int count = 0, found = 0;
+    for (const Stretch& stretch : line.stretches) {
+        for (int at = stretch.start; at < stretch.end; ++at) {
+            count += page.letters[at].box.isNull() ? 0 : 1;
+            found += !page.letters[at].box.isNull() && fonts.contains(page.letters[at].font) ? 1 : 0;
+        }
+    }
+    return count > 0 ? double(found) / count : 0;
+}
+
+} // namespace
+
+/// Lines in a typewriter's font, and those between them that only begin in it. A sentence may begin a line
+/// with a word of a program, too.
+void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)
+{
+    std::map<int, double> fonts;
+    for (size_t font = 0; font < page.fonts.size(); ++font) {
+        if (const double width = habits.programFonts.value(page.fonts[font]); width > 0)
+            fonts.emplace(int(font), width);
+    }
+    if (fonts.empty())
+        return;
+    constexpr double much = 0.4, almostAll = 0.9;
+    const auto isBroken = [&](const PrintedLine& line) { return textOf(page, line).endsWith(brokenWord); };
+    std::vector<double> shares;
+    for (size_t index = 0; index < lines.size(); ++index) {
+        const PrintedLine& line = lines[index];
+        const bool beginsInOne = fonts.contains(page.letters[line.stretches.front().start].font);
+        const bool isInSentence = isBroken(line) || (index > 0 && isBroken(lines[index - 1]));
+        shares.push_back(line.kind == Kind::Text && beginsInOne && !isInSentence ? shareIn(page, line, fonts)
+                                                                                 : 0);
+    }
+    for (size_t index = 0; index < lines.size(); ++index) {
+        const auto isProgram = [&](size_t at) { return at < lines.size() && shares[at] > almostAll; };
+        const bool isBeside = isProgram(index - 1) || isProgram(index + 1);
+        const bool isBetween = isProgram(index - 1) && isProgram(index + 1);
+        if (isProgram(index) || (shares[index] > 0 && isBetween) || (shares[index] > much && isBeside))
+            lines[index].kind = Kind::Program;
+    }
+
+    for (auto first = lines.begin(); first != lines.end();) {
+        const auto isOther = [](const PrintedLine& line) { return line.kind != Kind::Program; };
+        first = std::find_if_not(first, lines.end(), isOther);
+        const auto last = std::find_if(first, lines.end(), isOther);
+        if (first == last)
+            break;
+        double left = first->box.left(), pitch = std::numeric_limits<double>::infinity();
+        for (auto line = first; line != last; ++line) {
+            left = std::min(left, line->box.left());
+            const double step = line == first ? 0 : line->box.bottom() - std::prev(line)->box.bottom();
+            if (step > line->size / 2)
+                pitch = std::min(pitch, step);
+        }
+        for (auto line = first; line != last; ++line) {
+            const double width = fonts.at(page.letters[line->stretches.front().start].font) * line->size;
+            line->indent = int(std::lround((line->box.left() - left) / width));
+            line->isAfterEmptyLine =
+                line != first && line->box.bottom() - std::prev(line)->box.bottom() > 1.6 * pitch;
+        }
+        first = last;
+    }
+}
+
+namespace {
+
+/// A note's own mark: a sign, or a number right before its words.
+bool beginsWithMark(QStringView line)
+{
+    static const QRegularExpression mark(R"(^\s*([*†‡§¶∗]|\d{1,3}\s?[\p{L}“"(]))",
+                                         QRegularExpression::UseUnicodePropertiesOption);
+    return mark.match(line).hasMatch();
+}
+
+} // namespace
+
+/// A figure or table may stand where a paragraph goes on: in another column, or on the next page. It ends or
+/// begins with its caption, and has no lines of prose besides.
+void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)
+{
+    static const QRegularExpression caption(
+        R"(^(Figure|Fig\.?|Table|Algorithm|Listing)\s*[\dIVX.]+\s*[:.|–—])");
+    const double column = textAreaOf(lines, habits.bodySize).columnWidth;
+    const auto isText = [&](size_t at) { return at < lines.size() && lines[at].kind == Kind::Text; };
+    const auto isProse = [&](size_t at) {
+        return lines[at].wordCount > 4 && lines[at].box.width() > 0.6 * column
+               && isSameSize(lines[at].size, habits.bodySize);
+    };
+    const auto isFarBelow = [&](size_t at) {
+        return !shareColumn(lines[at].box, lines[at - 1].box)
+               || std::abs(lines[at].box.bottom() - lines[at - 1].box.bottom()) > 1.5 * lines[at].size;
+    };
+    for (size_t index = 0; index < lines.size(); ++index) {
+        if (!isText(index) || !caption.match(textOf(page, lines[index])).hasMatch())
+            continue;
+        size_t first = index, end = index + 1;
+        while (isText(first - 1) && !isProse(first - 1))
+            --first;
+        while (isText(end) && !isFarBelow(end)) // the rest of the caption
+            ++end;
+        while (isText(end) && !isProse(end))
+            ++end;
+        const QStringView before =
+            isText(first - 1) ? textOf(page, lines[first - 1]).trimmed() : QStringView();
+        const QStringView after = isText(end) ? textOf(page, lines[end]).trimmed() : QStringView();
+        const bool goesOn = !before.isEmpty() && !QStringView(u".!?:”").contains(before.back());
+        const bool comesFromBefore = !after.isEmpty() && after.front().isLower();
+        if (column > 0 && (goesOn || before.isEmpty()) && (comesFromBefore || after.isEmpty())
+            && (goesOn || comesFromBefore))
+            std::for_each(lines.begin() + std::ptrdiff_t(first), lines.begin() + std::ptrdiff_t(end),
+                          [](PrintedLine& line) { line.kind = Kind::Figure; });
+        index = end - 1;
+    }
+}
+
+/// Footnotes are set in smaller type, and nothing but more of them stands below in their column.
+void markFootnotes(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)
+{
+    const auto isSmall = [&](const PrintedLine& line) {
+        return line.kind == Kind::Text && line.turns == lines.front().turns
+               && line.size < 0.95 * habits.bodySize;
+    };
+    const auto isBelow = [](const PrintedLine& line, const PrintedLine& other) {
+        return line.box.top() > other.box.center().y() && shareColumn(line.box, other.box);
+    };
+    for (auto first = lines.begin(); first != lines.end(); ++first) {
+        if (!isSmall(*first) || first == lines.begin() || isSmall(*std::prev(first))
+            || !beginsWithMark(textOf(page, *first)))
+            continue;
+        const auto end = std::find_if_not(first, lines.end(), isSmall);
+        const bool isAtFoot = std::ranges::none_of(lines, [&](const PrintedLine& line) {
+            return line.kind == Kind::Text && !isSmall(line) && isBelow(line, *first);
+        });
+        const bool hasTextAbove = std::any_of(lines.begin(), first, [&](const PrintedLine& line) {
+            return line.kind == Kind::Text && !isSmall(line) && isBelow(*first, line);
+        });
+        if (isAtFoot && hasTextAbove)
+            std::for_each(first, end, [](PrintedLine& line) { line.kind = Kind::Footnote; });
+        first = std::prev(end);
+    }
+}
+
+/// Numbers at either end of a row, less the page's index, tell its head or foot; and so do words that many
+/// pages have there.
+void removeReadings(const PageLetters& page, std::vector<PrintedLine>& lines)
+{
+    const auto isKana = [](QChar letter) {
+        const QChar::Script script = letter.script();
+        return script == QChar::Script_Hiragana || script == QChar::Script_Katakana
+               || script == QChar::Script_Bopomofo || script == QChar::Script_Common;
+    };
+    const auto hasWordBelow = [&](const PrintedLine& reading) {
+        return std::ranges::any_of(lines, [&](const PrintedLine& line) {
+            const double way = line.box.top() - reading.box.bottom();
+            return line.turns == reading.turns && line.size > 1.6 * reading.size
+                   && std::abs(way) < reading.size && line.box.left() < reading.box.center().x()
+                   && line.box.right() > reading.box.center().x();
+        });
+    };
+    std::vector<PrintedLine> others;
+    std::ranges::copy_if(lines, std::back_inserter(others), [&](const PrintedLine& line) {
+        return !std::ranges::all_of(textOf(page, line).trimmed(), isKana) || !hasWordBelow(line);
+    });
+    lines = std::move(others);
+}
+
+void markRunning(const PageLetters& page, std::vector<PrintedLine>& lines, int index, const PdfHabits& habits)
+{
+    constexpr int mostRows = 3;
+    bool isNumbered = false;
+    for (const bool isFirst : {true, false}) {
+        for (int i = 0; i < mostRows; ++i) {
+            const PageRow row = outermostRow(page, lines, isFirst);
+            const bool hasNumber = !isNumbered && habits.isNumbered(row, index);
+            if (!hasNumber && !habits.isRepeated(row))
+                break;
+            isNumbered |= hasNumber;
+            for (const size_t line : row.lines)
+                lines[line].kind = Kind::Running;
+        }
+    }
+}
+
+} // namespace formats

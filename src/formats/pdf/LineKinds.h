@@ -1,0 +1,18 @@
+#pragma once
+
+#include "formats/pdf/PrintedLines.h"
+
+// Each of these looks at a page's lines that were taken for text so far, and tells some of them from it.
+
+namespace formats {
+
+/// Takes out the small letters beside a Japanese word that say how it is read.
+void removeReadings(const PageLetters& page, std::vector<PrintedLine>& lines);
+void markRunning(const PageLetters& page, std::vector<PrintedLine>& lines, int index,
+                 const PdfHabits& habits);
+void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits);
+void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits);
+void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits);
+void markFootnotes(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits);
+
+} // namespace formats

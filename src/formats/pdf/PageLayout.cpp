@@ -1,0 +1,329 @@
+#include "formats/pdf/PageLayout.h"
+
+#include "formats/decoder/Protocol.h"
+#include "formats/pdf/LineKinds.h"
+#include "formats/pdf/Paragraphs.h"
+#include "formats/pdf/UprightLetters.h"
+#include "platform/StableSort.h"
+
+#include <algorithm>
+#include <functional>
+#include <limits>
+#include <map>
+#include <optional>
+
+namespace formats {
+namespace {
+
+using Kind = PageLine::Kind;
+
+bool isAbove(const PrintedLine& line, const PrintedLine& other)
+{
+    return areLevel(line.box, other.box) ? line.box.left() < other.box.left()
+                                         : line.box.center().y() < other.box.center().y();
+}
+
+/// A formula may be drawn after all the text. The order is the file's, but where a line goes far back up its
+/// column and there is room for it between two lines that follow each other.
+void putInPlace(std::vector<PrintedLine>& lines)
+{
+    constexpr double farBack = 2.5; // in lines
+    std::vector<PrintedLine> ordered;
+    size_t last = 0; // where the line before went
+    for (PrintedLine& line : lines) {
+        size_t place = ordered.empty() ? 0 : last + 1;
+        const bool isText = line.kind == Kind::Text;
+        const auto fits = [&](size_t at) {
+            if (at == 0 || at >= ordered.size())
+                return false;
+            const PrintedLine &before = ordered[at - 1], &after = ordered[at];
+            const auto isNeighbour = [&](const PrintedLine& other) {
+                return other.kind == Kind::Text && other.turns == line.turns
+                       && (areLevel(other.box, line.box) || shareColumn(other.box, line.box));
+            };
+            return isNeighbour(before) && isNeighbour(after) && isAbove(before, line) && isAbove(line, after);
+        };
+        const auto isFarBack = [&](const PrintedLine& previous) {
+            return previous.turns == line.turns && previous.kind == Kind::Text
+                   && previous.box.top() - line.box.top() > farBack * std::max(previous.size, line.size)
+                   && shareColumn(previous.box, line.box);
+        };
+        if (isText && place > 0 && (place < ordered.size() ? !fits(place) : isFarBack(ordered[last]))) {
+            size_t slot = ordered.size();
+            while (slot > 0 && !fits(slot))
+                --slot;
+            place = slot > 0 ? slot : ordered.size();
+        } else if (!isText) {
+            place = ordered.size();
+        }
+        ordered.insert(ordered.begin() + std::ptrdiff_t(place), std::move(line));
+        if (isText)
+            last = place;
+    }
+    lines = std::move(ordered);
+}
+
+/// Whether `next` goes on in the line, also as a part of a formula, above or below what is before it. What
+/// stands beside a large initial is a line of its own.
+bool continues(const PrintedLine& line, const PrintedLine& next)
+{
+    constexpr double largest = 1.7;
+    if (line.kind != next.kind || line.turns != next.turns || next.box.right() < line.box.left())
+        return false;
+    const bool goesBack = next.box.left() < line.stretches.back().box.left();
+    return std::ranges::any_of(line.stretches, [&](const Stretch& stretch) {
+        return areLevel(stretch.box, next.box) && (!goesBack || stretch.size < largest * next.size);
+    });
+}
+
+std::vector<PrintedLine> joined(std::vector<PrintedLine> pieces)
+{
+    std::vector<PrintedLine> lines;
+    for (PrintedLine& piece : pieces) {
+        if (!lines.empty() && continues(lines.back(), piece))
+            lines.back().append(piece);
+        else
+            lines.push_back(std::move(piece));
+    }
+    return lines;
+}
+
+/// Raised parts are smaller than what stands before them, and end above its foot.
+void appendParts(PageLine& to, const PrintedLine& line)
+{
+    const Stretch* base = nullptr;
+    for (const Stretch& stretch : line.stretches) {
+        const double unit = base ? base->size : 0;
+        const bool isRaised = base && stretch.size < 0.9 * unit && !stretch.isAfterBlank
+                              && stretch.box.bottom() < base->box.bottom() - 0.15 * unit
+                              && stretch.box.left() > base->box.right() - 0.3 * unit;
+        to.parts.push_back({stretch, stretch.isAfterBlank, isRaised});
+        if (!isRaised && !(base && stretch.size < 0.9 * unit))
+            base = &stretch;
+    }
+}
+
+/// A hyphen that ends a line counts as one in any spelling; -1 if there is none.
+int hyphenAtEnd(const QString& text, const PageLine& line)
+{
+    const TextExtent last = line.parts.back();
+    const QStringView words = QStringView(text).sliced(last.start, last.length()).trimmed();
+    const bool breaksWord = words.size() > 1 && QStringView(u"-‐").contains(words.back())
+                            && words[words.size() - 2].isLetter() && line.kind != Kind::Program;
+    return breaksWord || words.endsWith(brokenWord) ? int(words.end() - text.begin()) - 1 : -1;
+}
+
+/// Where a note of the margin is read: before the paragraph that it stands beside, or after one that comes
+/// from the page before. Counted in `text`.
+size_t placeBeside(const PrintedLine& note, const std::vector<PrintedLine>& text)
+{
+    const auto beside = std::ranges::min_element(text, {}, [&](const PrintedLine& line) {
+        return std::abs(line.box.center().y() - note.box.center().y());
+    });
+    auto first = beside;
+    while (first != text.begin() && !first->beginsBlock)
+        --first;
+    if (first != text.end() && first->beginsBlock)
+        return size_t(first - text.begin());
+    return size_t(std::ranges::find_if(beside, text.end(), &PrintedLine::beginsBlock) - text.begin());
+}
+
+/// Where a figure is read that stands within a paragraph: after that. If the paragraph goes on overleaf,
+/// there is no such place.
+size_t placeAfterParagraph(const PrintedLine& figure, const std::vector<PrintedLine>& text)
+{
+    const auto next = std::ranges::find_if(text, [&](const PrintedLine& line) {
+        return line.stretches.front().start > figure.stretches.front().start;
+    });
+    return size_t(std::ranges::find_if(next, text.end(), &PrintedLine::beginsBlock) - text.begin());
+}
+
+/// Puts notes and figures between the paragraphs, and the head before them.
+std::vector<PrintedLine> inReadingOrder(std::vector<PrintedLine> lines, bool endsWithinBlock)
+{
+    const auto end = std::ranges::find_if_not(lines, &PrintedLine::isText);
+    const std::vector<PrintedLine> text(lines.begin(), end);
+    if (text.empty())
+        return lines;
+
+    size_t lastBlock = text.size();
+    if (endsWithinBlock) {
+        const auto begin = std::ranges::find_if(text.rbegin(), text.rend(), &PrintedLine::beginsBlock);
+        lastBlock = begin == text.rend() ? text.size() : size_t(text.rend() - begin) - 1;
+    }
+    std::multimap<size_t, PrintedLine> notes; // by the line of text that comes after
+    std::vector<PrintedLine> head, foot;
+    size_t place = 0;
+    for (auto line = end; line != lines.end(); ++line) {
+        if (line->kind == Kind::Running) {
+            (line->box.center().y() < text.front().box.center().y() ? head : foot).push_back(*line);
+            continue;
+        }
+        if (line->kind == Kind::Footnote)
+            place = lastBlock;
+        else if (line->kind == Kind::Figure)
+            place = std::min(placeAfterParagraph(*line, text), lastBlock);
+        else if (line->beginsBlock)
+            place = placeBeside(*line, text);
+        notes.emplace(place, *line);
+    }
+    std::vector<PrintedLine> ordered = std::move(head);
+    for (size_t index = 0; index <= text.size(); ++index) {
+        const auto [first, last] = notes.equal_range(index);
+        for (auto note = first; note != last; ++note)
+            ordered.push_back(note->second);
+        if (index < text.size())
+            ordered.push_back(text[index]);
+    }
+    std::ranges::move(foot, std::back_inserter(ordered));
+    return ordered;
+}
+
+/// What is read without knowing where it stands.
+std::vector<PageLine> linesOfText(const QString& text)
+{
+    std::vector<PageLine> lines;
+    int start = 0;
+    for (int at = 0; at <= text.size(); ++at) {
+        const bool isEnd = at == text.size() || text[at] == u'\n';
+        if (!isEnd && text[at] != brokenWord)
+            continue;
+        const int end = std::min(at + 1, int(text.size()));
+        if (!QStringView(text).sliced(start, end - start).trimmed().isEmpty())
+            lines.push_back({.parts = {{{start, end}}}});
+        start = end;
+    }
+    for (PageLine& line : lines)
+        line.hyphen = hyphenAtEnd(text, line);
+    markBlocksByLength(text, lines);
+    return lines;
+}
+
+/// A character of a page: its line and the part of that, and its place in the page's text.
+struct Spot
+{
+    size_t line = 0;
+    size_t part = 0;
+    int place = 0;
+
+    auto operator<=>(const Spot&) const = default;
+};
+
+/// The first and the last character of `extent`, as the page's text has them, in the lines that are meant.
+std::optional<std::pair<Spot, Spot>> edgesOf(TextExtent extent, const std::vector<PageLine>& lines,
+                                             const std::function<bool(size_t line)>& isMeant)
+{
+    std::optional<std::pair<Spot, Spot>> edges;
+    for (size_t line = 0; line < lines.size(); ++line) {
+        if (!isMeant(line))
+            continue;
+        for (size_t part = 0; part < lines[line].parts.size(); ++part) {
+            const Spot first{line, part, std::max(lines[line].parts[part].start, extent.start)};
+            const Spot last{line, part, std::min(lines[line].parts[part].end, extent.end) - 1};
+            if (first.place > last.place)
+                continue;
+            if (!edges || first.place < edges->first.place)
+                edges = {first, edges ? edges->second : last};
+            if (last.place > edges->second.place)
+                edges->second = last;
+        }
+    }
+    return edges;
+}
+
+} // namespace
+
+PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& habits) : m_page(page)
+{
+    if (letters.letters.empty()) {
+        m_lines = linesOfText(letters.text);
+        return;
+    }
+    std::vector<PrintedLine> lines = piecesOf(letters);
+    removeReadings(letters, lines);
+    markRunning(letters, lines, page, habits);
+    markMargin(letters, lines, habits);
+    putInPlace(lines);
+    lines = joined(std::move(lines));
+    markPrograms(letters, lines, habits);
+    markFootnotes(letters, lines, habits);
+    markFigures(letters, lines, habits);
+    stableSort(lines, {}, [](const PrintedLine& line) { return line.isText() ? Kind::Text : line.kind; });
+    m_endsWithinBlock = markBlocks(letters, lines);
+    for (const PrintedLine& line : inReadingOrder(std::move(lines), m_endsWithinBlock)) {
+        m_lines.push_back({.kind = line.kind,
+                           .box = turnedBack(line.box, line.turns),
+                           .beginsBlock = line.beginsBlock,
+                           .indent = line.indent,
+                           .isAfterEmptyLine = line.isAfterEmptyLine});
+        appendParts(m_lines.back(), line);
+        m_lines.back().hyphen = hyphenAtEnd(letters.text, m_lines.back());
+    }
+}
+
+std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
+{
+    const bool beginsBefore = range.start.spineIndex()<m_page, endsBeyond = range.end.spineIndex()> m_page;
+    const TextExtent extent{beginsBefore ? 0 : range.start.offset(),
+                            endsBeyond ? std::numeric_limits<int>::max() : range.end.offset()};
+    std::function<bool(size_t)> isMeant = [&](size_t line) { return m_lines[line].isText(); };
+    auto edges = edgesOf(extent, m_lines, isMeant);
+    if (!beginsBefore && !endsBeyond) {
+        const auto all = edgesOf(extent, m_lines, [](size_t) { return true; });
+        const size_t block = all ? firstOfBlock(all->first.line) : 0;
+        if (all && !isMeant(block) && firstOfBlock(all->second.line) == block) {
+            isMeant = [&, block](size_t line) { return firstOfBlock(line) == block; };
+            edges = edgesOf(extent, m_lines, isMeant);
+        } else if (!edges) {
+            isMeant = [](size_t) { return true; };
+            edges = all;
+        }
+    }
+    if (!edges)
+        return {};
+
+    auto [first, last] = *edges;
+    if (last < first)
+        std::swap(first, last);
+    if (beginsBefore)
+        first = {};
+    if (endsBeyond)
+        last = {m_lines.size()};
+    std::vector<PageLine> found;
+    for (size_t index = first.line; index < m_lines.size() && index <= last.line; ++index) {
+        if (!isMeant(index))
+            continue;
+        PageLine line = m_lines[index];
+        if (index == last.line) {
+            line.parts.resize(last.part + 1);
+            line.parts.back().end = last.place + 1;
+        }
+        if (index == first.line) {
+            line.parts[first.part].start = std::max(line.parts[first.part].start, first.place);
+            line.parts.erase(line.parts.begin(), line.parts.begin() + std::ptrdiff_t(first.part));
+        }
+        found.push_back(std::move(line));
+    }
+    return found;
+}
+
+const PageLine* PageLayout::firstOfText() const
+{
+    const auto found = std::ranges::find_if(m_lines, &PageLine::isText);
+    return found == m_lines.end() ? nullptr : &*found;
+}
+
+const PageLine* PageLayout::lastOfText() const
+{
+    const auto found = std::ranges::find_if(m_lines.rbegin(), m_lines.rend(), &PageLine::isText);
+    return found == m_lines.rend() ? nullptr : &*found;
+}
+
+size_t PageLayout::firstOfBlock(size_t line) const
+{
+    while (line > 0 && !m_lines[line].beginsBlock && m_lines[line - 1].kind == m_lines[line].kind)
+        --line;
+    return line;
+}
+
+} // namespace formats

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QRectF>
+#include <QString>
+
+#include <map>
+#include <vector>
+
+namespace formats {
+
+/// Where one character of a PDF page's text is printed, and in which type.
+struct Letter
+{
+    QRectF box;    ///< in points from the top left corner of the page as it is shown; null if nothing is seen
+    int font = -1; ///< among `PageLetters::fonts`
+    double size = 0; ///< of the type, in points
+    int turns = 0;   ///< clockwise, by quarters, from standing upright
+    int run = -1;    ///< among `PageLetters::runs`
+};
+
+/// What stands on one page of a PDF: the characters that stored places count, in the file's order, and where
+/// each is printed. A value.
+struct PageLetters
+{
+    QString text;
+    std::vector<Letter> letters; ///< one for each of `text`; none if their places could not be told
+    std::vector<QString> fonts;  ///< their names; bitmap fonts have none
+    std::vector<QRectF> runs;    ///< around the ink of what is drawn in one go
+    std::map<int, QString>
+        spelling; ///< what the page shows in place of a character, where `text` has it wrong
+};
+
+} // namespace formats

@@ -1,0 +1,196 @@
+#include "formats/pdf/PageSection.h"
+
+#include "formats/decoder/Protocol.h"
+#include "formats/pdf/Hyphens.h"
+#include "formats/pdf/SquareLetters.h"
+#include "formats/text/SectionTextBuilder.h"
+
+#include <QRegularExpression>
+#include <QSet>
+
+#include <algorithm>
+#include <array>
+#include <optional>
+
+namespace formats {
+namespace {
+
+using Kind = PageLine::Kind;
+
+/// Blanks take the place of the dots that lead from an entry of printed contents to its page.
+QString withoutLeaders(QString characters)
+{
+    // Dots that lead to no page, as in a form, are looked at once and then skipped.
+    static const QRegularExpression leaders(
+        R"((?: ?(?:\. ){2,}+| ?\.{5,}+)(?: ?\.)*+(*SKIP) ?(?=(?:\d[\d ,–-]*+|[ivxlc]+)\W*$))",
+        QRegularExpression::MultilineOption);
+    for (const auto& found : leaders.globalMatch(QString(characters)))
+        std::fill(characters.begin() + found.capturedStart(), characters.begin() + found.capturedEnd(), u' ');
+    return characters;
+}
+
+/// Nothing if Unicode can't raise all of it.
+std::optional<QString> raised(QStringView text)
+{
+    constexpr QStringView plain = u"0123456789+-−–=()inx×T*∗";
+    constexpr QStringView high = u"⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁻⁻⁼⁽⁾ⁱⁿˣˣᵀ**";
+    QString result;
+    for (const QChar character : text) {
+        const auto at = plain.indexOf(character);
+        if (at < 0 && !character.isSpace())
+            return std::nullopt;
+        result += at < 0 ? character : high[at];
+    }
+    return result;
+}
+
+class PageReader
+{
+public:
+    PageReader(const PageLetters& letters, int page, const std::vector<PageLine>& lines,
+               const PageContext& context)
+        : m_letters(letters), m_page(page), m_lines(lines), m_context(context),
+          m_text(withoutLeaders(letters.text)), m_builder(page)
+    {}
+
+    SectionText read()
+    {
+        const TextBlock* heading = nullptr;
+        for (size_t index = 0; index < m_lines.size(); ++index) {
+            const PageLine& line = m_lines[index];
+            const TextBlock* previous = std::exchange(heading, headingOn(line));
+            const bool isNew = index == 0 || heading != previous
+                               || (!heading && (line.beginsBlock || line.kind != m_lines[index - 1].kind));
+            if (isNew)
+                m_builder.startBlock(heading ? *heading : blockFor(index));
+            if (line.kind == Kind::Program)
+                m_builder.startLine(line.indent, line.isAfterEmptyLine && !isNew);
+            for (PageLine::Part part : line.parts) {
+                if (part.isAfterBlank)
+                    m_builder.appendGap();
+                if (part.contains(line.hyphen))
+                    part.end = line.hyphen;
+                append(part);
+            }
+            endLine(index);
+        }
+        return m_builder.finish();
+    }
+
+private:
+    const TextBlock* headingOn(const PageLine& line) const
+    {
+        const auto found = std::ranges::find_if(m_context.headings, [&](const TextBlock& heading) {
+            return std::ranges::any_of(line.parts, [&](const PageLine::Part& part) {
+                return part.start < heading.end && heading.start < part.end;
+            });
+        });
+        return found == m_context.headings.end() || !line.isText() ? nullptr : &*found;
+    }
+
+    TextBlock blockFor(size_t index) const
+    {
+        using Role = TextBlock::Role;
+        constexpr std::array roles{Role::Paragraph, Role::Code, Role::Note,
+                                   Role::Caption,   Role::Note, Role::Running};
+        // A page that has nothing else is read for all that.
+        const bool isAlone =
+            std::ranges::all_of(m_lines, [](const PageLine& line) { return line.kind == Kind::Running; });
+        const Kind kind = isAlone ? Kind::Text : m_lines[index].kind;
+        const bool isRepeated = kind == Kind::Margin && repeatsText(index);
+        return {.role = isRepeated ? Role::Running : roles[size_t(kind)], .language = m_context.language};
+    }
+
+    /// Whether the note that begins with this line has no words but those of the text, as many terms in the
+    /// margins of textbooks do.
+    bool repeatsText(size_t index) const
+    {
+        QSet<QString> words, text;
+        for (size_t line = index; line < m_lines.size() && (line == index || !m_lines[line].beginsBlock);
+             ++line)
+            addWords(m_lines[line], words);
+        for (const PageLine& line : m_lines) {
+            if (line.isText())
+                addWords(line, text);
+        }
+        constexpr int longestTerm = 8;
+        return words.size() <= longestTerm && text.contains(words);
+    }
+
+    void addWords(const PageLine& line, QSet<QString>& words) const
+    {
+        static const QRegularExpression between("\\W+", QRegularExpression::UseUnicodePropertiesOption);
+        for (const PageLine::Part& part : line.parts) {
+            const QString text = m_text.sliced(part.start, part.length()).toLower();
+            for (const QString& word : text.split(between, Qt::SkipEmptyParts))
+                words.insert(word);
+        }
+    }
+
+    void append(const PageLine::Part& part)
+    {
+        int start = part.start;
+        for (const TextSpan& span : m_context.spans) {
+            if (span.start < start || span.end > part.end)
+                continue;
+            appendCharacters(start, span.start, part.isRaised);
+            m_builder.openSpan(span.kind, span.value);
+            appendCharacters(span.start, span.end, part.isRaised);
+            m_builder.closeSpan();
+            start = span.end;
+        }
+        appendCharacters(start, part.end, part.isRaised);
+    }
+
+    void appendCharacters(int start, int end, bool isRaised)
+    {
+        for (auto spelled = m_letters.spelling.lower_bound(start);
+             spelled != m_letters.spelling.end() && spelled->first < end; ++spelled) {
+            appendCharacters(start, spelled->first, isRaised);
+            m_builder.appendCharacter(spelled->second, Cfi::inPdf(m_page, spelled->first));
+            start = spelled->first + 1;
+        }
+        if (start >= end)
+            return;
+        const QStringView text = QStringView(m_text).sliced(start, end - start);
+        const std::optional<QString> high = isRaised ? raised(text) : std::nullopt;
+        m_builder.append(high ? QStringView(*high) : text, Cfi::inPdf(m_page, start));
+    }
+
+    /// Puts back a hyphen that is the word's own. At the page's end, the next page knows.
+    void endLine(size_t index)
+    {
+        const int hyphen = m_lines[index].hyphen;
+        const bool goesOn = index + 1 < m_lines.size() && !m_lines[index + 1].beginsBlock;
+        const auto isChinese = [&](int at) { return fillsSquare(m_text[at].unicode()); }; // or Japanese
+        const bool hasNoBlanks = goesOn && isChinese(m_lines[index].parts.back().end - 1)
+                                 && isChinese(m_lines[index + 1].parts.front().start);
+        if (hyphen < 0 && !hasNoBlanks)
+            return m_builder.appendGap();
+        if (!goesOn || hasNoBlanks)
+            return;
+        const QString own =
+            hyphenBetween(wordBefore(m_text, hyphen),
+                          wordAfter(m_text, m_lines[index + 1].parts.front().start), m_context.elsewhere);
+        m_builder.append(own.left(1), Cfi::inPdf(m_page, hyphen));
+        if (own.size() > 1)
+            m_builder.appendGap();
+    }
+
+    const PageLetters& m_letters;
+    const int m_page;
+    const std::vector<PageLine>& m_lines;
+    const PageContext& m_context;
+    const QString m_text;
+    SectionTextBuilder m_builder;
+};
+
+} // namespace
+
+SectionText readLines(const PageLetters& letters, int page, const std::vector<PageLine>& lines,
+                      const PageContext& context)
+{
+    return PageReader(letters, page, lines, context).read();
+}
+
+} // namespace formats

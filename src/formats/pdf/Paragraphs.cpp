@@ -1,0 +1,222 @@
+#include "formats/pdf/Paragraphs.h"
+#include "formats/pdf/UprightLetters.h"
+
+#include "formats/decoder/Protocol.h"
+#include "formats/pdf/SquareLetters.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+
+namespace formats {
+namespace {
+
+using Kind = PageLine::Kind;
+
+bool endsSentence(QStringView line)
+{
+    return !line.isEmpty() && QStringView(u".!?:。”\"").contains(line.back());
+}
+
+/// A bullet, or the number or letter of an item.
+bool beginsItem(QStringView line)
+{
+    static const QRegularExpression item(
+        R"(^([•◦▪‣▶►●■◆–∙·]\s|\(?(\d{1,3}|[a-z]|[ivx]{1,4})[.)]\s|\[\w{1,8}\]\s))");
+    return item.match(line).hasMatch();
+}
+
+/// Dots lead to its page.
+bool isEntryOfContents(QStringView line)
+{
+    static const QRegularExpression leader(R"((\.\s?){5,}\s*\w+$)");
+    return leader.match(line).hasMatch();
+}
+
+bool isBelow(const PrintedLine& line, const PrintedLine& other)
+{
+    const double shared =
+        std::min(line.box.right(), other.box.right()) - std::max(line.box.left(), other.box.left());
+    return line.turns == other.turns && shared > 0 && line.box.center().y() > other.box.center().y();
+}
+
+class BlockFinder
+{
+public:
+    BlockFinder(const PageLetters& page, std::vector<PrintedLine>& lines) : m_page(page), m_lines(lines)
+    {
+        std::vector<double> pitches;
+        for (size_t index = 1; index < lines.size(); ++index) {
+            const PrintedLine &line = lines[index], &previous = lines[index - 1];
+            if (isBelow(line, previous) && isSameSize(line.size, previous.size) && line.wordCount > 2)
+                pitches.push_back(pitch(previous, line));
+        }
+        if (pitches.empty())
+            return;
+        const auto typical = pitches.begin() + std::ssize(pitches) / 3;
+        std::ranges::nth_element(pitches, typical);
+        m_pitch = *typical;
+    }
+
+    bool beginsBlock(size_t index) const
+    {
+        const PrintedLine& line = m_lines[index];
+        const QStringView words = textOf(m_page, line).trimmed();
+        if (index > 0 && (m_lines[index - 1].kind != line.kind || m_lines[index - 1].turns != line.turns))
+            return true;
+        if (line.kind == Kind::Program)
+            return false;
+        if (index == 0)
+            return beginsItem(words) || isIndented(index)
+                   || (m_lines.size() > 1 && line.size > 1.06 * m_lines[1].size);
+
+        const PrintedLine& previous = m_lines[index - 1];
+        const QStringView before = textOf(m_page, previous).trimmed();
+        if (before.endsWith(brokenWord))
+            return false;
+        if (hasCells(line) || hasCells(previous) || isEntryOfContents(before))
+            return true;
+        if (!isSameSize(line.size, previous.size) && std::min(line.letterCount, previous.letterCount) > 3)
+            return true;
+        const bool isFarBelow = pitch(previous, line) > 1.3 * m_pitch;
+        if (isFarBelow || beginsItem(words))
+            return true;
+        const double room = roomAfter(index - 1), first = firstWordWidth(line);
+        if (!words.isEmpty() && words.front().isLower())
+            return room > 0.4 * previous.box.width() + 2 * first && endsSentence(before);
+        return room > first + 0.6 * line.size
+               || (endsSentence(before) && (isIndented(index) || isOutdented(index)));
+    }
+
+    /// Whether the last line of `kind` fills its column.
+    bool endsWithin(size_t last) const
+    {
+        const QStringView words = textOf(m_page, m_lines[last]).trimmed();
+        return words.endsWith(brokenWord)
+               || (!endsSentence(words) && !hasCells(m_lines[last])
+                   && roomAfter(last) < 4 * m_lines[last].size);
+    }
+
+private:
+    static double pitch(const PrintedLine& previous, const PrintedLine& line)
+    {
+        return (line.box.bottom() - previous.box.bottom()) / std::max(line.size, previous.size);
+    }
+
+    /// Wide gaps, but for the one after an item's or a heading's number.
+    bool hasCells(const PrintedLine& line) const
+    {
+        constexpr double leastGap = 1.5;
+        static const QRegularExpression number(R"(^\W*(\w{1,3}|[\d.]+|\w+ [\d.]+)\W*$)");
+        for (size_t index = 1; index < line.stretches.size(); ++index) {
+            const Stretch &stretch = line.stretches[index], &before = line.stretches[index - 1];
+            const int start = line.stretches.front().start;
+            const bool isWide = stretch.box.left() - before.box.right() > leastGap * line.size;
+            if (isWide
+                && (index > 1
+                    || !number.match(m_page.text.mid(start, before.end - start).trimmed()).hasMatch()))
+                return true;
+        }
+        return false;
+    }
+
+    /// To the right of the line, up to where the lines around it end.
+    double roomAfter(size_t index) const
+    {
+        constexpr size_t reach = 30;
+        constexpr double mostIndent = 5;
+        const PrintedLine& line = m_lines[index];
+        const size_t first = index - std::min(index, reach);
+        const size_t last = std::min(index + reach, m_lines.size() - 1);
+        std::vector<double> ends;
+        for (size_t other = first; other <= last; ++other) {
+            const PrintedLine& near = m_lines[other];
+            const bool isLevel = std::abs(near.box.left() - line.box.left()) < mostIndent * line.size;
+            if (near.kind == line.kind && near.turns == line.turns && isLevel)
+                ends.push_back(near.box.right());
+        }
+        // Two lines that end together are full, also where a picture leaves less room.
+        constexpr double slack = 1;
+        const auto endsWith = [&](size_t other) {
+            return other < m_lines.size() && m_lines[other].kind == line.kind
+                   && std::abs(m_lines[other].box.right() - line.box.right()) < slack;
+        };
+        if (endsWith(index + 1) || endsWith(index - 1))
+            return 0;
+        if (ends.empty())
+            return 0; // where numbers are none
+        const auto edge = ends.begin() + std::ssize(ends) * 4 / 5;
+        std::ranges::nth_element(ends, edge);
+        return std::max(*edge - line.box.right(), 0.);
+    }
+
+    double firstWordWidth(const PrintedLine& line) const
+    {
+        double right = line.box.left();
+        for (const Stretch& stretch : line.stretches) {
+            if (stretch.isAfterBlank && &stretch != &line.stretches.front())
+                return right - line.box.left();
+            for (int at = stretch.start; at < stretch.end; ++at) {
+                if (m_page.text[at].isSpace())
+                    return right - line.box.left();
+                if (const Letter& letter = m_page.letters[at]; !letter.box.isNull())
+                    right = std::max(right, turnedUpright(letter.box, line.turns).right());
+                if (fillsSquare(m_page.text[at].unicode()))
+                    return right - line.box.left();
+            }
+        }
+        return right - line.box.left();
+    }
+
+    /// Further in than the line below.
+    bool isIndented(size_t index) const
+    {
+        const PrintedLine& line = m_lines[index];
+        const size_t next = index + 1;
+        return next < m_lines.size() && m_lines[next].kind == line.kind && isBelow(m_lines[next], line)
+               && line.box.left() > m_lines[next].box.left() + 0.6 * line.size;
+    }
+
+    /// Further out than the line above, as an entry of a bibliography is.
+    bool isOutdented(size_t index) const
+    {
+        const PrintedLine& line = m_lines[index];
+        return index > 1 && isBelow(line, m_lines[index - 1])
+               && line.box.left() < m_lines[index - 1].box.left() - 0.6 * line.size
+               && !m_lines[index - 1].beginsBlock;
+    }
+
+    const PageLetters& m_page;
+    const std::vector<PrintedLine>& m_lines;
+    double m_pitch = 1.2; ///< from line to line, in units of the type's size
+};
+
+} // namespace
+
+bool markBlocks(const PageLetters& page, std::vector<PrintedLine>& lines)
+{
+    const BlockFinder finder(page, lines);
+    for (size_t index = 0; index < lines.size(); ++index)
+        lines[index].beginsBlock = finder.beginsBlock(index);
+    const auto textEnd = std::ranges::find_if_not(lines, &PrintedLine::isText);
+    if (textEnd == lines.begin())
+        return false;
+    return std::prev(textEnd)->kind == Kind::Program
+           || finder.endsWithin(size_t(textEnd - lines.begin()) - 1);
+}
+
+void markBlocksByLength(const QString& text, std::vector<PageLine>& lines)
+{
+    int longest = 0;
+    for (const PageLine& line : lines)
+        longest = std::max(longest, line.parts.front().length());
+    for (size_t index = 1; index < lines.size(); ++index) {
+        const TextExtent before = lines[index - 1].parts.front(), extent = lines[index].parts.front();
+        const QStringView words = QStringView(text).sliced(before.start, before.length()).trimmed();
+        lines[index].beginsBlock = lines[index - 1].hyphen < 0
+                                   && (beginsItem(QStringView(text).sliced(extent.start, extent.length()))
+                                       || words.size() < longest * (endsSentence(words) ? 0.85 : 0.6));
+    }
+}
+
+} // namespace formats

@@ -1,0 +1,220 @@
+#include "formats/pdf/PdfHabits.h"
+
+#include "formats/Decoder.h"
+#include "formats/pdf/PrintedLines.h"
+#include "formats/pdf/UprightLetters.h"
+
+#include <algorithm>
+#include <array>
+#include <map>
+#include <ranges>
+
+namespace formats {
+namespace {
+
+/// A larger one is a heading. In sizes of the text's type.
+constexpr double largestHead = 1.1;
+
+/// The first pages, which have Roman numbers, and a few in a row from each part of the rest.
+std::vector<int> samplePages(int count)
+{
+    constexpr int first = 9, parts = 5, inARow = 3;
+    std::vector<int> pages;
+    for (int page = 0; page < std::min(count, first + parts * inARow); ++page) {
+        const int part = (page - first) / inARow;
+        const bool isAll = count <= first + parts * inARow;
+        pages.push_back(isAll || page < first
+                            ? page
+                            : first + part * ((count - first) / parts) + (page - first) % inARow);
+    }
+    return pages;
+}
+
+/// 0 if `word` is none.
+int pageNumberFrom(QStringView word)
+{
+    while (!word.isEmpty() && !word.front().isLetterOrNumber())
+        word = word.sliced(1);
+    while (!word.isEmpty() && !word.back().isLetterOrNumber())
+        word.chop(1);
+    constexpr int longest = 8;
+    if (word.isEmpty() || word.size() > longest)
+        return 0;
+    if (std::ranges::all_of(word, [](QChar digit) { return digit.isDigit(); }))
+        return word.toInt();
+    const QString digits = QStringLiteral("ivxlcdm");
+    constexpr int values[] = {1, 5, 10, 50, 100, 500, 1000};
+    int number = 0, before = 0;
+    for (const QChar letter : word) {
+        const auto digit = digits.indexOf(letter.toLower());
+        if (digit < 0 || letter.isLower() != word.front().isLower())
+            return 0;
+        number += values[digit] - (before < values[digit] ? 2 * before : 0);
+        before = values[digit];
+    }
+    return number;
+}
+
+/// How wide the letters of each font are.
+class FontWidths
+{
+public:
+    void add(const PageLetters& page)
+    {
+        for (int at = 0; at < int(page.letters.size()); ++at) {
+            const Letter& letter = page.letters[at];
+            const bool isLetter = page.text[at].unicode() < 0x80 && page.text[at].isLetter();
+            if (letter.box.isNull() || letter.size <= 0 || letter.font < 0)
+                continue;
+            Font& font = m_fonts[page.fonts[letter.font]];
+            ++font.count;
+            ++m_count;
+            if (isLetter)
+                font.widths[page.text[at]] = turnedUpright(letter.box, letter.turns).width() / letter.size;
+        }
+    }
+
+    /// None if they are what the text itself is set in, as in a manuscript.
+    QMap<QString, double> typewriters() const
+    {
+        constexpr double mostOfText = 0.7;
+        QMap<QString, double> found;
+        int count = 0;
+        for (const auto& [name, font] : m_fonts) {
+            if (const double width = font.commonWidth(); width > 0 && !name.isEmpty()) {
+                found[name] = width;
+                count += font.count;
+            }
+        }
+        return count < mostOfText * m_count ? found : QMap<QString, double>();
+    }
+
+private:
+    struct Font
+    {
+        std::map<QChar, double> widths;
+        int count = 0;
+
+        /// 0 unless it's that of narrow letters and of others.
+        double commonWidth() const
+        {
+            constexpr size_t leastLetters = 4;
+            const auto isNarrow = [](const auto& each) {
+                return QStringView(u"fijlrtI").contains(each.first);
+            };
+            const auto narrow = std::ranges::count_if(widths, isNarrow);
+            if (widths.size() < leastLetters || narrow == 0 || narrow == std::ssize(widths))
+                return 0;
+            const auto [least, most] = std::ranges::minmax(widths | std::views::values);
+            return most - least < 0.02 * most ? most : 0;
+        }
+    };
+
+    std::map<QString, Font> m_fonts;
+    int m_count = 0;
+};
+
+} // namespace
+
+PageRow outermostRow(const PageLetters& page, const std::vector<PrintedLine>& lines, bool isFirst)
+{
+    PageRow row;
+    QRectF box;
+    for (const PrintedLine& line : lines) {
+        const bool isFurther =
+            box.isNull() || (isFirst ? line.box.top() < box.top() : line.box.bottom() > box.bottom());
+        if (line.kind == PageLine::Kind::Text && line.turns == lines.front().turns && isFurther)
+            box = line.box;
+    }
+    for (size_t index = 0; index < lines.size(); ++index) {
+        const PrintedLine& line = lines[index];
+        if (line.kind != PageLine::Kind::Text || line.turns != lines.front().turns
+            || !areLevel(line.box, box))
+            continue;
+        row.lines.push_back(index);
+        row.size = std::max(row.size, line.size);
+    }
+    if (row.lines.empty())
+        return row;
+    row.height = qRound(box.center().y());
+    std::ranges::sort(row.lines, {}, [&](size_t index) { return lines[index].box.left(); });
+    QStringList words;
+    for (const size_t index : row.lines)
+        words += textOf(page, lines[index]).toString().simplified().split(u' ', Qt::SkipEmptyParts);
+    if (words.isEmpty())
+        return row;
+    for (const QString& end : {words.first(), words.last()}) {
+        if (const int number = pageNumberFrom(end); number > 0)
+            row.numbers.push_back(number);
+    }
+    words.removeIf([](const QString& word) { return pageNumberFrom(word) > 0; });
+    row.words = words.join(u' ');
+    return row;
+}
+
+PdfHabits PdfHabits::measure(int pageCount,
+                             const std::function<std::shared_ptr<const PageLetters>(int page)>& read)
+{
+    constexpr int rowsAtEdge = 2;
+    std::map<int, int> sizes; // in tenths of a point
+    std::map<int, std::set<int>> numberings;
+    std::map<std::pair<QString, int>, std::set<int>> rows;
+    std::map<std::pair<QString, int>, double> rowSizes;
+    FontWidths widths;
+    const QDeadlineTimer deadline(Decoder::timeLimit.load());
+    for (const int index : samplePages(pageCount)) {
+        if (deadline.hasExpired())
+            break;
+        const auto letters = read(index);
+        const PageLetters& page = *letters;
+        widths.add(page);
+        for (const PrintedLine& piece : piecesOf(page))
+            sizes[qRound(10 * piece.size)] += piece.letterCount;
+        for (const bool isFirst : {true, false}) {
+            std::vector<PrintedLine> lines = piecesOf(page);
+            for (int i = 0; i < rowsAtEdge; ++i) {
+                const PageRow row = outermostRow(page, lines, isFirst);
+                for (const size_t line : row.lines)
+                    lines[line].kind = PageLine::Kind::Running;
+                if (std::ranges::none_of(lines, &PrintedLine::isText))
+                    break; // which is all of the page, and no head
+                for (const int number : row.numbers)
+                    numberings[number - index].insert(index);
+                if (!row.words.isEmpty()) {
+                    rows[{row.words, row.height}].insert(index);
+                    rowSizes[{row.words, row.height}] = row.size;
+                }
+            }
+        }
+    }
+
+    PdfHabits habits{.programFonts = widths.typewriters()};
+    if (!sizes.empty())
+        habits.bodySize =
+            std::ranges::max_element(sizes, {}, &std::pair<const int, int>::second)->first / 10.;
+    const size_t several = pageCount > 4 ? 3 : 2;
+    for (const auto& [difference, pages] : numberings) {
+        if (pages.size() >= several)
+            habits.numbering.insert(difference);
+    }
+    for (const auto& [row, pages] : rows) {
+        if (pages.size() >= several && rowSizes[row] < largestHead * habits.bodySize)
+            habits.heads.insert(row);
+    }
+    return habits;
+}
+
+bool PdfHabits::isNumbered(const PageRow& row, int page) const
+{
+    return row.size < largestHead * bodySize
+           && std::ranges::any_of(row.numbers, [&](int number) { return numbering.contains(number - page); });
+}
+
+bool PdfHabits::isRepeated(const PageRow& row) const
+{
+    return std::ranges::any_of(std::array{-1, 0, 1}, [&](int slack) {
+        return heads.contains(std::pair(row.words, row.height + slack));
+    });
+}
+
+} // namespace formats

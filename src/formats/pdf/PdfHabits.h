@@ -1,0 +1,54 @@
+#pragma once
+
+#include <QMap>
+#include <QSet>
+
+#include <functional>
+#include <memory>
+#include <tuple>
+#include <vector>
+
+namespace formats {
+
+struct PageLetters;
+struct PrintedLine;
+
+/// All that stands at one height across a page.
+struct PageRow
+{
+    std::vector<size_t> lines; ///< their indexes, from left to right
+    QString words;             ///< without numbers
+    std::vector<int> numbers;  ///< at either end
+    int height = 0;            ///< on the page, in points
+    double size = 0;           ///< of its largest type
+};
+
+/// The first or last row among the page's `lines` that is yet to be told from the text; its `lines` are empty
+/// if there is none.
+PageRow outermostRow(const PageLetters& page, const std::vector<PrintedLine>& lines, bool isFirst);
+
+/// What was measured over a whole PDF and tells what is what on each of its pages. A value.
+struct PdfHabits
+{
+    double bodySize = 0;                 ///< of the type in which most of the text is set, in points
+    QMap<QString, double> programFonts;  ///< those whose letters are all equally wide, and how wide, in ems
+    QSet<int> numbering;                 ///< the number printed on a page, less the page's index
+    QSet<std::pair<QString, int>> heads; ///< what several pages have at their edge: its words and height
+
+    /// To be raised whenever the fields, or the way they are found, change.
+    static constexpr int version = 1;
+
+    /// Looks at some of the file's pages.
+    static PdfHabits measure(int pageCount,
+                             const std::function<std::shared_ptr<const PageLetters>(int page)>& read);
+
+    bool isNumbered(const PageRow& row, int page) const;
+    bool isRepeated(const PageRow& row) const;
+
+    static auto fields(auto& self)
+    {
+        return std::tie(self.bodySize, self.programFonts, self.numbering, self.heads);
+    }
+};
+
+} // namespace formats

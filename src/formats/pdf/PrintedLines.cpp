@@ -1,0 +1,158 @@
+#include "formats/pdf/PrintedLines.h"
+
+#include "formats/pdf/ReadingOrder.h"
+#include "formats/pdf/SquareLetters.h"
+#include "formats/text/VisibleRuns.h"
+
+#include <algorithm>
+
+namespace formats {
+namespace {
+
+constexpr double thinnestBlank = 0.04; ///< that the page's text may have, in units of the type's size
+
+/// Two letters that follow each other on the page.
+struct Step
+{
+    double gap;  ///< between them
+    double size; ///< of the larger one's type
+    bool isLevel;
+    bool isLoose; ///< as after an accent, whose letter is told to be as narrow, and in Chinese
+
+    bool isSideBySide() const { return isLevel && gap > -size && gap < widestBlank * size; }
+    bool showsBlank() const { return gap >= (isLoose ? 4 : 1) * leastBlank * size; }
+};
+
+bool hasAccent(QChar letter)
+{
+    return letter.decompositionTag() == QChar::Canonical || letter.category() == QChar::Symbol_Modifier
+           || letter.category() == QChar::Letter_Modifier;
+}
+
+/// Gathers letters, and the characters between them that have no place of their own.
+class PieceMaker
+{
+public:
+    explicit PieceMaker(const PageLetters& page) : m_page(page) {}
+
+    std::vector<PrintedLine> make()
+    {
+        for (const ReadLetter& letter : inReadingOrder(m_page))
+            add(letter);
+        if (!m_pieces.empty())
+            finishPiece();
+        return std::move(m_pieces);
+    }
+
+private:
+    void add(const ReadLetter& letter)
+    {
+        const int at = letter.place;
+        if (m_pieces.empty()) {
+            startPiece(letter);
+        } else {
+            Stretch& stretch = m_pieces.back().stretches.back();
+            const QStringView between =
+                QStringView(m_page.text).sliced(stretch.end, std::max(at - stretch.end, 0));
+            // Between letters that were moved, only their places tell of blanks.
+            const bool isNext = at >= stretch.end && std::ranges::none_of(between, isVisible)
+                                && (between.isEmpty() || !letter.isMoved);
+            const QChar last = m_page.text[stretch.end - 1];
+            const bool isChinese = fillsSquare(last.unicode()) && fillsSquare(m_page.text[at].unicode());
+            const Step step{.gap = letter.box.left() - m_box.right(),
+                            .size = std::max(letter.size, stretch.size),
+                            .isLevel = areLevel(m_box, letter.box),
+                            .isLoose = hasAccent(last) || isChinese};
+            if (m_pieces.back().turns != letter.turns || !step.isSideBySide()) {
+                finishPiece();
+                startPiece(letter);
+            } else if (!isNext || between.contains(u'\n') || step.showsBlank() != !between.isEmpty()
+                       || !isSameSize(letter.size, stretch.size)) {
+                const bool isClosing = QStringView(u".,;:!?)]").contains(m_page.text[at]);
+                const bool isThin = step.gap < (isClosing ? leastBlank : thinnestBlank) * step.size;
+                const bool isBlank = step.showsBlank() || (isNext && between.contains(u' ') && !isThin);
+                m_pieces.back().stretches.push_back({{at, at + 1}, letter.box, letter.size, isBlank});
+            } else {
+                stretch.end = at + 1;
+                stretch.box |= letter.box;
+            }
+        }
+        m_box = letter.box;
+    }
+
+    void startPiece(const ReadLetter& letter)
+    {
+        m_pieces.push_back({.stretches = {{{letter.place, letter.place + 1}, letter.box, letter.size}},
+                            .box = letter.box,
+                            .turns = letter.turns});
+    }
+
+    void finishPiece()
+    {
+        PrintedLine& piece = m_pieces.back();
+        int most = 0;
+        bool isInWord = false;
+        for (const Stretch& each : piece.stretches) {
+            piece.box |= each.box;
+            int letters = 0;
+            isInWord &= !each.isAfterBlank;
+            for (int at = each.start; at < each.end; ++at) {
+                const bool isSeen = isVisible(m_page.text[at]),
+                           isWord = fillsSquare(m_page.text[at].unicode());
+                letters += isSeen ? 1 : 0;
+                piece.wordCount += isSeen && (isWord || !isInWord) ? 1 : 0;
+                isInWord = isSeen;
+            }
+            piece.letterCount += letters;
+            if (letters > most) {
+                most = letters;
+                piece.size = each.size;
+            }
+        }
+    }
+
+    const PageLetters& m_page;
+    std::vector<PrintedLine> m_pieces;
+    QRectF m_box; ///< of the last letter
+};
+
+} // namespace
+
+QStringView textOf(const PageLetters& page, const PrintedLine& line)
+{
+    const Stretch& last = line.stretches.back();
+    const int start = line.stretches.front().start;
+    return QStringView(page.text).mid(start, std::max(last.end, start) - start);
+}
+
+bool isSameSize(double one, double other)
+{
+    return std::abs(one - other) < 0.06 * std::max(one, other);
+}
+
+bool shareColumn(const QRectF& one, const QRectF& other)
+{
+    const double shared = std::min(one.right(), other.right()) - std::max(one.left(), other.left());
+    return shared > std::min(one.width(), other.width()) / 2;
+}
+
+void PrintedLine::append(const PrintedLine& other)
+{
+    const double gap = other.box.left() - stretches.back().box.right();
+    const double unit = std::max(size, other.size);
+    const size_t index = stretches.size();
+    stretches.insert(stretches.end(), other.stretches.begin(), other.stretches.end());
+    stretches[index].isAfterBlank = gap >= leastBlank * unit || gap < -leastBlank * unit;
+    box |= other.box;
+    if (other.letterCount > letterCount)
+        size = other.size;
+    letterCount += other.letterCount;
+    wordCount += other.wordCount;
+}
+
+std::vector<PrintedLine> piecesOf(const PageLetters& page)
+{
+    return PieceMaker(page).make();
+}
+
+} // namespace formats

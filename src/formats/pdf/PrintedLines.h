@@ -1,0 +1,44 @@
+#pragma once
+
+#include "formats/SectionText.h"
+#include "formats/pdf/PageLayout.h"
+#include "formats/pdf/ReadingOrder.h"
+
+namespace formats {
+
+/// Characters of one size that follow one another in the page's text, and side by side on the page.
+struct Stretch : TextExtent
+{
+    QRectF box;
+    double size = 0;
+    bool isAfterBlank = false;
+};
+
+/// Stretches that stand in one line. Boxes are as if the line ran to the right, whichever way it is turned.
+struct PrintedLine
+{
+    std::vector<Stretch> stretches;
+    QRectF box;
+    double size = 0; ///< of most of its letters
+    int turns = 0;
+    int letterCount = 0;
+    int wordCount = 0;
+    PageLine::Kind kind = PageLine::Kind::Text;
+    int indent = 0;
+    bool isAfterEmptyLine = false;
+    bool beginsBlock = true;
+
+    bool isText() const { return kind == PageLine::Kind::Text || kind == PageLine::Kind::Program; }
+    /// What stands beside this line, on the same level.
+    void append(const PrintedLine& other);
+};
+
+QStringView textOf(const PageLetters& page, const PrintedLine& line);
+bool isSameSize(double one, double other);
+bool shareColumn(const QRectF& one, const QRectF& other);
+
+/// The page cut wherever letters don't stand side by side, or have a wide gap between them. In the order in
+/// which it is read.
+std::vector<PrintedLine> piecesOf(const PageLetters& page);
+
+} // namespace formats

@@ -1,0 +1,187 @@
+#include "formats/pdf/ReadingOrder.h"
+
+#include <unicode/ubidi.h>
+
+#include <algorithm>
+#include <memory>
+#include <numeric>
+
+namespace formats {
+namespace {
+
+bool isBracket(QChar character)
+{
+    const QChar::Category category = character.category();
+    return category == QChar::Punctuation_Open || category == QChar::Punctuation_Close
+           || category == QChar::Punctuation_InitialQuote || category == QChar::Punctuation_FinalQuote;
+}
+
+/// Lays a row out as if it ran rightward, or in the mirror of a page that runs leftward.
+class RowReader
+{
+public:
+    RowReader(const LetterRow& row, const PageLetters& page, const Blanks& blanks, bool isPageLeftward)
+        : m_row(row), m_page(page), m_blanks(blanks), m_isPageLeftward(isPageLeftward)
+    {
+        const auto count = [&](QChar::Direction direction, QChar::Direction other) {
+            return std::ranges::count_if(row, [&](const LetterCluster& cluster) {
+                const auto own = characterOf(cluster).direction();
+                return own == direction || own == other;
+            });
+        };
+        m_leftward = count(QChar::DirR, QChar::DirAL);
+        m_rightward = count(QChar::DirL, QChar::DirL);
+    }
+
+    bool hasLeftward() const { return m_leftward > 0; }
+
+    std::vector<ReadLetter> read() const
+    {
+        std::u16string seen;
+        std::vector<std::pair<const LetterCluster*, double>>
+            parts; // null for a blank; with the room that it takes
+        bool isAfterRightward = false, endsWord = true;
+        for (size_t index = 0; index < m_row.size(); ++index) {
+            const LetterCluster& cluster = m_row[index];
+            const QChar character = characterOf(cluster);
+            // A number after an English word belongs to it, as in "Linux 6.1".
+            if (character.isLetter())
+                isAfterRightward = !runsLeftward(character);
+            // Which way a bracket is stored says nothing.
+            seen += isAfterRightward && character.isDigit() ? u'a'
+                    : isBracket(character)                  ? u'!'
+                                                            : character.unicode();
+            parts.emplace_back(&cluster, cluster.box.width());
+            if (index + 1 == m_row.size())
+                break;
+            const LetterCluster& next = m_row[index + 1];
+            const double blank = m_blanks.between(cluster, next, endsWord);
+            endsWord = blank > 0;
+            parts.back().second = std::max(next.box.left() - cluster.box.left() - blank, 0.);
+            if (endsWord) {
+                seen += u' ';
+                parts.emplace_back(nullptr, blank);
+            }
+        }
+
+        double x = m_isPageLeftward ? -m_row.back().box.right() : m_row.front().box.left();
+        std::vector<ReadLetter> letters;
+        for (const int at : order(seen)) {
+            const auto& [cluster, width] = parts[at];
+            for (ReadLetter letter : cluster ? cluster->letters : std::vector<ReadLetter>()) {
+                letter.box = {x, cluster->box.y(), width, cluster->box.height()};
+                letter.turns |= m_isPageLeftward ? mirrored : 0;
+                letter.isMoved = true;
+                letters.push_back(letter);
+            }
+            x += width;
+        }
+        return letters;
+    }
+
+private:
+    QChar characterOf(const LetterCluster& cluster) const
+    {
+        return m_page.text[cluster.letters.front().place];
+    }
+
+    /// A row without any letter that runs leftward may end a sentence of those. Its full stop is on the left.
+    bool isReadLeftward() const
+    {
+        return hasLeftward()
+                   ? m_isPageLeftward || m_leftward > m_rightward
+                   : m_isPageLeftward && QStringView(u".,;:!?)").contains(characterOf(m_row.front()));
+    }
+
+    /// The characters of `seen`, which stand from left to right, as they are read, and whether they run
+    /// leftward.
+    std::vector<int> order(const std::u16string& seen) const
+    {
+        UErrorCode error = U_ZERO_ERROR;
+        const std::unique_ptr<UBiDi, decltype(&ubidi_close)> bidi(ubidi_open(), ubidi_close);
+        ubidi_setReorderingMode(bidi.get(), UBIDI_REORDER_INVERSE_LIKE_DIRECT);
+        ubidi_setPara(bidi.get(), seen.data(), int(seen.size()), isReadLeftward() ? 1 : 0, nullptr, &error);
+        std::vector<int> places(seen.size());
+        ubidi_getVisualMap(bidi.get(), places.data(), &error);
+        if (U_FAILURE(error))
+            std::iota(places.begin(), places.end(), 0);
+        return places;
+    }
+
+    const LetterRow& m_row;
+    const PageLetters& m_page;
+    const Blanks& m_blanks;
+    const bool m_isPageLeftward;
+    std::ptrdiff_t m_leftward = 0;
+    std::ptrdiff_t m_rightward = 0;
+};
+
+} // namespace
+
+std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
+{
+    const UprightPage upright = uprighted(page);
+    std::vector<ReadLetter> letters;
+    for (int place = 0; const Letter& letter : upright.letters) {
+        if (!letter.box.isNull())
+            letters.push_back({letter, place});
+        ++place;
+    }
+    int leftward = 0, rightward = 0;
+    for (const ReadLetter& letter : letters) {
+        leftward += runsLeftward(page.text[letter.place]) ? 1 : 0;
+        rightward += page.text[letter.place].direction() == QChar::DirL ? 1 : 0;
+    }
+    if (leftward == 0 && upright.slant == 0)
+        return letters;
+
+    std::vector<std::vector<ReadLetter>> parts; // each is read as a whole
+    constexpr double widestJustified = 1.5;     // a program doesn't stretch the letters themselves
+    const std::vector<LetterRow> rows = rowsOf(letters, page, leftward > 0 ? widestJustified : widestBlank);
+    const Blanks blanks(rows, page);
+    for (const LetterRow& row : rows) {
+        const RowReader reader(row, page, blanks, leftward > rightward);
+        if (leftward > rightward || reader.hasLeftward() || upright.slant != 0) {
+            parts.push_back(reader.read());
+            continue;
+        }
+        for (const LetterCluster& cluster : row) {
+            for (const ReadLetter& letter : cluster.letters)
+                parts.push_back({letter});
+        }
+    }
+    std::ranges::sort(parts, {}, [](std::vector<ReadLetter> part) {
+        const auto middle = part.begin() + std::ssize(part) / 2; // some may be drawn later
+        std::ranges::nth_element(part, middle, {}, &ReadLetter::place);
+        return middle->place;
+    });
+    letters.clear();
+    for (const std::vector<ReadLetter>& part : parts)
+        letters.insert(letters.end(), part.begin(), part.end());
+    return letters;
+}
+
+void mendBrackets(PageLetters& page)
+{
+    const std::vector<ReadLetter> letters = inReadingOrder(page);
+    const auto isApart = [&](size_t before, size_t after) {
+        return before >= letters.size() || after >= letters.size()
+               || std::abs(letters[after].box.left() - letters[before].box.right())
+                      >= leastBlank * letters[after].size;
+    };
+    int depth = 0;
+    for (size_t index = 0; index < letters.size(); ++index) {
+        const QChar character = page.text[letters[index].place];
+        if (!letters[index].isMoved || !isBracket(character) || !character.hasMirrored())
+            continue;
+        const bool isAfterBlank = isApart(index - 1, index), isBeforeBlank = isApart(index, index + 1);
+        const bool opens = isAfterBlank == isBeforeBlank ? depth == 0 : isAfterBlank;
+        depth = opens ? depth + 1 : std::max(depth - 1, 0);
+        const bool isStoredAsOpening = character.category() == QChar::Punctuation_Open
+                                       || character.category() == QChar::Punctuation_InitialQuote;
+        if (opens != isStoredAsOpening)
+            page.text[letters[index].place] = character.mirroredChar();
+    }
+}
+
+} // namespace formats

@@ -1,0 +1,164 @@
+#include "formats/pdf/Spelling.h"
+
+#include "formats/decoder/Protocol.h"
+
+#include <QHash>
+
+#include <algorithm>
+
+namespace formats {
+namespace {
+
+constexpr QChar zeroWidthSpace(0x200B);
+
+/// What TeX's fonts for text have under codes that say nothing. Those for formulas have other signs there.
+struct TexLetter
+{
+    std::array<char16_t, 2> codes; ///< in its older and newer fonts
+    QChar letter;
+    enum { AmidWord, BeforeWord, AfterWord } place;
+};
+
+constexpr TexLetter texLetters[] = {
+    {{0x0B, 0x1B}, u'ﬀ', TexLetter::AmidWord},   {{0x0C, 0x1C}, u'ﬁ', TexLetter::AmidWord},
+    {{0x0D, 0x1D}, u'ﬂ', TexLetter::AmidWord},   {{0x0E, 0x1E}, u'ﬃ', TexLetter::AmidWord},
+    {{0x0F, 0x1F}, u'ﬄ', TexLetter::AmidWord},   {{0x15, 0x15}, u'–', TexLetter::AmidWord},
+    {{0x16, 0x16}, u'—', TexLetter::AmidWord},   {{0x10, 0x10}, u'“', TexLetter::BeforeWord},
+    {{0x12, 0x12}, u'„', TexLetter::BeforeWord}, {{0x13, 0x13}, u'«', TexLetter::BeforeWord},
+    {{0x11, 0x11}, u'”', TexLetter::AfterWord},  {{0x14, 0x14}, u'»', TexLetter::AfterWord}};
+
+/// Null if the code at `at` doesn't stand as its letter would.
+QChar texLetterAt(const QString& text, int at)
+{
+    const auto isLetter = [&](int place) {
+        return place >= 0 && place < text.size() && text[place].isLetterOrNumber();
+    };
+    const bool isBefore = isLetter(at + 1) && isLetter(at + 2);
+    const bool isAfter = isLetter(at - 1);
+    const bool endsQuote = at > 0 && QStringView(u",.?!").contains(text[at - 1]);
+    for (const auto& [codes, letter, place] : texLetters) {
+        if (std::ranges::find(codes, text[at].unicode()) == codes.end())
+            continue;
+        const bool isThere = place == TexLetter::AmidWord     ? isBefore || isAfter
+                             : place == TexLetter::BeforeWord ? isBefore && !isAfter
+                                                              : (isAfter || endsQuote) && !isBefore;
+        return isThere ? letter : QChar();
+    }
+    return {};
+}
+
+bool isReadable(const QString& letters)
+{
+    return !letters.isEmpty() && std::ranges::all_of(letters.toUcs4(), [](uint each) {
+        return QChar::isPrint(each) && !QChar::isSpace(each) && each != QChar::ReplacementCharacter;
+    });
+}
+
+/// Whether a character only stands in for what poppler reads. Of some, Qt Pdf knows but 16 bits.
+bool isStandIn(QChar character, const QString& printed)
+{
+    if (character == brokenWord)
+        return printed != u"-" && printed != u"\u00AD" && printed != u"‐";
+    return character.category() == QChar::Other_Control || character == zeroWidthSpace
+           || character == QChar::ReplacementCharacter
+           || (printed.size() == 2 && printed.front().isHighSurrogate()
+               && character == QChar(char16_t(QChar::surrogateToUcs4(printed[0], printed[1]))));
+}
+
+/// As one character, if there is one for them.
+QString joined(const QString& letters)
+{
+    for (const TexLetter& each : texLetters) {
+        if (QString(each.letter).normalized(QString::NormalizationForm_KD) == letters)
+            return each.letter;
+    }
+    return letters;
+}
+
+/// That a character would be above or below a letter; null for any but an accent.
+QChar markOf(QChar accent)
+{
+    static const QHash<QChar, QChar> others{
+        {u'`', u'\u0300'}, {u'^', u'\u0302'}, {u'ˆ', u'\u0302'}, {u'~', u'\u0303'}, {u'ˇ', u'\u030C'}};
+    const QString parts = accent.decomposition();
+    return parts.size() == 2 && parts.front() == u' ' ? parts.back() : others.value(accent);
+}
+
+/// A blank may seem to stand beside an accent amid a word.
+bool isGapInWord(const PageLetters& page, int blank)
+{
+    constexpr double leastBlank = 0.15; // in sizes of the type
+    const auto isSeen = [](const Letter& letter) { return !letter.box.isNull(); };
+    const auto place = page.letters.begin() + blank;
+    const auto after = std::find_if(place, page.letters.end(), isSeen);
+    const auto before = std::find_if(std::make_reverse_iterator(place), page.letters.rend(), isSeen);
+    return after != page.letters.end() && before != page.letters.rend()
+           && std::abs(after->box.left() - before->box.right()) < leastBlank * after->size;
+}
+
+} // namespace
+
+QString withUsualForms(QString text)
+{
+    constexpr char16_t fullWidth = 0xFEE0; // from a plain sign to that of the other scripts
+    for (QChar& character : text) {
+        const char16_t code = character.unicode();
+        const bool isRadical = code >= 0x2E80 && code <= 0x2FDF;
+        if (!isRadical && !(code >= 0xFE10 && code <= 0xFE19) && !(code >= 0xFE30 && code <= 0xFE48))
+            continue;
+        const QString usual = QString(character).normalized(QString::NormalizationForm_KC);
+        if (usual.size() == 1)
+            character = usual.front() < u'\x7F' ? QChar(usual.front().unicode() + fullWidth) : usual.front();
+    }
+    return text;
+}
+
+void joinAccents(PageLetters& page, const std::vector<QString>& printed)
+{
+    constexpr int reach = 200; // old printer drivers draw a line's accents after its letters
+    QString& text = page.text;
+    for (int at = 0; at < int(printed.size()); ++at) {
+        const QString parts = printed[at].normalized(QString::NormalizationForm_D);
+        const bool isAccented =
+            printed[at].size() == 1 && parts.size() == 2 && text[at] != printed[at].front();
+        if (!isAccented || (text[at] != parts.front() && text[at] != u'ı'))
+            continue;
+        text[at] = printed[at].front();
+        for (int distance = 1; distance < reach; ++distance) {
+            const auto isAccent = [&](int place) {
+                return place >= 0 && place < text.size() && markOf(text[place]) == parts.back();
+            };
+            const int accent = isAccent(at - distance) ? at - distance : at + distance;
+            if (!isAccent(accent))
+                continue;
+            text[accent] = wordJoiner;
+            for (const int beside : {accent - 1, accent + 1}) {
+                if (beside >= 0 && beside < text.size() && text[beside] == u' ' && isGapInWord(page, beside))
+                    text[beside] = wordJoiner;
+            }
+            break;
+        }
+    }
+}
+
+void correctSpelling(PageLetters& page, const std::vector<QString>& printed, bool isTextReadable)
+{
+    const QString text = page.text;
+    for (int at = 0; at < int(printed.size()); ++at) {
+        if (page.letters[at].box.isNull())
+            continue;
+        QString letters;
+        if (isReadable(printed[at]) && (!isTextReadable || isStandIn(text[at], printed[at])))
+            letters = joined(printed[at]);
+        else if (isTextReadable && text[at].category() != QChar::Other_Control)
+            continue;
+        else if (const QChar letter = isTextReadable ? texLetterAt(text, at) : QChar(); !letter.isNull())
+            letters = letter;
+        // Whoever looks at a single character finds the right one, or at least its first letter.
+        page.text[at] = letters.isEmpty() ? zeroWidthSpace : letters.front();
+        if (letters.size() > 1)
+            page.spelling.emplace(at, letters);
+    }
+}
+
+} // namespace formats

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "formats/pdf/PageLetters.h"
+
+namespace formats {
+
+/// Without the forms that only Chinese and Japanese fonts tell apart: those of lines that run downward, and
+/// radicals that are letters as well.
+QString withUsualForms(QString text);
+
+/// Mends the characters that Qt Pdf has wrong, or as nothing but the code that a font has for them. `printed`
+/// is what poppler reads in place of each; empty where it reads nothing. A text that says nothing at all
+/// takes everything from there.
+void correctSpelling(PageLetters& page, const std::vector<QString>& printed, bool isTextReadable);
+
+/// Puts accents on their letters where the page draws each as a glyph of its own, as TeX's older fonts have
+/// them: "Poincar´e" becomes "Poincaré". An accent leaves an invisible character behind.
+void joinAccents(PageLetters& page, const std::vector<QString>& printed);
+
+} // namespace formats

@@ -1,0 +1,172 @@
+#include "formats/pdf/UprightLetters.h"
+
+#include "formats/text/VisibleRuns.h"
+
+#include <algorithm>
+
+namespace formats {
+namespace {
+
+QRectF inMirror(const QRectF& box)
+{
+    return {-box.right(), box.y(), box.width(), box.height()};
+}
+
+/// Counterclockwise, by quarters.
+QRectF turned(const QRectF& box, int turns)
+{
+    switch (turns & 3) {
+    case 1:
+        return {box.top(), -box.right(), box.height(), box.width()};
+    case 2:
+        return {-box.right(), -box.bottom(), box.width(), box.height()};
+    case 3:
+        return {-box.bottom(), box.left(), box.height(), box.width()};
+    default:
+        return box;
+    }
+}
+
+constexpr double usualHeight = 1.2; // in sizes of the type
+
+/// A letter without a place is taken to follow the one before it.
+std::vector<Letter> placedLetters(const PageLetters& page)
+{
+    std::vector<Letter> letters = page.letters;
+    const Letter* last = nullptr;
+    for (int at = 0; at < int(letters.size()); ++at) {
+        Letter& letter = letters[at];
+        if (!letter.box.isNull()) {
+            letter.box = turnedUpright(letter.box, letter.turns);
+            letter.size = std::max(letter.size, 1.);
+        } else if (last && isVisible(page.text[at])) {
+            letter = *last;
+            const double blank = page.text[at - 1].isSpace() ? last->size / 3 : 0;
+            letter.box.translate(last->box.width() + blank, 0);
+        }
+        if (!letter.box.isNull())
+            last = &letter;
+    }
+    return letters;
+}
+
+/// How far the lines fall for each step to the right.
+double slantOf(const std::vector<Letter>& letters, bool runLeftward)
+{
+    constexpr size_t reach = 20; // letters: far enough to tell, and mostly in one line
+    constexpr double steepest = 0.06, least = 0.002;
+    std::vector<double> slants;
+    for (size_t at = reach; at < letters.size(); ++at) {
+        const QRectF &first = letters[at - reach].box, &last = letters[at].box;
+        const double way = last.center().x() - first.center().x();
+        const double slant = (last.bottom() - first.bottom()) / way;
+        if (!first.isNull() && !last.isNull() && letters[at].turns == letters[at - reach].turns
+            && (runLeftward ? -way : way) > 5 * letters[at].size && std::abs(slant) < steepest)
+            slants.push_back(slant);
+    }
+    if (slants.size() < reach)
+        return 0;
+    const auto middle = slants.begin() + std::ssize(slants) / 2;
+    std::ranges::nth_element(slants, middle);
+    return std::abs(*middle) < least ? 0 : *middle;
+}
+
+/// Some fonts, of pictures above all, say that their letters are larger than the way from line to line.
+void fitIntoLines(std::vector<Letter>& letters)
+{
+    constexpr size_t leastLines = 3;
+    std::map<int, std::vector<double>> steps; // down from a line to the next, by font
+    const Letter* last = nullptr;
+    for (const Letter& letter : letters) {
+        if (letter.box.isNull())
+            continue;
+        const double step = last ? letter.box.bottom() - last->box.bottom() : 0;
+        if (step > letter.size / 2 && letter.font == last->font && letter.box.left() < last->box.left())
+            steps[letter.font].push_back(step);
+        last = &letter;
+    }
+    for (auto& [font, all] : steps) {
+        if (all.size() < leastLines)
+            continue;
+        const auto middle = all.begin() + std::ssize(all) / 2;
+        std::ranges::nth_element(all, middle);
+        for (Letter& letter : letters) {
+            if (letter.font != font || letter.box.height() < *middle)
+                continue;
+            const double excess = letter.box.height() - *middle;
+            letter.box.adjust(0, excess / 2, 0, -excess / 2);
+            letter.size = std::min(letter.size, *middle / usualHeight);
+        }
+    }
+}
+
+bool areBeside(const QRectF& left, const QRectF& right)
+{
+    const double reach = std::max(left.height(), right.height()) / 3;
+    return left.top() < right.bottom() && right.top() < left.bottom()
+           && std::abs(right.left() - left.right()) < reach;
+}
+
+/// An initial stands in its first line, and so does a sign that is said to be taller than that.
+void levelWithNeighbours(std::vector<Letter>& letters)
+{
+    constexpr double tallest = 1.5, tallestBeside = 1.9;
+    const QRectF* previous = nullptr;
+    for (auto letter = letters.begin(); letter != letters.end(); ++letter) {
+        QRectF& box = letter->box;
+        if (box.isNull())
+            continue;
+        if (const double excess = box.height() - usualHeight * letter->size;
+            box.height() > tallest * letter->size)
+            box.adjust(0, excess / 2, 0, -excess / 2);
+
+        const auto next = std::find_if(std::next(letter), letters.end(),
+                                       [](const Letter& each) { return !each.box.isNull(); });
+        const QRectF* neighbour = previous && areBeside(*previous, box)                ? previous
+                                  : next != letters.end() && areBeside(box, next->box) ? &next->box
+                                                                                       : nullptr;
+        if (neighbour && box.height() > tallestBeside * neighbour->height()) {
+            box.setTop(neighbour->top());
+            box.setBottom(neighbour->bottom());
+        }
+        previous = &box;
+    }
+}
+
+} // namespace
+
+bool runsLeftward(QChar character)
+{
+    return character.direction() == QChar::DirR || character.direction() == QChar::DirAL;
+}
+
+UprightPage uprighted(const PageLetters& page)
+{
+    std::vector<Letter> letters = placedLetters(page);
+    const double slant =
+        slantOf(letters, 2 * std::ranges::count_if(page.text, runsLeftward) > page.text.size());
+    for (Letter& letter : letters)
+        letter.box.translate(0, -slant * letter.box.center().x());
+    fitIntoLines(letters);
+    levelWithNeighbours(letters);
+    return {std::move(letters), slant};
+}
+
+QRectF turnedUpright(const QRectF& box, int turns)
+{
+    const QRectF upright = turned(box, turns);
+    return turns & mirrored ? inMirror(upright) : upright;
+}
+
+QRectF turnedBack(const QRectF& box, int turns)
+{
+    return turned(turns & mirrored ? inMirror(box) : box, 4 - (turns & 3));
+}
+
+bool areLevel(const QRectF& one, const QRectF& other)
+{
+    const double shared = std::min(one.bottom(), other.bottom()) - std::max(one.top(), other.top());
+    return shared > 0.25 * std::min(one.height(), other.height());
+}
+
+} // namespace formats

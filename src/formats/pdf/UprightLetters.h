@@ -1,0 +1,34 @@
+#pragma once
+
+#include "formats/pdf/PageLetters.h"
+
+namespace formats {
+
+/// In units of the type's size: what is a blank between two letters, and what parts one text from another.
+constexpr double leastBlank = 0.15;
+constexpr double widestBlank = 0.9;
+
+/// Added to the quarter turns of a page that is read leftward: it is seen in a mirror.
+constexpr int mirrored = 4;
+
+/// The same box as if its line ran to the right, and back.
+QRectF turnedUpright(const QRectF& box, int turns);
+QRectF turnedBack(const QRectF& box, int turns);
+
+/// Whether two boxes are as high up, so far as raised and lowered signs are.
+bool areLevel(const QRectF& one, const QRectF& other);
+
+bool runsLeftward(QChar character);
+
+struct UprightPage
+{
+    /// One for each character of the page's text, as if all of its lines ran to the right. Each has a size,
+    /// and is no taller than its line. Only what isn't seen has no box.
+    std::vector<Letter> letters;
+    double slant =
+        0; ///< how far its lines fall for each step to the right, as it was scanned; here they are level
+};
+
+UprightPage uprighted(const PageLetters& page);
+
+} // namespace formats

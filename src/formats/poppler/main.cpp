@@ -1,0 +1,124 @@
+// Tells where the letters of a PDF's pages are printed, which poppler knows.
+
+#include "formats/decoder/Protocol.h"
+#include "platform/process/Confinement.h"
+
+#include <QFile>
+
+// The library's own C++ interface is steadier, but copies the table of the whole file's objects for each
+// page, which takes longer than to read the page.
+#include <poppler/Error.h>
+#include <poppler/GlobalParams.h>
+#include <poppler/PDFDoc.h>
+#include <poppler/Stream.h>
+#include <poppler/TextOutputDev.h>
+
+#include <algorithm>
+#include <memory>
+#include <optional>
+
+using namespace formats;
+
+namespace {
+
+constexpr auto characterMaps = "/usr/share/poppler";
+
+/// A letter with its accent, which poppler has one after the other; 0 if there is no such character.
+char32_t joined(char32_t letter, char32_t mark)
+{
+    constexpr char32_t dotlessI = 0x131;
+    const char32_t parts[] = {letter == dotlessI ? U'i' : letter, mark};
+    const auto composed = QString::fromUcs4(parts, 2).normalized(QString::NormalizationForm_C).toUcs4();
+    return composed.size() == 1 ? composed.front() : 0;
+}
+
+class Document
+{
+public:
+    explicit Document(FileDescriptor file) : m_descriptor(std::move(file))
+    {
+        m_file.open(m_descriptor.number(), QFile::ReadOnly);
+        if (const uchar* bytes = m_file.map(0, m_file.size()))
+            m_document.emplace(
+                new MemStream(reinterpret_cast<const char*>(bytes), 0, m_file.size(), Object(objNull)));
+    }
+
+    PrintedLetters lettersOn(int index)
+    {
+        constexpr double pointsPerInch = 72;
+        PrintedLetters printed;
+        if (!m_document || !m_document->isOk())
+            return printed;
+        TextOutputDev text(nullptr, false, 0, false, false);
+        m_document->displayPage(&text, index + 1, pointsPerInch, pointsPerInch, 0, false, true, false);
+        const std::unique_ptr<TextWordList> words = text.makeWordList();
+        for (int word = 0; word < words->getLength(); ++word)
+            append(*words->get(word), printed);
+        return printed;
+    }
+
+private:
+    static void append(const TextWord& word, PrintedLetters& printed)
+    {
+        for (int index = 0; index < word.getLength(); ++index) {
+            const char32_t character = *word.getChar(index);
+            if (index > 0 && QChar::isMark(character)) {
+                char32_t& letter = printed.letters.back().character;
+                if (const char32_t accented = joined(letter, character)) {
+                    letter = accented;
+                    continue;
+                }
+            }
+            double left = 0, top = 0, right = 0, bottom = 0;
+            word.getCharBBox(index, &left, &top, &right, &bottom);
+            printed.letters.push_back({.character = character,
+                                       .box = {left, top, right - left, bottom - top},
+                                       .font = numberOf(word.getFontName(index), printed.fonts),
+                                       .size = word.getFontSize(),
+                                       .quarterTurns = word.getRotation()});
+        }
+    }
+
+    static int numberOf(const GooString* name, std::vector<QByteArray>& fonts)
+    {
+        const QByteArrayView font =
+            name ? QByteArrayView(name->c_str(), name->getLength()) : QByteArrayView();
+        const auto known = std::ranges::find(fonts, font);
+        const auto number = int(known - fonts.begin());
+        if (known == fonts.end())
+            fonts.push_back(font.toByteArray());
+        return number;
+    }
+
+    FileDescriptor m_descriptor;
+    QFile m_file;
+    std::optional<PDFDoc> m_document;
+};
+
+void serve(Channel::Message message, Channel& channel, std::optional<Document>& document)
+{
+    Request kind{};
+    int page = 0;
+    if (message.file)
+        document.emplace(std::move(message.file));
+    if (message.bytes.isEmpty())
+        return channel.send({});
+    unpack(message.bytes, kind);
+    if (kind == Request::OpenPdf)
+        return channel.send(pack(PdfSummary()));
+    unpack(message.bytes, kind, page);
+    channel.send(pack(document.value().lettersOn(page)));
+}
+
+} // namespace
+
+int main()
+{
+    setErrorCallback([](ErrorCategory, Goffset, const char*) {});
+    globalParams = std::make_unique<GlobalParams>(); // reads how fonts are configured
+    confine({.readablePaths = {characterMaps}});
+
+    std::optional<Document> document;
+    return serveRequests(
+        [&](Channel::Message message, Channel& channel) { serve(std::move(message), channel, document); });
+}

@@ -1,0 +1,361 @@
+#include "praxion/view/pdf/PdfPlaces.h"
+
+#include "formats/decoder/Protocol.h"
+#include "formats/pdf/UprightLetters.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <numeric>
+
+using formats::PageLetters;
+using formats::PageLine;
+
+namespace {
+
+double gapTo(double place, double start, double end)
+{
+    return std::max({start - place, place - end, 0.0});
+}
+
+/// A letter may be as narrow, but not as tall.
+bool isUpright(const QRectF& box)
+{
+    return box.height() > std::max(3 * box.width(), 15.0);
+}
+
+double along(const PdfPlaces::Line& line, QPointF point)
+{
+    return line.isUpright ? point.y() : point.x();
+}
+
+/// Nobody could tell where the letters stand: they are taken to be equally wide.
+std::vector<formats::Letter> guessedLetters(const PageLetters& page)
+{
+    const auto isSeen = [](QChar character) { return !character.isSpace(); };
+    const auto count = std::ranges::count_if(page.text, isSeen);
+    const double total = std::accumulate(page.runs.begin(), page.runs.end(), 0.0,
+                                         [](double sum, const QRectF& run) { return sum + run.width(); });
+    std::vector<formats::Letter> letters(page.text.size());
+    const double width = total / double(std::max<qsizetype>(count, 1));
+    auto run = page.runs.begin();
+    double x = 0;
+    for (size_t at = 0; at < letters.size() && run != page.runs.end(); ++at) {
+        if (!isSeen(page.text[qsizetype(at)]))
+            continue;
+        letters[at] = {.box = {run->left() + x, run->top(), width, run->height()},
+                       .run = int(run - page.runs.begin())};
+        for (x += width; run != page.runs.end() && x + width / 2 > run->width(); ++run)
+            x = std::max(x - run->width(), 0.0);
+    }
+    return letters;
+}
+
+} // namespace
+
+PdfPlaces::PdfPlaces(const PageLetters& page, formats::PageLayout layout)
+    : m_text(page.text), m_layout(std::move(layout)), m_letterOf(page.text.size(), -1)
+{
+    m_slant = formats::uprighted(page).slant;
+    const std::vector<formats::Letter> letters = page.letters.empty() ? guessedLetters(page) : page.letters;
+    for (const PageLine& line : m_layout.lines())
+        append(line, page, letters);
+}
+
+void PdfPlaces::append(const PageLine& line, const PageLetters& page,
+                       const std::vector<formats::Letter>& letters)
+{
+    Line placed{.isText = line.isText(), .first = m_letters.size()};
+    for (const formats::TextExtent& part : line.parts) {
+        for (int at = part.start; at < part.end; ++at) {
+            const auto& [place, font, size, turns, run] = letters[at];
+            if (place.isNull())
+                continue;
+            const QRectF box = levelled(place);
+            // The second half of a character, or a letter that shares its neighbour's place.
+            if (m_letters.size() > placed.first && m_letters.back().end == at && m_letters.back().box == box)
+                ++m_letters.back().end;
+            else
+                m_letters.push_back({{at, at + 1}, box, m_lines.size()});
+            m_letterOf[at] = int(m_letters.size()) - 1;
+            const QRectF ink = run < 0 ? box : levelled(page.runs[run]);
+            placed.box |= turns % 2 == 0 ? QRectF(box.left(), ink.top(), box.width(), ink.height())
+                                         : QRectF(ink.left(), box.top(), ink.width(), box.height());
+        }
+    }
+    placed.end = m_letters.size();
+    placed.isUpright = isUpright(placed.box);
+    if (placed.end > placed.first)
+        m_lines.push_back(placed);
+}
+
+QString PdfPlaces::wordsOf(const Line& line) const
+{
+    QString words;
+    for (size_t index = line.first; index < line.end; ++index) {
+        const Letter& letter = m_letters[index];
+        const Letter* before = index > line.first ? &m_letters[index - 1] : nullptr;
+        if (before && before->end != letter.start)
+            words += ' ';
+        words += m_text.mid(letter.start, letter.length());
+    }
+    return words.replace(formats::brokenWord, u'-');
+}
+
+QPointF PdfPlaces::directionOf(const Line& line) const
+{
+    const QPointF way = m_letters[line.end - 1].box.center() - m_letters[line.first].box.center();
+    return line.isUpright ? QPointF(0, way.y() < 0 ? -1 : 1) : QPointF(way.x() < 0 ? -1 : 1, 0);
+}
+
+QList<QRectF> PdfPlaces::boxesOf(const formats::CfiRange& range) const
+{
+    QList<QRectF> boxes;
+    for (const PageLine& line : m_layout.linesIn(range)) {
+        QRectF letters;
+        const Line* whole = nullptr;
+        for (const formats::TextExtent& part : line.parts) {
+            for (int at = part.start; at < part.end; ++at) {
+                if (m_letterOf[at] < 0)
+                    continue;
+                const Letter& letter = m_letters[m_letterOf[at]];
+                letters |= letter.box;
+                whole = &m_lines[letter.line];
+            }
+        }
+        if (!whole)
+            continue;
+        const QRectF band =
+            whole->isUpright ? QRectF(whole->box.left(), letters.top(), whole->box.width(), letters.height())
+                             : QRectF(letters.left(), whole->box.top(), letters.width(), whole->box.height());
+        // A box can't be askew, but several small ones can follow the line.
+        const int parts = m_slant == 0 ? 1 : int(std::ceil(band.width() / (3 * band.height())));
+        for (int part = 0; part < parts; ++part) {
+            const double width = band.width() / parts;
+            boxes.append(asScanned({band.left() + part * width, band.top(), width, band.height()}));
+        }
+    }
+    return boxes;
+}
+
+/// Before a letter, or after the word or line that ends there.
+std::optional<PdfPlaces::Spot> PdfPlaces::spotOf(int offset) const
+{
+    const auto isSeen = [](int letter) { return letter >= 0; };
+    const auto place = m_letterOf.begin() + std::clamp(offset, 0, int(m_letterOf.size()));
+    if (place != m_letterOf.begin() && isSeen(*std::prev(place))
+        && (place == m_letterOf.end() || !isSeen(*place)))
+        return Spot{size_t(*std::prev(place)), true};
+    if (const auto next = std::find_if(place, m_letterOf.end(), isSeen); next != m_letterOf.end())
+        return Spot{size_t(*next), false};
+    const auto last = std::find_if(m_letterOf.rbegin(), m_letterOf.rend(), isSeen);
+    return last == m_letterOf.rend() ? std::nullopt : std::optional(Spot{size_t(*last), true});
+}
+
+QRectF PdfPlaces::letterFrom(int offset) const
+{
+    const auto place = m_letterOf.begin() + std::clamp(offset, 0, int(m_letterOf.size()));
+    const auto found = std::find_if(place, m_letterOf.end(), [](int letter) { return letter >= 0; });
+    if (found == m_letterOf.end())
+        return {};
+    const Letter& letter = m_letters[*found];
+    const QRectF& line = m_lines[letter.line].box;
+    return asScanned({letter.box.left(), line.top(), letter.box.width(), line.height()});
+}
+
+QRectF PdfPlaces::caretAt(int offset) const
+{
+    const auto spot = spotOf(offset);
+    return spot ? asScanned(caretOf(*spot)) : QRectF();
+}
+
+QRectF PdfPlaces::caretOf(const Spot& spot) const
+{
+    const Letter& letter = m_letters[spot.letter];
+    const Line& line = m_lines[letter.line];
+    const bool isAtEnd = spot.isAfter == (wayAt(spot.letter) > 0);
+    const QRectF& height = line.isUpright ? letter.box : line.box;
+    return {isAtEnd ? letter.box.right() : letter.box.left(), height.top(), 0, height.height()};
+}
+
+/// Whether reading goes on to the right of a letter, or down from it, and not the other way. The nearest
+/// letter that is level with it tells.
+double PdfPlaces::wayAt(size_t index) const
+{
+    const Letter& letter = m_letters[index];
+    const Line& line = m_lines[letter.line];
+    double way = 0;
+    const auto look = [&](size_t from, size_t to) {
+        const QPointF step = m_letters[to].box.center() - m_letters[from].box.center();
+        const QPointF aside = line.isUpright ? step.transposed() : step;
+        const double height = line.isUpright ? letter.box.width() : letter.box.height();
+        if (std::abs(aside.y()) < height / 2 && aside.x() != 0
+            && (way == 0 || std::abs(aside.x()) < std::abs(way)))
+            way = aside.x();
+    };
+    if (index + 1 < line.end)
+        look(index, index + 1);
+    if (index > line.first)
+        look(index - 1, index);
+    return way == 0 ? 1 : way;
+}
+
+/// Some files have the letters of a word in the order in which they stand, and not in that in which they are
+/// read.
+int PdfPlaces::offsetOf(Spot spot) const
+{
+    const Letter& letter = m_letters[spot.letter];
+    const Line& line = m_lines[letter.line];
+    const bool isReversed = (spot.letter + 1 < line.end && m_letters[spot.letter + 1].end == letter.start)
+                            || (spot.letter > line.first && m_letters[spot.letter - 1].start == letter.end);
+    return spot.isAfter == isReversed ? letter.start : letter.end;
+}
+
+PdfPlaces::Spot PdfPlaces::spotIn(size_t index, QPointF point) const
+{
+    const Line& line = m_lines[index];
+    const auto distanceTo = [&](const Letter& letter) {
+        const double across = gapTo(point.x(), letter.box.left(), letter.box.right());
+        const double down = gapTo(point.y(), letter.box.top(), letter.box.bottom());
+        const double off = (letter.box.center() - point).manhattanLength();
+        return line.isUpright ? std::tuple(down, across, off) : std::tuple(across, down, off);
+    };
+    // What stands at either end of a formula need not be read first or last.
+    const double slack = 0.5;
+    const double start = along(line, line.box.topLeft()) + slack,
+                 end = along(line, line.box.bottomRight()) - slack;
+    const QPointF way = directionOf(line);
+    const bool isForward = way.x() + way.y() > 0;
+    if (along(line, point) <= start)
+        return isForward ? Spot{line.first, false} : Spot{line.end - 1, true};
+    if (along(line, point) >= end)
+        return isForward ? Spot{line.end - 1, true} : Spot{line.first, false};
+
+    const auto letters = std::span(m_letters).subspan(line.first, line.end - line.first);
+    const size_t nearest =
+        line.first + size_t(std::ranges::min_element(letters, {}, distanceTo) - letters.begin());
+    const double past = along(line, point) - along(line, m_letters[nearest].box.center());
+    return {nearest, (past > 0) == (wayAt(nearest) > 0)};
+}
+
+std::optional<int> PdfPlaces::gapAt(QPointF point) const
+{
+    point = levelled(point);
+    return m_lines.empty() ? std::nullopt : std::optional(offsetOf(spotIn(lineAt(point), point)));
+}
+
+/// A drag that is still level with the line where it began stays on it: past the line's end may lie another
+/// column. The text may have what is read first after what is read last, as where a formula was drawn after
+/// all the rest.
+std::optional<std::pair<int, int>> PdfPlaces::draggedOver(QPointF from, QPointF to) const
+{
+    if (m_lines.empty())
+        return std::nullopt;
+    from = levelled(from);
+    to = levelled(to);
+    const size_t line = lineAt(from);
+    const Spot start = spotIn(line, from), end = spotIn(isLevel(line, to) ? line : lineAt(to), to);
+    if (start.gap() == end.gap())
+        return std::pair(offsetOf(start), offsetOf(start));
+    const auto [first, last] = std::minmax(start.gap(), end.gap());
+    const Letter &one = m_letters[first], &other = m_letters[last - 1];
+    const std::pair extent(std::min(one.start, other.start), std::max(one.end, other.end));
+    return start.gap() < end.gap() ? extent : std::pair(extent.second, extent.first);
+}
+
+QRectF PdfPlaces::lineAround(QPointF point) const
+{
+    return m_lines.empty() ? QRectF() : asScanned(m_lines[lineAt(levelled(point))].box);
+}
+
+std::optional<int> PdfPlaces::lineBelow(QPointF corner) const
+{
+    const auto isBelow = [&](const Line& line) {
+        return line.isText && line.box.top() >= corner.y() && line.box.right() > corner.x();
+    };
+    const auto found = std::ranges::find_if(m_lines, isBelow);
+    return found == m_lines.end() ? std::nullopt : std::optional(offsetOf({found->first, false}));
+}
+
+formats::TextExtent PdfPlaces::lettersIn(const QRectF& area) const
+{
+    formats::TextExtent found;
+    for (const Letter& letter : m_letters) {
+        if (!area.contains(asScanned(letter.box).center()))
+            continue;
+        found.start = found.end == 0 ? letter.start : std::min(found.start, letter.start);
+        found.end = std::max(found.end, letter.end);
+    }
+    return found;
+}
+
+std::optional<int> PdfPlaces::edgeOfLine(int offset, bool isEnd) const
+{
+    const auto spot = spotOf(offset);
+    if (!spot)
+        return std::nullopt;
+    const Line& line = m_lines[m_letters[spot->letter].line];
+    return offsetOf({isEnd ? line.end - 1 : line.first, isEnd});
+}
+
+std::optional<int> PdfPlaces::besideInLine(int offset, int step) const
+{
+    const auto spot = spotOf(offset);
+    if (!spot)
+        return std::nullopt;
+    const size_t line = m_letters[spot->letter].line + size_t(step);
+    if (line >= m_lines.size())
+        return std::nullopt;
+    const QPointF here = caretOf(*spot).center(), there = m_lines[line].box.center();
+    return offsetOf(
+        spotIn(line, m_lines[line].isUpright ? QPointF(there.x(), here.y()) : QPointF(here.x(), there.y())));
+}
+
+size_t PdfPlaces::lineAt(QPointF point) const
+{
+    std::vector<double> distances(m_lines.size());
+    for (size_t line = 0; line < m_lines.size(); ++line)
+        distances[line] = distance(line, point);
+    return size_t(std::ranges::min_element(distances) - distances.begin());
+}
+
+bool PdfPlaces::isLevel(size_t line, QPointF point) const
+{
+    constexpr double slack = 0.25; // which fills the space between lines
+    const QRectF& box = m_lines[line].box;
+    return m_lines[line].isUpright ? gapTo(point.x(), box.left(), box.right()) <= slack * box.width()
+                                   : gapTo(point.y(), box.top(), box.bottom()) <= slack * box.height();
+}
+
+/// A step out of the line's column weighs more than one past the line's end, and one off the line more still.
+double PdfPlaces::distance(size_t line, QPointF point) const
+{
+    constexpr double offLineWeight = 4;
+    constexpr double pastEndWeight = 0.05;
+    const QRectF& box = m_lines[line].box;
+    const double across = gapTo(point.x(), box.left(), box.right());
+    const double down = gapTo(point.y(), box.top(), box.bottom());
+    if (m_lines[line].isUpright)
+        return across * offLineWeight + down;
+    const QRectF column = columnAround(line);
+    return down * offLineWeight + gapTo(point.x(), column.left(), column.right()) + across * pastEndWeight;
+}
+
+/// With the lines right above and below it that it shares a column with.
+QRectF PdfPlaces::columnAround(size_t line) const
+{
+    constexpr int reach = 2;
+    const double near = 2 * m_lines[line].box.height();
+    QRectF column = m_lines[line].box;
+    for (const int step : {-1, 1}) {
+        for (int count = 1; count <= reach; ++count) {
+            const size_t other = line + size_t(step * count);
+            if (other >= m_lines.size() || m_lines[other].isUpright
+                || m_lines[other].isText != m_lines[line].isText
+                || !column.adjusted(0, -near, 0, near).intersects(m_lines[other].box))
+                break;
+            column |= m_lines[other].box;
+        }
+    }
+    return column;
+}

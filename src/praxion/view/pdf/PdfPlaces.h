@@ -1,0 +1,96 @@
+#pragma once
+
+#include "formats/pdf/PageLayout.h"
+
+#include <QList>
+
+#include <optional>
+
+/// Where the text of one page of a PDF stands, in points from the top left corner of the page as it is shown,
+/// and what stands at a point. Offsets count in the page's text. A value.
+class PdfPlaces
+{
+public:
+    /// A line as it is read.
+    struct Line
+    {
+        QRectF box; ///< of its ink
+        /// As of a line that runs up or down the page.
+        bool isUpright = false;
+        bool isText = true; ///< and no note, head or foot
+        size_t first = 0;   ///< among the letters
+        size_t end = 0;
+    };
+
+    PdfPlaces() = default;
+    PdfPlaces(const formats::PageLetters& page, formats::PageLayout layout);
+
+    const QString& text() const { return m_text; }
+    const std::vector<Line>& lines() const { return m_lines; }
+    QString wordsOf(const Line& line) const;
+    /// One step along the line as it is read: its script and a turned page both have a say.
+    QPointF directionOf(const Line& line) const;
+
+    /// Around what `range` takes in of each line.
+    QList<QRectF> boxesOf(const formats::CfiRange& range) const;
+    /// Around the first letter from `offset` on; null if none is left.
+    QRectF letterFrom(int offset) const;
+    /// A box without width.
+    QRectF caretAt(int offset) const;
+
+    /// The gap between two characters that a pointer at `point` means; none on a page without text.
+    std::optional<int> gapAt(QPointF point) const;
+    /// What a drag takes in, from the gap where it began to the other end, which may lie before it.
+    std::optional<std::pair<int, int>> draggedOver(QPointF from, QPointF to) const;
+    /// The whole line that `point` lies on, or beside.
+    QRectF lineAround(QPointF point) const;
+    /// Where the first line starts that lies below and to the right of `corner`.
+    std::optional<int> lineBelow(QPointF corner) const;
+    /// Empty if there are none.
+    formats::TextExtent lettersIn(const QRectF& area) const;
+
+    /// Either end of the line with `offset`.
+    std::optional<int> edgeOfLine(int offset, bool isEnd) const;
+    /// The same place in the line before or after it.
+    std::optional<int> besideInLine(int offset, int step) const;
+
+private:
+    /// Lines that were scanned askew are level in here. These lead in and out.
+    QPointF levelled(QPointF point) const { return {point.x(), point.y() - m_slant * point.x()}; }
+    QRectF levelled(const QRectF& box) const { return box.translated(0, -m_slant * box.center().x()); }
+    QRectF asScanned(const QRectF& box) const { return box.translated(0, m_slant * box.center().x()); }
+
+    struct Letter : formats::TextExtent
+    {
+        QRectF box;
+        size_t line = 0;
+    };
+
+    /// Right before or after a letter.
+    struct Spot
+    {
+        size_t letter = 0;
+        bool isAfter = false;
+
+        size_t gap() const { return letter + (isAfter ? 1 : 0); }
+    };
+
+    void append(const formats::PageLine& line, const formats::PageLetters& page,
+                const std::vector<formats::Letter>& letters);
+    QRectF caretOf(const Spot& spot) const;
+    double distance(size_t line, QPointF point) const;
+    QRectF columnAround(size_t line) const;
+    size_t lineAt(QPointF point) const;
+    bool isLevel(size_t line, QPointF point) const;
+    Spot spotIn(size_t line, QPointF point) const;
+    std::optional<Spot> spotOf(int offset) const;
+    double wayAt(size_t letter) const;
+    int offsetOf(Spot spot) const;
+
+    QString m_text;
+    double m_slant = 0; ///< as formats::UprightPage::slant
+    formats::PageLayout m_layout;
+    std::vector<Letter> m_letters; ///< in reading order
+    std::vector<Line> m_lines;
+    std::vector<int> m_letterOf; ///< of each character; -1 if it is not seen
+};

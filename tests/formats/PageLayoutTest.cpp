@@ -1,0 +1,261 @@
+#include "formats/pdf/PageSection.h"
+
+#include "formats/decoder/Protocol.h"
+#include "formats/pdf/Hyphens.h"
+#include "formats/pdf/ReadingOrder.h"
+
+#include <gmock/gmock.h>
+
+using namespace formats;
+using testing::ElementsAre;
+
+namespace {
+
+constexpr double size = 10;
+
+/// Prints text in the order in which it is drawn. Each letter is half as wide as its type is large.
+class Print : public PageLetters
+{
+public:
+    enum Font { Plain, Typewriter };
+
+    Print() { fonts = {"Plain", "Typewriter"}; }
+
+    /// `y` is the height of the line's foot.
+    Print& at(double x, double y, const QString& words, double type = size, Font font = Plain)
+    {
+        for (const QChar letter : words) {
+            text += letter;
+            const bool isSeen = !letter.isSpace();
+            const double width = letter == u'~' ? 0 : type / 2; // stands for a blank that isn't seen
+            letters.push_back(isSeen ? Letter{{x, y - type, width, type}, font, type} : Letter());
+            x += width;
+        }
+        return *this;
+    }
+    Print& line(double x, double y, const QString& words, double type = size, Font font = Plain)
+    {
+        at(x, y, words, type, font);
+        return end();
+    }
+    /// From `right` on, as Hebrew runs.
+    Print& leftward(double right, double y, const QString& words)
+    {
+        for (const QChar letter : words) {
+            right -= size / 2;
+            at(right, y, letter);
+        }
+        return *this;
+    }
+    /// From `y` down, as Japanese runs.
+    Print& downward(double x, double y, const QString& words, double type = size)
+    {
+        for (const QChar letter : words) {
+            text += letter;
+            letters.push_back({{x, y, type, type}, Plain, type, 1});
+            y += type;
+        }
+        return end();
+    }
+    Print& end()
+    {
+        text += "\r\n";
+        letters.resize(text.size());
+        return *this;
+    }
+    /// Of prose, from `y` down.
+    Print& lines(double x, double y, const QStringList& all)
+    {
+        for (const QString& each : all) {
+            line(x, y, each);
+            y += 12;
+        }
+        return *this;
+    }
+};
+
+const PdfHabits habits{size, {{"Typewriter", 0.5}}, {1}, {{"The Sea", 20}}};
+
+PageLayout layOut(const PageLetters& page)
+{
+    return PageLayout(page, 0, habits);
+}
+
+std::string read(const PageLetters& page)
+{
+    return readLines(page, 0, layOut(page).lines(), {}).text().toStdString();
+}
+
+/// What a mark from the first of `words` to the last takes in.
+std::string readFrom(const PageLetters& page, const QString& first, const QString& last)
+{
+    const CfiRange range{Cfi::inPdf(0, int(page.text.indexOf(first))),
+                         Cfi::inPdf(0, int(page.text.indexOf(last) + last.size()))};
+    return readLines(page, 0, layOut(page).linesIn(range), {}).text().toStdString();
+}
+
+const QStringList tide{"the water comes and goes twice a day, and",
+                       "the moon pulls at it from far away while it",
+                       "turns about the earth, as it always did in"};
+
+TEST(PageLayout, ReadsWhatIsBesideTheTextBetweenItsParagraphs)
+{
+    Print page;
+    page.line(100, 25, "The Sea 1").lines(100, 50, tide).line(330, 62, "the moon");
+    page.line(100, 86, "the past.").line(110, 98, "Ships wait for it in their harbours, all");
+    page.line(100, 400, "1A note on ships and harbours", 7);
+    const std::string first = tide.join(' ').toStdString() + " the past.";
+    EXPECT_EQ(read(page), "The Sea 1\n" + first + "\nthe moon\n1A note on ships and harbours\n"
+                              + "Ships wait for it in their harbours, all");
+
+    // Words of the text that stand in the margin too are not read out.
+    const SectionText text = readLines(page, 0, layOut(page).lines(), {});
+    EXPECT_EQ(text.blocks().at(2).role, TextBlock::Role::Running);
+
+    // Notes drop out from between, but can be marked by themselves.
+    EXPECT_EQ(readFrom(page, "always", "Ships"), "always did in the past.\nShips");
+    EXPECT_EQ(readFrom(page, "the moon\r", "moon\r"), "the moon");
+    EXPECT_EQ(readFrom(page, "note", "ships and"), "note on ships and");
+}
+
+TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
+{
+    Print page;
+    page.line(100, 50, "flood").line(100, 62, "Figure 2: A day at the sea").lines(100, 86, tide);
+    page.line(100, 122, "the past.").line(110, 134, "Ships wait for it in their harbours.");
+    EXPECT_EQ(read(page),
+              tide.join(' ').toStdString()
+                  + " the past.\nflood\nFigure 2: A day at the sea\nShips wait for it in their harbours.");
+}
+
+TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)
+{
+    Print page;
+    page.lines(100, 50, tide).line(100, 110, "so that nobody").at(230, 110, "knows why it does.").end();
+    page.line(100, 122, "It is a long story that the sailors tell.").lines(100, 134, tide);
+    page.at(180, 110, "x = y + z");
+    EXPECT_THAT(read(page), testing::HasSubstr("so that nobody x = y + z knows why it does."));
+    EXPECT_EQ(readFrom(page, "nobody", "knows"), "nobody x = y + z knows");
+    EXPECT_EQ(readFrom(page, "nobody", "y + z"), "nobody x = y + z");
+}
+
+TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
+{
+    Print page;
+    page.at(100, 50, "Each")
+        .at(122.5, 50, "chunk is sub")
+        .at(182.5, 50, " ", 0)
+        .at(182.5, 50, "jective")
+        .end();
+    EXPECT_EQ(read(page), "Each chunk is subjective");
+
+    Print powers;
+    powers.at(100, 50, "S").at(105, 46, "−1", 7).at(112, 50, "AS and x").at(152, 53, "1", 7).end();
+    EXPECT_EQ(read(powers), "S⁻¹AS and x1");
+}
+
+TEST(PageLayout, KeepsTheLinesAndIndentsOfAProgramButNotOfASentenceWithAWordOfIt)
+{
+    Print page;
+    page.lines(100, 50, tide).line(120, 90, "for letter in word:", size, Print::Typewriter);
+    page.line(140, 102, "print(letter)", size, Print::Typewriter);
+    page.line(120, 126, "end", size, Print::Typewriter);
+    page.at(100, 150, "print", size, Print::Typewriter).at(130, 150, "writes a letter, and goes on to").end();
+    page.line(100, 162, "the next one.");
+    EXPECT_THAT(read(page), testing::EndsWith("\nfor letter in word:\n    print(letter)\n\nend\n"
+                                              "print writes a letter, and goes on to the next one."));
+}
+
+TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
+{
+    const QString full = "A line that is as long as lines are here, ";
+    const struct
+    {
+        const char* what;
+        Print page;
+        std::string expected;
+    } cases[] = {
+        {"an indent",
+         Print().lines(100, 50, {full + "full."}).line(115, 62, full + "a.").line(100, 74, "And on."),
+         (full + "full.\n" + full + "a. And on.").toStdString()},
+        {"a short line", Print().lines(100, 50, {full + "one", "ends.", full + "two", "ends."}),
+         (full + "one ends.\n" + full + "two ends.").toStdString()},
+        {"a heading", Print().line(100, 50, "On Tides", 14).lines(100, 70, {full + "one", "ends."}),
+         ("On Tides\n" + full + "one ends.").toStdString()},
+        {"items", Print().lines(100, 50, {"1. Cells are the units of life", "2. Membranes decide"}),
+         "1. Cells are the units of life\n2. Membranes decide"},
+        {"rows",
+         Print().at(100, 50, "Mars").line(200, 50, "2 moons").at(100, 62, "Venus").line(200, 62, "no moons"),
+         "Mars 2 moons\nVenus no moons"},
+        {"entries of contents",
+         Print().lines(100, 50, {"Preface ............. ix", "the sea ............. 14"}),
+         "Preface ix\nthe sea 14"},
+    };
+    for (const auto& each : cases)
+        EXPECT_EQ(read(each.page), each.expected) << each.what;
+}
+
+TEST(PageLayout, ReadsHebrewHoweverItIsStored)
+{
+    Print asRead;
+    asRead.leftward(400, 50, "בשנת ").at(355, 50, "1905").leftward(350, 50, "כתב (").at(295, 50, "Albert");
+    asRead.leftward(295, 50, ") ספר.");
+    Print asSeen, wordByWord;
+    asSeen.at(265, 50, ".רפס (Albert) בתכ 1905 תנשב"); // with brackets as they look
+    wordByWord.at(380, 50, "תנשב").at(355, 50, "1905").at(335, 50, "בתכ");
+    for (PageLetters page : {asRead, asSeen}) {
+        mendBrackets(page);
+        EXPECT_EQ(read(page), "בשנת 1905 כתב (Albert) ספר.");
+    }
+    EXPECT_EQ(read(wordByWord), "בשנת 1905 כתב");
+    EXPECT_EQ(readFrom(wordByWord, "ב", "1905"), "בשנת 1905");
+}
+
+TEST(PageLayout, ReadsLinesThatRunDownwardWithoutTheReadingsOfTheirWords)
+{
+    Print page;
+    page.downward(300, 50, "吾輩は猫である。名前").downward(310, 50, "わがはい", size / 2);
+    page.downward(280, 50, "はまだ無い。");
+    EXPECT_EQ(read(page), "吾輩は猫である。名前はまだ無い。");
+}
+
+TEST(PageLayout, ReadsLinesThatWereScannedAskew)
+{
+    Print page;
+    for (double y = 50; const QString& line : tide) {
+        for (double x = 100; const QString& word : line.split(' ')) {
+            page.at(x, y + 0.03 * x, word + ' ');
+            x += 5 * double(word.size() + 1);
+        }
+        page.end();
+        y += 12;
+    }
+    EXPECT_EQ(read(page), tide.join(' ').toStdString());
+}
+
+TEST(PageLayout, ReadsByItsLinesAPageWhoseLettersHaveNoPlace)
+{
+    const PageLetters page{.text =
+                               "Tides\r\nThe water comes and goes twice a day, and the moon\r\npulls at it. "
+                               "That is known since the an"
+                               + QString(brokenWord) + "cients."};
+    EXPECT_EQ(read(page),
+              "Tides\nThe water comes and goes twice a day, and the moon pulls at it. That is known since "
+              "the ancients.");
+    EXPECT_EQ(readFrom(page, "goes", "moon"), "goes twice a day, and the moon");
+}
+
+TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
+{
+    const QString elsewhere = "A self-contained dataset, whose data set out to help with solving a problem";
+    const struct
+    {
+        const char *before, *after, *between;
+    } cases[] = {{"self", "contained", "-"}, {"gov", "ernment", ""}, {"1990", "91", "-"},
+                 {"data", "set", ""},        {"pre", "and", "- "},   {"Anglo", "Saxon", "-"},
+                 {"problem", "solving", "-"}};
+    for (const auto& [before, after, between] : cases)
+        EXPECT_EQ(hyphenBetween(before, after, elsewhere), between) << before;
+}
+
+} // namespace
