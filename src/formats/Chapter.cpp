@@ -1,6 +1,7 @@
 #include "formats/Chapter.h"
 
 #include "formats/Css.h"
+#include "formats/Decoder.h"
 #include "formats/Href.h"
 #include "formats/MediaTypes.h"
 #include "formats/markup/AnchorFinder.h"
@@ -8,8 +9,8 @@
 #include "formats/markup/Normalizer.h"
 #include "formats/markup/PageHints.h"
 #include "formats/markup/SpokenMath.h"
-#include "formats/markup/TexFormula.h"
 #include "formats/markup/TextExtractor.h"
+#include "formats/markup/WrittenMath.h"
 
 #include <QRegularExpression>
 
@@ -19,8 +20,9 @@ namespace {
 constexpr double largestViewport = 100'000;
 /// Each is looked for in the whole of a drawing.
 constexpr int mostFonts = 200;
-/// Where the page script finds what a formula consists of.
+/// Where the page script finds what a formula consists of, and the same in one line.
 constexpr auto markupAttribute = "data-markup";
+constexpr auto textAttribute = "data-text";
 
 struct ByteWriter final : pugi::xml_writer
 {
@@ -44,16 +46,20 @@ QByteArray dataUrlOf(const std::optional<Resource>& file)
     return file ? "data:" + file->mediaType.toLatin1() + ";base64," + file->data.toBase64() : QByteArray();
 }
 
-/// If the picture shows a formula.
-void describeFormula(xml::Node image)
+/// Leaves `holder` the markup and the text of a formula, and nothing inside it.
+void fold(xml::Node formula, xml::Node holder)
 {
-    image.remove_attribute(markupAttribute);
-    const pugi::xml_document formula = formulaShownBy(image);
-    if (!formula.first_child())
-        return;
-    image.append_attribute(markupAttribute) = toBytes(formula).constData();
-    if (!image.attribute("aria-label"))
-        image.append_attribute("aria-label") = spokenMath(formula.first_child()).toUtf8().constData();
+    for (const char* hidden : {"annotation", "annotation-xml"}) {
+        for (xml::Node annotation : xml::descendants(formula, hidden))
+            annotation.parent().remove_child(annotation);
+    }
+    for (const char* own : {markupAttribute, textAttribute})
+        formula.remove_attribute(own);
+    const QByteArray markup = toBytes(formula);
+    const QByteArray text = writtenMath(formula).toUtf8();
+    holder.remove_children();
+    holder.append_attribute(markupAttribute) = markup.constData();
+    holder.append_attribute(textAttribute) = text.constData();
 }
 
 xml::Node elementAt(xml::Node parent, int step)
@@ -110,7 +116,7 @@ Chapter::Chapter(const QByteArray& markup, QString path, int spineIndex)
     const bool isDrawing = m_path.endsWith(u".svg", Qt::CaseInsensitive);
     m_wasRepaired = !xml::parse(markup, isDrawing ? xml::Repair::AsXml : xml::Repair::AsHtml, *m_document)
                     || m_document->find_node(hasIllegalName);
-    normalize(*m_document);
+    m_formulas = std::make_unique<TexFormulas>(normalize(*m_document));
 }
 
 Chapter::Chapter(Chapter&&) noexcept = default;
@@ -159,19 +165,25 @@ std::optional<QSize> Chapter::viewport() const
     return isSane(size.width()) && isSane(size.height()) ? std::optional(size.toSize()) : std::nullopt;
 }
 
+const pugi::xml_document& Chapter::withFormulas() const
+{
+    m_formulas->read();
+    return *m_document;
+}
+
 SectionContent Chapter::content() const
 {
-    return ContentExtractor::extract(m_document->document_element(), m_path, m_spineIndex);
+    return ContentExtractor::extract(withFormulas().document_element(), m_path, m_spineIndex);
 }
 
 SectionText Chapter::text(const QString& language) const
 {
-    return TextExtractor::extract(m_document->document_element(), m_path, m_spineIndex, language);
+    return TextExtractor::extract(withFormulas().document_element(), m_path, m_spineIndex, language);
 }
 
 SectionText Chapter::textForAnchoring() const
 {
-    return TextExtractor::extract(m_document->document_element(), m_path, m_spineIndex, {},
+    return TextExtractor::extract(withFormulas().document_element(), m_path, m_spineIndex, {},
                                   ChapterWalker::Asides::TakenIn);
 }
 
@@ -189,20 +201,24 @@ QString Chapter::firstImagePath() const
 
 void Chapter::foldFormulas()
 {
-    for (xml::Node formula : xml::descendants(m_document->document_element(), "math")) {
-        for (const char* hidden : {"annotation", "annotation-xml"}) {
-            for (xml::Node annotation : xml::descendants(formula, hidden))
-                annotation.parent().remove_child(annotation);
-        }
-        formula.remove_attribute(markupAttribute);
-        const QByteArray markup = toBytes(formula);
-        const QByteArray letters = xml::text(formula).toUtf8();
-        formula.remove_children();
-        formula.append_attribute(markupAttribute) = markup.constData();
-        formula.text() = letters.constData();
+    try {
+        m_formulas->read();
+    } catch (const DecoderUnavailable&) {
+        // The page can be read all the same.
     }
-    for (xml::Node image : xml::descendants(m_document->document_element(), "img"))
-        describeFormula(image);
+    for (xml::Node image : xml::descendants(m_document->document_element(), "img")) {
+        for (const char* own : {markupAttribute, textAttribute})
+            image.remove_attribute(own);
+        const xml::Node formula = TexFormulas::shownBy(image);
+        if (formula && !image.attribute("aria-label"))
+            image.append_attribute("aria-label") = spokenMath(formula).toUtf8().constData();
+        if (formula)
+            fold(formula, image);
+    }
+    for (xml::Node formula : xml::descendants(m_document->document_element(), "math")) {
+        fold(formula, formula);
+        formula.text() = formula.attribute(textAttribute).value();
+    }
 }
 
 void Chapter::addHints()

@@ -17,6 +17,8 @@ class xml_document;
 
 namespace formats {
 
+class TexFormulas;
+
 /// Where links into a chapter lead, and where its pages begin.
 struct ChapterAnchors
 {
@@ -38,7 +40,10 @@ struct ChapterAnchors
 /// Any encoding and any sloppy markup is read. Named entities and CDATA become text; comments and the
 /// doctype go. Scripts, handlers and redirections are disarmed, but their elements stay, so that the
 /// steps of a well-formed document are those that other reading systems count. A frame that shows a picture
-/// becomes an `img`, and TeX that is left to a script becomes MathML.
+/// becomes an `img`.
+///
+/// TeX that is left to a script or describes a picture becomes MathML, but only once the text is asked for,
+/// since that takes a while. What does so throws DecoderUnavailable.
 class Chapter
 {
 public:
@@ -69,9 +74,10 @@ public:
     /// The path of the first picture, decorative or not.
     QString firstImagePath() const;
 
-    /// Leaves only the letters of each formula, and puts its markup into an attribute, "data-markup". A
-    /// browser that can't show it would still lay it out, and describe every element of it to a screen
-    /// reader. A formula that is a picture with TeX for its description gets the same attribute, and words.
+    /// Leaves each formula only in one line, and puts that and its markup into attributes, "data-text" and
+    /// "data-markup". A browser that can't show it would still lay it out, and describe every element of it
+    /// to a screen reader. A formula that is a picture with TeX for its description gets the same attributes,
+    /// and words. If no decoder can be had, TeX stays TeX.
     void foldFormulas();
 
     /// For the page script; `PageHints` says which.
@@ -87,9 +93,11 @@ public:
     void embedFiles(const std::function<std::optional<Resource>(const QString& path)>& read);
 
 private:
+    const pugi::xml_document& withFormulas() const;
     void embedStyleSheets(const std::function<std::optional<Resource>(const QString& path)>& read);
 
     std::unique_ptr<pugi::xml_document> m_document;
+    std::unique_ptr<TexFormulas> m_formulas;
     QString m_path;
     int m_spineIndex;
     bool m_wasRepaired = false;

@@ -2,6 +2,7 @@
 
 #include "formats/Chapter.h"
 #include "formats/Css.h"
+#include "formats/Decoder.h"
 #include "formats/DrawingPath.h"
 #include "formats/Images.h"
 #include "formats/MediaTypes.h"
@@ -57,6 +58,17 @@ QByteArray pageShowing(const QString& imagePath)
     return R"(<html><head><title/></head><body style="margin:0"><img alt="" src=")"
            + QUrl::toPercentEncoding(imagePath.section(u'/', -1))
            + R"(" style="display:block;width:100%;height:100vh;object-fit:contain"/></body></html>)";
+}
+
+/// What `read` gives, or `nothing` if the file is at fault.
+template <typename Result>
+Result ifReadable(Result nothing, const auto& read)
+try {
+    return read();
+} catch (const DecoderUnavailable&) {
+    throw;
+} catch (const FormatError&) {
+    return nothing;
 }
 
 } // namespace
@@ -272,24 +284,18 @@ Navigation Epub::readNavigation() const
 }
 
 SectionContent Epub::readSection(int index) const
-try {
-    return chapter(index).content();
-} catch (const FormatError&) {
-    return {};
+{
+    return ifReadable(SectionContent(), [&] { return chapter(index).content(); });
 }
 
 SectionText Epub::readText(int index) const
-try {
-    return chapter(index).text(metadata().language);
-} catch (const FormatError&) {
-    return SectionText(index);
+{
+    return ifReadable(SectionText(index), [&] { return chapter(index).text(metadata().language); });
 }
 
 SectionText Epub::readTextForAnchoring(int index) const
-try {
-    return chapter(index).textForAnchoring();
-} catch (const FormatError&) {
-    return SectionText(index);
+{
+    return ifReadable(SectionText(index), [&] { return chapter(index).textForAnchoring(); });
 }
 
 } // namespace formats

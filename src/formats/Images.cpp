@@ -1,50 +1,18 @@
 #include "formats/Images.h"
 
-#include "formats/Decoder.h"
+#include "formats/SharedDecoders.h"
 
 #include <QBuffer>
 #include <QPainter>
-#include <QThreadPool>
-
-#include <future>
 
 namespace formats {
 namespace {
 
-constexpr int mostDecoders = 3;
-constexpr int idleMilliseconds = 10'000;
-
-/// Each of these threads has a decoder, which ends with it when there has been nothing to do.
-QThreadPool& decodingThreads()
-{
-    static QThreadPool* const pool = [] {
-        auto* made = new QThreadPool;
-        made->setMaxThreadCount(mostDecoders);
-        made->setExpiryTimeout(idleMilliseconds);
-        return made;
-    }();
-    return *pool;
-}
-
-Decoder& decoderOfThread()
-{
-    thread_local Decoder decoder;
-    return decoder;
-}
-
-template <typename F>
-auto onDecodingThread(F work)
-{
-    // Not a QFuture, whose waiter may run the work itself.
-    const auto task = std::make_shared<std::packaged_task<std::invoke_result_t<F>()>>(std::move(work));
-    auto result = task->get_future();
-    decodingThreads().start([task] { (*task)(); });
-    return result.get();
-}
-
 QImage askForImage(Request request, const auto&... arguments)
 {
-    return onDecodingThread([&] { return decoderOfThread().askForImage(pack(request, arguments...)); })
+    return withSharedDecoder(
+               [&](Decoder& decoder) { return decoder.askForImage(pack(request, arguments...)); })
+        .get()
         .value_or(QImage());
 }
 
@@ -90,7 +58,9 @@ QSize measureBitmap(const QByteArray& data)
 try {
     if (!beginsAsBitmap(data))
         return {};
-    return onDecodingThread([&] { return decoderOfThread().ask<QSize>(pack(Request::MeasureBitmap, data)); })
+    return withSharedDecoder(
+               [&](Decoder& decoder) { return decoder.ask<QSize>(pack(Request::MeasureBitmap, data)); })
+        .get()
         .value_or(QSize());
 } catch (const DecoderUnavailable&) {
     return {};

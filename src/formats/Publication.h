@@ -16,7 +16,7 @@ namespace formats {
 
 /// An open title, whatever its format. Shared by all who read it; every member may be called from any
 /// thread. Those that read the file take time, and belong off the main thread. Those that need
-/// a decoder (covers, and all of a PDF) throw DecoderUnavailable.
+/// a decoder (covers, formulas in TeX, and all of a PDF) throw DecoderUnavailable.
 class Publication
 {
 public:

@@ -127,24 +127,55 @@ TEST(Chapter, FoldsItsFormulas)
     chapter.foldFormulas();
     const StrictDom dom(chapter.toXml());
     ASSERT_TRUE(dom.isWellFormed());
-    EXPECT_EQ(dom.textAt(Cfi(0, {4, 2, 2, 1})), "a < b");
+    EXPECT_EQ(dom.textAt(Cfi(0, {4, 2, 2, 1})), "a<b");
     EXPECT_THAT(chapter.toXml().toStdString(), testing::HasSubstr("&lt;mi>a&lt;/mi> "));
 }
 
-TEST(Chapter, APictureOfAFormulaIsFoundByItsLettersAndMarkedWhole)
+TEST(Chapter, MendsFormulasThatWouldBeSetOrReadAsOthers)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"<mi>f</mi><mi>′</mi><mo>'</mo><mi>x</mi>", "<msup><mi>f</mi><mo>″</mo></msup><mi>x</mi>"},
+        {"<msub><mi>f</mi><mn>1</mn></msub><mo>′</mo>", "<msubsup><mi>f</mi><mn>1</mn><mo>′</mo></msubsup>"},
+        {"<mstyle mathvariant='script'><mi>L</mi></mstyle>", "<mi>ℒ</mi>"},
+        {"<mi mathvariant='fraktur'>g</mi>", "<mi mathvariant=\"fraktur\">𝔤</mi>"},
+        {"<mo>=\u0338</mo>", "<mo>≠</mo>"},
+        {"<mo><mi>a</mi></mo>b", "<mrow><mi>a</mi></mrow><mtext>b</mtext>"},
+    };
+    for (const auto& [markup, mended] : cases) {
+        const QByteArray xml = Chapter(page(QByteArray("<math>") + markup + "</math>"), "c.xhtml").toXml();
+        EXPECT_THAT(xml.toStdString(), testing::HasSubstr(mended));
+    }
+}
+
+TEST(Chapter, AFormulaThatItsConverterHasDrawnIsOneFormula)
+{
+    const QByteArray math = "<math><mi>x</mi></math>";
+    const QByteArray hidden = "<span class='mathml'><span>" + math + "</span></span>";
+    for (const QByteArray& drawn :
+         {"<span class='katex'>" + hidden + "<span aria-hidden='true'>x<b/></span></span>",
+          "<i><svg aria-hidden='true'><text>x</text></svg>" + hidden + "</i>",
+          "<i>" + math + "<img aria-hidden='true' alt='\\frac{x}{2}' src='x.png'/></i>"}) {
+        const Chapter chapter(page("<p>If " + drawn + " is</p>"), "c.xhtml");
+        EXPECT_EQ(textOf(chapter), "If x is");
+        EXPECT_EQ(chapter.text().text(), "If x is");
+        EXPECT_FALSE(chapter.toXml().contains("class="));
+    }
+}
+
+TEST(Chapter, APictureOfAFormulaIsFoundAsItIsCopiedAndMarkedWhole)
 {
     Chapter chapter(
         page("<p>So <img class='math' src='a.png' alt='V=\\frac{Q}{C}' data-markup='old'/> works.</p>"),
         "c.xhtml");
     const formats::Passage passage = chapter.content().passages.at(0);
-    EXPECT_EQ(passage.text, "So V=QC works.");
+    EXPECT_EQ(passage.text, "So V=Q/C works.");
     EXPECT_EQ(passage.positions.before(5), Cfi(0, {4, 2, 2}));
     EXPECT_EQ(passage.positions.after(5), Cfi(0, {4, 2, 3}));
 
     chapter.foldFormulas();
     EXPECT_THAT(chapter.toXml().toStdString(),
                 testing::AllOf(testing::HasSubstr("aria-label=\"V equals Q over C\""),
-                               testing::HasSubstr("data-markup=\"&lt;math>"),
+                               testing::HasSubstr("data-markup=\"&lt;math xmlns"),
                                testing::Not(testing::HasSubstr("old"))));
 }
 
@@ -152,9 +183,10 @@ TEST(Chapter, SoMuchTexThatItsMarkupWouldFillTheMemoryStaysTex)
 {
     const QByteArray picture = "<img class='math' src='a.png' alt='" + QByteArray(3900, '(') + "'/>";
     const QByteArray formula = "<p class='math'>\\(x\\)</p>";
-    const QByteArray xml = Chapter(page(formula + picture.repeated(300) + formula), "c.xhtml").toXml();
-    EXPECT_EQ(xml.count("<math"), 1);
-    EXPECT_LT(xml.count("alt="), 300);
+    Chapter chapter(page(formula + picture.repeated(100) + formula), "c.xhtml");
+    chapter.foldFormulas();
+    EXPECT_EQ(chapter.toXml().count("<math"), 1);
+    EXPECT_LT(chapter.toXml().count("data-markup="), 60);
 }
 
 TEST(Chapter, AnchorsWithNothingBetweenThemCoincide)

@@ -144,8 +144,10 @@ TEST(SectionText, SaysTheTexOfAFormulasPictureInWords)
         {R"(alt="\displaystyle \left( \vec{F} \right. \text{ for all } \theta")",
          "open paren F vector for all theta"},
         {R"(alt="\begin{matrix}a &amp; b \\ c^\circ\end{matrix}")", "row 1: a, b; row 2: c degrees"},
-        {R"(alt="\frac{1}{")", "1 over"},
+        {R"(alt="\frac{1}{")", R"(\frac{1}{)"},
+        {R"(alt="\lim_{x \to 0} f'' + 1")", "the limit as x goes to 0 of f double prime plus 1"},
         {R"(class="math" alt="\{1\}^𝑛")", "open brace 1 close brace to the power n"},
+        {R"(alt="\def\a#1{#1#1}\a{\a{x}}")", R"(\def\a#1{#1#1}\a{\a{x}})"},
         // What isn't TeX.
         {R"(class="math" alt="The sum of a and b")", "The sum of a and b"},
         {R"(alt="R_1 = 5")", "R_1 = 5"},
@@ -159,8 +161,7 @@ TEST(SectionText, SaysTheTexOfAFormulasPictureInWords)
         textOf(R"(<p>So <span class="math">\(\sin^2 x\)</span> and <span class="math">\(\own x\)</span></p>
                       <div class="math">\[f'(x) = \tfrac12 \tag{a}\]<span>(1)</span></div>)")
             .text(),
-        "So sine squared of x and \\(\\own x\\)\nf prime open paren x close paren equals 1 over 2 open paren "
-        "a close paren(1)");
+        "So sine squared of x and \\(\\own x\\)\nf prime open paren x close paren equals 1 over 2 (a)(1)");
     const QString deep = QString("{\\sqrt ").repeated(500) + "x";
     EXPECT_FALSE(textOf("<img class='math' src='a.png' alt='" + deep + "'/>").text().isEmpty());
 }

@@ -26,6 +26,7 @@ enum class Request : quint8 {
     MeasureBitmap, ///< (data) -> QSize
     DrawPicture,   ///< (data, bounds) -> pixels
     DrawPart,      ///< (data, size, clip) -> pixels
+    ReadFormulas,  ///< (a QString for each) -> the same: as formats::readFormulas
 };
 
 /// Stands in a page's text for a hyphen at the end of a line, which no line feed follows.

@@ -1,5 +1,6 @@
-// Decodes what a title holds, on behalf of formats::Decoder: one PDF, or any number of pictures.
+// Decodes what a title holds, on behalf of formats::Decoder: one PDF, or any number of pictures and formulas.
 
+#include "formats/decoder/Formulas.h"
 #include "formats/decoder/PdfReader.h"
 #include "formats/decoder/Pictures.h"
 #include "platform/process/Confinement.h"
@@ -81,6 +82,8 @@ void serve(Channel::Message message, Channel& channel, std::optional<PdfReader>&
         return answer<QByteArray, QSize>(request, channel, pictures::draw);
     case Request::DrawPart:
         return answer<QByteArray, QSize, QRect>(request, channel, pictures::drawPart);
+    case Request::ReadFormulas:
+        return answer<std::vector<QString>>(request, channel, formulas::read);
     }
 }
 
@@ -89,6 +92,7 @@ void serve(Channel::Message message, Channel& channel, std::optional<PdfReader>&
 int main(int argc, char** argv)
 {
     qputenv("QT_NO_GLIB", "1");
+    qputenv("QV4_FORCE_INTERPRETER", "1"); // its compiler would need shared memory
     const QCoreApplication application(argc, argv);
     // A page's picture takes megabytes, and so does each font that a file leaves out. To get them from the
     // system anew for each request takes as long as the drawing itself.

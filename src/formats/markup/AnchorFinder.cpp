@@ -1,5 +1,7 @@
 #include "formats/markup/AnchorFinder.h"
 
+#include "formats/markup/TexFormulas.h"
+
 #include <cstring>
 
 namespace formats {
@@ -70,7 +72,7 @@ void AnchorFinder::leave(xml::Node)
 void AnchorFinder::visitText(const char* utf8)
 {
     const char* visible = utf8 + std::strspn(utf8, " \t\n");
-    const auto length = qsizetype(std::strlen(visible));
+    const qsizetype length = TexFormulas::lengthShown(visible);
     if (length == 0)
         return;
     reachContent(length);

@@ -37,10 +37,8 @@ bool isParagraphNumber(xml::Node element)
     if (!address.starts_with('#'))
         return false;
     static const QRegularExpression number(R"(^\d+$)");
-    xml::Node next = element.next_sibling();
-    while (next && next.type() != pugi::node_element)
-        next = next.next_sibling();
-    return address.substr(1) == next.attribute("id").value() && xml::text(element).contains(number);
+    return address.substr(1) == xml::elementAfter(element).attribute("id").value()
+           && xml::text(element).contains(number);
 }
 
 } // namespace

@@ -2,7 +2,8 @@
 
 #include "formats/DrawingPath.h"
 #include "formats/Href.h"
-#include "formats/markup/TexFormula.h"
+#include "formats/markup/TexFormulas.h"
+#include "formats/markup/WrittenMath.h"
 
 #include <QRegularExpression>
 
@@ -51,9 +52,7 @@ bool isAlone(xml::Node node)
 xml::Node captionAfter(xml::Node image)
 {
     const bool hasParagraph = std::string_view(image.parent().name()) == "p" && isAlone(image);
-    xml::Node next = (hasParagraph ? image.parent() : image).next_sibling();
-    while (next && next.type() != pugi::node_element)
-        next = next.next_sibling();
+    const xml::Node next = xml::elementAfter(hasParagraph ? image.parent() : image);
     if (std::string_view(next.name()) != "p")
         return {};
     const xml::Node inner = next.first_child();
@@ -90,8 +89,8 @@ void ContentExtractor::enter(xml::Node element)
     if (isBlock(name)) {
         m_passages.endPassage();
         openFrame(element);
-    } else if (const pugi::xml_document formula = formulaShownBy(element); formula.first_child()) {
-        m_passages.appendElement(xml::text(formula), here());
+    } else if (const xml::Node formula = TexFormulas::shownBy(element)) {
+        m_passages.appendElement(writtenMath(formula), here());
     } else if ((imageSource(element) && !isInDrawing(element)) || isDrawing(element)) {
         m_passages.appendGap();
         addFigure(element);
@@ -119,6 +118,8 @@ void ContentExtractor::visitText(const char* utf8)
 bool ContentExtractor::looksInside(xml::Node element) const
 {
     constexpr qsizetype longestNumber = 6; // "see note" has something to say
+    if (TexFormulas::shownBy(element))
+        return false;
     return !isNoteMark(element) || xml::text(element).size() > longestNumber;
 }
 

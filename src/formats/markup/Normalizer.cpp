@@ -4,8 +4,7 @@
 #include "formats/Href.h"
 #include "formats/MediaTypes.h"
 #include "formats/markup/ChapterWalker.h"
-#include "formats/markup/TexFormula.h"
-#include "formats/markup/Xml.h"
+#include "formats/markup/FormulaTidying.h"
 
 #include <QRegularExpression>
 
@@ -117,20 +116,6 @@ void describeInWords(Node image)
         description.set_value(match.captured(1).replace(u'-', u' ').replace(u'_', u' ').toUtf8().constData());
 }
 
-/// Sloppy formulas have letters where only elements may stand, for which they would be refused.
-void wrapStrayLetters(Node formula)
-{
-    if (!isOneOf(formula.name(), {"math", "mrow", "mstyle", "mtd", "msqrt", "mpadded", "menclose"}))
-        return;
-    for (Node node = formula.first_child(); node; node = node.next_sibling()) {
-        if (node.type() != pugi::node_pcdata || QByteArray(node.value()).trimmed().isEmpty())
-            continue;
-        Node text = formula.insert_child_before("mtext", node);
-        text.append_move(node);
-        node = text;
-    }
-}
-
 void joinTexts(Node parent)
 {
     for (Node node = parent.first_child(); node; node = node.next_sibling()) {
@@ -148,6 +133,8 @@ void joinTexts(Node parent)
 class Normalizer
 {
 public:
+    TexFormulas takeFormulas() { return std::move(m_formulas); }
+
     void normalize(Node element, string_view parentNamespace)
     {
         const size_t outerBindings = m_bindings.size();
@@ -156,11 +143,13 @@ public:
         rename(element);
         disarm(element, element.name());
         filterAttributes(element);
-        if (space == xhtmlNamespace)
+        if (space == xhtmlNamespace) {
             showPictureItself(element);
+            keepFormulaItself(element);
+        }
         if (string_view(element.name()) == "img") {
             describeInWords(element);
-            limitDescription(element);
+            m_formulas.addIfFormula(element);
         }
         if (space != parentNamespace)
             element.prepend_attribute("xmlns") = space;
@@ -178,9 +167,9 @@ public:
         if (string_view(ratio.value()) == "none" && !ChapterWalker::hasShapes(element))
             element.remove_attribute(ratio);
         if (space == mathNamespace)
-            wrapStrayLetters(element);
+            tidyFormula(element);
         else if (space == xhtmlNamespace)
-            setFormulasIn(element, m_texLeft);
+            m_formulas.findIn(element);
         if (string_view(element.name()) == "style") {
             for (Node css : element.children())
                 css.set_value(withPresentNames(css.value()).constData());
@@ -279,16 +268,7 @@ private:
         }
     }
 
-    /// Pictures of formulas have TeX there.
-    void limitDescription(Node image)
-    {
-        m_texLeft -= qsizetype(string_view(image.attribute("alt").value()).size());
-        if (m_texLeft < 0)
-            image.remove_attribute("alt");
-    }
-
-    /// Markup takes some hundred times the room of the TeX that it is made of.
-    qsizetype m_texLeft = 1'000'000;
+    TexFormulas m_formulas;
     std::vector<Binding> m_bindings{{"", xhtmlNamespace}, {"epub", epubNamespace}, {"xlink", xlinkNamespace}};
 };
 
@@ -348,12 +328,22 @@ Node ensureRoot(pugi::xml_document& document)
 
 } // namespace
 
-void normalize(pugi::xml_document& document)
+TexFormulas normalize(pugi::xml_document& document)
 {
     Node root = ensureRoot(document);
-    Normalizer().normalize(root, {});
+    Normalizer normalizer;
+    normalizer.normalize(root, {});
     root.append_attribute("xmlns:epub") = epubNamespace;
     root.append_attribute("xmlns:xlink") = xlinkNamespace;
+    return normalizer.takeFormulas();
+}
+
+Node normalizeFormula(pugi::xml_document& document)
+{
+    const Node formula = xml::descendant(document, "math");
+    if (formula)
+        Normalizer().normalize(formula, {});
+    return formula;
 }
 
 } // namespace formats

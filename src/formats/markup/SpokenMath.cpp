@@ -78,6 +78,9 @@ const QHash<char16_t, const char*>& symbolNames()
                                                     {u'{', SAID("open brace")},
                                                     {u'}', SAID("close brace")},
                                                     {u'|', SAID("bar")},
+                                                    {u'∣', SAID("bar")},
+                                                    {u'‖', SAID("double bar")},
+                                                    {u'∥', SAID("double bar")},
                                                     {u'\u2061', SAID("of")},
                                                     {u'α', SAID("alpha")},
                                                     {u'β', SAID("beta")},
@@ -118,14 +121,17 @@ const QHash<QString, const char*>& functionNames()
 
 const QHash<QString, const char*>& accentNames()
 {
-    static const QHash<QString, const char*> names{
-        {"¯", SAID("bar")},        {"‾", SAID("bar")},         {"_", SAID("bar")},
-        {"\u0304", SAID("bar")},   {"\u0305", SAID("bar")},    {"^", SAID("hat")},
-        {"ˆ", SAID("hat")},        {"\u0302", SAID("hat")},    {"~", SAID("tilde")},
-        {"˜", SAID("tilde")},      {"\u0303", SAID("tilde")},  {"˙", SAID("dot")},
-        {"\u0307", SAID("dot")},   {"¨", SAID("double dot")},  {"\u0308", SAID("double dot")},
-        {"→", SAID("vector")},     {"\u20D7", SAID("vector")}, {"˘", SAID("breve")},
-        {"\u0306", SAID("breve")}, {"ˇ", SAID("check")},       {"\u030C", SAID("check")}};
+    static const QHash<QString, const char*> names{{"¯", SAID("bar")},        {"ˉ", SAID("bar")},
+                                                   {"‾", SAID("bar")},        {"_", SAID("bar")},
+                                                   {"\u0304", SAID("bar")},   {"\u0305", SAID("bar")},
+                                                   {"^", SAID("hat")},        {"ˆ", SAID("hat")},
+                                                   {"\u0302", SAID("hat")},   {"~", SAID("tilde")},
+                                                   {"˜", SAID("tilde")},      {"\u0303", SAID("tilde")},
+                                                   {"˙", SAID("dot")},        {"\u0307", SAID("dot")},
+                                                   {"¨", SAID("double dot")}, {"\u0308", SAID("double dot")},
+                                                   {"→", SAID("vector")},     {"\u20D7", SAID("vector")},
+                                                   {"˘", SAID("breve")},      {"\u0306", SAID("breve")},
+                                                   {"ˇ", SAID("check")},      {"\u030C", SAID("check")}};
     return names;
 }
 
@@ -133,9 +139,10 @@ const QHash<QString, const char*>& accentNames()
 const QHash<QString, const char*>& markNames()
 {
     static const QHash<QString, const char*> names{
-        {"*", SAID("star")},    {"∗", SAID("star")},    {"⋆", SAID("star")},  {"†", SAID("dagger")},
-        {"°", SAID("degrees")}, {"∘", SAID("degrees")}, {"+", SAID("plus")},  {"-", SAID("minus")},
-        {"−", SAID("minus")},   {"'", SAID("prime")},   {"′", SAID("prime")}, {"″", SAID("double prime")}};
+        {"*", SAID("star")},        {"∗", SAID("star")},    {"⋆", SAID("star")},  {"†", SAID("dagger")},
+        {"°", SAID("degrees")},     {"∘", SAID("degrees")}, {"+", SAID("plus")},  {"-", SAID("minus")},
+        {"−", SAID("minus")},       {"'", SAID("prime")},   {"′", SAID("prime")}, {"″", SAID("double prime")},
+        {"‴", SAID("triple prime")}};
     return names;
 }
 
@@ -158,7 +165,7 @@ public:
         if (isOneOf(name, {"mi", "mo", "mn"}))
             return token(xml::text(node));
 
-        const std::vector<Node> parts = elementsOf(node);
+        const std::vector<Node> parts = xml::elements(node);
         if (parts.size() == 2 && name == "mfrac")
             return fraction(node, parts[0], parts[1]);
         if (parts.size() == 2 && name == "mroot")
@@ -177,22 +184,41 @@ public:
     }
 
 private:
-    static std::vector<Node> elementsOf(Node parent)
-    {
-        std::vector<Node> elements;
-        std::ranges::copy_if(parent.children(), std::back_inserter(elements),
-                             [](Node node) { return node.type() == pugi::node_element; });
-        return elements;
-    }
-
     static bool isOneWord(const QString& words) { return !words.contains(u' '); }
 
     static QString sequence(Node parent)
     {
+        const QString applied = symbols(QChar(0x2061)) + u' ';
         QString words;
-        for (const Node node : parent.children())
-            words += say(node) + u' ';
+        for (Node node = parent.first_child(); node; node = node.next_sibling()) {
+            const QString word = wordFrom(node);
+            const QString next = (word.isEmpty() ? say(node) : word) + u' ';
+            if (next != applied || !words.endsWith(applied)) // "the limit ... of" has said it
+                words += next;
+        }
         return words.simplified();
+    }
+
+    /// So many letters side by side are seldom a product. Moves `node` to the last of them.
+    static QString wordFrom(Node& node)
+    {
+        constexpr int shortestWord = 3;
+        QString word;
+        Node last = node;
+        for (Node next = node; isPlainLetter(next); next = next.next_sibling()) {
+            word += xml::text(next);
+            last = next;
+        }
+        if (word.size() < shortestWord)
+            return {};
+        node = last;
+        return word;
+    }
+
+    static bool isPlainLetter(Node node)
+    {
+        const std::string_view text = node.child_value();
+        return std::string_view(node.name()) == "mi" && text.size() == 1 && std::isalpha(uchar(text[0]));
     }
 
     static QString token(const QString& text)
@@ -278,7 +304,7 @@ private:
         QStringList lines;
         for (const Node row : rows) {
             QStringList cells;
-            std::ranges::transform(elementsOf(row), std::back_inserter(cells), say);
+            std::ranges::transform(xml::elements(row), std::back_inserter(cells), say);
             cells.removeAll(QString());
             lines << tr("row %1: %2").arg(QString::number(lines.size() + 1), cells.join(u", "));
         }

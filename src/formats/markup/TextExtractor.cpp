@@ -3,7 +3,7 @@
 #include "formats/DrawingPath.h"
 #include "formats/Href.h"
 #include "formats/markup/SpokenMath.h"
-#include "formats/markup/TexFormula.h"
+#include "formats/markup/TexFormulas.h"
 
 #include <QRegularExpression>
 
@@ -165,9 +165,10 @@ bool TextExtractor::takeWhole(Node element)
 {
     if (isConcealed(element))
         return true;
-    if (!isNamed(element, "math"))
+    const Node formula = TexFormulas::shownBy(element);
+    if (!formula)
         return takePicture(element);
-    m_builder.appendElement(Kind::Formula, spokenMath(element), here());
+    m_builder.appendElement(Kind::Formula, spokenMath(formula), here());
     return true;
 }
 
@@ -180,10 +181,6 @@ bool TextExtractor::isConcealed(Node element) const
 bool TextExtractor::takePicture(Node element)
 {
     const bool isImage = imageSource(element);
-    if (const pugi::xml_document formula = formulaShownBy(element); formula.first_child()) {
-        m_builder.appendElement(Kind::Formula, spokenMath(formula.first_child()), here());
-        return true;
-    }
     if (!isImage && !isNamed(element, "svg") && !xml::hasToken(element, "role", "img"))
         return false;
     QString words = descriptionOf(element);

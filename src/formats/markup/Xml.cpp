@@ -120,6 +120,30 @@ Node descendant(Node root, std::string_view name)
     return root.find_node([name](Node node) { return localName(node) == name; });
 }
 
+std::vector<Node> elements(Node parent)
+{
+    std::vector<Node> elements;
+    std::ranges::copy_if(parent.children(), std::back_inserter(elements),
+                         [](Node node) { return node.type() == pugi::node_element; });
+    return elements;
+}
+
+Node elementBefore(Node node)
+{
+    do
+        node = node.previous_sibling();
+    while (node && node.type() != pugi::node_element);
+    return node;
+}
+
+Node elementAfter(Node node)
+{
+    do
+        node = node.next_sibling();
+    while (node && node.type() != pugi::node_element);
+    return node;
+}
+
 std::vector<Node> descendants(Node root, std::string_view name)
 {
     std::vector<Node> found;
@@ -156,10 +180,10 @@ std::optional<Script::Height> heightOf(Node element)
     if (name == "sup" || name == "sub")
         return name == "sup" ? Raised : Lowered;
     if (const std::string_view formula = localName(element.parent()); formula.starts_with("msu")) {
-        int index = 0;
-        for (Node node = element.previous_sibling(); node; node = node.previous_sibling())
-            index += node.type() == pugi::node_element;
-        return index == 0 ? std::nullopt : std::optional(formula == "msup" || index == 2 ? Raised : Lowered);
+        const Node base = elementBefore(element);
+        if (!base)
+            return std::nullopt;
+        return formula == "msup" || elementBefore(base) ? Raised : Lowered;
     }
     const std::string_view style = element.attribute(heightAttribute).value();
     return style.empty() ? std::nullopt : std::optional(style == "super" ? Raised : Lowered);

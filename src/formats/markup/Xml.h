@@ -33,6 +33,10 @@ inline bool isOneOf(std::string_view name, std::initializer_list<std::string_vie
 
 Node child(Node parent, std::string_view name);
 Node descendant(Node root, std::string_view name);
+std::vector<Node> elements(Node parent);
+/// Null if there is none in the same parent.
+Node elementBefore(Node node);
+Node elementAfter(Node node);
 /// In document order, without looking inside those found.
 std::vector<Node> descendants(Node root, std::string_view name);
 

@@ -47,6 +47,8 @@ export function placeOf(spine: number, node: Text | Element, offset: number): Pl
 function pointInText(parent: Element, step: number, offset: number): Point {
     const previous = step > 1 ? parent.children[(step - 3) / 2] : null;
     let node = previous === null ? parent.firstChild : previous?.nextSibling;
+    // It was the text of a formula that could not be read then.
+    if (offset > 0 && node && isMath(node)) return { node, offset: node.childNodes.length };
     for (; node && !isElement(node); node = node.nextSibling) {
         if (!isText(node)) continue;
         if (offset <= node.length) return { node, offset };

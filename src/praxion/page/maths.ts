@@ -2,7 +2,6 @@
 // that comes back. Only text crosses between them, and the title's frames stay without scripts.
 
 import { html, isElement, isText } from "./dom";
-import { formulaText } from "./formulas";
 
 const TYPESETTER_ORIGIN = `${location.protocol}//typesetter`;
 /** After this long a formula is left as its bare symbols. */
@@ -13,7 +12,8 @@ const SMALLEST_FORMULA_SCALE = 0.7;
 /** Of its column's width, for a wide formula in a table, whose cell would else let it shrink to nothing. */
 const LEAST_SHARE_IN_CELL = 0.75;
 const DROPPED_ELEMENTS = /^(annotation|annotation-xml|mglyph)$/;
-const DROPPED_ATTRIBUTES = /^(id|class|style|href|src|xmlns|on.*)$/;
+/** An operator that says its form would be set without the spaces that TeX puts beside it. */
+const DROPPED_ATTRIBUTES = /^(id|class|style|href|src|xmlns|form|on.*)$/;
 
 /**
  * Takes no room, and keeps a comma or a bracket on the line of the formula that it touches, from which the web
@@ -28,7 +28,7 @@ let typesetter: Promise<Window> | undefined;
 let lastRequest = 0;
 
 export function textOfFormula(formula: Element): string {
-    return formulaText(originalOf(formula));
+    return formula.getAttribute("data-text")!;
 }
 
 export function isTypeset(formula: Element): boolean {

@@ -2,9 +2,8 @@
 
 import { keepsLines, keepsSpaces, type Piece } from "./Content";
 import { isElement, standsForWords } from "./dom";
-import { scriptText } from "./formulas";
 import { textOfFormula } from "./maths";
-import { signOf } from "./raised";
+import { scriptText, signOf } from "./raised";
 
 /** These are raised without being powers: the ending of "1st", and the mark beside a name. */
 const RAISED_ENDING = /^(\d(st|nd|rd|th)|[\dIVXLC](e|er|re|è?me|nde?)|M(me|lle)|[Nn]os?|.(TM|SM))$/u;

@@ -1,12 +1,28 @@
 // What stands above or below its line, whether the title says so by an element or by style alone.
 
-import type { ScriptSign } from "./formulas";
+export type ScriptSign = "^" | "_";
+
+/** Only the real ones: voices spell out the numbers of the small letters that are made for phonetics. */
+const SCRIPTS = {
+    "^": pairs("0⁰1¹2²3³4⁴5⁵6⁶7⁷8⁸9⁹+⁺-⁻−⁻=⁼(⁽)⁾iⁱnⁿ′′″″°°∘°"),
+    _: pairs("0₀1₁2₂3₃4₄5₅6₆7₇8₈9₉+₊-₋−₋=₌(₍)₎aₐeₑhₕkₖlₗmₘnₙoₒpₚsₛtₜxₓ"),
+};
 
 /** Of the text around it. Less only lines up letters of another font. */
 const LEAST_SHIFT = 1 / 8;
 
 /** Kept, since styles are slow to ask for and each piece of a selection asks for those of all around it. */
 const signs = new WeakMap<Element, ScriptSign | undefined>();
+
+/** A power or an index. What is not `isWhole` gets brackets, unless Unicode can raise or lower all of it. */
+export function scriptText(sign: ScriptSign, text: string, isWhole: boolean): string {
+    const letters = [...text].map((letter) => SCRIPTS[sign].get(letter));
+    return letters.every(Boolean) ? letters.join("") : sign + (isWhole ? text : `(${text})`);
+}
+
+function pairs(text: string): Map<string, string> {
+    return new Map([...text.matchAll(/(.)(.)/gu)].map(([, letter, other]) => [letter, other]));
+}
 
 export function signOf(element: Element): ScriptSign | undefined {
     if (!signs.has(element)) signs.set(element, signByStyle(element));

@@ -286,7 +286,7 @@ TEST_F(Marking, APlaceWithinAFormulaMeansAllOfIt)
     const QString math = R"(<math xmlns="http://www.w3.org/1998/Math/MathML">%1</math>)";
     TestEpubReader reader(add("<p style='margin-top: 3000px'>Take "
                               + math.arg("<mfrac><mi>a</mi><mi>b</mi></mfrac><mo>=</mo><mi>c</mi>") + " or "
-                              + math.arg("n") + " twice.</p>"));
+                              + math.arg("n") + R"( twice <span class="math">\(m\)</span>.</p>)"));
     const BookPtr& book = reader.view->book();
     const auto at = [&](const char* place) {
         return LXBookLocation(book->id(), QString("epubcfi(/6/2!/4/4/%1)").arg(place));
@@ -308,6 +308,7 @@ TEST_F(Marking, APlaceWithinAFormulaMeansAllOfIt)
         {"1:0", "2/2/2/1:1", "rangeOf('Take'), formulas[0]"},
         {"2/6/1:0", "3:3", "formulas[0], rangeOf('or')"},
         {"4/1:0", "4/1:1", "formulas[1]"},
+        {"6/1:0", "6/1:5", "formulas[2]"},
     };
     for (const auto& [start, end, covered] : cases) {
         const auto token = book->createHighlight({at(start), at(end)}, "a").value();
@@ -479,7 +480,7 @@ TEST_F(Marking, AFaultyFormulaShowsItsLettersAndNoMessage)
                   .evaluate("return [...doc.querySelectorAll('math')].map((m) => m.querySelector('span') ? "
                             "'drawn' : m.textContent).join()")
                   .toString(),
-              "drawn,strayy");
+              "drawn,stray y");
     reader.press(Qt::Key_A, Qt::ControlModifier);
     reader.awaitEvent("selected");
     EXPECT_TRUE(reader.view->getSelectionText().contains("if x"));
@@ -510,6 +511,13 @@ TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
         {"<mover><mi>x</mi><mo>¯</mo></mover>", "x\u0304"},
         {"<munderover><mo>∑</mo><mi>k</mi><mi>n</mi></munderover><msub><mi>x</mi><mi>k</mi></msub>",
          "∑ₖⁿ xₖ"},
+        {"<msqrt><mfrac><mn>1</mn><mi>N</mi></mfrac><munder><mo>∑</mo><mi>k</mi></munder><mi>x</mi></msqrt>",
+         "√((1/N)∑ₖ x)"},
+        {"<mfrac><mn>1</mn><mi>h</mi></mfrac><munder><mo>lim</mo><mi>h</mi></munder><mi>f</mi>",
+         "(1/h) limₕ f"},
+        {"<msubsup><mrow><mi>S</mi><mi>O</mi></mrow><mn>4</mn><mrow><mn>2</mn><mo>−</mo></mrow></msubsup>",
+         "SO₄²⁻"},
+        {"<mi>x</mi><mo>∈</mo><mi mathvariant='double-struck'>R</mi>", "x∈ℝ"},
         {"<mmultiscripts><mi>U</mi><mprescripts/><mn>92</mn><mn>235</mn></mmultiscripts>", "²³⁵₉₂U"},
         {"<mfenced open='[' close=']'><mtable><mtr><mtd><mn>1</mn></mtd><mtd><mn>2</mn></mtd></mtr>"
          "<mtr><mtd><mn>3</mn></mtd><mtd><mn>4</mn></mtd></mtr></mtable></mfenced>",

@@ -1,0 +1,188 @@
+#include "formats/markup/FormulaTidying.h"
+
+#include <QHash>
+
+namespace formats {
+namespace {
+
+using xml::isOneOf;
+using xml::Node;
+
+bool isToken(Node element)
+{
+    return isOneOf(element.name(), {"mi", "mn", "mo", "mtext", "ms"});
+}
+
+bool isRow(Node element)
+{
+    return isOneOf(element.name(), {"math", "mrow", "mstyle", "mtd", "msqrt", "mpadded", "menclose"});
+}
+
+/// If it is all that `holder` has.
+Node onlyFormulaIn(Node holder)
+{
+    while (holder && xml::localName(holder) != "math")
+        holder = holder.first_child() == holder.last_child() ? holder.first_child() : Node();
+    return holder;
+}
+
+/// Puts the sign that a function is applied behind its indices. Before them, it would not be seen as one.
+void moveApplicationBehind(Node scripted)
+{
+    const Node base = scripted.first_child();
+    Node sign = base.last_child();
+    if (std::string_view(base.name()) == "mrow" && std::string_view(sign.child_value()) == "\u2061")
+        scripted.parent().insert_move_after(sign, scripted);
+}
+
+/// Sloppy formulas have letters where only elements may stand, for which they would be refused.
+void wrapStrayLetters(Node row)
+{
+    for (Node node = row.first_child(); node; node = node.next_sibling()) {
+        if (node.type() != pugi::node_pcdata || QByteArray(node.value()).trimmed().isEmpty())
+            continue;
+        Node text = row.insert_child_before("mtext", node);
+        text.append_move(node);
+        node = text;
+    }
+}
+
+/// 0 for any other element.
+int primesIn(Node element)
+{
+    static const QHash<QString, int> primes{{"'", 1}, {"′", 1},   {"''", 2}, {"′′", 2},
+                                            {"″", 2}, {"′′′", 3}, {"‴", 3},  {"⁗", 4}};
+    return isOneOf(element.name(), {"mi", "mo", "mtext"}) ? primes.value(xml::text(element)) : 0;
+}
+
+/// Some converters set the prime of a derivative beside its letter, as tall as the stroke of a fraction.
+void raisePrimes(Node row)
+{
+    for (Node node = row.first_child(); node; node = node.next_sibling()) {
+        int count = primesIn(node);
+        if (count == 0)
+            continue;
+        while (const int more = primesIn(node.next_sibling())) {
+            count += more;
+            row.remove_child(node.next_sibling());
+        }
+        node.set_name("mo");
+        node.text() = std::array{"′", "″", "‴", "⁗"}[std::min(count, 4) - 1];
+        Node base = xml::elementBefore(node);
+        if (!base)
+            continue;
+        if (std::string_view(base.name()) == "msub") {
+            base.set_name("msubsup");
+            base.append_move(node);
+            node = base;
+        } else {
+            Node raised = row.insert_child_before("msup", base);
+            raised.append_move(base);
+            raised.append_move(node);
+            node = raised;
+        }
+    }
+}
+
+/// A style by which a letter has another meaning.
+struct Alphabet
+{
+    char32_t capitals;
+    char32_t smallLetters;
+    char32_t digits;
+    /// Each after its plain letter: those that Unicode had before the others, in other places.
+    QStringView older;
+};
+
+const Alphabet* alphabetOf(const QString& variant)
+{
+    static const QHash<QString, Alphabet> alphabets{{"double-struck", {U'𝔸', U'𝕒', U'𝟘', u"CℂHℍNℕPℙQℚRℝZℤ"}},
+                                                    {"script", {U'𝒜', U'𝒶', U'0', u"BℬEℰFℱHℋIℐLℒMℳRℛeℯgℊoℴ"}},
+                                                    {"fraktur", {U'𝔄', U'𝔞', U'0', u"CℭHℌIℑRℜZℨ"}}};
+    const auto found = alphabets.constFind(variant);
+    return found == alphabets.cend() ? nullptr : &*found;
+}
+
+QString letterOf(const Alphabet& alphabet, QChar plain)
+{
+    if (const auto place = alphabet.older.indexOf(plain); place >= 0)
+        return alphabet.older[place + 1];
+    const auto from = [plain](char first, char32_t start) { return start + plain.unicode() - first; };
+    const char letter = plain.toLatin1();
+    const char32_t code = letter >= 'A' && letter <= 'Z'   ? from('A', alphabet.capitals)
+                          : letter >= 'a' && letter <= 'z' ? from('a', alphabet.smallLetters)
+                          : letter >= '0' && letter <= '9' ? from('0', alphabet.digits)
+                                                           : plain.unicode();
+    return QString::fromUcs4(&code, 1);
+}
+
+/// Its own, or else that of what it stands in.
+QString variantOf(Node token)
+{
+    QString variant = xml::attribute(token, "mathvariant");
+    for (Node outer = token.parent(); variant.isEmpty() && isOneOf(outer.name(), {"mstyle", "mrow"});
+         outer = outer.parent())
+        variant = xml::attribute(outer, "mathvariant");
+    return variant;
+}
+
+/// Else the set of real numbers would be kept, found and said as the letter R, and what is unequal as equal.
+void nameSigns(Node token)
+{
+    const std::string_view plain = token.child_value();
+    const Alphabet* alphabet = alphabetOf(variantOf(token));
+    if (!alphabet && std::ranges::all_of(plain, [](char c) { return c >= 0; }))
+        return;
+    QString signs = QString::fromUtf8(plain).normalized(QString::NormalizationForm_C);
+    if (alphabet) {
+        QString letters;
+        for (const QChar letter : signs)
+            letters += letterOf(*alphabet, letter);
+        signs = letters;
+    }
+    token.text() = signs.toUtf8().constData();
+}
+
+} // namespace
+
+void tidyFormula(Node element)
+{
+    const auto isElement = [](Node node) { return node.type() == pugi::node_element; };
+    if (isToken(element) && element.find_child(isElement)) {
+        element.set_name("mrow");
+        element.remove_attributes();
+    }
+    if (isToken(element))
+        nameSigns(element);
+    if (isOneOf(element.name(), {"msub", "msup", "msubsup", "munder", "mover", "munderover"}))
+        moveApplicationBehind(element);
+    if (isRow(element)) {
+        wrapStrayLetters(element);
+        raisePrimes(element);
+    }
+}
+
+void keepFormulaItself(Node holder)
+{
+    const auto isHidden = [](Node node) { return node.attribute("aria-hidden").as_bool(); };
+    Node spoken = holder.first_child();
+    Node drawn = holder.last_child();
+    if (!spoken || spoken.next_sibling() != drawn)
+        return;
+    if (isHidden(spoken))
+        std::swap(spoken, drawn);
+    const Node formula = isHidden(drawn) ? onlyFormulaIn(spoken) : Node();
+    if (!formula)
+        return;
+    // Places count it still.
+    drawn.set_name("span");
+    drawn.remove_attributes();
+    drawn.remove_children();
+    if (formula != spoken) {
+        holder.insert_copy_before(formula, spoken);
+        holder.remove_child(spoken);
+    }
+    holder.remove_attribute("class"); // which is for the fonts of the drawing
+}
+
+} // namespace formats
