@@ -25,6 +25,7 @@ LibraryServiceClient LibraryServiceClient::liveValue()
     client.getBook = std::bind_front(&PraxionLibraryService::getBookForPath, &service);
     client.scanForSideLoadedBooks = std::bind_front(&PraxionLibraryService::scanForSideLoadedBooks, &service);
     client.refresh = std::bind_front(&PraxionLibraryService::refresh, &service);
+    client.refusedFiles = std::bind_front(&PraxionLibraryService::refusedFiles, &service);
     client.getBooks = std::bind_front(&PraxionLibraryService::getBooks, &service);
     client.isBookInCategory = std::bind_front(&PraxionLibraryService::isBookInCategory, &service);
     client.search = std::bind_front(&PraxionLibraryService::search, &service);
@@ -45,6 +46,7 @@ LibraryServiceClient LibraryServiceClient::testValue()
     client.getBook.ignore();
     client.scanForSideLoadedBooks.ignore();
     client.refresh.ignore();
+    client.refusedFiles.ignore();
     client.isBookInCategory.ignore();
     client.search.ignore();
     client.getCollections.answer(QList<CategoryPtr>{std::make_shared<MockLXCategory>()});

@@ -20,6 +20,7 @@ struct LibraryServiceClient
     CLIENT_OPERATION(getBook, BookPtr(const QString& path));
     CLIENT_OPERATION(scanForSideLoadedBooks, Task<>());
     CLIENT_OPERATION(refresh, Task<>(ProgressHandler progress));
+    CLIENT_OPERATION(refusedFiles, QMap<QString, QString>());
     CLIENT_OPERATION(getBooks,
                      Task<QList<BookPtr>>(CategoryPtr, LXLibraryFilterEnum, LXLibrarySortOrderEnum));
     CLIENT_OPERATION(isBookInCategory, Task<bool>(QString lxbid, CategoryPtr category));

@@ -78,7 +78,7 @@ Epub::Epub(const QString& filePath) : m_archive(std::make_unique<Archive>(filePa
     const QString packagePath = findPackagePath(*m_archive);
     const auto packageXml = m_archive->read(packagePath, largestDocument);
     if (!packageXml)
-        throw FormatError(tr("The file is damaged, or is not an EPUB."));
+        throw FormatError(tr("The file is damaged, or is neither an EPUB nor a PDF."));
     m_package = Package::parse(*packageXml, packagePath);
     if (const auto encryption = m_archive->read("META-INF/encryption.xml", largestDocument))
         m_encryptionMethods = parseEncryptionMethods(*encryption);

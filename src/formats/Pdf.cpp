@@ -1,10 +1,6 @@
 #include "formats/Pdf.h"
 
 #include "formats/pdf/Headings.h"
-#include "formats/pdf/Hyphens.h"
-#include "formats/pdf/PdfCache.h"
-
-#include <limits>
 
 namespace formats {
 namespace {
@@ -30,53 +26,25 @@ Metadata metadataOf(const PdfSummary& summary)
     return metadata;
 }
 
-bool isReadOn(const TextBlock& block)
-{
-    return block.role != TextBlock::Role::Running && block.role != TextBlock::Role::Note;
-}
-
-/// With which the page goes on from the one before; null if it has no text.
-const TextBlock* firstOfText(const SectionText& page)
-{
-    const auto found = std::ranges::find_if(page.blocks(), isReadOn);
-    return found == page.blocks().end() ? nullptr : &*found;
-}
-
-const TextBlock* lastOfText(const SectionText& page)
-{
-    const auto found = std::ranges::find_if(page.blocks().rbegin(), page.blocks().rend(), isReadOn);
-    return found == page.blocks().rend() ? nullptr : &*found;
-}
-
-/// A part of a program begins at its own left edge.
-std::vector<PageLine> withoutSharedIndent(std::vector<PageLine> lines)
-{
-    int least = std::numeric_limits<int>::max();
-    for (const PageLine& line : lines)
-        least = line.kind == PageLine::Kind::Program ? std::min(least, line.indent) : least;
-    for (PageLine& line : lines)
-        line.indent = std::max(line.indent - least, 0);
-    return lines;
-}
-
 } // namespace
 
-Pdf::Pdf(const QString& filePath, QString cachePath)
-    : m_file(filePath), m_metadata(metadataOf(m_file.summary())), m_filePath(filePath),
-      m_cachePath(std::move(cachePath))
+Pdf::Pdf(const QString& filePath, const QString& cachePath)
+    : m_file(filePath), m_metadata(metadataOf(m_file.summary())),
+      m_surveyCache(cachePath, filePath, PdfSurvey::version),
+      m_text(m_file,
+             {cachePath.isEmpty() ? cachePath : cachePath + habitsSuffix, filePath, PdfHabits::version})
 {}
 
-Pdf::Pdf(const QByteArray& data) : m_file(data), m_metadata(metadataOf(m_file.summary())) {}
+Pdf::Pdf(const QByteArray& data) : m_file(data), m_metadata(metadataOf(m_file.summary())), m_text(m_file) {}
 
 const PdfSurvey& Pdf::survey() const
 {
     const std::scoped_lock lock(m_surveying);
-    const PdfCache<PdfSurvey> cache(m_cachePath, m_filePath, PdfSurvey::version);
     if (!m_survey)
-        m_survey = cache.load();
+        m_survey = m_surveyCache.load();
     if (!m_survey || std::ssize(m_survey->pageSizes) != sectionCount()) {
         m_survey = PdfSurvey::take(m_file);
-        cache.save(*m_survey);
+        m_surveyCache.save(*m_survey);
     }
     return *m_survey;
 }
@@ -102,155 +70,16 @@ Navigation Pdf::readNavigation() const
     return navigation;
 }
 
-/// A paragraph that goes on overleaf is found whole, on the page where it begins.
 SectionContent Pdf::readSection(int index) const
 {
-    SectionContent content;
-    if (index < 0 || index >= sectionCount())
-        return content;
-    const SectionText text = read(index);
-    const bool comesFromBefore = goesOnOverleaf(index - 1);
-    const TextBlock *first = firstOfText(text), *last = lastOfText(text);
-    for (const TextBlock& block : text.blocks()) {
-        if (&block == first && comesFromBefore)
-            continue;
-        content.passages.push_back(text.passageOf(block));
-        if (&block == last)
-            appendOverleaf(content.passages.back(), index);
-    }
-    return content;
-}
-
-void Pdf::appendOverleaf(Passage& passage, int page) const
-{
-    for (bool isAll = true; isAll && goesOnOverleaf(page); ++page) {
-        const SectionText next = read(page + 1);
-        const TextBlock* first = firstOfText(next);
-        passage.append(next.passageOf(*first), gapAfter(page));
-        isAll = first == lastOfText(next);
-    }
+    return {index < 0 || index >= sectionCount() ? std::vector<Passage>() : m_text.passages(index), {}};
 }
 
 SectionText Pdf::readText(int index) const
 {
-    const bool exists = index >= 0 && index < sectionCount();
-    return exists ? read(index, headingsOn(index, m_file.letters(index)->text)) : SectionText(index);
-}
-
-SectionText Pdf::read(int index, const std::vector<TextBlock>& headings) const
-{
-    const auto letters = m_file.letters(index);
-    return readLines(*letters, index, layout(index)->lines(),
-                     {.language = m_metadata.language,
-                      .elsewhere = spellingsFor(letters->text, index),
-                      .headings = headings,
-                      .spans = wordsOverPageEnds(index)});
-}
-
-QString Pdf::textIn(const CfiRange& range) const
-{
-    QString text;
-    const int last = std::min(range.end.spineIndex(), sectionCount() - 1);
-    for (int page = range.start.spineIndex(); page <= last; ++page) {
-        const auto letters = m_file.letters(page);
-        const std::vector<PageLine> lines = layout(page)->linesIn(range);
-        const QString part = readLines(*letters, page, withoutSharedIndent(lines),
-                                       {.elsewhere = spellingsFor(letters->text, page)})
-                                 .text();
-        if (part.isEmpty())
-            continue;
-        if (!text.isEmpty())
-            text += gapAfter(page - 1);
-        text += part;
-    }
-    return text;
-}
-
-QString Pdf::gapAfter(int page) const
-{
-    if (const auto word = brokenWordAfter(page))
-        return word->spelledRest.chopped(word->rest.length());
-    const auto here = layout(page);
-    const PageLine* last = here->lastOfText();
-    return goesOnOverleaf(page) && last->kind != PageLine::Kind::Program ? " " : "\n";
-}
-
-std::shared_ptr<const PageLayout> Pdf::layout(int index) const
-{
-    {
-        const std::scoped_lock lock(m_layoutsMutex);
-        if (const auto* known = m_layouts[index])
-            return *known;
-    }
-    const auto layout = std::make_shared<const PageLayout>(*m_file.letters(index), index, habits());
-    const std::scoped_lock lock(m_layoutsMutex);
-    m_layouts.insert(index, new std::shared_ptr(layout));
-    return layout;
-}
-
-const PdfHabits& Pdf::habits() const
-{
-    const std::scoped_lock lock(m_measuring);
-    const PdfCache<PdfHabits> cache(m_cachePath.isEmpty() ? QString() : m_cachePath + habitsSuffix,
-                                    m_filePath, PdfHabits::version);
-    if (!m_habits)
-        m_habits = cache.load();
-    if (!m_habits) {
-        m_habits = PdfHabits::measure(sectionCount(), [this](int page) { return m_file.letters(page); });
-        cache.save(*m_habits);
-    }
-    return *m_habits;
-}
-
-/// The next page may also begin with something else, such as a caption.
-std::optional<Pdf::BrokenWord> Pdf::brokenWordAfter(int page) const
-{
-    if (page < 0 || page + 1 >= sectionCount())
-        return std::nullopt;
-    const auto here = layout(page), there = layout(page + 1);
-    const PageLine *last = here->lastOfText(), *first = there->firstOfText();
-    if (!last || last->hyphen < 0 || !first)
-        return std::nullopt;
-    const QString text = m_file.letters(page)->text;
-    const int start = first->parts.front().start;
-    const QString before = wordBefore(text, last->hyphen),
-                  after = wordAfter(m_file.letters(page + 1)->text, start);
-    if (before.isEmpty() || after.isEmpty() || !after.front().isLower())
-        return std::nullopt;
-    return BrokenWord{{last->hyphen - int(before.size()), last->hyphen},
-                      {start, start + int(after.size())},
-                      hyphenBetween(before, after, spellingsFor(text, page)) + after};
-}
-
-std::vector<TextSpan> Pdf::wordsOverPageEnds(int index) const
-{
-    std::vector<TextSpan> words;
-    if (const auto word = brokenWordAfter(index - 1))
-        words.push_back({word->rest, TextSpan::Kind::BrokenEnd});
-    if (const auto word = brokenWordAfter(index))
-        words.push_back({word->start, TextSpan::Kind::BrokenStart, word->spelledRest});
-    return words;
-}
-
-bool Pdf::goesOnOverleaf(int index) const
-{
-    if (index < 0 || index + 1 >= sectionCount())
-        return false;
-    const auto next = layout(index + 1);
-    const PageLine* first = next->firstOfText();
-    return first && !first->beginsBlock && layout(index)->endsWithinBlock();
-}
-
-QString Pdf::spellingsFor(QStringView text, int index) const
-{
-    if (!text.contains(brokenWord))
-        return {};
-    constexpr int reach = 5;
-    const int last = std::min(index + reach, sectionCount() - 1);
-    QString pages;
-    for (int page = std::max(index - reach, 0); page <= last; ++page)
-        pages += m_file.letters(page)->text + u'\n';
-    return pages;
+    if (index < 0 || index >= sectionCount())
+        return SectionText(index);
+    return m_text.read(index, m_metadata.language, headingsOn(index, m_file.letters(index)->text));
 }
 
 /// Only the contents know of any.

@@ -57,7 +57,7 @@ PdfFile::PdfFile(FileDescriptor file)
     if (summary->isProtected)
         throw FormatError(tr("The PDF is protected, and can't be read here."));
     if (summary->pageCount < 1 || summary->pageCount > mostPages)
-        throw FormatError(tr("The PDF is damaged."));
+        throw FormatError(tr("The PDF is damaged or incomplete."));
     m_summary = *summary;
 }
 

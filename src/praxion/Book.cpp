@@ -93,6 +93,17 @@ Task<bool> Book::containsFigures() const
     co_return figures && !figures->tokens().isEmpty();
 }
 
+Task<bool> Book::hasText() const
+{
+    try {
+        if (const auto file = content())
+            co_return co_await file->hasText();
+    } catch (const PraxionError&) {
+        // whoever needs the text reports that
+    }
+    co_return true;
+}
+
 Task<std::optional<LXImage>> Book::getImage(QString path) const
 {
     if (const auto file = content())

@@ -82,6 +82,8 @@ public:
     Task<std::optional<LXPageLabelCollection>> getPageLabels() const;
     Task<std::optional<LXFigureCollection>> getFigures(QList<LXBookTextRange> ranges = {}) const;
     Task<bool> containsFigures() const;
+    /// False only for a title whose pages are known to hold no words. Waits for the search index.
+    Task<bool> hasText() const;
     Task<std::optional<LXImage>> getImage(QString path) const;
     Task<std::optional<LXImage>> getThumbnail(QString path) const;
     /// The picture undecoded, for a caller that has the decoder draw it; empty if there is none.

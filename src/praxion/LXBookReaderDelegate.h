@@ -89,6 +89,8 @@ public:
     virtual void selectionChanged(bool /*hasSelectedText*/, bool /*canBeHighlighted*/, const MenuLocation&,
                                   const std::optional<LXBookTextRange>&)
     {}
+    /// A gesture that selects text has met none.
+    virtual void foundNothingToSelect() {}
     virtual void highlightSelected(LXHighlightToken, const MenuLocation&, bool /*noteIconSelected*/) {}
     /// The title's highlights already hold it. `context` is the caller's, or "fasthighlight".
     virtual void highlightCreated(LXHighlightToken, const QString& /*context*/, const MenuLocation&) {}

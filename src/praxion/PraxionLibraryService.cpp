@@ -136,6 +136,12 @@ Task<> PraxionLibraryService::refresh(ProgressHandler progress) const
         progress({ProgressEvent::Kind::Completed});
 }
 
+QMap<QString, QString> PraxionLibraryService::refusedFiles() const
+{
+    const auto library = libraryIfSignedIn();
+    return library ? library->refusedFiles() : QMap<QString, QString>();
+}
+
 Task<QList<LXAssetRedemptionRecord>> PraxionLibraryService::redeemCode(QString code) const
 {
     const QList<TitleRecord> titles = co_await library()->redeem(code);

@@ -53,6 +53,8 @@ public:
 
     /// Scans the side-loaded folder and fetches the licences, which change in one step or not at all.
     Task<> refresh(ProgressHandler progress = {}) const;
+    /// What the last refresh could not take from the student's own catalogue folder: the reasons, by file.
+    QMap<QString, QString> refusedFiles() const;
     Task<QList<LXAssetRedemptionRecord>> redeemCode(QString code) const;
 
     /// One result for each title with a hit, in the order of `books`. A search of content skips the

@@ -87,7 +87,12 @@ Server::~Server()
 void Server::awaitCatalogue()
 {
     m_running->serviceOpened.get();
-    m_running->service->catalog.awaitAllFiles();
+    try {
+        m_running->service->catalog.readAllFiles();
+        m_running->service->practice.readFiles();
+    } catch (const std::exception& error) { // such as a full disk, which ends no service
+        qCWarning(serviceLog) << "Could not read the catalogue:" << error.what();
+    }
 }
 
 QUrl Server::url() const

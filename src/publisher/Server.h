@@ -20,8 +20,8 @@ public:
     /// Breaks off the requests under way and waits for the threads.
     ~Server();
 
-    /// Returns once the catalogue has been read, and its mistakes are in the log. Throws std::runtime_error
-    /// when the data folder can't be used.
+    /// Returns once the catalogue and its practice questions have been read as they are now, and their
+    /// mistakes are in the log. Throws std::runtime_error when the data folder can't be used.
     void awaitCatalogue();
 
     /// Such as "http://127.0.0.1:40123", without a closing slash.

@@ -16,9 +16,9 @@ void refuseForeignForm(const Request& request)
 } // namespace
 
 Service::Service(const ServerOptions& options, std::stop_token stop)
-    : options(options), store(options), accounts(store, options), sessions(store), sharing(store, accounts),
-      catalog(store, options.catalogFolders, std::move(stop)), licences(store), prints(store),
-      practice(store, catalog, licences)
+    : options(options), store(options), accounts(store, options), recovery(store, accounts, options),
+      sessions(store), sharing(store, accounts), catalog(store, options.catalogFolders, std::move(stop)),
+      licences(store), prints(store), practice(store, catalog, licences)
 {
     addAccountCalls(m_router, *this);
     addLibraryCalls(m_router, *this);
@@ -28,6 +28,7 @@ Service::Service(const ServerOptions& options, std::stop_token stop)
     addSpeechCalls(m_router, *this);
     addAccountPages(m_router, *this);
     addPracticePages(m_router, *this);
+    addSignInPages(m_router, *this);
     addTitlePages(m_router, *this);
     addTopicPages(m_router, *this);
 }

@@ -4,6 +4,7 @@
 #include "publisher/ServerOptions.h"
 #include "publisher/Store.h"
 #include "publisher/accounts/Accounts.h"
+#include "publisher/accounts/Recovery.h"
 #include "publisher/accounts/Sessions.h"
 #include "publisher/catalog/Catalog.h"
 #include "publisher/catalog/Covers.h"
@@ -33,6 +34,7 @@ public:
     const ServerOptions& options;
     Store store;
     Accounts accounts;
+    Recovery recovery;
     Sessions sessions;
     Sharing sharing;
     Catalog catalog;

@@ -108,13 +108,39 @@ constexpr sqlite::Sql migrations[] = {R"(
     CREATE INDEX licences_copy ON licences (account, title, source, ends);
     CREATE INDEX titles_copy ON titles (id, alias, folder, missing_since);
     CREATE INDEX titles_of_files_copy ON titles_of_files (file, title);
+)",
+                                      R"(
+    -- For whoever has forgotten their password, where several people have accounts on one computer.
+    CREATE TABLE recovery_questions (
+        account TEXT PRIMARY KEY REFERENCES accounts,
+        question TEXT NOT NULL,
+        answer_hash BLOB NOT NULL);
+)",
+                                      R"(
+    -- The folders that hold titles. An empty one with another inode lacks its disk.
+    CREATE TABLE title_folders (path TEXT PRIMARY KEY, inode INTEGER NOT NULL);
+    INSERT INTO title_folders SELECT folder, inode FROM sound_catalogues
+        WHERE CAST(contents AS TEXT) NOT LIKE '%"titles":[]%';
+    ALTER TABLE sound_catalogues DROP COLUMN inode;
+
+    -- The title under which the file of this one is offered now.
+    ALTER TABLE titles ADD COLUMN successor TEXT;
+    DROP INDEX titles_copy;
+    CREATE INDEX titles_copy ON titles (id, alias, folder, missing_since, successor);
+
+    -- Those that are known are read once more for the reason.
+    DELETE FROM unreadable_files;
+    ALTER TABLE unreadable_files ADD COLUMN reason TEXT NOT NULL DEFAULT '';
+
+    -- The last practice questions without a mistake.
+    CREATE TABLE sound_questions (title TEXT PRIMARY KEY, sets BLOB NOT NULL);
 )"};
 
 QString prepareDatabasePath(const QString& folder)
 {
     if (!makePrivateFolder(folder))
         throw std::runtime_error("Cannot make the private folder " + folder.toStdString());
-    return QDir(folder).filePath("publisher.sqlite");
+    return Store::pathIn(folder);
 }
 
 /// Restores an account whose row is lost for good: its GUID, by which the program keeps notes.
@@ -142,6 +168,7 @@ constexpr sqlite::Sql deleteRowsOfLostAccounts = R"(
     DELETE FROM print_jobs WHERE account NOT IN (SELECT guid FROM accounts);
     DELETE FROM public_highlighters WHERE account NOT IN (SELECT guid FROM accounts);
     DELETE FROM practice_attempts WHERE account NOT IN (SELECT guid FROM accounts);
+    DELETE FROM recovery_questions WHERE account NOT IN (SELECT guid FROM accounts);
     DELETE FROM follows
         WHERE follower NOT IN (SELECT guid FROM accounts) OR followed NOT IN (SELECT guid FROM accounts);
     DELETE FROM introductions

@@ -20,6 +20,8 @@ class Store
 public:
     explicit Store(const ServerOptions& options);
 
+    static QString pathIn(const QString& dataFolder) { return QDir(dataFolder).filePath("publisher.sqlite"); }
+
     /// Runs `work(database)` all or nothing, while no other thread uses the database.
     template <class F>
     auto transaction(F work)

@@ -1,5 +1,6 @@
 #include "platform/process/ConfinedProcess.h"
 #include "publisher/Server.h"
+#include "publisher/accounts/PasswordReset.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
@@ -10,10 +11,11 @@
 
 namespace {
 
-publisher::ServerOptions readOptions(const QCoreApplication& application)
+const QString newPassword = "new-password";
+
+void describeOptions(QCommandLineParser& parser)
 {
     const QString home = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/Pellora";
-    QCommandLineParser parser;
     parser.setApplicationDescription("The publisher's service for Pellora. Prints its address, for "
                                      "PELLORA_SERVICE_URL, and runs until it is interrupted.");
     parser.addHelpOption();
@@ -22,13 +24,19 @@ publisher::ServerOptions readOptions(const QCoreApplication& application)
         {"data", "Where accounts and licences are kept.", "folder", home + "/Publisher"},
         {"catalog", "The titles to offer.", "folder", home + "/Catalog"},
         {"no-samples", "Leave out the sample titles."},
+        {newPassword,
+         "Give the account with this email address a new password, print it, and end. The service may go on "
+         "running meanwhile.",
+         "email"},
         {"port", "The loopback port; by default the previous one, or any that is free.", "number", "0"},
         {"public-url", "The HTTPS address of a proxy in front of the service.", "address"},
         {"download-rate", "Slow each download to this many kilobytes a second.", "number", "0"},
         {"latency", "Wait this many milliseconds before each answer.", "number", "0"},
     });
-    parser.process(application);
+}
 
+publisher::ServerOptions readOptions(const QCommandLineParser& parser)
+{
     const auto number = [&](const QString& name) {
         bool isNumber = false;
         const quint16 value = parser.value(name).toUShort(&isNumber);
@@ -63,14 +71,26 @@ int main(int argc, char* argv[])
     const QCoreApplication application(argc, argv);
     QCoreApplication::setApplicationVersion(PELLORA_VERSION);
 
+    QCommandLineParser parser;
+    describeOptions(parser);
+    parser.process(application);
+
     try {
-        publisher::Server server(readOptions(application));
+        const publisher::ServerOptions options = readOptions(parser);
+        if (parser.isSet(newPassword)) {
+            std::cout << publisher::resetPassword(options, parser.value(newPassword)).toStdString()
+                      << std::endl;
+            return EXIT_SUCCESS;
+        }
+        publisher::Server server(options);
         server.awaitCatalogue();
         std::cout << server.url().toString().toStdString() << std::endl;
-        int received = 0;
-        const int status = sigwait(&endings, &received);
+        // Whoever edits the catalogue finds their mistakes in the log at once, and not when a student comes.
+        constexpr timespec pauseBetweenLooks{.tv_sec = 5};
+        while (sigtimedwait(&endings, nullptr, &pauseBetweenLooks) < 0)
+            server.awaitCatalogue();
         ConfinedProcess::killAll(); // stopping waits for the requests that use them
-        return status;
+        return EXIT_SUCCESS;
     } catch (const std::exception& error) {
         std::cerr << error.what() << '\n';
         return EXIT_FAILURE;

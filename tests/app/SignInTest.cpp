@@ -56,7 +56,9 @@ TEST_F(SignInTest, TheBrowserOpensUnaskedAndItsFormLeadsToTheLibrary)
     Appearance::shared().setPreference(Appearance::Preference::Dark);
     EXPECT_EQ(evaluate("document.documentElement.className"), "dark");
 
-    evaluate("password.value = 'wrong'; setTimeout(() => document.forms[0].submit())");
+    evaluate("password.value = 'wrong'");
+    EXPECT_EQ(evaluate("document.querySelector('[type=button]').click(), password.type"), "text");
+    evaluate("setTimeout(() => document.forms[0].submit())");
     ASSERT_TRUE(waitUntil(
         [&] { return spoken.last().startsWith("The email address or the password is not right."); }));
     const auto timesAsked = [&] { return app.log().count("Presenting web view sign in"); };
@@ -79,11 +81,11 @@ TEST_F(SignInTest, TabGoesRoundTheFormWithoutAnEmptyStop)
     const auto reaches = [](const QString& element) {
         return waitUntil([&] { return evaluate("document.activeElement == " + element) == true; });
     };
-    evaluate("document.links[0].focus()");
+    evaluate("document.links[1].focus()");
     pressKey(Qt::Key_Tab);
     EXPECT_TRUE(reaches("email"));
     pressKey(Qt::Key_Backtab, Qt::ShiftModifier);
-    EXPECT_TRUE(reaches("document.links[0]"));
+    EXPECT_TRUE(reaches("document.links[1]"));
 }
 
 TEST_F(SignInTest, AClosedBrowserRaisesNoAlertAndComesBackWhenAskedFor)

@@ -4,14 +4,13 @@
 #include "formats/Epub.h"
 #include "formats/Pdf.h"
 #include "formats/support/StrictDom.h"
+#include "support/OwnProcesses.h"
 
 #include <QCryptographicHash>
 #include <QDir>
 #include <QPdfDocument>
 #include <QPdfSelection>
 #include <QTemporaryDir>
-
-#include <csignal>
 
 using namespace formats;
 using testing::ElementsAre;
@@ -43,18 +42,6 @@ QString labels(const Navigation& navigation)
     for (const PageTarget& page : navigation.pages)
         labels << page.label;
     return labels.join(' ');
-}
-
-/// Those that this one has started.
-void pauseOwnProcesses()
-{
-    const QString threads = "/proc/self/task/";
-    for (const QString& thread : QDir(threads).entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
-        QFile children(threads + thread + "/children");
-        ASSERT_TRUE(children.open(QFile::ReadOnly));
-        for (const QByteArray& process : children.readAll().simplified().split(' '))
-            ASSERT_TRUE(process.isEmpty() || ::kill(process.toInt(), SIGSTOP) == 0);
-    }
 }
 
 } // namespace

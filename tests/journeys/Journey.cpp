@@ -166,7 +166,8 @@ void Journey::seeSignInPage(const QString& button)
     see(signInWindow);
     waitFor("a page with the button " + button, [&] {
         return evaluateIn(*findNamed<QWebEngineView>(signInWindow),
-                          "document.readyState === 'complete' && document.querySelector('button')?.innerText")
+                          "document.readyState === 'complete' && "
+                          "document.querySelector('button:not([type])')?.innerText")
                == button;
     });
 }
@@ -177,7 +178,7 @@ void Journey::submitSignInForm(const QString& button, const QVariantMap& fields)
     evaluateIn(*findNamed<QWebEngineView>(signInWindow), QString(R"(
         for (const [name, value] of Object.entries(%1))
             document.forms[0].elements[name].value = value;
-        document.querySelector("button").click();)")
+        document.querySelector('button:not([type])').click();)")
                                                              .arg(literal(fields)));
 }
 

@@ -1,8 +1,11 @@
+#include "fixtures/PdfBuilder.h"
 #include "journeys/Journey.h"
 #include "praxion/view/pdf/PdfCanvas.h"
 
 #include <QApplication>
 #include <QClipboard>
+#include <QTemporaryDir>
+#include <QTest>
 
 namespace {
 
@@ -81,6 +84,37 @@ TEST_F(ReadingJourney, TheEditMenuCopiesFromAPdf)
     pressKey(Qt::Key_A, Qt::ControlModifier);
     choose(Command::Copy);
     waitFor("the copy", [] { return QGuiApplication::clipboard()->text().contains("Before You Go"); });
+}
+
+TEST_F(ReadingJourney, AScanSaysWhyNothingInItCanBeMarkedFoundOrHeard)
+{
+    const QTemporaryDir folder;
+    const QString scan = PdfBuilder("Old Map").page("1", {}).page("2", {}).write(folder.filePath("scan.pdf"));
+    app.engine.addTitleFile("scan", scan);
+    launchSignedIn();
+    downloadAndOpen("Old Map");
+    const QString reason = "pictures without text";
+
+    QWidget* page = app.mainWindow()->findChild<PdfCanvas*>()->viewport();
+    const QPoint start = page->rect().center();
+    QTest::mousePress(page, Qt::LeftButton, {}, start);
+    for (const int distance : {20, 60})
+        QTest::mouseMove(page, start + QPoint(distance, 0));
+    QTest::mouseRelease(page, Qt::LeftButton, {}, start + QPoint(60, 0));
+    seeMentionOf(reason);
+    press("Close");
+    EXPECT_FALSE(isMentioned(reason));
+
+    choose(Command::Find);
+    type("Search book", "river");
+    pressKey(Qt::Key_Return);
+    seeMentionOf(reason);
+    choose(Command::ClosePanels);
+    EXPECT_FALSE(isMentioned(reason));
+
+    choose(Command::OpenReadAloud);
+    press("Play");
+    seeMentionOf(reason);
 }
 
 TEST_F(ReadingJourney, ACopiedLinkLeadsBackToItsPageAfterARestart)

@@ -227,6 +227,52 @@ TEST_F(AccountTest, NoticesByItselfThatTheServiceIsBack)
     EXPECT_TRUE(scheduler.advanceUntil([&] { return online.values == QList{false, true}; }));
 }
 
+TEST_F(AccountTest, NoticesAtOnceThatTheServiceWentInMidAnswerAndIgnoresACallThatWasOvertaken)
+{
+    const ManualScheduler scheduler; // by which no time passes
+    engine.signIn();
+    engine.publisher().stop();
+    QTcpServer service;
+    ASSERT_TRUE(service.listen(QHostAddress::LocalHost, engine.publisher().url().port()));
+    QList<QTcpSocket*> callers;
+    QObject::connect(&service, &QTcpServer::newConnection, [&] {
+        QTcpSocket* caller = service.nextPendingConnection();
+        QObject::connect(caller, &QTcpSocket::readyRead, [&, caller] {
+            caller->readAll(); // or closing would break off the reply
+            callers << caller;
+            if (!service.isListening())
+                caller->abort(); // it was connected ahead of time
+        });
+    });
+    const auto call = [&] {
+        auto answer = users.getData();
+        EXPECT_TRUE(waitUntil([&, count = callers.size()] { return callers.size() > count; }));
+        return answer;
+    };
+    const auto reply = [](QTcpSocket* caller, const char* status, const char* body = "{}") {
+        caller->write(QByteArray("HTTP/1.1 ") + status + "\r\nContent-Length: 2\r\nConnection: close\r\n\r\n"
+                      + body);
+        caller->disconnectFromHost();
+    };
+    const Recorded online(NetworkMonitor::shared().onlineStatus());
+
+    auto overtaken = call();
+    auto answered = call();
+    reply(callers[1], "200 OK");
+    await(std::move(answered));
+    reply(callers[0], "504 Gateway Time-out");
+    EXPECT_EQ(failureOf(std::move(overtaken)).code(), PraxionError::Unreachable);
+    ASSERT_TRUE(waitUntil([&] { return callers.size() == 3; })) << "to find out";
+    reply(callers[2], "200 OK");
+    auto brokenOff = call();
+    EXPECT_THAT(online.values, ElementsAre(true));
+
+    service.close();
+    reply(callers[3], "200 OK", "{");
+    EXPECT_EQ(failureOf(std::move(brokenOff)).code(), PraxionError::Interrupted);
+    EXPECT_TRUE(waitUntil([] { return !NetworkMonitor::shared().isOnline(); }));
+}
+
 TEST_F(AccountTest, AProxyThatAnswersInPlaceOfAStoppedServiceCountsAsAnOutage)
 {
     ManualScheduler scheduler;

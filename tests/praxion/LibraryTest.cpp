@@ -138,6 +138,40 @@ TEST_F(LibraryTest, NoSlipOfWhoeverRunsTheServiceCostsADownload)
     updateAfter([&] { engine.publisher().options.catalogFolders = {catalog + " mistyped"}; });
 }
 
+TEST_F(LibraryTest, AnEditionThatWasReadBeforeItsEntryWasReadyStaysWithItsReader)
+{
+    TestPublisher& publisher = engine.publisher();
+    const auto addEdition = [&](const QString& name) {
+        engine.addTitle(name);
+        const QStringList before = ids();
+        EpubBuilder(name)
+            .chapter("One", "<p>Text</p>")
+            .write(publisher.catalogFolder() + "/new-" + name + ".epub");
+        await(library.refresh());
+        for (const QString& id : ids()) {
+            if (!before.contains(id))
+                return engine.book(id);
+        }
+        return BookPtr();
+    };
+    const BookPtr read = addEdition("biology");
+    const BookPtr unread = addEdition("physics");
+    ASSERT_TRUE(read && unread);
+    await(read->download());
+    read->markOpened();
+
+    const QJsonArray entries{QJsonObject{{"id", "biology"}, {"file", "new-biology.epub"}},
+                             QJsonObject{{"id", "physics"}, {"file", "new-physics.epub"}}};
+    publisher.writeCatalogFile({{"titles", entries}});
+    for (int update = 0; update < 2; ++update) {
+        await(library.refresh());
+        EXPECT_EQ(engine.book(read->id()), read);
+        EXPECT_TRUE(read->isDownloaded());
+        EXPECT_FALSE(engine.book(unread->id()));
+        publisher.advanceClock(1h);
+    }
+}
+
 TEST_F(LibraryTest, ATitleIsAlsoFoundByAnIdThatItGotLater)
 {
     EpubBuilder::textbook("Tides").write(engine.publisher().catalogFolder() + "/tides.epub");

@@ -1,4 +1,5 @@
 #include "publisher/ServiceTest.h"
+#include "publisher/accounts/PasswordReset.h"
 
 #include <QDirIterator>
 #include <QUrlQuery>
@@ -10,6 +11,20 @@ namespace {
 class Account : public ServiceTest
 {
 protected:
+    /// As the program's own, which serves whoever sits at the computer.
+    void embedService()
+    {
+        service.stop();
+        service.options.reportDamage = [](const QString&) {};
+        service.start();
+    }
+
+    HttpAnswer choosePassword(const QString& email, const QString& answer, const QString& password)
+    {
+        return stranger.postForm("/forgot-password",
+                                 {{"email", email}, {"answer", answer}, {"password", password}});
+    }
+
     HttpAnswer signIn(const QString& password, const QString& redirect = {})
     {
         return stranger.postForm(
@@ -58,7 +73,7 @@ TEST_F(Account, RegistrationRefusesBadDetailsAndKeepsNothing)
         fields[field] = value;
         const HttpAnswer answer = stranger.postForm("/register", fields);
         EXPECT_THAT(answer, IsPageWith(status, "role=\"alert\""));
-        EXPECT_FALSE(answer.body.contains("<script") || answer.body.contains("long enough"));
+        EXPECT_FALSE(answer.body.contains("<script>alert") || answer.body.contains("long enough"));
     }
     EXPECT_EQ(stranger.postForm("/register", good).status, 303);
     EXPECT_EQ(stranger.postForm("/register", good).status, 303) << "an impatient second click";
@@ -85,13 +100,120 @@ TEST_F(Account, PasswordsAreStoredOnlyAsArgon2idInAPrivateFolder)
     EXPECT_FALSE(QFile::permissions(service.options.dataFolder) & (QFile::ExeGroup | QFile::ExeOther));
 }
 
-TEST_F(Account, GuessingIsSlowed)
+TEST_F(Account, GuessingIsSlowedAndKeepsNobodyElseOut)
 {
-    for (int guess = 0; guess < 5; ++guess)
+    service.stop();
+    service.options.publicUrl = QUrl("https://books.example.org");
+    service.start();
+    for (int guess = 0; guess < 20; ++guess)
         EXPECT_THAT(signIn("a wrong guess"), IsPageWith(403, "is not right"));
+    EXPECT_EQ(signIn(TestPublisher::password).status, 303);
+
+    stranger.headers["X-Forwarded-For"] = "10.0.0.1, 10.0.0.7";
+    for (int guess = 0; guess < 50; ++guess)
+        EXPECT_THAT(signIn("a wrong guess"), IsPageWith(403, "is not right"));
+    stranger.headers["X-Forwarded-For"] = "10.0.0.2, 10.0.0.7";
     EXPECT_THAT(signIn(TestPublisher::password), IsPageWith(429, "too many attempts"));
+    stranger.headers["X-Forwarded-For"] = "10.0.0.8";
+    EXPECT_EQ(signIn(TestPublisher::password).status, 303);
+
+    stranger.headers["X-Forwarded-For"] = "10.0.0.7";
     service.advanceClock(1min);
     EXPECT_EQ(signIn(TestPublisher::password).status, 303);
+}
+
+TEST_F(Account, CapsLockCostsNobodyTheirAccount)
+{
+    EXPECT_EQ(signIn("CORRECT HORSE BATTERY").status, 303);
+    EXPECT_EQ(signIn("Correct horse battery").status, 403);
+}
+
+TEST_F(Account, ASignInLastsAsLongAsItIsUsed)
+{
+    const HttpClient browser = browserOf(ada, "/account");
+    for (int term = 0; term < 4; ++term) {
+        service.advanceClock(std::chrono::days(300));
+        EXPECT_EQ(ada.get("/api/account").status, 200);
+    }
+    EXPECT_EQ(browser.get("/account").status, 200);
+    service.advanceClock(std::chrono::days(366));
+    EXPECT_EQ(ada.get("/api/account").status, 401);
+}
+
+TEST_F(Account, WhoeverIsSignedInCanChangeThePasswordWhichEndsTheirOtherSignIns)
+{
+    const HttpClient elsewhere{service.url(), service.signIn()};
+    const HttpClient browser = browserOf(ada, "/account/password");
+    EXPECT_THAT(browser.postForm("/account/password", {{"current", "a guess"}, {"password", "long enough"}}),
+                IsPageWith(403, "current password is not right"));
+    EXPECT_THAT(
+        browser.postForm("/account/password", {{"current", TestPublisher::password}, {"password", "short"}}),
+        IsPageWith(400, "at least 8"));
+    EXPECT_EQ(elsewhere.get("/api/account").status, 200);
+
+    EXPECT_EQ(browser
+                  .postForm("/account/password",
+                            {{"current", TestPublisher::password}, {"password", "long enough"}})
+                  .status,
+              200);
+    EXPECT_EQ(signIn(TestPublisher::password).status, 403);
+    EXPECT_EQ(signIn("long enough").status, 303);
+    EXPECT_EQ(ada.get("/api/account").status, 200);
+    EXPECT_EQ(elsewhere.get("/api/account").status, 401);
+}
+
+TEST_F(Account, TheOperatorGivesANewPasswordWhileTheServiceRuns)
+{
+    const QJsonValue guid = ada.get("/api/account")["guid"];
+    const QString password = publisher::resetPassword(service.options, "Ada@example.org");
+    EXPECT_EQ(ada.get("/api/account").status, 401);
+    EXPECT_EQ(signIn(TestPublisher::password).status, 403);
+    const QUrlQuery callback(QUrl(signIn(password).headers["Location"]));
+    ada.token = callback.queryItemValue("access_token");
+    EXPECT_EQ(ada.get("/api/account")["guid"], guid);
+
+    EXPECT_THROW(publisher::resetPassword(service.options, "bob@example.org"), std::runtime_error);
+    publisher::ServerOptions mistyped = service.options;
+    mistyped.dataFolder += "x";
+    EXPECT_THROW(publisher::resetPassword(mistyped, "ada@example.org"), std::runtime_error);
+    EXPECT_FALSE(QFile::exists(mistyped.dataFolder));
+
+    EXPECT_THAT(stranger.get("/forgot-password"), IsPageWith(200, "Ask whoever runs"));
+    EXPECT_EQ(choosePassword("ada@example.org", "", "long enough").status, 403);
+}
+
+TEST_F(Account, WhoeverSitsAtTheComputerChoosesANewPasswordUnlessOthersHaveAccountsThere)
+{
+    embedService();
+    service.createAccount("ada2@example.org"); // for want of the first one's password
+    EXPECT_THAT(stranger.get("/forgot-password"), IsPageWith(200, "email=ada%40example.org"));
+    EXPECT_THAT(stranger.get("/forgot-password?email=ada@example.org"), IsPageWith(200, "New password"));
+    EXPECT_EQ(choosePassword("ada@example.org", "", "long enough").status, 303);
+    EXPECT_EQ(signIn("long enough").status, 303);
+
+    const HttpClient::Fields bob{{"email", "bob@example.org"},
+                                 {"password", "long enough"},
+                                 {"firstName", "Bob"},
+                                 {"lastName", "Stone"}};
+    HttpAnswer page = stranger.postForm("/register", bob);
+    ASSERT_THAT(page, IsPageWith(200, "A question that only you can answer"));
+    const QString token = QString(page.body).section("name=\"token\" value=\"", 1).section('"', 0, 0);
+    HttpClient::Fields choice{{"token", token}, {"question", "Which tree?"}, {"answer", " "}};
+    EXPECT_THAT(stranger.postForm("/recovery-question", choice), IsPageWith(400, "Which tree?"));
+    choice["answer"] = "The old  Elm";
+    EXPECT_TRUE(stranger.postForm("/recovery-question", choice).headers["Location"].endsWith(token));
+
+    EXPECT_THAT(stranger.get("/forgot-password?email=bob@example.org"), IsPageWith(200, "Which tree?"));
+    EXPECT_THAT(choosePassword("bob@example.org", "an oak", "even longer"),
+                IsPageWith(403, "not the answer"));
+    EXPECT_EQ(choosePassword("bob@example.org", "the old elm ", "even longer").status, 303);
+    EXPECT_THAT(stranger.get("/forgot-password?email=ada@example.org"),
+                IsPageWith(200, "pellora-publisher --new-password"));
+    EXPECT_EQ(choosePassword("ada@example.org", "", "taken over").status, 403);
+
+    const QString given = publisher::resetPassword(service.options, "bob@example.org");
+    EXPECT_THAT(stranger.postForm("/sign-in", {{"email", "bob@example.org"}, {"password", given}}),
+                IsPageWith(200, "A question that only you can answer"));
 }
 
 TEST_F(Account, WhoJoinedSinceTheRestoredBackupCreatesTheSameAccountAgain)

@@ -3,10 +3,13 @@
 #include "fixtures/PdfBuilder.h"
 #include "formats/Decoder.h"
 #include "formats/Publication.h"
+#include "platform/sqlite/Database.h"
 #include "support/Waiting.h"
 
 #include <QCryptographicHash>
 #include <QImage>
+
+#include <unistd.h>
 
 using testing::Contains;
 using testing::ElementsAre;
@@ -90,7 +93,7 @@ TEST_F(Catalog, AnOwnFileIsLicensedToAllAndKeepsItsIdWhenRenamedOrReplaced)
 
     service.addToCatalog(sample("tides.epub"), "old.epub");
     service.addToCatalog(sample("tides.epub"), "copy.epub");
-    EXPECT_EQ(ownTitles().size(), 3);
+    EXPECT_EQ(ownTitles().size(), 2);
     QFile::remove(inCatalog("renamed.epub"));
     EXPECT_THAT(ada.get(path), IsRefusal(404, "not_found"));
 }
@@ -135,6 +138,31 @@ TEST_F(Catalog, AFileOrCoverThatFailedIsNotTriedAtTheNextStartButOnceItChanges)
 
     PdfBuilder::textbook().write(inCatalog("cut.pdf"));
     EXPECT_EQ(ownTitles().size(), 2);
+}
+
+TEST_F(Catalog, AFullDiskRefusesNobodyATitle)
+{
+    service.addToCatalog(sample("tides.epub"), "mine.epub");
+    const QString title = ownTitles().value(0);
+    sqlite::Database(service.options.dataFolder + "/publisher.sqlite")
+        .executeScript("CREATE TRIGGER no_room BEFORE UPDATE ON files BEGIN SELECT RAISE(FAIL, 'full'); END");
+    EXPECT_EQ(ada.get("/api/titles/" + title + "/content").status, 200);
+}
+
+TEST_F(Catalog, OnlyTheStudentWhoseFolderItIsHearsOfFilesThatCannotBeRead)
+{
+    ASSERT_TRUE(QFile::resize(PdfBuilder::textbook().write(inCatalog("Chemistry/cut.pdf")), 60));
+    EXPECT_TRUE(ada.get("/api/library")["refusedFiles"].isUndefined());
+    service.stop();
+    service.options.onlyForUser = getuid();
+    service.start();
+    const QJsonValue refused = ada.get("/api/library")["refusedFiles"];
+    EXPECT_EQ(refused.toArray().size(), 1);
+    EXPECT_EQ(refused[0]["file"], "Chemistry/cut.pdf");
+    EXPECT_TRUE(refused[0]["reason"].toString().contains("damaged"));
+
+    PdfBuilder::textbook().write(inCatalog("Chemistry/cut.pdf"));
+    EXPECT_EQ(ada.get("/api/library")["refusedFiles"], QJsonArray());
 }
 
 TEST_F(Catalog, AFileThatIsSlowToOpenHoldsUpNoOther)

@@ -167,6 +167,24 @@ TEST_F(Hardship, AWholeYearGetsInAndBeyondThatTheFormAsksForPatience)
     EXPECT_THAT(stranger.postForm("/register", {{"firstName", "Grace"}}), IsPageWith(429, "value=\"Grace\""));
 }
 
+TEST_F(Hardship, OneComputerThatFloodsTheSignInKeepsNobodyElseOut)
+{
+    service.stop();
+    service.options.publicUrl = QUrl("https://books.example.org");
+    service.options.latency = 2s;
+    service.start();
+    std::vector<std::unique_ptr<QTcpSocket>> flood;
+    for (int i = 0; i < 520; ++i)
+        flood.push_back(
+            connectAndSend(signUp(i).replace("\r\nHost", "\r\nX-Forwarded-For: 10.0.0.7\r\nHost")));
+    stranger.headers["X-Forwarded-For"] = "10.0.0.8";
+    EXPECT_EQ(
+        stranger.postForm("/sign-in", {{"email", "ada@example.org"}, {"password", TestPublisher::password}})
+            .status,
+        303);
+    EXPECT_LT(numberAnswered(flood), 100);
+}
+
 TEST_F(Hardship, ASignInThatHasLongWaitedIsSentAgainBeforeAProxyGivesUp)
 {
     service.stop();
@@ -279,7 +297,7 @@ constexpr sqlite::Sql aClass = R"(
         SELECT NULL, guid, 'exam', 'Exam', 5, printf('%.*c', iif(rowid = 9, 9000, 50), 'h') FROM accounts;
     INSERT INTO practice_attempts SELECT guid, 'a title with quite a long id', 'leaf', '', '[[1]]' FROM accounts;
     INSERT INTO files SELECT 'file ' || guid, 'Shelf/' || guid, 1, 1, 'digest of ' || guid, '', '', 1 FROM accounts;
-    INSERT INTO titles SELECT 'file ' || guid, 'given later to ' || guid, '../Catalog', NULL FROM accounts;
+    INSERT INTO titles SELECT 'file ' || guid, 'given later to ' || guid, '../Catalog', NULL, NULL FROM accounts;
     INSERT INTO titles_of_files SELECT 'new edition of ' || guid, 'file ' || guid FROM accounts;
 )";
 

@@ -19,11 +19,25 @@ protected:
             .toVariantList();
     }
 
-    HttpAnswer answer(const QString& page, HttpClient::Fields fields) const
+    QString formOf(const QString& page) const { return browser.get(page + "?view=questions").body; }
+
+    /// `picks` call the questions q0, q1 and so on, and the form by names of its own.
+    static HttpClient::Fields filled(const QString& form, const HttpClient::Fields& picks)
     {
-        const QString form = browser.get(page + "?view=questions").body;
-        fields["version"] = QRegularExpression(R"re(name="version" value="(\w+)")re").match(form).captured(1);
-        return browser.postForm(page, fields);
+        QStringList names;
+        for (const auto& match : QRegularExpression(R"re(name="(q\w+))re").globalMatch(form)) {
+            if (!names.contains(match.captured(1)))
+                names.append(match.captured(1));
+        }
+        HttpClient::Fields fields;
+        for (const auto& [pick, value] : picks.asKeyValueRange())
+            fields.insert(names.value(pick.mid(1, 1).toInt()) + pick.mid(2), value);
+        return fields;
+    }
+
+    HttpAnswer answer(const QString& page, const HttpClient::Fields& picks) const
+    {
+        return browser.postForm(page, filled(formOf(page), picks));
     }
 
     /// Attaches the file to a copy of the sample textbook, called "own".
@@ -121,11 +135,10 @@ TEST_F(PracticeQuestions, AnswersThatCannotBeStoredStayOnThePageToBeSentAgain)
 
 TEST_F(PracticeQuestions, APageTellsNothingOfTheAnswersAndAChangedSetStartsAnew)
 {
-    const auto pageWith = [&](const QString& right) {
+    const auto pageWith = [&](const QString& right) -> QString {
         attach("{\"sets\": [" + set("s", "energy.xhtml", right, "<b>Why?") + "]}"
                + QByteArray(right.toInt(), ' '));
-        return QString(browser.get("/practice/own/s?view=results").body)
-            .remove(QRegularExpression(R"(name="version" value="\w+")"));
+        return browser.get("/practice/own/s?view=results").body;
     };
     const QString first = pageWith("1");
     EXPECT_THAT(first.toStdString(), AllOf(HasSubstr("&lt;b&gt;Why?"), Not(HasSubstr("So."))));
@@ -136,7 +149,41 @@ TEST_F(PracticeQuestions, APageTellsNothingOfTheAnswersAndAChangedSetStartsAnew)
     EXPECT_EQ(statesOf(ada, {"s"}, "own"), QVariantList{0});
 }
 
-TEST_F(PracticeQuestions, WhatIsBrokenIsSkippedAndLogged)
+TEST_F(PracticeQuestions, WhoeverIsAnsweringLosesNothingWhenTheFileIsSaved)
+{
+    const QByteArray first = set("s", "energy.xhtml");
+    const auto twoQuestions = [&](const QByteArray& secondText) {
+        return "{\"sets\": ["
+               + QByteArray(first).replace(
+                   "}]}", "}, {\"text\": \"" + secondText
+                              + R"(", "choices": ["C", "D"], "answer": 2, "explanation": "."}]})")
+               + "]}";
+    };
+    const QString page = "/practice/own/s";
+    const HttpClient::Fields right{{"q0", "0"}, {"q1", "1"}};
+
+    attach(twoQuestions("How?"));
+    const HttpClient::Fields picked = filled(formOf(page), right);
+    attach(twoQuestions("How?") + "\n");
+    EXPECT_EQ(browser.postForm(page, picked).status, 303);
+    EXPECT_EQ(statesOf(ada, {"s"}, "own"), QVariantList{3});
+
+    attach(twoQuestions("How, then?"));
+    const HttpAnswer corrected = browser.postForm(page, picked);
+    EXPECT_THAT(corrected, IsPageWith(200, "The questions have changed. Question 2 has no answer yet."));
+    EXPECT_EQ(corrected.body.count(" checked>"), 1);
+
+    const HttpClient::Fields pickedAnew = filled(corrected.body, right);
+    attach(twoQuestions("How, then?").replace(",", ""));
+    EXPECT_EQ(browser.postForm(page, pickedAnew).status, 303);
+    service.stop();
+    service.start();
+    EXPECT_EQ(statesOf(ada, {"s"}, "own"), QVariantList{3});
+    QFile::remove(service.catalogFolder() + "/questions.json");
+    EXPECT_EQ(statesOf(ada, {"s"}, "own"), QVariantList{3});
+}
+
+TEST_F(PracticeQuestions, WhatIsBrokenStaysAsItWasAndIsLoggedWithItsLine)
 {
     testing::internal::CaptureStderr();
     attach("{\"sets\": ["
@@ -146,14 +193,19 @@ TEST_F(PracticeQuestions, WhatIsBrokenIsSkippedAndLogged)
                             set("none", "energy.xhtml", "[]")}
                  .join(',')
            + "]}");
-    EXPECT_EQ(idsOf(ada.get("/api/titles/own/practice")["sets"]), (QStringList{"early", "late"}));
+    const QStringList sound{"early", "late"};
+    EXPECT_EQ(idsOf(ada.get("/api/titles/own/practice")["sets"]), sound);
 
-    attach("{ not JSON");
-    EXPECT_EQ(ada.get("/api/titles/own/practice")["sets"], QJsonArray());
+    attach("{\"sets\": [\n" + set("early", "energy.xhtml", "7") + ",\n" + set("late", "carbon.xhtml") + "]}");
+    EXPECT_EQ(idsOf(ada.get("/api/titles/own/practice")["sets"]), sound);
+    attach("{\n not JSON");
+    EXPECT_EQ(idsOf(ada.get("/api/titles/own/practice")["sets"]), sound);
     writeCatalog(R"({"titles": [{"id": "own", "file": "own.epub", "questions": "../publisher.sqlite"}]})");
     EXPECT_TRUE(libraryOf(ada).contains("own"));
     EXPECT_THAT(testing::internal::GetCapturedStderr(),
-                AllOf(HasSubstr("skipped set 4"), HasSubstr("skipped the file"),
+                AllOf(HasSubstr("skipped set 4 (lost): there is no energy.xhtml#nowhere"),
+                      HasSubstr("questions.json:3: skipped question 1 of set 1 (early): answer must"),
+                      HasSubstr("questions.json:2: skipped the file"),
                       HasSubstr("skipped the questions of own")));
 }
 

@@ -144,6 +144,34 @@ TEST_F(Slips, AFileOrDiskThatIsAwayTakesNoTitleWithIt)
     }
 }
 
+TEST_F(Slips, ASubfolderWhoseDiskIsAwayKeepsItsTitlesUntilItIsDeleted)
+{
+    QDir folder(service.catalogFolder());
+    ASSERT_TRUE(folder.mkpath("Maths/Algebra"));
+    EpubBuilder::textbook("algebra").write(inCatalog("Maths/Algebra/algebra.epub"));
+    const QStringList titles = libraryOf(ada);
+    EXPECT_EQ(titles.size(), 3);
+
+    ASSERT_TRUE(folder.rename("Maths", "../Disk") && folder.mkdir("Maths"));
+    testing::internal::CaptureStderr();
+    for (const bool isAfterRestart : {false, true}) {
+        if (isAfterRestart)
+            restart();
+        EXPECT_EQ(libraryOf(ada), titles);
+        service.advanceClock(std::chrono::hours(1));
+        EXPECT_EQ(libraryOf(ada), titles);
+    }
+    EXPECT_THAT(testing::internal::GetCapturedStderr(),
+                HasSubstr("Maths: this folder is empty, unlike before"));
+    EXPECT_EQ(ada.get("/api/library")["isComplete"], false);
+
+    ASSERT_TRUE(folder.rmdir("Maths"));
+    EXPECT_EQ(libraryOf(ada).size(), 2);
+    EXPECT_EQ(ada.get("/api/library")["isComplete"], true);
+    ASSERT_TRUE(folder.rename("../Disk", "Maths"));
+    EXPECT_EQ(libraryOf(ada), titles);
+}
+
 TEST_F(Slips, ATitleIsWithdrawnOnlyOnceItHasBeenGoneForAWhileFromItsOwnFolder)
 {
     QString path;

@@ -1,6 +1,7 @@
 #include "publisher/ServiceTest.h"
 
 #include "fixtures/EpubBuilder.h"
+#include "fixtures/PdfBuilder.h"
 
 #include <QDir>
 
@@ -97,9 +98,50 @@ TEST_F(TitleIds, ANewEditionTakesThePlaceOfAnOldFileThatIsGone)
     EXPECT_THAT((QStringList{idOf("Handout 1"), idOf("Handout 2")}), Not(Contains(fourth)));
 }
 
+TEST_F(TitleIds, AFileThatIsCopiedAndThenDeletedWhereItWasIsTheSameTitle)
+{
+    const QString old = PdfBuilder::textbook().write(inCatalog("notes.pdf"));
+    const QStringList ids = libraryOf(ada);
+    ASSERT_EQ(ids.size(), 2);
+    ASSERT_TRUE(QDir(service.catalogFolder()).mkdir("Chemistry"));
+    ASSERT_TRUE(QFile::copy(old, inCatalog("Chemistry/notes.pdf")));
+    EXPECT_EQ(libraryOf(ada), ids);
+    for (const QString& title : ids)
+        EXPECT_EQ(ada.get("/api/titles/" + title + "/content").status, 200);
+    QFile::remove(old);
+    EXPECT_EQ(libraryOf(ada), ids);
+
+    PdfBuilder().page("1", "Physics").write(old);
+    EXPECT_EQ(libraryOf(ada).size(), 3);
+    QFile::remove(old);
+    EXPECT_EQ(libraryOf(ada), ids);
+}
+
+TEST_F(TitleIds, AnEditionThatWasOfferedBeforeItsEntryWasReadyKeepsItsReaders)
+{
+    writeCatalog(R"({"titles": [{"file": "biology.epub", "id": "biology"}]})");
+    add("Biology, 2nd Edition", "second.epub", "urn:isbn:9780000000026");
+    const QString early = idOf("Biology, 2nd Edition");
+    const QString path = "/api/titles/" + early;
+    ada.get(path + "/content");
+
+    writeCatalog(R"({"titles": [{"file": "second.epub", "id": "biology"}]})");
+    for (int look = 0; look < 2; ++look) {
+        EXPECT_EQ(idOf("Biology, 2nd Edition"), id);
+        EXPECT_EQ(ada.get(path)["offeredAs"], id);
+        EXPECT_EQ(ada.get(path + "/content").status, 200);
+        service.advanceClock(std::chrono::hours(1));
+        service.stop();
+        service.start();
+    }
+    writeCatalog(R"({"titles": [{"file": "biology.epub", "id": "biology"}]})");
+    EXPECT_EQ(idOf("Biology, 2nd Edition"), early);
+    EXPECT_EQ(idOf("Biology"), id);
+}
+
 TEST_F(TitleIds, ACopiedHomeHasTheSameTitles)
 {
-    QFile::copy(inCatalog("biology.epub"), inCatalog("another.epub"));
+    add("Algebra", "another.epub", "urn:isbn:9780000000033");
     const QStringList ids = libraryOf(ada);
     service.stop();
     const QDir home = QFileInfo(service.catalogFolder()).dir();

@@ -97,6 +97,9 @@ TEST_F(Web, BehindAProxyAddressesAreThePublicOnes)
     service.stop();
     service.options.publicUrl = QUrl("https://books.example.org");
     service.start();
+    ada.headers["Host"] = "old.example.org";
+    EXPECT_TRUE(
+        ada.get("/api/locations")["message"].toString().contains("moved to https://books.example.org"));
     ada.headers["Host"] = "books.example.org";
     EXPECT_EQ(ada.get("/api/locations")["support"], "https://books.example.org/help");
     const QUrl link(

@@ -84,14 +84,16 @@ void ReaderWindows::close(const QString& bookId)
 
 void ReaderWindows::closeTitlesNotIn(const Books& library)
 {
-    QStringList withdrawn;
-    const auto hasLeft = [&](const BookViewModel& book) {
-        const bool isListed =
-            std::ranges::find(library, book.bookid, &BookViewModel::bookid) != library.end();
-        if (!isListed && !book.book->isSideLoaded() && !withdrawn.contains(book.book->title()))
-            withdrawn << book.book->title();
-        return !isListed || !book.book->isDownloaded();
+    const auto isListed = [&](const QString& id) {
+        return std::ranges::find(library, id, &BookViewModel::bookid) != library.end();
     };
+    const auto hasLeft = [&](const BookViewModel& book) {
+        if (!isListed(book.bookid) && !book.book->isSideLoaded())
+            m_withdrawn.insert(book.bookid, book.book->title());
+        return !isListed(book.bookid) || !book.book->isDownloaded();
+    };
+    const auto alreadyTold = m_withdrawn;
+    m_withdrawn.removeIf([&](const auto& title) { return isListed(title.key()); });
     figureViewers.closeIf(hasLeft);
     if (m_loadedAhead && hasLeft(*m_loadedAhead->book))
         dropLoadedAhead();
@@ -99,16 +101,21 @@ void ReaderWindows::closeTitlesNotIn(const Books& library)
         if (hasLeft(*book))
             close(book->bookid);
     }
-    if (!withdrawn.isEmpty())
-        callSoon(this, [this, withdrawn] { // in the window that is left
-            m_withdrawal.showMessage(
-                {.message =
-                     tr("The library service no longer offers %1 to you. Your highlights and notes are "
-                        "kept, in case that changes.")
-                         .arg(QLocale().createSeparatedList(withdrawn)),
-                 .firstTitle = tr("Close"),
-                 .image = defaultBookCover()});
-        });
+    if (m_withdrawn != alreadyTold)
+        callSoon(this, [this] { tellOfWithdrawal(); }); // in the window that is left
+}
+
+void ReaderWindows::tellOfWithdrawal()
+{
+    if (m_withdrawn.isEmpty())
+        return m_withdrawal.closePopup();
+    m_withdrawal.showMessage(
+        {.message = tr("The library service no longer offers %1 to you. Your highlights and notes are "
+                       "kept, in case that changes.")
+                        .arg(QLocale().createSeparatedList(m_withdrawn.values())),
+         .firstTitle = tr("Close"),
+         .image = defaultBookCover(),
+         .firstAction = [this] { m_withdrawn.clear(); }});
 }
 
 bool ReaderWindows::openFlashcardReview(const BookViewModelPtr& book, QWidget* screen)

@@ -76,6 +76,7 @@ private:
         Reader reader;
     };
 
+    void tellOfWithdrawal();
     const Entry* find(const QString& bookId) const;
     void findOrCreateBookWindow(const BookViewModelPtr& book, const OpenBookRequest& request);
     void dropLoadedAhead();
@@ -94,4 +95,5 @@ private:
     bool m_hasReopenedBooks = false;
     CommandTable m_commands;
     PopupToastViewController m_withdrawal;
+    QMap<QString, QString> m_withdrawn; ///< the titles that it names, by id
 };

@@ -13,24 +13,12 @@ namespace {
 /// Keeps its place in the text, but is not shown.
 constexpr QChar zeroWidthSpace(0x200B);
 
-/// If the first character is one that Qt Pdf doesn't know, Qt takes its stand-in for the mark of the other
-/// byte order.
-QString inOwnByteOrder(QString characters)
-{
-    constexpr char16_t lineEnd[] = {0x0D00, 0x0A00};
-    if (characters.contains(QStringView(lineEnd, 2))) {
-        for (QChar& character : characters)
-            character = QChar(qbswap(character.unicode()));
-    }
-    return characters;
-}
-
 } // namespace
 
 PageText PageText::of(QPdfDocument& document, int page)
 {
     const QPdfSelection all = document.getAllText(page);
-    return {inOwnByteOrder(all.text()), all.bounds(), all.endIndex()};
+    return {all.text(), all.bounds(), all.endIndex()};
 }
 
 PageText PageText::ofCopy(const QByteArray& copy)
@@ -48,6 +36,17 @@ PageText PageText::ofCopy(const QByteArray& copy)
     text.characters.remove(omittedGlyph);
     text.characters.replace(unnamedGlyph, zeroWidthSpace);
     return text;
+}
+
+QString PageText::inOwnByteOrder() const
+{
+    constexpr char16_t lineEnd[] = {0x0D00, 0x0A00};
+    if (!characters.contains(QStringView(lineEnd, 2)))
+        return characters;
+    QString mended = characters;
+    for (QChar& character : mended)
+        character = QChar(qbswap(character.unicode()));
+    return mended.replace(omittedGlyph, zeroWidthSpace).replace(unnamedGlyph, zeroWidthSpace);
 }
 
 } // namespace formats

@@ -21,6 +21,9 @@ struct PageText
     static PageText of(QPdfDocument& document, int page);
     /// From a copy that `NamedGlyphs` made.
     static PageText ofCopy(const QByteArray& copy);
+    /// If the first character is one that Qt Pdf doesn't know, Qt takes its stand-in for the mark of the
+    /// other byte order.
+    QString inOwnByteOrder() const;
 };
 
 } // namespace formats

@@ -85,7 +85,7 @@ PrintedText PdfReader::text(int page)
         if (copied.glyphCount == text.glyphCount)
             text = copied;
     }
-    PrintedText printed{text.characters};
+    PrintedText printed{text.inOwnByteOrder()};
     for (const QPolygonF& run : text.runs)
         printed.runs.push_back(placement(page).mapRect(run.boundingRect()));
     return printed;

@@ -37,7 +37,7 @@ Archive::Archive(const QString& filePath)
 {
     const zip_int64_t count = m_zip ? zip_get_num_entries(m_zip.get(), 0) : 0;
     if (count <= 0)
-        throw FormatError(tr("The file is damaged, or is not an EPUB."));
+        throw FormatError(tr("The file is damaged, or is neither an EPUB nor a PDF."));
     if (count > mostEntries)
         throw FormatError(tr("The title holds too many files."));
 

@@ -5,11 +5,13 @@
 #include "formats/pdf/ReadingOrder.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/SquareLetters.h"
+#include "formats/pdf/UprightLetters.h"
 
 #include <QRegularExpression>
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 namespace formats {
 namespace {
@@ -17,22 +19,38 @@ namespace {
 /// Two texts are told to be of the same page by this share of the shorter one.
 constexpr double leastShared = 0.95;
 constexpr double leastSharedWithCipher = 0.85;
+/// A text that has nothing but numbers for its letters shares few characters by chance.
+constexpr double mostSharedWithNumbers = 0.5;
+constexpr size_t fewestNumbers = 100; // or they could mean anything
 
 /// Beyond it, a page takes longer than anybody wants to wait.
 constexpr size_t mostLetters = 30'000;
 
 /// What comes from a decoder may be anything.
+bool isSound(const QRectF& box)
+{
+    constexpr double farthest = 100'000; // no page is a fifth as large
+    return std::ranges::all_of(std::array{box.left(), box.top(), box.right(), box.bottom()},
+                               [](double edge) { return std::abs(edge) < farthest; })
+           && box.width() >= 0 && box.height() >= 0;
+}
+
 PrintedLetters soundLetters(PrintedLetters printed)
 {
+    constexpr double largestType = 10'000;
     std::erase_if(printed.letters, [&](const PrintedLetters::Letter& letter) {
-        const QRectF& box = letter.box;
-        return !std::isfinite(box.left() + box.top() + box.right() + box.bottom() + letter.size)
-               || letter.font < 0 || letter.font >= int(printed.fonts.size())
-               || letter.character > QChar::LastValidCodePoint;
+        return !isSound(letter.box) || !(letter.size >= 0 && letter.size < largestType) || letter.font < 0
+               || letter.font >= int(printed.fonts.size()) || letter.character > QChar::LastValidCodePoint;
     });
     if (printed.letters.size() > mostLetters)
         printed.letters.clear();
     return printed;
+}
+
+std::vector<QRectF> soundRuns(std::vector<QRectF> runs)
+{
+    std::ranges::replace_if(runs, std::not_fn(isSound), QRectF());
+    return runs;
 }
 
 /// The letters of a page beside its text.
@@ -82,7 +100,8 @@ void placeBesideNeighbours(PageLetters& page)
 {
     const int count = int(page.letters.size());
     const auto follow = [&](int at, int neighbour, int other) {
-        if (!page.letters[at].box.isNull() || isBlank(page.text, at) || page.text[at] == wordJoiner)
+        const bool isSeen = !isBlank(page.text, at) && page.text[at] != u'\t' && page.text[at] != wordJoiner;
+        if (!page.letters[at].box.isNull() || !isSeen)
             return;
         Letter& letter = page.letters[at] = page.letters[neighbour];
         const QRectF next = other >= 0 && other < count ? page.letters[other].box : QRectF();
@@ -107,17 +126,19 @@ QString plainName(const QByteArray& font)
 PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
 {
     printed = soundLetters(std::move(printed));
-    placeSquareLetters(printed.letters, text.runs);
-    PageLetters page{.text = withUsualForms(text.characters), .runs = text.runs};
+    PageLetters page{.text = withUsualForms(text.characters), .runs = soundRuns(text.runs)};
+    placeSquareLetters(printed.letters, page.runs);
     const std::vector<LetterUnit> mine = unitsOf(text.characters);
-    const std::vector<LetterUnit> theirs = unitsOf(printed.letters, text.runs);
+    const std::vector<LetterUnit> theirs = unitsOf(printed.letters, page.runs);
     if (mine.empty() || theirs.empty())
         return page;
 
     Match match = std::ranges::any_of(printed.letters, isLeftward)
                       ? Match(mine, unitsByRow(printed.letters), partnersInAnyOrder)
                       : Match(mine, theirs, partnersOf);
-    const bool isReadable = match.share >= leastShared;
+    const bool isReadable = match.share > mostSharedWithNumbers;
+    if (isReadable ? match.share < leastShared : mine.size() < fewestNumbers)
+        return page;
     if (!isReadable) {
         match = Match(mine, enciphered(mine, theirs), partnersOf);
         if (match.share < leastSharedWithCipher)
@@ -135,6 +156,10 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
             continue;
         const LetterUnit& unit = match.letters[index];
         const PrintedLetters::Letter& source = printed.letters[unit.source];
+        // A character may stand for the end of a word and for the next.
+        const double gap = unit.box.left() - page.letters[at].box.right();
+        if (!spelling[at].isEmpty() && gap > leastBlank * source.size)
+            spelling[at] += u' ';
         page.letters[at] = {page.letters[at].box | unit.box, source.font, source.size, source.quarterTurns,
                             unit.run};
         const bool isPart = index > 0 && unit.source == match.letters[index - 1].source;

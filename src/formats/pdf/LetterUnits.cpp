@@ -137,8 +137,9 @@ bool isLeftward(const PrintedLetters::Letter& letter)
 
 bool isBlank(const QString& text, int at)
 {
-    return text[at] == u' ' || QStringView(text).sliced(at).startsWith(u"\r\n")
-           || (at > 0 && QStringView(text).sliced(at - 1).startsWith(u"\r\n"));
+    const QStringView characters(text);
+    return text[at] == u' ' || characters.sliced(at).startsWith(u"\r\n")
+           || (at > 0 && characters.sliced(at - 1).startsWith(u"\r\n"));
 }
 
 std::vector<LetterUnit> unitsOf(const QString& text)

@@ -242,8 +242,6 @@ void markFootnotes(const PageLetters& page, std::vector<PrintedLine>& lines, con
     }
 }
 
-/// Numbers at either end of a row, less the page's index, tell its head or foot; and so do words that many
-/// pages have there.
 void removeReadings(const PageLetters& page, std::vector<PrintedLine>& lines)
 {
     const auto isKana = [](QChar letter) {
@@ -266,6 +264,8 @@ void removeReadings(const PageLetters& page, std::vector<PrintedLine>& lines)
     lines = std::move(others);
 }
 
+/// Numbers at either end of a row, less the page's index, tell its head or foot; and so do words that many
+/// pages have there.
 void markRunning(const PageLetters& page, std::vector<PrintedLine>& lines, int index, const PdfHabits& habits)
 {
     constexpr int mostRows = 3;

@@ -27,7 +27,10 @@ bool isAbove(const PrintedLine& line, const PrintedLine& other)
 /// column and there is room for it between two lines that follow each other.
 void putInPlace(std::vector<PrintedLine>& lines)
 {
-    constexpr double farBack = 2.5; // in lines
+    constexpr double farBack = 2.5;    // in lines
+    constexpr size_t mostLines = 2000; // the work may grow with their square
+    if (lines.size() > mostLines)
+        return;
     std::vector<PrintedLine> ordered;
     size_t last = 0; // where the line before went
     for (PrintedLine& line : lines) {
@@ -71,9 +74,12 @@ bool continues(const PrintedLine& line, const PrintedLine& next)
     if (line.kind != next.kind || line.turns != next.turns || next.box.right() < line.box.left())
         return false;
     const bool goesBack = next.box.left() < line.stretches.back().box.left();
-    return std::ranges::any_of(line.stretches, [&](const Stretch& stretch) {
-        return areLevel(stretch.box, next.box) && (!goesBack || stretch.size < largest * next.size);
-    });
+    constexpr std::ptrdiff_t longestFormula = 50;
+    const auto end = line.stretches.end();
+    return std::any_of(
+        end - std::min(std::ssize(line.stretches), longestFormula), end, [&](const Stretch& each) {
+            return areLevel(each.box, next.box) && (!goesBack || each.size < largest * next.size);
+        });
 }
 
 std::vector<PrintedLine> joined(std::vector<PrintedLine> pieces)
@@ -263,7 +269,11 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
 
 std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
 {
-    const bool beginsBefore = range.start.spineIndex()<m_page, endsBeyond = range.end.spineIndex()> m_page;
+    const int first = range.start.spineIndex(), last = range.end.spineIndex();
+    if (first > m_page || last < m_page)
+        return {};
+    const bool beginsBefore = first < m_page;
+    const bool endsBeyond = last > m_page;
     const TextExtent extent{beginsBefore ? 0 : range.start.offset(),
                             endsBeyond ? std::numeric_limits<int>::max() : range.end.offset()};
     std::function<bool(size_t)> isMeant = [&](size_t line) { return m_lines[line].isText(); };
@@ -282,25 +292,25 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
     if (!edges)
         return {};
 
-    auto [first, last] = *edges;
-    if (last < first)
-        std::swap(first, last);
+    auto [begin, end] = *edges;
     if (beginsBefore)
-        first = {};
+        begin = {};
     if (endsBeyond)
-        last = {m_lines.size()};
+        end = {m_lines.size()};
+    if (end < begin)
+        std::swap(begin, end);
     std::vector<PageLine> found;
-    for (size_t index = first.line; index < m_lines.size() && index <= last.line; ++index) {
+    for (size_t index = begin.line; index < m_lines.size() && index <= end.line; ++index) {
         if (!isMeant(index))
             continue;
         PageLine line = m_lines[index];
-        if (index == last.line) {
-            line.parts.resize(last.part + 1);
-            line.parts.back().end = last.place + 1;
+        if (index == end.line) {
+            line.parts.resize(end.part + 1);
+            line.parts.back().end = end.place + 1;
         }
-        if (index == first.line) {
-            line.parts[first.part].start = std::max(line.parts[first.part].start, first.place);
-            line.parts.erase(line.parts.begin(), line.parts.begin() + std::ptrdiff_t(first.part));
+        if (index == begin.line) {
+            line.parts[begin.part].start = std::max(line.parts[begin.part].start, begin.place);
+            line.parts.erase(line.parts.begin(), line.parts.begin() + std::ptrdiff_t(begin.part));
         }
         found.push_back(std::move(line));
     }

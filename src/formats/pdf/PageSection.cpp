@@ -88,7 +88,7 @@ private:
         return found == m_context.headings.end() || !line.isText() ? nullptr : &*found;
     }
 
-    TextBlock blockFor(size_t index) const
+    TextBlock blockFor(size_t index)
     {
         using Role = TextBlock::Role;
         constexpr std::array roles{Role::Paragraph, Role::Code, Role::Note,
@@ -103,18 +103,20 @@ private:
 
     /// Whether the note that begins with this line has no words but those of the text, as many terms in the
     /// margins of textbooks do.
-    bool repeatsText(size_t index) const
+    bool repeatsText(size_t index)
     {
-        QSet<QString> words, text;
+        QSet<QString> words;
         for (size_t line = index; line < m_lines.size() && (line == index || !m_lines[line].beginsBlock);
              ++line)
             addWords(m_lines[line], words);
-        for (const PageLine& line : m_lines) {
-            if (line.isText())
-                addWords(line, text);
+        if (m_words.isEmpty()) {
+            for (const PageLine& line : m_lines) {
+                if (line.isText())
+                    addWords(line, m_words);
+            }
         }
         constexpr int longestTerm = 8;
-        return words.size() <= longestTerm && text.contains(words);
+        return words.size() <= longestTerm && m_words.contains(words);
     }
 
     void addWords(const PageLine& line, QSet<QString>& words) const
@@ -182,6 +184,7 @@ private:
     const std::vector<PageLine>& m_lines;
     const PageContext& m_context;
     const QString m_text;
+    QSet<QString> m_words; ///< of the text, once they are needed
     SectionTextBuilder m_builder;
 };
 

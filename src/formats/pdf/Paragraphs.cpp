@@ -3,6 +3,7 @@
 
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/SquareLetters.h"
+#include "formats/pdf/UprightLetters.h"
 
 #include <QRegularExpression>
 
@@ -33,6 +34,12 @@ bool isEntryOfContents(QStringView line)
     return leader.match(line).hasMatch();
 }
 
+/// It is askew, or has the font without letters that is laid over a picture of text.
+bool wasScanned(const PageLetters& page)
+{
+    return uprighted(page).slant != 0 || std::ranges::count(page.fonts, "GlyphLessFont") > 0;
+}
+
 bool isBelow(const PrintedLine& line, const PrintedLine& other)
 {
     const double shared =
@@ -43,7 +50,8 @@ bool isBelow(const PrintedLine& line, const PrintedLine& other)
 class BlockFinder
 {
 public:
-    BlockFinder(const PageLetters& page, std::vector<PrintedLine>& lines) : m_page(page), m_lines(lines)
+    BlockFinder(const PageLetters& page, std::vector<PrintedLine>& lines)
+        : m_page(page), m_lines(lines), m_isScanned(wasScanned(page))
     {
         std::vector<double> pitches;
         for (size_t index = 1; index < lines.size(); ++index) {
@@ -76,7 +84,10 @@ public:
             return false;
         if (hasCells(line) || hasCells(previous) || isEntryOfContents(before))
             return true;
-        if (!isSameSize(line.size, previous.size) && std::min(line.letterCount, previous.letterCount) > 3)
+        const double ratio = line.size / previous.size;
+        const bool isSameType =
+            m_isScanned ? ratio > 0.8 && ratio < 1.25 : isSameSize(line.size, previous.size);
+        if (!isSameType && std::min(line.letterCount, previous.letterCount) > 3)
             return true;
         const bool isFarBelow = pitch(previous, line) > 1.3 * m_pitch;
         if (isFarBelow || beginsItem(words))
@@ -136,10 +147,9 @@ private:
                 ends.push_back(near.box.right());
         }
         // Two lines that end together are full, also where a picture leaves less room.
-        constexpr double slack = 1;
         const auto endsWith = [&](size_t other) {
             return other < m_lines.size() && m_lines[other].kind == line.kind
-                   && std::abs(m_lines[other].box.right() - line.box.right()) < slack;
+                   && std::abs(m_lines[other].box.right() - line.box.right()) < (m_isScanned ? 4 : 1);
         };
         if (endsWith(index + 1) || endsWith(index - 1))
             return 0;
@@ -188,7 +198,8 @@ private:
 
     const PageLetters& m_page;
     const std::vector<PrintedLine>& m_lines;
-    double m_pitch = 1.2; ///< from line to line, in units of the type's size
+    const bool m_isScanned; ///< so sizes and ends of lines are only estimated
+    double m_pitch = 1.2;   ///< from line to line, in units of the type's size
 };
 
 } // namespace

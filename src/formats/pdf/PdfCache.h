@@ -17,6 +17,8 @@ template <typename Value>
 class PdfCache
 {
 public:
+    /// Keeps nothing.
+    PdfCache() = default;
     /// Raise `version` whenever the value's fields, or the way they are found, change.
     PdfCache(QString path, QString pdfPath, int version)
         : m_path(std::move(path)), m_pdfPath(std::move(pdfPath)), m_version(version)
@@ -53,9 +55,9 @@ private:
         return pack(m_version, pdf.size(), pdf.metadataChangeTime().toMSecsSinceEpoch());
     }
 
-    const QString m_path;
-    const QString m_pdfPath;
-    const int m_version;
+    QString m_path;
+    QString m_pdfPath;
+    int m_version = 0;
 };
 
 } // namespace formats

@@ -1,6 +1,7 @@
 #include "formats/pdf/Spelling.h"
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/UprightLetters.h"
 
 #include <QHash>
 
@@ -11,46 +12,64 @@ namespace {
 
 constexpr QChar zeroWidthSpace(0x200B);
 
-/// What TeX's fonts for text have under codes that say nothing. Those for formulas have other signs there.
+/// What TeX's fonts for text have under codes that say nothing. Those for formulas have other signs there, so
+/// it counts where such a letter stands.
 struct TexLetter
 {
+    enum class Place { InWord, BeforeWord, AfterWord, BetweenWords, WideBetweenWords };
+
     std::array<char16_t, 2> codes; ///< in its older and newer fonts
     QChar letter;
-    enum { AmidWord, BeforeWord, AfterWord } place;
+    Place place;
 };
 
-constexpr TexLetter texLetters[] = {
-    {{0x0B, 0x1B}, u'ﬀ', TexLetter::AmidWord},   {{0x0C, 0x1C}, u'ﬁ', TexLetter::AmidWord},
-    {{0x0D, 0x1D}, u'ﬂ', TexLetter::AmidWord},   {{0x0E, 0x1E}, u'ﬃ', TexLetter::AmidWord},
-    {{0x0F, 0x1F}, u'ﬄ', TexLetter::AmidWord},   {{0x15, 0x15}, u'–', TexLetter::AmidWord},
-    {{0x16, 0x16}, u'—', TexLetter::AmidWord},   {{0x10, 0x10}, u'“', TexLetter::BeforeWord},
-    {{0x12, 0x12}, u'„', TexLetter::BeforeWord}, {{0x13, 0x13}, u'«', TexLetter::BeforeWord},
-    {{0x11, 0x11}, u'”', TexLetter::AfterWord},  {{0x14, 0x14}, u'»', TexLetter::AfterWord}};
+using Place = TexLetter::Place;
 
-/// Null if the code at `at` doesn't stand as its letter would.
-QChar texLetterAt(const QString& text, int at)
+constexpr TexLetter texLetters[] = {
+    {{0x0B, 0x1B}, u'ﬀ', Place::InWord},       {{0x0C, 0x1C}, u'ﬁ', Place::InWord},
+    {{0x0D, 0x1D}, u'ﬂ', Place::InWord},       {{0x0E, 0x1E}, u'ﬃ', Place::InWord},
+    {{0x0F, 0x1F}, u'ﬄ', Place::InWord},       {{0x10, 0x10}, u'“', Place::BeforeWord},
+    {{0x12, 0x12}, u'„', Place::BeforeWord},   {{0x13, 0x13}, u'«', Place::BeforeWord},
+    {{0x11, 0x11}, u'”', Place::AfterWord},    {{0x14, 0x14}, u'»', Place::AfterWord},
+    {{0x15, 0x15}, u'–', Place::BetweenWords}, {{0x16, 0x16}, u'—', Place::WideBetweenWords}};
+
+bool isAtPlace(Place place, const QString& text, int at, const Letter& letter)
 {
-    const auto isLetter = [&](int place) {
-        return place >= 0 && place < text.size() && text[place].isLetterOrNumber();
+    const auto characterAt = [&](int index) {
+        return index >= 0 && index < text.size() ? text[index] : QChar(u' ');
     };
-    const bool isBefore = isLetter(at + 1) && isLetter(at + 2);
-    const bool isAfter = isLetter(at - 1);
-    const bool endsQuote = at > 0 && QStringView(u",.?!").contains(text[at - 1]);
-    for (const auto& [codes, letter, place] : texLetters) {
-        if (std::ranges::find(codes, text[at].unicode()) == codes.end())
-            continue;
-        const bool isThere = place == TexLetter::AmidWord     ? isBefore || isAfter
-                             : place == TexLetter::BeforeWord ? isBefore && !isAfter
-                                                              : (isAfter || endsQuote) && !isBefore;
-        return isThere ? letter : QChar();
+    const QChar before = characterAt(at - 1), after = characterAt(at + 1);
+    const bool followsWord = before.isLetterOrNumber() || before.isPunct();
+    const bool precedesWord = after.isLetterOrNumber() || after.isPunct();
+    switch (place) {
+    case Place::InWord:
+        return before.isLower() || (after.isLower() && characterAt(at + 2).isLower());
+    case Place::BeforeWord:
+        return precedesWord && !before.isLetterOrNumber();
+    case Place::AfterWord:
+        return followsWord && !after.isLetterOrNumber();
+    case Place::BetweenWords:
+        return followsWord && precedesWord;
+    case Place::WideBetweenWords:
+        return letter.box.width() > 0.8 * letter.size;
+    }
+    return false;
+}
+
+/// Null if the code at `at` stands for no letter that is known.
+QChar texLetterAt(const QString& text, int at, const Letter& letter)
+{
+    for (const auto& [codes, character, place] : texLetters) {
+        if (std::ranges::find(codes, text[at].unicode()) != codes.end() && isAtPlace(place, text, at, letter))
+            return character;
     }
     return {};
 }
 
 bool isReadable(const QString& letters)
 {
-    return !letters.isEmpty() && std::ranges::all_of(letters.toUcs4(), [](uint each) {
-        return QChar::isPrint(each) && !QChar::isSpace(each) && each != QChar::ReplacementCharacter;
+    return !letters.trimmed().isEmpty() && std::ranges::all_of(letters.toUcs4(), [](uint each) {
+        return QChar::isPrint(each) && each != QChar::ReplacementCharacter;
     });
 }
 
@@ -65,9 +84,12 @@ bool isStandIn(QChar character, const QString& printed)
                && character == QChar(char16_t(QChar::surrogateToUcs4(printed[0], printed[1]))));
 }
 
-/// As one character, if there is one for them.
+/// As one character, if there is one for them. A letter of a formula is the plain one.
 QString joined(const QString& letters)
 {
+    if (const QString plain = letters.normalized(QString::NormalizationForm_KD);
+        letters.front().isHighSurrogate() && plain.size() == 1)
+        return plain;
     for (const TexLetter& each : texLetters) {
         if (QString(each.letter).normalized(QString::NormalizationForm_KD) == letters)
             return each.letter;
@@ -87,7 +109,6 @@ QChar markOf(QChar accent)
 /// A blank may seem to stand beside an accent amid a word.
 bool isGapInWord(const PageLetters& page, int blank)
 {
-    constexpr double leastBlank = 0.15; // in sizes of the type
     const auto isSeen = [](const Letter& letter) { return !letter.box.isNull(); };
     const auto place = page.letters.begin() + blank;
     const auto after = std::find_if(place, page.letters.end(), isSeen);
@@ -152,7 +173,8 @@ void correctSpelling(PageLetters& page, const std::vector<QString>& printed, boo
             letters = joined(printed[at]);
         else if (isTextReadable && text[at].category() != QChar::Other_Control)
             continue;
-        else if (const QChar letter = isTextReadable ? texLetterAt(text, at) : QChar(); !letter.isNull())
+        else if (const QChar letter = isTextReadable ? texLetterAt(text, at, page.letters[at]) : QChar();
+                 !letter.isNull())
             letters = letter;
         // Whoever looks at a single character finds the right one, or at least its first letter.
         page.text[at] = letters.isEmpty() ? zeroWidthSpace : letters.front();

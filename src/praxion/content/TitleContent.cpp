@@ -122,6 +122,11 @@ Task<LXFigureCollection> TitleContent::getFigures(QList<LXBookTextRange> ranges)
     });
 }
 
+Task<bool> TitleContent::hasText()
+{
+    return inBackground([self = shared_from_this()] { return self->searchIndex().hasText(); });
+}
+
 Task<std::optional<LXImage>> TitleContent::loadCover()
 {
     return inBackground([self = shared_from_this()]() -> std::optional<LXImage> {

@@ -42,6 +42,7 @@ public:
     Task<std::optional<LXImage>> getImage(QString path);
     Task<std::optional<LXImage>> getThumbnail(QString path);
     Task<QByteArray> getImageData(QString path);
+    Task<bool> hasText();
     /// A spine item or page as it is read out; empty if it is missing or unreadable.
     Task<std::shared_ptr<const formats::SectionText>> readText(int section);
 

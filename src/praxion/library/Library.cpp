@@ -176,39 +176,49 @@ Task<> Library::refresh()
     QSet<QString> licensed;
     for (const TitleRecord& title : titles)
         licensed.insert(title.id());
-    QStringList withdrawn;
+    Changes unlisted{Source::Service};
     if (answer["isComplete"].toBool(true)) {
-        withdrawn = co_await findWithdrawn(idsExcept(Source::Service, licensed));
+        unlisted = co_await lookInto(idsExcept(Source::Service, licensed));
         m_waitForTheRest = shortestWaitForTheRest;
     } else {
         m_nextRefresh.start(m_waitForTheRest, [this] { refresh(); });
         m_waitForTheRest = std::min(2 * m_waitForTheRest, longestWaitForTheRest);
     }
 
-    Changes changes = licenceChanges(titles);
-    changes.removedIds = withdrawn;
+    Changes changes = licenceChanges(titles + unlisted.records);
+    changes.removedIds = unlisted.removedIds;
+    m_refusedFiles.clear();
+    for (const QJsonValue refused : answer["refusedFiles"].toArray())
+        m_refusedFiles.insert(refused["file"].toString(), refused["reason"].toString());
     m_refreshedAt = Scheduler::current().now();
     apply(changes);
     co_await m_followed->fetch();
 }
 
-/// That a list lacks a title is not enough to delete its file: the service must say that the title is gone.
-Task<QStringList> Library::findWithdrawn(QStringList ids)
+/// That a list lacks a title is not enough to delete its file: the service must say that the title is gone,
+/// or that it is offered under another id now. In that case it stays with whoever may have notes in it.
+Task<Library::Changes> Library::lookInto(QStringList ids)
 {
     const auto self = shared_from_this();
-    QStringList withdrawn;
+    Changes changes{Source::Service};
     for (const QString& id : std::as_const(ids)) {
         try {
-            co_await m_account->call({.path = "/api/titles/" + id});
+            const TitleRecord title =
+                TitleRecord::require(co_await m_account->call({.path = "/api/titles/" + id}));
+            const auto known = m_books.value(id);
+            if (known && known->standing().openedRank == 0 && title.json.contains("offeredAs"))
+                changes.removedIds.append(id);
+            else
+                changes.records.append(title);
         } catch (const PraxionError& error) {
             if (error.kind() == PraxionError::Kind::Auth)
                 throw; // the sign-in has ended
             if (ServiceClient::isRefusal(error, statusWithdrawn)
                 || ServiceClient::isRefusal(error, statusNotLicensed))
-                withdrawn.append(id);
+                changes.removedIds.append(id);
         }
     }
-    co_return withdrawn;
+    co_return changes;
 }
 
 Task<QList<TitleRecord>> Library::redeem(QString code)

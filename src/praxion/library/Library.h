@@ -35,6 +35,7 @@ public:
 
     bool isFresh() const;
     Task<> refresh();
+    const QMap<QString, QString>& refusedFiles() const { return m_refusedFiles; }
     Task<QList<TitleRecord>> redeem(QString code);
     Task<> borrow(QString id);
     /// Titles whose files are gone leave at once; new and changed files are read in the background.
@@ -58,7 +59,7 @@ private:
         QStringList removedIds = {};
     };
 
-    Task<QStringList> findWithdrawn(QStringList ids);
+    Task<Changes> lookInto(QStringList ids);
     void load();
     void add(Source source, TitleRecord record, TitleStanding standing,
              const QHash<QString, QString>& downloads);
@@ -81,6 +82,7 @@ private:
     QHash<QString, std::shared_ptr<LibraryBook>> m_books;
     /// By `SideLoadedBook::versionOf`; none for a file that is no readable EPUB.
     QHash<QString, std::optional<TitleRecord>> m_readFiles;
+    QMap<QString, QString> m_refusedFiles; ///< by the service at the last refresh, with the reasons
     std::optional<std::chrono::milliseconds> m_refreshedAt;
     int m_grantCount = 0;
     Timer m_nextExpiry;

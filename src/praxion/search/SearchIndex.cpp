@@ -181,6 +181,15 @@ QList<formats::Figure> SearchIndex::figures()
     return figures;
 }
 
+bool SearchIndex::hasText()
+{
+    bool hasText = false;
+    read([&](sqlite::Database& database) {
+        hasText = database.value<bool>("SELECT 1 FROM passage LIMIT 1").value_or(false);
+    });
+    return hasText;
+}
+
 void SearchIndex::read(const std::function<void(sqlite::Database&)>& reader)
 try {
     const std::scoped_lock lock(m_mutex);

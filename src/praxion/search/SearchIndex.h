@@ -29,6 +29,7 @@ public:
     /// In reading order.
     QList<LXBookTextCollection::Hit> find(const SearchQuery& query, std::stop_token stop);
     QList<formats::Figure> figures();
+    bool hasText();
 
 private:
     void read(const std::function<void(sqlite::Database&)>& reader);

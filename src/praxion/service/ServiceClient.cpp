@@ -14,6 +14,7 @@ namespace {
 constexpr auto probeIntervalOnline = 30s;
 constexpr auto probeIntervalOffline = 3s;
 constexpr auto probePatience = 10s;
+constexpr auto probedPath = "/api/status";
 
 constexpr qint64 readAheadBytes = 4 << 20;
 constexpr qsizetype largestAnswer = 64 << 20;
@@ -90,6 +91,7 @@ Task<QByteArray> ServiceClient::fetch(ServiceRequest request)
     }
     throwIfStopped(request);
 
+    const int call = ++m_latestCall;
     // A manager keeps only six connections, which long transfers must not take from other calls.
     std::optional<QNetworkAccessManager> ownNetwork;
     const std::unique_ptr<QNetworkReply> reply(
@@ -115,7 +117,7 @@ Task<QByteArray> ServiceClient::fetch(ServiceRequest request)
         else
             throw badAnswer();
     }
-    throwIfFailed(*reply, body);
+    throwIfFailed(*reply, body, call);
     co_return body;
 }
 
@@ -178,12 +180,13 @@ void ServiceClient::throwIfStopped(const ServiceRequest& request) const
         throw unreachable();
 }
 
-void ServiceClient::throwIfFailed(const QNetworkReply& reply, const QByteArray& body)
+void ServiceClient::throwIfFailed(const QNetworkReply& reply, const QByteArray& body, int call)
 {
     const int status = statusOf(reply);
     const QJsonObject refusal = isSuccess(status) ? QJsonObject() : QJsonDocument::fromJson(body).object();
     const bool isReached = status != 0 && (refusal.contains("error") || !isGatewayFailure(status));
-    setReachable(isReached);
+    const bool hasBrokenOff = isSuccess(status) && reply.error() != QNetworkReply::NoError;
+    learnFrom(call, isReached && !hasBrokenOff, hasBrokenOff && !reply.url().path().endsWith(probedPath));
     if (reply.error() == QNetworkReply::SslHandshakeFailedError) {
         throw PraxionError::taskFailed(
             LXTaskErrorDomainEnum::Network, PraxionError::UnsafeAddress,
@@ -215,6 +218,18 @@ void ServiceClient::followSystemNetwork()
     QObject::connect(system, &QNetworkInformation::reachabilityChanged, &m_network, [this] { probe(); });
 }
 
+/// Of a call that broke off, or that contradicts a later one, it can't be told what it says of the service as
+/// it is now.
+void ServiceClient::learnFrom(int call, bool isAnswered, bool isUnclear)
+{
+    if (isUnclear || (call < m_latestHeard && isAnswered != NetworkMonitor::shared().isOnline())) {
+        probe();
+    } else {
+        m_latestHeard = std::max(m_latestHeard, call);
+        setReachable(isAnswered);
+    }
+}
+
 void ServiceClient::setReachable(bool reachable)
 {
     if (m_shutdown.stop_requested())
@@ -227,7 +242,7 @@ void ServiceClient::setReachable(bool reachable)
 Task<> ServiceClient::probe()
 {
     try {
-        co_await fetch({.path = "/api/status", .patience = probePatience});
+        co_await fetch({.path = probedPath, .patience = probePatience});
     } catch (const PraxionError&) {
         // Like any call, it has already told the monitor.
     }

@@ -62,12 +62,15 @@ private:
     QNetworkReply* send(QNetworkAccessManager& network, const QString& address,
                         const ServiceRequest& request) const;
     void throwIfStopped(const ServiceRequest& request) const;
-    void throwIfFailed(const QNetworkReply& reply, const QByteArray& body);
+    void throwIfFailed(const QNetworkReply& reply, const QByteArray& body, int call);
     void followSystemNetwork();
+    void learnFrom(int call, bool isAnswered, bool isUnclear);
     void setReachable(bool reachable);
 
     ServiceHost m_host;
     QNetworkAccessManager m_network;
+    int m_latestCall = 0;
+    int m_latestHeard = 0; ///< Of the calls that told whether the service answers.
     std::stop_source m_shutdown;
     Timer m_nextProbe;
 };

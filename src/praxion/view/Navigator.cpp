@@ -119,8 +119,15 @@ void Navigator::saveLocation()
 void Navigator::saveLastLocation()
 {
     const bool isAtRest = m_phase == Phase::Reading && !m_isLoading && !m_destination && !keepsPlaceOnScroll;
-    if (const auto place = isAtRest ? m_context.renderer->unreportedPlace() : std::nullopt)
-        setLocation(*place);
+    if (isAtRest) {
+        const auto saveLate = [book = m_context.book, known = m_location,
+                               middle = m_context.renderer->middle()](const formats::Cfi& place) {
+            if (book->lastLocation() == known) // or it has been read on
+                book->setLastLocation({book->id(), place}, middle);
+        };
+        if (const auto place = m_context.renderer->unreportedPlace(saveLate))
+            setLocation(*place);
+    }
     saveLocation();
 }
 

@@ -209,8 +209,12 @@ public:
     /// Counts as the reader's own scrolling.
     virtual void scrollTo(double y) = 0;
     /// Where the reader has scrolled to, if `scrolled` is yet to tell. For when that would be too late, since
-    /// it waits for the answer.
-    virtual std::optional<formats::Cfi> unreportedPlace() { return std::nullopt; }
+    /// it waits for the answer. One that takes too long goes to `tellLate`, which may outlive the renderer.
+    virtual std::optional<formats::Cfi>
+    unreportedPlace(const std::function<void(const formats::Cfi&)>& /*tellLate*/)
+    {
+        return std::nullopt;
+    }
     virtual void setScrollHeight(double height) = 0;
 
     /// What lies from `start` up to `end`, or to the title's end. Fails with `PraxionError`.
@@ -236,6 +240,8 @@ signals:
 
     /// When a selection is complete, not while it is dragged; none when it has gone.
     void selectionChanged(const std::optional<TextSelection>& selection);
+    /// A gesture that selects text has met none.
+    void nothingSelected();
     void copied(const QString& text);
     void highlightClicked(LXHighlightToken token, const QRect& rect, bool onNoteIcon);
     void imageClicked(const ClickedImage& image);

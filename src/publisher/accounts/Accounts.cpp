@@ -44,10 +44,11 @@ void checkEmail(const QString& email)
         throw Refusal(Refusal::BadRequest, tr("Enter an email address, such as name@example.org."), "email");
 }
 
-bool matches(const QByteArray& hash, const QString& password)
+QString asWithCapsLock(QString password)
 {
-    const QByteArray bytes = passwordBytes(password);
-    return crypto_pwhash_argon2id_str_verify(hash.constData(), bytes.constData(), bytes.size()) == 0;
+    for (QChar& letter : password)
+        letter = letter.isUpper() ? letter.toLower() : letter.toUpper();
+    return password;
 }
 
 /// Follows from the service's address. None for the one that runs in the program, where it may change.
@@ -98,9 +99,7 @@ Account Accounts::create(const Account& details, const QString& password)
     checkName(account.firstName, "firstName");
     checkName(account.lastName, "lastName");
     checkEmail(account.email);
-    if (password.size() < shortestPassword)
-        throw Refusal(Refusal::BadRequest,
-                      tr("Choose a password of at least %1 characters.").arg(shortestPassword), "password");
+    checkChoice(password);
 
     const QByteArray passwordHash = hash(password);
     const auto guid = m_store.transaction([&](sqlite::Database& database) {
@@ -113,7 +112,9 @@ Account Accounts::create(const Account& details, const QString& password)
     });
     if (!guid)
         throw Refusal(Refusal::EmailTaken,
-                      tr("There is already an account with this email address. Sign in instead."), "email");
+                      tr("There is already an account with this email address, and it has another password. "
+                         "Sign in to it, or follow “Forgot your password?” there."),
+                      "email");
     account.guid = *guid;
     return account;
 }
@@ -130,11 +131,31 @@ std::optional<QString> Accounts::keepWithoutPassword(const Account& details)
     });
 }
 
-Account Accounts::authenticate(const QString& email, const QString& password)
+void Accounts::checkChoice(const QString& password)
+{
+    if (password.size() < shortestPassword)
+        throw Refusal(Refusal::BadRequest,
+                      tr("Choose a password of at least %1 characters.").arg(shortestPassword), "password");
+}
+
+void Accounts::setPassword(const QString& email, const QString& password)
+{
+    checkChoice(password);
+    const bool isKnown = m_store.transaction([&, passwordHash = hash(password)](sqlite::Database& database) {
+        return database.execute(
+            "UPDATE accounts SET password_hash = ? WHERE email = ? AND length(password_hash) > 0",
+            passwordHash, normalizedEmail(email));
+    });
+    if (!isKnown)
+        throw Refusal(Refusal::NotFound, tr("There is no account with this email address."), "email");
+}
+
+Account Accounts::authenticate(const QString& email, const QString& password, const QString& client)
 {
     const QString name = normalizedEmail(email);
     checkEmail(name);
-    m_guesses.beginAttempt(name, m_store.now());
+    const QString guesser = client + ' ' + name;
+    m_guesses.beginAttempt(guesser, m_store.now());
 
     const auto [guid, passwordHash] = m_store.transaction([&](sqlite::Database& database) {
         auto row = database.query("SELECT guid, password_hash FROM accounts WHERE email = ?", name);
@@ -146,8 +167,10 @@ Account Accounts::authenticate(const QString& email, const QString& password)
             tr("There is no account with this email address on this computer. If you had one, create "
                "it again with the same address, and you will find your books and notes."),
             "email");
-    if (passwordHash.isEmpty())
-        hash(password); // an unknown address takes as long as a wrong password
+    if (passwordHash.isEmpty()) { // an unknown address takes as long as a wrong password
+        hash(password);
+        hash(asWithCapsLock(password));
+    }
     if (passwordHash.isEmpty() || !matches(passwordHash, password)) {
         QString complaint = tr("The email address or the password is not right.");
         if (!m_hasOneStudent) // who was told above that there is no account
@@ -158,15 +181,20 @@ Account Accounts::authenticate(const QString& email, const QString& password)
         throw Refusal(Refusal::Unauthorized, complaint, "password");
     }
 
-    m_guesses.forget(name);
+    m_guesses.forget(guesser);
     return find(guid);
 }
 
-bool Accounts::awaitsStudent()
+QList<Account> Accounts::all()
 {
-    return m_hasOneStudent && m_store.transaction([](sqlite::Database& database) {
-        return !database.value<bool>(
-            "SELECT 1 FROM accounts WHERE length(password_hash) > 0 AND password_hash <> ?", lostPassword);
+    return m_store.transaction([](sqlite::Database& database) {
+        QList<Account> accounts;
+        for (const sqlite::Statement& row : database.query(
+                 "SELECT guid, email, first_name, last_name, accepted_terms FROM accounts "
+                 "WHERE length(password_hash) > 0 AND password_hash <> ? ORDER BY first_name, email",
+                 lostPassword))
+            accounts.append({row.text(0), row.text(1), row.text(2), row.text(3), row.get<bool>(4)});
+        return accounts;
     });
 }
 
@@ -206,6 +234,14 @@ QByteArray Accounts::hash(const QString& password) const
     if (crypto_pwhash_argon2id_str(encoded, bytes.constData(), bytes.size(), passes, memory) != 0)
         throw std::runtime_error("Not enough memory to hash a password");
     return encoded;
+}
+
+bool Accounts::matches(const QByteArray& hash, const QString& password)
+{
+    return std::ranges::any_of(std::array{password, asWithCapsLock(password)}, [&](const QString& typed) {
+        const QByteArray bytes = passwordBytes(typed);
+        return crypto_pwhash_argon2id_str_verify(hash.constData(), bytes.constData(), bytes.size()) == 0;
+    });
 }
 
 } // namespace publisher

@@ -34,23 +34,33 @@ public:
     /// Makes or renames an account that nobody can sign in to, and answers its GUID. None if the address
     /// is that of an ordinary account.
     std::optional<QString> keepWithoutPassword(const Account& details);
-    Account authenticate(const QString& email, const QString& password);
-    /// The one student of a service has no account yet, or it was lost.
-    bool awaitsStudent();
+    /// `client` is where the attempt comes from, so that nobody's guesses keep others out.
+    Account authenticate(const QString& email, const QString& password, const QString& client);
+    /// Of an account that somebody can sign in to, or could before the service lost its password.
+    void setPassword(const QString& email, const QString& password);
+    /// Throws a Refusal unless it is a sensible one to choose.
+    static void checkChoice(const QString& password);
+
+    /// Those that somebody can sign in to.
+    QList<Account> all();
     Account find(const QString& guid);
     std::optional<QString> guidOf(const QString& email);
     void setAcceptedTerms(const QString& guid, bool accepted);
 
+    QByteArray hash(const QString& password) const;
+    /// Also if Caps Lock was on, now or when the password was chosen.
+    static bool matches(const QByteArray& hash, const QString& password);
+
 private:
     QString guidFor(const QString& email) const;
-    QByteArray hash(const QString& password) const;
 
     Store& m_store;
     const bool m_cheapHashing;
     const bool m_hasOneStudent;
     const QUuid m_guids; ///< the namespace that they are made in, so that no two services share one
     const std::function<QStringList(const QString& email)> m_knownGuids;
-    Throttle m_guesses;
+    /// Enough for whoever has forgotten which password it was, as well as for a classmate's jokes.
+    Throttle m_guesses{50};
 };
 
 } // namespace publisher

@@ -13,20 +13,23 @@ namespace {
 
 using namespace std::chrono_literals;
 
+constexpr std::chrono::seconds longestAbsence = std::chrono::days(365);
+/// So that few calls have to write anything.
+constexpr std::chrono::seconds prolongedAfter = 24h;
+
 struct Terms
 {
     const char* purpose;
-    std::chrono::seconds lifetime;
+    std::optional<std::chrono::seconds> lifetime; ///< none for a token that lasts as long as its session
 };
 
 Terms termsOf(Sessions::Kind kind)
 {
-    constexpr std::chrono::days signIn(365);
     switch (kind) {
     case Sessions::Kind::Access:
-        return {"access", signIn};
+        return {"access", std::nullopt};
     case Sessions::Kind::Browser: // a page may stay open for days, with what has been entered in it
-        return {"browser", signIn};
+        return {"browser", std::nullopt};
     case Sessions::Kind::BrowserTicket:
         return {"browser-ticket", 5min};
     case Sessions::Kind::SignInTicket:
@@ -57,7 +60,7 @@ QString Sessions::begin(const Account& account)
     m_store.transaction([&](sqlite::Database& database) {
         database.execute("DELETE FROM sessions WHERE ends < ?", m_store.now());
         database.execute("INSERT INTO sessions VALUES (?, ?, ?)", claims.session, account.guid,
-                         m_store.now() + termsOf(Kind::Access).lifetime.count());
+                         m_store.now() + longestAbsence.count());
     });
     return derive(claims, Kind::Access);
 }
@@ -69,17 +72,32 @@ void Sessions::end(const Claims& claims)
     });
 }
 
+void Sessions::endOthers(const Claims& kept)
+{
+    m_store.transaction([&](sqlite::Database& database) {
+        database.execute("DELETE FROM sessions WHERE account = ? AND id <> ?", kept.account, kept.session);
+    });
+}
+
+void Sessions::endAll(const QString& account)
+{
+    endOthers({.account = account});
+}
+
 QString Sessions::derive(const Claims& from, Kind kind) const
 {
     const Terms terms = termsOf(kind);
-    return m_signer.sign({terms.purpose, newId(), from.account, from.email, from.session,
-                          m_store.now() + terms.lifetime.count()});
+    const qint64 ends = terms.lifetime ? m_store.now() + terms.lifetime->count() : 0;
+    return m_signer.sign({terms.purpose, newId(), from.account, from.email, from.session, ends});
 }
 
 Claims Sessions::check(const QString& token, Kind kind)
 {
-    const auto claims = m_signer.verify(token, termsOf(kind).purpose);
+    const Terms terms = termsOf(kind);
+    const auto claims = m_signer.verify(token, terms.purpose);
     const auto isLive = [&](sqlite::Database& database) {
+        if (terms.lifetime && claims->ends <= m_store.now())
+            return false;
         if (database.value<bool>("SELECT 1 FROM spent_tickets WHERE id = ?", claims->id))
             return false;
         return database
@@ -88,7 +106,19 @@ Claims Sessions::check(const QString& token, Kind kind)
     };
     if (!claims || !m_store.transaction(isLive))
         throw refusalOf(kind);
+    prolong(*claims);
     return *claims;
+}
+
+void Sessions::prolong(const Claims& claims)
+try {
+    m_store.transaction([&](sqlite::Database& database) {
+        database.execute("UPDATE sessions SET ends = ?1 + ?2 WHERE id = ?3 AND ends < ?1 + ?2 - ?4",
+                         m_store.now(), qint64(longestAbsence.count()), claims.session,
+                         qint64(prolongedAfter.count()));
+    });
+} catch (const sqlite::Error&) {
+    // A full disk keeps nobody from their books, and there is a year left to try again.
 }
 
 Claims Sessions::spend(const QString& ticket, Kind kind)

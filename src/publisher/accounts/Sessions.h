@@ -7,7 +7,7 @@ namespace publisher {
 struct Account;
 
 /// Who is signed in. A session begins with an access token; every other kind of token derives from
-/// one and ends with it. Owned by the Service.
+/// one and ends with it. It lasts for as long as it is used at least once a year. Owned by the Service.
 class Sessions
 {
 public:
@@ -23,6 +23,9 @@ public:
     /// Answers the access token.
     QString begin(const Account& account);
     void end(const Claims& claims);
+    /// Of the same account.
+    void endOthers(const Claims& kept);
+    void endAll(const QString& account);
 
     QString derive(const Claims& from, Kind kind) const;
 
@@ -32,6 +35,8 @@ public:
     Claims spend(const QString& ticket, Kind kind);
 
 private:
+    void prolong(const Claims& claims);
+
     Store& m_store;
     TokenSigner m_signer;
 };

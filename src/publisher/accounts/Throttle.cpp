@@ -2,23 +2,14 @@
 
 #include "publisher/Refusal.h"
 
-#include <chrono>
-
 namespace publisher {
 namespace {
 
 using std::chrono::seconds;
 
-constexpr int freeAttempts = 5;
 constexpr int mostDoublings = 6;
 constexpr seconds firstWait{15};
 constexpr seconds memory = std::chrono::hours(12);
-
-seconds waitAfter(int attempts)
-{
-    return attempts < freeAttempts ? seconds(0)
-                                   : firstWait * (1 << std::min(attempts - freeAttempts, mostDoublings));
-}
 
 } // namespace
 
@@ -33,6 +24,12 @@ void Throttle::beginAttempt(const QString& name, qint64 now)
         throw Refusal(Refusal::TooManyAttempts,
                       tr("There have been too many attempts. Wait a little, then try again."));
     attempts = {attempts.count + 1, now};
+}
+
+seconds Throttle::waitAfter(int attempts) const
+{
+    return attempts < m_freeAttempts ? seconds(0)
+                                     : firstWait * (1 << std::min(attempts - m_freeAttempts, mostDoublings));
 }
 
 void Throttle::excuse(const QString& name)

@@ -2,15 +2,18 @@
 
 #include <QHash>
 
+#include <chrono>
 #include <mutex>
 
 namespace publisher {
 
-/// Slows guessing: after a few wrong tries under one name, each further one must wait twice as long.
+/// Slows guessing: after so many wrong tries under one name, each further one must wait twice as long.
 /// Owned by whatever checks the secret.
 class Throttle
 {
 public:
+    explicit Throttle(int freeAttempts) : m_freeAttempts(freeAttempts) {}
+
     /// Counts the attempt as wrong beforehand, so that guessing in parallel gains nothing. Throws a
     /// Refusal while the name has to wait.
     void beginAttempt(const QString& name, qint64 now);
@@ -25,6 +28,9 @@ private:
         qint64 latest = 0;
     };
 
+    std::chrono::seconds waitAfter(int attempts) const;
+
+    const int m_freeAttempts;
     std::mutex m_mutex;
     QHash<QString, Attempts> m_attempts;
 };

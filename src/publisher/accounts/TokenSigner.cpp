@@ -38,8 +38,7 @@ bool isSignedWith(const std::string& key, const std::string& token)
 
 } // namespace
 
-TokenSigner::TokenSigner(Store& store) : m_store(store), m_key(store.transaction(loadOrMakeKey).toStdString())
-{}
+TokenSigner::TokenSigner(Store& store) : m_key(store.transaction(loadOrMakeKey).toStdString()) {}
 
 QString TokenSigner::sign(const Claims& claims) const
 {
@@ -48,8 +47,9 @@ QString TokenSigner::sign(const Claims& claims) const
         .add_claim("jti", claims.id.toStdString())
         .add_claim("sub", claims.account.toStdString())
         .add_claim("email", claims.email.toStdString())
-        .add_claim("sid", claims.session.toStdString())
-        .add_claim("exp", claims.ends);
+        .add_claim("sid", claims.session.toStdString());
+    if (claims.ends > 0)
+        token.add_claim("exp", claims.ends);
     return QString::fromStdString(token.signature());
 }
 
@@ -63,9 +63,9 @@ std::optional<Claims> TokenSigner::verify(const QString& token, const QString& p
     const auto text = [&](const char* name) {
         return QString::fromStdString(decoded.payload().get_claim_value<std::string>(name));
     };
-    const Claims claims{text("aud"),   text("jti"), text("sub"),
-                        text("email"), text("sid"), decoded.payload().get_claim_value<qint64>("exp")};
-    return claims.purpose == purpose && claims.ends > m_store.now() ? std::optional(claims) : std::nullopt;
+    const qint64 ends = decoded.has_claim("exp") ? decoded.payload().get_claim_value<qint64>("exp") : 0;
+    const Claims claims{text("aud"), text("jti"), text("sub"), text("email"), text("sid"), ends};
+    return claims.purpose == purpose ? std::optional(claims) : std::nullopt;
 }
 
 } // namespace publisher

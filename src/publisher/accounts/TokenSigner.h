@@ -16,7 +16,7 @@ struct Claims
     QString account;
     QString email;
     QString session;
-    qint64 ends = 0;
+    qint64 ends = 0; ///< 0 if it lasts as long as the session
 };
 
 /// Writes and checks JSON Web Tokens with a key that is made at the first start. Owned by Sessions.
@@ -26,11 +26,10 @@ public:
     explicit TokenSigner(Store& store);
 
     QString sign(const Claims& claims) const;
-    /// None unless the token is ours, for this purpose, and still current.
+    /// None unless the token is ours and for this purpose. It may have ended.
     std::optional<Claims> verify(const QString& token, const QString& purpose) const;
 
 private:
-    Store& m_store;
     std::string m_key;
 };
 

@@ -39,18 +39,22 @@ Catalog::Catalog(Store& store, QStringList folders, std::stop_token stop)
 std::shared_ptr<const Listing> Catalog::rescan()
 {
     const std::scoped_lock scanning(m_scanMutex);
-    QStringList folders;
-    QStringList awayFolders;
-    for (const QString& folder : canonicalFolders())
-        (m_soundCatalogues.isAway(folder) ? awayFolders : folders).append(folder);
-    const auto files = m_files.scan(folders, awayFolders);
+    const QStringList folders = canonicalFolders();
+    const auto files = m_files.scan(folders);
 
     auto listing = std::make_shared<Listing>();
     listing->hasReadAllFiles = listing->isComplete = m_files.isComplete();
     QStringList mistakes;
     QStringList remarks;
-    for (const QString& folder : canonicalFolders())
-        mistakes += addFolder(folder, awayFolders.contains(folder), files, *listing, remarks);
+    for (const auto& [folder, reason] : m_files.folders().ignored().asKeyValueRange())
+        remarks.append(folder + ": this folder " + reason);
+    for (const QString& folder : folders) {
+        mistakes += addFolder(folder, files, *listing, remarks);
+        for (const auto& [path, reason] : m_files.refusals().asKeyValueRange()) {
+            if (path.startsWith(folder + '/'))
+                listing->refusedFiles.insert(path.mid(folder.size() + 1), reason);
+        }
+    }
     m_titleIds.settle(*listing, folders);
     // An entry may only seem wrong because its file has not been read yet.
     if (listing->hasReadAllFiles)
@@ -82,13 +86,11 @@ std::shared_ptr<const Listing> Catalog::latest()
     return rescan();
 }
 
-void Catalog::awaitAllFiles()
+void Catalog::readAllFiles()
 {
     const auto end = std::chrono::steady_clock::now() + patienceWithSlowFiles;
-    while (!latest()->hasReadAllFiles && std::chrono::steady_clock::now() < end) {
+    while (!rescan()->hasReadAllFiles && std::chrono::steady_clock::now() < end)
         std::this_thread::sleep_for(pauseBetweenScans);
-        rescan();
-    }
 }
 
 CatalogSettings Catalog::settings()
@@ -106,23 +108,33 @@ CatalogSettings Catalog::settings()
 
 void Catalog::noteDownload(const Title& title)
 {
-    m_store.transaction([&](sqlite::Database& database) {
-        database.execute("UPDATE files SET taken = 1 WHERE path = ? AND NOT taken",
-                         m_store.portable(title.path));
-    });
+    try {
+        m_store.transaction([&](sqlite::Database& database) {
+            database.execute("UPDATE files SET taken = 1 WHERE path = ? AND NOT taken",
+                             m_store.portable(title.path));
+        });
+    } catch (const sqlite::Error& error) { // no reason to refuse the title
+        qCWarning(serviceLog) << "Could not note a download:" << error.what();
+    }
 }
 
 /// Answers the mistakes. While there are any, the last catalogue without one shows through.
-QStringList Catalog::addFolder(const QString& folder, bool isAway, const QMap<QString, Title>& files,
-                               Listing& listing, QStringList& remarks)
+QStringList Catalog::addFolder(const QString& folder, const QMap<QString, Title>& files, Listing& listing,
+                               QStringList& remarks)
 {
+    QStringList mistakes;
+    for (const auto& [away, reason] : m_files.folders().away().asKeyValueRange()) {
+        if (away == folder || away.startsWith(folder + '/'))
+            mistakes.append(away + ": this folder " + reason);
+    }
+    const bool isAway = m_files.folders().isAway(folder);
     const QByteArray last = m_soundCatalogues.of(folder);
     Listing extended = listing;
     CatalogFile file(folder);
     file.addTo(extended, files, m_titleIds);
     remarks += file.remarks();
     const bool freesTitles = file.isMissing() && CatalogFile::isRestrictive(last);
-    if (!isAway && !freesTitles && file.mistakes().isEmpty()) {
+    if (mistakes.isEmpty() && !freesTitles && file.mistakes().isEmpty()) {
         m_soundCatalogues.keep(folder, file.resolved());
         listing = extended;
         return {};
@@ -131,14 +143,14 @@ QStringList Catalog::addFolder(const QString& folder, bool isAway, const QMap<QS
     listing.isComplete = false;
     CatalogFile(folder, last).addTo(listing, files, m_titleIds);
     if (isAway)
-        return {folder + ": this folder is missing or, unlike before, empty. Is its disk there?"};
+        return mistakes;
     if (freesTitles)
         return {folder
                 + ": catalog.json is gone. If it is to restrict no title any more, write {} into a new one"};
     CatalogFile overLast(folder);
     overLast.addTo(listing, files, m_titleIds);
     // A code for a title with a mistake is no mistake of its own.
-    return overLast.mistakes().isEmpty() ? file.mistakes() : overLast.mistakes();
+    return mistakes + (overLast.mistakes().isEmpty() ? file.mistakes() : overLast.mistakes());
 }
 
 QStringList Catalog::canonicalFolders() const

@@ -21,7 +21,7 @@ public:
     std::shared_ptr<const Listing> latest();
     /// Scans until no file is left for later, by when every mistake is in the log, but no longer than a few
     /// seconds.
-    void awaitAllFiles();
+    void readAllFiles();
     /// Read afresh, but without a look at the titles: signing in must not wait for a scan.
     CatalogSettings settings();
 
@@ -30,8 +30,8 @@ public:
 
 private:
     QStringList canonicalFolders() const;
-    QStringList addFolder(const QString& folder, bool isAway, const QMap<QString, Title>& files,
-                          Listing& listing, QStringList& remarks);
+    QStringList addFolder(const QString& folder, const QMap<QString, Title>& files, Listing& listing,
+                          QStringList& remarks);
     void report(const QStringList& mistakes, const QStringList& remarks);
 
     Store& m_store;

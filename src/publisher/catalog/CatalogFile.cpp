@@ -93,42 +93,24 @@ void addCode(Listing& listing, const QJsonObject& entry, QSet<QString>& known)
 
 } // namespace
 
-CatalogFile::CatalogFile(QString folder) : m_folder(std::move(folder))
-{
-    QFile file(m_folder + '/' + fileName);
-    if (!file.open(QIODevice::ReadOnly)) {
-        m_isMissing = !file.exists();
-        if (m_isMissing)
-            m_contents.emplace();
-        else
-            addMistake(1, "skipped the file: " + file.errorString());
-        return;
-    }
-    m_text = file.readAll();
-    QJsonParseError error;
-    const auto document = QJsonDocument::fromJson(m_text, &error);
-    if (document.isObject())
-        m_contents = document.object();
-    else
-        addMistake(1 + int(m_text.left(error.offset).count('\n')),
-                   "skipped the file: " + (document.isNull() ? error.errorString() : "it must be a {...}"));
-}
+CatalogFile::CatalogFile(QString folder) : m_folder(std::move(folder)), m_file(m_folder + '/' + fileName) {}
 
 CatalogFile::CatalogFile(QString folder, const QByteArray& resolved)
-    : m_folder(std::move(folder)), m_isResolved(true), m_contents(QJsonDocument::fromJson(resolved).object())
+    : m_folder(std::move(folder)), m_isResolved(true),
+      m_file(m_folder + '/' + fileName, QJsonDocument::fromJson(resolved).object())
 {}
 
 void CatalogFile::addTo(Listing& listing, const QMap<QString, Title>& files, TitleIds& ids)
 {
-    if (!m_contents)
+    if (!m_file.contents())
         return; // nothing says which of the titles are restricted
     Scan scan{listing, files, ids};
     addTitles(scan);
     QSet<QString> codes;
-    const QJsonArray entries = listOf("codes");
+    const QJsonArray entries = m_file.listOf("codes");
     for (qsizetype i = 0; i < entries.size(); ++i) {
         const QString place = QString("codes/%1").arg(i);
-        attempt(QString("code %1 (%2)").arg(i + 1).arg(entries[i]["code"].toString()), place, [&] {
+        m_file.attempt(QString("code %1 (%2)").arg(i + 1).arg(entries[i]["code"].toString()), place, [&] {
             addCode(listing, settingsOf(entries[i], place, {"code", "titles", "accounts"}), codes);
         });
     }
@@ -137,21 +119,9 @@ void CatalogFile::addTo(Listing& listing, const QMap<QString, Title>& files, Tit
 
 QByteArray CatalogFile::resolved() const
 {
-    QJsonObject contents = m_contents.value_or(QJsonObject());
+    QJsonObject contents = m_file.contents().value_or(QJsonObject());
     contents["titles"] = m_addedEntries;
     return QJsonDocument(contents).toJson(QJsonDocument::Compact);
-}
-
-void CatalogFile::addMistake(int line, const QString& complaint)
-{
-    m_mistakes.append(QString("%1/%2:%3: %4").arg(m_folder, fileName).arg(line).arg(complaint));
-}
-
-int CatalogFile::lineOf(const QString& place)
-{
-    if (!m_lines)
-        m_lines.emplace(m_text);
-    return m_lines->lineOf(place);
 }
 
 /// Throws at a key that may be a misspelt restriction, which must not go unnoticed. Any other that is not
@@ -171,26 +141,7 @@ QJsonObject CatalogFile::settingsOf(const QJsonValue& value, const QString& plac
 
 void CatalogFile::ignoreKey(const QString& key, const QString& place)
 {
-    m_remarks.append(QString("%1/%2:%3: ignored \"%4\", as there is no such setting")
-                         .arg(m_folder, fileName, QString::number(lineOf(place)), key));
-}
-
-bool CatalogFile::attempt(const QString& what, const QString& place, const std::function<void()>& read)
-{
-    try {
-        read();
-        return true;
-    } catch (const std::runtime_error& error) {
-        addMistake(lineOf(place), "skipped " + what + ": " + error.what());
-        return false;
-    }
-}
-
-QJsonArray CatalogFile::listOf(const QString& key)
-{
-    const QJsonValue list = m_contents->value(key);
-    attempt(key, key, [&] { require(list.isArray() || list.isUndefined(), "it must be a list, [...]"); });
-    return list.toArray();
+    m_file.addRemark(place, "ignored \"" + key + "\", as there is no such setting");
 }
 
 QString CatalogFile::pathOf(const QJsonValue& name) const
@@ -218,18 +169,26 @@ Title CatalogFile::readTitle(const QJsonObject& entry, const QString& place,
     }
     readMetadata(entry, title);
     readTerms(entry, title);
+    const bool isRenewable = title.codeType == "rental";
+    if (!isRenewable && title.expires && *title.expires <= QDateTime::currentSecsSinceEpoch())
+        m_file.addRemark(place + "/expires",
+                         "nobody can open \"" + title.metadata.title + "\", as it has expired");
     const QJsonValue questions = entry["questions"];
     if (questions.isBool())
         title.allowsQuestions = questions.toBool();
     else if (!questions.isUndefined())
-        attempt("the questions of " + title.id, place + "/questions",
-                [&] { title.questionsPath = pathOf(questions); });
+        m_file.attempt("the questions of " + title.id, place + "/questions", [&] {
+            // A missing file may be about to be replaced.
+            if (const QString path = m_folder + '/' + questions.toString(); !QFile::exists(path))
+                title.questionsPath = path;
+            title.questionsPath = pathOf(questions);
+        });
     return title;
 }
 
 void CatalogFile::addTitles(Scan& scan)
 {
-    const QJsonArray entries = listOf("titles");
+    const QJsonArray entries = m_file.listOf("titles");
     for (const QJsonValue entry : entries)
         scan.reservedIds.insert(scan.ids.find(entry["id"].toString()));
     scan.reservedIds.remove(QString());
@@ -247,8 +206,9 @@ void CatalogFile::addTitles(Scan& scan)
             m_isResolved ? followFile(entries[i].toObject(), scan) : entries[i].toObject();
         const QString name = entry["file"].toString(entry["id"].toString());
         const QString place = QString("titles/%1").arg(i);
-        const bool isSound = attempt(QString("title %1 (%2)").arg(i + 1).arg(name), place,
-                                     [&] { addTitle(readTitle(entry, place, scan.files), entry, scan); });
+        const bool isSound = m_file.attempt(QString("title %1 (%2)").arg(i + 1).arg(name), place, [&] {
+            addTitle(readTitle(entry, place, scan.files), entry, scan);
+        });
         const QString path = confinedPath(entry["file"].toString(), m_folder);
         mayHideFile |= !isSound && path.isEmpty();
         namedFiles.insert(path);
@@ -256,20 +216,30 @@ void CatalogFile::addTitles(Scan& scan)
     // A slip in an entry must not hand a restricted title to everyone.
     if (m_isResolved || mayHideFile)
         return;
+    QList<Title> others;
     for (const Title& file : scan.files) {
         if (file.path.startsWith(m_folder + '/') && !namedFiles.contains(file.path)
             && (file.isReadable || QFile::exists(file.path)))
+            others.append(file);
+    }
+    const auto isNew = [&](const Title& file) { return scan.ids.findByFile(file.id).isEmpty(); };
+    stableSort(others, {}, isNew);
+    for (const Title& file : std::as_const(others)) {
+        // A copy is the same title. Whoever moves a file may copy it, and delete the old one later.
+        const bool hasOwnId = !isNew(file) && !scan.reservedIds.contains(scan.ids.findByFile(file.id));
+        if (hasOwnId || !scan.addedContents.contains(file.sha256))
             addTitle(file, {}, scan);
     }
 }
 
 void CatalogFile::addTitle(Title title, QJsonObject entry, Scan& scan)
 {
-    title.id = scan.ids.identify(entry.value("id").toString(), scan.files.value(title.path).id,
-                                 scan.reservedIds, m_folder);
+    const QString fileId = entry.isEmpty() ? title.id : fileIdOf(title, scan);
+    title.id = scan.ids.identify(entry.value("id").toString(), fileId, scan.reservedIds, m_folder);
     title.alias = scan.ids.aliasOf(title.id);
     require(!scan.addedIds.contains(title.id), "its id is already taken");
     scan.addedIds.insert(title.id);
+    scan.addedContents.insert(title.sha256);
     scan.reservedIds.insert(title.id);
     scan.listing.add(title);
 
@@ -279,19 +249,34 @@ void CatalogFile::addTitle(Title title, QJsonObject entry, Scan& scan)
     m_addedEntries.append(entry);
 }
 
+/// That of an equal file if only that one has been offered.
+QString CatalogFile::fileIdOf(const Title& title, const Scan& scan) const
+{
+    const QString id = scan.files.value(title.path).id;
+    if (id.isEmpty() || !scan.ids.findByFile(id).isEmpty())
+        return id;
+    for (const Title& file : scan.files) {
+        const QString knownId = file.sha256 == title.sha256 ? scan.ids.findByFile(file.id) : QString();
+        if (!knownId.isEmpty() && !scan.reservedIds.contains(knownId) && file.path.startsWith(m_folder + '/'))
+            return file.id;
+    }
+    return id;
+}
+
 /// Whether a misspelt key may be what names the titles. A mere text is none.
 bool CatalogFile::isTitleListInDoubt()
 {
-    const QJsonValue titles = m_contents->value("titles");
+    const QJsonObject contents = m_file.contents().value_or(QJsonObject());
+    const QJsonValue titles = contents.value("titles");
     bool isInDoubt = !titles.isUndefined() && !titles.isArray();
-    for (const QString& key : m_contents->keys()) {
+    for (const QString& key : contents.keys()) {
         if (catalogueKeys.contains(key))
             continue;
-        if (m_contents->value(key).isString() && !mayRestrict(key)) {
+        if (contents.value(key).isString() && !mayRestrict(key)) {
             ignoreKey(key, key);
             continue;
         }
-        addMistake(lineOf(key), "there is no setting \"" + key + '"');
+        m_file.addMistake(key, "there is no setting \"" + key + '"');
         isInDoubt |= titles.isUndefined();
     }
     return isInDoubt;
@@ -312,10 +297,10 @@ QJsonObject CatalogFile::followFile(QJsonObject entry, const Scan& scan) const
 
 void CatalogFile::addSettings(CatalogSettings& settings)
 {
-    const QJsonObject contents = m_contents.value_or(QJsonObject());
+    const QJsonObject contents = m_file.contents().value_or(QJsonObject());
     const auto attemptKey = [&](const char* key, const std::function<void(const QJsonValue&)>& read) {
         if (contents.contains(key))
-            attempt(key, key, [&] { read(contents[key]); });
+            m_file.attempt(key, key, [&] { read(contents[key]); });
     };
     attemptKey("supportEmail", [&](auto) { read(contents, "supportEmail", settings.supportEmail); });
     attemptKey("practiceQuestions",
@@ -353,7 +338,7 @@ Instructor CatalogFile::readInstructor(const QJsonValue& value)
     QSet<qint64> ids;
     for (qsizetype i = 0; i < highlights.size(); ++i) {
         const QString place = QString("instructor/highlighter/highlights/%1").arg(i);
-        attempt(QString("the instructor's note %1").arg(i + 1), place, [&] {
+        m_file.attempt(QString("the instructor's note %1").arg(i + 1), place, [&] {
             const QJsonObject highlight = SharedHighlighter::checkedHighlight(settingsOf(
                 highlights[i], place, {"id", "title", "start", "end", "text", "note", "modified"}));
             require(!ids.contains(highlight["id"].toInteger()), "its id is already taken");

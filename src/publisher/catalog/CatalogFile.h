@@ -1,9 +1,7 @@
 #pragma once
 
-#include "publisher/catalog/JsonLines.h"
+#include "publisher/catalog/JsonFile.h"
 #include "publisher/catalog/Listing.h"
-
-#include <QJsonArray>
 
 namespace publisher {
 
@@ -18,7 +16,7 @@ public:
     /// Takes one that `resolved` made earlier. Its titles stay, even if their files are away.
     CatalogFile(QString folder, const QByteArray& resolved);
 
-    bool isMissing() const { return m_isMissing; }
+    bool isMissing() const { return m_file.isMissing(); }
 
     /// Adds the folder's titles, codes and settings, in place of those of the same name. `files` are those of
     /// all folders, by path.
@@ -26,9 +24,9 @@ public:
     void addSettings(CatalogSettings& settings);
 
     /// A line for each mistake, made by the calls so far.
-    const QStringList& mistakes() const { return m_mistakes; }
+    const QStringList& mistakes() const { return m_file.mistakes(); }
     /// Likewise for what was ignored, which leaves the catalogue in order.
-    const QStringList& remarks() const { return m_remarks; }
+    const QStringList& remarks() const { return m_file.remarks(); }
 
     /// The same catalogue with an entry for each title that was added, under the id that it has.
     QByteArray resolved() const;
@@ -43,17 +41,15 @@ private:
         TitleIds& ids;
         QSet<QString> reservedIds = {}; ///< of titles that have an entry or have been added
         QSet<QString> addedIds = {};
+        QSet<QString> addedContents = {}; ///< checksums
     };
 
-    void addMistake(int line, const QString& complaint);
-    int lineOf(const QString& place);
     QJsonObject settingsOf(const QJsonValue& value, const QString& place, const QStringList& keys);
     void ignoreKey(const QString& key, const QString& place);
-    bool attempt(const QString& what, const QString& place, const std::function<void()>& read);
-    QJsonArray listOf(const QString& key);
     QString pathOf(const QJsonValue& name) const;
     void addTitles(Scan& scan);
     void addTitle(Title title, QJsonObject entry, Scan& scan);
+    QString fileIdOf(const Title& title, const Scan& scan) const;
     bool isTitleListInDoubt();
     QJsonObject followFile(QJsonObject entry, const Scan& scan) const;
     Title readTitle(const QJsonObject& entry, const QString& place, const QMap<QString, Title>& files);
@@ -61,13 +57,8 @@ private:
 
     QString m_folder;
     bool m_isResolved = false;
-    bool m_isMissing = false;
-    QByteArray m_text;
-    std::optional<JsonLines> m_lines;      ///< made when a line is first asked for
-    std::optional<QJsonObject> m_contents; ///< none when the file is there but unreadable
+    JsonFile m_file;
     QJsonArray m_addedEntries;
-    QStringList m_mistakes;
-    QStringList m_remarks;
 };
 
 } // namespace publisher

@@ -7,10 +7,8 @@
 #include "publisher/Store.h"
 
 #include <QDataStream>
-#include <QDirIterator>
+#include <QFileInfo>
 #include <QSemaphore>
-
-#include <sys/stat.h>
 
 namespace publisher {
 namespace {
@@ -78,6 +76,7 @@ public:
         } catch (const std::exception& error) {
             qCWarning(serviceLog) << "Skipped" << path << "-" << error.what();
             const bool hadNoDecoder = dynamic_cast<const formats::DecoderUnavailable*>(&error);
+            entry.refusal = error.what();
             isFileAtFault = dynamic_cast<const formats::FormatError*>(&error) && !hadNoDecoder;
             wasHindered = hadNoDecoder || Clock::now() - start >= formats::Decoder::timeLimit.load();
         }
@@ -107,15 +106,16 @@ private:
     QSemaphore m_end;
 };
 
-FileIndex::FileIndex(Store& store, std::stop_token stop) : m_store(store), m_stop(std::move(stop)) {}
+FileIndex::FileIndex(Store& store, std::stop_token stop)
+    : m_store(store), m_stop(std::move(stop)), m_folders(store)
+{}
 
-QMap<QString, Title> FileIndex::scan(const QStringList& folders, const QStringList& absentFolders)
+QMap<QString, Title> FileIndex::scan(const QStringList& catalogues)
 {
     if (!m_entries)
         load();
-    m_absentFolders = absentFolders;
 
-    const auto present = findFiles(folders);
+    const auto present = m_folders.findFiles(catalogues);
     QStringList changed;
     for (const auto& [path, stamp] : present.asKeyValueRange()) {
         if (const auto known = m_entries->constFind(path);
@@ -125,37 +125,21 @@ QMap<QString, Title> FileIndex::scan(const QStringList& folders, const QStringLi
     m_isComplete = changed.isEmpty();
     if (!changed.isEmpty())
         read(changed, present);
-    for (const QString& folder : folders)
-        replaceEditions(folder, present);
+    for (const QString& catalogue : catalogues)
+        replaceGoneFiles(catalogue, present);
 
+    m_refusals.clear();
     QMap<QString, Title> titles;
     for (const auto& [path, entry] : std::as_const(*m_entries).asKeyValueRange()) {
+        if (!entry.refusal.isEmpty() && present.contains(path))
+            m_refusals.insert(path, entry.refusal);
         if (!entry.title)
             continue;
         Title& title = *titles.insert(path, *entry.title);
-        title.isReadable = entry.isReadable && present.contains(path);
+        title.isReadable = entry.refusal.isEmpty() && present.contains(path);
         title.coverStamp = title.sha256.left(8);
     }
     return titles;
-}
-
-QHash<QString, FileIndex::Stamp> FileIndex::findFiles(const QStringList& folders)
-{
-    QHash<QString, Stamp> files;
-    for (const QString& folder : folders) {
-        for (QDirIterator entry(folder, QDir::Files, QDirIterator::Subdirectories); entry.hasNext();) {
-            QString path = entry.next();
-            if (!path.endsWith(u".epub", Qt::CaseInsensitive) && !path.endsWith(u".pdf", Qt::CaseInsensitive))
-                continue;
-            if (entry.fileInfo().isSymLink())
-                path = confinedPath(path, folder);
-            // Not QFileInfo, whose times go through the local time zone and stop at milliseconds.
-            if (struct stat status; ::stat(QFile::encodeName(path).constData(), &status) == 0)
-                files.insert(
-                    path, {status.st_size, status.st_ctim.tv_sec * 1'000'000'000 + status.st_ctim.tv_nsec});
-        }
-    }
-    return files;
 }
 
 void FileIndex::load()
@@ -174,10 +158,10 @@ void FileIndex::load()
             if (unpackDetails(row.blob(5), title))
                 entries.insert(title.path, {stamp, title});
         }
-        for (const auto& row : database.query("SELECT path, size, modified FROM unreadable_files")) {
+        for (const auto& row : database.query("SELECT path, size, modified, reason FROM unreadable_files")) {
             Entry& entry = entries[m_store.located(row.text(0))];
             entry.stamp = {row.integer(1), row.integer(2)};
-            entry.isReadable = false;
+            entry.refusal = row.text(3);
         }
         return entries;
     });
@@ -218,8 +202,8 @@ void FileIndex::read(const QStringList& paths, const QHash<QString, Stamp>& pres
     for (const auto& [path, reading] : verdicts.asKeyValueRange()) {
         Entry& entry = (*m_entries)[path];
         entry.stamp = reading->entry.stamp;
-        entry.isReadable = reading->entry.title.has_value();
-        if (entry.isReadable) {
+        entry.refusal = reading->entry.refusal;
+        if (reading->entry.title) {
             entry.title = reading->entry.title;
             entry.title->size = entry.stamp.size;
         }
@@ -229,12 +213,12 @@ void FileIndex::read(const QStringList& paths, const QHash<QString, Stamp>& pres
 void FileIndex::store(const QString& path, Entry& entry, const QHash<QString, Stamp>& present)
 {
     m_store.transaction([&](sqlite::Database& database) {
-        auto& [stamp, title, isReadable] = entry;
+        auto& [stamp, title, refusal] = entry;
         const QString place = m_store.portable(path);
         database.execute("DELETE FROM unreadable_files WHERE path IN (?, ?)", place, path);
         if (!title) {
-            database.execute("INSERT INTO unreadable_files VALUES (?, ?, ?)", place, stamp.size,
-                             stamp.modified);
+            database.execute("INSERT INTO unreadable_files VALUES (?, ?, ?, ?)", place, stamp.size,
+                             stamp.modified, refusal);
             return;
         }
         title->id = chooseId(*title, present);
@@ -260,7 +244,7 @@ QString FileIndex::chooseId(const Title& title, const QHash<QString, Stamp>& pre
             const QString path = m_store.located(row.text(1));
             // Of several copies, the one of the same name: the whole folder may have moved.
             const bool hasSameName = QFileInfo(path).fileName() == QFileInfo(title.path).fileName();
-            if (isGone(path, present) && (id.isEmpty() || hasSameName)) {
+            if (!present.contains(path) && !m_folders.isAway(path) && (id.isEmpty() || hasSameName)) {
                 id = row.text(0);
                 formerPath = path;
             }
@@ -276,24 +260,33 @@ QString FileIndex::chooseId(const Title& title, const QHash<QString, Stamp>& pre
     });
 }
 
-/// A file whose publication is that of one that is gone takes its id, unless a student may already have notes
-/// under its own. An identifier that several files share tells nothing.
-void FileIndex::replaceEditions(const QString& folder, const QHash<QString, Stamp>& present)
+/// A file with the bytes or the publication of one that is gone takes its id, unless a student may already
+/// have notes under its own. An identifier that several files share tells nothing.
+void FileIndex::replaceGoneFiles(const QString& catalogue, const QHash<QString, Stamp>& present)
 {
-    QMultiHash<QString, QString> gone;
-    QMultiHash<QString, QString> here;
+    QHash<QString, QString> copies;
+    QMultiHash<QString, QString> editions;
+    QMultiHash<QString, QString> goneEditions;
     for (const auto& [path, entry] : std::as_const(*m_entries).asKeyValueRange()) {
-        const QString identifier = entry.title ? entry.title->metadata.identifier : QString();
-        if (!identifier.isEmpty() && path.startsWith(folder + '/'))
-            (present.contains(path) ? here : gone).insert(identifier, path);
+        if (!entry.title || !path.startsWith(catalogue + '/'))
+            continue;
+        if (present.contains(path)) {
+            copies.insert(entry.title->sha256, path);
+            editions.insert(entry.title->metadata.identifier, path);
+        } else if (!m_folders.isAway(path)) {
+            goneEditions.insert(entry.title->metadata.identifier, path);
+        }
     }
-    for (const auto& [identifier, oldPath] : std::as_const(gone).asKeyValueRange()) {
-        if (gone.count(identifier) == 1 && here.count(identifier) == 1)
-            replaceEdition(oldPath, here.value(identifier));
+    for (const auto& [identifier, oldPath] : std::as_const(goneEditions).asKeyValueRange()) {
+        if (const QString copy = copies.value(m_entries->value(oldPath).title->sha256); !copy.isEmpty())
+            replaceFile(oldPath, copy);
+        else if (!identifier.isEmpty() && goneEditions.count(identifier) == 1
+                 && editions.count(identifier) == 1)
+            replaceFile(oldPath, editions.value(identifier));
     }
 }
 
-void FileIndex::replaceEdition(const QString& oldPath, const QString& newPath)
+void FileIndex::replaceFile(const QString& oldPath, const QString& newPath)
 {
     const QString id = m_entries->value(oldPath).title->id;
     QString& newId = (*m_entries)[newPath].title->id;
@@ -308,20 +301,6 @@ void FileIndex::replaceEdition(const QString& oldPath, const QString& newPath)
         newId = id;
         m_entries->remove(oldPath);
     }
-}
-
-bool FileIndex::isGone(const QString& path, const QHash<QString, Stamp>& present) const
-{
-    return !present.contains(path) && std::ranges::none_of(m_absentFolders, [&](const QString& folder) {
-        return path.startsWith(folder + '/');
-    });
-}
-
-QString confinedPath(const QString& path, const QString& folder)
-{
-    const QFileInfo file(QDir(folder).filePath(path));
-    const QString canonical = file.canonicalFilePath();
-    return file.isFile() && canonical.startsWith(folder + '/') ? canonical : QString();
 }
 
 QString sha256OfFile(const QString& path, std::stop_token stop)

@@ -19,10 +19,22 @@ void Listing::add(const Title& title)
         aliases.insert(title.alias, title.id);
 }
 
+void Listing::addFormer(const QString& id, const Title& successor)
+{
+    Title title = successor;
+    title.id = id;
+    title.alias.clear();
+    title.offeredAs = successor.id;
+    formerTitles.insert(id, title);
+}
+
 const Title* Listing::find(const QString& name) const
 {
     const auto found = titles.find(aliases.value(name, name));
-    return found == titles.end() ? nullptr : &*found;
+    if (found != titles.end())
+        return &*found;
+    const auto former = formerTitles.find(name);
+    return former == formerTitles.end() ? nullptr : &*former;
 }
 
 const Title& Listing::title(const QString& name) const

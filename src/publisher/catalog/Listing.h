@@ -37,14 +37,18 @@ struct CatalogSettings
 struct Listing
 {
     QMap<QString, Title> titles;
+    /// Titles whose file is offered under another id now. They are for those who have them, with their notes.
+    QMap<QString, Title> formerTitles;
     QHash<QString, QString> aliases; ///< the ids by them
     QMap<QString, AccessCode> codes; ///< by normalised code
     CatalogSettings settings;
-    bool hasReadAllFiles = true; ///< false if some were left for a later scan
-    bool isComplete = true;      ///< false also if a folder is away or its catalogue has a mistake
-    QSet<QString> withdrawn;     ///< ids
+    bool hasReadAllFiles = true;         ///< false if some were left for a later scan
+    bool isComplete = true;              ///< false also if a folder is away or its catalogue has a mistake
+    QSet<QString> withdrawn;             ///< ids
+    QMap<QString, QString> refusedFiles; ///< the reasons, by the path in the catalogue
 
     void add(const Title& title);
+    void addFormer(const QString& id, const Title& successor);
     /// By id or alias. Null when there is none.
     const Title* find(const QString& name) const;
     /// Throws a Refusal when there is none.

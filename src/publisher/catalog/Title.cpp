@@ -47,6 +47,8 @@ QJsonObject Title::toJson(std::optional<qint64> licenceEnds) const
     json.insert(u"isbn", metadata.isbn);
     json.insert(u"kind", kind);
     json.insert(u"language", metadata.language);
+    if (!offeredAs.isEmpty())
+        json.insert(u"offeredAs", offeredAs);
     json.insert(u"printLimit", printLimit);
     json.insert(u"publicationDate", metadata.date);
     json.insert(u"publisher", metadata.publisher);

@@ -16,7 +16,8 @@ struct Title
     enum class Access { Everyone, Explore, Code };
 
     QString id;
-    QString alias; ///< an id that the catalogue gave it later, for links
+    QString alias;     ///< an id that the catalogue gave it later, for links
+    QString offeredAs; ///< the title that has its file and licences now, if it is no longer offered itself
     formats::Metadata metadata;
     QString kind = QStringLiteral("eBook");
     int edition = 0;

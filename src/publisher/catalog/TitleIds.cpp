@@ -14,9 +14,11 @@ constexpr qint64 secondsToWithdraw = 10 * 60;
 TitleIds::TitleIds(Store& store) : m_store(store)
 {
     m_store.transaction([this](sqlite::Database& database) {
-        for (const auto& row : database.query("SELECT id, alias, folder, missing_since FROM titles")) {
-            m_titles.insert(row.text(0), {row.text(1), m_store.located(row.text(2)),
-                                          row.isNull(3) ? std::nullopt : std::optional(row.integer(3))});
+        for (const auto& row :
+             database.query("SELECT id, alias, folder, missing_since, successor FROM titles")) {
+            m_titles.insert(row.text(0),
+                            {row.text(1), m_store.located(row.text(2)),
+                             row.isNull(3) ? std::nullopt : std::optional(row.integer(3)), row.text(4)});
             for (const int name : {1, 0})
                 m_ids.insert(row.text(name), row.text(0));
         }
@@ -37,17 +39,18 @@ QString TitleIds::identify(const QString& name, const QString& fileId, const QSe
         if (id.isEmpty() || reserved.contains(id)) {
             id = name;
             if (name.isEmpty())
-                id = m_idsOfFiles[fileId] = unusedId(fileId);
+                id = m_idsOfFiles[fileId] = newIdFor(fileId);
         } else if (!name.isEmpty()) {
             m_ids.remove(std::exchange(m_titles[id].alias, name));
             m_ids.insert(name, id);
         }
         m_ids.insert(id, id);
     }
+    if (const auto title = m_titles.find(id); title != m_titles.end())
+        title->successor.clear();
     m_folders.insert(id, folder);
-    if (!reserved.contains(m_idsOfFiles.value(fileId)))
-        m_idsOfFiles.insert(fileId, id);
-    m_idsOfFiles.remove(QString()); // a title that is only a code
+    if (!fileId.isEmpty() && !reserved.contains(m_idsOfFiles.value(fileId)))
+        assignFile(fileId, id);
     return id;
 }
 
@@ -68,6 +71,10 @@ void TitleIds::settle(Listing& listing, const QStringList& folders)
         if (now - *title.missingSince >= secondsToWithdraw)
             listing.withdrawn.insert(id);
     }
+    for (const auto& [id, title] : std::as_const(m_titles).asKeyValueRange()) {
+        if (listing.titles.contains(title.successor) && !listing.titles.contains(id))
+            listing.addFormer(id, listing.titles[title.successor]);
+    }
     if (m_titles == m_storedTitles && m_idsOfFiles == m_storedFiles)
         return;
 
@@ -75,8 +82,9 @@ void TitleIds::settle(Listing& listing, const QStringList& folders)
         for (const auto& [id, title] : std::as_const(m_titles).asKeyValueRange()) {
             if (const auto stored = m_storedTitles.constFind(id);
                 stored == m_storedTitles.cend() || *stored != title)
-                database.execute("INSERT OR REPLACE INTO titles VALUES (?, nullif(?, ''), ?, ?)", id,
-                                 title.alias, m_store.portable(title.folder), title.missingSince);
+                database.execute(
+                    "INSERT OR REPLACE INTO titles VALUES (?, nullif(?, ''), ?, ?, nullif(?, ''))", id,
+                    title.alias, m_store.portable(title.folder), title.missingSince, title.successor);
         }
         for (const auto& [file, id] : std::as_const(m_idsOfFiles).asKeyValueRange()) {
             if (m_storedFiles.value(file) != id)
@@ -85,6 +93,25 @@ void TitleIds::settle(Listing& listing, const QStringList& folders)
     });
     m_storedTitles = m_titles;
     m_storedFiles = m_idsOfFiles;
+}
+
+/// The one that the file had until an entry took it, if any.
+QString TitleIds::newIdFor(const QString& fileId) const
+{
+    return m_titles.value(fileId).successor.isEmpty() ? unusedId(fileId) : fileId;
+}
+
+/// Students may have notes under the id that the file had until now.
+void TitleIds::assignFile(const QString& fileId, const QString& id)
+{
+    const QString formerId = std::exchange(m_idsOfFiles[fileId], id);
+    if (formerId == id || !m_titles.contains(formerId))
+        return;
+    m_titles[formerId].successor = id;
+    for (Entry& title : m_titles) {
+        if (title.successor == formerId)
+            title.successor = id;
+    }
 }
 
 QString TitleIds::unusedId(const QString& wanted) const

@@ -28,7 +28,8 @@ public:
     QString identify(const QString& name, const QString& fileId, const QSet<QString>& reserved,
                      const QString& folder);
 
-    /// Stores what is new, and notes in the listing which titles have been withdrawn from these folders.
+    /// Stores what is new, and notes in the listing which titles have been withdrawn from these folders, or
+    /// are offered under another id now.
     void settle(Listing& listing, const QStringList& folders);
 
 private:
@@ -37,11 +38,14 @@ private:
         QString alias;
         QString folder;
         std::optional<qint64> missingSince;
+        QString successor; ///< the title that an entry made of its file
 
         bool operator==(const Entry&) const = default;
     };
 
     QString unusedId(const QString& wanted) const;
+    QString newIdFor(const QString& fileId) const;
+    void assignFile(const QString& fileId, const QString& id);
 
     Store& m_store;
     QHash<QString, Entry> m_titles;

@@ -4,12 +4,14 @@
 #include "publisher/ServerOptions.h"
 #include "publisher/http/PeerOwner.h"
 
+#include <QSet>
 #include <QThread>
 #include <QUrlQuery>
 
 #include <csignal>
 #include <netinet/in.h>
 #include <poll.h>
+#include <ranges>
 #include <sys/eventfd.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
@@ -78,7 +80,17 @@ qint64 maximumBodySizeOf(const Request& request)
 /// Whether a password comes with it.
 bool isSignIn(const Request& request)
 {
-    return request.method == "POST" && (request.path == "/sign-in" || request.path == "/register");
+    static const QSet<QString> forms{"/sign-in", "/register", "/forgot-password", "/account/password"};
+    return request.method == "POST" && forms.contains(request.path);
+}
+
+/// Tells of a visitor how many among `visitors` come from the same address.
+auto companyOf(const auto& visitors)
+{
+    QHash<QString, int> counts;
+    for (const auto* visitor : visitors)
+        ++counts[visitor->request.client];
+    return [counts](const auto* visitor) { return counts.value(visitor->request.client); };
 }
 
 /// Hashing a password keeps a processor busy, and takes 64 MB.
@@ -307,6 +319,8 @@ MHD_Result HttpListener::proceed(Visitor& visitor, const char* method, QByteArra
         request.method = method;
         MHD_get_connection_values(visitor.connection, MHD_HEADER_KIND, addHeader, &request);
         request.origin = originOf(request);
+        if (!m_options.publicUrl.isEmpty())
+            nameClient(request);
         return MHD_YES;
     }
     if (!piece.isEmpty()) {
@@ -316,11 +330,8 @@ MHD_Result HttpListener::proceed(Visitor& visitor, const char* method, QByteArra
         return MHD_YES;
     }
     m_senders.removeOne(&visitor);
-    request.isOneTooMany = isSignIn(request) && m_waitingSignIns.size() >= mostWaitingSignIns;
-    if (isSignIn(request) && !request.isOneTooMany) {
-        visitor.deadline = Clock::now() + m_options.signInPatience;
-        m_waitingSignIns.append(&visitor);
-        MHD_suspend_connection(visitor.connection);
+    if (isSignIn(request)) {
+        queueForSignIn(visitor);
     } else {
         leaveTo(request.path.startsWith(coversPath) ? m_coverWorkers : m_workers, visitor.connection,
                 [this, &visitor] { visitor.reply = answer(visitor); });
@@ -328,12 +339,30 @@ MHD_Result HttpListener::proceed(Visitor& visitor, const char* method, QByteArra
     return MHD_YES;
 }
 
-/// A whole class may sign in at once. It waits here, and holds up nobody else.
+/// A whole class may sign in at once. It waits here, and holds up nobody else. One computer that sends no end
+/// of sign-ins only gets in its own way: others come first, and if the queue is full, it has a place less.
+void HttpListener::queueForSignIn(Visitor& visitor)
+{
+    visitor.deadline = Clock::now() + m_options.signInPatience;
+    m_waitingSignIns.append(&visitor);
+    MHD_suspend_connection(visitor.connection);
+    if (m_waitingSignIns.size() <= mostWaitingSignIns)
+        return;
+    Visitor& last =
+        **std::ranges::max_element(m_waitingSignIns | std::views::reverse, {}, companyOf(m_waitingSignIns));
+    m_waitingSignIns.removeOne(&last);
+    last.request.isOneTooMany = true;
+    startWork(m_workers, last.connection, [this, &last] { last.reply = answer(last); });
+}
+
 void HttpListener::callSignIns()
 {
     while (!m_waitingSignIns.isEmpty()) {
-        Visitor& next = *m_waitingSignIns.first();
         const bool isTheirTurn = m_signInsUnderWay < signInsAtOnce();
+        const auto place = isTheirTurn
+                               ? std::ranges::min_element(m_waitingSignIns, {}, companyOf(m_waitingSignIns))
+                               : m_waitingSignIns.begin();
+        Visitor& next = **place;
         if (hasLeft(next.connection) || (!isTheirTurn && Clock::now() >= next.deadline)) {
             next.reply = sendAgain(next.request);
             resume(next.connection);
@@ -346,7 +375,7 @@ void HttpListener::callSignIns()
         } else {
             return;
         }
-        m_waitingSignIns.removeFirst();
+        m_waitingSignIns.erase(place);
     }
 }
 
@@ -358,7 +387,40 @@ QString HttpListener::originOf(const Request& request) const
     if (!publicUrl.isEmpty() && host == publicUrl.authority())
         return publicUrl.scheme() + "://" + host;
     const QString port = ':' + QString::number(m_port);
-    return host == "127.0.0.1" + port || host == "localhost" + port ? "http://" + host : QString();
+    if (host == "127.0.0.1" + port || host == "localhost" + port)
+        return "http://" + host;
+
+    constexpr qsizetype mostReported = 10; // anyone may ask for anything
+    if (publicUrl.isEmpty() && m_reportedHosts.size() < mostReported && !m_reportedHosts.contains(host)) {
+        m_reportedHosts.insert(host);
+        qCWarning(serviceLog) << "Refused a request for" << host
+                              << "- a proxy in front of the service must be named with --public-url";
+    }
+    return {};
+}
+
+QString HttpListener::describeForeignHost() const
+{
+    const QUrl& publicUrl = m_options.publicUrl;
+    return publicUrl.isEmpty()
+               ? tr("This service does not answer under that host name.")
+               : tr("The library service has moved to %1. Whoever looks after Pellora on this computer can "
+                    "enter "
+                    "the new address. Then sign in again, and you will find your books and notes.")
+                     .arg(publicUrl.toString());
+}
+
+/// By its address as the proxy saw it, which puts it last.
+void HttpListener::nameClient(Request& request)
+{
+    request.client = request.headers.value("x-forwarded-for").section(',', -1).trimmed();
+    if (request.client.isEmpty() && request.origin.startsWith("https:"))
+        std::call_once(m_hasWarned,
+                       [] {
+                           qCWarning(serviceLog)
+                               << "The proxy doesn't set X-Forwarded-For, so anyone who guesses passwords or "
+                                  "floods the sign-in keeps everyone out";
+                       });
 }
 
 Reply HttpListener::answer(Visitor& visitor) const
@@ -371,7 +433,7 @@ Reply HttpListener::answer(Visitor& visitor) const
         return Reply::json(Refusal(reason, message));
     };
     if (request.origin.isEmpty())
-        return refusal(Refusal::BadRequest, tr("This service does not answer under that host name."));
+        return refusal(Refusal::BadRequest, describeForeignHost());
     if (request.path.size() > maximumPathLength)
         return refusal(Refusal::BadRequest, tr("The address is too long."));
     if (request.headers.contains("transfer-encoding") || request.headers.contains("content-encoding"))

@@ -7,6 +7,7 @@
 #include <microhttpd.h>
 
 #include <atomic>
+#include <mutex>
 
 struct sockaddr_in;
 
@@ -42,12 +43,15 @@ private:
     void release(Visitor* visitor);
     void dropLateSenders();
     int millisecondsToWait() const;
+    void queueForSignIn(Visitor& visitor);
     void callSignIns();
     void leaveTo(QThreadPool& workers, MHD_Connection* connection, std::function<void()> work);
     void startWork(QThreadPool& workers, MHD_Connection* connection, std::function<void()> work);
     void resume(MHD_Connection* connection) const;
 
     QString originOf(const Request& request) const;
+    QString describeForeignHost() const;
+    void nameClient(Request& request);
     Reply answer(Visitor& visitor) const;
     MHD_Result send(Visitor& visitor);
     MHD_Response* fileResponse(MHD_Connection* connection, const std::shared_ptr<QFile>& file);
@@ -58,13 +62,15 @@ private:
     MHD_Daemon* m_daemon = nullptr;
     const int m_wakeUp;
     std::atomic<bool> m_isClosing = false;
-    QList<Visitor*> m_senders; ///< Whose requests are not whole yet, the first to come first.
-    QList<Visitor*> m_waitingSignIns;
+    std::once_flag m_hasWarned;
+    QList<Visitor*> m_senders;        ///< Whose requests are not whole yet, the first to come first.
+    QList<Visitor*> m_waitingSignIns; ///< The first to come first.
     std::atomic<int> m_signInsUnderWay = 0;
     /// Makes threads as they are needed, so that starting is free.
     QThreadPool m_workers;
     /// A whole library asks for its covers at once, and each may wait for a decoder.
     QThreadPool m_coverWorkers;
+    mutable QSet<QString> m_reportedHosts; ///< to the operator, who may have forgotten an option
 };
 
 } // namespace publisher

@@ -6,6 +6,14 @@
 
 namespace publisher {
 
+void Request::refuseIfOneTooMany() const
+{
+    if (isOneTooMany)
+        throw Refusal(Refusal::TooManyAttempts,
+                      tr("Very many people are signing in just now. Wait a minute, then try again."),
+                      "password");
+}
+
 QJsonObject Request::json() const
 {
     const auto document = QJsonDocument::fromJson(body);

@@ -6,7 +6,7 @@
 
 namespace publisher {
 
-/// An HTTP request as the routes see it. Everything in it but the last two members is untrusted.
+/// An HTTP request as the routes see it. Everything in it but the last three members is untrusted.
 struct Request
 {
     QString method;
@@ -17,7 +17,11 @@ struct Request
     QByteArray body;
     QStringList arguments;     ///< the path segments that stood for the route's "*"
     QString origin;            ///< the service's own address, as the client reached it
+    QString client;            ///< the visitor's address, if there is a proxy to tell it
     bool isOneTooMany = false; ///< so many sign-ins wait already that this one is to be refused
+
+    /// Throws a Refusal for the form that was posted.
+    void refuseIfOneTooMany() const;
 
     /// Throws a Refusal unless the body is a JSON object or empty.
     QJsonObject json() const;

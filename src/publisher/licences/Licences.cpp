@@ -11,6 +11,11 @@ std::optional<qint64> earlier(std::optional<qint64> a, std::optional<qint64> b)
     return a && b ? std::min(a, b) : a ? a : b;
 }
 
+QString licenceOf(const Title& title)
+{
+    return title.offeredAs.isEmpty() ? title.id : title.offeredAs;
+}
+
 bool reaches(int count, int limit)
 {
     return limit != noLimit && count >= limit;
@@ -138,7 +143,7 @@ QHash<QString, Licences::Grant> Licences::grantsOf(const QString& account)
 std::optional<Licence> Licences::find(const QString& account, const Title& title,
                                       const QHash<QString, Grant>& grants)
 {
-    const auto held = grants.find(title.id);
+    const auto held = grants.find(licenceOf(title));
     if (title.access != Title::Access::Everyone) {
         if (held == grants.end() || held->source == Source::Everyone)
             return std::nullopt;
@@ -156,8 +161,8 @@ Licence Licences::grant(const QString& account, const Title& title, Source sourc
         title.licenceSeconds ? std::optional(m_store.now() + *title.licenceSeconds) : std::nullopt;
     const Licence licence{&title, earlier(term, title.expires)};
     m_store.transaction([&](sqlite::Database& database) {
-        database.execute("INSERT OR REPLACE INTO licences VALUES (?, ?, ?, ?)", account, title.id, source,
-                         licence.ends);
+        database.execute("INSERT OR REPLACE INTO licences VALUES (?, ?, ?, ?)", account, licenceOf(title),
+                         source, licence.ends);
     });
     return licence;
 }

@@ -63,7 +63,7 @@ private:
     Licence grant(const QString& account, const Title& title, Source source);
 
     Store& m_store;
-    Throttle m_codeGuesses;
+    Throttle m_codeGuesses{5};
 };
 
 } // namespace publisher

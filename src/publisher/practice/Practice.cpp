@@ -1,5 +1,6 @@
 #include "publisher/practice/Practice.h"
 
+#include "formats/FormatError.h"
 #include "publisher/Refusal.h"
 #include "publisher/Store.h"
 #include "publisher/catalog/Catalog.h"
@@ -76,6 +77,19 @@ std::shared_ptr<const QuestionBank> Practice::questionsFor(const QString& accoun
     return bankOf(title);
 }
 
+void Practice::readFiles()
+{
+    const auto listing = m_catalog.latest();
+    for (const Title& title : listing->titles) {
+        try {
+            if (!title.questionsPath.isEmpty())
+                bankOf(title);
+        } catch (const Refusal&) {
+            // until the title can be read
+        }
+    }
+}
+
 std::shared_ptr<const QuestionBank> Practice::bankOf(const Title& title)
 {
     const QFileInfo file(title.questionsPath);
@@ -83,15 +97,50 @@ std::shared_ptr<const QuestionBank> Practice::bankOf(const Title& title)
                               .arg(file.size())
                               .arg(file.lastModified().toMSecsSinceEpoch())
                               .arg(title.sha256, title.questionsPath);
-    if (const std::scoped_lock lock(m_mutex); m_banks.value(title.id).stamp == stamp)
-        return m_banks.value(title.id).bank;
-
-    if (!title.isReadable)
+    std::shared_ptr<const QuestionBank> last;
+    if (const std::scoped_lock lock(m_mutex); m_banks.contains(title.id)) {
+        last = m_banks[title.id].bank;
+        if (m_banks[title.id].stamp == stamp)
+            return last;
+    }
+    try {
+        // Unlocked, so that one large file holds up no other title.
+        const auto bank = read(title);
+        if (last && !last->mistakes.isEmpty() && bank->mistakes.isEmpty())
+            qCWarning(serviceLog).noquote() << title.questionsPath + ": in order again";
+        const std::scoped_lock lock(m_mutex);
+        m_banks.insert(title.id, {stamp, bank});
+        return bank;
+    } catch (const formats::FormatError&) {
+        if (last)
+            return last;
         throw Refusal(Refusal::Unavailable, tr("The questions are not available just now."));
-    // Unlocked, so that one large file holds up no other title.
-    const auto bank = std::make_shared<const QuestionBank>(QuestionBank::read(title));
-    const std::scoped_lock lock(m_mutex);
-    m_banks.insert(title.id, {stamp, bank});
+    }
+}
+
+std::shared_ptr<const QuestionBank> Practice::read(const Title& title)
+{
+    const auto last = m_store.transaction([&](sqlite::Database& database) {
+        return QJsonDocument::fromJson(
+                   database.value<QByteArray>("SELECT sets FROM sound_questions WHERE title = ?", title.id)
+                       .value_or(QByteArray()))
+            .array();
+    });
+    auto bank = std::make_shared<const QuestionBank>(QuestionBank::read(title, last));
+    for (const QString& mistake : bank->mistakes)
+        qCWarning(serviceLog).noquote() << mistake;
+    if (!bank->mistakes.isEmpty())
+        qCWarning(serviceLog) << "Until this is mended, these questions stay as they last were";
+    if (bank->entries == last)
+        return bank;
+    try {
+        m_store.transaction([&](sqlite::Database& database) {
+            database.execute("INSERT OR REPLACE INTO sound_questions VALUES (?, ?)", title.id,
+                             QJsonDocument(bank->entries).toJson(QJsonDocument::Compact));
+        });
+    } catch (const sqlite::Error& error) {
+        qCWarning(serviceLog) << "Could not keep the questions for later:" << error.what();
+    }
     return bank;
 }
 

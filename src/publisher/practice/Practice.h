@@ -35,8 +35,11 @@ class Practice
 public:
     Practice(Store& store, Catalog& catalog, Licences& licences);
 
-    /// Empty for a title without questions. A file is read when it is first asked for, and again once it
-    /// or its title has changed. Refuses with 403 only where the publisher forbids questions.
+    /// Reads the files that have changed, so that their mistakes are in the log before a student needs them.
+    void readFiles();
+
+    /// Empty for a title without questions. A file is read again once it or its title has changed. Refuses
+    /// with 403 only where the publisher forbids questions.
     std::shared_ptr<const QuestionBank> questionsFor(const QString& account, const QString& titleId);
 
     /// An attempt at a set whose questions have changed since no longer counts.
@@ -52,6 +55,7 @@ private:
     };
 
     std::shared_ptr<const QuestionBank> bankOf(const Title& title);
+    std::shared_ptr<const QuestionBank> read(const Title& title);
 
     Store& m_store;
     Catalog& m_catalog;

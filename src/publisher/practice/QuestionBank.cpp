@@ -5,13 +5,12 @@
 #include "formats/Epub.h"
 #include "formats/Href.h"
 #include "platform/StableSort.h"
-#include "publisher/Refusal.h"
+#include "publisher/catalog/JsonFile.h"
 #include "publisher/catalog/Requirements.h"
 #include "publisher/catalog/Title.h"
 
 #include <QCryptographicHash>
 #include <QFileInfo>
-#include <QJsonArray>
 #include <QJsonDocument>
 #include <QRegularExpression>
 
@@ -83,70 +82,110 @@ Question readQuestion(const QJsonObject& entry)
     return question;
 }
 
-QuestionSet readSet(const QJsonObject& entry, Anchors& anchors)
+QString hashOf(const QJsonArray& contents)
 {
-    static const QRegularExpression safeId(R"(\A[A-Za-z0-9][A-Za-z0-9._-]{0,63}\z)");
-    const QString kind = entry["kind"].toString("formative");
-    require(kind == "formative" || kind == "summative", "kind must be formative or summative");
-    QuestionSet set{.id = textOf(entry, "id"),
-                    .title = textOf(entry, "title"),
-                    .isSummative = kind == "summative",
-                    .place = anchors.placeOf(entry)};
-    require(set.id.contains(safeId), "id must be at most 64 letters, digits, '-', '_' and '.'");
-
-    QJsonArray meaning;
-    for (const QJsonValue question : entry["questions"].toArray()) {
-        set.questions.append(readQuestion(question.toObject()));
-        meaning.append(QJsonArray{question["text"], question["choices"], question["answer"]});
-    }
-    require(!meaning.isEmpty() && meaning.size() <= mostQuestions,
-            QString("a set needs 1 to %1 questions").arg(mostQuestions));
-    set.fingerprint =
-        QCryptographicHash::hash(QJsonDocument(meaning).toJson(), QCryptographicHash::Sha256).toHex();
-    return set;
+    return QCryptographicHash::hash(QJsonDocument(contents).toJson(), QCryptographicHash::Sha256).toHex();
 }
 
-QJsonArray entriesOf(const QString& path)
+void nameFields(QList<Question>& questions)
 {
-    QFile file(path);
-    require(file.open(QIODevice::ReadOnly) && file.size() <= largestFile,
-            "it can't be opened, or is too large");
-    const QJsonValue sets = QJsonDocument::fromJson(file.readAll()).object().value("sets");
-    require(sets.isArray(), "it is no JSON object with a list of sets");
-    return sets.toArray();
+    constexpr int nameLength = 12;
+    QSet<QString> names;
+    for (Question& question : questions) {
+        const QJsonArray visible{question.text, QJsonArray::fromStringList(question.choices),
+                                 question.takesSeveral};
+        question.field = 'q' + hashOf(visible).left(nameLength);
+        while (names.contains(question.field)) // the same question once more
+            question.field += 'q';
+        names.insert(question.field);
+    }
+}
+
+class Reader
+{
+public:
+    explicit Reader(const Title& title) : m_anchors(title) {}
+
+    /// Notes every mistake in `file`. None when there is one.
+    std::optional<QuestionSet> readSet(JsonFile& file, const QJsonObject& entry, qsizetype index)
+    {
+        const QString name = QString("set %1 (%2)").arg(index + 1).arg(entry["id"].toString());
+        const QString place = QString("sets/%1").arg(index);
+        QuestionSet set;
+        bool isSound = file.attempt(name, place, [&] { set = readHead(entry); });
+        const QJsonArray questions = entry["questions"].toArray();
+        QJsonArray meaning;
+        for (qsizetype i = 0; i < questions.size(); ++i) {
+            const QJsonObject question = questions[i].toObject();
+            isSound &= file.attempt(QString("question %1 of %2").arg(i + 1).arg(name),
+                                    QString("%1/questions/%2").arg(place).arg(i),
+                                    [&] { set.questions.append(readQuestion(question)); });
+            meaning.append(QJsonArray{question["text"], question["choices"], question["answer"]});
+        }
+        if (!isSound)
+            return std::nullopt;
+        m_ids.insert(set.id);
+        nameFields(set.questions);
+        set.fingerprint = hashOf(meaning);
+        return set;
+    }
+
+private:
+    QuestionSet readHead(const QJsonObject& entry)
+    {
+        static const QRegularExpression safeId(R"(\A[A-Za-z0-9][A-Za-z0-9._-]{0,63}\z)");
+        const QString kind = entry["kind"].toString("formative");
+        require(kind == "formative" || kind == "summative", "kind must be formative or summative");
+        QuestionSet set{.id = textOf(entry, "id"),
+                        .title = textOf(entry, "title"),
+                        .isSummative = kind == "summative",
+                        .place = m_anchors.placeOf(entry)};
+        require(set.id.contains(safeId), "id must be at most 64 letters, digits, '-', '_' and '.'");
+        require(!m_ids.contains(set.id), "its id is already taken");
+        const qsizetype count = entry["questions"].toArray().size();
+        require(count >= 1 && count <= mostQuestions,
+                QString("a set needs 1 to %1 questions").arg(mostQuestions));
+        return set;
+    }
+
+    Anchors m_anchors;
+    QSet<QString> m_ids;
+};
+
+QJsonObject entryWithId(const QJsonArray& entries, const QJsonValue& id)
+{
+    const auto found =
+        std::ranges::find_if(entries, [&](const QJsonValue& entry) { return entry["id"] == id; });
+    return found == entries.end() ? QJsonObject() : found->toObject();
 }
 
 } // namespace
 
-QuestionBank QuestionBank::read(const Title& title)
+QuestionBank QuestionBank::read(const Title& title, const QJsonArray& lastEntries)
 {
-    const auto attempt = [&](const QString& what, const auto& work) {
-        try {
-            work();
-        } catch (const formats::DecoderUnavailable&) {
-            throw Refusal(Refusal::Unavailable, tr("The questions are not available just now."));
-        } catch (const std::runtime_error& error) {
-            qCWarning(serviceLog).noquote()
-                << QString("%1: skipped %2: %3").arg(title.questionsPath, what, error.what());
-        }
-    };
+    Reader reader(title);
+    JsonFile file(title.questionsPath, largestFile);
+    JsonFile lastFile(title.questionsPath, QJsonObject());
+    const bool isThere = file.contents() && !file.isMissing();
+    const bool hasSets = isThere && file.attempt("the file", {}, [&] {
+        require(file.contents()->value("sets").isArray(), "it must have a list of sets");
+    });
+    const QJsonArray entries = hasSets ? file.listOf("sets") : lastEntries;
 
     QuestionBank bank{.modified = QFileInfo(title.questionsPath).lastModified()};
-    QJsonArray entries;
-    std::optional<Anchors> anchors;
-    attempt("the file", [&] {
-        entries = entriesOf(title.questionsPath);
-        anchors.emplace(title);
-    });
-    QSet<QString> ids;
-    for (qsizetype i = 0; anchors && i < entries.size(); ++i) {
-        attempt(QString("set %1").arg(i + 1), [&] {
-            const QuestionSet set = readSet(entries.at(i).toObject(), *anchors);
-            require(!ids.contains(set.id), "its id is already taken");
-            ids.insert(set.id);
-            bank.sets.append(set);
-        });
+    for (qsizetype i = 0; i < entries.size(); ++i) {
+        QJsonObject entry = entries[i].toObject();
+        std::optional<QuestionSet> set = reader.readSet(hasSets ? file : lastFile, entry, i);
+        if (!set) {
+            entry = entryWithId(lastEntries, entry["id"]);
+            set = reader.readSet(lastFile, entry, i);
+        }
+        if (set) {
+            bank.sets.append(*set);
+            bank.entries.append(entry);
+        }
     }
+    bank.mistakes = file.mistakes();
 
     stableSort(bank.sets, [](const QuestionSet& a, const QuestionSet& b) { return a.place < b.place; });
     for (qsizetype i = 0; i < bank.sets.size(); ++i)

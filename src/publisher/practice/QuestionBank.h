@@ -4,6 +4,7 @@
 
 #include <QDateTime>
 #include <QHash>
+#include <QJsonArray>
 
 namespace publisher {
 
@@ -20,6 +21,8 @@ struct Question
     /// Any number of choices may be picked, and not just one.
     bool takesSeveral = false;
     QString explanation;
+    /// Its name in the form. Changes with what the student sees, and tells nothing of the answer.
+    QString field;
 };
 
 struct QuestionSet
@@ -38,11 +41,15 @@ struct QuestionSet
 /// once it has been read.
 struct QuestionBank
 {
-    /// Leaves out what is broken, be it one set or the whole file, and logs why.
-    static QuestionBank read(const Title& title);
+    /// What has a mistake, be it one set or the whole file, stays as it was in `lastEntries`, which are those
+    /// of an earlier bank. Throws formats::FormatError when the title can't be read.
+    static QuestionBank read(const Title& title, const QJsonArray& lastEntries);
 
     /// In reading order.
     QList<QuestionSet> sets;
+    /// The same as the file has them.
+    QJsonArray entries;
+    QStringList mistakes;
     QDateTime modified;
 
     const QuestionSet* find(const QString& id) const;

@@ -11,120 +11,6 @@ using Kind = Sessions::Kind;
 
 constexpr auto sessionCookie = "pellora_session";
 
-/// A form that ends in a signed-in account.
-struct Form
-{
-    QString title;
-    QString file;
-    QString firstField;
-    Account (*submit)(Service&, const QHash<QString, QString>& fields);
-};
-
-Account signIn(Service& service, const QHash<QString, QString>& fields)
-{
-    return service.accounts.authenticate(fields["email"], fields["password"]);
-}
-
-/// An impatient second click on the form finds the account that the first one made, and signs in to it.
-Account createOrSignIn(Accounts& accounts, const Account& details, const QString& password)
-{
-    try {
-        return accounts.create(details, password);
-    } catch (const Refusal& refusal) {
-        if (refusal.reason().status != Refusal::EmailTaken.status)
-            throw;
-        try {
-            return accounts.authenticate(details.email, password);
-        } catch (const Refusal&) {
-            throw refusal;
-        }
-    }
-}
-
-Account signUp(Service& service, const QHash<QString, QString>& fields)
-{
-    // First, so that nobody can register under the instructor's address.
-    const auto instructor = service.catalog.settings().instructor;
-    if (instructor)
-        service.sharing.enrol(*instructor);
-
-    const Account account = createOrSignIn(
-        service.accounts,
-        {.email = fields["email"], .firstName = fields["firstName"], .lastName = fields["lastName"]},
-        fields["password"]);
-    if (instructor)
-        service.sharing.introduceInstructor(account.guid);
-    return account;
-}
-
-/// Where the access token is sent: into the program, and nowhere else.
-QUrl callbackOf(const Service& service, const Request& request)
-{
-    const QString asked = request.fields.value("redirect");
-    QUrl callback = asked.isEmpty() ? service.programLink("pellora") : QUrl(asked);
-    if (!callback.isValid() || !service.options.schemes.contains(callback.scheme(), Qt::CaseInsensitive))
-        throw Refusal(Refusal::BadRequest, tr("This sign-in link does not lead back to Pellora."));
-    return callback.adjusted(QUrl::RemoveQuery | QUrl::RemoveFragment);
-}
-
-Html wayBackIn(Service& service, const QString& encodedRedirect)
-{
-    return service.accounts.awaitsStudent()
-               ? Html::fromFile("no-account.html", {{"encodedRedirect", encodedRedirect}})
-               : Html();
-}
-
-Page formPage(Service& service, const Form& form, const Request& request, const QString& complaint = {},
-              const QString& faultyField = {})
-{
-    const QString focused = faultyField.isEmpty() ? form.firstField : faultyField;
-    const auto focusOn = [&](const QString& field) { return QString(field == focused ? "autofocus" : ""); };
-    const QByteArray callback = callbackOf(service, request).toEncoded();
-    const QString encodedCallback(callback.toPercentEncoding());
-    return {form.title,
-            Html::fromFile(form.file,
-                           {{"alert", Page::alert(complaint)},
-                            {"notice", complaint.isEmpty() ? wayBackIn(service, encodedCallback) : Html()},
-                            {"redirect", QString(callback)},
-                            {"encodedRedirect", encodedCallback},
-                            {"email", request.fields["email"]},
-                            {"firstName", request.fields["firstName"]},
-                            {"lastName", request.fields["lastName"]},
-                            {"focusOnEmail", focusOn("email")},
-                            {"focusOnPassword", focusOn("password")},
-                            {"focusOnFirstName", focusOn("firstName")},
-                            {"focusOnLastName", focusOn("lastName")}}),
-            Page::Layout::Form};
-}
-
-Reply submitForm(Service& service, const Form& form, const Request& request)
-{
-    QUrl callback = callbackOf(service, request);
-    try {
-        if (request.isOneTooMany)
-            throw Refusal(Refusal::TooManyAttempts,
-                          tr("Very many people are signing in just now. Wait a minute, then try again."),
-                          "password");
-        callback.setQuery("access_token=" + service.sessions.begin(form.submit(service, request.fields)));
-        return Reply::redirect(callback);
-    } catch (const std::exception& failure) {
-        const Refusal refusal = Refusal::of(failure);
-        Page page = formPage(service, form, request, refusal.message(), refusal.field());
-        // A browser would take 401 for a request to ask for a password itself.
-        page.status = refusal.reason().status == Refusal::Unauthorized.status ? Refusal::Forbidden.status
-                                                                              : refusal.reason().status;
-        return page.replyTo(request);
-    }
-}
-
-void addForm(Router& router, Service& service, const QString& path, const Form& form)
-{
-    router.add("GET " + path, [&service, form](const Request& request) {
-        return formPage(service, form, request).replyTo(request);
-    });
-    router.add("POST " + path, std::bind_front(submitForm, std::ref(service), form));
-}
-
 Reply beginBrowserSession(Service& service, const Request& request)
 {
     // With the origin in front, no value of `to` can name another site.
@@ -223,9 +109,8 @@ Reply follow(Service& service, const Request& request, const Claims& visitor)
         service.sharing.follow(visitor.account, request.fields["email"]);
         return backToFollowing(request);
     } catch (const Refusal& refusal) {
-        Page page = accountPage(service, visitor, refusal.message(), request.fields["email"]);
-        page.status = refusal.reason().status;
-        return page.replyTo(request);
+        return accountPage(service, visitor, refusal.message(), request.fields["email"])
+            .replyTo(request, refusal);
     }
 }
 
@@ -233,6 +118,57 @@ Reply unfollow(Service& service, const Request& request, const Claims& visitor)
 {
     service.sharing.unfollow(visitor.account, request.fields["email"]);
     return backToFollowing(request);
+}
+
+Page passwordPage(Service& service, const Claims& visitor, const QString& complaint = {},
+                  const QString& faultyField = {})
+{
+    const auto focus = [](bool isWanted) { return QString(isWanted ? "autofocus" : ""); };
+    const bool asksForCurrent = !service.recovery.isFree();
+    const bool startsAtCurrent = asksForCurrent && faultyField != "password";
+    const Html current =
+        Html::fromFile("current-password.html", {{"focusOnCurrent", focus(startsAtCurrent)}});
+    const Html newPassword = Html::fromFile(
+        "new-password.html", {{"label", tr("New password")}, {"focus", focus(!startsAtCurrent)}});
+    return Page::form(tr("Change your password"),
+                      Html::fromFile("change-password.html", {{"alert", Page::alert(complaint)},
+                                                              {"email", visitor.email},
+                                                              {"current", asksForCurrent ? current : Html()},
+                                                              {"newPassword", newPassword}}));
+}
+
+Reply showPasswordForm(Service& service, const Request& request, const Claims& visitor)
+{
+    return passwordPage(service, visitor).replyTo(request);
+}
+
+void checkCurrentPassword(Service& service, const Request& request, const Claims& visitor)
+{
+    if (service.recovery.isFree())
+        return;
+    try {
+        service.accounts.authenticate(visitor.email, request.fields["current"], request.client);
+    } catch (const Refusal& refusal) {
+        if (refusal.reason().status != Refusal::Unauthorized.status)
+            throw;
+        throw Refusal(Refusal::Unauthorized, tr("Your current password is not right."), "current");
+    }
+}
+
+Reply changePassword(Service& service, const Request& request, const Claims& visitor)
+{
+    try {
+        request.refuseIfOneTooMany();
+        Accounts::checkChoice(request.fields["password"]);
+        checkCurrentPassword(service, request, visitor);
+        service.accounts.setPassword(visitor.email, request.fields["password"]);
+    } catch (const Refusal& refusal) {
+        return passwordPage(service, visitor, refusal.message(), refusal.field()).replyTo(request, refusal);
+    }
+    service.sessions.endOthers(visitor); // someone else may have known the old one
+    return Page{tr("Your password has been changed"), Html::fromFile("password-changed.html"),
+                Page::Layout::Form}
+        .replyTo(request);
 }
 
 } // namespace
@@ -247,10 +183,10 @@ Router::Handler withCookie(Service& service, SignedInHandler handler)
 
 void addAccountPages(Router& router, Service& service)
 {
-    addForm(router, service, "/sign-in", {tr("Sign in to Pellora"), "sign-in.html", "email", signIn});
-    addForm(router, service, "/register", {tr("Create your account"), "register.html", "firstName", signUp});
     router.add("GET /session", std::bind_front(beginBrowserSession, std::ref(service)));
     router.add("GET /account", withCookie(service, showAccount));
+    router.add("GET /account/password", withCookie(service, showPasswordForm));
+    router.add("POST /account/password", withCookie(service, changePassword));
     router.add("POST /account/follow", withCookie(service, follow));
     router.add("POST /account/unfollow", withCookie(service, unfollow));
 }

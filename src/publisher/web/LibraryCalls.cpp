@@ -16,11 +16,22 @@ QJsonArray titleList(const QList<Licence>& licences)
     return titles;
 }
 
+QJsonArray refusedFiles(const Listing& listing)
+{
+    QJsonArray files;
+    for (const auto& [file, reason] : listing.refusedFiles.asKeyValueRange())
+        files.append(QJsonObject{{"file", file}, {"reason", reason}});
+    return files;
+}
+
 Reply library(Service& service, const Request&, const Claims& caller)
 {
     const auto listing = service.catalog.rescan();
-    return Reply::json({{"titles", titleList(service.licences.library(caller.account, *listing))},
-                        {"isComplete", listing->isComplete}});
+    QJsonObject answer{{"titles", titleList(service.licences.library(caller.account, *listing))},
+                       {"isComplete", listing->isComplete}};
+    if (service.options.onlyForUser) // whose own folder it is
+        answer.insert("refusedFiles", refusedFiles(*listing));
+    return Reply::json(answer);
 }
 
 Reply title(Service& service, const Request& request, const Claims& caller)

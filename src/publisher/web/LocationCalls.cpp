@@ -12,7 +12,7 @@ constexpr std::pair<const char*, const char*> pages[] = {
     {"classes", "/classes"},
     {"explore", "/explore?q="},
     {"registration", "/register?redirect={url-to-redirect-to}"},
-    {"forgotPassword", "/help/password"},
+    {"forgotPassword", "/forgot-password"},
     {"privacyPolicy", "/privacy"},
     {"termsOfService", "/terms"},
     {"cookies", "/cookies"},

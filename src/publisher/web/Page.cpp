@@ -28,6 +28,11 @@ QString className(Page::Layout layout)
 
 } // namespace
 
+Page Page::form(const QString& title, const Html& content)
+{
+    return {.title = title, .content = content, .layout = Layout::Form, .hasOwnFocus = true};
+}
+
 Page Page::explaining(const Refusal& refusal, const Request& request)
 {
     const int status = refusal.reason().status;
@@ -53,9 +58,13 @@ Html Page::alert(const QString& message)
 Reply Page::replyTo(const Request& request) const
 {
     const QString askedMode = validMode(request.fields.value("mode"));
-    const Html script = layout == Layout::Practice ? Html::fromFile("practice.js") : Html();
-    // A page that replaces another in a panel is spoken only if the keyboard comes to something in it.
-    const bool focusesTitle = layout == Layout::Practice && !hasOwnFocus;
+    const Html script = layout == Layout::Practice ? Html::fromFile("practice.js")
+                        : layout == Layout::Form   ? Html::fromFile("passwords.js")
+                                                   : Html();
+    // A page that replaces another within the program is spoken only if the keyboard comes to something in
+    // it.
+    const bool isInProgram = layout == Layout::Practice || layout == Layout::Form;
+    const bool focusesTitle = isInProgram && !hasOwnFocus;
     const Html page = Html::fromFile(
         "page.html",
         {{"title", title},
@@ -73,6 +82,15 @@ Reply Page::replyTo(const Request& request) const
         reply.allowScript(script.toUtf8());
     if (!askedMode.isEmpty()) // so that it lasts through links and forms
         reply.setCookie(modeCookie, askedMode, request.origin);
+    return reply;
+}
+
+Reply Page::replyTo(const Request& request, const Refusal& refusal) const
+{
+    Reply reply = replyTo(request);
+    const int status = refusal.reason().status;
+    // A browser would take 401 for a request to ask for a password itself.
+    reply.status = status == Refusal::Unauthorized.status ? Refusal::Forbidden.status : status;
     return reply;
 }
 

@@ -24,12 +24,16 @@ struct Page
     /// The content names the control where the keyboard starts.
     bool hasOwnFocus = false;
 
+    /// In the sign-in sheet. The keyboard starts in one of its fields.
+    static Page form(const QString& title, const Html& content);
     /// Of a form that was posted, with a link back to it.
     static Page explaining(const Refusal& refusal, const Request& request);
     /// A message that screen readers speak as the page loads; nothing for an empty one.
     static Html alert(const QString& message);
 
     Reply replyTo(const Request& request) const;
+    /// The same, with the status of what the page complains about.
+    Reply replyTo(const Request& request, const Refusal& refusal) const;
 };
 
 } // namespace publisher

@@ -42,22 +42,33 @@ Page pageOf(const Visit& visit, const QString& file, Html::Values values)
 }
 
 /// The radio buttons of a question share a field, and each check box has its own.
-QString fieldName(const Question& question, qsizetype index, int choice)
+QString fieldName(const Question& question, int choice)
 {
-    return question.takesSeveral ? QString("q%1-%2").arg(index).arg(choice) : QString("q%1").arg(index);
+    return question.takesSeveral ? question.field + '-' + QString::number(choice) : question.field;
 }
 
+/// What was picked stays with its question, whatever else has changed in the set since the page was made.
 Attempt attemptFrom(const Request& request, const QuestionSet& set)
 {
     Attempt attempt;
-    for (qsizetype i = 0; i < set.questions.size(); ++i) {
+    for (const Question& question : set.questions) {
         Choices& picked = attempt.picked.emplace_back();
-        for (int choice = 0; choice < set.questions[i].choices.size(); ++choice) {
-            if (request.fields.value(fieldName(set.questions[i], i, choice)) == QString::number(choice))
+        for (int choice = 0; choice < question.choices.size(); ++choice) {
+            if (request.fields.value(fieldName(question, choice)) == QString::number(choice))
                 picked.append(choice);
         }
     }
     return attempt;
+}
+
+/// Whether something was picked for a question that the set no longer has.
+bool isOutdated(const Request& request, const QuestionSet& set)
+{
+    return std::ranges::any_of(request.fields.keys(), [&](const QString& field) {
+        return std::ranges::none_of(set.questions, [&](const Question& question) {
+            return field.section('-', 0, 0) == question.field;
+        });
+    });
 }
 
 /// A complaint about the question stands in it, and brings the keyboard there.
@@ -68,7 +79,7 @@ Html askQuestion(const Question& question, qsizetype index, const Choices& picke
         choices += Html::fill(
             R"(<label class="choice"><input type="{{type}}" name="{{name}}" value="{{value}}" {{focus}} {{checked}}>{{text}}</label>)",
             {{"type", QString(question.takesSeveral ? "checkbox" : "radio")},
-             {"name", fieldName(question, index, choice)},
+             {"name", fieldName(question, choice)},
              {"value", QString::number(choice)},
              {"checked", QString(picked.contains(choice) ? "checked" : "")},
              {"focus", QString(!complaint.isEmpty() && choice == 0 ? "autofocus" : "")},
@@ -92,9 +103,7 @@ Page questionPage(const Visit& visit, const Attempt& soFar = {}, const QString& 
         questions += askQuestion(visit.set->questions[i], i, soFar.picked.value(i),
                                  i == faulty ? complaint : QString());
     Page page = pageOf(visit, "practice-questions.html",
-                       {{"alert", faulty < 0 ? Page::alert(complaint) : Html()},
-                        {"version", visit.bank->version()},
-                        {"questions", questions}});
+                       {{"alert", faulty < 0 ? Page::alert(complaint) : Html()}, {"questions", questions}});
     page.hasOwnFocus = faulty >= 0;
     return page;
 }
@@ -165,14 +174,13 @@ Reply showSet(Service& service, const Request& request, const Claims& visitor)
 Reply markSet(Service& service, const Request& request, const Claims& visitor)
 {
     const Visit visit(service, request, visitor);
-    if (request.fields.value("version") != visit.bank->version())
-        return questionPage(visit, {}, tr("The questions have changed. Please answer them anew."))
-            .replyTo(request);
-
     const Attempt attempt = attemptFrom(request, *visit.set);
-    if (const qsizetype open = attempt.picked.indexOf(Choices()); open >= 0)
-        return questionPage(visit, attempt, tr("Question %1 has no answer yet.").arg(open + 1), open)
-            .replyTo(request);
+    if (const qsizetype open = attempt.picked.indexOf(Choices()); open >= 0) {
+        const QString complaint = isOutdated(request, *visit.set)
+                                      ? tr("The questions have changed. Question %1 has no answer yet.")
+                                      : tr("Question %1 has no answer yet.");
+        return questionPage(visit, attempt, complaint.arg(open + 1), open).replyTo(request);
+    }
     try {
         service.practice.record(visitor.account, visit.titleId, *visit.set, attempt);
     } catch (const sqlite::Error& error) {

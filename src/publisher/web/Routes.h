@@ -17,6 +17,7 @@ void addSharingCalls(Router& router, Service& service);
 void addSpeechCalls(Router& router, Service& service);
 void addAccountPages(Router& router, Service& service);
 void addPracticePages(Router& router, Service& service);
+void addSignInPages(Router& router, Service& service);
 void addTitlePages(Router& router, Service& service);
 void addTopicPages(Router& router, Service& service);
 

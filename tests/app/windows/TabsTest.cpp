@@ -266,14 +266,19 @@ TEST_F(TabsTest, OpenTitlesReturnWithTheFocusedOneInFront)
 
 TEST_F(TabsTest, ATitleThatLeavesTheLibraryOrTheDeviceIsClosed)
 {
-    open({"tides", "bridges", "colour"});
-    library.findBookViewModel("bridges")->book->deleteFromDevice();
-    library.unfilteredBooklist.set(library.unfilteredBooklist.value()->mid(1));
-    EXPECT_THAT(tabTitles(mainWindow()), ElementsAre("Home", "colour"));
-    EXPECT_TRUE(waitUntil([] {
+    const auto isToldOfTides = [] {
         return isShowing("The library service no longer offers tides to you. Your highlights and notes are "
                          "kept, in case that changes.");
-    }));
+    };
+    open({"tides", "bridges", "colour"});
+    library.findBookViewModel("bridges")->book->deleteFromDevice();
+    const BookList all = *library.unfilteredBooklist.value();
+    library.unfilteredBooklist.set(all.mid(1));
+    EXPECT_THAT(tabTitles(mainWindow()), ElementsAre("Home", "colour"));
+    EXPECT_TRUE(waitUntil(isToldOfTides));
+
+    library.unfilteredBooklist.set(all);
+    EXPECT_TRUE(waitUntil([&] { return !isToldOfTides(); }));
 }
 
 TEST_F(TabsTest, UtilityWindowsOpenOnceAndCloseWithEscape)

@@ -175,8 +175,8 @@ void TestEngine::waitUntilOnline(bool online)
     try {
         await(session().getLocations());
     } catch (const PraxionError&) {
-        // Any call tells the monitor whether the service answers.
+        // Any call tells the monitor whether the service answers, or has it find out.
     }
-    if (NetworkMonitor::shared().isOnline() != online)
+    if (!waitUntil([online] { return NetworkMonitor::shared().isOnline() == online; }))
         throw std::runtime_error("The engine did not notice the change in the service");
 }

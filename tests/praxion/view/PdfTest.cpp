@@ -1,9 +1,12 @@
 #include "fixtures/PdfBuilder.h"
+#include "formats/Decoder.h"
 #include "platform/Workers.h"
 #include "praxion/PraxionError.h"
 #include "praxion/support/TestEngine.h"
 #include "praxion/view/pdf/PdfPageView.h"
+#include "praxion/view/pdf/PdfRenderer.h"
 #include "praxion/view/support/TestReader.h"
+#include "support/OwnProcesses.h"
 
 #include <QBuffer>
 #include <QPdfDocument>
@@ -16,6 +19,7 @@
 #include <latch>
 
 using formats::Cfi;
+using formats::CfiRange;
 using testing::ElementsAre;
 
 namespace {
@@ -68,6 +72,8 @@ private:
 class PdfReadingTest : public testing::Test
 {
 protected:
+    PdfReadingTest() { PdfRenderer::longestLookup = 1min; }
+
     BookPtr add(const PdfBuilder& pdf)
     {
         return TestEngine::download(engine.addTitleFile("pdf", pdf.write(folder.filePath("title.pdf"))));
@@ -313,6 +319,38 @@ TEST_F(PdfReadingTest, ADragAlongALineSelectsAllOfItAndNothingElse)
     }
 }
 
+TEST_F(PdfReadingTest, ADragBesideALineOrOnAFormulaTakesInWhatTheEyeExpects)
+{
+    // The formula is drawn after the text of its column.
+    PdfSource source(
+        writePage("72 700 Td (Roots take in the water that) Tj 0 -16 Td (a plant needs, and hold it) Tj "
+                  "0 -48 Td (in the earth. A tree's go as) Tj 0 -16 Td (deep as it is tall.) Tj "
+                  "58 40 Td (a = b + c) Tj 190 40 Td (Leaves catch the light of the) Tj "
+                  "0 -16 Td (sun to make sugar.) Tj"));
+    const auto places = source.places(0);
+    const auto middleOf = [&](const char* word) {
+        return places->letterFrom(int(places->text().indexOf(word))).center();
+    };
+    const struct
+    {
+        QPointF from;
+        QPointF to;
+        const char* words;
+    } drags[] = {
+        {middleOf("deep") - QPointF(30, 0), middleOf("tall") + QPointF(90, 5), "deep as it is tall."},
+        {middleOf("Leaves") - QPointF(9, 4), middleOf("of the") + QPointF(200, 0),
+         "Leaves catch the light of the"},
+        {middleOf("hold") - QPointF(4, 0), middleOf("+ c") + QPointF(60, 3), "hold it\na = b + c"},
+        {middleOf("a =") - QPointF(30, 0), middleOf("earth") - QPointF(4, 0), "a = b + c\nin the"},
+        {middleOf("earth") - QPointF(4, 0), middleOf("a =") - QPointF(30, 0), "a = b + c\nin the"},
+    };
+    for (const auto& [from, to, words] : drags) {
+        const auto [start, end] = places->draggedOver(from, to).value();
+        const CfiRange range{Cfi::inPdf(0, std::min(start, end)), Cfi::inPdf(0, std::max(start, end))};
+        EXPECT_EQ(source.textIn(range).toStdString(), words);
+    }
+}
+
 TEST_F(PdfReadingTest, AnIndentPartsParagraphsWhoseLinesAreFull)
 {
     const QString first = "Roots take in the water that a plant needs, and hold it in the earth.";
@@ -527,6 +565,22 @@ TEST_F(PdfReadingTest, ASearchHitScrollsToItsWord)
     EXPECT_NEAR(rectOfWords(reader, "needle").top(), reader.height() / 2, reader.height() / 2 - 20);
 }
 
+TEST_F(PdfReadingTest, WordsThatGoOnOverleafAreFoundAndMarkedOnBothPages)
+{
+    PdfBuilder pdf;
+    for (const auto& [label, text] :
+         {std::pair("1", "Trees 1\nRoots drink rain-"), std::pair("2", "Trees 2\nwater that falls."),
+          std::pair("3", "Trees 3\nSeeds sleep.")})
+        pdf.page(label, text);
+    const BookPtr book = add(pdf);
+    const QString words = "drink rainwater that";
+    EXPECT_EQ(await(book->search(words, LXSearchOptionEnum::Content))->getTextHits()->tokens().size(), 1);
+    TestReader reader(book);
+    EXPECT_FALSE(rectOfWords(reader, words).isNull());
+    reader.goToPage("2");
+    EXPECT_FALSE(rectOfWords(reader, words).isNull());
+}
+
 TEST_F(PdfReadingTest, GoingBackAPageLandsAtItsEnd)
 {
     const QString page = QString("Filler\n").repeated(32);
@@ -604,6 +658,26 @@ TEST_F(PdfReadingTest, ALineThatWasScrolledToIsReturnedToLaterAndAfterAJump)
         TestReader reader(book, prepare);
         EXPECT_NEAR(rectOfWords(reader, "Line 25").top(), line.top(), 1.5 * line.height());
     }
+}
+
+TEST_F(PdfReadingTest, APlaceThatIsStillLookedUpAsTheTitleClosesIsSavedAfterwards)
+{
+    PdfRenderer::longestLookup = 0ms;
+    const BookPtr book = add(PdfBuilder().page("1", QString("Roots drink water.\n").repeated(40)));
+    {
+        TestReader reader(book, [](auto& view) { view.fitToWidth(); });
+        reader.wheel(3);
+    }
+    TestReader::require([&] { return book->lastLocation().value().cfi().offset() > 0; }, "the line");
+}
+
+TEST_F(PdfReadingTest, ABusyComputerLeavesNoPageWithoutItsWords)
+{
+    PdfSource source(writePage("72 700 Td (Roots) Tj"));
+    const auto usual = formats::Decoder::timeLimit.exchange(1s);
+    pauseOwnProcesses();
+    EXPECT_EQ(source.places(0)->text().trimmed(), "Roots");
+    formats::Decoder::timeLimit = usual;
 }
 
 TEST_F(PdfReadingTest, AReaderWhoLeftAtTheFootOfAPageReturnsThere)

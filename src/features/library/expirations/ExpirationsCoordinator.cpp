@@ -56,6 +56,7 @@ void ExpirationsCoordinator::scheduleExpiryToast(std::optional<QString> bookExpi
     });
     model->bookHasExpired.subscribe(
         this, [this](const BookViewModelPtr& book) { scheduleExpiredToast(book, Telling::UnlessSeen); });
+    m_library.unfilteredBooklist.subscribe(this, [this] { dropOutdatedToasts(); });
     model->runExpiryPass(); // the titles may have been loaded before anyone listened
 }
 
@@ -142,6 +143,7 @@ void ExpirationsCoordinator::expireToast(const BookViewModelPtr& book, Notice no
         .firstAction = [this, book, notice] { closeChosen(book, notice); },
         .secondAction = [this, book] { renewChosen(book); },
     };
+    m_toldExpirations.insert(book->bookid, book->book->metadata()->getExpiration());
     present(book->bookid, toast, telling);
 }
 
@@ -179,6 +181,16 @@ void ExpirationsCoordinator::dropToast(const QString& bookId)
 {
     if (PopupToastViewController* toast = m_expirePopups.take(bookId))
         toast->deleteLater();
+}
+
+/// Of titles whose licence has been renewed.
+void ExpirationsCoordinator::dropOutdatedToasts()
+{
+    for (const BookViewModelPtr& book : m_library.unfilteredBooklist.value().value_or(BookList())) {
+        if (m_expirePopups.contains(book->bookid)
+            && m_toldExpirations.value(book->bookid) != book->book->metadata()->getExpiration())
+            dropToast(book->bookid);
+    }
 }
 
 Job<> ExpirationsCoordinator::openRenewLink(QString bookId)

@@ -41,12 +41,14 @@ private:
     void closeChosen(const BookViewModelPtr& book, Notice notice);
     void renewChosen(const BookViewModelPtr& book);
     void dropToast(const QString& bookId);
+    void dropOutdatedToasts();
     Job<> openRenewLink(QString bookId);
 
     LibraryActions& m_library;
     WindowManaging& m_windows;
     UserState& m_userState;
     QHash<QString, PopupToastViewController*> m_expirePopups;
+    QHash<QString, QDateTime> m_toldExpirations; ///< what they are about
     std::optional<std::chrono::milliseconds> m_lastNotified;
     std::optional<QString> m_bookExpireCta;
 };

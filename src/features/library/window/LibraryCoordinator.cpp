@@ -1,5 +1,6 @@
 #include "features/library/window/LibraryCoordinator.h"
 
+#include "clients/LibraryServiceClient.h"
 #include "core/AppConfiguration.h"
 #include "core/Log.h"
 #include "features/common/Browser.h"
@@ -232,7 +233,27 @@ Job<> LibraryCoordinator::updateUnderOverlay()
     } else {
         showNotification(MyNotificationCategories::appTextMsg, tr("Library Update Complete"),
                          tr("Your book list has been updated"));
+        tellOfRefusedFiles();
     }
+}
+
+/// Those that the student put into the catalogue's folder. Once is enough for a file that stays there.
+Job<> LibraryCoordinator::tellOfRefusedFiles()
+{
+    constexpr qsizetype mostLines = 4; // a sheet does not scroll
+    const QMap<QString, QString> refused = dependency<LibraryServiceClient>().refusedFiles();
+    const QMap<QString, QString> alreadyTold = std::exchange(m_toldRefusals, refused);
+    QStringList lines;
+    for (const auto& [file, reason] : refused.asKeyValueRange()) {
+        if (!alreadyTold.contains(file))
+            lines.append(tr("“%1” was left out. %2").arg(file, reason));
+    }
+    if (lines.isEmpty())
+        co_return;
+    if (const qsizetype more = lines.size() - mostLines; more > 0)
+        lines = lines.first(mostLines) << tr("%1 more").arg(more);
+    co_await momentToInterrupt(this);
+    presentError(nullptr, tr("Some of Your Files Can’t Be Read"), lines.join("\n\n"));
 }
 
 void LibraryCoordinator::showLibrarySearch(const QString& term)

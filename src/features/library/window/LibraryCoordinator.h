@@ -52,6 +52,7 @@ private:
     void forgetWithdrawnTitles();
     Job<> startExpiryNotices();
     Job<> updateUnderOverlay();
+    Job<> tellOfRefusedFiles();
     Job<> copyOnlineURL(BookViewModelPtr book);
 
     QPointer<QWidget> m_mainView;
@@ -65,4 +66,5 @@ private:
     QPointer<QWidget> m_panelLaunchReader;
     QPointer<QWidget> m_focusAfterLibraryRefresh;
     LatestJob<> m_refresh;
+    QMap<QString, QString> m_toldRefusals; ///< the files' reasons
 };

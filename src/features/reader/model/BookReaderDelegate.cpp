@@ -169,6 +169,11 @@ void BookReaderDelegate::highlightCreated(LXHighlightToken token, const QString&
     highlightCreatedSubject.send({token, context, menuLocation});
 }
 
+void BookReaderDelegate::foundNothingToSelect()
+{
+    nothingToSelect.send();
+}
+
 void BookReaderDelegate::highlightFailed()
 {
     highlightFailedSubject.send();

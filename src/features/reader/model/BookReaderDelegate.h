@@ -116,6 +116,7 @@ public:
 
     // The pointer
     EventStream<Selection> selectionChangedSubject;
+    EventStream<> nothingToSelect;
     EventStream<SelectedHighlight> highlightSelectedSubject;
     EventStream<CreatedHighlight> highlightCreatedSubject;
     EventStream<> highlightFailedSubject;
@@ -156,6 +157,7 @@ private:
 
     void selectionChanged(bool hasSelectedText, bool canBeHighlighted, const MenuLocation& menuLocation,
                           const std::optional<LXBookTextRange>& range) override;
+    void foundNothingToSelect() override;
     void highlightSelected(LXHighlightToken token, const MenuLocation& menuLocation,
                            bool noteIconSelected) override;
     void highlightCreated(LXHighlightToken token, const QString& context,

@@ -3,6 +3,7 @@
 #include "clients/StorageClients.h"
 #include "core/AnalyticsLogger.h"
 #include "features/reader/model/ReaderViewModel.h"
+#include "features/reader/model/ScanNotice.h"
 #include "features/reader/model/StoredSetting.h"
 #include "platform/Dependencies.h"
 
@@ -241,7 +242,17 @@ void ReadAloudViewModel::startSpeaking()
         m_speechController->resumeSpeaking();
     else
         m_speechController->playFromPageStart();
+    explainSilence();
     logForTitle(AnalyticsEvent::tts_play);
+}
+
+Job<> ReadAloudViewModel::explainSilence()
+{
+    const QString notice = co_await noticeForScan(m_reader.bookViewModel->book);
+    if (notice.isEmpty() || !m_whileOn)
+        co_return;
+    m_speechController->stopSpeaking();
+    errorMessages.send(notice);
 }
 
 void ReadAloudViewModel::pauseSpeaking()

@@ -4,6 +4,7 @@
 #include "features/reader/model/BookReaderDelegate.h"
 #include "features/reader/readaloud/NetworkWarning.h"
 #include "features/reader/readaloud/VoiceChoice.h"
+#include "platform/Job.h"
 #include "praxion/LXBookSpeechController.h"
 
 class ReaderViewModel;
@@ -94,6 +95,7 @@ private:
     /// False if there is nothing to ask.
     bool warnBeforePlaying();
     void startSpeaking();
+    Job<> explainSilence();
     void prepareToPlay();
     void fallBackToDeviceVoice(const std::function<void()>& play);
     void logForTitle(AnalyticsEvent event) const;

@@ -6,6 +6,7 @@
 #include "core/Log.h"
 #include "features/library/model/LibraryActions.h"
 #include "features/reader/model/ReaderViewModel.h"
+#include "features/reader/model/ScanNotice.h"
 #include "features/reader/panels/ReaderHost.h"
 #include "features/reader/search/SearchViewController.h"
 #include "features/study/common/PanelFrame.h"
@@ -155,10 +156,17 @@ Job<> SearchCoordinator::searchBookContent(QString term)
     logMessage(QString("searchBookContent: %1 for '%2'").arg(bookId, term));
     logEvent(AnalyticsEvent::search_perform, {{"book.lxbid", bookId}, {"search.text", term}});
     try {
-        m_view->showResults(co_await m_model.search(term, m_stop.get_token()));
+        const BookSearchHits hits = co_await m_model.search(term, m_stop.get_token());
+        const QString scanNotice =
+            hits.count() == 0 ? co_await noticeForScan(m_host.reader.bookViewModel->book) : QString();
+        if (scanNotice.isEmpty())
+            m_view->showResults(hits);
+        else
+            m_view->showNotice(scanNotice, "search_icon");
     } catch (const std::exception& error) {
         qCWarning(Log::error) << "Unable to search" << bookId << error.what();
-        m_view->showFailure();
+        m_view->showNotice(tr("The search failed. Try again, or download this book anew."),
+                           "exclamation_circle");
     }
 }
 

@@ -98,11 +98,10 @@ void SearchViewController::showNoResults(const QString& term)
     announceForAccessibility(tr("No results"));
 }
 
-void SearchViewController::showFailure()
+void SearchViewController::showNotice(const QString& text, const QString& picture)
 {
-    const QString message = tr("The search failed. Try again, or download this book anew.");
-    present(EmptyPage::notice(message, "exclamation_circle"));
-    announceForAccessibility(message);
+    present(EmptyPage::notice(text, picture));
+    announceForAccessibility(text);
 }
 
 void SearchViewController::present(QWidget* page)

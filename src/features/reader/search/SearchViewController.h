@@ -26,7 +26,8 @@ public:
 
     /// Or the page that says that there are none.
     void showResults(const BookSearchHits& hits);
-    void showFailure();
+    /// In place of results.
+    void showNotice(const QString& text, const QString& picture);
 
 signals:
     void librarySearchWanted(const QString& term);

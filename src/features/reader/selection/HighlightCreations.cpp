@@ -2,9 +2,11 @@
 
 #include "core/AnalyticsLogger.h"
 #include "features/reader/model/ReaderViewModel.h"
+#include "features/reader/model/ScanNotice.h"
 #include "features/reader/panels/ReaderHost.h"
 #include "platform/Announcements.h"
 #include "platform/Text.h"
+#include "ui/popups/TipBar.h"
 
 HighlightCreations::HighlightCreations(ReaderHost& host) : m_host(host), m_reader(host.reader)
 {
@@ -15,6 +17,15 @@ HighlightCreations::HighlightCreations(ReaderHost& host) : m_host(host), m_reade
         m_cornerMessage.show(&m_reader.navigationProtocol, tr("The highlight could not be saved."),
                              tr("Check that the disk has room."));
     });
+    m_reader.bookReaderDelegate.nothingToSelect.subscribe(this, [this] { explainScan(); });
+}
+
+Job<> HighlightCreations::explainScan()
+{
+    const QString notice = co_await noticeForScan(m_reader.bookViewModel->book);
+    if (!notice.isEmpty() && !m_scanTip)
+        m_scanTip = m_host.toolbar.tips->showTip(
+            {.text = notice, .icon = "info.circle", .iconColor = Colors::PaletteBrandPrimary});
 }
 
 void HighlightCreations::handleHighlightCreated(const BookReaderDelegate::CreatedHighlight& created)

@@ -1,13 +1,14 @@
 #pragma once
 
 #include "features/reader/model/BookReaderDelegate.h"
+#include "platform/Job.h"
 #include "ui/popups/CornerMessageViewController.h"
 
 class ReaderHost;
 class ReaderViewModel;
 
-/// Counts each highlight that is made in the page, says when one is not, and asks for a note's editor where
-/// the highlight was made to carry one. Owned by the reader's screen.
+/// Counts each highlight that is made in the page, says when one is not or can't be, and asks for a note's
+/// editor where the highlight was made to carry one. Owned by the reader's screen.
 class HighlightCreations : public QObject
 {
     Q_OBJECT
@@ -20,8 +21,10 @@ public:
 
 private:
     void handleHighlightCreated(const BookReaderDelegate::CreatedHighlight& created);
+    Job<> explainScan();
 
     ReaderHost& m_host;
     ReaderViewModel& m_reader;
     CornerMessageViewController m_cornerMessage;
+    QPointer<QWidget> m_scanTip;
 };

@@ -21,14 +21,18 @@ constexpr QColor wordTint(0xd0, 0xc8, 0xff);
 constexpr QColor wordUnderline(0x4a, 0x38, 0xc2);
 constexpr int underlineWidth = 2;
 
-QList<QRectF> boxesOfTerms(const formats::SectionText& text, const PdfPlaces& places, const QString& terms)
+QList<QRectF> boxesOfTerms(const std::vector<formats::Passage>& passages, const PdfPlaces& places,
+                           const QString& terms)
 {
     QList<QRectF> boxes;
-    int at = 0;
-    for (const auto& [before, term] : LXBookSearchTermLocator(terms).locateTermsInText(text.text())) {
-        const int start = at + int(before.size());
-        at = start + int(term.size());
-        boxes << places.boxesOf(text.rangeOf({start, at}));
+    for (const auto& [text, positions] : passages) {
+        int at = 0;
+        for (const auto& [before, term] : LXBookSearchTermLocator(terms).locateTermsInText(text)) {
+            const int start = at + int(before.size());
+            at = start + int(term.size());
+            if (at > start)
+                boxes << places.boxesOf({positions.before(start), positions.after(at - 1)});
+        }
     }
     return boxes;
 }
@@ -136,8 +140,11 @@ Job<> PdfPageView::keepMarksCurrent()
 
 PdfPageView::PlacedMarks PdfPageView::place(PdfSource& source, int page, const PdfMarks& marks)
 {
-    const auto places = source.places(page);
-    const auto boxesOf = [&](const formats::CfiRange& range) { return places->boxesOf(range); };
+    // A page without marks is drawn sooner if nobody asks for its text meanwhile.
+    const auto boxesOf = [&](const formats::CfiRange& range) {
+        const bool isHere = range.start.spineIndex() <= page && range.end.spineIndex() >= page;
+        return isHere ? source.places(page)->boxesOf(range) : QList<QRectF>();
+    };
 
     PlacedMarks placed;
     for (const DrawnHighlight& highlight : marks.highlights) {
@@ -146,10 +153,10 @@ PdfPageView::PlacedMarks PdfPageView::place(PdfSource& source, int page, const P
             continue;
         const bool hasIcon = highlight.hasNote && highlight.range.end.spineIndex() == page;
         placed.highlights.append(
-            {highlight, boxes, hasIcon ? places->lineAround(boxes.last().center()) : QRectF()});
+            {highlight, boxes, hasIcon ? source.places(page)->lineAround(boxes.last().center()) : QRectF()});
     }
     if (!marks.searchTerms.isEmpty())
-        placed.searchTerms = boxesOfTerms(source.paragraphs(page), *places, marks.searchTerms);
+        placed.searchTerms = boxesOfTerms(source.passages(page), *source.places(page), marks.searchTerms);
     if (marks.spoken) {
         placed.spokenSentence = boxesOf(marks.spoken->sentence);
         placed.spokenWord = boxesOf(marks.spoken->word);
@@ -157,7 +164,7 @@ PdfPageView::PlacedMarks PdfPageView::place(PdfSource& source, int page, const P
     if (const auto selection = marks.selection ? marks.selection : marks.caret.selection)
         placed.selection = boxesOf(*selection);
     if (marks.caret.place && marks.caret.place->spineIndex() == page)
-        placed.caret = places->caretAt(marks.caret.place->offset());
+        placed.caret = source.places(page)->caretAt(marks.caret.place->offset());
     return placed;
 }
 

@@ -366,8 +366,10 @@ Job<> PdfPointer::copy(Choice choice)
 Job<> PdfPointer::report()
 {
     const auto range = selection.value();
-    if (!range)
+    if (!range) {
+        emit m_renderer->nothingSelected();
         co_return;
+    }
     TextSelection selected = co_await describe(*range);
     if (selection.value() != range || selected.text.isEmpty())
         co_return;

@@ -19,9 +19,6 @@ namespace {
 /// Long enough for a turning wheel, so that lines are looked up only where the reader stops.
 constexpr auto scrollRest = 150ms;
 
-/// While the reader waits for a title to close.
-constexpr auto longestLookup = 1s;
-
 /// Of the first line below `corner`, or in a page's blank foot, of the nearest; without either, of the page.
 Cfi placeBelow(const std::shared_ptr<PdfSource>& source, int page, std::optional<QPointF> corner)
 {
@@ -220,20 +217,23 @@ Job<> PdfRenderer::reportPlaceInSight()
     emit scrolled(co_await placeInSight());
 }
 
-std::optional<Cfi> PdfRenderer::unreportedPlace()
+std::optional<Cfi> PdfRenderer::unreportedPlace(const std::function<void(const Cfi&)>& tellLate)
 {
     if (!m_scrollRest.isActive() && !m_reportingPlace.isRunning())
         return std::nullopt;
     endScrolling();
     const auto answer = std::make_shared<std::promise<Cfi>>();
+    const auto isLate = std::make_shared<bool>(false); // for this thread alone
     workers().start(
-        [answer, source = m_source, page = m_canvas->currentPage(), corner = m_canvas->pointInSight()] {
-            answer->set_value(placeBelow(source, page, corner));
+        [=, source = m_source, page = m_canvas->currentPage(), corner = m_canvas->pointInSight()] {
+            const Cfi place = placeBelow(source, page, corner);
+            answer->set_value(place);
+            QMetaObject::invokeMethod(qApp, [=] { *isLate ? tellLate(place) : void(); });
         });
-    // A page that is hard to draw may keep the decoder busy.
+    // A page that is hard to draw may keep the decoder busy, and so may other programs.
     auto place = answer->get_future();
-    return place.wait_for(longestLookup) == std::future_status::ready ? std::optional(place.get())
-                                                                      : std::nullopt;
+    *isLate = place.wait_for(longestLookup) != std::future_status::ready;
+    return *isLate ? std::nullopt : std::optional(place.get());
 }
 
 void PdfRenderer::setHighlights(const QList<DrawnHighlight>& highlights)

@@ -17,6 +17,9 @@ public:
     /// `source` has at least one page.
     PdfRenderer(std::shared_ptr<PdfSource> source, const QString& title);
 
+    /// For the place that `unreportedPlace` waits for, while a title closes. Tests change it.
+    static inline std::chrono::milliseconds longestLookup = 1s;
+
     Traits traits() const override { return {.canFacePages = true, .canScrollContinuously = true}; }
     void apply(const ReaderSettings& settings) override;
     double scale() const override;
@@ -42,7 +45,8 @@ public:
     QString noticeOn(int section) const override;
     Job<> followLink(int section, QString address) override;
     void scrollTo(double y) override;
-    std::optional<formats::Cfi> unreportedPlace() override;
+    std::optional<formats::Cfi>
+    unreportedPlace(const std::function<void(const formats::Cfi&)>& tellLate) override;
     void setScrollHeight(double height) override;
     Job<QList<PrintSource>> printSources(formats::Cfi start, std::optional<formats::Cfi> end,
                                          QPageLayout paper) override;

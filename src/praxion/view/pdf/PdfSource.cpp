@@ -4,12 +4,20 @@
 
 namespace {
 
-/// Without a decoder, a page is as one that can't be read.
+/// Each may take ten seconds.
+constexpr int attemptsOnBusyComputer = 6;
+
+/// Without a decoder, a page is as one that can't be read. As that is remembered, a busy computer is given
+/// time.
 template <typename F>
 std::invoke_result_t<F> orEmpty(F ask)
-try {
-    return ask();
-} catch (const formats::DecoderUnavailable&) {
+{
+    for (int attempt = 1; attempt <= attemptsOnBusyComputer; ++attempt) {
+        try {
+            return ask();
+        } catch (const formats::DecoderUnavailable&) {
+        }
+    }
     return std::invoke_result_t<F>();
 }
 
@@ -33,9 +41,17 @@ formats::SectionText PdfSource::paragraphs(int page)
     return orEmpty([&] { return m_pdf->readText(page); });
 }
 
+std::vector<formats::Passage> PdfSource::passages(int page)
+{
+    std::vector<formats::Passage> found = orEmpty([&] { return m_pdf->readSection(page).passages; });
+    const auto before = orEmpty([&] { return m_pdf->readSection(page - 1).passages; });
+    std::ranges::copy(before, std::back_inserter(found));
+    return found;
+}
+
 QString PdfSource::textIn(const formats::CfiRange& range)
 {
-    return orEmpty([&] { return m_pdf->textIn(range); });
+    return orEmpty([&] { return m_pdf->text().textIn(range); });
 }
 
 std::shared_ptr<const PdfPlaces> PdfSource::places(int page)
@@ -46,7 +62,9 @@ std::shared_ptr<const PdfPlaces> PdfSource::places(int page)
             return *known;
     }
     const auto places = std::make_shared<const PdfPlaces>(
-        orEmpty([&] { return PdfPlaces(*m_pdf->file().letters(page), *m_pdf->layout(page)); }));
+        orEmpty([&] { return PdfPlaces(*m_pdf->file().letters(page), *m_pdf->text().layout(page)); }));
+    if (places->text().isEmpty())
+        return places; // the decoder may have been too busy
     const std::scoped_lock lock(m_mutex);
     m_places.insert(page, new std::shared_ptr(places));
     return places;

@@ -33,7 +33,9 @@ public:
     /// Null if the page cannot be drawn, or was given up while it waited for its turn.
     QImage render(int page, QSize pixels, const std::stop_token& stop = {});
     formats::SectionText paragraphs(int page);
-    /// As formats::Pdf::textIn.
+    /// What can be found on `page`, with what goes on there from the page before.
+    std::vector<formats::Passage> passages(int page);
+    /// As formats::PdfText::textIn.
     QString textIn(const formats::CfiRange& range);
     /// Where its text stands. Kept, so that asking again is quick.
     std::shared_ptr<const PdfPlaces> places(int page);
@@ -48,7 +50,7 @@ private:
     const std::shared_ptr<const formats::Pdf> m_pdf;
     const QList<QSizeF> m_pageSizes;
 
-    QCache<int, std::shared_ptr<const PdfPlaces>> m_places{32};
+    QCache<int, std::shared_ptr<const PdfPlaces>> m_places{8};
     std::set<int> m_pagesWithoutLinks;
     std::mutex m_mutex;
 };

@@ -9,9 +9,8 @@ const form = document.querySelector("form");
 const draft = "draft " + location.pathname;
 if (form) {
   const saved = new URLSearchParams(sessionStorage[draft]);
-  if (saved.get("version") === form.elements.version.value)
-    for (const input of form.querySelectorAll("label input"))
-      input.checked ||= saved.getAll(input.name).includes(input.value);
+  for (const input of form.querySelectorAll("label input"))
+    input.checked ||= saved.getAll(input.name).includes(input.value);
   form.addEventListener("change", () => {
     sessionStorage[draft] = new URLSearchParams(new FormData(form));
   });

@@ -149,6 +149,16 @@ TEST_F(ExpirationsTest, ARenewedTitleWillBeReportedAgain)
     EXPECT_FALSE(userState.hasSeenExpiredPopup("winter"));
 }
 
+TEST_F(ExpirationsTest, ANoticeGoesOnceTheTitleIsRenewed)
+{
+    addTitle("winter", -1h);
+    start();
+    ASSERT_TRUE(isShowing("winter has expired."));
+    addTitle("winter", 2400h);
+    await(model.updateLibrary());
+    EXPECT_TRUE(waitUntil([] { return !isShowing("winter has expired."); }));
+}
+
 TEST_F(ExpirationsTest, ANoticeShowsOnTheWindowInUse)
 {
     addTitle("winter", -1h);

@@ -1,3 +1,4 @@
+#include "clients/LibraryServiceClient.h"
 #include "core/support/AnalyticsRecorder.h"
 #include "features/library/window/LibraryTest.h"
 #include "ui/views/DragAndDropView.h"
@@ -121,6 +122,23 @@ TEST_F(LibraryWindowTest, AnUpdateCoversTheLibraryAndThenGivesTheFocusBack)
     EXPECT_EQ(focusedName(), "Home");
     EXPECT_EQ(windows.notifications.last().title, "Library Update Complete");
     EXPECT_EQ(analytics.sent(AnalyticsEvent::main_menu_sync_books).size(), 1);
+}
+
+TEST_F(LibraryWindowTest, AnUpdateNamesTheFilesThatItLeftOutButNotAgainAndAgain)
+{
+    DependencyOverride<LibraryServiceClient> service;
+    service->refusedFiles = [] {
+        return QMap<QString, QString>{{"locked.pdf", "The PDF is protected, and can't be read here."}};
+    };
+    start();
+    ASSERT_TRUE(perform(Command::UpdateLibrary));
+    const QString line = "“locked.pdf” was left out. The PDF is protected, and can't be read here.";
+    ASSERT_TRUE(shows(line));
+    click("OK");
+    ASSERT_TRUE(perform(Command::UpdateLibrary));
+    ASSERT_TRUE(waitUntil([this] { return windows.notifications.size() == 2; }));
+    drainEvents();
+    EXPECT_FALSE(isShowing(line));
 }
 
 TEST_F(LibraryWindowTest, AFailedUpdateCanBeTriedAgain)

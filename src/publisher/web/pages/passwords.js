@@ -1,0 +1,12 @@
+// A slip in a password can be seen before it counts. To a screen reader the button is a check box, which tells
+// its state.
+for (const field of document.querySelectorAll("[type=password]")) {
+  field.insertAdjacentHTML("afterend", `<button type="button" class="reveal" role="checkbox" aria-checked="false"
+    aria-label="Show password">Show</button>`);
+  const button = field.nextElementSibling;
+  button.addEventListener("click", () => {
+    const isShown = field.type === "text";
+    field.type = isShown ? "password" : "text";
+    button.ariaChecked = !isShown;
+  });
+}

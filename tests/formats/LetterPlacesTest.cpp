@@ -1,0 +1,104 @@
+#include "formats/pdf/LetterPlaces.h"
+
+#include <gtest/gtest.h>
+
+using namespace formats;
+
+namespace {
+
+constexpr double width = 5, height = 10;
+
+/// Lines of letters that are all as wide, as each reader has them.
+struct Page
+{
+    PrintedText text;
+    PrintedLetters letters{.fonts = {"ABCDEF+Plain"}};
+
+    void line(const QString& characters, const QString& printed)
+    {
+        const double y = 20. * double(text.runs.size());
+        if (!text.runs.empty())
+            text.characters += "\r\n";
+        text.characters += characters;
+        text.runs.push_back({0, y + 2, width * double(printed.size()), height - 4});
+        double x = 0;
+        for (const uint character : printed.toUcs4()) {
+            if (character != ' ')
+                letters.letters.push_back({character, {x, y, width, height}, 0, height});
+            x += width;
+        }
+    }
+};
+
+TEST(LetterPlaces, EachCharacterOfTheTextHasItsPlaceWhateverPopplersOrder)
+{
+    Page page;
+    page.line("Roots drink", "Roots drink");
+    page.line("water.", "water.");
+    std::ranges::reverse(page.letters.letters);
+    const PageLetters placed = withPlaces(page.text, page.letters);
+    ASSERT_EQ(placed.letters.size(), 19);
+    EXPECT_EQ(placed.letters[6].box, QRectF(30, 0, width, height));
+    EXPECT_EQ(placed.letters[15].box, QRectF(10, 20, width, height));
+    EXPECT_TRUE(placed.letters[5].box.isNull());
+    EXPECT_EQ(placed.fonts.front(), "Plain");
+
+    Page other;
+    other.line("Roots drink", "Leaves catch light");
+    EXPECT_TRUE(withPlaces(other.text, other.letters).letters.empty());
+}
+
+TEST(LetterPlaces, ThePageTellsWhatTheTextHasOnlyAStandInFor)
+{
+    const struct
+    {
+        QString characters;
+        QString printed;
+        QString read;
+    } cases[] = {
+        {"They \x1Drst o\x1E"
+         "ce",
+         "They first office", "They ﬁrst oﬃce"},
+        {"signi\x0C"
+         "cant",
+         "signi\x0C"
+         "cant",
+         "signiﬁcant"},
+        {"the \x0C-axis, 7\x15"
+         "9",
+         "the \x0C-axis, 7\x15"
+         "9",
+         "the \u200B-axis, 7–9"},
+        {"if \uD465 > 0", QString::fromUcs4(U"if \U0001D465 > 0"), "if x > 0"},
+        {"\uFFFE猫は, a word-", "吾猫は, a word-", "吾猫は, a word-"},
+        {"a word\uFFFE", "a word-", "a word\uFFFE"},
+        {"Poincar´e said", "Poincaré said", "Poincar\u2060é said"},
+    };
+    for (const auto& [characters, printed, read] : cases) {
+        Page page;
+        page.line(characters, printed);
+        EXPECT_EQ(withPlaces(page.text, page.letters).text.toStdString(), read.toStdString());
+    }
+}
+
+TEST(LetterPlaces, ATextThatHasOnlyNumbersForItsLettersIsReadable)
+{
+    const QStringList lines{
+        "Roots take in the water that a plant needs", "and hold it in the earth while the leaves",
+        "catch the light of the sun, and make sugar", "from it and the air. All that eats a plant",
+        "lives on what the leaves and roots have made"};
+    QString numbered;
+    Page page;
+    for (const QString& line : lines) {
+        QString codes;
+        for (const QChar letter : line) {
+            if (letter != ' ' && !numbered.contains(letter))
+                numbered += letter;
+            codes += letter == ' ' ? letter : QChar(char16_t(0x80 + numbered.indexOf(letter)));
+        }
+        page.line(codes, line);
+    }
+    EXPECT_EQ(withPlaces(page.text, page.letters).text.toStdString(), lines.join("\r\n").toStdString());
+}
+
+} // namespace
