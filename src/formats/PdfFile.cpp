@@ -5,8 +5,6 @@
 
 #include <QFile>
 
-#include <future>
-
 #include <sys/mman.h>
 
 namespace formats {
@@ -122,12 +120,9 @@ std::shared_ptr<const PageLetters> PdfFile::letters(int page)
         if (const auto* known = m_letters[page])
             return *known;
     }
-    // Both programs read the page at the same time.
-    auto printed = std::async(std::launch::async, [&] {
-        return askOfPage<PrintedLetters>(m_letterReader, Request::PageLetters, page);
-    });
     const auto text = askOfPage<PrintedText>(m_reader, Request::PageText, page);
-    const auto letters = std::make_shared<const PageLetters>(withPlaces(text, printed.get()));
+    const auto printed = askOfPage<PrintedLetters>(m_letterReader, Request::PageLetters, page);
+    const auto letters = std::make_shared<const PageLetters>(withPlaces(text, printed));
     const std::scoped_lock lock(m_lettersMutex);
     m_letters.insert(page, new std::shared_ptr(letters));
     return letters;

@@ -77,7 +77,7 @@ Sections readSections(const std::shared_ptr<formats::Publication>& title, int fi
 /// Each of the `titles`, which are the same, reads a batch while earlier ones are added.
 void addSections(sqlite::Database& database, const Titles& titles)
 {
-    constexpr int batchSize = 64;
+    constexpr int batchSize = 200; // a PDF's page is read along with those around it
     const int count = titles.front()->sectionCount();
     std::queue<std::future<Sections>> batches;
     int next = 0;
@@ -254,9 +254,6 @@ void SearchIndex::fill(sqlite::Database& database)
             titles.front()->readSection(0); // finds out what each of them would have to
         while (std::ssize(titles) < decoders)
             titles.push_back(m_openTitle());
-        // Two threads share each, so that neither waits for the other.
-        for (int index = 0; index < decoders; ++index)
-            titles.push_back(titles[index]);
     }
     database.transaction([&] {
         database.executeScript(schema);
