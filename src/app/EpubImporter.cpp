@@ -99,9 +99,10 @@ void EpubImporter::openPendingUrls()
 void EpubImporter::showOpenPanel()
 {
     if (!m_openPanel) {
-        m_openPanel = new QFileDialog(m_libraryView->window(), tr("Import book"),
-                                      QStandardPaths::writableLocation(QStandardPaths::HomeLocation),
-                                      tr("EPUB books") + " (" + epubPattern + ')');
+        m_openPanel =
+            new QFileDialog(m_libraryView->window(), tr("Import book"),
+                            QStandardPaths::writableLocation(QStandardPaths::HomeLocation),
+                            tr("EPUB books") + " (" + epubPattern + ");;" + tr("All files") + " (*)");
         m_openPanel->setOption(QFileDialog::HideNameFilterDetails);
         m_openPanel->setAttribute(Qt::WA_DeleteOnClose);
         m_openPanel->setFileMode(QFileDialog::ExistingFiles);

@@ -16,17 +16,19 @@ namespace {
 constexpr int keptLogFiles = 2;
 constexpr std::size_t trailFileBytes = 512 * 1024;
 
+// None of these is ever destroyed. Qt ends the process with `exit` when the display goes away, and all
+// threads are at work then, and write on.
 using Destination = std::atomic<std::shared_ptr<spdlog::logger>>;
-Destination dailyLog;
-Destination trail;
+Destination& dailyLog = *new Destination;
+Destination& trail = *new Destination;
+const QRegularExpression& secret = *new QRegularExpression(
+    R"re(((?:token|password|secret|jwt|ticket)(?:=|\\?":\s*\\?")|[?&#]code=|\bBearer )[^\s&"]+)re",
+    QRegularExpression::CaseInsensitiveOption);
 QtMessageHandler systemLog = nullptr;
 
 /// Blanks out credentials, and keeps outside text from forging lines of its own.
 QString sanitized(QString text)
 {
-    static const QRegularExpression secret(
-        R"re(((?:token|password|secret|jwt|ticket)(?:=|\\?":\s*\\?")|[?&#]code=|\bBearer )[^\s&"]+)re",
-        QRegularExpression::CaseInsensitiveOption);
     return text.replace(secret, "\\1<hidden>").replace('\n', "\n\t");
 }
 

@@ -85,6 +85,9 @@ bool Decoder::attempt(const QByteArray& request, const std::function<void(QDeadl
         drop(error);
         // Its memory may have been used up by earlier requests.
         return error.reason() == ProcessError::Reason::Died && !wasFresh && attempt(request, readReply);
+    } catch (...) {
+        m_process.reset(); // nobody would take its reply
+        throw;
     }
 }
 

@@ -31,13 +31,17 @@ public:
     Decoder() = default;
     Decoder(QString program, FileDescriptor pdf) : m_program(std::move(program)), m_pdf(std::move(pdf)) {}
 
-    /// None if the request killed the process, or overran its time.
+    /// None if the request killed the process, or overran its time. What is to be done `meanwhile` may be
+    /// done again if the request is.
     template <typename Reply>
-    std::optional<Reply> ask(const QByteArray& request)
+    std::optional<Reply> ask(const QByteArray& request, const std::function<void()>& meanwhile = {})
     {
         Reply reply;
-        const bool isAnswered =
-            attempt(request, [&](QDeadlineTimer deadline) { unpack(m_process->receive(deadline), reply); });
+        const bool isAnswered = attempt(request, [&](QDeadlineTimer deadline) {
+            if (meanwhile)
+                meanwhile();
+            unpack(m_process->receive(deadline), reply);
+        });
         return isAnswered ? std::optional(std::move(reply)) : std::nullopt;
     }
 

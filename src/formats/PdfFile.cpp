@@ -68,14 +68,14 @@ Reply PdfFile::ask(Request request, const auto&... arguments)
 }
 
 template <typename Reply>
-Reply PdfFile::askOfPage(Reader& reader, Request request, int page, const auto&... arguments)
+Reply PdfFile::askOfPage(Reader& reader, Request request, int page, const std::function<void()>& meanwhile)
 {
     const OutsideWait wait;
     const std::scoped_lock lock(reader.mutex);
     if (page < 0 || page >= m_summary.pageCount || reader.failed.contains({request, page})
         || reader.failed.size() >= mostFailures)
         return {};
-    auto reply = reader.decoder.ask<Reply>(pack(request, page, arguments...));
+    auto reply = reader.decoder.ask<Reply>(pack(request, page), meanwhile);
     if (!reply)
         reader.failed.emplace(request, page);
     return std::move(reply).value_or(Reply());
@@ -120,9 +120,15 @@ std::shared_ptr<const PageLetters> PdfFile::letters(int page)
         if (const auto* known = m_letters[page])
             return *known;
     }
-    const auto text = askOfPage<PrintedText>(m_reader, Request::PageText, page);
-    const auto printed = askOfPage<PrintedLetters>(m_letterReader, Request::PageLetters, page);
-    const auto letters = std::make_shared<const PageLetters>(withPlaces(text, printed));
+    // Both programs read the page at the same time.
+    std::optional<PrintedText> text;
+    const auto readText = [&] {
+        if (!text)
+            text = askOfPage<PrintedText>(m_reader, Request::PageText, page);
+    };
+    PrintedLetters printed = askOfPage<PrintedLetters>(m_letterReader, Request::PageLetters, page, readText);
+    readText();
+    const auto letters = std::make_shared<const PageLetters>(withPlaces(*text, std::move(printed)));
     const std::scoped_lock lock(m_lettersMutex);
     m_letters.insert(page, new std::shared_ptr(letters));
     return letters;

@@ -55,7 +55,7 @@ private:
     template <typename Reply>
     Reply ask(Request request, const auto&... arguments);
     template <typename Reply>
-    Reply askOfPage(Reader& reader, Request request, int page, const auto&... arguments);
+    Reply askOfPage(Reader& reader, Request request, int page, const std::function<void()>& meanwhile = {});
 
     PdfSummary m_summary;
     Reader m_reader;

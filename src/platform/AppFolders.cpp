@@ -32,6 +32,11 @@ QString AppFolders::data()
     return privateFolderIn(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));
 }
 
+QString AppFolders::catalog()
+{
+    return data() + "/Catalog";
+}
+
 QString AppFolders::cache()
 {
     return privateFolderIn(QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation));

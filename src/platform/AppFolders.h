@@ -10,6 +10,9 @@ QString data();
 QString cache();
 QString logs();
 
+/// The student's own titles, besides those that are imported.
+QString catalog();
+
 } // namespace AppFolders
 
 /// Creates the folder if need be, and closes it to other users.

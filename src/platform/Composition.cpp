@@ -5,6 +5,13 @@
 #include <QApplication>
 #include <QInputMethodEvent>
 
+namespace {
+
+/// An input method hands the key on right after the text.
+constexpr std::chrono::milliseconds endingKeyWait{100};
+
+} // namespace
+
 void Composition::follow()
 {
     filterApplicationEvents<Composition>();
@@ -21,7 +28,14 @@ bool Composition::eventFilter(QObject* watched, QEvent* event)
         return isEcho(static_cast<const QInputMethodEvent&>(*event));
     case QEvent::KeyPress:
         m_ended.clear();
-        return false;
+        [[fallthrough]];
+    case QEvent::ShortcutOverride:
+        if (static_cast<QKeyEvent*>(event)->key() != Qt::Key_Escape)
+            m_endingKey = {};
+        if (m_endingKey.hasExpired())
+            return false;
+        event->accept();
+        return true;
     case QEvent::MouseButtonPress:
         end();
         return false;
@@ -57,6 +71,7 @@ bool Composition::isEcho(const QInputMethodEvent& event)
     } else if (!event.preeditString().isEmpty()) {
         m_ended.clear();
     }
-    m_composed = event.preeditString();
+    if (!std::exchange(m_composed, event.preeditString()).isEmpty() && m_composed.isEmpty())
+        m_endingKey.setRemainingTime(endingKeyWait);
     return false;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDeadlineTimer>
 #include <QPointer>
 
 class QInputMethodEvent;
@@ -8,7 +9,7 @@ class QInputMethodEvent;
 /// or written twice: in text fields and in web pages. Owned by the application object.
 ///
 /// A click ends the composition before anything else hears of it, since much that can be clicked takes no
-/// focus.
+/// focus. Escape that ends it, as on a Korean keyboard, does nothing else.
 class Composition : public QObject
 {
 public:
@@ -24,5 +25,6 @@ private:
 
     QPointer<QObject> m_text;
     QString m_composed;
-    QString m_ended; ///< What was being composed until it was written just now.
+    QString m_ended;            ///< What was being composed until it was written just now.
+    QDeadlineTimer m_endingKey; ///< Until then, Escape is what ended it.
 };

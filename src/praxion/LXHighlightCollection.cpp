@@ -42,8 +42,7 @@ std::optional<LXBookLocation> LXHighlightCollection::getBookLocation(Token token
 
 bool LXHighlightCollection::isAnchored(Token token) const
 {
-    const HighlightRecord* found = record(token);
-    return found && !found->isLost;
+    return m_annotations && m_annotations->isAnchored(token);
 }
 
 QString LXHighlightCollection::getSelectionText(Token token) const

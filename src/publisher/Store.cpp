@@ -134,6 +134,14 @@ constexpr sqlite::Sql migrations[] = {R"(
 
     -- The last practice questions without a mistake.
     CREATE TABLE sound_questions (title TEXT PRIMARY KEY, sets BLOB NOT NULL);
+)",
+                                      R"(
+    CREATE TABLE practice_drafts (
+        account TEXT NOT NULL REFERENCES accounts,
+        title TEXT NOT NULL,
+        question_set TEXT NOT NULL,
+        form BLOB NOT NULL,
+        PRIMARY KEY (account, title, question_set));
 )"};
 
 QString prepareDatabasePath(const QString& folder)
@@ -168,6 +176,7 @@ constexpr sqlite::Sql deleteRowsOfLostAccounts = R"(
     DELETE FROM print_jobs WHERE account NOT IN (SELECT guid FROM accounts);
     DELETE FROM public_highlighters WHERE account NOT IN (SELECT guid FROM accounts);
     DELETE FROM practice_attempts WHERE account NOT IN (SELECT guid FROM accounts);
+    DELETE FROM practice_drafts WHERE account NOT IN (SELECT guid FROM accounts);
     DELETE FROM recovery_questions WHERE account NOT IN (SELECT guid FROM accounts);
     DELETE FROM follows
         WHERE follower NOT IN (SELECT guid FROM accounts) OR followed NOT IN (SELECT guid FROM accounts);

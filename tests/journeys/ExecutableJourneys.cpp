@@ -12,10 +12,15 @@ namespace {
 class Launch : public QProcess
 {
 public:
-    explicit Launch(const QUrl& service, const QStringList& arguments = {})
+    explicit Launch(const QUrl& service, const QStringList& arguments = {}, const QString& display = {})
     {
         auto environment = QProcessEnvironment::systemEnvironment();
         environment.insert("PELLORA_SERVICE_URL", service.toString());
+        if (!display.isEmpty()) {
+            environment.insert("DISPLAY", display);
+            environment.insert("QT_QPA_PLATFORM", "xcb");
+            environment.insert("QT_LOGGING_RULES", "*=true"); // so that the log is written to the very end
+        }
         setProcessEnvironment(environment);
         setProcessChannelMode(ForwardedChannels);
         start(QCoreApplication::applicationDirPath() + "/../pellora", arguments);
@@ -129,6 +134,23 @@ TEST_F(ExecutableJourney, ALinkSignsInAndAKilledRunDoesNotBlockTheNext)
 
     app.launch();
     see("Account: ada@example.org");
+}
+
+TEST_F(ExecutableJourney, EndsWithoutACrashWhenTheDisplayGoesAway)
+{
+    QProcess display;
+    display.start("Xvfb", {"-displayfd", "1", "-nolisten", "tcp"});
+    ASSERT_TRUE(display.waitForReadyRead());
+    const QString name = ':' + display.readLine().trimmed();
+    outside([&] {
+        Launch program({}, {}, name);
+        QFile port(AppFolders::data() + "/Publisher/port");
+        ASSERT_TRUE(waitUntil([&] { return port.size() > 0; }));
+        display.kill();
+        EXPECT_FALSE(program.endsWell());
+        EXPECT_EQ(program.exitStatus(), QProcess::NormalExit);
+    });
+    display.waitForFinished();
 }
 
 } // namespace

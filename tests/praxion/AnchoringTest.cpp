@@ -2,11 +2,17 @@
 
 #include "fixtures/PdfBuilder.h"
 #include "formats/Publication.h"
+#include "praxion/Flashcards.h"
+#include "praxion/LXBookmarkCollection.h"
 #include "praxion/LXHighlightCollection.h"
+#include "praxion/SessionContext.h"
 #include "praxion/content/TitleContent.h"
+#include "praxion/library/LibraryBook.h"
+#include "praxion/store/Store.h"
 #include "praxion/support/EngineChecks.h"
 #include "praxion/support/TestEngine.h"
 
+#include <QDir>
 #include <gmock/gmock.h>
 
 using formats::CfiRange;
@@ -36,6 +42,14 @@ QString marked(const Publication& title, const std::optional<CfiRange>& range)
            + text.textOf({extent.end, text.blockAt(extent.end)->end});
 }
 
+/// Where the words that were at `former` are now.
+std::optional<CfiRange> placeIn(const Publication& updated, const CfiRange& former, const QString& words,
+                                const Publication* old = nullptr)
+{
+    const auto found = findAnchors({{former, words}}, updated, old).first();
+    return found ? std::optional(found->range) : std::nullopt;
+}
+
 EpubBuilder epubOf(const QStringList& chapters)
 {
     EpubBuilder epub;
@@ -61,8 +75,8 @@ TEST(Anchoring, WordsAreFoundAgainInAnotherVersion)
         {"unchanged", "cell", {"<p>A cell.</p><p>Then (one cell) ends.</p>"}, "Then (one [cell]) ends."},
         {"pushed along, with its punctuation",
          "(one cell)",
-         {"<p>New.</p><p>More.</p><p>Then <b>(One</b>\n cell) ends.</p>"},
-         "Then [(One cell)] ends."},
+         {"<p>New.</p><p>A cell is small.</p><p>Then <b>(One</b>\n cell) divides.</p>"},
+         "Then [(One cell)] divides."},
         {"the nearest of several",
          "cell",
          {"<p>A cell is small.</p><p>So then one cell, and much, much later a third cell.</p>"},
@@ -81,8 +95,8 @@ TEST(Anchoring, WordsAreFoundAgainInAnotherVersion)
          "It [divides, and after a short pause each of the daughters divides again.] So."},
         {"cut off inside its last word",
          "Then (one cel",
-         {"<p>New.</p><p>And then one cell ends.</p>"},
-         "And [then one cel]l ends."},
+         {"<p>New.</p><p>A cell is small.</p><p>And then one cell divides.</p>"},
+         "And [then one cel]l divides."},
         {"copied when the accent stood beside its letter",
          "Poincar´e",
          {"<p>New.</p><p>So Poincaré said.</p>"},
@@ -95,8 +109,43 @@ TEST(Anchoring, WordsAreFoundAgainInAnotherVersion)
     const auto old = Publication::open(epubOf({before}).write(folder.filePath("old.epub")));
     for (const auto& [what, words, chapters, expected] : cases) {
         const auto updated = Publication::open(epubOf(chapters).write(folder.filePath("new.epub")));
-        EXPECT_EQ(marked(*updated, findAnchors(*updated, {{rangeOf(*old, words), words}}).first()), expected)
+        EXPECT_EQ(marked(*updated, placeIn(*updated, rangeOf(*old, words), words, old.get())), expected)
             << what;
+    }
+}
+
+TEST(Anchoring, ATermThatIsHighlightedWhereverItStandsStaysOnEachOfItsPlaces)
+{
+    const auto paragraph = [](int chapter, int number) {
+        return QString("<p>In case %1.%2 the cell divides, and cell %2 stays whole.</p>")
+            .arg(chapter)
+            .arg(number);
+    };
+    QStringList chapters(8);
+    QStringList longer{"<p>New: what a cell is, and what no cell is.</p>"};
+    for (int chapter = 0; chapter < chapters.size(); ++chapter) {
+        for (int number = 0; number < 12; ++number)
+            chapters[chapter] += paragraph(chapter, number);
+        longer << "<p>In this case the cell is new.</p>"
+                      + QString(chapters[chapter]).remove(paragraph(chapter, 5));
+    }
+    const QTemporaryDir folder;
+    const auto old = Publication::open(epubOf(chapters).write(folder.filePath("old.epub")));
+    const auto updated = Publication::open(epubOf(longer).write(folder.filePath("new.epub")));
+
+    QList<Anchor> terms;
+    for (int chapter = 0; chapter < chapters.size(); ++chapter) {
+        const formats::SectionText text = old->readText(chapter);
+        for (int at = int(text.text().indexOf("cell")); at >= 0;
+             at = int(text.text().indexOf("cell", at + 1)))
+            terms.append({text.rangeOf({at, at + 4}), "cell"});
+    }
+    const auto found = findAnchors(terms, *updated, old.get());
+    for (qsizetype index = 0; index < terms.size(); ++index) {
+        const QString before = marked(*old, terms[index].range);
+        const bool isGone = before.contains(".5 ");
+        EXPECT_EQ(marked(*updated, found[index] ? std::optional(found[index]->range) : std::nullopt),
+                  isGone ? "lost" : before);
     }
 }
 
@@ -108,7 +157,7 @@ TEST(Anchoring, AHighlightStaysWhateverTheSelectionMadeOfItsFormulaOrPicture)
                 R"(</math> is <img src="a.png" alt="a square"/> big.</p>)"})
             .write(folder.filePath("title.epub")));
     const CfiRange range{rangeOf(*title, "So").start, rangeOf(*title, "big.").end};
-    EXPECT_EQ(findAnchors(*title, {{range, "So x2 is big."}}).first(), range);
+    EXPECT_EQ(placeIn(*title, range, "So x2 is big."), range);
 }
 
 TEST(Anchoring, PowersAndLigaturesAreFoundHoweverTheSelectionSpeltThem)
@@ -119,8 +168,7 @@ TEST(Anchoring, PowersAndLigaturesAreFoundHoweverTheSelectionSpeltThem)
             .write(folder.filePath("title.epub")));
     const CfiRange former{formats::Cfi(0, {4, 4, 1}, 0), formats::Cfi(0, {4, 4, 1}, 4)};
     for (const QString words : {"Some fine 1023 of H2O in 2 m²", "Some ﬁne 10²³ of H₂O in 2 m²"})
-        EXPECT_EQ(marked(*title, findAnchors(*title, {{former, words}}).first()),
-                  "[Some fine 1023 of H2O in 2 m²] of sea.");
+        EXPECT_EQ(marked(*title, placeIn(*title, former, words)), "[Some fine 1023 of H2O in 2 m²] of sea.");
 }
 
 TEST(Anchoring, WordsAreLookedForInTheTextThatIsSeen)
@@ -141,7 +189,7 @@ TEST(Anchoring, WordsAreLookedForInTheTextThatIsSeen)
         {"on pa12ge one", "4/6/5:1 to 4/6/7:6"},
     };
     for (const auto& [words, expected] : cases) {
-        const auto range = findAnchors(*title, {{former, words}}).first();
+        const auto range = placeIn(*title, former, words);
         ASSERT_TRUE(range) << qPrintable(words);
         EXPECT_EQ(QString("%1 to %2")
                       .arg(range->start.toString(), range->end.toString())
@@ -152,7 +200,7 @@ TEST(Anchoring, WordsAreLookedForInTheTextThatIsSeen)
     }
 }
 
-TEST(Anchoring, APassageAcrossTwoPagesOfAPdfFollowsThem)
+TEST(Anchoring, PlacesInAPdfFollowItsPages)
 {
     const QTemporaryDir folder;
     const auto pdfOf = [&](const QStringList& pages) {
@@ -166,59 +214,184 @@ TEST(Anchoring, APassageAcrossTwoPagesOfAPdfFollowsThem)
     };
     const auto old = pdfOf({"The tide turns", "twice a day."});
     const auto updated = pdfOf({"Preface", "Here the\ntide", "turns twice a day."});
-    EXPECT_EQ(findAnchors(*updated, {{acrossPages(*old), "tide turns\r\ntwice"}}).first(),
-              acrossPages(*updated));
+    EXPECT_EQ(placeIn(*updated, acrossPages(*old), "tide turns\r\ntwice", old.get()), acrossPages(*updated));
+
+    // A bookmark on a page without text stays between the pages around it.
+    const auto page = [](int index) {
+        return CfiRange{formats::Cfi::inPdf(index), formats::Cfi::inPdf(index)};
+    };
+    const auto drawn = pdfOf({"The tide turns", "", "twice a day.", "The end"});
+    const auto redrawn = pdfOf({"Preface", "The tide turns", "", "twice a day.", "The end"});
+    EXPECT_EQ(placeIn(*redrawn, page(1), {}, drawn.get()), page(2));
 }
 
-TEST(Anchoring, OpeningAnUpdatedTitleMovesItsHighlightsAndKeepsTheLostOnes)
+namespace {
+
+/// What is kept in a title of which a new edition comes, with a preface and with more before most paragraphs.
+class EditionTest : public testing::Test
 {
+protected:
+    static EpubBuilder former()
+    {
+        return epubOf({"<p>A cell is small.</p><p>The first cell had no wall around it.</p>",
+                       "<p>A cell divides.</p><p>Then each cell grows until it divides again.</p>"})
+            .resource("a.png", EpubBuilder::png({60, 90}));
+    }
+
+    static EpubBuilder updated()
+    {
+        return epubOf(
+                   {"<p>Here is what is new on every cell.</p>",
+                    "<p>New: a cell.</p><p>A cell is small.</p><p>The first cell had no wall around it.</p>",
+                    "<p>A cell divides.</p><p>So one cell is two.</p><p>Then each cell grows until it "
+                    "divides again.</p>"})
+            .resource("a.png", EpubBuilder::png({30, 30}))
+            .resource("b.png", EpubBuilder::png({60, 90}));
+    }
+
+    BookPtr book() const { return engine.book(id); }
+    Flashcards flashcards() const { return engine.session().user().flashcards().value(); }
+
+    LXBookTextRange find(const QString& words) const
+    {
+        const auto [start, end] = rangeOf(*book()->content()->publication(), words);
+        return {{id, start}, {id, end}};
+    }
+
+    void keepAll()
+    {
+        book()->markOpened();
+        const LXBookLocation cell = find("cell grows").startLocation;
+        book()->createHighlight({cell, {id, cell.cfi().advancedBy(4)}}, "cell");
+        const auto noted = book()->createHighlight(find("no wall"), "no wall");
+        book()->highlights().setNoteText(noted.value(), "Really?");
+        book()->setLastLocation(find("until").startLocation, 0.5);
+        book()->addUserBookmark(find("The first").startLocation);
+        EXPECT_TRUE(waitUntil([this] {
+            return engine.session().context().store->read([](sqlite::Database& database) {
+                return database.value<int>("SELECT (SELECT count(*) FROM highlights WHERE around = '') + "
+                                           "(SELECT count(*) FROM bookmarks WHERE around = '') + "
+                                           "(SELECT count(*) FROM title_use WHERE last_around = '')");
+            }) == 0;
+        }));
+    }
+
+    void update()
+    {
+        EXPECT_TRUE(await(book()->versionCheck()));
+        await(book()->download());
+    }
+
+    void expectAllInPlace() const
+    {
+        const auto title = book()->content()->publication();
+        const auto marked = [&](const LXBookLocation& start, const LXBookLocation& end) {
+            return ::marked(*title, CfiRange{start.cfi(), end.cfi()});
+        };
+        const LXHighlightCollection highlights = book()->highlights();
+        QStringList words;
+        for (const LXHighlightToken token : highlights.tokens()) {
+            const auto [start, end] = highlights.getTextRange(token).value();
+            EXPECT_TRUE(highlights.isAnchored(token));
+            words << marked(start, end) + highlights.getNoteText(token);
+        }
+        EXPECT_EQ(words, QStringList({"The first cell had [no wall] around it.Really?",
+                                      "Then each [cell] grows until it divides again."}));
+        const LXBookmarkCollection bookmarks = book()->userBookmarks();
+        const LXBookLocation mark = bookmarks.getBookLocation(bookmarks.tokens().value(0)).value();
+        EXPECT_EQ(marked(mark, mark), "[]The first cell had no wall around it.");
+        const LXBookLocation last = book()->lastLocation().value();
+        EXPECT_EQ(marked(last, last), "Then each cell grows []until it divides again.");
+    }
+
+    QString id = "tides";
     TestEngine engine;
-    const auto openVersion = [&](const QString& body) {
-        if (const BookPtr old = engine.book("tides"))
-            old->deleteFromDevice();
-        const BookPtr book = engine.addDownloadedTitle("tides", epubOf({body}));
-        const Recorded changes(book->observeHighlights());
-        book->markOpened();
-        EXPECT_TRUE(book->highlights().tokens().isEmpty()
-                    || waitUntil([&] { return changes.values.size() > 1; }));
-        return book->content()->publication();
-    };
-    const auto highlights = [&] { return engine.book("tides")->highlights(); };
+};
 
-    const auto first = openVersion("<p>The moon pulls. The sun helps.</p>");
-    const auto highlight = [&](const QString& words) {
-        const auto [start, end] = rangeOf(*first, words);
-        return engine.book("tides")->createHighlight({{"tides", start}, {"tides", end}}, words).value();
-    };
-    const auto moon = highlight("moon pulls");
-    const auto sun = highlight("sun helps");
-    highlights().setNoteText(sun, "By half as much");
-    const QDateTime modified = highlights().getModifiedDate(moon);
+} // namespace
 
-    const auto second = openVersion("<p>First of all,</p><p>the moon pulls.</p>");
+TEST_F(EditionTest, AnUpdateTakesAlongWhateverWasKept)
+{
+    engine.addDownloadedTitle(id, former());
+    keepAll();
+    const QString deck = await(flashcards().addDeck("Exam", id)).uuid;
+    await(flashcards().addCard(deck, LXFlashcardContentRecord::image("book/a.png", "A cell"), {}));
+
+    engine.addTitle(id, updated());
+    update();
+    expectAllInPlace();
+    EXPECT_EQ(await(flashcards().getDeck(deck)).cards.first().front.value, "book/b.png");
     engine.restart();
-    EXPECT_EQ(highlights().getBookLocation(moon)->cfi(), rangeOf(*second, "moon pulls").start);
-    EXPECT_EQ(highlights().getModifiedDate(moon), modified);
-    EXPECT_TRUE(highlights().isAnchored(moon));
-    EXPECT_FALSE(highlights().isAnchored(sun));
-    EXPECT_EQ(highlights().getNoteText(sun), "By half as much");
+    expectAllInPlace();
+}
 
-    openVersion("<p>The sun helps, and the moon pulls.</p>");
-    EXPECT_TRUE(highlights().isAnchored(sun));
-    EXPECT_THAT(highlights().tokens(), testing::ElementsAre(sun, moon));
+TEST_F(EditionTest, WordsThatAreGoneStayListedAndMayComeBack)
+{
+    engine.addDownloadedTitle(id, former());
+    keepAll();
+    const auto anchored = [this] {
+        const LXHighlightCollection kept = book()->highlights();
+        EXPECT_THAT(kept.tokens(), testing::SizeIs(2));
+        return std::ranges::count_if(kept.tokens(), [&](auto token) { return kept.isAnchored(token); });
+    };
+    engine.addTitle(id,
+                    epubOf({"<p>A cell divides.</p><p>Then each cell grows until it divides again.</p>"}));
+    update();
+    EXPECT_EQ(anchored(), 1);
+
+    engine.addTitle(id, updated());
+    update();
+    book()->markOpened();
+    EXPECT_TRUE(waitUntil([&] { return anchored() == 2; }));
+}
+
+TEST_F(EditionTest, WhatIsWrittenAroundThemFindsThemWithoutTheFormerEdition)
+{
+    engine.addDownloadedTitle(id, former());
+    keepAll();
+    book()->deleteFromDevice();
+    engine.addDownloadedTitle(id, updated());
+    expectAllInPlace();
+
+    id = engine.sideLoad("cells.epub", former())->id();
+    keepAll();
+    engine.sideLoad("cells.epub", updated());
+    EXPECT_TRUE(waitUntil([this] {
+        const LXHighlightCollection kept = book()->highlights();
+        return kept.isAnchored(kept.tokens().first());
+    }));
+    expectAllInPlace();
+}
+
+TEST_F(EditionTest, AnUpdateThatIsCutShortLeavesTheFormerEditionAsItWas)
+{
+    engine.addDownloadedTitle(id, former());
+    keepAll();
+    engine.addTitle(id, updated());
+    const TitleRecord record = dynamic_cast<const LibraryBook&>(*book()).record();
+    const QString arrived =
+        QFileInfo(book()->content()->filePath())
+            .dir()
+            .filePath(QString("%1@%2@%3.epub").arg(id).arg(record.version).arg(record.sha256));
+    engine.restart([&] { QFile::copy(engine.publisher().catalogFolder() + "/tides.epub", arrived); });
+
+    EXPECT_EQ(book()->content()->publication()->sectionCount(), 2);
+    expectAllInPlace();
+    update();
+    expectAllInPlace();
+    EXPECT_THAT(QFileInfo(arrived).dir().entryList(QDir::Files),
+                testing::ElementsAre(QFileInfo(arrived).fileName()));
 }
 
 TEST(Anchoring, TheSampleInstructorsNotesAllFindTheirWords)
 {
     TestEngine engine({.samples = TestPublisher::Samples::Included});
     const BookPtr book = TestEngine::download(engine.book("living-planet"));
-    const Recorded changes(book->observeHighlights());
     book->markOpened();
-    ASSERT_TRUE(waitUntil([&] { return changes.values.size() > 1; }));
-
     const LXHighlightCollection notes = book->highlights();
     ASSERT_FALSE(notes.tokens().isEmpty());
     for (const LXHighlightToken token : notes.tokens()) {
+        ASSERT_TRUE(waitUntil([&] { return notes.isAnchored(token); }));
         const auto [start, end] = notes.getTextRange(token).value();
         EXPECT_THAT(marked(*book->content()->publication(), CfiRange{start.cfi(), end.cfi()}).toStdString(),
                     testing::HasSubstr('[' + notes.getSelectionText(token).toStdString() + ']'));

@@ -222,3 +222,38 @@ TEST_F(SharingTest, CopiesFollowAtAnUpdateAndAtOpeningAndOutlastAnOutage)
     EXPECT_THAT(highlights().tokens(), IsEmpty());
     EXPECT_EQ(highlighters().size(), own);
 }
+
+TEST_F(SharingTest, AFollowerWithANewerEditionSeesThemOnTheSameWords)
+{
+    const auto edition = [](const QStringList& chapters) {
+        EpubBuilder epub;
+        for (const QString& text : chapters)
+            epub.chapter("Cells", "<p>" + text + "</p>");
+        return epub;
+    };
+    tides->deleteFromDevice();
+    engine.addDownloadedTitle("tides", edition({"Each cell has a wall, and a cell without one bursts."}));
+    engine.book("tides")->markOpened();
+    const LXHighlighter open = highlighters()[0];
+    open.setShared(true);
+    open.makeActive();
+    const auto place = [](int chapter, int offset) {
+        return LXBookLocation("tides", formats::Cfi(chapter, {4, 4, 1}, offset));
+    };
+    engine.book("tides")->createHighlight({place(0, 29), place(0, 33)}, "cell");
+    EXPECT_TRUE(waitUntil([&] {
+        scheduler.advance(HighlightPublisher::editPause);
+        const QJsonValue sent = bob.get("/api/followed")["highlighters"][0]["highlights"][0];
+        return !sent["around"].toString().isEmpty();
+    }));
+
+    engine.addTitle("tides",
+                    edition({"On every cell.", "New: a cell. Each cell has a wall, and a cell without "
+                                               "one bursts."}));
+    engine.signIn("bob@example.org");
+    TestEngine::download(engine.book("tides"))->markOpened();
+    ASSERT_EQ(highlights().tokens().size(), 1);
+    const auto copy = highlights().tokens().first();
+    EXPECT_TRUE(waitUntil([&] { return highlights().isAnchored(copy); }));
+    EXPECT_EQ(highlights().getBookLocation(copy), place(1, 42));
+}

@@ -259,7 +259,7 @@ TEST(Store, FindsNotesWhoseIndexIsOlderThanTheyAre)
     const QByteArray indexOfNoNotes = contentsOf(path).mid(index, 4096);
     Store(path).writeOrThrow([](sqlite::Database& database) {
         database.execute("INSERT INTO highlights VALUES (1, 7, 'cells', 'red', '/2', '/4', 'words', '', 0, "
-                         "'', 0, NULL, NULL)");
+                         "'', 0, NULL, NULL, '')");
     });
     overwrite(path, contentsOf(path).replace(index, 4096, indexOfNoNotes));
 
@@ -306,8 +306,8 @@ TEST(Store, LosesNoMoreThanTheRowsOfOneDamagedPageWhicheverItIs)
             INSERT INTO flashcard_decks VALUES (1, 'deck', 7, 'cells', 'Exam', 0);
             INSERT INTO flashcards SELECT id, 'card ' || id, 1, 0, note, NULL, 0, '', NULL FROM highlights;
             INSERT INTO flashcard_marks SELECT id, printf('%036d', id), id, 1, 0 FROM flashcards;
-            INSERT INTO bookmarks SELECT id, 7, 'cells', printf('/%036d', id), 0 FROM highlights;
-            INSERT INTO title_use SELECT 7, printf('%036d', id), 1, 1, '/2', 0.5 FROM highlights)");
+            INSERT INTO bookmarks SELECT id, 7, 'cells', printf('/%036d', id), 0, '' FROM highlights;
+            INSERT INTO title_use SELECT 7, printf('%036d', id), 1, 1, '/2', 0.5, '', '' FROM highlights)");
         database.execute("INSERT INTO entities VALUES (2, 1, 'reader')");
         for (int i = 0; i < settings; ++i)
             database.execute("INSERT INTO attributes VALUES (2, ?, 1, 'a value of some length')",
@@ -359,8 +359,8 @@ TEST(Store, CarriesOverWhatWasOnlyInTheLogOfADamagedFile)
     const QTemporaryDir folder;
     const QString path = folder.filePath("killed.db");
     {
+        Store(folder.filePath("store.db")); // which puts the tables into the file itself
         const auto store = std::make_shared<Store>(folder.filePath("store.db"));
-        store->flush();
         StorageEntity::rootOf(store).setText("just written", "key");
         QFile::copy(folder.filePath("store.db"), path);
         QFile::copy(folder.filePath("store.db-wal"), path + "-wal");

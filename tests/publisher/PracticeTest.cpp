@@ -35,9 +35,9 @@ protected:
         return fields;
     }
 
-    HttpAnswer answer(const QString& page, const HttpClient::Fields& picks) const
+    HttpAnswer answer(const QString& page, const HttpClient::Fields& picks, const QString& address = {}) const
     {
-        return browser.postForm(page, filled(formOf(page), picks));
+        return browser.postForm(page + address, filled(formOf(page), picks));
     }
 
     /// Attaches the file to a copy of the sample textbook, called "own".
@@ -116,6 +116,23 @@ TEST_F(PracticeQuestions, AnswersAreMarkedAndKeptForEachAccount)
     EXPECT_THAT(browser.get(leaf), IsPageWith(200, "The veins bring water"));
     EXPECT_THAT(browser.get("/practice/living-planet"), IsPageWith(200, "2 of 12 done"));
     EXPECT_EQ(statesOf(newAccount("bo@example.org"), asked), (QVariantList{0, 0, 0}));
+}
+
+TEST_F(PracticeQuestions, ChoicesOutlastTheProgramUntilTheyAreChecked)
+{
+    const auto pickedIn = [&](const HttpClient& reader) {
+        return reader.get(leaf + "?view=questions").body.count(" checked>");
+    };
+    answer(leaf, {{"q0", "0"}}, "/draft");
+    answer(leaf, {{"q0", "0"}, {"q1-2", "2"}}, "/draft");
+    service.stop();
+    service.start();
+    EXPECT_EQ(pickedIn(browser), 2);
+    EXPECT_EQ(pickedIn(browserOf(newAccount("bo@example.org"), leaf)), 0);
+    EXPECT_EQ(statesOf(ada, {"leaf"}), QVariantList{0});
+
+    answer(leaf, rightLeaf);
+    EXPECT_EQ(pickedIn(browser), 0);
 }
 
 TEST_F(PracticeQuestions, AnswersThatCannotBeStoredStayOnThePageToBeSentAgain)

@@ -4,6 +4,7 @@
 #include "app/menus/EntryMenu.h"
 #include "features/common/CommandTable.h"
 #include "platform/Announcements.h"
+#include "platform/Scheduler.h"
 #include "ui/support/PlainText.h"
 
 #include <QActionGroup>
@@ -90,11 +91,15 @@ bool MainMenu::eventFilter(QObject* watched, QEvent* event)
         event->accept();
         return true;
     }
+    if (event->type() == QEvent::Shortcut)
+        giveFocusBack();
+    // Qt leaves the menu, but stays in the bar, which has no use for the reader's keys.
+    if (event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape
+        && qobject_cast<QMenu*>(watched))
+        callSoon(this, [this] { giveFocusBack(); });
     if (event->type() == QEvent::Shortcut && qobject_cast<QAction*>(watched)
         && static_cast<QShortcutEvent*>(event)->isAmbiguous())
         return resolveShift(*static_cast<QShortcutEvent*>(event));
-    if (event->type() == QEvent::Shortcut && watched == this && hasFocus())
-        giveFocusBack();
     if (isLateAltPress(*watched, *event))
         return true;
     return !isKnownAltPress(*event) && QMenuBar::eventFilter(watched, event);
@@ -132,10 +137,13 @@ bool MainMenu::trigger(const QKeySequence& keys)
 void MainMenu::announceUnavailable(const QKeySequence& keys) const
 {
     QAction* action = actionFor(keys);
-    if (action && action->isVisible() && !action->isEnabled())
-        announceForAccessibility(
-            tr("%1 is not available now")
-                .arg(CommandTable::stateOf(m_actions.key(action), m_currentTab()).title));
+    if (!action || !action->isVisible() || action->isEnabled())
+        return;
+    const CommandState state = CommandTable::stateOf(m_actions.key(action), m_currentTab());
+    if (state.explain)
+        state.explain();
+    else
+        announceForAccessibility(tr("%1 is not available now").arg(state.title));
 }
 
 QAction* MainMenu::actionFor(const QKeySequence& keys) const
@@ -146,9 +154,12 @@ QAction* MainMenu::actionFor(const QKeySequence& keys) const
     return found == m_actions.end() ? nullptr : *found;
 }
 
-/// A menu that is opened by its letter later returns the focus to where it was: never to the bar itself.
+/// To where it was before the bar. A menu or a sheet that a shortcut opens later returns it to whatever has
+/// it now, and keys would be dead if that were the bar.
 void MainMenu::giveFocusBack()
 {
+    if (!hasFocus())
+        return;
     QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
     keyPressEvent(&escape);
 }

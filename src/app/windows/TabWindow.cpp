@@ -173,6 +173,14 @@ bool TabWindow::eventFilter(QObject* watched, QEvent* event)
     return false;
 }
 
+void TabWindow::keyPressEvent(QKeyEvent* event)
+{
+    if (event->matches(QKeySequence::Cancel) && isFullScreen())
+        toggleFullScreen();
+    else
+        QWidget::keyPressEvent(event);
+}
+
 void TabWindow::closeEvent(QCloseEvent* event)
 {
     // Only the user's request is ours to route; the program closes its windows as it ends.

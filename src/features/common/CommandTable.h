@@ -20,6 +20,7 @@ struct CommandState
     bool enabled = true;
     bool visible = true;
     bool checked = false;
+    std::function<void()> explain = {}; ///< Says why it is disabled, for those who press its keys.
 
     static CommandState enabledIf(bool condition) { return {.enabled = condition}; }
     static CommandState shownIf(bool condition) { return {.enabled = condition, .visible = condition}; }

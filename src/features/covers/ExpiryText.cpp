@@ -25,6 +25,8 @@ std::optional<QString> expiryText(double secondsLeft, const QDateTime& now)
 {
     if (secondsLeft > double(now.secsTo(now.addYears(1))))
         return std::nullopt;
+    if (secondsLeft <= 0)
+        return Expiry::tr("Expired");
     if (secondsLeft < 3600)
         return Expiry::tr("Expires in less than an hour");
     return Expiry::tr("Expires: %1").arg(timeLeft(std::round(secondsLeft) / 3600));

@@ -4,5 +4,5 @@
 
 #include <optional>
 
-/// How long a licence has left, in whole days or hours. None when that is more than a year.
+/// How long a licence has left, in whole days or hours, or that it has ended. None for more than a year.
 std::optional<QString> expiryText(double secondsLeft, const QDateTime& now);

@@ -18,8 +18,7 @@ namespace formats {
 namespace {
 
 /// Two texts are told to be of the same page by this share of the shorter one.
-constexpr double leastShared = 0.95;
-constexpr double leastSharedWithCipher = 0.85;
+constexpr double leastShared = 0.85;
 /// A text that has nothing but numbers for its letters shares few characters by chance.
 constexpr double mostSharedWithNumbers = 0.5;
 constexpr size_t fewestNumbers = 100; // or they could mean anything
@@ -149,7 +148,7 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
         return page;
     if (!isReadable) {
         match = Match(mine, enciphered(mine, theirs), partnersOf);
-        if (match.share < leastSharedWithCipher)
+        if (match.share < leastShared)
             return page;
     }
 
@@ -171,7 +170,8 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
         page.letters[at] = {page.letters[at].box | unit.box, source.font, source.size, source.quarterTurns,
                             unit.run};
         const bool isPart = index > 0 && unit.source == match.letters[index - 1].source;
-        if (!isPart)
+        const bool isSame = isReadable && source.character == page.text[at].unicode();
+        if (!isPart && !isSame)
             spelling[at] += QString::fromUcs4(&source.character, 1);
     }
     joinAccents(page, spelling);

@@ -73,12 +73,14 @@ bool isReadable(const QString& letters)
     });
 }
 
-/// Whether a character only stands in for what poppler reads. Of some, Qt Pdf knows but 16 bits.
+/// Whether a character only stands in for what poppler reads. Of some, Qt Pdf knows but 16 bits, and of a
+/// ligature it may take the code for a letter's.
 bool isStandIn(QChar character, const QString& printed)
 {
     if (character == brokenWord)
         return printed != u"-" && printed != u"\u00AD" && printed != u"‐";
-    return character.category() == QChar::Other_Control || character == zeroWidthSpace
+    const bool isLigature = printed.size() > 1 && printed.startsWith(u'f');
+    return isLigature || character.category() == QChar::Other_Control || character == zeroWidthSpace
            || character == QChar::ReplacementCharacter
            || (printed.size() == 2 && printed.front().isHighSurrogate()
                && character == QChar(char16_t(QChar::surrogateToUcs4(printed[0], printed[1]))));
@@ -139,6 +141,8 @@ void joinAccents(PageLetters& page, const std::vector<QString>& printed)
     constexpr int reach = 200; // old printer drivers draw a line's accents after its letters
     QString& text = page.text;
     for (int at = 0; at < int(printed.size()); ++at) {
+        if (printed[at].isEmpty())
+            continue;
         const QString parts = printed[at].normalized(QString::NormalizationForm_D);
         const bool isAccented =
             printed[at].size() == 1 && parts.size() == 2 && text[at] != printed[at].front();

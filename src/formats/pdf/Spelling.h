@@ -9,7 +9,7 @@ namespace formats {
 QString withUsualForms(QString text);
 
 /// Mends the characters that Qt Pdf has wrong, or as nothing but the code that a font has for them. `printed`
-/// is what poppler reads in place of each; empty where it reads nothing. A text that says nothing at all
+/// is what poppler reads in place of each; empty where it reads nothing else. A text that says nothing at all
 /// takes everything from there.
 void correctSpelling(PageLetters& page, const std::vector<QString>& printed, bool isTextReadable);
 

@@ -1,5 +1,7 @@
 #include "platform/sqlite/Database.h"
 
+#include "platform/sqlite/Flusher.h"
+
 #include <QFile>
 
 #include <chrono>
@@ -26,6 +28,8 @@ Database::Database(const QString& path)
     }
 }
 
+Database::~Database() = default;
+
 void Database::open(const QString& path, const char* locking)
 {
     constexpr int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_EXRESCODE;
@@ -38,6 +42,16 @@ void Database::open(const QString& path, const char* locking)
     // With a write-ahead log, NORMAL keeps every commit through a crash of the process without
     // making each one wait for the disk.
     run("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON");
+    sqlite3_wal_hook(connection, noteCommit, this);
+}
+
+int Database::noteCommit(void* database, sqlite3* connection, const char* schema, int logPages)
+{
+    auto& flusher = static_cast<Database*>(database)->m_flusher;
+    if (!flusher)
+        flusher = std::make_unique<Flusher>(QFile::decodeName(sqlite3_db_filename(connection, schema)));
+    flusher->noteCommit(logPages);
+    return SQLITE_OK;
 }
 
 void Database::migrate(std::span<const Sql> steps)
@@ -80,6 +94,12 @@ void Database::executeScript(Sql script)
 qint64 Database::lastInsertId() const
 {
     return sqlite3_last_insert_rowid(m_connection.get());
+}
+
+void Database::flush()
+{
+    if (m_flusher)
+        m_flusher->hurry();
 }
 
 // A statement leaves the cache while it runs, so the same SQL can be nested within itself.

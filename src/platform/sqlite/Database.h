@@ -13,6 +13,8 @@ struct sqlite3;
 
 namespace sqlite {
 
+class Flusher;
+
 /// SQL that is known when the program is compiled, so that outside text can only ever be bound.
 struct Sql
 {
@@ -21,7 +23,8 @@ struct Sql
 };
 
 /// A connection in WAL mode with foreign keys on, for one thread at a time. Statements are prepared
-/// once and kept; arguments are bound to their `?` in order. Every failure throws `Error`.
+/// once and kept; arguments are bound to their `?` in order. Every failure throws `Error`. What has been
+/// committed survives a crash at once, and a power cut two seconds later.
 class Database
 {
     Q_DISABLE_COPY_MOVE(Database)
@@ -29,6 +32,7 @@ class Database
 public:
     /// Opens the file, creating it if need be; ":memory:" keeps nothing.
     explicit Database(const QString& path);
+    ~Database();
 
     /// Runs the steps that this file has not had yet, each all or nothing. Steps are only ever
     /// appended. A file from a later version is refused.
@@ -93,6 +97,9 @@ public:
 
     qint64 lastInsertId() const;
 
+    /// Has what was committed brought onto the disk without delay.
+    void flush();
+
 private:
     friend class TableCopy;
 
@@ -108,10 +115,13 @@ private:
     void runTransaction(const std::function<void()>& work);
     void copySchema();
     int changedRows() const;
+    static int noteCommit(void* database, sqlite3* connection, const char* schema, int logPages);
     void check(int result) const;
 
     std::unique_ptr<sqlite3, Close> m_connection;
     std::unordered_map<std::string_view, std::unique_ptr<sqlite3_stmt, Close>> m_idleStatements;
+    /// From the first commit on. It is the first to go, so that this connection is the file's last.
+    std::unique_ptr<Flusher> m_flusher;
 };
 
 } // namespace sqlite

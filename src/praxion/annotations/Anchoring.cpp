@@ -1,30 +1,85 @@
 #include "praxion/annotations/Anchoring.h"
 
 #include "formats/Publication.h"
+#include "platform/JobFrame.h"
+#include "praxion/annotations/LetterMatch.h"
 #include "praxion/annotations/TitleLetters.h"
 
+#include <QCoreApplication>
+
+#include <future>
 #include <set>
 
 using formats::Cfi;
 using formats::CfiRange;
+using formats::Publication;
 
 namespace {
 
 using Stretch = TitleLetters::Stretch;
 
-// How far away words are looked for.
-constexpr int chaptersAround = 3;
-constexpr int pagesAround = 30;
+/// Of what is before a place and after it, and of a passage, unless it is longer.
+constexpr int lettersKept = 40;
 
 /// With this many letters, a passage is unlikely to stand anywhere else by chance.
 constexpr int distinctiveLength = 32;
 
-/// With this many, it may end inside a word, as when the mouse was let go early. Fewer would often be found
-/// in some other word.
-constexpr int tellingLength = 6;
+constexpr QChar bar = u'|';
 
-/// A passage that was edited in the middle is still known by this many letters at each end.
-constexpr int endLength = 16;
+using Texts = std::vector<std::shared_ptr<const formats::SectionText>>;
+
+Texts readTexts(const Publication& title, int first, int last, const std::stop_token& stop)
+{
+    Texts texts;
+    for (int section = first; section < last; ++section) {
+        // Quitting waits for the workers.
+        if (stop.stop_requested() || QCoreApplication::closingDown())
+            throw Cancelled();
+        texts.push_back(std::make_shared<formats::SectionText>(title.readTextForAnchoring(section)));
+    }
+    return texts;
+}
+
+/// Both ways to read a title.
+struct TitleReading
+{
+    /// The sections that the places lie in, and their neighbours.
+    TitleReading(const Publication& title, const QList<Anchor>& places)
+    {
+        std::set<int> sections;
+        for (const Anchor& anchor : places) {
+            for (const int shift : {-1, 0, 1})
+                sections.insert(
+                    {anchor.range.start.spineIndex() + shift, anchor.range.end.spineIndex() + shift});
+        }
+        for (const int section : sections) {
+            if (section >= 0 && section < title.sectionCount())
+                append(readTexts(title, section, section + 1, {}));
+        }
+    }
+
+    TitleReading(const Publication& title, const std::stop_token& stop)
+    {
+        // By two threads, which take turns with a PDF's decoder.
+        const int half = title.sectionCount() / 2;
+        auto rest =
+            std::async(std::launch::async, readTexts, std::cref(title), half, title.sectionCount(), stop);
+        append(readTexts(title, 0, half, stop));
+        append(rest.get());
+    }
+
+    TitleLetters usual{TitleLetters::Extras::Notes};
+    TitleLetters other{TitleLetters::Extras::Asides};
+
+private:
+    void append(const Texts& texts)
+    {
+        for (const auto& text : texts) {
+            usual.append(text);
+            other.append(text);
+        }
+    }
+};
 
 /// Whether `shown` reads as `letters`, whatever its formulas stand for there.
 bool readsAs(QStringView shown, QStringView letters)
@@ -42,144 +97,192 @@ bool readsAs(QStringView shown, QStringView letters)
     return letters.startsWith(pieces.first()) && letters.endsWith(pieces.last());
 }
 
-Cfi shifted(const Cfi& place, int sections)
+QString around(const TitleLetters& title, const CfiRange& range)
 {
-    return Cfi(place.spineIndex() + sections, place.steps(), place.offset());
+    const Stretch stretch = title.stretchOf(range);
+    const Stretch before{std::max(stretch.start - lettersKept, 0), stretch.start};
+    const Stretch after{stretch.end, stretch.end + lettersKept};
+    const QStringView own = stretch.length() <= lettersKept ? title.at(stretch) : QStringView();
+    return QStringList{title.at(before).toString(), own.toString(), title.at(after).toString()}.join(bar);
 }
 
-/// The search for one highlight in one reading of the title.
-class AnchorSearch
+/// Finds what is known by its words and by what is around them.
+class KnownByWords
 {
 public:
-    AnchorSearch(const TitleLetters& title, const Anchor& anchor, int reach)
-        : m_title(title), m_anchor(anchor), m_reach(reach), m_letters(TitleLetters::of(anchor.words)),
-          m_nearby(
-              title.sections(anchor.range.start.spineIndex() - reach, anchor.range.end.spineIndex() + reach))
-    {}
-
-    /// Also if chapters or pages before it have come or gone.
-    std::optional<CfiRange> atItsPlace() const
+    KnownByWords(const TitleLetters& title, const Anchor& anchor)
+        : m_title(title), m_anchor(anchor), m_before(anchor.around.section(bar, 0, 0)),
+          m_words(anchor.around.section(bar, 1, 1)), m_after(anchor.around.section(bar, 2, 2))
     {
-        // A sign or a picture has no words to go by.
-        if (m_letters.isEmpty())
-            return m_title.has(m_anchor.range) ? std::optional(m_anchor.range) : std::nullopt;
-        for (int distance = 0; distance <= m_reach; ++distance) {
-            for (const int shift : {distance, -distance}) {
-                const CfiRange range{shifted(m_anchor.range.start, shift),
-                                     shifted(m_anchor.range.end, shift)};
-                if (!m_title.has(range))
-                    continue;
-                const Stretch stretch{m_title.indexOf(range.start), m_title.indexOf(range.end)};
-                if (readsAs(m_title.at(stretch), m_letters))
-                    return m_title.rangeOf(stretch, m_anchor.words);
-            }
-        }
-        return std::nullopt;
+        if (m_words.isEmpty())
+            m_words = TitleLetters::of(anchor.words);
+        m_letters = m_before + m_words + m_after;
+        m_ownStretch = {int(m_before.size()), int(m_before.size() + m_words.size())};
     }
 
-    std::optional<CfiRange> elsewhere() const
+    std::optional<CfiRange> atItsPlace() const
     {
-        if (m_letters.isEmpty())
+        if (!m_title.has(m_anchor.range))
             return std::nullopt;
-        QList<Stretch> found = occurrences();
-        if (found.isEmpty())
-            found = editedOccurrences();
-        if (found.size() > 1 && m_letters.size() < distinctiveLength)
-            keepThoseInItsSection(found);
-        return found.isEmpty() ? std::nullopt
-                               : std::optional(m_title.rangeOf(nearest(found), m_anchor.words));
+        const Stretch place = m_title.stretchOf(m_anchor.range);
+        const bool isHere = readsAs(m_title.at(place), m_words)
+                            && m_title.at({0, place.start}).endsWith(m_before)
+                            && m_title.at({place.end, int(m_title.all().size())}).startsWith(m_after);
+        return isHere ? std::optional(m_anchor.range) : std::nullopt;
+    }
+
+    std::optional<CfiRange> anywhere(const LetterIndex& index) const
+    {
+        const bool isPlace = m_anchor.range.start == m_anchor.range.end;
+        if (m_letters.isEmpty() || (m_words.isEmpty() && !isPlace))
+            return std::nullopt;
+        const LetterMatch match(m_letters, index, LetterMatch::Extent::Fragment);
+        if (!m_words.isEmpty()) {
+            const auto found = match.passage(m_ownStretch);
+            return found ? rangeOf(*found) : amongSeveral();
+        }
+        const auto letter = match.letter(m_ownStretch.start);
+        return letter ? rangeOf({*letter, *letter}) : amongSeveral();
     }
 
 private:
-    QList<int> startsOf(QStringView letters, Stretch within) const
+    CfiRange rangeOf(Stretch found) const
     {
-        QList<int> starts;
-        const QStringView text = m_title.at(within);
-        for (qsizetype index = text.indexOf(letters); index >= 0; index = text.indexOf(letters, index + 1))
-            starts.append(within.start + int(index));
-        return starts;
+        if (found.length() > 0)
+            return m_title.rangeOf(found, m_anchor.words);
+        const Cfi place = m_title.placeOf(found.start);
+        return {place, place};
     }
 
-    QList<Stretch> occurrences() const
+    /// The title says all of it more than once, or the words are all that is known.
+    std::optional<CfiRange> amongSeveral() const
     {
-        QList<Stretch> found;
-        QList<Stretch> insideWords;
-        for (const int start : startsOf(m_letters, m_nearby)) {
-            const Stretch stretch{start, start + int(m_letters.size())};
-            if (m_letters.size() >= distinctiveLength || m_title.isWholeWords(stretch))
-                found.append(stretch);
-            else if (m_letters.size() >= tellingLength)
-                insideWords.append(stretch);
-        }
-        return found.isEmpty() ? insideWords : found;
-    }
-
-    QList<Stretch> editedOccurrences() const
-    {
-        const int length = int(m_letters.size());
-        if (length < distinctiveLength)
-            return {};
-        QList<Stretch> found;
-        for (const int start : startsOf(QStringView(m_letters).first(endLength), m_nearby)) {
-            const Stretch rest{std::min(start + endLength, m_nearby.end),
-                               std::min(start + 2 * length, m_nearby.end)};
-            if (const QList<int> tails = startsOf(QStringView(m_letters).last(endLength), rest);
-                !tails.isEmpty())
-                found.append({start, tails.first() + endLength});
-        }
-        return found;
-    }
-
-    void keepThoseInItsSection(QList<Stretch>& found) const
-    {
-        const Stretch own =
-            m_title.sections(m_anchor.range.start.spineIndex(), m_anchor.range.end.spineIndex());
-        found.removeIf([&](const Stretch& each) { return !own.contains(each.start); });
-    }
-
-    Stretch nearest(const QList<Stretch>& found) const
-    {
+        const bool isTelling = m_letters.size() >= distinctiveLength;
         const int former = m_title.indexOf(m_anchor.range.start);
-        return std::ranges::min(found, {},
-                                [former](const Stretch& each) { return std::abs(each.start - former); });
+        std::optional<Stretch> nearest;
+        for (qsizetype at = m_title.all().indexOf(m_letters); at >= 0;
+             at = m_title.all().indexOf(m_letters, at + 1)) {
+            const Stretch found{int(at) + m_ownStretch.start, int(at) + m_ownStretch.end};
+            if (!isTelling && !m_title.isWholeWords(found))
+                continue;
+            if (!isTelling && nearest)
+                return std::nullopt;
+            if (!nearest || std::abs(found.start - former) < std::abs(nearest->start - former))
+                nearest = found;
+        }
+        return nearest ? std::optional(rangeOf(*nearest)) : std::nullopt;
     }
 
     const TitleLetters& m_title;
     const Anchor& m_anchor;
-    const int m_reach;
-    const QString m_letters;
-    const Stretch m_nearby;
+    const QString m_before;
+    QString m_words;
+    const QString m_after;
+    QString m_letters;
+    Stretch m_ownStretch;
+};
+
+/// Finds what stood in a title that is still there.
+class InFormerTitle
+{
+public:
+    InFormerTitle(const TitleLetters& former, const TitleLetters& updated, const LetterIndex& index)
+        : m_former(former), m_updated(updated), m_match(former.all(), index, LetterMatch::Extent::Title)
+    {}
+
+    std::optional<CfiRange> follow(const Anchor& anchor) const
+    {
+        if (m_former.all().isEmpty())
+            return std::nullopt;
+        if (anchor.range.start == anchor.range.end)
+            return placeOf(anchor.range.start);
+        const Stretch stretch = m_former.stretchOf(anchor.range);
+        if (stretch.length() <= 0)
+            return signAt(stretch.start, anchor.range);
+        const auto found = m_match.passage(stretch);
+        return found ? std::optional(m_updated.rangeOf(*found, anchor.words)) : std::nullopt;
+    }
+
+private:
+    std::optional<CfiRange> placeOf(const Cfi& place) const
+    {
+        const int next = std::min(m_former.indexOf(place), int(m_former.all().size()) - 1);
+        const auto found = m_match.letter(next);
+        if (!found)
+            return std::nullopt;
+        const Cfi there = m_updated.placeOf(*found);
+        // A page without text stays as far from the next one that has some.
+        const int shift = there.spineIndex() - m_former.placeOf(next).spineIndex();
+        const bool isOnItsPage = place.spineIndex() + shift == there.spineIndex();
+        const Cfi moved =
+            isOnItsPage ? there : Cfi(std::max(place.spineIndex() + shift, 0), place.steps(), place.offset());
+        return CfiRange{moved, moved};
+    }
+
+    /// It has no letters of its own.
+    std::optional<CfiRange> signAt(int next, const CfiRange& range) const
+    {
+        const int before = std::max(next - 1, 0);
+        const auto found = m_match.letter(before);
+        return found ? m_updated.besideLetter(*found, m_former, before, range) : std::nullopt;
+    }
+
+    const TitleLetters& m_former;
+    const TitleLetters& m_updated;
+    const LetterMatch m_match;
 };
 
 } // namespace
 
-QList<std::optional<CfiRange>> findAnchors(const formats::Publication& title, const QList<Anchor>& anchors)
+QList<Anchor> lookAround(QList<Anchor> anchors, const Publication& title)
 {
-    const int reach = title.format() == formats::Publication::Format::Pdf ? pagesAround : chaptersAround;
-    std::set<int> sections;
-    for (const Anchor& anchor : anchors) {
-        const int last = std::min(anchor.range.end.spineIndex() + reach, title.sectionCount() - 1);
-        for (int section = std::max(anchor.range.start.spineIndex() - reach, 0); section <= last; ++section)
-            sections.insert(section);
-    }
-    TitleLetters usual(TitleLetters::Extras::Notes);
-    TitleLetters other(TitleLetters::Extras::Asides);
-    for (const int section : sections) {
-        const auto text = std::make_shared<const formats::SectionText>(title.readTextForAnchoring(section));
-        usual.append(text);
-        other.append(text);
+    const TitleReading reading(title, anchors);
+    for (Anchor& anchor : anchors)
+        anchor.around = around(reading.usual, anchor.range);
+    return anchors;
+}
+
+QList<std::optional<Anchor>> findAnchors(const QList<Anchor>& anchors, const Publication& updated,
+                                         const Publication* former, std::stop_token stop)
+{
+    QList<std::optional<Anchor>> found(anchors.size());
+    const auto search = [&](const TitleReading& title, const auto& find) {
+        for (qsizetype index = 0; index < anchors.size(); ++index) {
+            if (found[index])
+                continue;
+            if (const std::optional<CfiRange> range = find(anchors[index]))
+                found[index] = Anchor{*range, anchors[index].words, around(title.usual, *range)};
+        }
+        return !found.contains(std::nullopt);
+    };
+
+    if (!former) {
+        // Mostly nothing has changed there, and the rest of the title need not be read.
+        const TitleReading title(updated, anchors);
+        for (const TitleLetters* letters : {&title.usual, &title.other}) {
+            if (search(title, [&](const Anchor& each) { return KnownByWords(*letters, each).atItsPlace(); }))
+                return found;
+        }
     }
 
-    QList<std::optional<CfiRange>> ranges;
-    for (const Anchor& anchor : anchors) {
-        const AnchorSearch first(usual, anchor, reach);
-        const AnchorSearch second(other, anchor, reach);
-        std::optional<CfiRange> range = first.atItsPlace();
-        if (!range)
-            range = second.atItsPlace();
-        if (!range)
-            range = first.elsewhere();
-        ranges.append(range ? range : second.elsewhere());
+    // Side by side, since a PDF's text takes seconds.
+    std::future<TitleReading> reading;
+    if (former)
+        reading = std::async(std::launch::async, [&] { return TitleReading(*former, stop); });
+    const TitleReading title(updated, stop);
+    const std::optional<TitleReading> old = former ? std::optional(reading.get()) : std::nullopt;
+    for (const auto letters : {&TitleReading::usual, &TitleReading::other}) {
+        const TitleLetters& here = title.*letters;
+        const LetterIndex index(here.all());
+        if (old) {
+            const TitleLetters& there = (*old).*letters;
+            const InFormerTitle before(there, here, index);
+            if (search(title, [&](const Anchor& each) { return before.follow(each); }))
+                break;
+        } else if (search(title,
+                          [&](const Anchor& each) { return KnownByWords(here, each).anywhere(index); })) {
+            break;
+        }
     }
-    return ranges;
+    return found;
 }

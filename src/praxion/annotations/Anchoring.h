@@ -1,21 +1,34 @@
 #pragma once
 
-// Finds highlighted words again in another version of their title.
+// Finds places again in another edition of their title. Reads titles, so it is for a worker thread.
 
 #include "formats/Cfi.h"
+
+#include <stop_token>
 
 namespace formats {
 class Publication;
 }
 
-/// Where a highlight was, and what it said there.
+/// Of `Anchor::around`.
+constexpr int longestAround = 122;
+
+/// A place that was kept for a student, and what tells it from others.
 struct Anchor
 {
-    formats::CfiRange range;
-    QString words;
+    formats::CfiRange range; ///< a single place for a bookmark
+    QString words;           ///< what was selected there, if anything
+
+    /// The letters before it, its own if they are few, and those after it, parted by bars. They find it once
+    /// the edition that it was kept in is gone. Empty until they have been looked up.
+    QString around = {};
 };
 
-/// Where each one's words stand in `title`: at their place, or else the nearest that is plausible; none if
-/// they are gone. Case, spacing and punctuation play no part. Reads the title, so it is for a worker thread.
-QList<std::optional<formats::CfiRange>> findAnchors(const formats::Publication& title,
-                                                    const QList<Anchor>& anchors);
+/// The same with what is around them in `title`, where they were kept.
+QList<Anchor> lookAround(QList<Anchor> anchors, const formats::Publication& title);
+
+/// Where each one is in `updated`, with what is around it there; none if its words are gone. `former` is the
+/// edition that all of them were kept in. Without it, they are known by what they say.
+QList<std::optional<Anchor>> findAnchors(const QList<Anchor>& anchors, const formats::Publication& updated,
+                                         const formats::Publication* former = nullptr,
+                                         std::stop_token stop = {});

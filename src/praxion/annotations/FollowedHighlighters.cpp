@@ -5,6 +5,7 @@
 #include "praxion/EngineLog.h"
 #include "praxion/LXHighlightCollection.h"
 #include "praxion/account/AccountContext.h"
+#include "praxion/annotations/Anchoring.h"
 #include "praxion/annotations/Highlighters.h"
 
 #include <QCoreApplication>
@@ -37,7 +38,7 @@ QString noteOf(const QJsonValue& highlight)
 }
 
 /// A known highlight keeps its place, which may have been found in another version than its owner's, until
-/// the owner marks another passage.
+/// the owner marks another passage or gets a new version.
 void storeHighlight(Database& database, qint64 account, const QString& guid, const QJsonValue& highlight)
 {
     const auto start = formats::Cfi::parse(highlight["start"].toString());
@@ -47,17 +48,19 @@ void storeHighlight(Database& database, qint64 account, const QString& guid, con
     const qint64 id = highlight["id"].toInteger();
     const QString title = highlight["title"].toString();
     const QString text = highlight["text"].toString();
-    const QString place = start->toString() + ' ' + end->toString();
+    const QString around = highlight["around"].toString().left(longestAround);
+    const QString place = QStringList{start->toString(), end->toString(), around}.join(' ');
     database.execute("UPDATE highlights SET title = ?3, start_cfi = ?4, end_cfi = ?5, selection = ?6, "
-                     "anchored_in = '', lost = 0 WHERE highlighter = ?1 AND source_id = ?2 "
+                     "around = ?8, anchored_in = '', lost = 0 WHERE highlighter = ?1 AND source_id = ?2 "
                      "AND (title != ?3 OR selection != ?6 OR source_place != ?7)",
-                     guid, id, title, start->toString(), end->toString(), text, place);
+                     guid, id, title, start->toString(), end->toString(), text, place, around);
     database.execute(
         "INSERT INTO highlights (account, highlighter, source_id, title, start_cfi, end_cfi, selection, "
-        "note, modified_ms, source_place) VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8, ?9, ?10) "
+        "note, modified_ms, source_place, around) VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8, ?9, ?10, ?11) "
         "ON CONFLICT DO UPDATE SET note = ?8, modified_ms = ?9, source_place = ?10",
         account, guid, id, title, start->toString(), end->toString(), text, noteOf(highlight),
-        QDateTime::fromString(highlight["modified"].toString(), Qt::ISODate).toMSecsSinceEpoch(), place);
+        QDateTime::fromString(highlight["modified"].toString(), Qt::ISODate).toMSecsSinceEpoch(), place,
+        around);
 }
 
 } // namespace

@@ -32,7 +32,7 @@ std::optional<QJsonObject> describe(Database& database, const QString& guid)
         return std::nullopt;
     QJsonArray highlights;
     for (const auto& row :
-         database.query("SELECT id, title, start_cfi, end_cfi, selection, note, modified_ms "
+         database.query("SELECT id, title, start_cfi, end_cfi, selection, note, modified_ms, around "
                         "FROM highlights WHERE highlighter = ?",
                         guid)) {
         highlights.append(QJsonObject{
@@ -41,6 +41,7 @@ std::optional<QJsonObject> describe(Database& database, const QString& guid)
             {"start", row.text(2)},
             {"end", row.text(3)},
             {"text", row.text(4)},
+            {"around", row.text(7)},
             {"note", row.text(5)},
             {"modified", QDateTime::fromMSecsSinceEpoch(row.integer(6), Qt::UTC).toString(Qt::ISODate)}});
     }

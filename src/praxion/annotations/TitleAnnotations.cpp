@@ -1,15 +1,23 @@
 #include "praxion/annotations/TitleAnnotations.h"
 
+#include "formats/Publication.h"
 #include "formats/decoder/Protocol.h"
 #include "praxion/EngineLog.h"
 #include "praxion/account/AccountContext.h"
 #include "praxion/annotations/Anchoring.h"
 #include "praxion/annotations/Highlighters.h"
 #include "praxion/content/TitleContent.h"
+#include "praxion/flashcards/CardPictures.h"
+#include "praxion/flashcards/FlashcardTables.h"
+
+#include <QFileInfo>
+#include <QScopeGuard>
 
 using sqlite::Database;
 
 namespace {
+
+using Found = QList<std::optional<Anchor>>;
 
 // In UTC, which spares a look at the time zone's rules for each of thousands of rows.
 QDateTime timeFrom(qint64 milliseconds)
@@ -22,6 +30,39 @@ const Record* recordIn(const std::unordered_map<qint32, Record>& records, qint32
 {
     const auto found = records.find(id);
     return found == records.end() ? nullptr : &found->second;
+}
+
+template <class Kept>
+QList<Anchor> anchorsOf(const QList<Kept>& kept)
+{
+    QList<Anchor> anchors;
+    for (const Kept& each : kept)
+        anchors.append(each.anchor);
+    return anchors;
+}
+
+/// Where things are in a new edition.
+struct Moves
+{
+    Found found;
+    QHash<QString, QString> pictures;
+};
+
+Moves findMoves(const QList<Anchor>& anchors, const QStringList& pictures, const QString& file,
+                const QString& present, const std::stop_token& stop)
+{
+    if (anchors.isEmpty() && pictures.isEmpty())
+        return {};
+    const auto updated = formats::Publication::open(file);
+    std::shared_ptr<formats::Publication> former;
+    try {
+        if (!present.isEmpty())
+            former = formats::Publication::open(present);
+    } catch (const formats::FormatError&) {
+        // A damaged file is replaced too.
+    }
+    return {anchors.isEmpty() ? Found() : findAnchors(anchors, *updated, former.get(), stop),
+            former ? findMovedPictures(pictures, *former, *updated) : QHash<QString, QString>()};
 }
 
 template <class Token>
@@ -121,6 +162,7 @@ std::optional<LXHighlightToken> TitleAnnotations::addHighlight(const LXBookTextR
     m_highlightRecords.emplace(token.id, record);
     m_highlighters->highlightsEdited.send();
     insert(m_highlights, token);
+    lookAroundPlaces();
     return token;
 }
 
@@ -176,56 +218,206 @@ void TitleAnnotations::setVersion(QString version)
     m_openedContent.reset();
 }
 
+bool TitleAnnotations::isAnchored(LXHighlightToken token) const
+{
+    const HighlightRecord* record = find(token);
+    return record && !record->isLost && record->anchoredIn == m_version;
+}
+
 Task<> TitleAnnotations::anchorIn(std::shared_ptr<TitleContent> content)
 {
     const auto self = shared_from_this();
     m_openedContent = content;
-    const QString version = m_version;
-
-    // The lost ones too: their chapter may only have failed to be read.
-    QList<LXHighlightToken> tokens;
-    QList<Anchor> anchors;
-    for (const LXHighlightToken token : m_highlights.value()) {
-        if (const HighlightRecord& record = *find(token); record.anchoredIn != version || record.isLost) {
-            tokens.append(token);
-            anchors.append(
-                {{record.range.startLocation.cfi(), record.range.endLocation.cfi()}, record.selectionText});
-        }
-    }
-    if (!content || tokens.isEmpty())
+    if (!content)
         co_return;
+    const QString version = m_version;
+    QList<Kept> kept =
+        highlightsWhere([&](const HighlightRecord& record) { return record.anchoredIn != version; });
+    if (!m_placesVersion.isEmpty() && m_placesVersion != version)
+        kept += bookmarksAndLastPlace();
     try {
-        const auto ranges = co_await inBackground(
-            [content, anchors] { return findAnchors(*content->publication(), anchors); });
-        if (version == m_version)
-            move(tokens, ranges);
+        const auto found =
+            co_await inBackground([content, anchors = anchorsOf(kept), stop = m_account->retired()] {
+                return anchors.isEmpty() ? Found()
+                                         : findAnchors(anchors, *content->publication(), nullptr, stop);
+            });
+        if (version != m_version)
+            co_return;
+        if (!kept.isEmpty() || m_placesVersion != version)
+            move(kept, found, version);
+        co_await lookAroundPlaces();
     } catch (const std::exception& error) { // the file, its decoder or the store
-        qCInfo(engineLog) << "The highlights were not looked for in the new version:" << error.what();
+        qCInfo(engineLog) << "What was kept in another version was not found again:" << error.what();
     }
 }
 
-/// Memory changes even if the store cannot: the search is simply made again another time.
-void TitleAnnotations::move(const QList<LXHighlightToken>& tokens,
-                            const QList<std::optional<formats::CfiRange>>& ranges)
+Task<> TitleAnnotations::moveTo(QString file, QString present, std::stop_token stop)
 {
-    for (qsizetype index = 0; index < tokens.size(); ++index) {
-        HighlightRecord& record = m_highlightRecords.at(tokens[index].id);
-        record.anchoredIn = m_version;
-        record.isLost = !ranges[index];
-        if (ranges[index])
-            record.range = {{m_bookId, ranges[index]->start}, {m_bookId, ranges[index]->end}};
-    }
-    m_highlights.set(inReadingOrder(m_highlights.value()));
+    const auto self = shared_from_this();
+    const QString version = QFileInfo(file).fileName();
+    // The first release did not note which version its highlights were made in.
+    const auto isInPresent = [this](const HighlightRecord& record) {
+        return !record.isLost
+               && (record.anchoredIn == m_version
+                   || (record.anchoredIn.isEmpty() && m_highlighters->isOwn(record.highlighterGuid)));
+    };
+    QList<Kept> kept = highlightsWhere([&](const HighlightRecord& record) {
+        return present.isEmpty() ? record.anchoredIn != version : isInPresent(record);
+    });
+    if (present.isEmpty() || m_placesVersion.isEmpty() || m_placesVersion == m_version)
+        kept += bookmarksAndLastPlace();
+    const QStringList pictures = m_account->store().read(
+        [this](Database& database) { return FlashcardTables(database, m_account->id()).pictures(m_bookId); });
 
-    m_account->store().writeOrThrow([&](Database& database) {
-        for (const LXHighlightToken token : tokens) {
-            const HighlightRecord& record = *find(token);
-            database.execute(
-                "UPDATE highlights SET start_cfi = ?, end_cfi = ?, anchored_in = ?, lost = ? WHERE id = ?",
-                record.range.startLocation.getCFI(), record.range.endLocation.getCFI(), record.anchoredIn,
-                record.isLost, token.id);
+    std::optional<Moves> moves;
+    try {
+        moves = co_await inBackground([file, present, pictures, stop, anchors = anchorsOf(kept)] {
+            return findMoves(anchors, pictures, file, present, stop);
+        });
+    } catch (const std::exception& error) { // They are looked for again when the title is opened.
+        qCWarning(engineLog) << "What was kept in the former version was not moved:" << error.what();
+    }
+    if (stop.stop_requested())
+        throw Cancelled();
+    try {
+        if (moves)
+            move(kept, moves->found, version, moves->pictures);
+    } catch (const PraxionError&) {
+        m_account->store().read([this](Database& database) {
+            loadHighlights(database);
+            loadBookmarks(database);
+        });
+        throw;
+    }
+}
+
+Task<> TitleAnnotations::lookAroundPlaces()
+{
+    const auto self = shared_from_this();
+    const auto content = m_openedContent.lock();
+    if (!content || std::exchange(m_isLookingAround, true))
+        co_return;
+    const auto end = qScopeGuard([self] { self->m_isLookingAround = false; });
+    const QString version = m_version;
+    while (version == m_version)
+        try {
+            QList<Kept> kept = highlightsWhere([&](const HighlightRecord& record) {
+                                   return record.anchoredIn == version && !record.isLost;
+                               })
+                               + bookmarksAndLastPlace();
+            kept.removeIf([](const Kept& each) { return !each.anchor.around.isEmpty(); });
+            if (kept.isEmpty())
+                break;
+            const auto described = co_await inBackground([content, anchors = anchorsOf(kept)] {
+                return lookAround(anchors, *content->publication());
+            });
+            if (version == m_version)
+                move(kept, {described.cbegin(), described.cend()}, version);
+        } catch (const std::exception& error) {
+            qCInfo(engineLog) << "What is written around new places was not noted:" << error.what();
+            break;
+        }
+}
+
+QList<TitleAnnotations::Kept>
+TitleAnnotations::highlightsWhere(const std::function<bool(const HighlightRecord&)>& isWanted) const
+{
+    QList<Kept> kept;
+    for (const LXHighlightToken token : m_highlights.value()) {
+        if (const HighlightRecord& record = *find(token); isWanted(record))
+            kept.append({Kept::Kind::Highlight,
+                         token.id,
+                         {{record.range.startLocation.cfi(), record.range.endLocation.cfi()},
+                          record.selectionText,
+                          record.around}});
+    }
+    return kept;
+}
+
+QList<TitleAnnotations::Kept> TitleAnnotations::bookmarksAndLastPlace() const
+{
+    QList<Kept> kept;
+    for (const LXBookmarkToken token : m_bookmarks.value()) {
+        const formats::Cfi place = placeOf(token).cfi();
+        kept.append({Kept::Kind::Bookmark, token.id, {{place, place}, {}, find(token)->around}});
+    }
+    m_account->store().read([&](Database& database) {
+        for (const auto& row : database.query("SELECT last_cfi, last_around FROM title_use "
+                                              "WHERE account = ? AND title = ? AND last_cfi IS NOT NULL",
+                                              m_account->id(), m_bookId)) {
+            const formats::Cfi place = LXBookLocation(m_bookId, row.text(0)).cfi();
+            kept.append({Kept::Kind::LastPlace, 0, {{place, place}, {}, row.text(1)}});
         }
     });
+    return kept;
+}
+
+/// Memory changes even if the store cannot: the search is simply made again another time.
+void TitleAnnotations::move(const QList<Kept>& kept, const Found& found, const QString& version,
+                            const QHash<QString, QString>& pictures)
+{
+    bool hasChanged = m_placesVersion != version;
+    m_placesVersion = version;
+    for (qsizetype index = 0; index < kept.size(); ++index) {
+        const Anchor& anchor = found[index] ? *found[index] : kept[index].anchor;
+        const LXBookTextRange range{{m_bookId, anchor.range.start}, {m_bookId, anchor.range.end}};
+        if (kept[index].kind == Kept::Kind::Highlight) {
+            HighlightRecord& record = m_highlightRecords.at(kept[index].id);
+            hasChanged |= record.anchoredIn != version || record.range != range;
+            std::tie(record.range, record.anchoredIn, record.isLost, record.around) =
+                std::tuple(range, version, !found[index], anchor.around);
+        } else if (kept[index].kind == Kept::Kind::Bookmark) {
+            BookmarkRecord& record = m_bookmarkRecords.at(kept[index].id);
+            hasChanged |= record.location != range.startLocation;
+            std::tie(record.location, record.around) = std::tuple(range.startLocation, anchor.around);
+        }
+    }
+
+    // Two may have come to the same place.
+    QList<LXBookmarkToken> bookmarks = inReadingOrder(m_bookmarks.value());
+    const auto isSamePlace = [this](LXBookmarkToken a, LXBookmarkToken b) {
+        return placeOf(a) == placeOf(b);
+    };
+    bookmarks.erase(std::unique(bookmarks.begin(), bookmarks.end(), isSamePlace), bookmarks.end());
+    if (hasChanged) {
+        m_highlights.set(inReadingOrder(m_highlights.value()));
+        m_bookmarks.set(bookmarks);
+    }
+
+    m_account->store().writeOrThrow([&](Database& database) {
+        // One may take the place that another is about to leave.
+        for (const Kept& each : kept) {
+            if (each.kind == Kept::Kind::Bookmark)
+                database.execute("UPDATE bookmarks SET cfi = id WHERE id = ?", each.id);
+        }
+        for (qsizetype index = 0; index < kept.size(); ++index)
+            store(database, kept[index], found[index]);
+        FlashcardTables(database, m_account->id()).movePictures(m_bookId, pictures);
+        database.execute("INSERT INTO title_use (account, title, places_in) VALUES (?1, ?2, ?3) "
+                         "ON CONFLICT DO UPDATE SET places_in = ?3",
+                         m_account->id(), m_bookId, version);
+    });
+    m_highlighters->highlightsEdited.send();
+}
+
+void TitleAnnotations::store(Database& database, const Kept& kept, const std::optional<Anchor>& found) const
+{
+    if (kept.kind == Kept::Kind::Highlight) {
+        const HighlightRecord& record = m_highlightRecords.at(kept.id);
+        database.execute("UPDATE highlights SET start_cfi = ?, end_cfi = ?, anchored_in = ?, lost = ?, "
+                         "around = ? WHERE id = ?",
+                         record.range.startLocation.getCFI(), record.range.endLocation.getCFI(),
+                         record.anchoredIn, record.isLost, record.around, kept.id);
+    } else if (kept.kind == Kept::Kind::Bookmark) {
+        const BookmarkRecord& record = m_bookmarkRecords.at(kept.id);
+        database.execute("UPDATE OR REPLACE bookmarks SET cfi = ?, around = ? WHERE id = ?",
+                         record.location.getCFI(), record.around, kept.id);
+    } else if (found) { // the student may have read on meanwhile
+        database.execute("UPDATE title_use SET last_cfi = ?, last_around = ? "
+                         "WHERE account = ? AND title = ? AND last_cfi = ?",
+                         found->range.start.toString(), found->around, m_account->id(), m_bookId,
+                         kept.anchor.range.start.toString());
+    }
 }
 
 bool TitleAnnotations::addBookmark(const LXBookLocation& location)
@@ -246,6 +438,7 @@ bool TitleAnnotations::addBookmark(const LXBookLocation& location)
     if (stored) {
         m_bookmarkRecords.emplace(token.id, record);
         insert(m_bookmarks, token);
+        lookAroundPlaces();
     }
     return stored;
 }
@@ -266,7 +459,7 @@ void TitleAnnotations::loadHighlights(Database& database)
     QList<LXHighlightToken> tokens;
     for (const auto& row : database.query(
              "SELECT id, start_cfi, end_cfi, highlighter, selection, note, modified_ms, anchored_in, "
-             "lost FROM highlights WHERE account = ? AND title = ? ORDER BY id",
+             "lost, around FROM highlights WHERE account = ? AND title = ? ORDER BY id",
              m_account->id(), m_bookId)) {
         tokens.append({row.get<qint32>(0)});
         m_highlightRecords.insert_or_assign(
@@ -276,7 +469,8 @@ void TitleAnnotations::loadHighlights(Database& database)
                                               row.text(5),
                                               timeFrom(row.integer(6)),
                                               row.text(7),
-                                              row.get<bool>(8)});
+                                              row.get<bool>(8),
+                                              row.text(9)});
     }
     m_highlights.set(inReadingOrder(tokens));
 }
@@ -285,12 +479,16 @@ void TitleAnnotations::loadBookmarks(Database& database)
 {
     QList<LXBookmarkToken> tokens;
     for (const auto& row :
-         database.query("SELECT id, cfi, marked_ms FROM bookmarks WHERE account = ? AND title = ?",
+         database.query("SELECT id, cfi, marked_ms, around FROM bookmarks WHERE account = ? AND title = ?",
                         m_account->id(), m_bookId)) {
         tokens.append({row.get<qint32>(0)});
-        m_bookmarkRecords.emplace(tokens.last().id,
-                                  BookmarkRecord{{m_bookId, row.text(1)}, timeFrom(row.integer(2))});
+        m_bookmarkRecords.emplace(
+            tokens.last().id, BookmarkRecord{{m_bookId, row.text(1)}, timeFrom(row.integer(2)), row.text(3)});
     }
+    m_placesVersion = database
+                          .value<QString>("SELECT places_in FROM title_use WHERE account = ? AND title = ?",
+                                          m_account->id(), m_bookId)
+                          .value_or(QString());
     m_bookmarks.set(inReadingOrder(tokens));
 }
 

@@ -4,7 +4,9 @@
 #include "platform/Task.h"
 #include "praxion/LXBookmarkCollection.h"
 #include "praxion/LXHighlightCollection.h"
+#include "praxion/annotations/Anchoring.h"
 
+#include <stop_token>
 #include <unordered_map>
 
 class AccountContext;
@@ -27,12 +29,16 @@ struct HighlightRecord
     QString anchoredIn;
     /// The words were not found in that version, and `range` is where they last were.
     bool isLost = false;
+    /// As in `Anchor`.
+    QString around = {};
 };
 
 struct BookmarkRecord
 {
     LXBookLocation location;
     QDateTime marked;
+    /// As in `Anchor`.
+    QString around = {};
 };
 
 /// One account's highlights, notes and bookmarks in one title, behind the collection handles. Owned
@@ -63,18 +69,44 @@ public:
     /// Names the title's file, in which new highlights are made; empty while there is none.
     void setVersion(QString version);
 
-    /// Moves the highlights of other versions to their words in `content`, in the background, and from now
-    /// on also the followed ones that arrive.
+    /// Whether the highlight's place holds for that file, so that it may be drawn.
+    bool isAnchored(LXHighlightToken token) const;
+
+    /// Finds whatever was kept in another version again in `content`, in the background, and from now on also
+    /// the followed highlights that arrive.
     Task<> anchorIn(std::shared_ptr<TitleContent> content);
+
+    /// Moves all that is kept in the title to where it is in `file`, which is about to take the place of
+    /// `present`, if there is one. Nothing has changed if it is stopped, which throws `Cancelled`, or cut
+    /// short. Throws `PraxionError` if it cannot be stored.
+    Task<> moveTo(QString file, QString present, std::stop_token stop);
+
+    /// Notes what is written around new places, in the background.
+    Task<> lookAroundPlaces();
 
     bool addBookmark(const LXBookLocation& location);
     bool remove(LXBookmarkToken token);
 
 private:
+    /// Anything that holds a place in the title.
+    struct Kept
+    {
+        enum class Kind { Highlight, Bookmark, LastPlace };
+        Kind kind;
+        qint32 id;
+        Anchor anchor;
+    };
+
     void loadHighlights(sqlite::Database& database);
     void loadBookmarks(sqlite::Database& database);
     void followedChanged();
-    void move(const QList<LXHighlightToken>& tokens, const QList<std::optional<formats::CfiRange>>& ranges);
+    QList<Kept> highlightsWhere(const std::function<bool(const HighlightRecord&)>& isWanted) const;
+    QList<Kept> bookmarksAndLastPlace() const;
+    /// `found` says where each one is in `version`, if it is still there, and `pictures` which of the
+    /// flashcards' have another path.
+    void move(const QList<Kept>& kept, const QList<std::optional<Anchor>>& found, const QString& version,
+              const QHash<QString, QString>& pictures = {});
+    void store(sqlite::Database& database, const Kept& kept, const std::optional<Anchor>& found) const;
     void highlighterChanged(const QString& guid);
     bool isEditable(LXHighlightToken token) const;
     bool isInTitle(const LXBookLocation& location) const;
@@ -93,6 +125,9 @@ private:
     std::shared_ptr<Highlighters> m_highlighters;
     QString m_bookId;
     QString m_version;
+    /// What the bookmarks and the last place hold for; empty if that is not known.
+    QString m_placesVersion;
+    bool m_isLookingAround = false;
     std::weak_ptr<TitleContent> m_openedContent;
     std::unordered_map<qint32, HighlightRecord> m_highlightRecords;
     std::unordered_map<qint32, BookmarkRecord> m_bookmarkRecords;

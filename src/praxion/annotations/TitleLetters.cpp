@@ -97,11 +97,6 @@ bool TitleLetters::has(const formats::CfiRange& range) const
     return m_sections.contains(range.start.spineIndex()) && m_sections.contains(range.end.spineIndex());
 }
 
-TitleLetters::Stretch TitleLetters::sections(int first, int last) const
-{
-    return {startOf(first), startOf(last + 1)};
-}
-
 int TitleLetters::indexOf(const formats::Cfi& place) const
 {
     const auto found = m_sections.find(place.spineIndex());
@@ -110,6 +105,16 @@ int TitleLetters::indexOf(const formats::Cfi& place) const
     const auto& [text, letters] = found->second;
     const auto first = m_offsets.begin();
     return int(std::lower_bound(first + letters.start, first + letters.end, text->offsetOf(place)) - first);
+}
+
+TitleLetters::Stretch TitleLetters::stretchOf(const formats::CfiRange& range) const
+{
+    return {indexOf(range.start), indexOf(range.end)};
+}
+
+formats::Cfi TitleLetters::placeOf(int letter) const
+{
+    return textAt(letter).placeAt(m_offsets[letter]);
 }
 
 formats::CfiRange TitleLetters::rangeOf(Stretch stretch, QStringView words) const
@@ -128,6 +133,21 @@ formats::CfiRange TitleLetters::rangeOf(Stretch stretch, QStringView words) cons
     if (QStringView(last.text()).sliced(end).startsWith(after))
         end += int(after.size());
     return {first.placeAt(start), last.rangeOf({end - 1, end}).end};
+}
+
+std::optional<formats::CfiRange> TitleLetters::besideLetter(int letter, const TitleLetters& other,
+                                                            int otherLetter,
+                                                            const formats::CfiRange& range) const
+{
+    const SectionText& text = textAt(letter);
+    const SectionText& otherText = other.textAt(otherLetter);
+    const formats::TextExtent extent = otherText.extentOf(range);
+    const int shift = m_offsets[letter] - other.m_offsets[otherLetter];
+    const formats::TextExtent here{extent.start + shift, extent.end + shift};
+    if (otherText.spineIndex() != range.start.spineIndex() || extent.length() <= 0 || here.start < 0
+        || text.textOf(here) != otherText.textOf(extent))
+        return std::nullopt;
+    return text.rangeOf(here);
 }
 
 bool TitleLetters::isLeftOut(const TextSpan& span) const

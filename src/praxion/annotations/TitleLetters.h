@@ -4,6 +4,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 
 /// Sections of a title as one run of letters and digits without case, which is what a selection and the
 /// title's text have in common, with the way back to places in the title.
@@ -26,18 +27,25 @@ public:
     /// In reading order; there may be gaps.
     void append(std::shared_ptr<const formats::SectionText> section);
 
+    const QString& all() const { return m_letters; }
     QStringView at(Stretch stretch) const;
     bool isWholeWords(Stretch stretch) const;
 
     /// Whether both ends lie in sections that were appended.
     bool has(const formats::CfiRange& range) const;
-    Stretch sections(int first, int last) const;
 
     /// The first letter at or after `place`.
     int indexOf(const formats::Cfi& place) const;
+    Stretch stretchOf(const formats::CfiRange& range) const;
 
+    formats::Cfi placeOf(int letter) const;
     /// For a stretch that is not empty. Takes in the punctuation that `words` begin and end with.
     formats::CfiRange rangeOf(Stretch stretch, QStringView words) const;
+
+    /// What is so far from `letter` here as `range` is from `otherLetter` in another edition, if both say the
+    /// same: a sign or a picture has no letters of its own.
+    std::optional<formats::CfiRange> besideLetter(int letter, const TitleLetters& other, int otherLetter,
+                                                  const formats::CfiRange& range) const;
 
 private:
     struct Section

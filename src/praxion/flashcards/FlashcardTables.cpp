@@ -158,6 +158,36 @@ void FlashcardTables::keepDraft(const LXFlashcardCardRecord& card)
     }
 }
 
+QStringList FlashcardTables::pictures(const QString& lxbid)
+{
+    constexpr auto image = LXFlashcardContentKindEnum::Image;
+    return m_database.column<QString>(
+        "SELECT front_value FROM flashcards JOIN flashcard_decks d ON d.id = deck "
+        "WHERE account = ?1 AND title = ?2 AND front_kind = ?3 "
+        "UNION SELECT back_value FROM flashcards JOIN flashcard_decks d ON d.id = deck "
+        "WHERE account = ?1 AND title = ?2 AND back_kind = ?3",
+        m_account, lxbid, image);
+}
+
+void FlashcardTables::movePictures(const QString& lxbid, const QHash<QString, QString>& newPaths)
+{
+    if (newPaths.isEmpty())
+        return;
+    const auto move = [&](LXFlashcardContentRecord& side) {
+        if (side.isImage())
+            side.value = newPaths.value(side.value, side.value);
+    };
+    for (const LXFlashcardDeckRecord& deck : decks(lxbid)) {
+        for (LXFlashcardCardRecord card : deckWithCards(deck.uuid).cards) {
+            const LXFlashcardCardRecord former = card;
+            move(card.front);
+            move(card.back);
+            if (card != former)
+                updateCard(card.uuid, card.front, card.back);
+        }
+    }
+}
+
 LXFlashcardProficiencyRecord FlashcardTables::addMark(const QString& cardUuid, qint32 level)
 {
     const auto [id, deckUuid] = cardRow(cardUuid);

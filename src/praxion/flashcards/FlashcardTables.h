@@ -31,6 +31,10 @@ public:
     void removeCard(const QString& uuid);
     void keepDraft(const LXFlashcardCardRecord& card);
 
+    /// The pictures on a title's cards, and where they are in a new edition.
+    QStringList pictures(const QString& lxbid);
+    void movePictures(const QString& lxbid, const QHash<QString, QString>& newPaths);
+
     LXFlashcardProficiencyRecord addMark(const QString& cardUuid, qint32 level);
 
 private:

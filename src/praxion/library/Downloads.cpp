@@ -102,16 +102,29 @@ LXContentKindEnum contentKindOfDownload(const QString& path)
 
 QHash<QString, QString> findDownloads(const AccountContext& account)
 {
+    const QStringList versions = account.store().read([&](sqlite::Database& database) {
+        return database.column<QString>("SELECT places_in FROM title_use WHERE account = ?", account.id());
+    });
     QHash<QString, QString> paths;
     const QString folder = account.downloadsFolder();
     for (const QString& name : QDir(folder).entryList(QDir::Files, QDir::Time | QDir::Reversed)) {
         QString& path = paths[name.section(nameSeparator, 0, 0)];
-        // A program that was stopped may have left an older version beside the one that replaced it.
-        if (!path.isEmpty())
+        const bool isCurrent = versions.contains(name);
+        if (isCurrent && !path.isEmpty())
             QFile::remove(path);
-        path = folder + '/' + name;
+        if (isCurrent || path.isEmpty())
+            path = folder + '/' + name;
     }
     return paths;
+}
+
+void removeDownloads(const AccountContext& account, const QString& titleId, const QString& kept)
+{
+    const QDir folder(account.downloadsFolder());
+    for (const QString& name : folder.entryList({titleId + nameSeparator + '*'}, QDir::Files)) {
+        if (folder.filePath(name) != kept)
+            QFile::remove(folder.filePath(name));
+    }
 }
 
 Task<QString> downloadTitle(std::shared_ptr<AccountContext> account, TitleRecord title,
@@ -120,6 +133,10 @@ Task<QString> downloadTitle(std::shared_ptr<AccountContext> account, TitleRecord
     if (title.sha256.isEmpty())
         throw contentError(PraxionError::NotOnDevice,
                            QCoreApplication::translate("Downloads", "This title has nothing to download."));
+
+    const QString path = downloadPath(*account, title);
+    if (QFile::exists(path)) // an update that was cut short
+        co_return path;
 
     IncomingFile file(account->downloadsFolder(), title);
     co_await account->fetch(
@@ -130,7 +147,6 @@ Task<QString> downloadTitle(std::shared_ptr<AccountContext> account, TitleRecord
     if (stop.stop_requested())
         throw Cancelled();
 
-    const QString path = downloadPath(*account, title);
     file.publishAs(path);
     co_return path;
 }

@@ -17,10 +17,14 @@ struct TitleRecord;
 QString downloadPath(const AccountContext& account, const TitleRecord& title);
 LXContentKindEnum contentKindOfDownload(const QString& path);
 
-/// The path of each of the account's downloads, by title id.
+/// The path of each of the account's downloads, by title id. An update that was cut short has left two files:
+/// the older one counts until all that was kept in it has been moved to the newer.
 QHash<QString, QString> findDownloads(const AccountContext& account);
 
-/// Streams a title to the disk and answers its path. Throws `PraxionError`, or `Cancelled` when
-/// stopped; either way it leaves nothing behind.
+/// Deletes every file of the title but `kept`.
+void removeDownloads(const AccountContext& account, const QString& titleId, const QString& kept = {});
+
+/// Streams a title to the disk, unless it is there, and answers its path. Throws `PraxionError`, or
+/// `Cancelled` when stopped; either way it leaves nothing behind.
 Task<QString> downloadTitle(std::shared_ptr<AccountContext> account, TitleRecord title,
                             std::function<void(double fraction)> progress, std::stop_token stop);

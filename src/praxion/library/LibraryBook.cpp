@@ -8,6 +8,12 @@
 
 using sqlite::Database;
 
+namespace {
+
+constexpr auto restBeforeLookingAround = 5s;
+
+} // namespace
+
 LibraryBook::LibraryBook(std::shared_ptr<AccountContext> account, std::shared_ptr<Highlighters> highlighters,
                          TitleRecord record, TitleStanding standing)
     : m_account(std::move(account)), m_highlighters(std::move(highlighters)), m_record(std::move(record)),
@@ -87,9 +93,11 @@ void LibraryBook::setLastLocation(const LXBookLocation& location, double middle)
         return;
     m_account->store().write([&](Database& database) {
         database.execute("INSERT INTO title_use (account, title, last_cfi, last_middle) "
-                         "VALUES (?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET last_cfi = ?3, last_middle = ?4",
+                         "VALUES (?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET last_cfi = ?3, last_middle = ?4, "
+                         "last_around = iif(last_cfi = ?3, last_around, '')",
                          m_account->id(), id(), location.getCFI(), middle);
     });
+    m_lookAround.start(restBeforeLookingAround, [this] { annotations()->lookAroundPlaces(); });
 }
 
 void LibraryBook::setRecord(TitleRecord record)
@@ -140,12 +148,6 @@ bool LibraryBook::deleteFile()
                                TitleContent::coverlessSuffix})
         QFile::remove(indexPath() + suffix);
     return true;
-}
-
-/// A download's name holds its checksum.
-QString LibraryBook::fileVersion() const
-{
-    return QFileInfo(m_filePath).fileName();
 }
 
 QString LibraryBook::indexPath() const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Timer.h"
 #include "praxion/Book.h"
 #include "praxion/library/TitleRecord.h"
 
@@ -58,13 +59,15 @@ protected:
     const QString& filePath() const { return m_filePath; }
     void setFilePath(QString path);
 
+    /// Differs between any two files that the title has had.
+    virtual QString fileVersion() const = 0;
+
     /// Deletes the file and its search index; false if there was no file, or it could not be deleted.
     bool deleteFile();
 
 private:
     bool putFirstInActivity();
     QString indexPath() const;
-    QString fileVersion() const;
 
     std::shared_ptr<AccountContext> m_account;
     std::shared_ptr<Highlighters> m_highlighters;
@@ -75,4 +78,5 @@ private:
     bool m_wasOpenedInThisRun = false;
     mutable std::shared_ptr<TitleContent> m_content;
     mutable std::shared_ptr<TitleAnnotations> m_annotations;
+    Timer m_lookAround;
 };

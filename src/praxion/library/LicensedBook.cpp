@@ -4,11 +4,13 @@
 #include "praxion/LXAssetEventsMonitor.h"
 #include "praxion/LXLink.h"
 #include "praxion/account/AccountContext.h"
+#include "praxion/annotations/TitleAnnotations.h"
 #include "praxion/content/TitleContent.h"
 #include "praxion/library/Covers.h"
 #include "praxion/library/Downloads.h"
 
 #include <QJsonArray>
+#include <QScopeGuard>
 
 /// One download, shared by all who asked for it while it ran. Any of them may stop it.
 struct LicensedBook::Transfer
@@ -78,7 +80,9 @@ void LicensedBook::deleteFromDevice()
 {
     if (m_transfer)
         m_transfer->stop.request_stop();
-    if (deleteFile())
+    const bool wasDeleted = deleteFile();
+    removeDownloads(*account(), id());
+    if (wasDeleted)
         NotificationCenter::shared().post(LXAssetEventsMonitor::AssetWasRemovedNotification, id());
 }
 
@@ -168,9 +172,17 @@ Task<> LicensedBook::transferFile(std::shared_ptr<Transfer> transfer)
     const TitleRecord latest = co_await fetchRecord(transfer->stop.get_token());
     const auto report = [transfer](double fraction) { transfer->report({.fraction = fraction}); };
     const QString path = co_await downloadTitle(account(), latest, report, transfer->stop.get_token());
-    if (path != filePath())
+    if (path != filePath()) {
+        const auto discardIfUnused = qScopeGuard([this, path] {
+            if (path != filePath())
+                QFile::remove(path);
+        });
+        co_await annotations()->moveTo(path, isDownloaded() ? filePath() : QString(),
+                                       transfer->stop.get_token());
         deleteFile();
-    setFilePath(path);
+        setFilePath(path);
+        removeDownloads(*account(), id(), path);
+    }
     m_isOutdated = false;
 
     if (const auto downloaded = content())

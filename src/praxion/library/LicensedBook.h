@@ -2,6 +2,8 @@
 
 #include "praxion/library/LibraryBook.h"
 
+#include <QFileInfo>
+
 struct ServiceRequest;
 
 /// A title that the service licenses to the account, and whose file is downloaded from it.
@@ -29,6 +31,10 @@ public:
     /// Calls the service about this title: the request's path goes on from the title's own.
     Task<QByteArray> fetch(ServiceRequest request) const;
     bool hasEmbeddedService() const;
+
+protected:
+    /// A download's name holds its checksum.
+    QString fileVersion() const override { return QFileInfo(filePath()).fileName(); }
 
 private:
     struct Transfer;

@@ -4,6 +4,7 @@
 #include "praxion/EngineLog.h"
 #include "praxion/LXAssetEventsMonitor.h"
 #include "praxion/account/AccountContext.h"
+#include "praxion/annotations/TitleAnnotations.h"
 #include "praxion/content/TitleContent.h"
 #include "praxion/store/Files.h"
 
@@ -105,6 +106,7 @@ void SideLoadedBook::setRecord(TitleRecord record)
 {
     LibraryBook::setRecord(std::move(record));
     attachFile();
+    annotations()->anchorIn(content()); // before it is opened at the last place
 }
 
 void SideLoadedBook::attachFile()

@@ -2,7 +2,7 @@
 
 #include "praxion/library/LibraryBook.h"
 
-class QFileInfo;
+#include <QFileInfo>
 
 /// An EPUB in the side-loaded folder. It is known by its file name, so a file that replaces it under
 /// that name is the same title.
@@ -31,6 +31,9 @@ public:
     void deleteFromDevice() override;
     Task<std::optional<LXImage>> loadCover() override;
     void setRecord(TitleRecord record) override;
+
+protected:
+    QString fileVersion() const override { return versionOf(QFileInfo(filePath())); }
 
 private:
     void attachFile();

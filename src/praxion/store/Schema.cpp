@@ -185,6 +185,25 @@ constexpr sqlite::Sql migrations[] = {R"(
                                       R"(
     -- Which part of a page that is wider than the view was in its middle.
     ALTER TABLE title_use ADD COLUMN last_middle REAL NOT NULL DEFAULT 0.5;
+)",
+                                      R"(
+    -- What is written around a place, by which it is found in another edition; empty until it is looked up.
+    ALTER TABLE highlights ADD COLUMN around TEXT NOT NULL DEFAULT '';
+    ALTER TABLE bookmarks ADD COLUMN around TEXT NOT NULL DEFAULT '';
+    ALTER TABLE title_use ADD COLUMN last_around TEXT NOT NULL DEFAULT '';
+
+    -- The version of the title that its bookmarks and its last place hold for; empty if that is not known.
+    ALTER TABLE title_use ADD COLUMN places_in TEXT NOT NULL DEFAULT '';
+
+    -- They were looked for near their places only.
+    UPDATE highlights SET anchored_in = '' WHERE lost;
+
+    -- Followers may have another edition.
+    CREATE TRIGGER highlight_described AFTER UPDATE OF around ON highlights
+        WHEN new.around <> old.around BEGIN
+        INSERT INTO unsent_changes SELECT NULL, account, guid FROM highlighters
+            WHERE shared AND guid = new.highlighter;
+    END;
 )"};
 
 } // namespace

@@ -59,7 +59,7 @@ void Store::writeDraft(const std::function<void(sqlite::Database&)>& work)
 
 void Store::flush()
 {
-    read([](sqlite::Database& database) { database.execute("PRAGMA wal_checkpoint(PASSIVE)"); });
+    m_database->flush();
 }
 
 void Store::releaseMemory()

@@ -56,7 +56,7 @@ public:
     /// Sends a failure of `writeOrThrow` to `failures`.
     void report(const PraxionError& error);
 
-    /// Moves what has been written onto the disk itself, where it also survives a power cut.
+    /// Hurries what has been written onto the disk itself. Otherwise that takes up to two seconds.
     void flush();
     void releaseMemory();
 

@@ -86,9 +86,12 @@ bool ReaderInput::eventFilter(QObject* watched, QEvent* event)
             return false;
         break;
     case QEvent::KeyPress:
-        if (!takeKey(static_cast<QKeyEvent*>(event)))
+        if (takeKey(static_cast<QKeyEvent*>(event)))
+            break;
+        if (!static_cast<QKeyEvent*>(event)->matches(QKeySequence::Cancel))
             return false;
-        break;
+        event->ignore(); // the web engine would keep it from the window
+        return true;
     case QEvent::Wheel:
         if (!takeWheel(static_cast<QWheelEvent*>(event)))
             return false;

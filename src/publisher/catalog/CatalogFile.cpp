@@ -340,7 +340,7 @@ Instructor CatalogFile::readInstructor(const QJsonValue& value)
         const QString place = QString("instructor/highlighter/highlights/%1").arg(i);
         m_file.attempt(QString("the instructor's note %1").arg(i + 1), place, [&] {
             const QJsonObject highlight = SharedHighlighter::checkedHighlight(settingsOf(
-                highlights[i], place, {"id", "title", "start", "end", "text", "note", "modified"}));
+                highlights[i], place, {"id", "title", "start", "end", "text", "around", "note", "modified"}));
             require(!ids.contains(highlight["id"].toInteger()), "its id is already taken");
             ids.insert(highlight["id"].toInteger());
             instructor.highlighter.highlights.append(highlight);

@@ -6,7 +6,6 @@
 
 #include <QSet>
 #include <QThread>
-#include <QUrlQuery>
 
 #include <csignal>
 #include <netinet/in.h>
@@ -54,13 +53,6 @@ void allowManyFiles()
     getrlimit(RLIMIT_NOFILE, &files);
     files.rlim_cur = std::max(files.rlim_cur, std::min(files.rlim_max, enough));
     setrlimit(RLIMIT_NOFILE, &files);
-}
-
-void addFields(Request& request, QByteArray encoded)
-{
-    const QUrlQuery fields(QString::fromUtf8(encoded.replace('+', "%20")));
-    for (const auto& [name, value] : fields.queryItems(QUrl::FullyDecoded))
-        request.fields.insert(name, value);
 }
 
 void addTarget(Request& request, const QByteArray& target)
@@ -441,9 +433,9 @@ Reply HttpListener::answer(Visitor& visitor) const
     if (visitor.bodySize > maximumBodySizeOf(request))
         return refusal(Refusal::TooLarge, tr("The request is too large."));
 
-    addFields(request, request.query.toUtf8());
+    request.addFields(request.query.toUtf8());
     if (request.headers.value("content-type").startsWith("application/x-www-form-urlencoded"))
-        addFields(request, request.body);
+        request.addFields(request.body);
     try {
         return m_handler(request);
     } catch (const std::exception& error) {

@@ -35,7 +35,8 @@ Reply Reply::download(const QString& path)
 void Reply::allowScript(const QByteArray& script)
 {
     const QByteArray hash = QCryptographicHash::hash(script, QCryptographicHash::Sha256).toBase64();
-    headers.append({"Content-Security-Policy", contentPolicy + ("; script-src 'sha256-" + hash + "'")});
+    headers.append({"Content-Security-Policy",
+                    contentPolicy + ("; connect-src 'self'; script-src 'sha256-" + hash + "'")});
 }
 
 void Reply::setCookie(const QString& name, const QString& value, const QString& origin)

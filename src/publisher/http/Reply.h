@@ -29,7 +29,7 @@ struct Reply
     /// Throws a Refusal when the file can't be opened.
     static Reply download(const QString& path);
 
-    /// Lets the one inline script with exactly this text run.
+    /// Lets the one inline script with exactly this text run, and talk to this service.
     void allowScript(const QByteArray& script);
 
     /// For this service's pages alone, until the browser closes.

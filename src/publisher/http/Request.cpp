@@ -3,8 +3,16 @@
 #include "publisher/Refusal.h"
 
 #include <QJsonDocument>
+#include <QUrlQuery>
 
 namespace publisher {
+
+void Request::addFields(QByteArray encoded)
+{
+    const QUrlQuery query(QString::fromUtf8(encoded.replace('+', "%20")));
+    for (const auto& [name, value] : query.queryItems(QUrl::FullyDecoded))
+        fields.insert(name, value);
+}
 
 void Request::refuseIfOneTooMany() const
 {

@@ -20,6 +20,9 @@ struct Request
     QString client;            ///< the visitor's address, if there is a proxy to tell it
     bool isOneTooMany = false; ///< so many sign-ins wait already that this one is to be refused
 
+    /// Those of a query or of a posted form.
+    void addFields(QByteArray encoded);
+
     /// Throws a Refusal for the form that was posted.
     void refuseIfOneTooMany() const;
 

@@ -167,6 +167,26 @@ void Practice::record(const QString& account, const QString& titleId, const Ques
             "INSERT OR REPLACE INTO practice_attempts (account, title, question_set, fingerprint, choices) "
             "VALUES (?, ?, ?, ?, ?)",
             account, titleId, set.id, set.fingerprint, encoded(attempt));
+        keepDraft(account, titleId, set.id, "");
+    });
+}
+
+QByteArray Practice::draft(const QString& account, const QString& titleId, const QString& setId)
+{
+    return m_store.transaction([&](sqlite::Database& database) {
+        return database
+            .value<QByteArray>("SELECT form FROM practice_drafts "
+                               "WHERE account = ? AND title = ? AND question_set = ?",
+                               account, titleId, setId)
+            .value_or(QByteArray());
+    });
+}
+
+void Practice::keepDraft(const QString& account, const QString& titleId, const QString& setId,
+                         const QByteArray& form)
+{
+    m_store.transaction([&](sqlite::Database& database) {
+        database.execute("REPLACE INTO practice_drafts VALUES (?, ?, ?, ?)", account, titleId, setId, form);
     });
 }
 

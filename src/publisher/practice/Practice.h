@@ -47,6 +47,11 @@ public:
     void record(const QString& account, const QString& titleId, const QuestionSet& set,
                 const Attempt& attempt);
 
+    /// The form of a set as it was left without being checked. `record` empties it.
+    QByteArray draft(const QString& account, const QString& titleId, const QString& setId);
+    void keepDraft(const QString& account, const QString& titleId, const QString& setId,
+                   const QByteArray& form);
+
 private:
     struct Cached
     {

@@ -51,6 +51,7 @@ QJsonObject SharedHighlighter::checkedHighlight(const QJsonObject& json)
             {"start", start->toString()},
             {"end", end->toString()},
             {"text", json["text"]},
+            {"around", json["around"].toString()},
             {"note", json["note"].toString()},
             {"modified", json["modified"]}};
 }

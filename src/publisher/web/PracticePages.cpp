@@ -166,8 +166,11 @@ Reply showSet(Service& service, const Request& request, const Claims& visitor)
     const PracticeState state = progress.stateOf(*visit.set);
     const QString view =
         request.fields.value("view", state == PracticeState::Incorrect ? "questions" : "results");
-    if (state == PracticeState::Incomplete || view != "results")
-        return questionPage(visit).replyTo(request);
+    if (state == PracticeState::Incomplete || view != "results") {
+        Request draft;
+        draft.addFields(service.practice.draft(visitor.account, visit.titleId, visit.set->id));
+        return questionPage(visit, attemptFrom(draft, *visit.set)).replyTo(request);
+    }
     return resultPage(visit, progress.attempts.value(visit.set->id)).replyTo(request);
 }
 
@@ -190,6 +193,13 @@ Reply markSet(Service& service, const Request& request, const Claims& visitor)
         return questionPage(visit, attempt, complaint).replyTo(request);
     }
     return Reply::redirect(QUrl(request.origin + visit.address() + "?view=results"));
+}
+
+Reply keepDraft(Service& service, const Request& request, const Claims& visitor)
+{
+    const Visit visit(service, request, visitor);
+    service.practice.keepDraft(visitor.account, visit.titleId, visit.set->id, request.body);
+    return {.status = 204};
 }
 
 Reply showProgress(Service& service, const Request& request, const Claims& visitor)
@@ -231,6 +241,7 @@ void addPracticePages(Router& router, Service& service)
     router.add("GET /practice/*", withCookie(service, showProgress));
     router.add("GET /practice/*/*", withCookie(service, showSet));
     router.add("POST /practice/*/*", withCookie(service, markSet));
+    router.add("POST /practice/*/*/draft", withCookie(service, keepDraft));
 }
 
 } // namespace publisher

@@ -198,7 +198,11 @@ bool LXCollectionView::eventFilter(QObject* watched, QEvent* event)
 
 void LXCollectionView::keyPressEvent(QKeyEvent* event)
 {
-    if (!handleKey(*event, true))
+    if (handleKey(*event, true))
+        return;
+    if (m_growsToFit)
+        event->ignore(); // it is the page around it that scrolls
+    else
         QAbstractScrollArea::keyPressEvent(event);
 }
 

@@ -97,6 +97,13 @@ BasicButton* MessageView::makeButton(const QString& title, const QString& toolTi
     return button;
 }
 
+void MessageView::setFirstFocus(BasicButton* button)
+{
+    m_firstFocus->setLook(BasicButton::Look::Bordered);
+    button->setLook(BasicButton::Look::Primary);
+    m_firstFocus = button;
+}
+
 void MessageView::addButtonRow(const QList<BasicButton*>& buttons)
 {
     const int narrowest = buttons.size() == 1 ? narrowestTitle : narrowestPairedTitle;

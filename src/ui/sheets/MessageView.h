@@ -21,7 +21,8 @@ protected:
 
     /// The confirming button is the prominent one, and has the focus at first.
     BasicButton* makeButton(const QString& title, const QString& toolTip, SheetResponse response);
-    void setFirstFocus(BasicButton* button) { m_firstFocus = button; }
+    /// Makes it the other way round: `button` is the prominent one, since that is what Return does.
+    void setFirstFocus(BasicButton* button);
 
     /// The buttons are equally wide, and the sheet becomes wide enough for them.
     void addButtonRow(const QList<BasicButton*>& buttons);

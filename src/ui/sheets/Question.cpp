@@ -5,6 +5,7 @@
 #include "ui/sheets/AskQuestionVerticalViewController.h"
 #include "ui/sheets/AskQuestionViewController.h"
 #include "ui/sheets/SheetTitlebarViewController.h"
+#include "ui/support/KeyClaim.h"
 #include "ui/support/KeyboardAccess.h"
 
 #include <QApplication>
@@ -43,6 +44,32 @@ private:
     }
 
     QWidget* const m_content;
+};
+
+/// Answers a question about a text with "no" for those who write on, and so haven't seen it, and puts their
+/// letters where they belong.
+class WritingOn : public QObject
+{
+public:
+    WritingOn(QWidget* content, QWidget* text) : QObject(content), m_content(content), m_text(text)
+    {
+        qApp->installEventFilter(this);
+    }
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override
+    {
+        const auto* widget = qobject_cast<QWidget*>(watched);
+        if (!widget || widget->window() != m_content->window() || !m_text || !isWriting(*event))
+            return false;
+        endSheet(m_content, SheetResponse::Abort);
+        QCoreApplication::sendEvent(m_text, event);
+        return true;
+    }
+
+private:
+    QWidget* const m_content;
+    const QPointer<QWidget> m_text;
 };
 
 SheetMethods methodsOf(const Question& question)
@@ -85,11 +112,9 @@ void askQuestion(QWidget* parent, const Question& question)
     ask(parent, new AskQuestionViewController(question), question);
 }
 
-void deleteOrAsk(QWidget* parent, const QString& title, const QString& text, const QObject* owner,
+void askToDelete(QWidget* parent, const QString& title, const QString& text, const QObject* owner,
                  const std::function<void()>& remove)
 {
-    if (KeyboardAccess::shared().followsClick() && !isFullKeyboardAccessEnabled())
-        return remove();
     askQuestion(parent, {.title = title,
                          .question = text,
                          .trueChoice = AskQuestionViewController::tr("Delete"),
@@ -97,6 +122,29 @@ void deleteOrAsk(QWidget* parent, const QString& title, const QString& text, con
                          .focusesFalseChoice = true,
                          .owner = owner,
                          .okMethod = remove});
+}
+
+void deleteOrAsk(QWidget* parent, const QString& title, const QString& text, const QObject* owner,
+                 const std::function<void()>& remove)
+{
+    if (KeyboardAccess::shared().followsClick() && !isFullKeyboardAccessEnabled())
+        remove();
+    else
+        askToDelete(parent, title, text, owner, remove);
+}
+
+void askToDiscard(QWidget* parent, const QObject* owner, const std::function<void()>& discard)
+{
+    const Question question{.title = AskQuestionViewController::tr("Discard what you have written?"),
+                            .question = AskQuestionViewController::tr("It has not been saved yet."),
+                            .trueChoice = AskQuestionViewController::tr("Discard"),
+                            .falseChoice = AskQuestionViewController::tr("Keep Writing"),
+                            .focusesFalseChoice = true,
+                            .owner = owner,
+                            .okMethod = discard};
+    auto* content = new AskQuestionViewController(question);
+    new WritingOn(content, parent->window()->focusWidget());
+    ask(parent, content, question);
 }
 
 void askVerticalQuestion(QWidget* parent, const Question& question)

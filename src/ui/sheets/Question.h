@@ -32,10 +32,18 @@ struct Question
 
 void askQuestion(QWidget* parent, const Question& question);
 
-/// For a button that deletes. A click does so at once; a key may have been meant for text that is being
-/// typed, so it has to be confirmed. `title` is the question, and `text` says what is deleted.
+/// For a button that deletes what took the student some work. `title` is the question, and `text` says what
+/// is deleted.
+void askToDelete(QWidget* parent, const QString& title, const QString& text, const QObject* owner,
+                 const std::function<void()>& remove);
+
+/// As `askToDelete`, for what is quickly made again: a click deletes it at once. A key may have been meant
+/// for text that is being typed, so it has to be confirmed.
 void deleteOrAsk(QWidget* parent, const QString& title, const QString& text, const QObject* owner,
                  const std::function<void()>& remove);
+
+/// For a key or button that throws away what has been written: Escape leads back to the text everywhere else.
+void askToDiscard(QWidget* parent, const QObject* owner, const std::function<void()>& discard);
 
 /// In a window of its own, which blocks all others.
 void askAppModalQuestion(const Question& question);

@@ -6,6 +6,7 @@
 #include "ui/support/PlainText.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/AccessibleTextField.h"
+#include "ui/text/FieldSurface.h"
 
 #include <QPainter>
 
@@ -98,13 +99,8 @@ bool BasicTextField::event(QEvent* event)
 
 void BasicTextField::paintEvent(QPaintEvent* event)
 {
-    Surface surface = m_surface;
-    if (!isEnabled())
-        surface.borderColor = Colors::separator;
-    else if (hasFocus() && surface.borderColor == Colors::controlBorder) // any other colour is a message
-        surface.borderColor = Colors::PaletteBrandPrimary;
     QPainter painter(this);
-    surface.paint(painter, rect());
+    surfaceOf(*this, m_surface).paint(painter, rect());
     painter.end();
     QLineEdit::paintEvent(event);
 }

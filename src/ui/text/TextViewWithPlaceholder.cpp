@@ -8,6 +8,7 @@
 #include "ui/support/PlainText.h"
 #include "ui/support/Spacing.h"
 #include "ui/support/TextBlock.h"
+#include "ui/text/FieldSurface.h"
 
 #include <QMimeData>
 #include <QPainter>
@@ -90,7 +91,7 @@ bool TextViewWithPlaceholder::event(QEvent* event)
 {
     if (event->type() == QEvent::Paint) { // the viewport's come to `paintEvent`
         QPainter painter(this);
-        m_surface.paint(painter, rect());
+        surfaceOf(*this, m_surface).paint(painter, rect());
     }
 
     // Each word is an edit of its own, or Undo would take back all that was typed since the last click.
@@ -103,6 +104,8 @@ bool TextViewWithPlaceholder::event(QEvent* event)
         word.endEditBlock();
 
     const bool isFocusEvent = event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut;
+    if (isFocusEvent)
+        update();
     // The editor's own context menu does not end the edit.
     if (isFocusEvent && static_cast<QFocusEvent*>(event)->reason() != Qt::PopupFocusReason)
         emit focusChange(event->type() == QEvent::FocusIn);

@@ -52,6 +52,26 @@ void BasicScrollView::setBackgroundColor(DynamicColor color)
     viewport()->update();
 }
 
+bool BasicScrollView::scrollBy(const QKeyEvent& key)
+{
+    static const QHash<int, QAbstractSlider::SliderAction> actions{
+        {Qt::Key_PageUp, QAbstractSlider::SliderPageStepSub},
+        {Qt::Key_PageDown, QAbstractSlider::SliderPageStepAdd},
+        {Qt::Key_Home, QAbstractSlider::SliderToMinimum},
+        {Qt::Key_End, QAbstractSlider::SliderToMaximum}};
+    const auto action = actions.find(key.key());
+    if (action == actions.end() || key.modifiers() & ~Qt::KeypadModifier)
+        return false;
+    verticalScrollBar()->triggerAction(*action);
+    return true;
+}
+
+void BasicScrollView::keyPressEvent(QKeyEvent* event)
+{
+    if (!scrollBy(*event))
+        QScrollArea::keyPressEvent(event);
+}
+
 void BasicScrollView::paintEvent(QPaintEvent* event)
 {
     if (!m_backgroundColor.isClear())

@@ -22,7 +22,11 @@ public:
     void setBorderWidth(int width);
     void setBackgroundColor(DynamicColor color);
 
+    /// Does what Page Up, Page Down, Home and End are for. False for any other key.
+    bool scrollBy(const QKeyEvent& key);
+
 protected:
+    void keyPressEvent(QKeyEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
 
 private:

@@ -98,23 +98,23 @@ TEST_F(MenusTest, AltAloneLeadsToTheMenuBarAlsoWhenAScreenReaderHandsItOnLate)
     }
 }
 
-TEST_F(MenusTest, EscapeLeadsFromEveryMenuBackToWhereTheKeyboardWas)
+TEST_F(MenusTest, EscapeAndEveryShortcutLeadFromTheMenusBackToWhereTheKeyboardWas)
 {
     addTitles({"tides"});
     signIn();
     open({"tides"});
     const QWidget* field = QApplication::focusWidget();
-    const auto escape = [] {
-        QWidget* menu = QApplication::activePopupWidget();
-        QTest::keyClick(menu ? menu : QApplication::focusWidget(), Qt::Key_Escape);
-    };
+    for (const auto& [key, modifier] :
+         {std::pair(Qt::Key_F10, Qt::NoModifier), {Qt::Key_F, Qt::AltModifier}}) {
+        pressKey(key, modifier);
+        QTest::keyClick(QApplication::activePopupWidget(), Qt::Key_Escape);
+        drainEvents();
+        EXPECT_EQ(QApplication::focusWidget(), field) << key;
+    }
 
-    pressKey(Qt::Key_F10);
-    escape();
-    EXPECT_EQ(QApplication::focusWidget(), &mainWindow().mainMenu());
-    pressKey(Qt::Key_F, Qt::AltModifier);
-    escape();
-    escape();
+    QTest::keyClick(mainWindow().windowHandle(), Qt::Key_Alt);
+    EXPECT_TRUE(mainWindow().mainMenu().hasFocus());
+    pressKey(Qt::Key_F11);
     EXPECT_EQ(QApplication::focusWidget(), field);
 }
 

@@ -306,6 +306,9 @@ TEST_F(TabsTest, AMoveSurvivesARestartAndFullScreenDoesNot)
     EXPECT_EQ(mainWindow().geometry(), moved);
 
     perform(Command::ToggleFullScreen);
+    pressKey(Qt::Key_Escape);
+    EXPECT_FALSE(mainWindow().isFullScreen());
+    perform(Command::ToggleFullScreen);
     scheduler.advance(5s);
     windows->endLibrary();
     windows->setWindowSizeCentered(400, 300);

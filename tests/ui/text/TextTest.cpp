@@ -246,6 +246,19 @@ TEST_F(TextInput, AClickWritesWhatIsBeingComposedOnceAndWhereItBelongs)
     EXPECT_EQ(m_after->text(), "요");
 }
 
+TEST_F(TextInput, EscapeThatEndsACompositionDoesNothingElse)
+{
+    auto* editor = showFocused<FocusEventTextView>();
+    const QSignalSpy escapes(editor, &FocusEventTextView::escapedPressed);
+    compose("녕");
+    compose({}, "녕");
+    pressKey(Qt::Key_Escape); // out of Hangul
+    EXPECT_EQ(escapes.size(), 0);
+    pressKey(Qt::Key_A);
+    pressKey(Qt::Key_Escape);
+    EXPECT_EQ(escapes.size(), 1);
+}
+
 TEST_F(TextInput, ClickableTextActsOnceByMouseAndByKey)
 {
     auto* text = showFocused<ClickMeTextView>();

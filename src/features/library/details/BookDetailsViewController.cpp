@@ -78,7 +78,7 @@ void BookDetailsViewController::addIdentifiers()
 
 void BookDetailsViewController::addExpiration()
 {
-    if (!m_library.switches.showExpirationBadging || m_book->hasExpired())
+    if (!m_library.switches.showExpirationBadging)
         return;
     const std::optional<QString> text =
         expiryText(m_book->secondsUntilExpiration(), dependency<DateClient>().now());

@@ -29,6 +29,12 @@ Stream<QPixmap> coverOf(const BookViewModelPtr& book, const QObject* owner)
     });
 }
 
+bool isExpiryMentioned(const Book& book)
+{
+    const MetadataPtr metadata = book.metadata();
+    return metadata && metadata->shouldShowExpirationBadging();
+}
+
 /// Or a sentence that begins with a Hebrew title would run from right to left as a whole.
 QString isolated(const QString& title)
 {
@@ -54,34 +60,32 @@ void ExpirationsCoordinator::scheduleExpiryToast(std::optional<QString> bookExpi
     model->bookExpiresInOneDay.subscribe(this, [this](const BookViewModelPtr& book) {
         callAfter(noticeDelay, this, [this, book] { showExpiresSoonToast(book); });
     });
-    model->bookHasExpired.subscribe(
-        this, [this](const BookViewModelPtr& book) { scheduleExpiredToast(book, Telling::UnlessSeen); });
+    model->bookHasExpired.subscribe(this,
+                                    [this](const BookViewModelPtr& book) { scheduleExpiredToast(book); });
     m_library.unfilteredBooklist.subscribe(this, [this] { dropOutdatedToasts(); });
     model->runExpiryPass(); // the titles may have been loaded before anyone listened
 }
 
-void ExpirationsCoordinator::bookHasExpired(BookViewModelPtr book)
+Job<> ExpirationsCoordinator::bookHasExpired(BookViewModelPtr book)
 {
+    co_await closeAndRefresh(book); // which may bring a renewed licence
     // Whoever tries to open the title is told why not, even if the notice was once closed on this device.
-    if (closeAndRefresh(book))
-        scheduleExpiredToast(book, Telling::Always);
+    if (book->hasExpired() && isExpiryMentioned(*book->book))
+        expireToast(book, Notice::Expired, Telling::Always);
 }
 
-/// Whether the title's expiry may be mentioned.
-bool ExpirationsCoordinator::closeAndRefresh(const BookViewModelPtr& book)
+/// Without the overlay and the message of an update that the student has asked for.
+Job<> ExpirationsCoordinator::closeAndRefresh(BookViewModelPtr book)
 {
     m_windows.close(*book);
-    if (LibraryViewModel_V2* model = m_library.libraryViewModel())
+    if (isExpiryMentioned(*book->book))
+        logEvent(AnalyticsEvent::show_book_expire,
+                 {{"has_cta", textOf(m_bookExpireCta.has_value())}, {"LXBID", book->bookid}});
+    if (LibraryViewModel_V2* model = m_library.libraryViewModel()) {
         model->shouldShowExpirationToasts = false;
-    logMessage("updating library due to expired book: " + book->bookid + ' ' + book->book->title());
-    m_library.refreshLibrary(nullptr);
-
-    const MetadataPtr metadata = book->book->metadata();
-    if (!metadata || !metadata->shouldShowExpirationBadging())
-        return false;
-    logEvent(AnalyticsEvent::show_book_expire,
-             {{"has_cta", textOf(m_bookExpireCta.has_value())}, {"LXBID", book->bookid}});
-    return true;
+        logMessage("updating library due to expired book: " + book->bookid + ' ' + book->book->title());
+        co_await model->updateLibrary();
+    }
 }
 
 bool ExpirationsCoordinator::checkExpired(QWidget* view, const BookViewModelPtr& book, bool showError)
@@ -106,13 +110,12 @@ void ExpirationsCoordinator::showExpiresSoonToast(const BookViewModelPtr& book)
     expireToast(book, Notice::ExpiresSoon);
 }
 
-void ExpirationsCoordinator::scheduleExpiredToast(const BookViewModelPtr& book, Telling telling)
+void ExpirationsCoordinator::scheduleExpiredToast(const BookViewModelPtr& book)
 {
-    callAfter(noticeDelay, this, [this, book, telling] {
-        // The refresh in between may have brought a renewed licence.
-        if (book->hasExpired()
-            && (telling == Telling::Always || !m_userState.hasSeenExpiredPopup(book->bookid)))
-            expireToast(book, Notice::Expired, telling);
+    callAfter(noticeDelay, this, [this, book] {
+        // A refresh in between may have brought a renewed licence.
+        if (book->hasExpired() && !m_userState.hasSeenExpiredPopup(book->bookid))
+            expireToast(book, Notice::Expired);
     });
 }
 

@@ -22,7 +22,7 @@ public:
     void scheduleExpiryToast(std::optional<QString> bookExpireCta);
 
     /// For a title that has turned out to be expired: closes it, refreshes the library and says why.
-    void bookHasExpired(BookViewModelPtr book);
+    Job<> bookHasExpired(BookViewModelPtr book);
 
     /// Whether an update check is pointless because the licence has ended. `view` may be null.
     static bool checkExpired(QWidget* view, const BookViewModelPtr& book, bool showError);
@@ -31,10 +31,10 @@ private:
     enum class Notice { ExpiresSoon, Expired };
     enum class Telling { UnlessSeen, Always };
 
-    bool closeAndRefresh(const BookViewModelPtr& book);
+    Job<> closeAndRefresh(BookViewModelPtr book);
     void resetSeenFlags();
     void showExpiresSoonToast(const BookViewModelPtr& book);
-    void scheduleExpiredToast(const BookViewModelPtr& book, Telling telling);
+    void scheduleExpiredToast(const BookViewModelPtr& book);
     bool isRenewable(const Book& book) const;
     void expireToast(const BookViewModelPtr& book, Notice notice, Telling telling = Telling::UnlessSeen);
     void present(const QString& bookId, const Toast& toast, Telling telling);

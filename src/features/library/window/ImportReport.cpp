@@ -1,6 +1,7 @@
 #include "features/library/window/ImportReport.h"
 
 #include "clients/LibraryServiceClient.h"
+#include "platform/AppFolders.h"
 
 namespace {
 
@@ -24,7 +25,8 @@ ImportReport ImportReport::of(const QStringList& copiedFiles, const QStringList&
 {
     ImportReport report;
     report.failedFiles = failedFiles;
-    report.unreadableFiles = unreadableFiles;
+    for (const QString& file : unreadableFiles)
+        (file.endsWith(".pdf", Qt::CaseInsensitive) ? report.pdfFiles : report.unreadableFiles).append(file);
     for (const QString& file : copiedFiles) {
         if (const BookPtr book = dependency<LibraryServiceClient>().getBook(file)) {
             report.addedIds.append(book->id());
@@ -51,6 +53,9 @@ QString ImportReport::text() const
             paragraphs.append((names.size() == 1 ? forOne : forSeveral).arg(named(names)));
     };
     add(addedTitles, tr("%1 was added to your library."), tr("%1 were added to your library."));
+    const QString whereTo = tr("PDF files belong in the folder “%1”. Put %2 there and update your library.")
+                                .arg(AppFolders::catalog());
+    add(pdfFiles, whereTo, whereTo);
     add(unreadableFiles, tr("%1 is not an EPUB book, or is damaged or copy-protected."),
         tr("%1 are not EPUB books, or are damaged or copy-protected."));
     add(failedFiles,

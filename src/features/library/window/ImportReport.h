@@ -15,10 +15,11 @@ public:
 
     QStringList addedIds;
     QStringList addedTitles;
+    QStringList pdfFiles;
     QStringList unreadableFiles;
     QStringList failedFiles;
 
-    bool hasFailures() const { return !unreadableFiles.isEmpty() || !failedFiles.isEmpty(); }
+    bool hasFailures() const { return !(pdfFiles + unreadableFiles + failedFiles).isEmpty(); }
     QString heading() const;
     QString text() const;
 };

@@ -1,5 +1,6 @@
 #include "features/library/window/LibraryCoordinator.h"
 
+#include "clients/AppClient.h"
 #include "clients/LibraryServiceClient.h"
 #include "core/AppConfiguration.h"
 #include "core/Log.h"
@@ -17,6 +18,7 @@
 #include "features/library/window/Retry.h"
 #include "features/library/window/TitleOpener.h"
 #include "features/library/window/TopViewController.h"
+#include "platform/AppFolders.h"
 #include "ui/sheets/Interruption.h"
 #include "ui/sheets/Question.h"
 
@@ -314,7 +316,12 @@ Job<> LibraryCoordinator::postSideLoading(QStringList newFiles, QStringList fail
     question.question = report.text();
     question.owner = this;
     question.falseChoice = tr("Close");
-    if (report.hasFailures()) {
+    if (!report.pdfFiles.isEmpty()) {
+        question.trueChoice = tr("Show Folder");
+        question.okMethod = [] {
+            dependency<AppClient>().openExternalBrowser(QUrl::fromLocalFile(AppFolders::catalog()));
+        };
+    } else if (report.hasFailures()) {
         question.trueChoice = tr("Choose a File...");
         question.okMethod = [this] { callSoon(this, [] { CommandTable::perform(Command::Open, nullptr); }); };
     } else if (report.addedIds.size() == 1) {

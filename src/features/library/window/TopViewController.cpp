@@ -109,6 +109,14 @@ void TopViewController::updateOverlay(const std::optional<QString>& title, const
     m_overlay->hide();
 }
 
+/// The page scrolls while the keyboard is in the sidebar, too, as it is after a click there.
+void TopViewController::keyPressEvent(QKeyEvent* event)
+{
+    auto* page = qobject_cast<BasicScrollView*>(m_pageStack->currentWidget());
+    if (!page || !page->scrollBy(*event))
+        DragAndDropView::keyPressEvent(event);
+}
+
 void TopViewController::resizeEvent(QResizeEvent* event)
 {
     DragAndDropView::resizeEvent(event);

@@ -36,6 +36,7 @@ public:
     void updateOverlay(const std::optional<QString>& title, const QString& subtitle = {});
 
 protected:
+    void keyPressEvent(QKeyEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
 
 private:

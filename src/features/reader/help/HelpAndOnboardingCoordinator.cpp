@@ -64,7 +64,7 @@ void HelpAndOnboardingCoordinator::onBookOpened()
                        tr("Imported books can be read, searched and listened to, but they have no "
                           "highlights, notes, bookmarks, flashcards, citations or printing. For those, "
                           "put the file in “%1” and update your library.")
-                           .arg(AppFolders::data() + "/Catalog"));
+                           .arg(AppFolders::catalog()));
         };
         m_host.toolbar.tips->showTip({.title = title,
                                       .text = tr("Imported books can be read, searched and listened to."),

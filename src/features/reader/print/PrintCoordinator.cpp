@@ -85,7 +85,10 @@ PrintCoordinator::PrintCoordinator(ReaderHost& host)
       m_toast(new PopupToastViewController(this))
 {
     const auto show = [this, &host] { showPrintPage(&host.screen); };
-    host.commands.add(Command::PrintBook, show, [this] { return CommandState::enabledIf(canPrint()); });
+    host.commands.add(Command::PrintBook, show, [this, &host] {
+        return CommandState{.enabled = canPrint(),
+                            .explain = [this, &host] { presentNotAllowed(&host.screen); }};
+    });
     host.moreMenu.offer(
         MoreOptionsMenuCoordinator::Item::Print, this,
         [this] {
@@ -105,10 +108,14 @@ Job<> PrintCoordinator::fetchAllowance()
     }
 }
 
+bool PrintCoordinator::isForbidden() const
+{
+    return m_allowance ? m_allowance->limit == 0 : m_book->metadata()->getPrintLimit() == 0;
+}
+
 bool PrintCoordinator::isAllowedAtAll() const
 {
-    const bool isForbidden = m_allowance ? m_allowance->limit == 0 : m_book->metadata()->getPrintLimit() == 0;
-    return !isForbidden && !m_book->isSideLoaded() && m_book->containsPageLabels();
+    return !isForbidden() && !m_book->isSideLoaded() && m_book->containsPageLabels();
 }
 
 bool PrintCoordinator::canPrint() const
@@ -163,10 +170,14 @@ Job<> PrintCoordinator::askForRange(QPointer<QWidget> parent)
 
 void PrintCoordinator::presentNotAllowed(QWidget* parent) const
 {
-    presentAlert(parent, printTooltip(),
-                 isAllowedAtAll()
-                     ? tr("You have printed all the pages that the publisher allows for this title.")
-                     : tr("The publisher does not offer pages of this title for printing."));
+    QString reason = tr("You have printed all the pages that the publisher allows for this title.");
+    if (m_book->isSideLoaded())
+        reason = tr("Imported books can be read, searched and listened to, but not printed.");
+    else if (isForbidden())
+        reason = tr("The publisher does not offer pages of this title for printing.");
+    else if (!m_book->containsPageLabels())
+        reason = tr("Pages are chosen by their printed numbers, and this title has none.");
+    presentAlert(parent, printTooltip(), reason);
 }
 
 void PrintCoordinator::choosePrinter(QWidget* parent, PrintRange range)

@@ -28,6 +28,7 @@ public:
     Job<> showPrintPage(QWidget* parent);
 
 private:
+    bool isForbidden() const;
     bool isAllowedAtAll() const;
     Job<> fetchAllowance();
     Job<> askForRange(QPointer<QWidget> parent);

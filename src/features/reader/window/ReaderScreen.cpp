@@ -93,10 +93,11 @@ void ReaderScreen::focusInEvent(QFocusEvent*)
     focusPage();
 }
 
-/// Escape leads back to the text from every panel and bar that has no use for it, and leaves them open.
+/// Escape leads back to the text from every panel and bar that has no use for it, and leaves them open. From
+/// the text it leads out of full screen.
 void ReaderScreen::keyPressEvent(QKeyEvent* event)
 {
-    if (event->matches(QKeySequence::Cancel))
+    if (event->matches(QKeySequence::Cancel) && !m_container->isAncestorOf(window()->focusWidget()))
         focusPage();
     else
         QWidget::keyPressEvent(event);

@@ -65,7 +65,7 @@ BasicTableCellView* WorkbookBookmarksViewController::makeBookmarkCell(const Book
         m_model.goTo(bookmark.location);
     });
     connect(row, &BookmarkItemCellView::deleteWanted, this, [this, bookmark] {
-        deleteOrAsk(this, tr("Delete this bookmark?"), bookmark.chapterTitle(), this,
+        askToDelete(this, tr("Delete this bookmark?"), bookmark.chapterTitle(), this,
                     [this, bookmark] { deleteBookmark(bookmark); });
     });
     return row;

@@ -3,6 +3,7 @@
 #include "core/Colors.h"
 #include "platform/Announcements.h"
 #include "ui/buttons/BasicButton.h"
+#include "ui/sheets/Question.h"
 #include "ui/support/CountedClick.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/KeyClaim.h"
@@ -205,6 +206,14 @@ void NoteEditor::saveByReturn()
 }
 
 void NoteEditor::cancel()
+{
+    if (text().trimmed().isEmpty() || text() == m_savedNote)
+        discard();
+    else if (m_isEditing)
+        askToDiscard(this, this, [this] { discard(); });
+}
+
+void NoteEditor::discard()
 {
     if (m_isEditing)
         finish(Outcome::cancelled);

@@ -12,9 +12,9 @@ class BasicLabel;
 /// Edits a highlight's note in place: a text box that grows with its text, Save and Cancel. It is hidden
 /// except while it edits.
 ///
-/// Return saves, Shift+Return breaks the line and Escape cancels. A click elsewhere saves too, and so does
-/// losing the focus without full keyboard access. A note that cannot be stored stays in the box, with the
-/// reason under it.
+/// Return saves, Shift+Return breaks the line and Escape cancels; whoever has written something is asked
+/// first. A click elsewhere saves too, and so does losing the focus without full keyboard access. A note that
+/// cannot be stored stays in the box, with the reason under it.
 class NoteEditor : public QWidget
 {
     Q_OBJECT
@@ -53,6 +53,8 @@ public:
     /// False if the editor stays open. Whatever is about to take it away calls this first.
     bool save();
     void cancel();
+    /// As `cancel`, but asks nothing.
+    void discard();
 
     QString text() const;
 

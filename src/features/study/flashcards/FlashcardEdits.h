@@ -34,17 +34,22 @@ public:
 struct FlashcardEditCardViewModel
 {
     explicit FlashcardEditCardViewModel(const LXFlashcardCardRecord& card)
-        : uuid(card.uuid), frontInput(card.front), backInput(card.back)
+        : uuid(card.uuid), formerFront(card.front), formerBack(card.back), frontInput(card.front),
+          backInput(card.back)
     {}
 
     /// Empty for a new card.
     const QString uuid;
+    const LXFlashcardContentRecord formerFront;
+    const LXFlashcardContentRecord formerBack;
     Published<LXFlashcardContentRecord> frontInput;
     Published<LXFlashcardContentRecord> backInput;
     /// Whether saving was refused because both sides are empty.
     Published<bool> wasRefusedAsBlank;
     /// Why it could not be stored; empty if nothing is wrong.
     Published<QString> error;
+
+    bool isChanged() const { return frontInput.value() != formerFront || backInput.value() != formerBack; }
 
     void swapSides()
     {

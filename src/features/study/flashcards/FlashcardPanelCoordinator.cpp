@@ -154,6 +154,13 @@ void FlashcardPanelCoordinator::saveEdit()
         m_save = deckEdit.value() ? saveDeck(deckEdit.value()) : saveCard(cardEdit.value());
 }
 
+bool FlashcardPanelCoordinator::hasUnsavedText() const
+{
+    if (deckEdit.value())
+        return deckEdit.value()->hasNewName();
+    return cardEdit.value() && cardEdit.value()->isChanged() && !typedCard().isBlank();
+}
+
 void FlashcardPanelCoordinator::cancelEdit()
 {
     m_pending.reset();

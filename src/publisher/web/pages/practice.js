@@ -4,14 +4,11 @@ addEventListener("click", ({ target }) => {
   if (call) window.LXT?.[call](cfi);
 });
 
-// Choices that have not been checked outlast a look into the book, for which the student may close the panel.
+// Choices that have not been checked outlast the panel and the program. They are sent one after the other, so
+// that the last ones stay.
 const form = document.querySelector("form");
-const draft = "draft " + location.pathname;
-if (form) {
-  const saved = new URLSearchParams(sessionStorage[draft]);
-  for (const input of form.querySelectorAll("label input"))
-    input.checked ||= saved.getAll(input.name).includes(input.value);
-  form.addEventListener("change", () => {
-    sessionStorage[draft] = new URLSearchParams(new FormData(form));
-  });
-} else delete sessionStorage[draft];
+let sent = Promise.resolve();
+form?.addEventListener("change", () => {
+  const send = () => fetch(form.action + "/draft", { method: "POST", body: new URLSearchParams(new FormData(form)) });
+  sent = sent.then(send, send);
+});

@@ -69,15 +69,11 @@ protected:
 TEST(ExpiryTextTest, RoundsToDaysOrHours)
 {
     const std::pair<double, std::optional<QString>> cases[] = {
-        {0.5, "Expires in less than an hour"},
-        {1.2, "Expires: 1 hour"},
-        {5.3, "Expires: 5 hours"},
-        {5.5, "Expires: 5 hours"},
-        {5.7, "Expires: 6 hours"},
-        {24, "Expires: 24 hours"},
-        {48, "Expires: 2 days"},
-        {60, "Expires: 3 days"},
-        {24 * 367, std::nullopt},
+        {-1, "Expired"},           {0.5, "Expires in less than an hour"},
+        {1.2, "Expires: 1 hour"},  {5.3, "Expires: 5 hours"},
+        {5.5, "Expires: 5 hours"}, {5.7, "Expires: 6 hours"},
+        {24, "Expires: 24 hours"}, {48, "Expires: 2 days"},
+        {60, "Expires: 3 days"},   {24 * 367, std::nullopt},
     };
     for (const auto& [hours, text] : cases)
         EXPECT_EQ(expiryText(hours * 3600, QDateTime::currentDateTime()), text) << hours;

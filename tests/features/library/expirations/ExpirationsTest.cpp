@@ -64,7 +64,7 @@ TEST_F(ExpirationsTest, AnExpiredTitleIsReportedUntilTheNoticeIsClosed)
 
     click("Close");
     EXPECT_EQ(windows.closedIds, QStringList{"winter"});
-    EXPECT_EQ(library.calls, QStringList{"refreshLibrary"});
+    EXPECT_TRUE(library.calls.isEmpty()) << "an update that nobody asked for is not reported";
     EXPECT_EQ(analytics.sent(AnalyticsEvent::show_book_expire),
               (QList<QVariantMap>{{{"has_cta", "true"}, {"LXBID", "winter"}}}));
     scheduler.advance(2s);
@@ -99,8 +99,7 @@ TEST_F(ExpirationsTest, WhoAsksForAnExpiredTitleIsToldWhereverItsNoticeStands)
     EXPECT_FALSE(isShowing("winter has expired.", &other));
 
     expirations->bookHasExpired(winter);
-    scheduler.advance(2s);
-    EXPECT_TRUE(isShowing("winter has expired.", &other));
+    EXPECT_TRUE(waitUntil([&] { return isShowing("winter has expired.", &other); }));
 }
 
 TEST_F(ExpirationsTest, ARentalCanBeRenewedInTheStoreIfThereIsOne)

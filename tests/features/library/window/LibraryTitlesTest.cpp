@@ -321,8 +321,10 @@ TEST_F(LibraryTitlesTest, AnImportSaysWhatBecameOfEachFile)
     ASSERT_TRUE(shows("“My Own” was added to your library."));
     answer("Close");
 
-    library->postSideLoading({"own.epub"}, {"locked.epub"}, {"junk.epub"});
+    library->postSideLoading({"own.epub"}, {"locked.epub"}, {"junk.epub", "lecture.PDF"});
     ASSERT_TRUE(shows("Import Incomplete"));
-    EXPECT_THAT(visibleNames(Sheet::attachedTo(&window)).join(' ').toStdString(),
-                testing::ContainsRegex("My Own.*added.*junk.epub.*not an EPUB.*locked.epub.*not be copied"));
+    EXPECT_THAT(
+        visibleNames(Sheet::attachedTo(&window)).join(' ').toStdString(),
+        testing::ContainsRegex(
+            "My Own.*added.*Catalog.*lecture.PDF.*junk.epub.*not an EPUB.*locked.epub.*not be copied"));
 }

@@ -1,10 +1,12 @@
 #include "clients/LibraryServiceClient.h"
 #include "core/support/AnalyticsRecorder.h"
+#include "features/library/shelves/BookListViewController.h"
 #include "features/library/window/LibraryTest.h"
 #include "ui/views/DragAndDropView.h"
 
 #include <QDropEvent>
 #include <QMimeData>
+#include <QScrollBar>
 #include <QWebEngineView>
 
 using testing::ElementsAre;
@@ -85,6 +87,27 @@ TEST_F(LibraryWindowTest, TheFocusGoesToTheSidebarWithAClickThereOrWhenItsPageGo
     click("Redeem a Code");
     answer("Cancel");
     EXPECT_EQ(window.focusWidget(), findNamed<QAbstractButton>("Redeem a Code"));
+}
+
+TEST_F(LibraryWindowTest, TheScrollingKeysWorkWhereverTheKeyboardIs)
+{
+    start();
+    for (const QString id : {"Tides", "Bridges", "Colour"})
+        add(id);
+    window.resize(700, 400);
+    click("My Library");
+    const QScrollBar* bar = window.findChild<BookListViewController*>()->verticalScrollBar();
+    for (const QString name : {"My Library", "Book card for Bridges"}) {
+        findNamed(name)->setFocus();
+        pressKey(Qt::Key_End);
+        EXPECT_EQ(bar->value(), bar->maximum()) << name.toStdString();
+        pressKey(Qt::Key_Home);
+        EXPECT_EQ(bar->value(), 0);
+        pressKey(Qt::Key_PageDown);
+        EXPECT_GT(bar->value(), 0);
+        pressKey(Qt::Key_PageUp);
+        EXPECT_EQ(bar->value(), 0);
+    }
 }
 
 TEST_F(LibraryWindowTest, HomeFollowsTheFirstTitleAndTheIntroductionStaysDismissed)

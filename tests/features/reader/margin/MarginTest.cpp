@@ -70,6 +70,12 @@ protected:
         QTest::keyClicks(QApplication::focusWidget(), text);
     }
 
+    void discard()
+    {
+        click("Discard");
+        showAndActivate(*title);
+    }
+
     void execute(sqlite::Sql sql)
     {
         engine.session().context().store->read([sql](sqlite::Database& database) { database.execute(sql); });
@@ -278,6 +284,8 @@ TEST_F(MarginTest, OnlyAHighlightMadeForANoteGoesWithItsCancelledEditor)
         const auto made = mark(6);
         write(made, key == Qt::Key_Escape ? "never mind" : "", NoteAction::AddToNewHighlight);
         pressKey(key);
+        if (key == Qt::Key_Escape)
+            discard();
         settle();
         EXPECT_FALSE(exists(made));
         EXPECT_FALSE(button(made));
@@ -286,6 +294,7 @@ TEST_F(MarginTest, OnlyAHighlightMadeForANoteGoesWithItsCancelledEditor)
     const auto old = mark(7);
     write(old, "never mind");
     pressKey(Qt::Key_Escape);
+    discard();
     settle();
     EXPECT_TRUE(exists(old));
     EXPECT_FALSE(button(old));

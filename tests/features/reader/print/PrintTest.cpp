@@ -138,6 +138,7 @@ TEST_F(PrintTest, AJobThatEndsInAnyOtherWayIsRefundedAndTakesItsNoticeAway)
 TEST_F(PrintTest, OfflineOrWithoutAnAllowanceTheStudentIsToldWhy)
 {
     const BookPtr forbidden = engine.addDownloadedPdf("closed", {{"printLimit", 0}});
+    const BookPtr unlabelled = engine.addDownloadedTitle("unlabelled", unlabelledTitle());
     open(engine.addDownloadedPdf("open", {{"printLimit", 5}}));
     engine.stopService();
     await(printing->showPrintPage(reader.get()));
@@ -145,8 +146,12 @@ TEST_F(PrintTest, OfflineOrWithoutAnAllowanceTheStudentIsToldWhy)
 
     open(forbidden);
     EXPECT_FALSE(printing->canPrint());
+    CommandTable::stateOf(Command::PrintBook, reader.get()).explain();
+    EXPECT_TRUE(isShowing("The publisher does not offer pages of this title for printing."));
+
+    open(unlabelled);
     await(printing->showPrintPage(reader.get()));
-    EXPECT_TRUE(isShowing("Printing is not available for this title"));
+    EXPECT_TRUE(isShowing("Pages are chosen by their printed numbers, and this title has none."));
 }
 
 } // namespace

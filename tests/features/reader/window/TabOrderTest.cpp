@@ -36,6 +36,10 @@ TEST_F(ReaderTabOrderTest, EscapeLeadsBackToTheTextAndLeavesThePanelsOpen)
         EXPECT_TRUE(view().isAncestorOf(QApplication::focusWidget())) << name;
     }
     EXPECT_TRUE(isShowing("More book options") && isShowing("Search book"));
+
+    QKeyEvent next(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+    QApplication::sendEvent(QApplication::focusWidget(), &next);
+    EXPECT_FALSE(next.isAccepted()) << "the window may be in full screen";
 }
 
 TEST_F(ReaderTabOrderTest, TabStopsAtWhatAnEmptyListSays)

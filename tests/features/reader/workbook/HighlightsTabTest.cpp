@@ -236,6 +236,8 @@ TEST_F(HighlightsTabTest, TheKeyboardGoesThroughAnEditedRowAndBackToIt)
         EXPECT_EQ(focusedName(), next);
     }
     pressKey(Qt::Key_Escape);
+    click("Discard");
+    showAndActivate(*title);
     EXPECT_EQ(title->focusWidget(), row(token));
     EXPECT_TRUE(isShowing("Note text: old"));
 

@@ -84,8 +84,8 @@ TEST_F(NoteEditorTest, EachWayOfEndingStoresWhatItShould)
         {"emptied", "a", "\b", returnKey, {""}, saved},
         {"untouched", u"a\u00A0b"_qs, "", returnKey, {}, unchanged},
         {"empty over none", "", "", returnKey, {}, cancelled},
-        {"Escape", "a", "b", [] { pressKey(Qt::Key_Escape); }, {}, cancelled},
-        {"Cancel", "a", "b", [] { click("Cancel"); }, {}, cancelled},
+        {"Escape", "a", "", [] { pressKey(Qt::Key_Escape); }, {}, cancelled},
+        {"Cancel over an emptied note", "a", "\b", [] { click("Cancel"); }, {}, cancelled},
     };
     for (const auto& tried : cases) {
         SCOPED_TRACE(tried.name);
@@ -95,6 +95,23 @@ TEST_F(NoteEditorTest, EachWayOfEndingStoresWhatItShould)
         EXPECT_EQ(outcomes, QList{tried.outcome});
         EXPECT_TRUE(editor->isHidden());
     }
+}
+
+TEST_F(NoteEditorTest, WhatHasBeenWrittenIsDiscardedOnlyOnceConfirmed)
+{
+    edit("a", "b");
+    for (const Qt::Key answer : {Qt::Key_Return, Qt::Key_C}) {
+        pressKey(Qt::Key_Escape);
+        ASSERT_EQ(focusedName(), "Keep Writing");
+        pressKey(answer);
+        showAndActivate(window);
+    }
+    EXPECT_EQ(editor->text(), "abc");
+
+    click("Cancel", editor);
+    click("Discard");
+    EXPECT_EQ(outcomes, QList{cancelled});
+    EXPECT_TRUE(stored.isEmpty());
 }
 
 TEST_F(NoteEditorTest, TheTextOutlastsTabAnotherWindowAndASecondBeginning)
@@ -144,6 +161,7 @@ TEST_F(NoteEditorTest, ADraftIsKeptWhileTheStudentTypesAndGoesWithTheEditor)
     EXPECT_EQ(drafts, QStringList{"abệ"});
     QTest::keyClicks(QApplication::focusWidget(), "d");
     pressKey(Qt::Key_Escape);
+    click("Discard");
     time.advance(5s);
     EXPECT_EQ(drafts, (QStringList{"abệ", ""}));
 }

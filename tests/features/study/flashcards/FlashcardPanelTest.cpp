@@ -254,8 +254,11 @@ TEST_F(FlashcardPanelTest, WhatStandsInTheEditorAtAKillIsACardAtTheNextStart)
         click("Add New Card");
         type(isCancelled ? "No" : "Sun");
         scheduler.advance(1s);
-        if (isCancelled)
+        if (isCancelled) {
             pressKey(Qt::Key_Escape);
+            click("Discard");
+            showAndActivate(*tab);
+        }
     }
     EXPECT_EQ(storedDeck(uuid).cardCount, 1);
 
@@ -341,6 +344,21 @@ TEST_F(FlashcardPanelTest, WhoWritesOnAfterTabLosesNothing)
     EXPECT_EQ(cards[0].back, Side::text("rises"));
 }
 
+TEST_F(FlashcardPanelTest, TheAnswerToAPassageFromThePageFindsItsCardAfterTab)
+{
+    const QString uuid = showDeckOf({"Moon"});
+    panel->queueCard({uuid, Side::text("What pulls the water?")});
+    pressKey(Qt::Key_Tab); // the caret was behind the question already
+    type("The moon");
+    EXPECT_EQ(textOf("Back of card"), "The moon");
+
+    pressKey(Qt::Key_Escape);
+    ASSERT_EQ(focusedName(), "Keep Writing");
+    pressKey(Qt::Key_Return);
+    click("Save");
+    EXPECT_EQ(storedDeck(uuid).cards.first().back, Side::text("The moon"));
+}
+
 TEST_F(FlashcardPanelTest, WhatIsBeingComposedIsSavedWithTheNameAndTheCard)
 {
     show();
@@ -360,12 +378,10 @@ TEST_F(FlashcardPanelTest, WhatIsBeingComposedIsSavedWithTheNameAndTheCard)
     EXPECT_EQ(card.back, Side::text("끈"));
 }
 
-TEST_F(FlashcardPanelTest, AKeyDeletesACardOnlyOnceConfirmedAndAClickAtOnce)
+TEST_F(FlashcardPanelTest, ACardIsDeletedOnlyOnceConfirmed)
 {
     const QString uuid = showDeckOf({"Moon", "Sun"});
-    pressKey(Qt::Key_Tab);
-    findNamed("Delete card")->setFocus();
-    pressKey(Qt::Key_Space);
+    click("Delete card");
     ASSERT_TRUE(isShowing("Delete this card?"));
     EXPECT_EQ(focusedName(), "Cancel");
     click("Delete");
@@ -373,6 +389,8 @@ TEST_F(FlashcardPanelTest, AKeyDeletesACardOnlyOnceConfirmedAndAClickAtOnce)
     EXPECT_EQ(focusedDescription(), "Sun");
 
     click("Delete card");
+    click("Delete");
+    showAndActivate(*tab);
     EXPECT_EQ(storedDeck(uuid).cardCount, 0);
     EXPECT_EQ(focusedName(), "Front of card");
     click("Cancel");

@@ -93,12 +93,13 @@ void BookCardViewItem::showRemark(Remark remark)
     showCardText(m_remark, remark == Remark::Author ? m_item->author() : QString(), tr("Author: %1"));
     if (remark == Remark::Expiry && m_item->bookViewModel())
         showExpiry(*m_item->bookViewModel());
+    setAccessibleDescription(m_remark->text()); // the name is that of the cover
 }
 
 void BookCardViewItem::showExpiry(const BookViewModel& book)
 {
     const MetadataPtr metadata = book.book->metadata();
-    if (!metadata || !metadata->shouldShowExpirationBadging() || metadata->hasExpired())
+    if (!metadata || !metadata->shouldShowExpirationBadging())
         return;
     const QDateTime now = dependency<DateClient>().now();
     const double secondsLeft = book.secondsUntilExpiration();

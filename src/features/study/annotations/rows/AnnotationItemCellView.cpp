@@ -67,7 +67,7 @@ bool AnnotationItemCellView::isEditing() const
 void AnnotationItemCellView::finishEditing()
 {
     if (m_editor && highlightItem.isDeleted())
-        m_editor->cancel();
+        m_editor->discard();
     else
         saveNote();
 }

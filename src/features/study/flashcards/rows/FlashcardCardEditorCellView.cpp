@@ -98,11 +98,14 @@ void FlashcardCardEditorCellView::focusField()
         saveButton()->setFocus();
 }
 
-/// After the back, the next text is the next card's.
+/// Behind a card with two sides, the next text is the next card's.
 void FlashcardCardEditorCellView::focusTextForTyping()
 {
     const bool isBeforeBack = m_swapButton->hasFocus() || m_front->isAncestorOf(focusWidget());
-    if ((m_back->focusText() || m_front->focusText()) && isBeforeBack)
+    const bool isUnfinished = m_front->isEmpty() || m_back->isEmpty();
+    const bool belongsOnFront = m_front->isEmpty() && !m_back->isEmpty();
+    const bool hasText = (!belongsOnFront && m_back->focusText()) || m_front->focusText();
+    if (hasText && (isBeforeBack || isUnfinished))
         return;
     coordinator().saveEdit();
     coordinator().addNewItem(); // does nothing if the card could not be saved

@@ -58,7 +58,7 @@ FlashcardCardItemCellView::FlashcardCardItemCellView(FlashcardPanelCoordinator& 
         addAction(actions, "delete_card", tr("Delete card"),
                   [this, card] {
                       // Asked for the list, since this row may be made anew while the question is up.
-                      deleteOrAsk(
+                      askToDelete(
                           parentWidget(), tr("Delete this card?"), spokenText(card.card.front),
                           &this->coordinator(),
                           [&panel = this->coordinator(), uuid = card.card.uuid] { panel.deleteCard(uuid); });

@@ -5,6 +5,7 @@
 #include "platform/Announcements.h"
 #include "ui/buttons/BasicButton.h"
 #include "ui/images/TintedImageView.h"
+#include "ui/sheets/Question.h"
 #include "ui/support/Accessibility.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/KeyClaim.h"
@@ -53,7 +54,7 @@ FlashcardEditorRow::FlashcardEditorRow(FlashcardPanelCoordinator& coordinator, c
     column->addSpacing(Spacing::small);
     column->addLayout(buttons);
 
-    connect(m_cancelButton, &BasicButton::pressed, &coordinator, &FlashcardPanelCoordinator::cancelEdit);
+    connect(m_cancelButton, &BasicButton::pressed, this, &FlashcardEditorRow::cancel);
     connect(m_saveButton, &BasicButton::pressed, &coordinator, &FlashcardPanelCoordinator::saveEdit);
     error.subscribe(this, [errorView](const QString& text) {
         errorView->setText(text);
@@ -74,6 +75,13 @@ void FlashcardEditorRow::setFieldControls(const QList<QWidget*>& controls)
 
 bool FlashcardEditorRow::event(QEvent* event)
 {
-    return claimKey(event, Qt::Key_Escape, [this] { coordinator().cancelEdit(); })
-           || FlashcardRow::event(event);
+    return claimKey(event, Qt::Key_Escape, [this] { cancel(); }) || FlashcardRow::event(event);
+}
+
+void FlashcardEditorRow::cancel()
+{
+    if (!coordinator().hasUnsavedText())
+        return coordinator().cancelEdit();
+    // Asked for the list, since this row may be made anew while the question is up.
+    askToDiscard(parentWidget(), &coordinator(), [&panel = coordinator()] { panel.cancelEdit(); });
 }

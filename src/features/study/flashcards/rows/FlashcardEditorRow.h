@@ -18,7 +18,7 @@ private:
 };
 
 /// The base of the rows in which a deck's name or a card is typed: its fields, then why it was not saved,
-/// then Cancel and Save. Escape cancels.
+/// then Cancel and Save. Escape cancels, too; whoever has written something is asked first.
 class FlashcardEditorRow : public FlashcardRow
 {
     Q_OBJECT
@@ -43,6 +43,8 @@ protected:
     bool event(QEvent* event) override;
 
 private:
+    void cancel();
+
     QVBoxLayout* m_fields;
     BasicButton* m_cancelButton;
     BasicButton* m_saveButton;

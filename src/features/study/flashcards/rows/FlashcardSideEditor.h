@@ -36,8 +36,9 @@ public:
     bool focusText();
 
     void setOffersFigures(bool offers);
+    bool isEmpty() const { return m_input.value().value.isEmpty(); }
     /// Only an empty side takes a figure.
-    bool takesFigure() const { return m_offersFigures && m_input.value().value.isEmpty(); }
+    bool takesFigure() const { return m_offersFigures && isEmpty(); }
     void setFigure(const LXFlashcardContentRecord& figure) { m_input.set(figure); }
 
 signals:
