@@ -7,6 +7,7 @@
 #include "formats/markup/AnchorFinder.h"
 #include "formats/markup/ContentExtractor.h"
 #include "formats/markup/Normalizer.h"
+#include "formats/markup/PageHints.h"
 #include "formats/markup/SpokenMath.h"
 #include "formats/markup/TextExtractor.h"
 #include "formats/markup/WrittenMath.h"
@@ -61,6 +62,13 @@ void fold(xml::Node formula, xml::Node holder)
     holder.append_attribute(textAttribute) = text.constData();
 }
 
+xml::Node elementAt(xml::Node parent, int step)
+{
+    return parent.find_child([count = 0, step](xml::Node node) mutable {
+        return node.type() == pugi::node_element && (count += 2) == step;
+    });
+}
+
 /// The first number that `pattern` captures; a unit after it is ignored.
 double numberIn(const QString& text, const QString& pattern)
 {
@@ -113,6 +121,31 @@ Chapter::Chapter(const QByteArray& markup, QString path, int spineIndex)
 
 Chapter::Chapter(Chapter&&) noexcept = default;
 Chapter::~Chapter() = default;
+
+void Chapter::applyHeights(QHash<QString, Script::Height> classes)
+{
+    const xml::Node root = m_document->document_element();
+    for (const xml::Node style : xml::descendants(root.child("head"), "style"))
+        classes.insert(scriptClasses(style.text().get()));
+    const auto heightOf = [&](xml::Node element) {
+        if (const auto own = scriptHeight(QString::fromUtf8(element.attribute("style").value())))
+            return own;
+        for (const QString& name : xml::attribute(element, "class").split(u' ', Qt::SkipEmptyParts)) {
+            if (const auto found = classes.constFind(name); found != classes.cend())
+                return std::optional(*found);
+        }
+        return std::optional<Script::Height>();
+    };
+    root.find_node([&](xml::Node element) {
+        element.remove_attribute(xml::heightAttribute);
+        const bool hasStyle =
+            element.attribute("style") || (!classes.isEmpty() && element.attribute("class"));
+        if (const auto height = hasStyle ? heightOf(element) : std::nullopt)
+            element.append_attribute(xml::heightAttribute) =
+                *height == Script::Height::Raised ? "super" : "sub";
+        return false;
+    });
+}
 
 QByteArray Chapter::toXml() const
 {
@@ -186,6 +219,32 @@ void Chapter::foldFormulas()
         fold(formula, formula);
         formula.text() = formula.attribute(textAttribute).value();
     }
+}
+
+void Chapter::addHints()
+{
+    PageHints::addTo(m_document->document_element());
+}
+
+std::optional<Chapter> Chapter::drawing(const QList<int>& steps) const
+{
+    const xml::Node root = m_document->document_element();
+    xml::Node node = root;
+    for (const int step : steps)
+        node = elementAt(node, step);
+    if (!ChapterWalker::isDrawing(node))
+        return std::nullopt;
+
+    pugi::xml_document own;
+    QByteArray markup;
+    xml::Node svg = own.append_copy(node);
+    for (const xml::Node style : root.child("head").children()) {
+        if (std::string_view(style.name()) == "style")
+            svg.prepend_copy(style);
+        else if (const auto address = style.attribute("href"))
+            markup += "<?xml-stylesheet href=\"" + QByteArray(address.value()) + "\"?>";
+    }
+    return Chapter(markup + toBytes(svg), m_path);
 }
 
 void Chapter::embedFiles(const std::function<std::optional<Resource>(const QString&)>& read)

@@ -3,6 +3,7 @@
 #include "formats/Passage.h"
 #include "formats/Resource.h"
 #include "formats/SectionText.h"
+#include "formats/text/Script.h"
 
 #include <QHash>
 #include <QSize>
@@ -51,6 +52,10 @@ public:
     Chapter(Chapter&&) noexcept;
     ~Chapter();
 
+    /// Has its text raised and lowered also where only the title's styles do that. `classes` are those of its
+    /// style sheets that do.
+    void applyHeights(QHash<QString, Script::Height> classes);
+
     /// Well-formed UTF-8. XHTML always has a head and a body, as its first two elements.
     QByteArray toXml() const;
     /// "application/xhtml+xml" or "image/svg+xml".
@@ -74,6 +79,13 @@ public:
     /// to a screen reader. A formula that is a picture with TeX for its description gets the same attributes,
     /// and words. If no decoder can be had, TeX stays TeX.
     void foldFormulas();
+
+    /// For the page script; `PageHints` says which.
+    void addHints();
+
+    /// A drawing that stands in this document, as one of its own with the styles of this; none if there is
+    /// none.
+    std::optional<Chapter> drawing(const QList<int>& steps) const;
 
     /// Makes an SVG stand alone, for renderers that would look for its pictures on the disk, or for no style
     /// sheets and fonts at all. `read` is asked for each path in the archive; every other reference is

@@ -39,6 +39,35 @@ QByteArray withPresentNames(const QByteArray& css)
     return text.toLatin1();
 }
 
+std::optional<Script::Height> scriptHeight(const QString& declarations)
+{
+    using enum Script::Height;
+    static const QRegularExpression aligned(R"(\bvertical-align\s*:\s*(super|sub)\b)");
+    static const QRegularExpression moved(R"((?<![\w-])top\s*:\s*(-?)(?=[\d.]*[1-9]))");
+    if (const auto match = aligned.match(declarations); match.hasMatch())
+        return match.captured(1) == u"super" ? Raised : Lowered;
+    const auto match = moved.match(declarations);
+    if (!match.hasMatch() || !declarations.contains(u"relative") || !declarations.contains(u"font-size"))
+        return std::nullopt;
+    return match.capturedLength(1) > 0 ? Raised : Lowered;
+}
+
+QHash<QString, Script::Height> scriptClasses(const QByteArray& css)
+{
+    static const QRegularExpression comment(R"(/\*.*?\*/)", QRegularExpression::DotMatchesEverythingOption);
+    static const QRegularExpression rule(R"(([^{}]*+)\{([^{}]*+)\})");
+    static const QRegularExpression className(R"(\.([\w-]+)\s*(?=,|$))");
+    QHash<QString, Script::Height> classes;
+    for (const auto& found : rule.globalMatch(QString::fromUtf8(css).remove(comment))) {
+        const auto height = scriptHeight(found.captured(2));
+        if (!height)
+            continue;
+        for (const auto& selector : className.globalMatch(found.captured(1).trimmed()))
+            classes.insert(selector.captured(1), *height);
+    }
+    return classes;
+}
+
 QByteArray withOwnFonts(const QByteArray& css, const std::function<bool(const QByteArray& family)>& isUsed,
                         const std::function<QByteArray(const QString& address)>& dataUrlOf)
 {

@@ -1,7 +1,9 @@
 #include "formats/Epub.h"
 
 #include "formats/Chapter.h"
+#include "formats/Css.h"
 #include "formats/Decoder.h"
+#include "formats/DrawingPath.h"
 #include "formats/Images.h"
 #include "formats/MediaTypes.h"
 #include "formats/epub/Archive.h"
@@ -160,19 +162,23 @@ qint64 Epub::sizeOf(const QString& path) const
 
 std::optional<Resource> Epub::image(const QString& path) const
 try {
-    auto file = resource(path);
-    if (!file || !file->mediaType.startsWith(u"image/"))
+    const auto place = drawingPlaceOf(path);
+    auto file = place ? read(place->documentPath) : resource(path);
+    if (!file || (!place && !file->mediaType.startsWith(u"image/")))
         return {};
-    if (file->mediaType != MediaTypes::svg)
+    if (!place && file->mediaType != MediaTypes::svg)
         return file;
 
-    Chapter drawing(file->data, path);
+    auto drawing = place ? Chapter(file->data, place->documentPath).drawing(place->steps)
+                         : std::optional<Chapter>(std::in_place, file->data, path);
+    if (!drawing)
+        return {};
     quint64 embeddedSize = 0;
-    drawing.embedFiles([&](const QString& innerPath) {
+    drawing->embedFiles([&](const QString& innerPath) {
         embeddedSize += m_archive->sizeOf(innerPath);
         return embeddedSize <= largestPicture ? read(innerPath) : std::nullopt;
     });
-    return Resource{drawing.toXml(), file->mediaType};
+    return Resource{drawing->toXml(), MediaTypes::svg};
 } catch (const FormatError&) {
     return {};
 }
@@ -190,7 +196,25 @@ Chapter Epub::chapter(int spineIndex) const
     const auto file = read(item.path);
     if (!file)
         throw FormatError(tr("This part of the title is damaged or too large."));
-    return Chapter(file->data, item.path, spineIndex);
+    std::call_once(m_hasScriptClasses, [this] { m_scriptClasses = readScriptClasses(); });
+    Chapter chapter(file->data, item.path, spineIndex);
+    chapter.applyHeights(m_scriptClasses);
+    return chapter;
+}
+
+QHash<QString, Script::Height> Epub::readScriptClasses() const
+{
+    constexpr qsizetype mostCss = 4'000'000;
+    QHash<QString, Script::Height> classes;
+    qsizetype size = 0;
+    for (const auto& [path, item] : m_package.manifest.asKeyValueRange()) {
+        const auto sheet = item.mediaType == u"text/css" && size < mostCss ? read(path) : std::nullopt;
+        if (!sheet)
+            continue;
+        size += sheet->data.size();
+        classes.insert(scriptClasses(sheet->data));
+    }
+    return classes;
 }
 
 std::optional<int> Epub::spineIndexOf(const QString& path) const

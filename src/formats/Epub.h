@@ -3,8 +3,11 @@
 #include "formats/Package.h"
 #include "formats/Publication.h"
 #include "formats/Resource.h"
+#include "formats/text/Script.h"
 
 #include <QCoreApplication>
+
+#include <mutex>
 
 namespace formats {
 
@@ -52,12 +55,16 @@ private:
     std::optional<Resource> read(const QString& path) const;
     QString mediaTypeOf(const QString& path) const;
     QString findCoverImage() const;
+    QHash<QString, Script::Height> readScriptClasses() const;
     void checkSpine() const;
 
     std::unique_ptr<Archive> m_archive;
     Package m_package;
     QHash<QString, int> m_spineIndexes;
     QHash<QString, QString> m_encryptionMethods;
+    /// Read from the style sheets with the first chapter.
+    mutable std::once_flag m_hasScriptClasses;
+    mutable QHash<QString, Script::Height> m_scriptClasses;
 };
 
 } // namespace formats

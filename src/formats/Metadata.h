@@ -22,7 +22,13 @@ struct Metadata
     QString identifier;
     QString isbn; ///< without hyphens
     QString title;
+    QString subtitle;
     QStringList authors;
+    /// The names by which the title is to be sorted, such as "García Márquez, Gabriel" and "World Bank". One
+    /// may hold several authors.
+    QStringList sortNames;
+    /// Whether `authors` are those who put others' work together.
+    bool isEdited = false;
     QString publisher;
     QString language;
     QString date;

@@ -7,8 +7,8 @@ namespace formats {
 void PassageBuilder::append(QStringView text, const Cfi& start)
 {
     const auto appendRun = [&](QStringView run, int index) {
-        if (std::exchange(m_hasGap, false) && !m_current.text.isEmpty())
-            m_current.text += u' ';
+        const QString gap = std::exchange(m_gap, {});
+        m_current.text += m_current.text.isEmpty() ? gap.trimmed() : gap;
         m_current.positions.addRun(int(m_current.text.size()), start.advancedBy(index));
         m_current.text += run;
     };
@@ -23,11 +23,19 @@ void PassageBuilder::appendElement(QStringView words, const Cfi& place)
 
 void PassageBuilder::appendGap()
 {
-    m_hasGap = true;
+    if (m_gap.isEmpty())
+        m_gap = ' ';
+}
+
+void PassageBuilder::close(const QString& signs)
+{
+    if (!m_current.text.isEmpty())
+        m_current.text += signs;
 }
 
 void PassageBuilder::endPassage()
 {
+    m_gap.clear();
     if (!m_current.text.isEmpty())
         m_passages.push_back(std::exchange(m_current, {}));
 }

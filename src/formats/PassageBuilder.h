@@ -14,6 +14,9 @@ public:
     void appendElement(QStringView words, const Cfi& place);
     /// Parts two words where the source has no character for it, as at a line break.
     void appendGap();
+    /// Signs for which the source has no characters: those before the next word, and those after the last.
+    void open(const QString& signs) { m_gap += signs; }
+    void close(const QString& signs);
     void endPassage();
 
     std::vector<Passage> finish();
@@ -21,7 +24,8 @@ public:
 private:
     std::vector<Passage> m_passages;
     Passage m_current;
-    bool m_hasGap = false;
+    /// Comes before the next word.
+    QString m_gap;
 };
 
 } // namespace formats

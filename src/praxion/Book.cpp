@@ -1,5 +1,7 @@
 #include "praxion/Book.h"
 
+#include "formats/Metadata.h"
+#include "formats/SectionText.h"
 #include "praxion/LXLink.h"
 #include "praxion/PraxionError.h"
 #include "praxion/annotations/TitleAnnotations.h"
@@ -71,6 +73,13 @@ Task<std::optional<LXPageLabelCollection>> Book::getPageLabels() const
     co_return std::nullopt;
 }
 
+Task<std::optional<formats::Metadata>> Book::getFileMetadata() const
+{
+    if (const auto file = content())
+        co_return co_await file->getMetadata();
+    co_return std::nullopt;
+}
+
 Task<std::optional<LXFigureCollection>> Book::getFigures(QList<LXBookTextRange> ranges) const
 {
     if (const auto file = content())
@@ -114,6 +123,18 @@ Task<QByteArray> Book::getImageData(QString path) const
     if (const auto file = content())
         co_return co_await file->getImageData(path);
     co_return QByteArray();
+}
+
+Task<QString> Book::getWordsAt(LXBookLocation location) const
+{
+    constexpr int length = 70;
+    const auto file = content();
+    if (!file)
+        co_return {};
+    const auto section = co_await file->readText(location.cfi().spineIndex());
+    const int start = section->offsetOf(location.cfi());
+    const QString words = section->text().mid(start, length + 1).simplified();
+    co_return words.size() <= length ? words : words.section(u' ', 0, -2) + u'…';
 }
 
 Task<std::optional<LXBookSearchResults>> Book::search(QString term, LXSearchOptionEnum option,

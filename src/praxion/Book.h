@@ -17,6 +17,10 @@ class LXLink;
 class TitleAnnotations;
 class TitleContent;
 
+namespace formats {
+struct Metadata;
+}
+
 /// A title in the library, shared by all who show it. Its tasks fail with `PraxionError`.
 ///
 /// A mock need only give `id` and `metadata`: as it stands here, a title is not on the device, has
@@ -71,6 +75,8 @@ public:
     /// For the reader view. Null while the title is not on the device.
     virtual std::shared_ptr<TitleContent> content() const { return nullptr; }
 
+    /// What the file says of itself, where `metadata` is what the publisher's service says.
+    Task<std::optional<formats::Metadata>> getFileMetadata() const;
     Task<std::optional<LXTableOfContentsCollection>>
     loadTableOfContents(QList<LXBookTextRange> ranges = {}) const;
     Task<std::optional<LXPageLabelCollection>> getPageLabels() const;
@@ -82,6 +88,8 @@ public:
     Task<std::optional<LXImage>> getThumbnail(QString path) const;
     /// The picture undecoded, for a caller that has the decoder draw it; empty if there is none.
     Task<QByteArray> getImageData(QString path) const;
+    /// The words with which the text goes on there, about a line of them.
+    Task<QString> getWordsAt(LXBookLocation location) const;
     Task<std::optional<LXBookSearchResults>> search(QString term, LXSearchOptionEnum option,
                                                     std::stop_token stop = {}) const;
 

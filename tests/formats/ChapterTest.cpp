@@ -50,6 +50,9 @@ TEST(Chapter, ReadsAnyMarkupIntoATreeThatABrowserAgreesWith)
         {page("<p>pho&shy;to<i>syn</i>thesis<br/>next</p><p hidden=''>no</p><div>a<p>b</p>c</div>"),
          "photosynthesis next|a|b|c"},
         {page("<p>a<span epub:type='pagebreak'>12</span>b <ruby>漢<rt>kan</rt></ruby></p>"), "ab 漢"},
+        {page("<p>pe<i class='pagenum'>iv</i>o<i id='Page_5'><a id='p5'>5</a></i>ple</p>"
+              "<h1><b class='pagetitle'>IV</b></h1>"),
+         "people|IV"},
         {page("<p>\xEF\xBB\xBFx</p><p>R&D &bogus; \x01&#0;&#13;z</p>"), "x|R&D &bogus; \uFFFD z"},
         {page("<p a='1' a='2' u:v='3' xmlns:bad='a b'><o:p>word</o:p></p>"), "word"},
         {"<HTML><title/><BODY><P CLASS=x>Unclosed <b>tägs &nbsp; & more<p>1 < 2",
@@ -247,6 +250,27 @@ TEST(Chapter, APictureInAFrameIsOnePictureOfTheTitle)
         EXPECT_EQ(found, expected) << markup;
         EXPECT_EQ(textOf(chapter), "") << markup;
     }
+}
+
+TEST(Chapter, ADrawingInThePageItselfIsAFigure)
+{
+    const Chapter chapter(
+        page("<figure id='f'><svg viewBox='0 0 9 9'><title>A leaf</title><image href='a.png'/>"
+             "<path class='x'/></svg><figcaption>Figure 1</figcaption></figure>"
+             "<figure><svg preserveAspectRatio='none'><image href='b.png'/></svg></figure>",
+             "<style>.x { fill: red }</style><link rel='stylesheet' href='c.css'/>"),
+        "text/one.xhtml");
+    QStringList found;
+    for (const auto& each : chapter.content().figures)
+        found << each.imagePath + '|' + each.captionTitle + '|' + each.altText;
+    EXPECT_THAT(found, testing::ElementsAre("text/one.xhtml#4/2/2|Figure 1|A leaf", "text/b.png||"));
+    EXPECT_THAT(chapter.toXml().toStdString(), testing::Not(testing::HasSubstr("preserveAspectRatio")))
+        << "a cover keeps its shape";
+
+    EXPECT_THAT(chapter.drawing({4, 2, 2})->toXml().toStdString(),
+                testing::AllOf(testing::HasSubstr("c.css"), testing::HasSubstr("fill: red"),
+                               testing::HasSubstr("<path")));
+    EXPECT_FALSE(chapter.drawing({4, 2}));
 }
 
 TEST(Chapter, APictureThatIsDescribedByItsFileIsNamedInWords)

@@ -108,6 +108,40 @@ TEST_F(Publications, APictureInTheSpineWinsOverItsFallbackAndACreatorKeepsItsDir
     EXPECT_EQ(epub.metadata().authors, (QStringList{"\u202bAda, Jr.\u202c", "Bo"}));
 }
 
+TEST_F(Publications, SaysHowItIsToBeCited)
+{
+    const Metadata second = open(EpubBuilder("Seas", {}).chapter("One", "").metadata(R"(
+        <dc:creator opf:role="edt" opf:file-as="Quill, Ada">Ada Quill</dc:creator>
+        <dc:contributor opf:role="bkp">converter</dc:contributor>
+        <dc:date opf:event="modification">2020</dc:date><dc:date opf:event="publication">1999</dc:date>)"))
+                                .metadata();
+    EXPECT_THAT(second.authors, ElementsAre("Ada Quill"));
+    EXPECT_THAT(second.sortNames, ElementsAre("Quill, Ada"));
+    EXPECT_TRUE(second.isEdited);
+    EXPECT_EQ(second.date, "1999");
+
+    const Metadata third = open(EpubBuilder().chapter("One", "").metadata(R"(
+        <dc:title id="s">Of Seas</dc:title><meta refines="#s" property="title-type">subtitle</meta>
+        <dc:creator id="a">World Bank</dc:creator><meta refines="#a" property="file-as">World Bank</meta>
+        <dc:date>0101-01-01T00:00:00+00:00</dc:date>)"))
+                               .metadata();
+    EXPECT_EQ(third.subtitle, "Of Seas");
+    EXPECT_THAT(third.sortNames, ElementsAre("World Bank"));
+    EXPECT_FALSE(third.isEdited);
+    EXPECT_EQ(third.date, "");
+}
+
+TEST_F(Publications, ReadsWhatOnlyItsStylesRaise)
+{
+    const Epub epub =
+        open(EpubBuilder()
+                 .resource("a.css", "/* p.up { */ .up, span.c-3 { font-size: 58%; vertical-align: super }\n"
+                                    ".low { font-size: .6em; position: relative; top: 0.33em }")
+                 .chapter("One", "<p>10<i class='x c-3'>23</i> of H<b class='low'>2</b>O<span "
+                                 "class='up'><a href='#n'>7</a></span></p>"));
+    EXPECT_EQ(epub.readSection(0).passages.at(1).text, "10²³ of H₂O");
+}
+
 TEST_F(Publications, OpensASloppyEpub2)
 {
     const Epub epub =

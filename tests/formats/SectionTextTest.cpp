@@ -69,7 +69,7 @@ TEST(SectionText, PartsAHeadingsNumberFromItsTitle)
     for (const auto& [markup, expected] : {std::pair("<b>1.1</b><b>The Elements</b>", "1.1 The Elements"),
                                            {"<b>Chapter 2</b>Air", "Chapter 2 Air"},
                                            {"<b>3</b>rd try", "3rd try"},
-                                           {"<sup>3</sup>He", "3He"},
+                                           {"<sup>3</sup>He", "³He"},
                                            {"<b>4</b>: Fire", "4: Fire"}}) {
         const Chapter chapter(QByteArray("<html><body><h2>") + markup + "</h2></body></html>", "one.xhtml");
         EXPECT_EQ(chapter.text().text(), expected);

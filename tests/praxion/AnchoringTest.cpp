@@ -168,7 +168,7 @@ TEST(Anchoring, PowersAndLigaturesAreFoundHoweverTheSelectionSpeltThem)
             .write(folder.filePath("title.epub")));
     const CfiRange former{formats::Cfi(0, {4, 4, 1}, 0), formats::Cfi(0, {4, 4, 1}, 4)};
     for (const QString words : {"Some fine 1023 of H2O in 2 m²", "Some ﬁne 10²³ of H₂O in 2 m²"})
-        EXPECT_EQ(marked(*title, placeIn(*title, former, words)), "[Some fine 1023 of H2O in 2 m²] of sea.");
+        EXPECT_EQ(marked(*title, placeIn(*title, former, words)), "[Some fine 10²³ of H₂O in 2 m²] of sea.");
 }
 
 TEST(Anchoring, WordsAreLookedForInTheTextThatIsSeen)

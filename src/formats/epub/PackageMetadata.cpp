@@ -46,15 +46,24 @@ PackageMetadata::PackageMetadata(xml::Node package)
 
 Metadata PackageMetadata::read() const
 {
-    return {.identifier = identifier(),
-            .isbn = isbn(),
-            .title = title(),
-            .authors = authors(),
-            .publisher = values("publisher").value(0),
-            .language = values("language").value(0),
-            .date = values("date").value(0),
-            .description = values("description").value(0),
-            .accessibility = accessibility()};
+    Metadata metadata{.identifier = identifier(),
+                      .isbn = isbn(),
+                      .title = title(),
+                      .subtitle = subtitle(),
+                      .authors = creators("aut"),
+                      .sortNames = sortNames(),
+                      .publisher = values("publisher").value(0),
+                      .language = values("language").value(0),
+                      .date = date(),
+                      .description = values("description").value(0),
+                      .accessibility = accessibility()};
+    if (metadata.authors.isEmpty()) {
+        metadata.authors = creators("edt");
+        metadata.isEdited = !metadata.authors.isEmpty();
+    }
+    if (metadata.authors.isEmpty())
+        metadata.authors = values("creator");
+    return metadata;
 }
 
 QString PackageMetadata::property(const QString& name) const
@@ -73,7 +82,8 @@ QStringList PackageMetadata::values(std::string_view element) const
 
 QString PackageMetadata::refinement(xml::Node element, const QString& property) const
 {
-    return m_refinements.value({"#" + xml::attribute(element, "id"), property});
+    const QString own = xml::attribute(element, property.toStdString());
+    return own.isEmpty() ? m_refinements.value({"#" + xml::attribute(element, "id"), property}) : own;
 }
 
 QString PackageMetadata::identifier() const
@@ -109,16 +119,47 @@ QString PackageMetadata::title() const
     return first;
 }
 
-QStringList PackageMetadata::authors() const
+QString PackageMetadata::subtitle() const
 {
-    QStringList authors;
-    for (const xml::Node node : xml::descendants(m_metadata, "creator")) {
-        const QString role = xml::attribute(node, "role") + refinement(node, "role");
-        if (role.isEmpty() || role.startsWith(u"aut"))
-            authors << directedText(node);
+    for (const xml::Node node : xml::descendants(m_metadata, "title")) {
+        if (refinement(node, "title-type") == u"subtitle")
+            return directedText(node);
     }
-    authors.removeAll(QString());
-    return authors.isEmpty() ? values("creator") : authors;
+    return {};
+}
+
+QStringList PackageMetadata::creators(const QString& role) const
+{
+    QStringList names;
+    for (const xml::Node node : xml::descendants(m_metadata, "creator")) {
+        const QString own = refinement(node, "role");
+        if (own.isEmpty() || own.startsWith(role))
+            names << directedText(node);
+    }
+    names.removeAll(QString());
+    return names;
+}
+
+QStringList PackageMetadata::sortNames() const
+{
+    QStringList names;
+    for (const xml::Node node : xml::descendants(m_metadata, "creator"))
+        names << refinement(node, "file-as").simplified();
+    names.removeAll(QString());
+    return names;
+}
+
+/// Of the publication, and not of its file.
+QString PackageMetadata::date() const
+{
+    constexpr QLatin1StringView none("0101-01-01"); // some programs must write one
+    for (const xml::Node node : xml::descendants(m_metadata, "date")) {
+        const QString event = xml::attribute(node, "event");
+        const QString date = xml::text(node);
+        if ((event.isEmpty() || event.contains(u"publication")) && !date.isEmpty() && !date.startsWith(none))
+            return date;
+    }
+    return {};
 }
 
 Accessibility PackageMetadata::accessibility() const

@@ -18,11 +18,16 @@ public:
 
 private:
     QStringList values(std::string_view element) const;
+    /// Of an element, as EPUB 2 and 3 have it.
     QString refinement(xml::Node element, const QString& property) const;
     QString identifier() const;
     QString isbn() const;
     QString title() const;
-    QStringList authors() const;
+    QString subtitle() const;
+    /// Without a role, or with one that begins like that.
+    QStringList creators(const QString& role) const;
+    QStringList sortNames() const;
+    QString date() const;
     Accessibility accessibility() const;
 
     xml::Node m_package;

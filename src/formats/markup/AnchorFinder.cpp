@@ -38,10 +38,12 @@ void AnchorFinder::enter(xml::Node element)
 {
     const std::string_view name = element.name();
     const bool wasWaiting = !m_waitingIds.isEmpty() || !m_waitingLabels.isEmpty();
-    if (const auto id = element.attribute("id"))
-        m_waitingIds << QString::fromUtf8(id.value());
-    if (const auto oldStyleId = element.attribute("name"); oldStyleId && name == "a")
-        m_waitingIds << QString::fromUtf8(oldStyleId.value());
+    addIdsOf(element);
+    // Nothing else looks inside, where many old books have the anchors of their index.
+    if (isMarginNumber(element)) {
+        for (const xml::Node anchor : xml::descendants(element, "a"))
+            addIdsOf(anchor);
+    }
     if (isPageBreak(element))
         m_waitingLabels << pageLabelOf(element);
     if (!wasWaiting && (!m_waitingIds.isEmpty() || !m_waitingLabels.isEmpty()))
@@ -51,6 +53,15 @@ void AnchorFinder::enter(xml::Node element)
         m_anchors.heading = xml::text(element);
     if (xml::isOneOf(name, {"img", "image", "svg", "video", "audio", "object", "iframe"}))
         reachContent(bytesPerPicture);
+}
+
+void AnchorFinder::addIdsOf(xml::Node element)
+{
+    if (const auto id = element.attribute("id"))
+        m_waitingIds << QString::fromUtf8(id.value());
+    if (const auto oldStyleId = element.attribute("name");
+        oldStyleId && std::string_view(element.name()) == "a")
+        m_waitingIds << QString::fromUtf8(oldStyleId.value());
 }
 
 void AnchorFinder::leave(xml::Node)

@@ -20,6 +20,7 @@ private:
     void visitText(const char* utf8) override;
 
     static QString pageLabelOf(xml::Node pageBreak);
+    void addIdsOf(xml::Node element);
     void reachContent(qsizetype weight);
     void placeWaitingAnchors(const Cfi& location);
     void splitIntoPages(const QString& text);

@@ -1,8 +1,47 @@
 #include "formats/markup/ChapterWalker.h"
 
+#include <QLocale>
 #include <QRegularExpression>
 
 namespace formats {
+namespace {
+
+bool mentionsPage(const char* name)
+{
+    return strcasestr(name, "pag") || strcasestr(name, "pg") || strcasestr(name, "folio");
+}
+
+/// Many things of a page, such as its title, have a class or an id that speaks of pages.
+bool isPageNumber(xml::Node element)
+{
+    static const QRegularExpression number(R"(^[[({]?\s*(p\w{0,3}\.?\s*)?(\d+|[ivxlc]+)\s*[])}]?$)",
+                                           QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression numberClass("page[-_]?n|folio",
+                                                QRegularExpression::CaseInsensitiveOption);
+    const auto isLink = [](xml::Node node) { return bool(node.attribute("href")); };
+    const char* const className = element.attribute("class").value();
+    const char* const id = element.attribute("id").value();
+    if (!(mentionsPage(className) || mentionsPage(id)) || isLink(element) || element.find_node(isLink))
+        return false;
+    const auto found = number.match(xml::text(element));
+    return found.hasMatch()
+           && (found.capturedLength(1) > 0 || QString(className).contains(numberClass)
+               || QString(id).endsWith(found.captured(2)));
+}
+
+/// Such a number leads to its own paragraph, for others to copy the address.
+bool isParagraphNumber(xml::Node element)
+{
+    const xml::Node link = element.attribute("href") ? element : element.child("a");
+    const std::string_view address = link.attribute("href").value();
+    if (!address.starts_with('#'))
+        return false;
+    static const QRegularExpression number(R"(^\d+$)");
+    return address.substr(1) == xml::elementAfter(element).attribute("id").value()
+           && xml::text(element).contains(number);
+}
+
+} // namespace
 
 void ChapterWalker::walk(xml::Node root)
 {
@@ -12,7 +51,7 @@ void ChapterWalker::walk(xml::Node root)
             m_steps.append(elementStep += 2);
             enter(node);
             if (showsItsContent(node) && looksInside(node))
-                walk(node);
+                walkInside(node);
             leave(node);
         } else {
             m_steps.append(elementStep + 1);
@@ -32,6 +71,31 @@ pugi::xml_attribute ChapterWalker::imageSource(xml::Node node)
     return {};
 }
 
+bool ChapterWalker::hasShapes(xml::Node svg)
+{
+    return bool(svg.find_node([](xml::Node node) {
+        return node.type() == pugi::node_element
+               && !xml::isOneOf(node.name(), {"a", "defs", "desc", "g", "image", "metadata", "style", "svg",
+                                              "switch", "title"});
+    }));
+}
+
+bool ChapterWalker::isDrawing(xml::Node element)
+{
+    const xml::Node parent = element.parent();
+    return std::string_view(element.name()) == "svg" && parent.type() == pugi::node_element
+           && std::string_view(parent.name()) != "svg" && hasShapes(element);
+}
+
+QString ChapterWalker::descriptionOf(xml::Node picture)
+{
+    for (const char* attribute : {"aria-label", "alt", "title"}) {
+        if (const QString words = xml::attribute(picture, attribute).simplified(); !words.isEmpty())
+            return words;
+    }
+    return (xml::text(picture.child("title")) + u' ' + xml::text(picture.child("desc"))).trimmed();
+}
+
 bool ChapterWalker::isHeading(std::string_view name)
 {
     return name.size() == 2 && name[0] == 'h' && name[1] >= '1' && name[1] <= '6';
@@ -47,20 +111,28 @@ bool ChapterWalker::isBlock(std::string_view name)
                       "address",    "summary",    "details", "main",   "legend", "text",   "body"});
 }
 
-bool ChapterWalker::endsHeadingNumber(xml::Node element)
+bool ChapterWalker::isLabel(xml::Node element)
 {
     static const QRegularExpression number(R"(^(\p{L}+ )?\d+([.\-–]\d+)*\.?$)");
     static const QRegularExpression title("^[\\p{Lu}\\p{Lt}\\p{Lo}]");
-    if (!isHeading(element.parent().name()) || xml::isOneOf(element.name(), {"sub", "sup"}))
+    static const QRegularExpression itemLabel(R"(^(\(?[\p{L}\d]{1,4}\)|(\d{1,3}|\p{L})\.|[•‣])$)");
+    const xml::Node parent = element.parent();
+    const xml::Node next = element.next_sibling();
+    if (!next || !isBlock(parent.name()) || isBlock(element.name()) || xml::scriptOf(element))
         return false;
-    return number.match(xml::text(element)).hasMatch()
-           && title.match(xml::text(element.next_sibling())).hasMatch();
+    const bool isHeadingNumber =
+        isHeading(parent.name()) && xml::text(element).contains(number) && xml::text(next).contains(title);
+    if (isHeadingNumber || element.previous_sibling())
+        return isHeadingNumber;
+    const QString rest = *next.value() ? QString::fromUtf8(next.value()) : xml::text(next);
+    return !rest.isEmpty() && rest.front().isLetter() && xml::text(element).contains(itemLabel);
 }
 
-QString ChapterWalker::decode(const char* utf8)
+QString ChapterWalker::decode(const char* utf8) const
 {
     // Spelled out because `QString::fromUtf8` drops a leading U+FEFF, which the browser counts.
-    return QString::fromUtf8(QByteArray(" ") + utf8).remove(0, 1);
+    const QString text = QString::fromUtf8(QByteArray(" ") + utf8).remove(0, 1);
+    return m_script ? m_script->lifted(text) : text;
 }
 
 bool ChapterWalker::isOfType(xml::Node element, const std::string& type)
@@ -85,22 +157,67 @@ bool ChapterWalker::isBareMark(xml::Node pageBreak)
 
 bool ChapterWalker::isNoteMark(xml::Node element)
 {
-    const auto isRaised = [](xml::Node node) { return std::string_view(node.name()) == "sup"; };
+    const auto isRaised = [](xml::Node node) { return xml::heightOf(node) == Script::Height::Raised; };
     return std::string_view(element.name()) == "a" && element.attribute("href")
            && (isOfType(element, "noteref") || isRaised(element.parent()) || isRaised(element.first_child()));
+}
+
+bool ChapterWalker::isMarginNumber(xml::Node element)
+{
+    return !isBlock(element.name()) && (isParagraphNumber(element) || isPageNumber(element))
+           && isBareMark(element);
 }
 
 bool ChapterWalker::isAside(xml::Node element)
 {
     return element.attribute("hidden") || xml::isOneOf(element.name(), {"rt", "rtc"})
-           || (isPageBreak(element) && isBareMark(element));
+           || (isPageBreak(element) && isBareMark(element)) || isMarginNumber(element);
+}
+
+bool ChapterWalker::isInvisible(xml::Node element)
+{
+    static const QRegularExpression invisible(R"((^|;)\s*(display\s*:\s*none|visibility\s*:\s*hidden))");
+    const auto style = element.attribute("style");
+    return style && QString::fromUtf8(style.value()).contains(invisible);
+}
+
+std::pair<QString, QString> ChapterWalker::quotationMarks(xml::Node quotation)
+{
+    bool isInner = false;
+    QString language;
+    for (xml::Node node = quotation; node; node = node.parent()) {
+        if (language.isEmpty())
+            language = xml::attribute(node, "lang");
+        isInner ^= node != quotation && std::string_view(node.name()) == "q";
+    }
+    const auto style = isInner ? QLocale::AlternateQuotation : QLocale::StandardQuotation;
+    const QString marks = QLocale(language.isEmpty() ? "C" : language).quoteString(u"", style);
+    return {marks.first(marks.size() / 2), marks.last(marks.size() / 2)};
 }
 
 bool ChapterWalker::showsItsContent(xml::Node element) const
 {
-    return (takesAsides() || !isAside(element))
+    return (takesAsides() || !isAside(element)) && !isInvisible(element)
            && !xml::isOneOf(element.name(), {"head", "style", "template", "title", "desc", "defs", "metadata",
                                              "annotation", "annotation-xml", "rp"});
+}
+
+void ChapterWalker::walkInside(xml::Node element)
+{
+    // What is raised as the mark of a note is no power.
+    const bool isOfNote =
+        isNoteMark(element) || isNoteMark(element.first_child()) || isNoteMark(element.parent());
+    const auto script = isOfNote ? std::nullopt : xml::scriptOf(element);
+    const auto outer = m_script;
+    if (script)
+        m_script = script;
+    const auto [opening, closing] = script ? std::pair(script->opening, script->closing)
+                                    : std::string_view(element.name()) == "q" ? quotationMarks(element)
+                                                                              : std::pair<QString, QString>();
+    openSigns(opening);
+    walk(element);
+    closeSigns(closing);
+    m_script = outer;
 }
 
 } // namespace formats

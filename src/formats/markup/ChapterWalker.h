@@ -19,6 +19,11 @@ public:
 
     /// Where an `img`, or an SVG `image`, gets its picture; a null attribute for any other node.
     static pugi::xml_attribute imageSource(xml::Node node);
+    /// Whether it draws something itself. Otherwise it holds a picture of the archive at most.
+    static bool hasShapes(xml::Node svg);
+    /// Whether it is an SVG that draws something in the document itself.
+    static bool isDrawing(xml::Node element);
+    static QString descriptionOf(xml::Node picture);
     static bool isHeading(std::string_view name);
     /// By EPUB's vocabulary, or by that of ARIA for publications.
     static bool isOfType(xml::Node element, const std::string& type);
@@ -31,21 +36,30 @@ protected:
     virtual void enter(xml::Node element) = 0;
     virtual void leave(xml::Node element) = 0;
     virtual void visitText(const char* utf8) = 0;
+    /// Signs around a text for which the document has no characters.
+    virtual void openSigns(const QString& /*signs*/) {}
+    virtual void closeSigns(const QString& /*signs*/) {}
     /// Asked after `enter`.
     virtual bool looksInside(xml::Node /*element*/) const { return true; }
 
     static bool isBlock(std::string_view name);
-    /// Whether the heading's title follows its number right after `element`, with no space between them: a
-    /// style sheet sets them apart.
-    static bool endsHeadingNumber(xml::Node element);
-    /// A text with every character that the browser counts.
-    static QString decode(const char* utf8);
+    /// Whether `element` is a heading's number or the label of an item, with no space before what it belongs
+    /// to: a style sheet sets them apart.
+    static bool isLabel(xml::Node element);
+    /// A text with every character that the browser counts, powers and indices at their height.
+    QString decode(const char* utf8) const;
     static bool isPageBreak(xml::Node element);
     /// Whether it holds a page number at most, rather than a page's content.
     static bool isBareMark(xml::Node pageBreak);
     /// Whether it leads to a note, by its type or by being raised.
     static bool isNoteMark(xml::Node element);
+    /// A printed page's, which many old books have in their sentences, or that of the paragraph after it.
+    static bool isMarginNumber(xml::Node element);
     static bool isAside(xml::Node element);
+    /// By its own style.
+    static bool isInvisible(xml::Node element);
+    /// Those that browsers put around a `q`.
+    static std::pair<QString, QString> quotationMarks(xml::Node quotation);
 
     int spineIndex() const { return m_spineIndex; }
     bool takesAsides() const { return m_asides == Asides::TakenIn; }
@@ -56,8 +70,11 @@ protected:
 private:
     bool showsItsContent(xml::Node element) const;
 
+    void walkInside(xml::Node element);
+
     const int m_spineIndex;
     const Asides m_asides;
+    std::optional<Script> m_script;
     QList<int> m_steps;
 };
 

@@ -1,5 +1,6 @@
 #include "formats/markup/ContentExtractor.h"
 
+#include "formats/DrawingPath.h"
 #include "formats/Href.h"
 #include "formats/markup/TexFormulas.h"
 #include "formats/markup/WrittenMath.h"
@@ -58,6 +59,17 @@ xml::Node captionAfter(xml::Node image)
     return isCaption(next) ? next : isCaption(inner) && isAlone(inner) ? inner : xml::Node();
 }
 
+/// A photograph with labels drawn on it is one figure.
+bool isInDrawing(xml::Node image)
+{
+    for (xml::Node node = image.parent(); std::string_view(image.name()) == "image" && node;
+         node = node.parent()) {
+        if (ChapterWalker::isDrawing(node))
+            return true;
+    }
+    return false;
+}
+
 } // namespace
 
 ContentExtractor::ContentExtractor(QString path, int spineIndex)
@@ -79,7 +91,7 @@ void ContentExtractor::enter(xml::Node element)
         openFrame(element);
     } else if (const xml::Node formula = TexFormulas::shownBy(element)) {
         m_passages.appendElement(writtenMath(formula), here());
-    } else if (imageSource(element)) {
+    } else if ((imageSource(element) && !isInDrawing(element)) || isDrawing(element)) {
         m_passages.appendGap();
         addFigure(element);
     } else if (name == "br") {
@@ -91,7 +103,7 @@ void ContentExtractor::leave(xml::Node element)
 {
     if (isBlock(element.name()))
         m_passages.endPassage();
-    else if (endsHeadingNumber(element))
+    else if (isLabel(element))
         m_passages.appendGap();
     if (!m_frames.empty() && m_frames.back().element == element)
         m_frames.pop_back();
@@ -139,11 +151,13 @@ void ContentExtractor::addFigure(xml::Node image)
         || xml::hasToken(image, "role", "presentation"))
         return;
     const auto source = Href::resolve(m_path, QString::fromUtf8(imageSource(image).value()));
-    if (!source || source->path == m_path)
+    if (!isDrawing(image) && (!source || source->path == m_path))
         return;
     const FigureFrame frame = caption ? frameWith(image, caption) : m_frames.back();
-    m_figures.push_back({here(), source->path, frame.captionTitle, frame.captionBody,
-                         xml::attribute(image, "alt").simplified()});
+    const bool isFile = !isDrawing(image);
+    m_figures.push_back({here(), isFile ? source->path : drawingPath(m_path, steps()), frame.captionTitle,
+                         frame.captionBody,
+                         isFile ? xml::attribute(image, "alt").simplified() : descriptionOf(image)});
 }
 
 } // namespace formats

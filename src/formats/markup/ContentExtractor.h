@@ -25,6 +25,8 @@ private:
     void enter(xml::Node element) override;
     void leave(xml::Node element) override;
     void visitText(const char* utf8) override;
+    void openSigns(const QString& signs) override { m_passages.open(signs); }
+    void closeSigns(const QString& signs) override { m_passages.close(signs); }
     bool looksInside(xml::Node element) const override;
 
     void openFrame(xml::Node element);

@@ -3,6 +3,7 @@
 #include "formats/Css.h"
 #include "formats/Href.h"
 #include "formats/MediaTypes.h"
+#include "formats/markup/ChapterWalker.h"
 #include "formats/markup/FormulaTidying.h"
 
 #include <QRegularExpression>
@@ -161,6 +162,10 @@ public:
                 element.remove_child(current);
         }
         joinTexts(element);
+        // Some programs ask for covers that fill the page, whatever its shape is.
+        const auto ratio = element.attribute("preserveAspectRatio");
+        if (string_view(ratio.value()) == "none" && !ChapterWalker::hasShapes(element))
+            element.remove_attribute(ratio);
         if (space == mathNamespace)
             tidyFormula(element);
         else if (space == xhtmlNamespace)

@@ -1,5 +1,6 @@
 #include "formats/markup/TextExtractor.h"
 
+#include "formats/DrawingPath.h"
 #include "formats/Href.h"
 #include "formats/markup/SpokenMath.h"
 #include "formats/markup/TexFormulas.h"
@@ -68,15 +69,6 @@ int headingLevel(Node element)
 int spanOf(Node cell, const char* attribute)
 {
     return std::clamp(cell.attribute(attribute).as_int(1), 1, mostColumns);
-}
-
-QString descriptionOf(Node picture)
-{
-    for (const char* attribute : {"aria-label", "alt", "title"}) {
-        if (const QString words = xml::attribute(picture, attribute).simplified(); !words.isEmpty())
-            return words;
-    }
-    return (xml::text(picture.child("title")) + u' ' + xml::text(picture.child("desc"))).trimmed();
 }
 
 } // namespace
@@ -149,7 +141,7 @@ void TextExtractor::leave(Node element)
         m_builder.closeSpan();
     if (scope.isBlock)
         m_builder.startBlock(m_scopes.back().pattern);
-    else if (isBlock(element.name()) || endsHeadingNumber(element))
+    else if (isBlock(element.name()) || isLabel(element))
         m_builder.appendGap();
     if (element == m_table.element)
         m_table = {};
@@ -182,11 +174,8 @@ bool TextExtractor::takeWhole(Node element)
 
 bool TextExtractor::isConcealed(Node element) const
 {
-    static const QRegularExpression undisplayed(R"((^|;)\s*display\s*:\s*none)");
-    const auto style = element.attribute("style");
-    if (style && QString::fromUtf8(style.value()).contains(undisplayed))
-        return true;
-    return !takesAsides() && (element.attribute("hidden") || element.attribute("aria-hidden").as_bool());
+    return isInvisible(element)
+           || (!takesAsides() && (element.attribute("hidden") || element.attribute("aria-hidden").as_bool()));
 }
 
 bool TextExtractor::takePicture(Node element)
@@ -207,8 +196,11 @@ bool TextExtractor::takePicture(Node element)
 
     const auto address = imageSource(isImage ? element : element.find_node(imageSource));
     const auto source = address ? Href::resolve(m_path, QString::fromUtf8(address.value())) : std::nullopt;
+    const QString file = isDrawing(element) ? drawingPath(m_path, steps())
+                         : source           ? source->path
+                                            : QString();
     const Kind kind = xml::hasToken(element, "role", "math") ? Kind::Formula : Kind::Picture;
-    m_builder.appendElement(kind, words, here(), source ? source->path : QString());
+    m_builder.appendElement(kind, words, here(), file);
     return true;
 }
 

@@ -47,6 +47,8 @@ private:
     void enter(xml::Node element) override;
     void leave(xml::Node element) override;
     void visitText(const char* utf8) override;
+    void openSigns(const QString& signs) override { m_builder.open(signs); }
+    void closeSigns(const QString& signs) override { m_builder.close(signs); }
     bool looksInside(xml::Node element) const override { return element != m_takenWhole; }
 
     /// Says whether the element needs no more than this.

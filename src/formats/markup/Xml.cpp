@@ -42,7 +42,8 @@ void collect(Node root, std::string_view name, std::vector<Node>& found)
     }
 }
 
-void appendText(Node parent, QString& text)
+/// `appendElement` is given each element inside, and the text.
+void appendText(Node parent, QString& text, const auto& appendElement)
 {
     for (Node node = parent.first_child(); node && text.size() < longestText; node = node.next_sibling()) {
         const std::string_view name = localName(node);
@@ -52,10 +53,36 @@ void appendText(Node parent, QString& text)
         if (node.type() == pugi::node_pcdata)
             text += QString::fromUtf8(node.value(), qstrnlen(node.value(), 4 * longestText));
         else if (!isOneOf(name, {"rt", "rp", "annotation", "annotation-xml", "style", "script"}))
-            appendText(node, text);
+            appendElement(node, text);
         if (partsWords)
             text += u' ';
     }
+}
+
+/// Every letter as it stands in the title, but a sign that no other script can be raised with before each
+/// script.
+void appendLetters(Node element, QString& text)
+{
+    if (heightOf(element))
+        text += u'^';
+    appendText(element, text, appendLetters);
+}
+
+QString lettersOf(Node node)
+{
+    QString text = QString::fromUtf8(node.value());
+    appendText(node, text, appendLetters);
+    return text;
+}
+
+void appendWritten(Node element, QString& text)
+{
+    const auto script = scriptOf(element);
+    if (!script)
+        return appendText(element, text, appendWritten);
+    QString inside;
+    appendText(element, inside, appendWritten);
+    text += script->opening + script->lifted(inside) + script->closing;
 }
 
 } // namespace
@@ -146,10 +173,37 @@ bool hasToken(Node element, std::string_view attributeName, std::string_view tok
     return false;
 }
 
+std::optional<Script::Height> heightOf(Node element)
+{
+    using enum Script::Height;
+    const std::string_view name = localName(element);
+    if (name == "sup" || name == "sub")
+        return name == "sup" ? Raised : Lowered;
+    if (const std::string_view formula = localName(element.parent()); formula.starts_with("msu")) {
+        const Node base = elementBefore(element);
+        if (!base)
+            return std::nullopt;
+        return formula == "msup" || elementBefore(base) ? Raised : Lowered;
+    }
+    const std::string_view style = element.attribute(heightAttribute).value();
+    return style.empty() ? std::nullopt : std::optional(style == "super" ? Raised : Lowered);
+}
+
+std::optional<Script> scriptOf(Node element)
+{
+    const auto height = heightOf(element);
+    if (!height)
+        return std::nullopt;
+    const QString before = lettersOf(element.previous_sibling());
+    const QString after = lettersOf(element.next_sibling());
+    return Script::of(*height, lettersOf(element).simplified(), before.isEmpty() ? QChar() : before.back(),
+                      after.isEmpty() ? QChar() : after.front());
+}
+
 QString text(Node node)
 {
     QString text = QString::fromUtf8(node.value());
-    appendText(node, text);
+    appendText(node, text, appendWritten);
     return text.simplified().left(longestText);
 }
 

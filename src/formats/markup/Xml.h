@@ -1,10 +1,11 @@
 #pragma once
 
-#include <QString>
+#include "formats/text/Script.h"
 
 #include <pugixml.hpp>
 
 #include <algorithm>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -42,7 +43,13 @@ std::vector<Node> descendants(Node root, std::string_view name);
 QString attribute(Node element, std::string_view name);
 /// Whether an attribute's space-separated list holds `token`.
 bool hasToken(Node element, std::string_view attributeName, std::string_view token);
-/// The text inside, with white space collapsed and cut to a sane length.
+/// The text inside, with powers and indices at their height, white space collapsed and cut to a sane length.
 QString text(Node node);
+/// Of a power or an index; none for any other element.
+std::optional<Script::Height> heightOf(Node element);
+/// Says it of an element by which only a style sheet raises or lowers its text.
+constexpr auto heightAttribute = "data-height";
+/// How the text of a power or an index is written; none for any other element.
+std::optional<Script> scriptOf(Node element);
 
 } // namespace formats::xml

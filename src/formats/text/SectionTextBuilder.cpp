@@ -7,6 +7,7 @@ namespace formats {
 void SectionTextBuilder::startBlock(const TextBlock& pattern)
 {
     endBlock();
+    m_gap.clear();
     m_block = pattern;
     m_block.start = notBegun;
 }
@@ -50,6 +51,12 @@ void SectionTextBuilder::appendElement(TextSpan::Kind kind, const QString& words
     closeSpan();
 }
 
+void SectionTextBuilder::close(const QString& signs)
+{
+    if (m_block.start != notBegun)
+        m_result.m_text += signs;
+}
+
 SectionText SectionTextBuilder::finish()
 {
     endBlock();
@@ -78,14 +85,14 @@ void SectionTextBuilder::appendRun(QStringView text, const Cfi& source, bool isE
     const bool followsElement = !m_result.m_runs.empty() && m_result.m_runs.back().isElement;
     if (followsElement && text.front().isLetterOrNumber())
         appendGap();
-    const QString gap = std::exchange(m_gap, {});
+    QString gap = std::exchange(m_gap, {});
     if (m_block.start == notBegun) {
         if (size() > 0)
             m_result.m_text += u'\n';
         m_block.start = size();
-    } else {
-        m_result.m_text += gap;
+        gap = gap.trimmed();
     }
+    m_result.m_text += gap;
     m_result.m_text += QString(std::exchange(m_indent, 0), u' ');
 
     for (OpenSpan& open : m_openSpans) {

@@ -26,16 +26,19 @@ public:
     void appendGap()
     {
         if (m_gap.isEmpty())
-            m_gap = u' ';
+            m_gap = ' ';
     }
     /// Ends a line within the block.
-    void appendLineBreak() { m_gap = u'\n'; }
+    void appendLineBreak() { m_gap = '\n'; }
     /// Begins a program's line.
     void startLine(int indent, bool isAfterEmptyLine)
     {
         m_gap = isAfterEmptyLine ? "\n\n" : "\n";
         m_indent = indent;
     }
+    /// Signs for which the source has no characters: those before the next word, and those after the last.
+    void open(const QString& signs) { m_gap += signs; }
+    void close(const QString& signs);
 
     SectionText finish();
 

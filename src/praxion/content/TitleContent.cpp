@@ -96,6 +96,11 @@ Task<std::shared_ptr<formats::Publication>> TitleContent::open()
     });
 }
 
+Task<formats::Metadata> TitleContent::getMetadata()
+{
+    return inBackground([self = shared_from_this()] { return self->publication()->metadata(); });
+}
+
 Task<LXTableOfContentsCollection> TitleContent::loadTableOfContents(QList<LXBookTextRange> ranges)
 {
     return inBackground([self = shared_from_this(), ranges] {

@@ -7,6 +7,7 @@
 class SearchIndex;
 
 namespace formats {
+struct Metadata;
 class Publication;
 class SectionText;
 } // namespace formats
@@ -33,6 +34,7 @@ public:
     /// search index is on its way.
     Task<std::shared_ptr<formats::Publication>> open();
 
+    Task<formats::Metadata> getMetadata();
     Task<LXTableOfContentsCollection> loadTableOfContents(QList<LXBookTextRange> ranges = {});
     Task<LXPageLabelCollection> getPageLabels();
     Task<LXFigureCollection> getFigures(QList<LXBookTextRange> ranges = {});

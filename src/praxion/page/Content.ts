@@ -1,7 +1,8 @@
 import { placeOf, type Point, pointAt, startOf } from "./cfi";
-import { clamp, firstIndex, isElement, isMath, isOfType, isText, SVG } from "./dom";
+import { firstIndex, isElement, isMath, isText, SVG } from "./dom";
 import type { Place, Stretch } from "./protocol";
-import { isNoteMark } from "./raised";
+import { Rows } from "./Rows";
+import { elementsMatching, styleRulesOf } from "./style";
 
 /** A text node, or something that is read whole: a formula or a picture. */
 interface Leaf {
@@ -10,8 +11,11 @@ interface Leaf {
     separator: string;
     /** The computed one, which tells whether the page shows the text's own spaces and line breaks. */
     whiteSpace: string;
-    /** What interrupts a sentence without being part of it: a word's reading, or the number of a note or page. */
-    aside?: "reading" | "number";
+    /** Whether it interrupts a sentence without being part of it, as a word's reading or a page's number does. */
+    isAside: boolean;
+    /** The signs that styles put before and after it. */
+    opening?: string;
+    closing?: string;
 }
 
 /** A part of a leaf, in characters. An element is one character long. */
@@ -20,12 +24,16 @@ export interface Piece extends Leaf {
     to: number;
 }
 
-/** Longer ones have something to say, as "see note". */
-const LONGEST_NOTE_MARK = 6;
-const LONGEST_PAGE_NUMBER = 16;
+/** What floats is the initial of the word after it, with a quotation mark perhaps, or else stands apart. */
+const LONGEST_INITIAL = 3;
+/** These are blocks for the browser, too, once they float or are placed somewhere, but belong to their sentence. */
+const PHRASES = /^(span|a|abbr|b|big|cite|code|em|font|i|img|q|small|strong|sub|sup|u)$/;
+/** How far out of the page text is placed that only a screen reader is to find. */
+const OUT_OF_SIGHT_PX = 999;
 const PICTURES = new Set(["img", "video", "audio", "object", "iframe", "canvas"]);
 
 type Spacing = Pick<Leaf, "whiteSpace">;
+type Gap = "word" | "line";
 
 export function keepsLines({ whiteSpace }: Spacing): boolean {
     return /^(pre|break)/.test(whiteSpace);
@@ -52,12 +60,15 @@ export class Content {
     private separator = "";
     /** Set within a table's cell, whose row is to stay one line. */
     private isInCell = false;
-    private aside: Leaf["aside"];
+    private isInAside = false;
+    private readonly rows = new Rows();
+    private readonly framed: Set<Element>;
     /** Every live range slows the document down, so one serves for all measuring. */
     private readonly range: Range;
 
     constructor(private readonly document: Document, private readonly spine: number) {
         this.range = document.createRange();
+        this.framed = framedIn(document);
         this.gather(document.body ?? document.documentElement);
         this.formulas = this.leaves.map((leaf) => leaf.node).filter(isMath);
     }
@@ -88,6 +99,33 @@ export class Content {
         return this.withIndent(trimmed(pieces));
     }
 
+    /** The word that has the character at `offset`, in however many elements it stands. */
+    wordAt(node: Text, offset: number): { start: Point; end: Point } | undefined {
+        const index = this.indexes.get(node);
+        if (index === undefined || this.leaves[index].isAside) return undefined;
+        const lettersOf = ({ node, isAside }: Leaf) => (isAside ? "" : isText(node) ? node.data : " ");
+        const joins = (leaf?: Leaf) => leaf && !leaf.separator;
+        let [first, last] = [index, index];
+        let [before, after] = [node.data.slice(0, offset), node.data.slice(offset)];
+        while (first > 0 && joins(this.leaves[first]) && !/\s/.test(before))
+            before = lettersOf(this.leaves[--first]) + before;
+        while (joins(this.leaves[last + 1]) && !/\s/.test(after)) after += lettersOf(this.leaves[++last]);
+
+        const words = new Intl.Segmenter(undefined, { granularity: "word" }).segment(before + after);
+        const word = words.containing(before.length);
+        if (!word?.isWordLike) return undefined;
+        const pointAfter = (letters: number, mayEnd: boolean): Point => {
+            const leaf = this.leaves.slice(first, last + 1).find((each) => {
+                const { length } = lettersOf(each);
+                if (length > 0 && letters < length + Number(mayEnd)) return true;
+                letters -= length;
+                return false;
+            })!;
+            return { node: leaf.node, offset: letters };
+        };
+        return { start: pointAfter(word.index, false), end: pointAfter(word.index + word.segment.length, true) };
+    }
+
     stretchOf(pieces: Piece[]): Stretch {
         const [first, last] = [pieces[0], pieces[pieces.length - 1]];
         return { start: placeOf(this.spine, first.node, first.from), end: placeOf(this.spine, last.node, last.to) };
@@ -114,6 +152,9 @@ export class Content {
         const point = pointAt(this.document, place);
         for (let index = this.indexAt(point); index < this.leaves.length; index++) {
             const { node } = this.leaves[index];
+            // The first words of a drawing may stand anywhere in it.
+            const drawing = node.parentElement!.closest("[data-drawing]");
+            if (drawing && !drawing.contains(point.node)) return drawing.getBoundingClientRect();
             const from = node === point.node && isText(node) ? point.offset : 0;
             const [rect] = this.rectsOf({ node, from, to: lengthOf(node) });
             if (rect && from + mostCharacters >= lengthOf(node)) return rect;
@@ -132,72 +173,63 @@ export class Content {
         return placeOf(this.spine, node, firstIndex(lengthOf(node) - 1, reaches));
     }
 
-    /** The text as it stands in the nodes, without what interrupts it, and a way back from offsets in it. */
-    searchable(): { text: string; piecesAt(from: number, to: number): Piece[] } {
-        const leaves = this.leaves.filter(({ aside }) => !aside);
-        const starts: number[] = [];
-        let text = "";
-        for (const { node, separator } of leaves) {
-            starts.push((text += separator).length);
-            text += isText(node) ? node.data : " ";
-        }
-        const piecesAt = (from: number, to: number) => {
-            const pieces: Piece[] = [];
-            for (let i = Math.max(0, firstIndex(starts.length, (k) => starts[k] > from) - 1); starts[i] < to; i++) {
-                const leaf = leaves[i];
-                const within = (offset: number) => clamp(offset - starts[i], 0, lengthOf(leaf.node));
-                pieces.push({ ...leaf, from: within(from), to: within(to) });
-            }
-            return pieces;
-        };
-        return { text, piecesAt };
-    }
-
-    private gather(element: Element): void {
+    private gather(element: Element, outer?: CSSStyleDeclaration): void {
         const style = getComputedStyle(element);
         const { display } = style;
         if (display === "none" || /^(script|style|title|desc|defs|metadata|rp)$/.test(element.localName)) return;
-        const outerAside = this.aside;
-        this.aside ??= asideOf(element);
+        if (isOutOfSight(style)) return;
+        const wasInAside = this.isInAside;
+        this.isInAside ||= isAside(element, style);
         if (!this.isInCell && isCellOfRow(element)) {
-            this.gatherCell(element, style);
+            this.gatherCell(element as HTMLTableCellElement, style);
         } else {
-            // The browser calls a reading beside a word a block.
-            const isInline = element.localName === "rt" || /^(inline|ruby|contents)/.test(display);
-            const isBlock = element.localName === "br" || !isInline;
-            if (isBlock) this.endLine();
+            const gap = gapAround(element, style, outer);
+            this.part(gap);
             if (isAtom(element)) this.add(element, style);
+            else if (this.framed.has(element)) this.gatherFramed(element, style);
             else this.gatherChildren(element, style);
-            if (isBlock) this.endLine();
+            this.part(gap);
+            if (element.hasAttribute("data-label")) this.part("word");
         }
-        this.aside = outerAside;
+        this.isInAside = wasInAside;
     }
 
-    private gatherCell(cell: Element, style: CSSStyleDeclaration): void {
-        if (cell.previousElementSibling) this.separator = this.separator.replace(/ /g, "") + "\t";
+    private gatherCell(cell: HTMLTableCellElement, style: CSSStyleDeclaration): void {
+        const tabs = "\t".repeat(this.rows.columnsUpTo(cell));
+        if (tabs) this.separator = this.separator.replace(/ /g, "") + tabs;
         this.isInCell = true;
         this.gatherChildren(cell, style);
         this.isInCell = false;
     }
 
-    private endLine(): void {
-        if (this.isInCell) this.separator ||= " ";
-        else this.separator = "\n";
+    private gatherFramed(element: Element, style: CSSStyleDeclaration): void {
+        const start = this.leaves.length;
+        this.gatherChildren(element, style);
+        const [first, last] = [this.leaves[start], this.leaves.at(-1)!];
+        if (!first) return;
+        first.opening = signsAt(element, "::before") + (first.opening ?? "");
+        last.closing = (last.closing ?? "") + signsAt(element, "::after");
+    }
+
+    private part(gap?: Gap): void {
+        if (gap === "line" && !this.isInCell) this.separator = "\n";
+        else if (gap) this.separator ||= " ";
     }
 
     private gatherChildren(element: Element, style: CSSStyleDeclaration): void {
         for (let child = element.firstChild; child; child = child.nextSibling) {
-            if (isElement(child)) this.gather(child);
-            else if (!isText(child)) continue;
+            if (isElement(child)) this.gather(child, style);
+            else if (!isText(child) || style.visibility !== "visible") continue;
             else if (/[^ \t\r\n]/.test(child.data) || showsBlanks(child, style)) this.add(child, style);
-            else if (style.display !== "ruby") this.separator ||= " ";
+            else if (style.display !== "ruby") this.part("word");
         }
     }
 
     private add(node: Text | Element, { whiteSpace }: CSSStyleDeclaration): void {
         this.indexes.set(node, this.leaves.length);
-        this.leaves.push({ node, separator: this.separator, whiteSpace, aside: this.aside });
-        this.separator = "";
+        this.leaves.push({ node, separator: this.separator, whiteSpace, isAside: this.isInAside });
+        // What parts an aside from the sentence around it also parts the words on its two sides.
+        if (!this.isInAside) this.separator = "";
     }
 
     /** `pieces` from the start of their first line on, if it has nothing before them but an indent. */
@@ -256,11 +288,55 @@ function isCellOfRow(element: Element): boolean {
     return !element.querySelector("table") && !element.closest("table")?.matches("[role=presentation], [role=none]");
 }
 
-function asideOf(element: Element): Leaf["aside"] {
-    if (/^(rt|rtc)$/.test(element.localName)) return "reading";
-    const isUpTo = (length: number) => element.textContent!.trim().length <= length;
-    const isPageNumber = isOfType(element, "pagebreak") && isUpTo(LONGEST_PAGE_NUMBER);
-    return isPageNumber || (isNoteMark(element) && isUpTo(LONGEST_NOTE_MARK)) ? "number" : undefined;
+/** What parts it from the text on either side. */
+function gapAround(element: Element, style: CSSStyleDeclaration, outer?: CSSStyleDeclaration): Gap | undefined {
+    const { localName } = element;
+    if (localName === "br") return "line";
+    // The browser calls a reading beside a word a block.
+    if (localName === "rt" || /^(inline|ruby|contents)/.test(style.display)) return undefined;
+    if (!PHRASES.test(localName)) return "line";
+    if (outer?.display.endsWith("flex") && outer.flexDirection.startsWith("row")) return "word";
+    const floats = style.float !== "none";
+    if (!floats && !(isPlaced(style) && isInText(element))) return "line";
+    const isInitial = floats && element.textContent!.trim().length <= LONGEST_INITIAL;
+    return isInitial || element.hasAttribute("data-aside") ? undefined : "word";
+}
+
+/** On some pages, all the text is placed, word by word or line by line. */
+function isInText({ parentNode }: Element): boolean {
+    return [...parentNode!.childNodes].some((node) => isText(node) && /\S/.test(node.data));
+}
+
+function isPlaced({ position }: CSSStyleDeclaration): boolean {
+    return position === "absolute" || position === "fixed";
+}
+
+function isOutOfSight(style: CSSStyleDeclaration): boolean {
+    return isPlaced(style) && (parseFloat(style.left) < -OUT_OF_SIGHT_PX || /^rect\((0|1)px/.test(style.clip));
+}
+
+function isAside(element: Element, style: CSSStyleDeclaration): boolean {
+    if (/^(rt|rtc)$/.test(element.localName) || element.hasAttribute("data-aside")) return true;
+    // The number of a line.
+    return isPlaced(style) && /^\s*\d+\s*$/.test(element.textContent!) && isInText(element);
+}
+
+/** Finds the phrases that styles put something before or after. */
+function framedIn(document: Document): Set<Element> {
+    const selectors = styleRulesOf(document)
+        .filter(({ selectorText, style }) => /:(before|after)/.test(selectorText) && style.content.includes('"'))
+        .map(({ selectorText }) => selectorText.replace(/::?(before|after)/g, ""));
+    const framed = elementsMatching(document, ["q", ...selectors]);
+    return new Set(framed.filter(({ localName }) => PHRASES.test(localName)));
+}
+
+/** Quotation marks, or the brackets of a note's number. Words would not be found again in the title's text. */
+function signsAt(element: Element, side: "::before" | "::after"): string {
+    const { content } = getComputedStyle(element, side);
+    const marks = element.getAttribute("data-marks") ?? "";
+    const half = marks.length / 2;
+    if (/^(open|close)-quote$/.test(content)) return side === "::before" ? marks.slice(0, half) : marks.slice(half);
+    return content.match(/^"([^\p{L}\p{N}\p{Co}]*)"$/u)?.[1] ?? "";
 }
 
 /** Whether the page shows a text that has nothing but white space. Between the parts of a table it never does. */

@@ -11,8 +11,8 @@ import { scrollBoxesTo, scrollersAround, shortfall } from "./scrollers";
 import { Sheet } from "./Sheet";
 import { sidewaysRoom, type Stage, type StageOwner, type Target } from "./Stage";
 import {
-    columnSize, completeFixedWidthFonts, flowStyle, makeTextScalable, measurePictures, mostColumns, type OwnStyle,
-    untieHeadings,
+    columnSize, completeFixedWidthFonts, flowStyle, letBoxesShrink, makeTextScalable, measurePictures, mostColumns,
+    type OwnStyle, untieHeadings,
 } from "./style";
 
 /** In scrolled text, the reader's place is what stands this far into the view. */
@@ -208,6 +208,7 @@ export class FlowStage implements Stage {
         const { document, window } = sheet;
         const { writingMode, direction } = getComputedStyle(document.body ?? document.documentElement);
         this.own = { writingMode, direction, rootSize: makeTextScalable(document) };
+        letBoxesShrink(document);
         completeFixedWidthFonts(document);
         untieHeadings(document);
         this.widthRules = new WidthRules(document);

@@ -116,9 +116,8 @@ export class Sheet {
         const search = ++this.searches;
         this.terms = [];
         if (!isActive) return;
-        const { text, piecesAt } = this.content.searchable();
-        const found = await ask("locateTerms", { text });
-        if (search === this.searches) this.terms = found.map(([from, to]) => piecesAt(from, to));
+        const found = await ask("locateTerms", { spine: this.spine });
+        if (search === this.searches) this.terms = found.map((term) => this.content.piecesOf(term));
     }
 
     drawMarks(settings: Settings, isDark: boolean): void {

@@ -1,7 +1,7 @@
 // What it takes to read in columns a title that was designed for one wide page.
 
 import type { Size } from "./protocol";
-import { rulesOf, styleRulesOf } from "./style";
+import { elementsMatching, rulesOf, styleRulesOf } from "./style";
 
 /** About four words. */
 const SHORTEST_LINE_EMS = 10;
@@ -71,13 +71,7 @@ export class FloatingPictures {
 
     constructor(document: Document) {
         const selectors = styleRulesOf(document).filter(({ style }) => style.cssFloat).map((rule) => rule.selectorText);
-        const all = ["[style*=float]", "img[align]", ...selectors].flatMap((selector) => {
-            try {
-                return [...document.querySelectorAll<HTMLElement>(selector)];
-            } catch {
-                return []; // one with a namespace
-            }
-        });
+        const all = elementsMatching(document, ["[style*=float]", "img[align]", ...selectors]);
         const holdsPicture = (element: HTMLElement) => element.matches(PICTURE) || element.querySelector(PICTURE);
         this.elements = [...new Set(all)].filter(holdsPicture);
     }

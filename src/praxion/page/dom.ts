@@ -4,7 +4,6 @@ export const XHTML = "http://www.w3.org/1999/xhtml";
 export const SVG = "http://www.w3.org/2000/svg";
 export const MATHML = "http://www.w3.org/1998/Math/MathML";
 export const XLINK = "http://www.w3.org/1999/xlink";
-const EPUB = "http://www.idpf.org/2007/ops";
 
 const OF_FORMULAS = ":is(.math, .tex, .latex, .equation, .mwe-math-element)";
 /** Selects the pictures that the common converters of TeX make of formulas. */
@@ -27,15 +26,18 @@ export function isMath(node: Node): node is MathMLElement {
 
 /** True for the picture of a formula, or of a sign within a line. */
 export function standsForWords(picture: Element): boolean {
-    if (picture.localName !== "img") return false;
-    const mostHeight = HIGHEST_SIGN_EM * parseFloat(getComputedStyle(picture).fontSize);
-    return picture.matches(FORMULA_PICTURE) || picture.getBoundingClientRect().height < mostHeight;
+    return picture.localName === "img" && (picture.matches(FORMULA_PICTURE) || isPartOfLine(picture));
 }
 
-/** By EPUB's vocabulary, or by that of ARIA for publications. */
-export function isOfType(element: Element, type: string): boolean {
-    const has = (list: string | null, token: string) => list !== null && list.split(/\s+/).includes(token);
-    return has(element.getAttributeNS(EPUB, "type"), type) || has(element.getAttribute("role"), `doc-${type}`);
+function isPartOfLine(picture: Element): boolean {
+    const mostHeight = HIGHEST_SIGN_EM * parseFloat(getComputedStyle(picture).fontSize);
+    return picture.getBoundingClientRect().height < mostHeight;
+}
+
+/** The picture that `element` is or belongs to, whether it is a file or drawn in the page itself. */
+export function pictureAround(element: Element): Element | null {
+    const drawing = element.closest?.("[data-drawing]");
+    return drawing && !isPartOfLine(drawing) ? drawing : element.closest?.("img, image") ?? null;
 }
 
 export function html<K extends keyof HTMLElementTagNameMap>(parent: Element | ShadowRoot, name: K, className = "") {

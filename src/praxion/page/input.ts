@@ -3,7 +3,7 @@
 import { placeUnder } from "./caret";
 import { placeOf } from "./cfi";
 import type { Piece } from "./Content";
-import { FORMULA_PICTURE, hrefOf, isText, union } from "./dom";
+import { FORMULA_PICTURE, hrefOf, isText, overlaps, pictureAround, union } from "./dom";
 import { report } from "./host";
 import { textOf } from "./plainText";
 import type { Box, Selected, Settings } from "./protocol";
@@ -12,6 +12,7 @@ import type { Sheet } from "./Sheet";
 /** A selection made by keyboard or screen reader is reported once it has stood still this long, and until then
  *  there is none: nobody is to act on the one before. */
 const SELECTION_PAUSE_MS = 250;
+const DOUBLE_CLICK = 2;
 const TRIPLE_CLICK = 3;
 /** A hand that clicks may move the pointer this far. */
 const CLICK_SLACK = 5;
@@ -100,6 +101,7 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
         if (isPressed && detail === 1 && !shiftKey && linkAt(event) && !isDrag(event)) clearSelection(sheet);
         isPressed = false;
         owner.dragPoint = undefined;
+        if (detail === DOUBLE_CLICK && !shiftKey && !isDrag(event)) selectWord(sheet, event);
         if (detail === TRIPLE_CLICK) endWithParagraph(sheet);
         // A click inside a selection removes it only after this event.
         setTimeout(() => announce(true));
@@ -155,6 +157,25 @@ function selectedPieces({ document, content }: Sheet): Piece[] {
     );
 }
 
+/**
+ * The web engine would take the right half of a word's last letter for what follows it, and an initial that floats for
+ * a word of its own.
+ */
+function selectWord({ document, content }: Sheet, { clientX, clientY }: MouseEvent): void {
+    const caret = document.caretRangeFromPoint(clientX, clientY);
+    const node = caret?.startContainer;
+    if (!node || !isText(node)) return;
+    const point = new DOMRect(clientX, clientY);
+    const isUnder = (at: number) =>
+        content.rectsOf({ node, from: at, to: at + 1 }).some((rect) => overlaps(rect, point));
+    const { startOffset } = caret!;
+    const offset = [startOffset - 1, startOffset].find((at) => at >= 0 && at < node.length && isUnder(at));
+    const word = offset === undefined ? undefined : content.wordAt(node, offset);
+    if (!word) return;
+    const { start, end } = word;
+    document.getSelection()!.setBaseAndExtent(start.node, start.offset, end.node, end.offset);
+}
+
 /** The web engine would take in a formula that stands on a line of its own behind the paragraph. */
 function endWithParagraph(sheet: Sheet): void {
     const pieces = selectedPieces(sheet);
@@ -203,7 +224,7 @@ export function describe(sheet: Sheet, pieces: Piece[], byPointer: boolean): Sel
 }
 
 function pictureAt(event: MouseEvent): Element | null {
-    return (event.target as Element).closest?.("img, image") ?? null;
+    return pictureAround(event.target as Element);
 }
 
 function clicked(sheet: Sheet, event: MouseEvent): void {
@@ -227,7 +248,7 @@ function clicked(sheet: Sheet, event: MouseEvent): void {
             type: "imageClicked",
             place: placeOf(sheet.spine, picture, 0),
             source: picture.getAttribute("src") ?? hrefOf(picture) ?? "",
-            alt: picture.getAttribute("alt") ?? "",
+            alt: picture.getAttribute("alt") ?? picture.getAttribute("data-drawing") ?? "",
             box: sheet.toView(isByKeyboard ? picture.getBoundingClientRect() : clickPoint),
             isDouble: event.detail === 2,
         });

@@ -11,7 +11,7 @@ const RAISED_ENDING = /^(\d(st|nd|rd|th)|[\dIVXLC](e|er|re|è?me|nde?)|M(me|lle)
 const LONGEST_SCRIPT = 24;
 
 export function textOf(pieces: Piece[]): string {
-    const words = pieces.filter(({ aside }) => aside !== "reading");
+    const words = pieces.filter(({ isAside }) => !isAside);
     // Someone may want just the reading of a word.
     const wanted = words.length > 0 ? words : pieces;
     const text = textWithin(undefined, wanted);
@@ -41,6 +41,12 @@ function textWithin(holder: Element | undefined, pieces: Piece[]): string {
 }
 
 function ownText(piece: Piece): string {
+    const { node, from, to, opening = "", closing = "" } = piece;
+    const isWhole = isElement(node) || to === node.length;
+    return (from === 0 ? opening : "") + lettersOf(piece) + (isWhole ? closing : "");
+}
+
+function lettersOf(piece: Piece): string {
     const { node, from, to } = piece;
     if (isElement(node) && node.hasAttribute("data-markup")) return textOfFormula(node);
     if (isElement(node)) return (standsForWords(node) && node.getAttribute("alt")) || "";

@@ -189,6 +189,6 @@ export type Reply = { markup?: string; size?: Size; isBlank?: boolean } | { sele
 export interface Questions {
     prepare: { given: { spine: number }; answer: Prepared };
     highlights: { given: { spine: number }; answer: Highlight[] };
-    /** The start and end of each search term in the text. */
-    locateTerms: { given: { text: string }; answer: [number, number][] };
+    /** Where a spine item has the search terms. */
+    locateTerms: { given: { spine: number }; answer: Stretch[] };
 }

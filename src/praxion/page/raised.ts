@@ -1,7 +1,5 @@
 // What stands above or below its line, whether the title says so by an element or by style alone.
 
-import { isOfType } from "./dom";
-
 export type ScriptSign = "^" | "_";
 
 /** Only the real ones: voices spell out the numbers of the small letters that are made for phonetics. */
@@ -46,12 +44,4 @@ function signByStyle(element: Element): ScriptSign | undefined {
     const rise = /top$/.test(verticalAlign) ? size : shift;
     if (parseFloat(style.fontSize) >= size || !(Math.abs(rise) > size * LEAST_SHIFT)) return undefined;
     return rise > 0 ? "^" : "_";
-}
-
-/** Whether it is a link to a note, by its type or by being raised. */
-export function isNoteMark(element: Element): boolean {
-    if (element.localName !== "a" || !element.hasAttribute("href")) return false;
-    const isRaised = (each: Element | null) => each !== null && signOf(each) === "^";
-    const { parentElement, firstElementChild } = element;
-    return isOfType(element, "noteref") || [element, parentElement, firstElementChild].some(isRaised);
 }

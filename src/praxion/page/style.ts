@@ -9,6 +9,8 @@ const BASE_SCALE = 1.125;
 const SCROLLED_INSET = 56;
 const PAGED_INSET = 40;
 const NARROWEST_COLUMN = 260;
+/** A box that asks for more has the page in mind, and not its own content. */
+const WIDEST_MINIMUM_PX = 240;
 
 /** Height to width. What is taller is made to be scrolled through. */
 const TALLEST_SHAPE = 2;
@@ -35,6 +37,12 @@ export function makeTextScalable(document: Document): number {
     };
     stylesIn(document).forEach(rewrite);
     return rootSize;
+}
+
+/** What a title made for a wide window, and a column cuts off. */
+export function letBoxesShrink(document: Document): void {
+    for (const style of stylesIn(document))
+        if (/px$/.test(style.minWidth) && parseFloat(style.minWidth) > WIDEST_MINIMUM_PX) style.minWidth = "0";
 }
 
 /** Keeps the columns of a program's output straight, such as a matrix whose tall brackets are made of several signs. */
@@ -91,6 +99,16 @@ export function styleRulesOf(document: Document): CSSStyleRule[] {
             return "conditionText" in rule ? within(rule as CSSConditionRule) : [];
         });
     return [...document.styleSheets].flatMap(within);
+}
+
+export function elementsMatching(document: Document, selectors: string[]): HTMLElement[] {
+    return selectors.flatMap((selector) => {
+        try {
+            return [...document.querySelectorAll<HTMLElement>(selector)];
+        } catch {
+            return []; // one with a namespace
+        }
+    });
 }
 
 export function rulesOf(sheet: CSSStyleSheet | CSSGroupingRule | null): Iterable<CSSRule> {

@@ -62,7 +62,7 @@ QStringView plainSpelling(char32_t code)
 void appendFolded(QString& text, QStringView word)
 {
     const char16_t* units = word.utf16();
-    if (std::all_of(units, units + word.size(), [](char16_t unit) { return unit < 0x80; })) {
+    if (std::all_of(units, units + word.size(), isPlainLetterOrDigit)) {
         // Setting this bit lowers a letter, and leaves a digit as it is.
         text.resize(text.size() + word.size());
         std::transform(units, units + word.size(), text.end() - word.size(),
@@ -78,6 +78,25 @@ void appendFolded(QString& text, QStringView word)
         else if (isPartOfWord(code) && !isOrnament(code))
             text += QStringView(QChar::fromUcs4(code));
     }
+}
+
+/// Whether a power begins there: "10²³" and "10^23" are neither "1023" nor one word.
+bool beginsPowerOfNumber(QStringView text, int index)
+{
+    const auto isDigit = [&](int at) { return at < text.size() && text[at] >= u'0' && text[at] <= u'9'; };
+    if (!isDigit(index - 1))
+        return false;
+    return text[index] == u'^' ? isDigit(index + 1) : text[index].decompositionTag() == QChar::Super;
+}
+
+/// The length of the signs in "x^k", "e^(rt)" and "V_(out)", which are one word each, as on the page. Names
+/// in programs have a line within them, too.
+int lengthOfScriptSign(QStringView text, int index)
+{
+    const QStringView rest = text.sliced(index);
+    const bool hasBracket = rest.size() > 2 && rest[1] == u'(' && rest[2].isLetterOrNumber();
+    const bool isSign = rest.startsWith(u'^') || (hasBracket && rest.startsWith(u'_'));
+    return !isSign ? 0 : hasBracket ? 2 : rest.size() > 1 && rest[1].isLetterOrNumber();
 }
 
 /// Hebrew and Arabic write particles and signs without a space beside a number, as in "780م".
@@ -102,13 +121,19 @@ int endOfWord(QStringView text, int start)
         const auto [code, length] = characterAt(text, end);
         const bool isHidden = end > start && length == 1 && formats::isInvisible(text.utf16()[end]);
         const bool beginsAnother = end > start && !QChar::isMark(code)
-                                   && (isSingle || isWordByItself(code) || isBesideNumber(previous, code));
+                                   && (isSingle || isWordByItself(code) || isBesideNumber(previous, code)
+                                       || beginsPowerOfNumber(text, end));
+        if (const int sign = end > start && !beginsAnother ? lengthOfScriptSign(text, end) : 0) {
+            end += sign;
+            continue;
+        }
         if (!(isPartOfWord(code) || isHidden) || beginsAnother)
             break;
         end += length;
         previous = code;
     }
-    return end;
+    const bool hasBracket = end < size && text[end] == u')' && text.sliced(start, end - start).contains(u'(');
+    return end + hasBracket;
 }
 
 } // namespace

@@ -1,8 +1,11 @@
 #include "praxion/speech/SpokenSection.h"
 
+#include "praxion/speech/SpokenScript.h"
 #include "voices/values/Speech.h"
 
 #include <QTextBoundaryFinder>
+
+#include <ranges>
 
 using formats::SectionText;
 using formats::TextBlock;
@@ -36,6 +39,8 @@ public:
         copyUpTo(block.end);
         if (filter.filterHyperlinks)
             blankAddresses();
+        if (block.role != Role::Code)
+            sayScripts(block.language);
     }
 
     const QString& text() const { return m_text; }
@@ -76,29 +81,10 @@ private:
 
     void copyUpTo(int end)
     {
-        bool isInPower = false;
         for (; m_position < end; ++m_position) {
-            const QChar character = m_section.text()[m_position];
-            const bool isPower = isRaised(character) && (isInPower || beginsPower());
-            if (isPower != isInPower)
-                insert(isPower ? tr(" to the power ") : QString(" "));
-            isInPower = isPower;
-            m_text += isPower ? character.decomposition().front() : character;
+            m_text += m_section.text()[m_position];
             m_sources.push_back({m_position, m_position + 1});
         }
-    }
-
-    static bool isRaised(QChar character) { return character.decompositionTag() == QChar::Super; }
-
-    /// Voices know "x²", but leave out what is raised otherwise. A note's number, which follows a word, is no
-    /// power.
-    bool beginsPower() const
-    {
-        static const QRegularExpression base(R"((^|[^\p{L}])\p{L}$|\d$)");
-        static const QRegularExpression known("^[²³](?![⁰¹²³⁴-⁹])");
-        const QString& text = m_section.text();
-        const QString before = text.sliced(std::max(m_position - 2, 0), std::min(m_position, 2));
-        return before.contains(base) && !text.mid(m_position, 2).contains(known);
     }
 
     void insert(const QString& words)
@@ -112,6 +98,17 @@ private:
         static const QRegularExpression address(R"(\b(https?://|www\.)\S*[\w/])");
         for (const QRegularExpressionMatch& match : address.globalMatch(m_text))
             std::fill_n(m_text.begin() + match.capturedStart(), match.capturedLength(), u' ');
+    }
+
+    void sayScripts(const QString& language)
+    {
+        const QList<SpokenScript::Found> scripts = SpokenScript::findIn(m_text, language);
+        for (const auto& [start, end, words] : scripts | std::views::reverse) {
+            const TextExtent source = sourceOf({start, end});
+            m_text.replace(start, end - start, words);
+            const auto next = m_sources.erase(m_sources.begin() + start, m_sources.begin() + end);
+            m_sources.insert(next, words.size(), source);
+        }
     }
 
     const SectionText& m_section;

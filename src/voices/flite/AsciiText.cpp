@@ -28,7 +28,7 @@ QString spelled(QChar character)
         {u'−', " minus "}, {u'×', " times "}, {u'÷', " divided by "}, {u'±', " plus or minus "}, {u'⁄', "/"},
         {u'<', " is less than "}, {u'>', " is greater than "}, {u'=', " equals "}, {u'+', " plus "},
         {u'≤', " is at most "}, {u'≥', " is at least "}, {u'≠', " is not "}, {u'≈', " is about "},
-        {u'²', " squared "}, {u'³', " cubed "}, {u'√', " root "}, {u'∞', " infinity "}, {u'→', " to "},
+        {u'√', " root "}, {u'∞', " infinity "}, {u'→', " to "},
         {u'°', " degrees "}, {u'µ', " micro "}, {u'€', " euros "}, {u'£', " pounds "}, {u'¥', " yen "},
         {u'§', " section "}, {u'©', " copyright "}};
     // clang-format on

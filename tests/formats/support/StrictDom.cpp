@@ -37,13 +37,20 @@ QString StrictDom::textAt(const formats::Cfi& cfi) const
 
 bool StrictDom::agreesWith(const std::vector<formats::Passage>& passages) const
 {
-    const auto isAt = [this](const formats::Cfi& place, QChar letter) {
+    const auto isAt = [this](const formats::Cfi& place, const QString& letter) {
         const bool standsForElement = !place.steps().isEmpty() && place.steps().last() % 2 == 0;
-        return standsForElement || textAt(place).startsWith(letter);
+        // A power is raised in the passage only.
+        return standsForElement || textAt(place).startsWith(letter.normalized(QString::NormalizationForm_KC))
+               || textAt(place).startsWith(letter);
     };
     return std::ranges::all_of(passages, [&](const formats::Passage& passage) {
-        const int last = int(passage.text.size()) - 1;
-        return isAt(passage.positions.before(0), passage.text.front())
-               && isAt(passage.positions.before(last), passage.text.back());
+        // Brackets and quotation marks may have been put in.
+        const auto isLetter = [](QChar each) { return each.isLetterOrNumber(); };
+        const QString& text = passage.text;
+        const auto first = int(std::ranges::find_if(text, isLetter) - text.begin());
+        const auto last = int(std::find_if(text.rbegin(), text.rend(), isLetter).base() - text.begin()) - 1;
+        return last < 0
+               || (isAt(passage.positions.before(first), text[first])
+                   && isAt(passage.positions.before(last), text[last]));
     });
 }

@@ -78,6 +78,20 @@ TEST_F(Search, FoldsCaseAndAccentsAndTakesAnyQuery)
         EXPECT_EQ(marked(find(content, query)), expected) << qPrintable(query.left(60));
 }
 
+TEST_F(Search, FindsAPowerByAnySpellingButNoNumberForIt)
+{
+    const auto epub =
+        title(EpubBuilder().chapter("One", "<p>10<sup>23</sup> cells of CO<sub>2</sub></p><p>year "
+                                           "1023</p><p>x<sup>k</sup>, e<sup>rt</sup></p>"));
+    const std::pair<QString, QString> cases[] = {
+        {"10²³", "[10²³] cells of CO₂"}, {"10^23 cells", "[10²³ cells] of CO₂"},
+        {"1023", "year [1023]"},         {"co2", "10²³ cells of [CO₂]"},
+        {"x^k", "[x^k], e^(rt)"},        {"e^(rt)", "x^k, [e^(rt)]"},
+    };
+    for (const auto& [query, expected] : cases)
+        EXPECT_EQ(marked(find(epub, query)).section('|', 0, 0), expected) << qPrintable(query);
+}
+
 TEST_F(Search, GivesExactPlacesInReadingOrder)
 {
     const auto epub = title(EpubBuilder::textbook());

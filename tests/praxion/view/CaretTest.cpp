@@ -116,6 +116,17 @@ TEST_F(CaretTest, AChapterIsReadByLineWordAndCharacterWithItsStructureInWords)
     EXPECT_FALSE(reader.passedKeys.contains(Qt::Key_Right));
 }
 
+TEST_F(CaretTest, PowersAreReadInWordsAndSelectedAsTheyStand)
+{
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "powers", EpubBuilder().chapter("One", "<p>So 10<sup>23</sup> of H<sub>2</sub>O</p>")));
+    ASSERT_TRUE(comesTo("Heading level 1: One"));
+    reader.press(Qt::Key_Down);
+    EXPECT_EQ(at(QAccessible::LineBoundary), "So 10 to the power 23   of H2O");
+    reader.press(Qt::Key_End, Qt::ShiftModifier);
+    EXPECT_TRUE(waitUntil([&] { return reader.view->getSelectionText() == "So 10²³ of H₂O"; }));
+}
+
 TEST_F(CaretTest, ThePageAndTheSavedPlaceFollowTheCaretAcrossChapters)
 {
     const BookPtr book = addLesson();

@@ -1,4 +1,6 @@
+#include "formats/Publication.h"
 #include "praxion/SessionContext.h"
+#include "praxion/content/TitleContent.h"
 #include "praxion/store/Store.h"
 #include "praxion/support/TestEngine.h"
 #include "praxion/view/SampleBooks.h"
@@ -113,6 +115,25 @@ TEST_F(Marking, ACopyTakesWhatIsSelectedAtThatMoment)
         reader.click(reader.rectOf("water").center());
         EXPECT_TRUE(reader.awaitCopy("Salt and water"));
     }
+}
+
+TEST_F(Marking, ADoubleClickSelectsTheWordThatIsUnderIt)
+{
+    TestEpubReader reader(add("<p><b style='float: left; font-size: 3em'>W</b>hen <i>up</i>on a time</p>"
+                              "<p style='clear: both'>high water, low</p>"));
+    const auto doubleClick = [&](QPoint place) {
+        reader.heard.events.clear();
+        reader.click(place);
+        QTest::mouseDClick(reader.windowHandle(), Qt::LeftButton, {}, place);
+        reader.awaitEvent("selected");
+        return reader.view->getSelectionText();
+    };
+    EXPECT_EQ(doubleClick(reader.rectOf("water").center()), "water");
+    EXPECT_EQ(doubleClick({reader.rectOf("water").right() - 1, reader.rectOf("water").center().y()}),
+              "water");
+    EXPECT_EQ(doubleClick(reader.rectOf("hen").center()), "When");
+    EXPECT_EQ(doubleClick(reader.rectOf("W").center()), "When");
+    EXPECT_EQ(doubleClick(reader.rectOf("on a").topLeft() + QPoint(2, 5)), "upon");
 }
 
 TEST_F(Marking, ADoubleClickUnderTheLastLineSelectsNothingOfTheNextPage)
@@ -529,6 +550,69 @@ TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
     EXPECT_EQ(reader.view->getSelectionText().split('\n').mid(1), expected);
 }
 
+TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
+{
+    const QString initial = "<span style='float: left; font-size: 3em'>%1</span>";
+    const std::pair<QString, QString> cases[] = {
+        {initial.arg("O") + "nce upon a time", "Once upon a time"},
+        {"“" + initial.arg("W") + "hat is it?”", "“What is it?”"},
+        {initial.arg("“I") + "t is late”", "“It is late”"},
+        {"Numbers <b style='float: right'>margin note</b> in the text", "Numbers margin note in the text"},
+        {"The right <i class='pagenum' style='position: absolute; right: 0'>[Pg 213]</i>of the peo"
+         "<i class='pagenum' style='position: absolute; right: 0'>[Pg 214]</i>ple",
+         "The right of the people"},
+        {"one <i epub:type='pagebreak'>7</i><b>two</b>", "one two"},
+        {"<label style='float: right'><a href='#o7'>7</a></label><i id='o7'>A numbered paragraph</i>",
+         "A numbered paragraph"},
+        {"<span style='display: inline-block; width: 2em'>(a)</span>first part", "(a) first part"},
+        {"<b style='display: inline-block; width: 2em'>1.</b>Hanging number", "1. Hanging number"},
+        {"He said <q>wait, <q>she</q> said</q> and <b style='visibility: hidden'>un</b>seen",
+         "He said “wait, ‘she’ said” and seen"},
+        {"In 10<sup>23</sup>, x<sup>k</sup> and e<sup>−rt</sup> of CO<sub>2</sub>",
+         "In 10²³, x^k and e^(−rt) of CO₂"},
+        {"the 1<sup>st</sup> tide.<sup>3</sup> So", "the 1st tide.³ So"},
+        {"10<span class='superscript' style='vertical-align: super; font-size: 60%'>−9</span> m", "10⁻⁹ m"},
+    };
+    QString body;
+    QStringList expected{"One"};
+    for (const auto& [markup, text] : cases) {
+        body += "<p lang='en' style='clear: both'>" + markup + "</p>";
+        expected << text;
+    }
+    TestEpubReader reader(add(body));
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText().split('\n'), expected);
+
+    const auto title = reader.view->book()->content()->publication();
+    QStringList found;
+    for (const formats::Passage& passage : title->readSection(0).passages)
+        found << passage.text;
+    EXPECT_EQ(found, expected);
+    EXPECT_EQ(title->readText(0).text().split('\n'), expected);
+}
+
+TEST_F(Marking, LinesThatAreAllPlacedStayLines)
+{
+    const QString line = "<span style='position: absolute; top: %1px'>%2</span>";
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "placed", EpubBuilder()
+                      .metadata("<meta property='rendition:layout'>pre-paginated</meta>")
+                      .document("page.xhtml",
+                                xhtml("<div>" + line.arg(10).arg("In") + line.arg(60).arg("1984") + "</div>",
+                                      "<meta name='viewport' content='width=600, height=800'/>"))));
+    reader.select("In", "1984");
+    EXPECT_EQ(reader.view->getSelectionText(), "In\n1984");
+}
+
+TEST_F(Marking, SignsAreKeptThatOnlyStylesPutThere)
+{
+    TestEpubReader reader(add(R"(<style>.note::before { content: "[" } .note::after { content: "]" }
+        .tip::before { content: "Tip: " }</style><p>See it <a class="note" href="#n">1</a> <b class="tip">now</b></p>)"));
+    reader.select("See", "now");
+    EXPECT_EQ(reader.view->getSelectionText(), "See it [1] now");
+}
+
 TEST_F(Marking, AProgramIsKeptWithItsIndentsAndEmptyLines)
 {
     const QString program = "def tide(x):\n    if x:\n\n        return x\n    return 0";
@@ -618,13 +702,14 @@ TEST_F(Marking, AllOfALongChapterIsSelectedAtOnce)
 TEST_F(Marking, ATableIsCopiedWithALineForEachRow)
 {
     TestEpubReader reader(add(R"(<table><caption>Tides</caption>
-        <tr><th></th> <th>High</th> <th>Low</th></tr>
-        <tr><td><p>Spring</p><p>(new moon)</p></td><td></td><td> 0.4<br/>m</td></tr></table>
+        <tr><th></th> <th colspan="2">High</th> <th>Low</th></tr>
+        <tr><td rowspan="2"><p>Spring</p><p>(new moon)</p></td><td></td><td> 0.4<br/>m</td><td>or 0</td></tr>
+        <tr><td>2.1</td><td></td><td>0.5</td></tr></table>
         <table><tr><td><p>A frame</p><p>of text</p></td></tr></table>)"));
     reader.press(Qt::Key_A, Qt::ControlModifier);
     reader.awaitEvent("selected");
     EXPECT_EQ(reader.view->getSelectionText(),
-              "One\nTides\n\tHigh\tLow\nSpring (new moon)\t\t0.4 m\nA frame\nof text");
+              "One\nTides\n\tHigh\t\tLow\nSpring (new moon)\t\t0.4 m\tor 0\n\t2.1\t\t0.5\nA frame\nof text");
 }
 
 TEST_F(Marking, SearchTermsAreMarkedUntilCleared)
@@ -673,6 +758,24 @@ TEST_F(Marking, ADrawingInAnObjectIsAFigureWithItsPhotographAndItsMenu)
     reader.awaitEvent(R"(image book/leaf.svg "")");
     const auto figures = await(reader.view->book()->getFigures());
     EXPECT_EQ(reader.heard.image, figures->bookLocation(figures->tokens().first()));
+}
+
+TEST_F(Marking, ADrawingInThePageIsAFigureWithItsMenuAndALinkLeadsToItsTop)
+{
+    TestEpubReader reader(add(R"(<p><a href="#fig">See it</a></p><p style="margin-top: 3000px">Before.</p>
+        <figure id="fig"><svg viewBox="0 0 400 400" width="400" height="400" aria-label="A leaf">
+        <rect width="400" height="400" fill="#008080"/><text x="9" y="390">Stem</text></svg>
+        <figcaption>Figure 1</figcaption></figure><p style="margin-top: 3000px">After</p>)"));
+    reader.click(reader.rectOf("See it").center());
+    const QRect drawing = reader.awaitColor(Qt::darkCyan);
+    EXPECT_GT(drawing.height(), 300) << "its foot has its only words";
+
+    reader.click(drawing.center());
+    reader.awaitEvent(R"(image book/c1.xhtml#4/8/2 "A leaf")");
+    const auto figures = await(reader.view->book()->getFigures());
+    ASSERT_EQ(figures->tokens().size(), 1);
+    EXPECT_EQ(reader.heard.image, figures->bookLocation(figures->tokens().first()));
+    EXPECT_TRUE(await(figures->loadImage(figures->tokens().first())));
 }
 
 TEST_F(Marking, AMenuFollowsScrollingAndGoesWithAJump)

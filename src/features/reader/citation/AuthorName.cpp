@@ -28,6 +28,25 @@ bool isWholeName(const QString& name)
     return name.contains(' ') && !name.front().isLower() && !name.contains(initialAtEnd);
 }
 
+/// Lists of references leave out "Dr." before a name, and "PhD" after it. In "Brown, M.D." stand initials.
+QString withoutDegrees(QString names)
+{
+    static const QRegularExpression before(R"((?<!\p{L})(Dr|Prof|Professor)\.?\s+(?=[^\s,;]+\s+[^\s,;]))");
+    static const QString degree =
+        R"((Ph\.?\s?D|Ed\.?D|D\.?Phil|[BMD]\.?Sc|[BM]\.?A|[BM]\.?S|M\.?D|M\.?B\.?A|)"
+        R"(M\.?P\.?H|J\.?D|LL\.?[BMD]|R\.?N|D\.?[DV]\.?[MS]|D\.?O|Esq|Dr|Prof)\b\.?)";
+    static const QRegularExpression after(R"((?<=[\p{L}.,])(\s[^\s,;]+)(,\s*)" + degree + ")+");
+    return names.remove(before).replace(after, R"(\1)");
+}
+
+QStringList wordsOf(const QString& name)
+{
+    static const QRegularExpression gap(R"([\s,]+)");
+    QStringList words = name.toCaseFolded().split(gap, Qt::SkipEmptyParts);
+    words.sort();
+    return words;
+}
+
 } // namespace
 
 AuthorName AuthorName::parse(const QString& name)
@@ -56,18 +75,28 @@ AuthorName AuthorName::parse(const QString& name)
     return {words.mid(familyStart).join(' '), words.first(familyStart).join(' '), suffix};
 }
 
-QList<AuthorName> AuthorName::parseAll(const QString& names)
+QList<AuthorName> AuthorName::parseAll(const QString& field, const QStringList& sortNames)
 {
-    if (isOrganisation(names))
-        return {parse(names)};
+    if (isOrganisation(field))
+        return {parse(field)};
     static const QRegularExpression between(R"(\s*;\s*|,?\s+(and|&|und|et)\s+)");
     static const QRegularExpression betweenOrComma(between.pattern() + R"(|,\s*)");
-    QStringList parts = names.simplified().split(betweenOrComma, Qt::SkipEmptyParts);
-    if (!std::ranges::all_of(parts, isWholeName))
-        parts = names.simplified().split(between, Qt::SkipEmptyParts);
+    const QString names = withoutDegrees(field.simplified());
+    // Some files sort a title by all its authors at once.
+    const QStringList sorted =
+        withoutDegrees(sortNames.join("; ")).split(between, Qt::SkipEmptyParts) + sortNames;
+    const auto nameOf = [&](const QString& name) {
+        const auto same = std::ranges::find(sorted, wordsOf(name), wordsOf);
+        return same == sorted.end() ? parse(name) : same->contains(',') ? parse(*same) : AuthorName{name};
+    };
+    if (std::ranges::find(sorted, wordsOf(names), wordsOf) != sorted.end())
+        return {nameOf(names)};
 
+    QStringList parts = names.split(betweenOrComma, Qt::SkipEmptyParts);
+    if (!std::ranges::all_of(parts, isWholeName))
+        parts = names.split(between, Qt::SkipEmptyParts);
     QList<AuthorName> authors;
-    std::ranges::transform(parts, std::back_inserter(authors), parse);
+    std::ranges::transform(parts, std::back_inserter(authors), nameOf);
     return authors;
 }
 

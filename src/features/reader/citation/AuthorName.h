@@ -10,8 +10,9 @@ struct AuthorName
     /// Takes "Ada Lovelace" as well as "Lovelace, Ada".
     static AuthorName parse(const QString& name);
 
-    /// Many files name all their authors in one field: "Ada Lovelace, Bo Li and Cy Ng".
-    static QList<AuthorName> parseAll(const QString& names);
+    /// Many files name all their authors in one field: "Ada Lovelace, Bo Li and Cy Ng". `sortNames` may tell
+    /// which part of a name comes first in a list.
+    static QList<AuthorName> parseAll(const QString& names, const QStringList& sortNames = {});
 
     /// "Ada Lovelace".
     QString natural() const;

@@ -14,10 +14,10 @@ namespace {
 struct Source
 {
     explicit Source(const CitedBook& book)
-        : book(book), year(QRegularExpression(R"(\d{4})").match(book.date).captured())
+        : book(book), year(QRegularExpression(R"((?<!\d)[12]\d{3})").match(book.date).captured())
     {
         for (const QString& names : book.authors)
-            authors << AuthorName::parseAll(names);
+            authors << AuthorName::parseAll(names, book.sortNames);
     }
 
     QStringList names(const std::function<QString(const AuthorName&)>& form) const
@@ -40,6 +40,11 @@ struct Source
     QString edition(const QString& word) const
     {
         return book.edition > 1 ? ordinal(book.edition) + ' ' + word : QString();
+    }
+    /// What follows the names of editors.
+    QString role(const QString& ofOne, const QString& ofSeveral) const
+    {
+        return !book.isEdited ? QString() : authors.size() == 1 ? ofOne : ofSeveral;
     }
     QString yearOr(const QString& unknown) const { return year.isEmpty() ? unknown : year; }
 
@@ -81,7 +86,8 @@ Citation mla(const Source& source)
 {
     const CitedBook& book = source.book;
     const QStringList names = source.fullNames();
-    return {opening(names.size() > 2 ? names.first() + ", et al." : listed(names, ", and ")), book.title,
+    const QString authors = names.size() > 2 ? names.first() + ", et al." : listed(names, ", and ");
+    return {opening(authors + source.role(", editor", ", editors")), book.title,
             fullStopAfter(book.title)
                 + sentence({source.edition("ed."), book.publisher, source.year, pageOf(book)})
                 + sentence({book.reader})};
@@ -101,7 +107,8 @@ Citation apa(const Source& source)
     const QString publisher = sentence({book.publisher == authors ? QString() : book.publisher});
     if (names.isEmpty())
         return {{}, book.title, titleEnd + ' ' + date + publisher};
-    return {opening(authors) + date + ' ', book.title, titleEnd + publisher};
+    return {opening(authors + source.role(" (Ed.)", " (Eds.)")) + date + ' ', book.title,
+            titleEnd + publisher};
 }
 
 Citation chicago(const Source& source)
@@ -109,9 +116,9 @@ Citation chicago(const Source& source)
     constexpr int mostNames = 10, namesBeforeEtAl = 7;
     const CitedBook& book = source.book;
     const QStringList names = source.fullNames();
-    return {opening(names.size() > mostNames ? names.first(namesBeforeEtAl).join(", ") + ", et al."
-                                             : listed(names, ", and ")),
-            book.title,
+    const QString authors = names.size() > mostNames ? names.first(namesBeforeEtAl).join(", ") + ", et al."
+                                                     : listed(names, ", and ");
+    return {opening(authors + source.role(", ed.", ", eds.")), book.title,
             fullStopAfter(book.title) + sentence({source.edition("ed.")})
                 + sentence({book.publisher, source.yearOr("n.d.")}) + sentence({book.reader})};
 }
@@ -125,7 +132,8 @@ Citation harvard(const Source& source)
     if (names.isEmpty())
         return {{}, book.title, ' ' + date + imprint};
     const QString authors = names.size() > 3 ? names.first() + " et al." : listed(names, " and ");
-    return {authors + ' ' + date + ' ', book.title, fullStopAfter(book.title) + imprint};
+    return {authors + source.role(" (ed.)", " (eds.)") + ' ' + date + ' ', book.title,
+            fullStopAfter(book.title) + imprint};
 }
 
 Citation abnt(const Source& source)
@@ -141,7 +149,9 @@ Citation abnt(const Source& source)
                           + sentence({imprint, source.yearOr("[s. d.]")}) + sentence({pageOf(book)})
                           + " E-book.";
     if (!names.isEmpty())
-        return {opening(names.size() > 3 ? names.first() + " et al." : names.join("; ")), book.title, after};
+        return {opening((names.size() > 3 ? names.first() + " et al." : names.join("; "))
+                        + source.role(" (ed.)", " (ed.)")),
+                book.title, after};
 
     // Without an author the title leads, upright, with its first word after any article in capitals.
     static const QRegularExpression lead(R"(^((an?|the|[ao]s?|uma?)\s+)?\S+)",

@@ -18,6 +18,11 @@ struct CitedBook
 
     /// The program that it was read in, for the styles that name an e-book's format.
     QString reader = {};
+
+    /// As their file has them; `AuthorName` says what for.
+    QStringList sortNames = {};
+    /// Whether `authors` are its editors.
+    bool isEdited = false;
 };
 
 /// An entry for a list of references, with the book's title set apart for italics.

@@ -2,6 +2,8 @@
 
 #include "features/common/Notifications.h"
 #include "features/reader/model/PageLabel.h"
+#include "formats/Metadata.h"
+#include "praxion/PraxionError.h"
 #include "ui/buttons/BasicPopupButton.h"
 #include "ui/sheets/SheetTitlebarViewController.h"
 #include "ui/support/Spacing.h"
@@ -9,18 +11,40 @@
 
 #include <QBoxLayout>
 
-void CitationViewController::show(QWidget* parent, const BookViewModelPtr& book,
-                                  const std::optional<LXBookLocation>& location,
-                                  const QString& appTitleAndVersion, bool showABNTCitation)
+namespace {
+
+/// The service gives a title and its authors as they are listed; the file also says how to cite them.
+CitedBook citedBook(const LXBookMetadata& metadata, const formats::Metadata& own)
 {
-    const MetadataPtr metadata = book->book->metadata();
-    const CitedBook cited{.authors = metadata->getAuthors(),
-                          .title = metadata->getTitleNoEdition(),
-                          .edition = metadata->getEditionNumber(),
-                          .publisher = metadata->getPublisher(),
-                          .date = metadata->getPublicationDate(),
-                          .page = printedPageLabel(*book->book, location),
-                          .reader = appTitleAndVersion};
+    CitedBook cited{.authors = metadata.getAuthors(),
+                    .title = metadata.getTitleNoEdition(),
+                    .edition = metadata.getEditionNumber(),
+                    .publisher = metadata.getPublisher(),
+                    .date = metadata.getPublicationDate(),
+                    .sortNames = own.sortNames,
+                    .isEdited = own.isEdited && metadata.getAuthors() == own.authors};
+    if (!own.subtitle.isEmpty() && metadata.getTitle() == own.title)
+        cited.title += ": " + own.subtitle;
+    return cited;
+}
+
+Task<formats::Metadata> fileMetadata(BookPtr book)
+try {
+    co_return (co_await book->getFileMetadata()).value_or(formats::Metadata());
+} catch (const PraxionError&) {
+    co_return {};
+}
+
+} // namespace
+
+Job<> CitationViewController::show(QWidget* parent, BookViewModelPtr book,
+                                   std::optional<LXBookLocation> location, QString appTitleAndVersion,
+                                   bool showABNTCitation)
+{
+    const formats::Metadata own = co_await fileMetadata(book->book);
+    CitedBook cited = citedBook(*book->book->metadata(), own);
+    cited.page = printedPageLabel(*book->book, location);
+    cited.reader = appTitleAndVersion;
     SheetTitlebarViewController::show(parent, new CitationViewController(book, cited, showABNTCitation),
                                       tr("Citation"));
 }

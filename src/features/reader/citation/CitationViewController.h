@@ -2,6 +2,7 @@
 
 #include "features/reader/citation/Citation.h"
 #include "features/reader/citation/CopySheet.h"
+#include "platform/Job.h"
 #include "state/BookViewModel.h"
 
 /// The sheet that shows a title's citation in the chosen style. Owned by its sheet.
@@ -10,9 +11,9 @@ class CitationViewController : public CopySheet
     Q_OBJECT
 
 public:
-    static void show(QWidget* parent, const BookViewModelPtr& book,
-                     const std::optional<LXBookLocation>& location, const QString& appTitleAndVersion,
-                     bool showABNTCitation);
+    /// Once the title's file has said who wrote it.
+    static Job<> show(QWidget* parent, BookViewModelPtr book, std::optional<LXBookLocation> location,
+                      QString appTitleAndVersion, bool showABNTCitation);
 
 private:
     CitationViewController(BookViewModelPtr book, const CitedBook& cited, bool showABNTCitation);

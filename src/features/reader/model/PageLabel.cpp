@@ -14,7 +14,8 @@ std::optional<QString> labelMeantBy(const QString& typed, const QStringList& lab
 {
     if (labels.contains(typed))
         return typed;
-    const auto found = std::ranges::find(labels, withPlainDigits(typed), withPlainDigits);
+    const auto folded = [](const QString& label) { return withPlainDigits(label).toCaseFolded(); };
+    const auto found = std::ranges::find(labels, folded(typed), folded);
     return found == labels.end() ? std::nullopt : std::optional(*found);
 }
 

@@ -15,8 +15,8 @@ struct PageLabel
 /// The number that `label` spells in decimal digits, with at most a sign before them.
 std::optional<qint64> pageNumber(const QString& label);
 
-/// The one of `labels` that the student means by `typed`: the same text, or else the same but for the script
-/// of its digits.
+/// The one of `labels` that the student means by `typed`: the same text, or else the same but for its case
+/// and the script of its digits.
 std::optional<QString> labelMeantBy(const QString& typed, const QStringList& labels);
 
 /// Where the label that `typed` means stands among those of a title's pages; -1 if it doesn't. Of several

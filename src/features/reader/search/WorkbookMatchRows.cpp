@@ -30,7 +30,7 @@ void NotebookMatchItemCellView::emphasiseTerm()
 }
 
 BookmarkMatchItemCellView::BookmarkMatchItemCellView(const BookmarkViewModel& bookmark)
-    : BookmarkRow(bookmark.chapterTitle(), bookmark.pageLabel())
+    : BookmarkRow(bookmark)
 {
     setNames(bookmark.chapterTitle());
 }

@@ -29,4 +29,7 @@ class BookmarkMatchItemCellView : public BookmarkRow
 
 public:
     explicit BookmarkMatchItemCellView(const BookmarkViewModel& bookmark);
+
+protected:
+    void nameAfter(const QString& place) override { setNames(place); }
 };

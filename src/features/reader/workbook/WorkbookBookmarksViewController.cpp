@@ -56,7 +56,7 @@ void WorkbookBookmarksViewController::showBookmarks(const QList<BookmarkViewMode
 
 BasicTableCellView* WorkbookBookmarksViewController::makeBookmarkCell(const BookmarkViewModel& bookmark)
 {
-    auto* row = new BookmarkItemCellView(bookmark.chapterTitle(), bookmark.pageLabel());
+    auto* row = new BookmarkItemCellView(bookmark);
     m_model.currentPage.subscribe(row, [row, bookmark](const std::optional<LXBookLocation>& place) {
         row->setCurrentPage(place == bookmark.location);
     });

@@ -57,6 +57,7 @@ BookSite::Prepared readItem(const formats::Epub& epub, int spineIndex)
         return failedPage(BookSite::tr("The title has no such page."));
     try {
         formats::Chapter chapter = epub.chapter(spineIndex);
+        chapter.addHints();
         chapter.foldFormulas();
         return {.document = {chapter.toXml(), chapter.mediaType()},
                 .size = chapter.viewport(),

@@ -1,9 +1,10 @@
 #include "praxion/view/epub/EpubRenderer.h"
 
+#include "formats/DrawingPath.h"
 #include "formats/Href.h"
 #include "platform/Announcements.h"
 #include "platform/web/WebEngine.h"
-#include "praxion/LXBookSearchTermLocator.h"
+#include "praxion/search/SearchQuery.h"
 #include "praxion/view/Printing.h"
 #include "praxion/view/epub/BookPage.h"
 #include "praxion/view/epub/EpubPrinting.h"
@@ -42,14 +43,14 @@ Renderer::Traits traitsOf(const formats::Package& package)
             .start = formats::Cfi(first == spine.end() ? 0 : int(first - spine.begin()))};
 }
 
-QJsonArray locateTerms(const QString& terms, const QString& text)
+/// They are marked where the search finds them.
+QJsonArray locateTerms(const SearchQuery& query, const formats::SectionContent& section)
 {
     QJsonArray found;
-    qint64 end = 0;
-    for (const auto& [plain, term] : LXBookSearchTermLocator(terms).locateTermsInText(text)) {
-        end += plain.size() + term.size();
-        if (!term.isEmpty())
-            found.append(QJsonArray{end - term.size(), end});
+    for (const formats::Passage& passage : section.passages) {
+        for (const TextSpan& term : query.findIn(passage.text))
+            found.append(toJson(formats::CfiRange{passage.positions.before(term.start),
+                                                  passage.positions.after(term.end - 1)}));
     }
     return found;
 }
@@ -318,7 +319,7 @@ void EpubRenderer::receive(const QString& type, const QJsonObject& fields)
     else if (type == "highlights")
         answerHighlights(id, fields["spine"].toInt());
     else if (type == "locateTerms")
-        answerLocateTerms(id, fields["text"].toString());
+        answerLocateTerms(id, fields["spine"].toInt());
     else if (type == "reply")
         m_requests.take(id).answer.resolve(fields);
 }
@@ -365,10 +366,14 @@ void EpubRenderer::followScroll(const formats::Cfi& place)
 void EpubRenderer::reportImage(const QJsonObject& fields)
 {
     const formats::Cfi place = placeFrom(fields["place"]);
-    if (const auto source =
-            formats::Href::resolve(m_site.pathOf(place.spineIndex()), fields["source"].toString()))
-        emit imageClicked({place, source->path, fields["alt"].toString(), rectFrom(fields["box"]),
-                           fields["isDouble"].toBool()});
+    const QString document = m_site.pathOf(place.spineIndex());
+    const auto source = formats::Href::resolve(document, fields["source"].toString());
+    if (!source)
+        return;
+    const QString path =
+        source->path == document ? formats::drawingPath(document, place.steps()) : source->path;
+    emit imageClicked(
+        {place, path, fields["alt"].toString(), rectFrom(fields["box"]), fields["isDouble"].toBool()});
 }
 
 void EpubRenderer::reportTap(const QJsonObject& fields)
@@ -420,10 +425,12 @@ void EpubRenderer::answerHighlights(int id, int spineIndex)
     m_script->answerTo(id)(touching);
 }
 
-Job<> EpubRenderer::answerLocateTerms(int id, QString text)
+Job<> EpubRenderer::answerLocateTerms(int id, int spineIndex)
 {
     const auto answer = m_script->answerTo(id);
-    answer(co_await inBackground([terms = m_searchTerms, text] { return locateTerms(terms, text); }));
+    answer(co_await inBackground([epub = m_site.epub(), terms = m_searchTerms, spineIndex] {
+        return locateTerms(SearchQuery(terms), epub->readSection(spineIndex));
+    }));
 }
 
 Job<QJsonObject> EpubRenderer::snapshot(formats::Cfi start, std::optional<formats::Cfi> end)

@@ -68,7 +68,7 @@ private:
     void reportImage(const QJsonObject& fields);
     void reportTap(const QJsonObject& fields);
     Job<> answerPrepare(int id, int spineIndex);
-    Job<> answerLocateTerms(int id, QString text);
+    Job<> answerLocateTerms(int id, int spineIndex);
     Job<QJsonObject> snapshot(formats::Cfi start, std::optional<formats::Cfi> end);
     Job<QJsonObject> request(const QString& type, QJsonObject fields);
 

@@ -1,5 +1,7 @@
 #include "praxion/view/text/Transcript.h"
 
+#include "praxion/speech/SpokenScript.h"
+
 #include <QTextBoundaryFinder>
 
 #include <algorithm>
@@ -84,6 +86,9 @@ private:
     void writeBlock(const TextBlock& block)
     {
         copyUpTo(block.start);
+        if (block.role != Role::Code)
+            m_scripts = SpokenScript::findIn(m_source.textOf(block), block.language);
+        m_blockStart = block.start;
         const bool beginsTable = block.role == Role::TableRow
                                  && (m_previous.role != Role::TableRow || m_previous.level >= block.level);
         const size_t mark = m_out.m_landmarks.size();
@@ -181,6 +186,21 @@ private:
 
     void copyUpTo(int sourceOffset)
     {
+        while (!m_scripts.isEmpty() && m_blockStart + m_scripts.first().end <= sourceOffset) {
+            const auto [start, end, words] = m_scripts.takeFirst();
+            copyLettersUpTo(m_blockStart + start);
+            const bool hasCue = words.size() != end - start;
+            if (hasCue)
+                insertCue(words);
+            // The letters themselves would be said once more.
+            m_out.m_text += hasCue ? QString(end - start, u' ') : words;
+            m_copied = m_blockStart + end;
+        }
+        copyLettersUpTo(sourceOffset);
+    }
+
+    void copyLettersUpTo(int sourceOffset)
+    {
         if (sourceOffset > m_copied)
             m_out.m_text += m_source.textOf({std::exchange(m_copied, sourceOffset), sourceOffset});
     }
@@ -199,6 +219,11 @@ private:
         if (words.isEmpty())
             return;
         copyUpTo(sourceOffset);
+        insertCue(words);
+    }
+
+    void insertCue(const QString& words)
+    {
         m_out.m_cues.push_back({{m_out.size(), m_out.size() + int(words.size())}, m_copied});
         m_out.m_text += words;
     }
@@ -207,6 +232,9 @@ private:
     const formats::SectionText& m_source;
     std::vector<TextSpan> m_pageLinks;
     TextBlock m_previous;
+    /// Of the block under way, that are yet to come. They count from its start.
+    QList<SpokenScript::Found> m_scripts;
+    int m_blockStart = 0;
     int m_copied = 0;
 };
 

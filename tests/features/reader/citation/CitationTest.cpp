@@ -37,6 +37,10 @@ const Case cases[] = {
       "King, Martin L., Jr., Bo Li, Cy Ng, and Plato. *Voices*. 2001.",
       "King, M.L., Jr. et al. (2001) *Voices*.",
       "KING, Martin L., Jr. et al. *Voices*. [S. l.: s. n.], 2001. E-book."}},
+    {{.authors = {"Ada Lovelace", "Bo Li"}, .title = "Tides", .date = "0101-01-01", .isEdited = true},
+     {"Lovelace, Ada, and Bo Li, editors. *Tides*.", "Lovelace, A., & Li, B. (Eds.). (n.d.). *Tides*.",
+      "Lovelace, Ada, and Bo Li, eds. *Tides*. n.d.", "Lovelace, A. and Li, B. (eds.) (no date) *Tides*.",
+      "LOVELACE, Ada; LI, Bo (ed.). *Tides*. [S. l.: s. n.], [s. d.]. E-book."}},
     {{{"Tide Institute"}, "Tides", 0, "Tide Institute"},
      {"Tide Institute. *Tides*. Tide Institute.", "Tide Institute. (n.d.). *Tides*.",
       "Tide Institute. *Tides*. Tide Institute, n.d.", "Tide Institute (no date) *Tides*. Tide Institute.",
@@ -69,9 +73,30 @@ TEST(CitationTest, AuthorsThatShareAFieldAreToldApart)
         {"Martin L. King, Jr. and Plato", "King, Martin L., Jr., and Plato. "},
         {"Department of Tides and Winds", "Department of Tides and Winds. "},
         {"The Tide Watchers", "The Tide Watchers. "},
+        {"Ada Lovelace, PhD", "Lovelace, Ada. "},
+        {"Dr. Ada Lovelace, M.D., Ph.D. and Bo Li, RN", "Lovelace, Ada, and Bo Li. "},
+        {"Brown, M.D.", "Brown, M.D. "},
+        {"Dr. Seuss", "Seuss, Dr. "},
     };
     for (const auto& [field, expected] : cases)
         EXPECT_EQ(Citation::of({.authors = {field}, .title = "Tides"}, CitationStyle::Mla).before, expected);
+}
+
+TEST(CitationTest, AFileSaysHowItsAuthorsAreListed)
+{
+    const std::tuple<QStringList, QStringList, QString> cases[] = {
+        {{"Gabriel García Márquez"}, {"García Márquez, Gabriel"}, "García Márquez, Gabriel. "},
+        {{"World Bank"}, {"World Bank"}, "World Bank. "},
+        // Some programs put all names into the first author's.
+        {{"Mei Lee", "Ana Gil Paz"}, {"Lee, Mei & Gil Paz, Ana"}, "Lee, Mei, and Ana Gil Paz. "},
+        {{"村上春樹"}, {"むらかみ, はるき"}, "村上春樹. "},
+        {{"Ada Lovelace"}, {"Li, Bo"}, "Lovelace, Ada. "},
+    };
+    for (const auto& [authors, sortNames, expected] : cases)
+        EXPECT_EQ(
+            Citation::of({.authors = authors, .title = "Tides", .sortNames = sortNames}, CitationStyle::Mla)
+                .before,
+            expected);
 }
 
 TEST(CitationTest, LongListsOfAuthorsAreCut)
@@ -96,7 +121,7 @@ TEST(CitationTest, TheSheetsCopyTheCitationAndALinkToThePlace)
     showAndActivate(window);
     const QClipboard& clipboard = *QGuiApplication::clipboard();
 
-    CitationViewController::show(&window, book, place, "Pellora 1.0", false);
+    await(CitationViewController::show(&window, book, place, "Pellora 1.0", false));
     auto* styles = window.findChild<QComboBox*>();
     EXPECT_EQ(styles->findText("ABNT"), -1);
     styles->setCurrentText("Chicago");

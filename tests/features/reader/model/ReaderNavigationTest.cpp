@@ -49,11 +49,12 @@ TEST(PageNumberTest, IsOnlyDigitsAfterAnOptionalSign)
         EXPECT_EQ(pageNumber(label), std::nullopt) << label;
 }
 
-TEST(PageLabelTest, AnyKeyboardsDigitsFindAPageButTheTitlesOwnComeFirst)
+TEST(PageLabelTest, AnyKeyboardsDigitsAndEitherCaseFindAPageButTheTitlesOwnComeFirst)
 {
-    const QStringList labels{"iv", "7", "۸", "8", "९"};
-    const std::pair<const char*, int> cases[] = {{"۷", 1}, {"７", 1}, {"𑄽", 1},  {"8", 3}, {"۸", 2},
-                                                 {"9", 4}, {"٩", 4},  {"۶", -1}, {"Ⅳ", -1}};
+    const QStringList labels{"iv", "7", "۸", "8", "९", "3a", "Plate 1", "IV"};
+    const std::pair<const char*, int> cases[] = {{"۷", 1},       {"７", 1}, {"𑄽", 1},  {"8", 3},  {"۸", 2},
+                                                 {"9", 4},       {"٩", 4},  {"۶", -1}, {"Ⅳ", -1}, {"3A", 5},
+                                                 {"plate 1", 6}, {"IV", 7}, {"Iv", 0}};
     for (const auto& [typed, index] : cases)
         EXPECT_EQ(indexOfPage(labels, typed), index) << typed;
 }
@@ -65,7 +66,7 @@ protected:
     AnalyticsRecorder analytics;
 };
 
-TEST_F(ReaderNavigationTest, GoesOnlyToAPageWithExactlyThatLabel)
+TEST_F(ReaderNavigationTest, GoesOnlyToAPageThatHasTheLabel)
 {
     OpenTitle title(engine.addDownloadedTitle("tides", tallPagedTitle()));
     ReaderNavigation& navigation = title.model.navigation;
@@ -80,9 +81,9 @@ TEST_F(ReaderNavigationTest, GoesOnlyToAPageWithExactlyThatLabel)
     title.goToPage("ii");
     EXPECT_EQ(navigation.currentPageLabelString.value(), (ReaderNavigation::CurrentPageLabel{"ii", {}}));
 
-    for (const char* label : {"II", " 3", ""})
+    for (const char* label : {"II", "vi", " 3", ""})
         navigation.goToPage(label);
-    EXPECT_EQ(errors, (QStringList{"Page II doesn't exist in this title, please try another page.",
+    EXPECT_EQ(errors, (QStringList{"Page vi doesn't exist in this title, please try another page.",
                                    "Page  3 doesn't exist in this title, please try another page."}));
     EXPECT_EQ(navigation.navigationDestination(), title.view.currentLocation());
 }

@@ -102,10 +102,10 @@ TEST_F(NavBarTest, ShowsThePageAndGoesToOneThatIsTyped)
     EXPECT_TRUE(title->view.isAncestorOf(QApplication::focusWidget())) << "where the keys turn pages";
     saveSnapshots(*title, "navbar");
 
-    type("II");
+    type("VI");
     pressKey(Qt::Key_Return);
     EXPECT_EQ(focusedName(), "Page 3");
-    EXPECT_EQ(errors, QStringList("Page II doesn't exist in this title, please try another page."));
+    EXPECT_EQ(errors, QStringList("Page VI doesn't exist in this title, please try another page."));
     EXPECT_TRUE(isShowing(errors.first()));
     EXPECT_EQ(field->text(), "3");
     type("2");

@@ -102,6 +102,18 @@ TEST_F(WorkbookBookmarksTest, ARowIsMarkedFromItsPressUntilTheTabOrThePlaceChang
     EXPECT_TRUE(visibleNames().filter("Currently on").isEmpty());
 }
 
+TEST_F(WorkbookBookmarksTest, WithoutPageNumbersTheFirstWordsTellOneFromAnother)
+{
+    book = engine.addDownloadedTitle(
+        "seas", EpubBuilder().chapter("A", "<p>Salt water</p>").chapter("A", "<p>Fresh water</p>"));
+    openWorkbook(WorkbookTab::Bookmarks);
+    for (const int chapter : {0, 1})
+        book->addUserBookmark(LXBookLocation(book->id(), formats::Cfi(chapter)));
+    EXPECT_TRUE(
+        waitUntil([] { return isShowing("Go to A: Salt water") && isShowing("Go to A: Fresh water"); }));
+    saveSnapshots(*title, "workbook-bookmarks-without-pages");
+}
+
 TEST_F(WorkbookBookmarksTest, DeletingSelectsTheRowThatTakesItsPlace)
 {
     openWorkbook(WorkbookTab::Bookmarks);

@@ -1,6 +1,7 @@
 #include "praxion/speech/Recording.h"
 
 #include "fixtures/PdfBuilder.h"
+#include "formats/Chapter.h"
 #include "formats/Pdf.h"
 #include "formats/text/SectionTextBuilder.h"
 
@@ -31,6 +32,27 @@ TEST(Recording, AVoicesMarksAreFittedToOurWords)
     EXPECT_THAT(recording.wordStarts, testing::ElementsAre(0, 100, 200, 260, 340, 800));
 }
 
+TEST(SpokenSection, PowersAndIndicesAreSaidInWords)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"<p>6.02 × 10<sup>23</sup> molecules", "6.02 × 10 to the power 23 molecules"},
+        {"<p>10⁻⁹ m², 3 cm³", "10 to the power minus 9 m squared, 3 cm cubed"},
+        {"<p>e<sup>−x<sup>2</sup></sup> or 2<sup>k</sup>",
+         "e to the power minus x squared or 2 to the power k"},
+        {"<p>CO<sub>2</sub>, SO<sub>4</sub><sup>2−</sup>, x<sub>n</sub>", "CO2, SO4 2 minus, x sub n"},
+        {"<p>the 1<sup>st</sup> tide.<sup>3</sup>", "the 1st tide. 3"},
+        {"<p>So S⁻¹AS is a word¹⁴", "So S to the power minus 1 AS is a word 14"},
+        {"<p lang='de'>10²³ m²", "10 23 m²"}, // some voices have a word for the one in their language
+    };
+    for (const auto& [markup, spoken] : cases) {
+        const SpokenSection section(formats::Chapter(markup, "one.xhtml").text("en"), {});
+        QString text;
+        for (const Utterance& utterance : section.utterances)
+            text += utterance.text;
+        EXPECT_EQ(text.toStdString(), spoken);
+    }
+}
+
 TEST(SpokenSection, AWordThatIsBrokenOverAPagesEndIsSaidOnceAndWhole)
 {
     const QTemporaryDir folder;
@@ -53,14 +75,6 @@ TEST(SpokenSection, AnAbbreviationDoesNotEndASentence)
                              "He read J. R. R. Li.", "See Li et al. Nature has it."})
         EXPECT_EQ(sentences(text), 1) << text;
     EXPECT_EQ(sentences("Ask Li. Ada knows."), 2);
-}
-
-TEST(SpokenSection, APowerIsSaidAsOneButANotesNumberIsNot)
-{
-    for (const auto& [text, said] : {std::pair("So S⁻¹AS is", "So S to the power −1 AS is"),
-                                     {"10¹⁴ stars", "10 to the power 14  stars"},
-                                     {"x² and word¹⁴", "x² and word¹⁴"}})
-        EXPECT_EQ(SpokenSection(paragraph(text), {}).utterances.first().text, said);
 }
 
 TEST(Recording, AfterAPauseItGoesOnWithAWholeWord)

@@ -18,10 +18,12 @@ constexpr int widestPageLabel = 64;
 
 } // namespace
 
-BookmarkRow::BookmarkRow(const QString& title, const QString& pageLabel)
+BookmarkRow::BookmarkRow(const BookmarkViewModel& bookmark)
 {
+    const QString title = bookmark.chapterTitle();
+    const QString pageLabel = bookmark.pageLabel();
     if (pageLabel.isEmpty())
-        setNames(tr("Go to %1").arg(title), tr("Currently on %1").arg(title));
+        BookmarkRow::nameAfter(title);
     else
         setNames(tr("Go to Page %1, %2").arg(pageLabel, title),
                  tr("Currently on Page %1, %2").arg(pageLabel, title));
@@ -33,6 +35,15 @@ BookmarkRow::BookmarkRow(const QString& title, const QString& pageLabel)
 
     auto* chapter = new BasicLabel(title, Fonts::system(13), Colors::PaletteBrighterText);
     chapter->setMaxLines(2);
+    m_words = new BasicLabel({}, Fonts::system(11), Colors::PaletteLightText);
+    m_words->setMaxLines(1);
+    m_words->hide();
+    auto* texts = new QVBoxLayout;
+    texts->setSpacing(0);
+    texts->addStretch();
+    texts->addWidget(chapter);
+    texts->addWidget(m_words);
+    texts->addStretch();
 
     auto* page = new BasicLabel(pageLabel, Fonts::system(11), Colors::PaletteLightText);
     page->setMaxLines(1);
@@ -43,20 +54,41 @@ BookmarkRow::BookmarkRow(const QString& title, const QString& pageLabel)
     row->setContentsMargins(mirroredMargins(Spacing::medium, Spacing::small, Spacing::small, Spacing::small));
     row->setSpacing(Spacing::small);
     row->addWidget(icon);
-    row->addWidget(chapter, 1);
+    row->addLayout(texts, 1);
     row->addWidget(page);
     row->addStrut(Metrics::controlHeight);
 
-    for (QWidget* said : QWidgetList{icon, chapter, page})
+    for (QWidget* said : QWidgetList{icon, chapter, m_words, page})
         setAccessibilityHidden(said); // the row's name has them
     setItemsResponders({this});
+    if (pageLabel.isEmpty())
+        showWords(bookmark);
 }
 
-BookmarkItemCellView::BookmarkItemCellView(const QString& title, const QString& pageLabel)
-    : BookmarkRow(title, pageLabel)
+void BookmarkRow::nameAfter(const QString& place)
+{
+    setNames(tr("Go to %1").arg(place), tr("Currently on %1").arg(place));
+}
+
+/// A chapter may have several bookmarks, and other chapters its title.
+Job<> BookmarkRow::showWords(BookmarkViewModel bookmark)
+{
+    const QString title = bookmark.chapterTitle();
+    QString words = co_await bookmark.book->getWordsAt(bookmark.location);
+    if (words.startsWith(title))
+        words = words.mid(title.size()).trimmed();
+    if (words.isEmpty())
+        co_return;
+    m_words->setText(words);
+    m_words->show();
+    nameAfter(tr("%1: %2").arg(title, words));
+    setPlainToolTip(this, accessibleName());
+}
+
+BookmarkItemCellView::BookmarkItemCellView(const BookmarkViewModel& bookmark) : BookmarkRow(bookmark)
 {
     BasicButton* deleteButton =
-        BasicButton::withImage("IconsEditingdelete", tr("Delete %1 bookmark").arg(title));
+        BasicButton::withImage("IconsEditingdelete", tr("Delete %1 bookmark").arg(bookmark.chapterTitle()));
     connect(deleteButton, &BasicButton::pressed, this, &BookmarkItemCellView::deleteWanted);
     layout()->addWidget(deleteButton);
     setRevealedControl(deleteButton);

@@ -1,15 +1,26 @@
 #pragma once
 
+#include "features/study/annotations/rows/BookmarksViewModel.h"
 #include "features/study/common/PlaceRow.h"
+#include "platform/Job.h"
 
-/// A bookmark in a list: its chapter and its page.
+class BasicLabel;
+
+/// A bookmark in a list: its chapter and its page, or else the first words there.
 class BookmarkRow : public PlaceRow
 {
     Q_OBJECT
 
 public:
-    /// `pageLabel` is empty in a title without page labels.
-    BookmarkRow(const QString& title, const QString& pageLabel);
+    explicit BookmarkRow(const BookmarkViewModel& bookmark);
+
+protected:
+    virtual void nameAfter(const QString& place);
+
+private:
+    Job<> showWords(BookmarkViewModel bookmark);
+
+    BasicLabel* m_words;
 };
 
 /// The same with a button that deletes it.
@@ -18,7 +29,7 @@ class BookmarkItemCellView : public BookmarkRow
     Q_OBJECT
 
 public:
-    BookmarkItemCellView(const QString& title, const QString& pageLabel);
+    explicit BookmarkItemCellView(const BookmarkViewModel& bookmark);
 
 signals:
     void deleteWanted();

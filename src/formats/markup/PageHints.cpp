@@ -1,0 +1,33 @@
+#include "formats/markup/PageHints.h"
+
+namespace formats {
+namespace {
+
+void set(xml::Node element, const char* attribute, const QString& value = {})
+{
+    element.remove_attribute(attribute);
+    element.append_attribute(attribute) = value.toUtf8().constData();
+}
+
+} // namespace
+
+void PageHints::addTo(xml::Node root)
+{
+    PageHints().walk(root);
+}
+
+void PageHints::enter(xml::Node element)
+{
+    if (isMarginNumber(element) || (isPageBreak(element) && isBareMark(element)))
+        set(element, "data-aside");
+    if (isLabel(element))
+        set(element, "data-label");
+    if (isDrawing(element))
+        set(element, "data-drawing", descriptionOf(element));
+    if (std::string_view(element.name()) == "q") {
+        const auto [opening, closing] = quotationMarks(element);
+        set(element, "data-marks", opening + closing);
+    }
+}
+
+} // namespace formats

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "formats/markup/ChapterWalker.h"
+
+namespace formats {
+
+/// Tells the page script what is known here of a document's elements, so that a text is copied by the rules
+/// by which it is found and read out. It does so in attributes: "data-aside" for what is no part of a
+/// sentence, "data-label" for what a blank follows, "data-marks" with those around a quotation, and
+/// "data-drawing" with the description of a figure.
+class PageHints final : ChapterWalker
+{
+public:
+    static void addTo(xml::Node root);
+
+private:
+    PageHints() : ChapterWalker(0, Asides::TakenIn) {}
+
+    void enter(xml::Node element) override;
+    void leave(xml::Node /*element*/) override {}
+    void visitText(const char* /*utf8*/) override {}
+};
+
+} // namespace formats

@@ -1,0 +1,50 @@
+#include "praxion/speech/SpokenScript.h"
+
+#include <QLocale>
+#include <QRegularExpression>
+
+QList<SpokenScript::Found> SpokenScript::findIn(const QString& text, const QString& language)
+{
+    static const QRegularExpression script(R"([¹²³⁰-ⁿˣᵀ]+|[₀-ₜ]+|\^[\p{L}\p{N}]|[\^_]\([^()]+\))");
+    const bool isEnglish = language.isEmpty() || QLocale(language).language() == QLocale::English;
+    QList<Found> scripts;
+    for (const QRegularExpressionMatch& match : script.globalMatch(text)) {
+        const QString found = match.captured();
+        const int start = int(match.capturedStart());
+        const int end = int(match.capturedEnd());
+        QString words = found;
+        if (isEnglish)
+            words = wordsOf(found, text.left(start));
+        else if (found.size() > 1) // some voices have a word for one
+            words = ' ' + found.normalized(QString::NormalizationForm_KC);
+        if (words.startsWith(u' ') && end < text.size() && text[end].isLetterOrNumber())
+            words += ' ';
+        scripts.append({start, end, words});
+    }
+    return scripts;
+}
+
+QString SpokenScript::wordsOf(const QString& script, const QString& before)
+{
+    // What stands after a longer word is the number of a note.
+    static const QRegularExpression base(R"([\d)\]₀-ₜ]$|(?<!\p{L})(\p{L}|[kcdmnpµμ]m|ft|yd|mi|in|ha|sec)$)");
+    static const QRegularExpression charge(R"(^(\d*)([+−])$)");
+    static const QRegularExpression signs(R"(^[\^_]?\(?|\)$)");
+    const bool isIndex = script.front() == u'_' || script.front().decompositionTag() == QChar::Sub;
+    QString text = QString(script).remove(signs);
+    if (text.size() < script.size()) {
+        const QList<Found> inner = findIn(text, {});
+        for (auto each = inner.rbegin(); each != inner.rend(); ++each)
+            text.replace(each->start, each->end - each->start, each->words);
+    }
+    text = text.normalized(QString::NormalizationForm_KC);
+    if (isIndex)
+        return text.front().isDigit() ? text : tr(" sub %1").arg(text);
+    if (const auto match = charge.match(text); match.hasMatch())
+        return ' ' + match.captured(1) + (match.captured(2) == u"+" ? tr(" plus") : tr(" minus"));
+    if (!before.contains(base) && !text.startsWith(u'−'))
+        return ' ' + text;
+    if (text == u"2" || text == u"3")
+        return text == u"2" ? tr(" squared") : tr(" cubed");
+    return tr(" to the power %1").arg(text.replace("−", tr("minus ")));
+}

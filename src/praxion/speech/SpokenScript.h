@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QCoreApplication>
+
+/// Powers and indices as a voice is to say them, since none reads "10²³" right.
+class SpokenScript
+{
+    Q_DECLARE_TR_FUNCTIONS(SpokenScript)
+
+public:
+    struct Found
+    {
+        int start = 0;
+        int end = 0;
+        QString words;
+    };
+
+    /// All in `text`, in order. Where English words would not help, numbers are only set apart.
+    static QList<Found> findIn(const QString& text, const QString& language);
+
+private:
+    static QString wordsOf(const QString& script, const QString& before);
+};
