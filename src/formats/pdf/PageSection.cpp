@@ -3,6 +3,7 @@
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/Hyphens.h"
 #include "formats/pdf/SquareLetters.h"
+#include "formats/text/Script.h"
 #include "formats/text/SectionTextBuilder.h"
 
 #include <QRegularExpression>
@@ -32,14 +33,14 @@ QString withoutLeaders(QString characters)
 /// Nothing if Unicode can't raise all of it.
 std::optional<QString> raised(QStringView text)
 {
-    constexpr QStringView plain = u"0123456789+-−–=()inx×T*∗";
-    constexpr QStringView high = u"⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁻⁻⁼⁽⁾ⁱⁿˣˣᵀ**";
+    constexpr QStringView others = u"–x×T*∗", high = u"⁻ˣˣᵀ**"; // as in the size of a matrix
     QString result;
     for (const QChar character : text) {
-        const auto at = plain.indexOf(character);
-        if (at < 0 && !character.isSpace())
+        const auto at = others.indexOf(character);
+        const QChar lifted = at < 0 ? Script::lifted(character, Script::Height::Raised) : high[at];
+        if (lifted.isNull() && !character.isSpace())
             return std::nullopt;
-        result += at < 0 ? character : high[at];
+        result += lifted.isNull() ? character : lifted;
     }
     return result;
 }

@@ -37,9 +37,12 @@ TEST_F(ReaderTabOrderTest, EscapeLeadsBackToTheTextAndLeavesThePanelsOpen)
     }
     EXPECT_TRUE(isShowing("More book options") && isShowing("Search book"));
 
-    QKeyEvent next(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
-    QApplication::sendEvent(QApplication::focusWidget(), &next);
-    EXPECT_FALSE(next.isAccepted()) << "the window may be in full screen";
+    const auto reachesWindow = [] { // once the page is there
+        QKeyEvent next(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+        QApplication::sendEvent(QApplication::focusWidget(), &next);
+        return !next.isAccepted();
+    };
+    EXPECT_TRUE(waitUntil(reachesWindow)) << "which may be in full screen";
 }
 
 TEST_F(ReaderTabOrderTest, TabStopsAtWhatAnEmptyListSays)
