@@ -62,7 +62,7 @@ private:
     Reader m_letterReader;
 
     /// Each page is read along with those around it, from which its running head and its hyphens are told.
-    QCache<int, std::shared_ptr<const PageLetters>> m_letters{24};
+    QCache<int, std::shared_ptr<const PageLetters>> m_letters{16};
     std::mutex m_lettersMutex;
 };
 

@@ -17,7 +17,7 @@ struct PdfSurvey
     static PdfSurvey take(PdfFile& file);
 
     /// To be raised whenever the fields, or the way they are found, change.
-    static constexpr int version = 6;
+    static constexpr int version = 7;
 
     static auto fields(auto& self) { return std::tie(self.pageSizes, self.pageLabels, self.outline); }
 };

@@ -48,6 +48,16 @@ TEST(LetterPlaces, EachCharacterOfTheTextHasItsPlaceWhateverPopplersOrder)
     EXPECT_TRUE(withPlaces(other.text, other.letters).letters.empty());
 }
 
+TEST(LetterPlaces, BracketsOfAScanStayAsTheyAreWithoutHebrewOrArabic)
+{
+    Page page;
+    for (int line = 0; line < 2; ++line)
+        page.line("Then the sum of all is f((x)) again", "Then the sum of all is f((x)) again");
+    for (PrintedLetters::Letter& letter : page.letters.letters)
+        letter.box.translate(0, letter.box.x() / 50);
+    EXPECT_EQ(withPlaces(page.text, page.letters).text, page.text.characters);
+}
+
 TEST(LetterPlaces, ThePageTellsWhatTheTextHasOnlyAStandInFor)
 {
     const struct

@@ -87,7 +87,7 @@ PrintedText PdfReader::text(int page)
     }
     PrintedText printed{text.inOwnByteOrder()};
     for (const QPolygonF& run : text.runs)
-        printed.runs.push_back(placement(page).mapRect(run.boundingRect()));
+        printed.runs.push_back(run.boundingRect());
     return printed;
 }
 

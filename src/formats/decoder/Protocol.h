@@ -75,7 +75,7 @@ struct PdfOutlineEntry
     }
 };
 
-/// What Qt Pdf tells of a page's text.
+/// What Qt Pdf tells of a page's text. It has the boxes as if the page were neither cropped nor turned.
 struct PrintedText
 {
     QString characters;
@@ -94,17 +94,17 @@ struct PrintedLetters
         int font = 0;
         double size = 0;
         int quarterTurns = 0; ///< clockwise
-
-        static auto fields(auto& self)
-        {
-            return std::tie(self.character, self.box, self.font, self.size, self.quarterTurns);
-        }
     };
 
     std::vector<Letter> letters;
     std::vector<QByteArray> fonts;
+    QPointF corner;       ///< where the page is shown to have the corner that Qt Pdf counts from
+    int quarterTurns = 0; ///< by which it is shown turned, clockwise
 
-    static auto fields(auto& self) { return std::tie(self.letters, self.fonts); }
+    static auto fields(auto& self)
+    {
+        return std::tie(self.letters, self.fonts, self.corner, self.quarterTurns);
+    }
 };
 
 /// Where a link lies on its page, and where it leads: to `url`, or else to `target` on `page`.

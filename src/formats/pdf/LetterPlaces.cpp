@@ -8,6 +8,7 @@
 #include "formats/pdf/UprightLetters.h"
 
 #include <QRegularExpression>
+#include <QTransform>
 
 #include <algorithm>
 #include <cmath>
@@ -46,9 +47,16 @@ PrintedLetters soundLetters(PrintedLetters printed)
     return printed;
 }
 
-std::vector<QRectF> soundRuns(std::vector<QRectF> runs)
+/// Where the page is shown to have them.
+std::vector<QRectF> soundRuns(std::vector<QRectF> runs, const PrintedLetters& printed)
 {
-    std::ranges::replace_if(runs, std::not_fn(isSound), QRectF());
+    const QTransform placement =
+        QTransform::fromTranslate(printed.corner.x(), printed.corner.y()).rotate(90 * printed.quarterTurns);
+    for (QRectF& run : runs) {
+        run = placement.mapRect(run);
+        if (!isSound(run))
+            run = {};
+    }
     return runs;
 }
 
@@ -125,7 +133,7 @@ QString plainName(const QByteArray& font)
 PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
 {
     printed = soundLetters(std::move(printed));
-    PageLetters page{.text = withUsualForms(text.characters), .runs = soundRuns(text.runs)};
+    PageLetters page{.text = withUsualForms(text.characters), .runs = soundRuns(text.runs, printed)};
     placeSquareLetters(printed.letters, page.runs);
     const std::vector<LetterUnit> mine = unitsOf(text.characters);
     const std::vector<LetterUnit> theirs = unitsOf(printed.letters, page.runs);

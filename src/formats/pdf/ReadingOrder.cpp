@@ -163,6 +163,8 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
 
 void mendBrackets(PageLetters& page)
 {
+    if (std::ranges::none_of(page.text, runsLeftward))
+        return;
     const std::vector<ReadLetter> letters = inReadingOrder(page);
     const auto isApart = [&](size_t before, size_t after) {
         return before >= letters.size() || after >= letters.size()

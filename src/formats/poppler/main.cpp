@@ -14,14 +14,18 @@
 #include <poppler/TextOutputDev.h>
 
 #include <algorithm>
+#include <array>
+#include <list>
 #include <memory>
 #include <optional>
+#include <set>
 
 using namespace formats;
 
 namespace {
 
 constexpr auto characterMaps = "/usr/share/poppler";
+constexpr double pointsPerInch = 72;
 
 /// A letter with its accent, which poppler has one after the other; 0 if there is no such character.
 char32_t joined(char32_t letter, char32_t mark)
@@ -45,10 +49,13 @@ public:
 
     PrintedLetters lettersOn(int index)
     {
-        constexpr double pointsPerInch = 72;
         PrintedLetters printed;
-        if (!m_document || !m_document->isOk())
+        Page* page = m_document && m_document->isOk() ? m_document->getPage(index + 1) : nullptr;
+        if (!page)
             return printed;
+        printed.quarterTurns = page->getRotate() / 90;
+        printed.corner = cornerOf(*page);
+        unpackFonts(page->getResourceDict());
         TextOutputDev text(nullptr, false, 0, false, false);
         m_document->displayPage(&text, index + 1, pointsPerInch, pointsPerInch, 0, false, true, false);
         const std::unique_ptr<TextWordList> words = text.makeWordList();
@@ -58,6 +65,52 @@ public:
     }
 
 private:
+    /// Qt Pdf counts from as far above the file's own corner as the page is shown to be high.
+    static QPointF cornerOf(Page& page)
+    {
+        const double height = page.getRotate() % 180 == 0 ? page.getCropHeight() : page.getCropWidth();
+        std::array<double, 6> matrix{};
+        page.getDefaultCTM(matrix.data(), pointsPerInch, pointsPerInch, 0, false, true);
+        return {matrix[2] * height + matrix[4], matrix[3] * height + matrix[5]};
+    }
+
+    /// Poppler reads the fonts anew for each page, and would spend half its time on unpacking them.
+    void unpackFonts(Dict* resources)
+    {
+        const Object fonts = resources ? resources->lookup("Font") : Object();
+        for (int index = 0; fonts.isDict() && index < fonts.dictGetLength(); ++index) {
+            const Object& name = fonts.dictGetValNF(index);
+            if (!name.isRef() || !m_knownFonts.insert(name.getRef().num).second)
+                continue;
+            const Object font = fonts.dictGetVal(index);
+            const Object descriptor = font.isDict() ? font.dictLookup("FontDescriptor") : Object();
+            for (const char* key : {"FontFile", "FontFile3"}) { // of others, it reads only the start
+                if (descriptor.isDict() && descriptor.dictLookupNF(key).isRef())
+                    unpack(descriptor.dictLookupNF(key).getRef());
+            }
+        }
+    }
+
+    void unpack(Ref reference)
+    {
+        constexpr size_t mostBytes = 32 << 20; // of all fonts
+        XRef& objects = *m_document->getXRef();
+        Object file = objects.fetch(reference);
+        if (!file.isStream() || file.streamGetDict()->lookupNF("Filter").isNull())
+            return;
+        std::vector<unsigned char> bytes = file.getStream()->toUnsignedChars();
+        if (m_unpackedBytes + bytes.size() > mostBytes)
+            return;
+        m_unpackedBytes += bytes.size();
+        const std::vector<unsigned char>& kept = m_unpacked.emplace_back(std::move(bytes));
+        Object properties(file.streamGetDict()->copy(&objects));
+        for (const char* packing : {"Filter", "DecodeParms"})
+            properties.dictRemove(packing);
+        const Object plain(static_cast<Stream*>(new MemStream(reinterpret_cast<const char*>(kept.data()), 0,
+                                                              Goffset(kept.size()), std::move(properties))));
+        objects.setModifiedObject(&plain, reference);
+    }
+
     static void append(const TextWord& word, PrintedLetters& printed)
     {
         for (int index = 0; index < word.getLength(); ++index) {
@@ -92,6 +145,9 @@ private:
 
     FileDescriptor m_descriptor;
     QFile m_file;
+    std::set<int> m_knownFonts;
+    std::list<std::vector<unsigned char>> m_unpacked;
+    size_t m_unpackedBytes = 0;
     std::optional<PDFDoc> m_document;
 };
 

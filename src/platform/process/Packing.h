@@ -7,6 +7,7 @@
 
 #include <optional>
 #include <tuple>
+#include <type_traits>
 #include <vector>
 
 /// A struct that can be packed, since it has `static auto fields(auto& self) { return std::tie(...); }`.
@@ -46,6 +47,32 @@ QDataStream& operator>>(QDataStream& stream, std::vector<T>& items)
     stream >> count;
     for (items.clear(); items.size() < count && stream.status() == QDataStream::Ok;)
         stream >> items.emplace_back();
+    return stream;
+}
+
+/// Numbers are copied as they lie in memory: a page has thousands. Whoever receives them can't trust them, so
+/// none may be a `bool` or an `enum`.
+template <typename T>
+requires std::is_trivially_copyable_v<T> QDataStream& operator<<(QDataStream& stream,
+                                                                 const std::vector<T>& items)
+{
+    const auto size = int(items.size() * sizeof(T));
+    stream << size;
+    stream.writeRawData(reinterpret_cast<const char*>(items.data()), size);
+    return stream;
+}
+
+template <typename T>
+requires std::is_trivially_copyable_v<T> QDataStream& operator>>(QDataStream& stream, std::vector<T>& items)
+{
+    int size = 0;
+    stream >> size;
+    if (size < 0 || size > stream.device()->bytesAvailable()) {
+        stream.setStatus(QDataStream::ReadCorruptData);
+        return stream;
+    }
+    items.resize(size_t(size) / sizeof(T));
+    stream.readRawData(reinterpret_cast<char*>(items.data()), int(items.size() * sizeof(T)));
     return stream;
 }
 

@@ -10,7 +10,6 @@
 #include <QDateTime>
 #include <QDir>
 #include <QTemporaryFile>
-#include <QThread>
 
 #include <cstdio>
 #include <future>
@@ -77,7 +76,7 @@ Sections readSections(const std::shared_ptr<formats::Publication>& title, int fi
 /// Each of the `titles`, which are the same, reads a batch while earlier ones are added.
 void addSections(sqlite::Database& database, const Titles& titles)
 {
-    constexpr int batchSize = 64;
+    constexpr int batchSize = 200; // a PDF's page is read along with those around it
     const int count = titles.front()->sectionCount();
     std::queue<std::future<Sections>> batches;
     int next = 0;
@@ -244,19 +243,13 @@ try {
 void SearchIndex::fill(sqlite::Database& database)
 {
     const QString source = fingerprint();
-    // The text of a long PDF keeps a decoder busy for seconds, so several share it.
-    constexpr int pagesForOne = 500;
-    const int mostDecoders = std::clamp(QThread::idealThreadCount() / 2, 2, 4);
     Titles titles{m_openTitle()};
-    if (titles.front()->format() == formats::Publication::Format::Pdf) {
-        const int decoders = std::min(1 + titles.front()->sectionCount() / pagesForOne, mostDecoders);
-        if (decoders > 1)
-            titles.front()->readSection(0); // finds out what each of them would have to
-        while (std::ssize(titles) < decoders)
-            titles.push_back(m_openTitle());
-        // Two threads share each, so that neither waits for the other.
-        for (int index = 0; index < decoders; ++index)
-            titles.push_back(titles[index]);
+    // The text of a long PDF takes seconds, so two read it. More would take too much memory.
+    constexpr int longPdf = 500;
+    if (titles.front()->format() == formats::Publication::Format::Pdf
+        && titles.front()->sectionCount() > longPdf) {
+        titles.front()->readSection(0); // finds out what the other would have to
+        titles.push_back(m_openTitle());
     }
     database.transaction([&] {
         database.executeScript(schema);
