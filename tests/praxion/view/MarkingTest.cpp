@@ -162,14 +162,14 @@ TEST_F(Marking, AHighlightThatCannotBeStoredIsReportedAndItsWordsStaySelected)
 
 TEST_F(Marking, AfterAnUpdateAHighlightIsDrawnOnItsWordsOrNowhere)
 {
-    const BookPtr book = add("<p>Salt and water</p>");
+    const BookPtr book = add("<p>Salt dissolves in warm and clean water</p>");
     auto reader = std::make_unique<TestEpubReader>(book);
     const auto salt = highlight(*reader, "Salt");
     const auto water = highlight(*reader, "water");
     reader.reset();
     book->deleteFromDevice();
 
-    reader = std::make_unique<TestEpubReader>(add("<p>Sand, sugar and then water</p>"));
+    reader = std::make_unique<TestEpubReader>(add("<p>So much sugar dissolves in warm and clean water</p>"));
     EXPECT_TRUE(covers(*reader, water, "water"));
     EXPECT_TRUE(reader->view->book()->highlights().tokens().contains(salt));
 }

@@ -294,6 +294,7 @@ TEST_F(ContentsTest, TabRunsThroughTheCitationSheetInTheOrderSeen)
 {
     open(tallPagedTitle());
     CommandTable::perform(Command::ShowCitations, title.get());
+    ASSERT_TRUE(waitUntil([] { return isShowing("Citation style"); }));
     showAndActivate(*findNamed("Citation style")->window());
     for (const char* name : {"Copy Citation", "Close", "Citation style", "Cancel", "Copy Citation"}) {
         EXPECT_EQ(focusedName(), name);
