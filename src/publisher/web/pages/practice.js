@@ -12,3 +12,10 @@ form?.addEventListener("change", () => {
   const send = () => fetch(form.action + "/draft", { method: "POST", body: new URLSearchParams(new FormData(form)) });
   sent = sent.then(send, send);
 });
+
+// The check waits for choices that are still on their way: kept after it, they would be ticked at the next try.
+form?.addEventListener("submit", (event) => {
+  event.preventDefault();
+  const check = () => form.submit();
+  sent.then(check, check);
+});
