@@ -138,17 +138,18 @@ void BookPanelsCoordinator::closePanels()
 
 void BookPanelsCoordinator::onOpenBook(const OpenBookRequest& request)
 {
-    if (request.panelType)
-        setTrailingVC(*request.panelType, {.animate = request.panelType == none});
-
+    // A search opens its panel by itself, and leaves the keyboard to the page.
     if (request.searchQuery)
         emit searchRequested(*request.searchQuery);
     else if (request.link && !request.link->getSearchTerms().isEmpty())
         emit searchRequested(request.link->getSearchTerms());
+    if (request.panelType && request.panelType != trailingPanelType.value())
+        setTrailingVC(*request.panelType, {.animate = request.panelType == none});
 
     const auto location =
         request.link ? m_reader.bookViewModel->book->resolve(*request.link) : request.location;
     if (location) {
+        m_reader.navigationProtocol.setFocus();
         m_reader.navigation.navigate(*location);
     } else if (request.link && !request.link->target().pageLabel.isEmpty()) {
         // The labels come a little after the title.

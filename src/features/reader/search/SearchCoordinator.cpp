@@ -17,6 +17,8 @@
 #include "ui/support/KeyboardAccess.h"
 #include "ui/text/FocusEventSearchField.h"
 
+#include <QScopedValueRollback>
+
 namespace {
 
 constexpr auto typeAheadInterval = 1s;
@@ -35,6 +37,7 @@ SearchCoordinator::SearchCoordinator(ReaderHost& host) : m_host(host), m_model(*
                                     tr("Find words in the text, the figures and your workbook.")};
 
     connect(&host.panels, &BookPanelsCoordinator::searchRequested, this, [this](const QString& term) {
+        const QScopedValueRollback leftToThePage(m_takesFocus, false);
         showPanel({.animate = false});
         showSearching(term);
     });

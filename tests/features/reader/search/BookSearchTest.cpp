@@ -284,8 +284,12 @@ TEST_F(BookSearchTest, AReaderOpenedForAQuerySearchesAndMarksItUntilThePanelClos
     };
     openReader();
     title->view.appearance().setColor(Qt::magenta, LXAppearance::Key::SearchTerm);
-    title->host.panels.onOpenBook({.searchQuery = "moon", .panelType = TrailingPanelType::search});
+    title->host.panels.onOpenBook({.location = title->view.currentLocation(),
+                                   .searchQuery = "moon",
+                                   .panelType = TrailingPanelType::search});
     awaitOutcome();
+    clock.advance(1s);
+    EXPECT_TRUE(title->view.isAncestorOf(QApplication::focusWidget())) << "where the hit is";
     EXPECT_EQ(heard.messages.count("Opening the Search Panel"), 1);
     EXPECT_EQ(field()->text(), "moon");
     EXPECT_TRUE(isShowing("Content (3)"));
