@@ -252,6 +252,19 @@ TEST(PageLayout, ReadsATableWhoseCellsTakeSeveralLinesCellByCell)
     }
 }
 
+TEST(PageLayout, KeepsTheNarrowColumnOfATableThatFillsThePage)
+{
+    Print page;
+    for (double y = 50; const auto& [word, meaning] : {std::pair("ebb", "the water goes back to the sea"),
+                                                       {"flood", "it comes up the beach"},
+                                                       {"anchor", "a heavy thing that holds a ship"}}) {
+        page.line(100, y, word).line(160, y, meaning);
+        y += 12;
+    }
+    EXPECT_EQ(read(page), "ebb the water goes back to the sea\nflood it comes up the beach\n"
+                          "anchor a heavy thing that holds a ship");
+}
+
 TEST(PageLayout, TakesNotesBesideParagraphsForNoTable)
 {
     Print page;

@@ -36,23 +36,23 @@ TextArea textAreaOf(const std::vector<PrintedLine>& lines, double bodySize)
 {
     constexpr int leastWords = 4;
     constexpr size_t leastLines = 3;
-    std::vector<const PrintedLine*> prose;
-    for (const PrintedLine& line : lines) {
-        if (line.kind == Kind::Text && !line.isInTable() && line.wordCount >= leastWords
-            && isSameSize(line.size, bodySize))
-            prose.push_back(&line);
-    }
-    if (prose.size() < leastLines)
-        return {};
+    const auto isProse = [&](const PrintedLine& line) {
+        return line.kind == Kind::Text && !line.isInTable() && line.wordCount >= leastWords
+               && isSameSize(line.size, bodySize);
+    };
     std::vector<double> widths;
-    for (const PrintedLine* line : prose)
-        widths.push_back(line->box.width());
+    for (const PrintedLine& line : lines) {
+        if (isProse(line))
+            widths.push_back(line.box.width());
+    }
+    if (widths.size() < leastLines)
+        return {};
     TextArea area{std::numeric_limits<double>::infinity(), -std::numeric_limits<double>::infinity(),
                   quantile(widths, 0.75)};
-    for (const PrintedLine* line : prose) {
-        if (line->box.width() > area.columnWidth * 0.6) {
-            area.left = std::min(area.left, line->box.left());
-            area.right = std::max(area.right, line->box.right());
+    for (const PrintedLine& line : lines) {
+        if (line.isInTable() || (isProse(line) && line.box.width() > area.columnWidth * 0.6)) {
+            area.left = std::min(area.left, line.box.left());
+            area.right = std::max(area.right, line.box.right());
         }
     }
     return area;

@@ -25,10 +25,10 @@ struct PageLine
         bool isRaised = false;     ///< as a power is
     };
 
-    /// Of a table that has cells of several lines.
+    /// Of a table.
     struct Cell
     {
-        int row = 0; ///< counted on the page; 0 where there is no such table
+        int row = 0; ///< counted on the page; 0 where there is no table
         int column = 0;
 
         bool operator==(const Cell&) const = default;

@@ -169,7 +169,8 @@ private:
     void endLine(size_t index)
     {
         const int hyphen = m_lines[index].hyphen;
-        const bool goesOn = index + 1 < m_lines.size() && !m_lines[index + 1].beginsBlock;
+        const bool goesOn = index + 1 < m_lines.size() && !m_lines[index + 1].beginsBlock
+                            && m_lines[index + 1].cell == m_lines[index].cell;
         const auto isChinese = [&](int at) { return fillsSquare(m_text[at].unicode()); }; // or Japanese
         const bool hasNoBlanks = goesOn && isChinese(m_lines[index].parts.back().end - 1)
                                  && isChinese(m_lines[index + 1].parts.front().start);

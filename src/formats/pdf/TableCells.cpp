@@ -96,8 +96,8 @@ public:
     void finish()
     {
         const auto isBesideNext = [&](const Row& row) {
-            return m_end < m_lines.size() && m_lines[m_end].box.top() < bottomOf(row)
-                   && m_lines[m_end].box.bottom() > row.front().box.top();
+            const double next = m_end < m_lines.size() ? m_lines[m_end].box.center().y() : bottomOf(row);
+            return next < bottomOf(row) && next > row.front().box.top();
         };
         if (!m_rows.empty() && isBesideNext(m_rows.back()))
             m_rows.pop_back();
@@ -220,7 +220,6 @@ public:
         }
     }
 
-    /// Whether it is a table that has more words in some cells than fit into a line.
     bool isTable(const Grid& grid) const
     {
         const std::vector<Row>& rows = grid.rows();
@@ -231,8 +230,7 @@ public:
         constexpr size_t longestCommand = 2; // in lines
         int filled = 0, ended = 0;           // lines that go on in the next one
         for (const Row& row : rows) {
-            const auto isText = [&](const Cell& cell) { return hasWord(cell) && !isTyped(cell.first); };
-            programs += std::ranges::any_of(row, isText) ? 0 : 1;
+            programs += isProgram(row) ? 1 : 0;
             marked += hasWord(row.front()) ? 0 : 1;
             notes += isSameSize(m_lines[row.front().first].size, m_lines[row.back().first].size) ? 0 : 1;
             cells += row.size();
@@ -248,22 +246,76 @@ public:
                     return false;
             }
         }
-        return filled > ended && 2 * worded > cells && 2 * programs < rows.size() && 2 * notes < rows.size()
+        const bool isBroken = filled > ended, isWhole = filled + ended == 0 && isRegular(grid);
+        return (isBroken || isWhole) && 2 * worded > cells && 2 * programs < rows.size()
+               && 2 * notes < rows.size()
                && !(hasTwoColumns && (2 * marked > rows.size() || hasMargin(grid)));
+    }
+
+    /// A program that stands within a cell's text keeps its lines.
+    bool isProgramWithin(const Cell& cell, const Column& column, size_t index) const
+    {
+        const auto isBeside = [&](size_t other) {
+            return other >= cell.first && other < cell.end
+                   && areLevel(m_lines[other].box, m_lines[index].box);
+        };
+        return isTyped(index) && !isTyped(cell.first) && !isBeside(index - 1) && !isBeside(index + 1)
+               && !isFull(index - 1, column);
+    }
+
+private:
+    /// Its lines may have remarks beside them.
+    bool isProgram(const Row& row) const
+    {
+        static const QRegularExpression remark(R"(^\s*(//|/\*|#|%|--|;|\(\*))");
+        return std::ranges::none_of(row, [&](const Cell& cell) {
+            return hasWord(cell) && !isTyped(cell.first)
+                   && !(isTyped(row.front().first)
+                        && remark.match(textOf(m_page, m_lines[cell.first]).toString()).hasMatch());
+        });
     }
 
     /// In a typewriter's font, as a program is.
     bool isTyped(size_t index) const
     {
-        return std::ranges::all_of(m_lines[index].stretches, [&](const Stretch& stretch) {
-            const auto first = m_page.letters.begin() + stretch.start;
-            return std::all_of(first, first + stretch.length(), [&](const Letter& letter) {
-                return letter.box.isNull() || m_typewriters.contains(letter.font);
-            });
-        });
+        int count = 0;
+        for (const Stretch& stretch : m_lines[index].stretches) {
+            for (int at = stretch.start; at < stretch.end; ++at)
+                count += m_typewriters.contains(m_page.letters[at].font) ? 1 : 0;
+        }
+        return count > 0.9 * m_lines[index].letterCount;
     }
 
-private:
+    /// Whether each row has all columns, and most cells begin or end where others of their column do, without
+    /// filling it.
+    bool isRegular(const Grid& grid) const
+    {
+        constexpr double slack = 1, almostFull = 0.85;
+        size_t aligned = 0, full = 0, count = 0;
+        for (size_t column = 0; column < grid.columns().size(); ++column) {
+            std::vector<double> lefts, rights;
+            const double width = grid.columns()[column].right - grid.columns()[column].left;
+            for (const Row& row : grid.rows()) {
+                if (const auto cell = std::ranges::find(row, column, &Cell::column); cell != row.end()) {
+                    lefts.push_back(cell->box.left());
+                    rights.push_back(cell->box.right());
+                    full += cell->box.width() > almostFull * width ? 1 : 0;
+                }
+            }
+            const auto level = [&](std::vector<double>& edges) {
+                std::ranges::sort(edges);
+                const auto isLevel = [&](double edge) {
+                    return std::abs(edge - edges[edges.size() / 2]) < slack;
+                };
+                return edges.empty() ? 0 : size_t(std::ranges::count_if(edges, isLevel));
+            };
+            count += lefts.size();
+            aligned += std::max(level(lefts), level(rights));
+        }
+        return grid.rows().size() > 2 && 10 * aligned > 9 * count && 3 * full < 2 * count
+               && 5 * count > 4 * grid.rows().size() * grid.columns().size();
+    }
+
     bool hasWord(const Cell& cell) const
     {
         static const QRegularExpression word(R"(\p{L}{3}|[\x{2E80}-\x{FFFF}])",
@@ -343,10 +395,9 @@ void markCells(const PageLetters& page, std::vector<PrintedLine>& lines, const P
         for (const Row& row : grid.rows()) {
             ++rowCount;
             for (const Cell& cell : row) {
-                const bool isTyped = judge.isTyped(cell.first);
                 for (size_t index = cell.first; index < cell.end; ++index) {
-                    if (!isTyped && judge.isTyped(index))
-                        continue; // a program within the text
+                    if (judge.isProgramWithin(cell, grid.columns()[cell.column], index))
+                        continue;
                     lines[index].cell = {rowCount, int(cell.column)};
                 }
             }
