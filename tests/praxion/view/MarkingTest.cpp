@@ -592,17 +592,28 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
     EXPECT_EQ(title->readText(0).text().split('\n'), expected);
 }
 
-TEST_F(Marking, LinesThatAreAllPlacedStayLines)
+TEST_F(Marking, WordsThatAreAllPlacedAreKeptInTheirLines)
 {
-    const QString line = "<span style='position: absolute; top: %1px'>%2</span>";
+    const auto place = [](const QString& text, int x, int y) {
+        return QString("<span style='position: absolute; left: %1px; top: %2px'>%3</span>")
+            .arg(x)
+            .arg(y)
+            .arg(text);
+    };
+    // Each letter is 12 pixels wide.
+    const auto words = [&](int y) {
+        return place("By", 10, y) + place("1984", 44, y) + place("s", 92, y) + place("ea ", 104, y)
+               + place("walls", 10, y + 30);
+    };
+    const QString body = "<div style='font: 20px monospace'>" + words(10) + "<p>" + words(70) + "</p><p>"
+                         + place("rose.", 10, 130) + "</p></div>";
     TestEpubReader reader(engine.addDownloadedTitle(
-        "placed", EpubBuilder()
-                      .metadata("<meta property='rendition:layout'>pre-paginated</meta>")
-                      .document("page.xhtml",
-                                xhtml("<div>" + line.arg(10).arg("In") + line.arg(60).arg("1984") + "</div>",
-                                      "<meta name='viewport' content='width=600, height=800'/>"))));
-    reader.select("In", "1984");
-    EXPECT_EQ(reader.view->getSelectionText(), "In\n1984");
+        "placed",
+        EpubBuilder()
+            .metadata("<meta property='rendition:layout'>pre-paginated</meta>")
+            .document("page.xhtml", xhtml(body, "<meta name='viewport' content='width=600, height=800'/>"))));
+    reader.select("By", "rose.");
+    EXPECT_EQ(reader.view->getSelectionText(), "By 1984sea\nwalls\nBy 1984sea walls\nrose.");
 }
 
 TEST_F(Marking, SignsAreKeptThatOnlyStylesPutThere)
@@ -651,6 +662,27 @@ TEST_F(Marking, WordsAreKeptWithoutTheirReadings)
     EXPECT_EQ(reader.view->getSelectionText(), "この書生は猫を");
     reader.select("しょ");
     EXPECT_EQ(reader.view->getSelectionText(), "しょ");
+}
+
+TEST_F(Marking, ADragKeepsToItsWordsBesideWideReadings)
+{
+    TestEpubReader reader(add("<p>雨が降り、<ruby>傘<rt>かさたて</rt></ruby>を<i>持って</i>出た。</p>"));
+    const auto selected = [&](const QPoint& from, const QPoint& to) {
+        reader.heard.events.clear();
+        reader.drag(from, to);
+        reader.awaitEvent("selected");
+        return reader.view->getSelectionText();
+    };
+    const QRect word = reader.rectOf("傘");
+    const QRect reading = reader.rectOf("かさたて");
+    const int y = word.center().y();
+    const QPoint end(reader.rectOf("持って").right(), y);
+    EXPECT_EQ(selected({word.left() - 5, y}, end), "傘を持って");
+    EXPECT_EQ(selected({word.left() - 5, y}, {word.right() + 5, y}), "傘");
+    EXPECT_EQ(selected({word.left() + 2, word.bottom() + 3}, end), "傘を持って");
+    const QPoint above(reading.left() + 1, reading.center().y());
+    EXPECT_EQ(selected(above, end), "傘を持って");
+    EXPECT_EQ(selected(above, {reading.right() - 1, above.y()}), "かさたて");
 }
 
 TEST_F(Marking, PicturesOfFormulasAndSignsAreKeptAsWords)
