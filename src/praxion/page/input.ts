@@ -141,14 +141,16 @@ function helpSelecting({ document }: Sheet, event: MouseEvent): void {
         if (selection.rangeCount === 0 && start) selection.addRange(start);
         if (selection.rangeCount > 0 && end) selection.extend(end.startContainer, end.startOffset);
     } else if (hasReadings(document)) {
-        selectBetween(selection, placeAt(press!), placeAt(event));
+        const [start, end] = [press!, event].map(placeAt);
+        // Past the view's edge, the web engine has to go on by itself, or it would not scroll.
+        if (!start || !end) return;
+        selectBetween(selection, start, end);
         event.preventDefault();
     }
 }
 
 /** Who begins on a word's reading and goes on behind the word means that too. */
-function selectBetween(selection: Selection, start: Range | null, end: Range | null): void {
-    if (!start || !end) return;
+function selectBetween(selection: Selection, start: Range, end: Range): void {
     const word = start.startContainer.parentElement?.closest("rt")?.closest("ruby");
     if (word && !word.contains(end.startContainer) && start.compareBoundaryPoints(Range.START_TO_START, end) < 0)
         start.setStartBefore(word);

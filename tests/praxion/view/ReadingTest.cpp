@@ -397,6 +397,8 @@ TEST_F(Reading, ASelectionDraggedPastTheEdgeScrollsFasterTheFurtherItGoes)
     };
     const qint64 near = timeToScroll(2);
     EXPECT_GT(near, 300);
+    // Beside the readings of words, the page script selects by itself.
+    reader.evaluate("doc.body.append(doc.createElement('ruby'))");
     EXPECT_LT(timeToScroll(200), near);
     QTest::mouseRelease(reader.windowHandle(), Qt::LeftButton);
 }
