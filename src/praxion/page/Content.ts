@@ -247,7 +247,7 @@ export class Content {
         const whole = { ...piece, from: piece.from - before.length };
         if (whole.from > 0) return [whole];
         const previous = separator.includes("\n") ? undefined : this.leaves[this.indexes.get(node)! - 1];
-        if (!previous) return [whole];
+        if (!previous || previous.isAside) return [whole];
         const end = lengthOf(previous.node);
         const start = this.startOfLine({ ...previous, from: end, to: end });
         return start && [...start, whole];

@@ -630,28 +630,35 @@ TEST_F(Marking, AProgramIsKeptWithItsIndentsAndEmptyLines)
     QString coloured = program;
     for (const QString word : {"def", "if", "return"})
         coloured.replace(word, "<b>" + word + "</b>");
+    QString numbered = "<i class='linenos'>1</i>" + coloured;
+    for (int line = 2, at = 0; (at = int(numbered.indexOf('\n', at)) + 1) > 0; ++line)
+        numbered.insert(at, QString("<i class='linenos'>%1</i>").arg(line));
     // Some listings have their white space in elements of its own.
     coloured.replace("    ", "<i>    </i>");
     TestEpubReader reader(add("<p>Run</p><pre>" + program + "\n</pre><p>or</p><pre>" + coloured
+                              + "\n</pre><p>or</p><pre>" + numbered
                               + "\n</pre><p>or</p><div style='white-space: pre-wrap'>" + coloured
                               + "</div><p>or</p><p style='white-space: pre-line'>a  <b>b</b>\n\n c</p>"));
     reader.press(Qt::Key_A, Qt::ControlModifier);
     reader.awaitEvent("selected");
     EXPECT_EQ(reader.view->getSelectionText().toStdString(),
-              QStringList({"One\nRun", program, "or", program, "or", program, "or\na b\n\nc"})
+              QStringList({"One\nRun", program, "or", program, "or", program, "or", program, "or\na b\n\nc"})
                   .join('\n')
                   .toStdString());
 }
 
 TEST_F(Marking, SomeLinesOfAProgramKeepTheFirstOnesIndent)
 {
-    TestEpubReader reader(
-        add("<pre><b>def</b> tide(x):\n    <b>if</b> x:\n        <b>return</b> x + 1\n</pre>"));
+    TestEpubReader reader(add(
+        "<pre><b>def</b> tide(x):\n    <b>if</b> x:\n        <b>return</b> x + 1\n</pre>"
+        "<pre>while y:\n<i class='linenos'> 9</i>    ebb(y)\n<i class='linenos'>10</i>    wait()\n</pre>"));
     const LXHighlightToken lines = highlight(reader, "if", "+ 1");
     EXPECT_EQ(reader.view->book()->highlights().getSelectionText(lines), "    if x:\n        return x + 1");
     EXPECT_EQ(bandsOf(reader, lines), 2);
     reader.select("x:");
     EXPECT_EQ(reader.view->getSelectionText(), "x:");
+    reader.select("ebb", "wait()");
+    EXPECT_EQ(reader.view->getSelectionText(), "    ebb(y)\n    wait()");
 }
 
 TEST_F(Marking, WordsAreKeptWithoutTheirReadings)
@@ -683,6 +690,14 @@ TEST_F(Marking, ADragKeepsToItsWordsBesideWideReadings)
     const QPoint above(reading.left() + 1, reading.center().y());
     EXPECT_EQ(selected(above, end), "傘を持って");
     EXPECT_EQ(selected(above, {reading.right() - 1, above.y()}), "かさたて");
+}
+
+TEST_F(Marking, WhatATitleKeepsFromBeingSelectedIsSelected)
+{
+    TestEpubReader reader(
+        add("<div style='user-select: none'><p style='user-select: none'>High <b>tide</b></p></div>"));
+    reader.select("High", "tide");
+    EXPECT_EQ(reader.view->getSelectionText(), "High tide");
 }
 
 TEST_F(Marking, PicturesOfFormulasAndSignsAreKeptAsWords)
