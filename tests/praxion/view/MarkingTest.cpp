@@ -174,9 +174,9 @@ TEST_F(Marking, AfterAnUpdateAHighlightIsDrawnOnItsWordsOrNowhere)
     EXPECT_TRUE(reader->view->book()->highlights().tokens().contains(salt));
 }
 
-TEST_F(Marking, ACopyHasLettersForLigatures)
+TEST_F(Marking, ACopyHasTheLettersThatOneTypes)
 {
-    TestEpubReader reader(add("<p>The ﬁrst eﬀect</p>"));
+    TestEpubReader reader(add("<p>The ﬁrst&#xAD; e&#xAD;ﬀect</p>"));
     reader.press(Qt::Key_A, Qt::ControlModifier);
     reader.awaitEvent("selected");
     reader.press(Qt::Key_C, Qt::ControlModifier);
