@@ -118,6 +118,16 @@ TEST(Chapter, IsDisarmed)
     }
 }
 
+TEST(Chapter, TakesNoWritingThatNobodyWouldKeep)
+{
+    const Chapter chapter(page("<p contenteditable=''>My <input value='a'/></p><textarea>b</textarea>"),
+                          "c.xhtml");
+    EXPECT_THAT(chapter.toXml().toStdString(),
+                testing::AllOf(testing::HasSubstr("<input value=\"a\" readonly"),
+                               testing::HasSubstr("<textarea readonly"),
+                               testing::Not(testing::HasSubstr("contenteditable"))));
+}
+
 TEST(Chapter, FoldsItsFormulas)
 {
     Chapter chapter(
