@@ -86,10 +86,10 @@ std::vector<LetterMatch> LetterMatch::ofFragment(LetterText former, const Letter
     constexpr size_t mostCompared = 16;
     const LetterMatch nowhere(former, updated, LetterPieces::Extent::Fragment);
     std::vector<LetterPiece> places =
-        nowhere.extended(nowhere.seedsIn(former.all(), updated.text().all(), Pairing::Any));
+        nowhere.extended(nowhere.seedsIn(former.all(), updated.text().all(), Pairing::All));
     std::ranges::sort(places, std::greater(), &LetterPiece::length);
     std::vector<LetterMatch> best;
-    int most = 0;
+    int most = former.size() / 2; // less is only alike
     for (size_t index = 0; index < places.size(); ++index) {
         const bool isWhole = places[index].length == former.size();
         if (!isWhole && (index >= mostCompared || most == former.size()))
@@ -185,7 +185,7 @@ std::vector<LetterPiece> LetterMatch::seedsIn(Stretch former, Stretch updated, P
         const std::span here(seed, std::ranges::upper_bound(seed, seeds.end(), seed->hash, {}, &Seed::hash));
         const std::span there = m_updated.find(seed->hash, updated);
         const bool areFew = here.size() <= mostRepetitions && there.size() <= mostRepetitions;
-        if (pairing == Pairing::Any && areFew) {
+        if (pairing == Pairing::All || (pairing == Pairing::Any && areFew)) {
             for (const Seed& one : here) {
                 for (const Seed& other : there)
                     found.push_back({one.at, other.at, seedLength});
@@ -277,7 +277,7 @@ std::vector<LetterPiece> LetterMatch::piecesIn(Stretch former) const
 
 std::optional<Stretch> LetterMatch::passage(Stretch former) const
 {
-    // The most letters that have stayed together.
+    // The most letters that have stayed together. A figure or a footnote may have moved from among them.
     struct Run
     {
         Stretch former;
@@ -286,21 +286,26 @@ std::optional<Stretch> LetterMatch::passage(Stretch former) const
         int longest = 0;
         bool isTelling = false;
     };
-    Run best, run;
+    std::vector<Run> runs;
     for (const LetterPiece& piece : piecesIn(former)) {
         const LetterPiece part = piece.part(std::max(former.start - piece.former, 0),
                                             std::min(former.end - piece.former, piece.length));
-        if (run.count == 0 || part.updated < run.updated.end
-            || part.updated - run.updated.end > longestInsertion + former.length())
-            run = {{part.former, 0}, {part.updated, 0}};
-        run.former.end = part.formerEnd();
-        run.updated.end = part.updatedEnd();
-        run.count += part.length;
-        run.longest = std::max(run.longest, part.length);
-        run.isTelling |= piece.length >= seedLength;
-        if (run.count > best.count)
-            best = run;
+        Run best{{part.former, 0}, {part.updated, 0}};
+        for (const Run& run : runs) {
+            const int distance = part.updated - run.updated.end;
+            if (run.count > best.count && distance >= 0 && distance <= longestInsertion + former.length())
+                best = run;
+        }
+        best.former.end = part.formerEnd();
+        best.updated.end = part.updatedEnd();
+        best.count += part.length;
+        best.longest = std::max(best.longest, part.length);
+        best.isTelling |= piece.length >= seedLength;
+        runs.push_back(best);
     }
+    if (runs.empty())
+        return std::nullopt;
+    const Run& best = *std::ranges::max_element(runs, {}, &Run::count);
     const bool isKnown = 2 * best.count > former.length() || best.longest >= seedLength;
     if (!isKnown || !(best.isTelling || isAmongItsNeighbours(former, best.updated)))
         return std::nullopt;

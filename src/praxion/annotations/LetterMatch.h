@@ -50,7 +50,7 @@ public:
 
 private:
     /// Which letters that stand several times are the same.
-    enum class Pairing { OnlyOnes, InOrder, Any };
+    enum class Pairing { OnlyOnes, InOrder, Any, All };
 
     LetterMatch(LetterText former, const LetterIndex& updated, LetterPieces::Extent extent);
 
