@@ -321,7 +321,13 @@ TEST_F(Reading, WheelAndKeysScrollAndThenTurnThePage)
     reader.press(Qt::Key_End);
     ASSERT_TRUE(waitUntil([&] { return reader.heard.atEnd; }));
     EXPECT_EQ(reader.pageLabel(), "6");
-    reader.move([&] { reader.press(Qt::Key_Space); });
+    reader.move([&] {
+        const BusyWorkers slowly;
+        reader.press(Qt::Key_Space);
+        reader.press(Qt::Key_PageDown); // out of impatience
+    });
+    reader.press(Qt::Key_Space);
+    ASSERT_TRUE(waitUntil([&] { return !reader.heard.atStart; }));
     EXPECT_EQ(reader.pageLabel(), "7");
 
     paginate(*reader.view);
@@ -415,6 +421,19 @@ TEST_F(Reading, TabEntersTheViewWithoutLosingThePlace)
     reader.press(Qt::Key_Tab);
     reader.press(Qt::Key_Return);
     EXPECT_TRUE(waitUntil([&] { return reader.heard.openedUrls == QList{QUrl("https://example.org/")}; }));
+}
+
+TEST_F(Reading, AKeyPressedAsTheKeyboardComesBackToANewChapterCounts)
+{
+    TestEpubReader reader(add());
+    auto* field = new QLineEdit;
+    reader.layout()->addWidget(field);
+    ASSERT_TRUE(waitUntil([&] { return field->isVisible(); }));
+    field->setFocus();
+    reader.goToPage("7");
+    reader.view->setFocus();
+    reader.press(Qt::Key_PageDown);
+    EXPECT_TRUE(waitUntil([&] { return !reader.heard.atStart; }));
 }
 
 TEST_F(Reading, AClickGivesTheViewTheKeyboardWhileTheFirstPageLoads)
