@@ -169,7 +169,8 @@ TEST_F(Player, ReadingFromAPlaceBeginsOnlyIfThePlayerIsStillOpen)
 
 TEST_F(Player, ServesOneTitleAtATime)
 {
-    openPlayer(addTitle());
+    // Without the service's voices, which pause with a question when the computer is too busy for them.
+    openPlayer(addTitle("tides", {{"serviceVoices", false}}));
     click("Play");
     showSettings("Content Settings");
     click("Simplified Reading Mode");
