@@ -362,8 +362,8 @@ TEST_F(Reading, AFlickOfTheWheelTurnsOnePageAndSteadyTurningGoesOn)
         epub.chapter(page, EpubBuilder::pageBreak(page) + "<p>Short</p>");
         pdf.page(page, "Short");
     }
-    const BookPtr books[] = {add(epub), TestEngine::download(engine.addTitleFile(
-                                            "notes", pdf.write(folder.filePath("notes.pdf"))))};
+    const BookPtr books[] = {add(epub),
+                             engine.addDownloadedFile("notes", pdf.write(folder.filePath("notes.pdf")))};
     for (const BookPtr& book : books) {
         TestReader reader(book, [](auto& view) { view.fitToHeight(); });
         reader.move([&] { reader.wheel(8); });
@@ -441,8 +441,7 @@ TEST_F(Reading, AClickGivesTheViewTheKeyboardWhileTheFirstPageLoads)
     QWidget window;
     auto* field = new QLineEdit;
     const QTemporaryDir folder;
-    TestEngine::download(
-        engine.addTitleFile("pdf", PdfBuilder().endlessPage("1").write(folder.filePath("a.pdf"))));
+    engine.addDownloadedFile("pdf", PdfBuilder().endlessPage("1").write(folder.filePath("a.pdf")));
     auto* view = await(ViewerBookViewController::create(engine.book("pdf"))).release();
     auto* column = new QVBoxLayout(&window);
     column->addWidget(field);
