@@ -691,7 +691,7 @@ TEST_F(PdfReadingTest, ABusyComputerLeavesNoPageWithoutItsWords)
 {
     PdfSource source(writePage("72 700 Td (Roots) Tj"));
     const auto usual = formats::Decoder::timeLimit.exchange(1s);
-    pauseOwnProcesses();
+    const PausedProcesses busy;
     EXPECT_EQ(source.places(0)->text().trimmed(), "Roots");
     formats::Decoder::timeLimit = usual;
 }
