@@ -339,7 +339,13 @@ TEST_F(Reading, WheelAndKeysScrollAndThenTurnThePage)
     reader.press(Qt::Key_End);
     ASSERT_TRUE(waitUntil([&] { return reader.heard.atEnd; }));
     EXPECT_EQ(reader.pageLabel(), "6");
-    reader.move([&] { reader.press(Qt::Key_Space); });
+    reader.move([&] {
+        const BusyWorkers slowly;
+        reader.press(Qt::Key_Space);
+        reader.press(Qt::Key_PageDown); // out of impatience
+    });
+    reader.press(Qt::Key_Space);
+    ASSERT_TRUE(waitUntil([&] { return !reader.heard.atStart; }));
     EXPECT_EQ(reader.pageLabel(), "7");
 
     paginate(*reader.view);
@@ -374,8 +380,8 @@ TEST_F(Reading, AFlickOfTheWheelTurnsOnePageAndSteadyTurningGoesOn)
         epub.chapter(page, EpubBuilder::pageBreak(page) + "<p>Short</p>");
         pdf.page(page, "Short");
     }
-    const BookPtr books[] = {add(epub), TestEngine::download(engine.addTitleFile(
-                                            "notes", pdf.write(folder.filePath("notes.pdf"))))};
+    const BookPtr books[] = {add(epub),
+                             engine.addDownloadedFile("notes", pdf.write(folder.filePath("notes.pdf")))};
     for (const BookPtr& book : books) {
         TestReader reader(book, [](auto& view) { view.fitToHeight(); });
         reader.move([&] { reader.wheel(8); });
@@ -437,13 +443,25 @@ TEST_F(Reading, TabEntersTheViewWithoutLosingThePlace)
     EXPECT_TRUE(waitUntil([&] { return reader.heard.openedUrls == QList{QUrl("https://example.org/")}; }));
 }
 
+TEST_F(Reading, AKeyPressedAsTheKeyboardComesBackToANewChapterCounts)
+{
+    TestEpubReader reader(add());
+    auto* field = new QLineEdit;
+    reader.layout()->addWidget(field);
+    ASSERT_TRUE(waitUntil([&] { return field->isVisible(); }));
+    field->setFocus();
+    reader.goToPage("7");
+    reader.view->setFocus();
+    reader.press(Qt::Key_PageDown);
+    EXPECT_TRUE(waitUntil([&] { return !reader.heard.atStart; }));
+}
+
 TEST_F(Reading, AClickGivesTheViewTheKeyboardWhileTheFirstPageLoads)
 {
     QWidget window;
     auto* field = new QLineEdit;
     const QTemporaryDir folder;
-    TestEngine::download(
-        engine.addTitleFile("pdf", PdfBuilder().endlessPage("1").write(folder.filePath("a.pdf"))));
+    engine.addDownloadedFile("pdf", PdfBuilder().endlessPage("1").write(folder.filePath("a.pdf")));
     auto* view = await(ViewerBookViewController::create(engine.book("pdf"))).release();
     auto* column = new QVBoxLayout(&window);
     column->addWidget(field);
