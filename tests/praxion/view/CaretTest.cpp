@@ -189,7 +189,7 @@ TEST_F(CaretTest, ALinkToAMissingChapterSaysSo)
     ASSERT_TRUE(comesTo("Heading level 1: One"));
     reader.press(Qt::Key_K);
     reader.press(Qt::Key_Return);
-    EXPECT_TRUE(waitUntil([&] { return announced.endsWith("is missing from the title"); }));
+    reader.awaitEvent("dead link");
 }
 
 TEST(CaretMoveTest, LettersAreFoundByTheirPlaceOnAKeyboardOfAnotherScript)
