@@ -112,6 +112,12 @@ TEST(PageLayout, ReadsWhatIsBesideTheTextBetweenItsParagraphs)
     const SectionText text = readLines(page, 0, layOut(page).lines(), {});
     EXPECT_EQ(text.blocks().at(2).role, TextBlock::Role::Running);
 
+    // A note may be drawn between a line and the mark of its footnote.
+    Print marked;
+    marked.lines(100, 50, tide).line(100, 86, "the past.").at(330, 86, "the moon");
+    marked.at(145, 82, "2", 7).end().line(110, 98, "Ships wait for it in their harbours, all");
+    EXPECT_THAT(read(marked), testing::HasSubstr(" the past.²\n"));
+
     // Notes drop out from between, but can be marked by themselves.
     EXPECT_EQ(readFrom(page, "always", "Ships"), "always did in the past.\nShips");
     EXPECT_EQ(readFrom(page, "the moon\r", "moon\r"), "the moon");
@@ -201,6 +207,13 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
         {"an indent",
          Print().lines(100, 50, {full + "full."}).line(115, 62, full + "a.").line(100, 74, "And on."),
          (full + "full.\n" + full + "a. And on.").toStdString()},
+        {"an indent after a footnote's mark",
+         Print()
+             .at(100, 50, full + "full.")
+             .line(335, 46, "2", 7)
+             .line(115, 62, full + "a.")
+             .line(100, 74, "And on."),
+         (full + "full.²\n" + full + "a. And on.").toStdString()},
         {"a short line", Print().lines(100, 50, {full + "one", "ends.", full + "two", "ends."}),
          (full + "one ends.\n" + full + "two ends.").toStdString()},
         {"a heading", Print().line(100, 50, "On Tides", 14).lines(100, 70, {full + "one", "ends."}),

@@ -87,12 +87,25 @@ bool continues(const PrintedLine& line, const PrintedLine& next)
         });
 }
 
+/// The line that `piece` ends, though notes were drawn in between: such is the mark of a footnote.
+PrintedLine* lineEndedBy(const PrintedLine& piece, std::vector<PrintedLine>& lines)
+{
+    const auto line = std::ranges::find(lines.rbegin(), lines.rend(), piece.kind, &PrintedLine::kind);
+    if (line == lines.rend() || line->turns != piece.turns || line->cell != piece.cell)
+        return nullptr;
+    const Stretch& last = line->stretches.back();
+    const bool isRightBehind = std::abs(piece.box.left() - last.box.right()) < leastBlank * last.size;
+    return isRightBehind && areLevel(last.box, piece.box) ? &*line : nullptr;
+}
+
 std::vector<PrintedLine> joined(std::vector<PrintedLine> pieces)
 {
     std::vector<PrintedLine> lines;
     for (PrintedLine& piece : pieces) {
         if (!lines.empty() && continues(lines.back(), piece))
             lines.back().append(piece);
+        else if (PrintedLine* line = lineEndedBy(piece, lines))
+            line->append(piece);
         else
             lines.push_back(std::move(piece));
     }
