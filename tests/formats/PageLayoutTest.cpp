@@ -121,6 +121,8 @@ TEST(PageLayout, ReadsWhatIsBesideTheTextBetweenItsParagraphs)
     // Notes drop out from between, but can be marked by themselves.
     EXPECT_EQ(readFrom(page, "always", "Ships"), "always did in the past.\nShips");
     EXPECT_EQ(readFrom(page, "the moon\r", "moon\r"), "the moon");
+    page.line(330, 98, "a harbour");
+    EXPECT_EQ(readFrom(page, "the moon\r", "a harbour"), "the moon\na harbour");
     EXPECT_EQ(readFrom(page, "note", "ships and"), "note on ships and");
 }
 

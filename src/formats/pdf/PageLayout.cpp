@@ -302,13 +302,16 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
     std::function<bool(size_t)> isMeant = [&](size_t line) { return m_lines[line].isText(); };
     auto edges = edgesOf(extent, m_lines, isMeant);
     if (!beginsBefore && !endsBeyond) {
-        const auto all = edgesOf(extent, m_lines, [](size_t) { return true; });
-        const size_t block = all ? firstOfBlock(all->first.line) : 0;
-        if (all && !isMeant(block) && firstOfBlock(all->second.line) == block) {
-            isMeant = [&, block](size_t line) { return firstOfBlock(line) == block; };
+        const auto isAny = [](size_t) { return true; };
+        const auto all = edgesOf(extent, m_lines, isAny);
+        if (all && isWithinNotes(all->first.line, all->second.line)
+            && all != edgesOf({0, std::numeric_limits<int>::max()}, m_lines, isAny)) {
+            isMeant = [&, kind = m_lines[all->first.line].kind](size_t line) {
+                return m_lines[line].kind == kind;
+            };
             edges = edgesOf(extent, m_lines, isMeant);
         } else if (!edges) {
-            isMeant = [](size_t) { return true; };
+            isMeant = isAny;
             edges = all;
         }
     }
@@ -350,6 +353,13 @@ const PageLine* PageLayout::lastOfText() const
 {
     const auto found = std::ranges::find_if(m_lines.rbegin(), m_lines.rend(), &PageLine::isText);
     return found == m_lines.rend() ? nullptr : &*found;
+}
+
+bool PageLayout::isWithinNotes(size_t line, size_t other) const
+{
+    const Kind kind = m_lines[line].kind;
+    return !m_lines[line].isText() && m_lines[other].kind == kind
+           && (kind == Kind::Margin || firstOfBlock(line) == firstOfBlock(other));
 }
 
 size_t PageLayout::firstOfBlock(size_t line) const
