@@ -126,6 +126,21 @@ TEST(PageLayout, ReadsWhatIsBesideTheTextBetweenItsParagraphs)
     EXPECT_EQ(readFrom(page, "note", "ships and"), "note on ships and");
 }
 
+TEST(PageLayout, ReadsASideColumnAsOne)
+{
+    Print page;
+    page.line(100, 30, "Tides", 14).lines(100, 50, tide).line(100, 86, "the past.");
+    page.line(110, 98, "Ships wait for it in their harbours, all").line(100, 110, "of them.");
+    const QStringList words{"ebb: the water falls", "flood: it comes up", "tide: both of them",
+                            "moon: what pulls at the sea"};
+    for (double y = 50; const QString& word : words) {
+        page.line(330, y, word, 8);
+        y += 16;
+    }
+    EXPECT_EQ(read(page), "Tides\n" + words.join('\n').toStdString() + "\n" + tide.join(' ').toStdString()
+                              + " the past.\nShips wait for it in their harbours, all of them.");
+}
+
 TEST(PageLayout, ReadsTheNumbersThatHangBesideTheirWords)
 {
     Print page;

@@ -139,10 +139,13 @@ void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const 
         return;
     const double widest = std::max(0.45 * area.columnWidth, 0.3 * (area.right - area.left));
     const HangingMarks marks(page, lines, habits.bodySize);
+    size_t strip = 0; // how many notes in a row begin at the same edge: the next one may be wider
     const auto isBeside = [&](const PrintedLine& line) {
+        constexpr size_t leastInStrip = 3;
+        const double most = strip < leastInStrip ? widest : 1.5 * widest;
         // A short word may end a line that reaches further than others.
         const double slack = std::min(line.size, line.box.width()) / 3;
-        return line.kind == Kind::Text && !line.isInTable() && line.box.width() < widest
+        return line.kind == Kind::Text && !line.isInTable() && line.box.width() < most
                && (line.box.left() > area.right - slack || line.box.right() < area.left + slack)
                && !marks.isLevelWith(line);
     };
@@ -158,8 +161,13 @@ void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const 
         while (end < lines.size() && goesOnBelow(lines[end - 1], lines[end]))
             ++end;
         const auto at = [&](size_t index) { return lines.begin() + std::ptrdiff_t(index); };
-        if (!std::all_of(at(first), at(end), isBeside))
+        if (first > 0 && std::abs(lines[first].box.left() - lines[first - 1].box.left()) > 1)
+            strip = 0;
+        if (!std::all_of(at(first), at(end), isBeside)) {
+            strip = 0;
             continue;
+        }
+        ++strip;
         for (size_t index = first; index < end; ++index) {
             notes.push_back(index);
             entries += isEntrysNumber(index) ? 1 : 0;

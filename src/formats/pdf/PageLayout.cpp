@@ -152,6 +152,15 @@ size_t placeBeside(const PrintedLine& note, const std::vector<PrintedLine>& text
     return size_t(std::ranges::find_if(beside, text.end(), &PrintedLine::beginsBlock) - text.begin());
 }
 
+/// Whether a note of the margin stands right below another, as in a column of its own, whose type is smaller.
+/// They are read together.
+bool isInColumn(const PrintedLine& note, const PrintedLine& next, double bodySize)
+{
+    const double gap = next.box.top() - note.box.bottom();
+    return note.kind == next.kind && next.wordCount > 2 && next.size < 0.94 * bodySize && gap > 0
+           && gap < 2 * next.size && std::abs(next.box.left() - note.box.left()) < next.size;
+}
+
 /// Where a figure is read that stands within a paragraph: after that. If the paragraph goes on overleaf,
 /// there is no such place.
 size_t placeAfterParagraph(const PrintedLine& figure, const std::vector<PrintedLine>& text)
@@ -163,7 +172,7 @@ size_t placeAfterParagraph(const PrintedLine& figure, const std::vector<PrintedL
 }
 
 /// Puts notes and figures between the paragraphs, and the head before them.
-std::vector<PrintedLine> inReadingOrder(std::vector<PrintedLine> lines, bool endsWithinBlock)
+std::vector<PrintedLine> inReadingOrder(std::vector<PrintedLine> lines, bool endsWithinBlock, double bodySize)
 {
     const auto end = std::ranges::find_if_not(lines, &PrintedLine::isText);
     const std::vector<PrintedLine> text(lines.begin(), end);
@@ -187,7 +196,7 @@ std::vector<PrintedLine> inReadingOrder(std::vector<PrintedLine> lines, bool end
             place = lastBlock;
         else if (line->kind == Kind::Figure)
             place = std::min(placeAfterParagraph(*line, text), lastBlock);
-        else if (line->beginsBlock)
+        else if (line->beginsBlock && !(line != end && isInColumn(*std::prev(line), *line, bodySize)))
             place = placeBeside(*line, text);
         notes.emplace(place, *line);
     }
@@ -275,7 +284,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     markFigures(letters, lines, habits);
     stableSort(lines, {}, [](const PrintedLine& line) { return line.isText() ? Kind::Text : line.kind; });
     m_endsWithinBlock = markBlocks(letters, lines);
-    lines = inReadingOrder(std::move(lines), m_endsWithinBlock);
+    lines = inReadingOrder(std::move(lines), m_endsWithinBlock, habits.bodySize);
     for (auto next = lines.begin(); next != lines.end();) {
         const PrintedLine& line = *next++;
         m_lines.push_back({.kind = line.kind,
