@@ -172,6 +172,11 @@ TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
     EXPECT_EQ(read(page),
               tide.join(' ').toStdString()
                   + " the past.\nflood\nFigure 2: A day at the sea\nShips wait for it in their harbours.");
+
+    Print foot;
+    foot.lines(100, 50, tide).line(100, 86, "the past.").line(150, 200, "flood");
+    foot.line(100, 300, "Figure 2: A day at the sea");
+    EXPECT_EQ(readFrom(foot, "always", "past."), "always did in the past.");
 }
 
 TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)

@@ -284,9 +284,13 @@ void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const
         return !lines[at].isInTable() && lines[at].wordCount > 4 && lines[at].box.width() > 0.6 * column
                && isSameSize(lines[at].size, habits.bodySize);
     };
-    const auto isFarBelow = [&](size_t at) {
+    const auto isFarBelow = [&](size_t at, double most) {
         return !shareColumn(lines[at].box, lines[at - 1].box)
-               || std::abs(lines[at].box.bottom() - lines[at - 1].box.bottom()) > 1.5 * lines[at].size;
+               || std::abs(lines[at].box.bottom() - lines[at - 1].box.bottom()) > most * lines[at].size;
+    };
+    const auto endsParagraph = [&](size_t at) {
+        return !isFarBelow(at, 2) && isSameSize(lines[at].size, habits.bodySize)
+               && lines[at].box.left() < lines[at - 1].box.left() + lines[at].size;
     };
     for (size_t index = 0; index < lines.size(); ++index) {
         if (!isText(index) || !caption.match(textOf(page, lines[index])).hasMatch())
@@ -294,7 +298,9 @@ void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const
         size_t first = index, end = index + 1;
         while (isText(first - 1) && !isProse(first - 1))
             --first;
-        while (isText(end) && !isFarBelow(end)) // the rest of the caption
+        if (first < index && isText(first - 1) && endsParagraph(first))
+            ++first;
+        while (isText(end) && !isFarBelow(end, 1.5)) // the rest of the caption
             ++end;
         while (isText(end) && !isProse(end))
             ++end;
