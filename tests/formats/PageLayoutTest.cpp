@@ -141,6 +141,18 @@ TEST(PageLayout, ReadsASideColumnAsOne)
                               + " the past.\nShips wait for it in their harbours, all of them.");
 }
 
+TEST(PageLayout, ReadsABoxBetweenTheParagraphsThatRunAroundIt)
+{
+    Print page;
+    page.line(240, 74, "Ebb: the water").line(240, 86, "goes back.").lines(100, 50, tide.first(2));
+    page.line(100, 74, "turns about the earth, as")
+        .line(100, 86, "it always did.")
+        .line(110, 98, tide.last());
+    EXPECT_EQ(read(page), tide.first(2).join(' ').toStdString()
+                              + " turns about the earth, as it always did.\nEbb: the water goes back.\n"
+                              + tide.last().toStdString());
+}
+
 TEST(PageLayout, ReadsTheNumbersThatHangBesideTheirWords)
 {
     Print page;

@@ -130,6 +130,35 @@ bool goesOnBelow(const PrintedLine& previous, const PrintedLine& line)
 
 } // namespace
 
+/// Office programs draw a box that the text runs around before all the text of its page.
+void markBoxes(std::vector<PrintedLine>& lines)
+{
+    constexpr int leastWords = 4;
+    for (size_t first = 0, end = 0; first < lines.size(); first = end) {
+        QRectF box = lines[first].box;
+        int words = lines[first].wordCount;
+        for (end = first + 1; end < lines.size() && goesOnBelow(lines[end - 1], lines[end]); ++end) {
+            box |= lines[end].box;
+            words += lines[end].wordCount;
+        }
+        if (lines[first].kind != Kind::Text)
+            continue;
+        bool hasTextAbove = false, hasTextBeside = false;
+        for (size_t index = end; index < lines.size(); ++index) {
+            const PrintedLine& line = lines[index];
+            if (line.kind != Kind::Text || line.turns != lines[first].turns || line.wordCount < leastWords)
+                continue;
+            hasTextAbove |= line.box.bottom() < box.top() && line.box.left() < box.left() + 1;
+            hasTextBeside |=
+                areLevel(line.box, box) && (line.box.right() < box.left() || line.box.left() > box.right());
+        }
+        if (words < leastWords || !hasTextAbove || !hasTextBeside)
+            return;
+        std::for_each(lines.begin() + std::ptrdiff_t(first), lines.begin() + std::ptrdiff_t(end),
+                      [](PrintedLine& line) { line.kind = Kind::Margin; });
+    }
+}
+
 /// Notes stand beside the text, in a strip that is narrower than its columns. The page numbers of printed
 /// contents stand there too, and so do the numbers of items and headings.
 void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)

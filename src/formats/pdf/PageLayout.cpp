@@ -276,6 +276,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     removeReadings(letters, lines);
     markRunning(letters, lines, page, habits);
     markCells(letters, lines, habits);
+    markBoxes(lines);
     markMargin(letters, lines, habits);
     putInPlace(lines);
     lines = joined(std::move(lines));
