@@ -126,6 +126,15 @@ TEST(PageLayout, ReadsWhatIsBesideTheTextBetweenItsParagraphs)
     EXPECT_EQ(readFrom(page, "note", "ships and"), "note on ships and");
 }
 
+TEST(PageLayout, TellsAPagesNumberThoughItsTypeIsLarger)
+{
+    Print page;
+    page.lines(100, 50, tide).line(200, 400, "1", 12);
+    const PageLayout layout = layOut(page);
+    EXPECT_EQ(layout.lines().back().kind, PageLine::Kind::Running);
+    EXPECT_TRUE(layout.endsWithinBlock());
+}
+
 TEST(PageLayout, ReadsASideColumnAsOne)
 {
     Print page;

@@ -209,7 +209,8 @@ PdfHabits PdfHabits::measure(int pageCount,
 
 bool PdfHabits::isNumbered(const PageRow& row, int page) const
 {
-    return row.size < largestHead * bodySize
+    constexpr double largestNumber = 1.25; // where it stands alone
+    return row.size < (row.words.isEmpty() ? largestNumber : largestHead) * bodySize
            && std::ranges::any_of(row.numbers, [&](int number) { return numbering.contains(number - page); });
 }
 
