@@ -5,6 +5,8 @@
 #include "formats/pdf/PrintedLines.h"
 #include "formats/pdf/UprightLetters.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 #include <array>
 #include <map>
@@ -151,6 +153,9 @@ PageRow outermostRow(const PageLetters& page, const std::vector<PrintedLine>& li
             row.numbers.push_back(number);
     }
     words.removeIf([](const QString& word) { return pageNumberFrom(word) > 0; });
+    // Some books count the pages of each chapter, as in "3-14" and "A-1".
+    static const QRegularExpression pageOfPart(R"(^(\d{1,3}|[A-Z])[-–:/]\d{1,3}$)");
+    words.replaceInStrings(pageOfPart, "#");
     row.words = words.join(u' ');
     return row;
 }
