@@ -188,11 +188,19 @@ TEST(PageLayout, ReadsTheTermsThatHangBesideTheirMeanings)
 TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
 {
     Print page;
-    page.line(100, 50, "flood").line(100, 62, "Figure 2: A day at the sea").lines(100, 86, tide);
+    page.line(100, 50, "flood").line(100, 62, "FIG. 2: A day at the sea").lines(100, 86, tide);
     page.line(100, 122, "the past.").line(110, 134, "Ships wait for it in their harbours.");
     EXPECT_EQ(read(page),
               tide.join(' ').toStdString()
-                  + " the past.\nflood\nFigure 2: A day at the sea\nShips wait for it in their harbours.");
+                  + " the past.\nflood\nFIG. 2: A day at the sea\nShips wait for it in their harbours.");
+
+    // A sentence may name one where its line begins.
+    Print sentence;
+    sentence.lines(100, 50, tide)
+        .line(100, 86, "Figure 2. The moon is far away, and the sun")
+        .lines(100, 98, tide);
+    EXPECT_EQ(read(sentence), tide.join(' ').toStdString() + " Figure 2. The moon is far away, and the sun "
+                                  + tide.join(' ').toStdString());
 
     Print foot;
     foot.lines(100, 50, tide).line(100, 86, "the past.").line(150, 200, "flood");

@@ -306,7 +306,8 @@ bool beginsWithMark(QStringView line)
 void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)
 {
     static const QRegularExpression caption(
-        R"(^(Figure|Fig\.?|Table|Algorithm|Listing)\s*[\dIVX.]+\s*[:.|–—])");
+        R"(^(Figure|FIGURE|Fig\.?|FIG\.|Table|TABLE|Algorithm|Listing|Abbildung|Abb\.|Tabelle|Tab\.|Tableau|)"
+        R"(Figura|Tabla|Tabella|Tabela|Figuur|Tabel|Рисунок|Рис\.|Таблица)\s*[\dIVX.]+\s*[:.|–—])");
     const double column = textAreaOf(lines, habits.bodySize).columnWidth;
     const auto isText = [&](size_t at) { return at < lines.size() && lines[at].kind == Kind::Text; };
     const auto isProse = [&](size_t at) {
@@ -322,7 +323,8 @@ void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const
                && lines[at].box.left() < lines[at - 1].box.left() + lines[at].size;
     };
     for (size_t index = 0; index < lines.size(); ++index) {
-        if (!isText(index) || !caption.match(textOf(page, lines[index])).hasMatch())
+        const bool isInSentence = isText(index - 1) && isProse(index - 1) && !isFarBelow(index, 1.5);
+        if (!isText(index) || isInSentence || !caption.match(textOf(page, lines[index])).hasMatch())
             continue;
         size_t first = index, end = index + 1;
         while (isText(first - 1) && !isProse(first - 1))

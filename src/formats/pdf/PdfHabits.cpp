@@ -154,7 +154,7 @@ PageRow outermostRow(const PageLetters& page, const std::vector<PrintedLine>& li
     }
     words.removeIf([](const QString& word) { return pageNumberFrom(word) > 0; });
     // Some books count the pages of each chapter, as in "3-14" and "A-1".
-    static const QRegularExpression pageOfPart(R"(^(\d{1,3}|[A-Z])[-–:/]\d{1,3}$)");
+    static const QRegularExpression pageOfPart(R"(^(\d{1,3}|[A-Z]{1,5})[-–:/]\d{1,3}$)");
     words.replaceInStrings(pageOfPart, "#");
     row.words = words.join(u' ');
     return row;
