@@ -135,6 +135,18 @@ TEST(PageLayout, TellsAPagesNumberThoughItsTypeIsLarger)
     EXPECT_TRUE(layout.endsWithinBlock());
 }
 
+TEST(PageLayout, TellsAHeadThatNamesTheChapterBesideTheTitle)
+{
+    std::vector<std::shared_ptr<const PageLetters>> pages;
+    for (const QString& chapter : {"Ebb and flood", "What the moon does", "Storms"}) {
+        Print page;
+        page.line(100, 25, chapter).line(300, 25, "All about tides").lines(100, 50, tide);
+        pages.push_back(std::make_shared<PageLetters>(page));
+    }
+    const PdfHabits measured = PdfHabits::measure(int(pages.size()), [&](int page) { return pages[page]; });
+    EXPECT_EQ(PageLayout(*pages.back(), 2, measured).lines().front().kind, PageLine::Kind::Running);
+}
+
 TEST(PageLayout, ReadsASideColumnAsOne)
 {
     Print page;

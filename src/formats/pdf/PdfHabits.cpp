@@ -157,6 +157,11 @@ PageRow outermostRow(const PageLetters& page, const std::vector<PrintedLine>& li
     static const QRegularExpression pageOfPart(R"(^(\d{1,3}|[A-Z]{1,5})[-–:/]\d{1,3}$)");
     words.replaceInStrings(pageOfPart, "#");
     row.words = words.join(u' ');
+    constexpr int leastLetters = 8;
+    for (const size_t index : row.lines) {
+        if (row.lines.size() > 1 && lines[index].letterCount >= leastLetters)
+            row.parts += textOf(page, lines[index]).toString().simplified();
+    }
     return row;
 }
 
@@ -188,9 +193,11 @@ PdfHabits PdfHabits::measure(int pageCount,
                     break; // which is all of the page, and no head
                 for (const int number : row.numbers)
                     numberings[number - index].insert(index);
-                if (!row.words.isEmpty()) {
-                    rows[{row.words, row.height}].insert(index);
-                    rowSizes[{row.words, row.height}] = row.size;
+                for (const QString& words : row.parts + QStringList(row.words)) {
+                    if (!words.isEmpty()) {
+                        rows[{words, row.height}].insert(index);
+                        rowSizes[{words, row.height}] = row.size;
+                    }
                 }
             }
         }
@@ -221,8 +228,11 @@ bool PdfHabits::isNumbered(const PageRow& row, int page) const
 
 bool PdfHabits::isRepeated(const PageRow& row) const
 {
-    return std::ranges::any_of(std::array{-1, 0, 1}, [&](int slack) {
-        return heads.contains(std::pair(row.words, row.height + slack));
+    // The chapter may stand beside the title.
+    return std::ranges::any_of(row.parts + QStringList(row.words), [&](const QString& words) {
+        return std::ranges::any_of(std::array{-1, 0, 1}, [&](int slack) {
+            return heads.contains(std::pair(words, row.height + slack));
+        });
     });
 }
 

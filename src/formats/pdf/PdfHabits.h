@@ -18,6 +18,7 @@ struct PageRow
 {
     std::vector<size_t> lines; ///< their indexes, from left to right
     QString words;             ///< without the page's number
+    QStringList parts;         ///< its longer ones, if it has several
     std::vector<int> numbers;  ///< at either end
     int height = 0;            ///< on the page, in points
     double size = 0;           ///< of its largest type
