@@ -247,6 +247,29 @@ std::optional<Chapter> Chapter::drawing(const QList<int>& steps) const
     return Chapter(markup + toBytes(svg), m_path);
 }
 
+void Chapter::unfoldPicture(const std::function<std::optional<Resource>(const QString&)>& read)
+{
+    const xml::Node body = m_document->document_element().child("body");
+    const std::vector<xml::Node> images = xml::descendants(body, "img");
+    if (images.size() != 1 || !xml::text(body).isEmpty())
+        return;
+    // A drawing would not take the size that styles give a picture.
+    const xml::Node image = images.front();
+    const auto styling = image.find_attribute([](pugi::xml_attribute each) {
+        return xml::isOneOf(each.name(), {"class", "style", "width", "height"});
+    });
+    const auto source = Href::resolve(m_path, xml::attribute(image, "src"));
+    if (styling || !source || !source->path.endsWith(u".svg", Qt::CaseInsensitive))
+        return;
+    const auto file = read(source->path);
+    const Chapter picture(file ? file->data : QByteArray(), source->path);
+    const xml::Node drawing = picture.m_document->document_element();
+    if (!xml::descendant(drawing, "text"))
+        return;
+    image.parent().insert_copy_after(drawing, image);
+    image.parent().remove_child(image);
+}
+
 void Chapter::embedFiles(const std::function<std::optional<Resource>(const QString&)>& read)
 {
     for (const auto& found : m_document->select_nodes("//*[name()='image' or name()='feImage']")) {

@@ -87,6 +87,10 @@ public:
     /// none.
     std::optional<Chapter> drawing(const QList<int>& steps) const;
 
+    /// Office programs make each page of a fixed layout one picture. Puts that in its place as a drawing, so
+    /// that its words can be marked, found and heard.
+    void unfoldPicture(const std::function<std::optional<Resource>(const QString& path)>& read);
+
     /// Makes an SVG stand alone, for renderers that would look for its pictures on the disk, or for no style
     /// sheets and fonts at all. `read` is asked for each path in the archive; every other reference is
     /// dropped.

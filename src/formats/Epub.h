@@ -52,6 +52,8 @@ public:
     Chapter chapter(int spineIndex) const;
 
 private:
+    /// As it stands in the archive.
+    Chapter document(int spineIndex) const;
     std::optional<Resource> read(const QString& path) const;
     QString mediaTypeOf(const QString& path) const;
     QString findCoverImage() const;
