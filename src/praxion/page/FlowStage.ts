@@ -12,8 +12,8 @@ import { scrollBoxesTo, scrollersAround, shortfall } from "./scrollers";
 import { Sheet } from "./Sheet";
 import { sidewaysRoom, type Stage, type StageOwner, type Target } from "./Stage";
 import {
-    columnSize, completeFixedWidthFonts, flowStyle, letBoxesShrink, makeTextScalable, measurePictures, mostColumns,
-    type OwnStyle, untieHeadings,
+    columnSize, completeFixedWidthFonts, flowStyle, letBoxesGrow, letBoxesShrink, makeTextScalable, measurePictures,
+    mostColumns, type OwnStyle, untieHeadings,
 } from "./style";
 
 /** In scrolled text, the reader's place is what stands this far into the view. */
@@ -211,6 +211,7 @@ export class FlowStage implements Stage {
         const overhang = measureOverhang(document);
         this.own = { writingMode, direction, overhang, rootSize: makeTextScalable(document) };
         letBoxesShrink(document);
+        letBoxesGrow(document);
         completeFixedWidthFonts(document);
         untieHeadings(document);
         this.widthRules = new WidthRules(document);
