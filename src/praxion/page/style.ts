@@ -172,7 +172,7 @@ export interface Paging {
 export function mostColumns(settings: Settings, own: OwnStyle, view: Size): number {
     if (!settings.isPaginated || own.writingMode.startsWith("vertical")) return 1;
     const hasRoom = view.width >= 2 * (settings.columns === 0 ? 2 : 1) * NARROWEST_COLUMN;
-    const fitting = hasRoom && marginsForWords(settings, own, view.width / 2) ? 2 : 1;
+    const fitting = hasRoom && hasRoomBeside(settings, own, view, 2) ? 2 : 1;
     return Math.min(settings.columns || 2, fitting);
 }
 
@@ -233,6 +233,11 @@ function scrolledStyle({ writingMode }: OwnStyle): string {
     return `
         :where([${TALL}]) { max-block-size: none; }
         :where(pre) { overflow: ${writingMode.startsWith("vertical") ? "hidden auto" : "auto hidden"}; }`;
+}
+
+/** Whether the words that a title puts beside its text can stand there. */
+export function hasRoomBeside(settings: Settings, own: OwnStyle, view: Size, columns: number): boolean {
+    return marginsForWords(settings, own, extents(own, view)[0] / columns) !== undefined;
 }
 
 /** Before and behind the lines. */

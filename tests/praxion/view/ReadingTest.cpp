@@ -274,6 +274,13 @@ TEST_F(Reading, WhatStandsInATitlesMarginsStaysInSight)
         EXPECT_GE(reader.rectOf("Tides").left(), 0);
         EXPECT_GT(reader.rectOf("Marginal").left(), reader.rectOf("rises").right());
         EXPECT_LE(reader.rectOf("Marginal").right(), column);
+
+        // There is no room for them any more.
+        const int height = reader.rectOf("Marginal").height();
+        reader.view->setTextSize(reader.view->maxTextSize());
+        EXPECT_TRUE(waitUntil([&] { return reader.rectOf("Marginal").height() > 2 * height; }));
+        EXPECT_GE(reader.rectOf("Tides").left(), 0);
+        EXPECT_LE(reader.rectOf("Marginal").right(), reader.width());
     }
 }
 
