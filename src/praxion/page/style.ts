@@ -63,7 +63,9 @@ export function letBoxesGrow(document: Document): void {
         if (STATED_HEIGHT.test(box.style.height)) heights.set(box, box.style.height);
     for (const [box, minHeight] of heights) {
         const holdsText = box.matches(TEXT_BOX) && box.textContent!.trim() && !box.querySelector("img, svg, video");
-        if (holdsText) Object.assign(box.style, { minHeight, height: "auto" });
+        // The height of vertical text is the length of its lines.
+        if (holdsText && getComputedStyle(box).writingMode === "horizontal-tb")
+            Object.assign(box.style, { minHeight, height: "auto" });
     }
 }
 
