@@ -18,6 +18,7 @@ class xml_document;
 namespace formats {
 
 class TexFormulas;
+enum class PhraseStyle;
 
 /// Where links into a chapter lead, and where its pages begin.
 struct ChapterAnchors
@@ -52,9 +53,9 @@ public:
     Chapter(Chapter&&) noexcept;
     ~Chapter();
 
-    /// Has its text raised and lowered also where only the title's styles do that. `classes` are those of its
-    /// style sheets that do.
-    void applyHeights(QHash<QString, Script::Height> classes);
+    /// Has its text raised, lowered and kept apart also where only the title's styles do that. `classes` are
+    /// those of its style sheets that do.
+    void applyStyles(QHash<QString, PhraseStyle> classes);
 
     /// Well-formed UTF-8. XHTML always has a head and a body, as its first two elements.
     QByteArray toXml() const;

@@ -188,8 +188,8 @@ Chapter Epub::chapter(int spineIndex) const
     Chapter chapter = document(spineIndex);
     if (m_package.spine[spineIndex].layout == Layout::Fixed)
         chapter.unfoldPicture([this](const QString& path) { return image(path); });
-    std::call_once(m_hasScriptClasses, [this] { m_scriptClasses = readScriptClasses(); });
-    chapter.applyHeights(m_scriptClasses);
+    std::call_once(m_hasPhraseClasses, [this] { m_phraseClasses = readPhraseClasses(); });
+    chapter.applyStyles(m_phraseClasses);
     return chapter;
 }
 
@@ -209,17 +209,17 @@ Chapter Epub::document(int spineIndex) const
     return Chapter(file->data, item.path, spineIndex);
 }
 
-QHash<QString, Script::Height> Epub::readScriptClasses() const
+QHash<QString, PhraseStyle> Epub::readPhraseClasses() const
 {
     constexpr qsizetype mostCss = 4'000'000;
-    QHash<QString, Script::Height> classes;
+    QHash<QString, PhraseStyle> classes;
     qsizetype size = 0;
     for (const auto& [path, item] : m_package.manifest.asKeyValueRange()) {
         const auto sheet = item.mediaType == u"text/css" && size < mostCss ? read(path) : std::nullopt;
         if (!sheet)
             continue;
         size += sheet->data.size();
-        classes.insert(scriptClasses(sheet->data));
+        classes.insert(phraseClasses(sheet->data));
     }
     return classes;
 }

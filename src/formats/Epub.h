@@ -3,7 +3,6 @@
 #include "formats/Package.h"
 #include "formats/Publication.h"
 #include "formats/Resource.h"
-#include "formats/text/Script.h"
 
 #include <QCoreApplication>
 
@@ -11,6 +10,7 @@
 
 namespace formats {
 
+enum class PhraseStyle;
 class Archive;
 class Chapter;
 
@@ -57,7 +57,7 @@ private:
     std::optional<Resource> read(const QString& path) const;
     QString mediaTypeOf(const QString& path) const;
     QString findCoverImage() const;
-    QHash<QString, Script::Height> readScriptClasses() const;
+    QHash<QString, PhraseStyle> readPhraseClasses() const;
     void checkSpine() const;
 
     std::unique_ptr<Archive> m_archive;
@@ -65,8 +65,8 @@ private:
     QHash<QString, int> m_spineIndexes;
     QHash<QString, QString> m_encryptionMethods;
     /// Read from the style sheets with the first chapter.
-    mutable std::once_flag m_hasScriptClasses;
-    mutable QHash<QString, Script::Height> m_scriptClasses;
+    mutable std::once_flag m_hasPhraseClasses;
+    mutable QHash<QString, PhraseStyle> m_phraseClasses;
 };
 
 } // namespace formats

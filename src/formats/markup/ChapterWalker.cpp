@@ -151,6 +151,19 @@ bool ChapterWalker::isLabel(xml::Node element)
     return !rest.isEmpty() && rest.front().isLetter() && xml::text(element).contains(itemLabel);
 }
 
+bool ChapterWalker::isApart(xml::Node element)
+{
+    const std::string_view setting = element.attribute(xml::settingAttribute).value();
+    if ((setting != "apart" && setting != "placed") || isAside(element))
+        return false;
+    const auto isWritten = [](xml::Node node) { return !QByteArray(node.value()).trimmed().isEmpty(); };
+    // Layout programs place each word of a page, or part of one, by itself, mostly with the blank behind it.
+    if (setting == "placed" && !element.parent().find_child(isWritten))
+        return !xml::text(element.parent()).contains(u' ');
+    static const QRegularExpression initial(R"(^\D{0,3}$)");
+    return !xml::text(element).contains(initial);
+}
+
 QString ChapterWalker::decode(const char* utf8) const
 {
     // Spelled out because `QString::fromUtf8` drops a leading U+FEFF, which the browser counts.

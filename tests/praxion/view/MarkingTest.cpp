@@ -557,7 +557,7 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
         {initial.arg("O") + "nce upon a time", "Once upon a time"},
         {"“" + initial.arg("W") + "hat is it?”", "“What is it?”"},
         {initial.arg("“I") + "t is late”", "“It is late”"},
-        {"Numbers <b style='float: right'>margin note</b> in the text", "Numbers margin note in the text"},
+        {"Numbers<b style='float: right'>margin note</b>in the text", "Numbers margin note in the text"},
         {"The right <i class='pagenum' style='position: absolute; right: 0'>[Pg 213]</i>of the peo"
          "<i class='pagenum' style='position: absolute; right: 0'>[Pg 214]</i>ple",
          "The right of the people"},
