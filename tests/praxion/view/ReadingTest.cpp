@@ -207,6 +207,18 @@ TEST_F(Reading, TextSizeReachesSizesThatTheTitleStatesOutright)
             << word.toStdString();
 }
 
+TEST_F(Reading, ABoxGrowsWithItsText)
+{
+    const QString style = "<style>div { height: 40px; overflow: hidden } h2 { height: 30px }</style>";
+    const QString body =
+        "<div>" + QString("High water ").repeated(12) + "</div><h2>Low<br/>tide</h2><p>End</p>";
+    TestEpubReader reader(add(EpubBuilder().document("a.xhtml", xhtml(body, style))));
+    reader.view->setTextSize(reader.view->maxTextSize());
+    EXPECT_TRUE(waitUntil([&] { return reader.rectOf("End").height() > 40; }));
+    EXPECT_GE(reader.rectOf("Low").top(), reader.rectOf("High").top() + 5 * reader.rectOf("High").height());
+    EXPECT_GE(reader.rectOf("End").top(), reader.rectOf("tide").bottom());
+}
+
 TEST_F(Reading, AScrolledPictureFitsTheViewUnlessThatWouldLeaveAStrip)
 {
     TestEpubReader reader(
@@ -262,6 +274,13 @@ TEST_F(Reading, WhatStandsInATitlesMarginsStaysInSight)
         EXPECT_GE(reader.rectOf("Tides").left(), 0);
         EXPECT_GT(reader.rectOf("Marginal").left(), reader.rectOf("rises").right());
         EXPECT_LE(reader.rectOf("Marginal").right(), column);
+
+        // There is no room for them any more.
+        const int height = reader.rectOf("Marginal").height();
+        reader.view->setTextSize(reader.view->maxTextSize());
+        EXPECT_TRUE(waitUntil([&] { return reader.rectOf("Marginal").height() > 2 * height; }));
+        EXPECT_GE(reader.rectOf("Tides").left(), 0);
+        EXPECT_LE(reader.rectOf("Marginal").right(), reader.width());
     }
 }
 
