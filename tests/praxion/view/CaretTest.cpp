@@ -182,6 +182,15 @@ TEST_F(CaretTest, KeysStepToHeadingsLinksTablesAndPicturesAndEnterActsOnThem)
     EXPECT_TRUE(comesTo("Table of 2 rows"));
 }
 
+TEST_F(CaretTest, AFootnotesFirstWordIsApartFromItsNumber)
+{
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "notes", EpubBuilder().chapter("One", "<p><sup><a href='#up'>1</a></sup>Some cells</p>")));
+    ASSERT_TRUE(comesTo("Heading level 1: One"));
+    reader.press(Qt::Key_Down);
+    EXPECT_TRUE(comesTo("note 1 (link) Some cells"));
+}
+
 TEST_F(CaretTest, ALinkToAMissingChapterSaysSo)
 {
     TestEpubReader reader(engine.addDownloadedTitle(

@@ -131,6 +131,10 @@ private:
         addCue(span.end, cueAfter(span));
         if (isPicture || isLink)
             m_out.m_landmarks[mark].end = m_out.size();
+        // As after the number of a footnote, whose first word would be read as one with the cue.
+        if (const QString next = m_source.textOf({span.end, span.end + 1});
+            isLink && !next.isEmpty() && next.front().isLetterOrNumber())
+            addCue(span.end, " ");
     }
 
     std::vector<TextSpan> spansOf(const TextBlock& block) const
