@@ -147,6 +147,14 @@ TEST(PageLayout, TellsAHeadThatNamesTheChapterBesideTheTitle)
     EXPECT_EQ(PageLayout(*pages.back(), 2, measured).lines().front().kind, PageLine::Kind::Running);
 }
 
+TEST(PageLayout, PartsFootnotesThatAreEquallyLong)
+{
+    Print page;
+    page.lines(100, 50, tide).line(100, 86, "the past.").line(100, 400, "1See volume 3.", 7);
+    page.line(100, 408, "2See volume 5.", 7);
+    EXPECT_THAT(read(page), testing::EndsWith("\n1See volume 3.\n2See volume 5."));
+}
+
 TEST(PageLayout, ReadsASideColumnAsOne)
 {
     Print page;
