@@ -302,6 +302,26 @@ formats::CfiRange Transcript::rangeOf(Extent extent) const
     return m_source->rangeOf({toSource(extent.start), toSource(extent.end)});
 }
 
+Transcript::Extent Transcript::extentOf(const formats::CfiRange& range) const
+{
+    const Extent extent = m_source->extentOf(range);
+    return {fromSource(extent.start), fromSource(extent.end)};
+}
+
+formats::Cfi Transcript::rangeStartAt(int offset) const
+{
+    while (offset < size() && m_text[offset].isSpace())
+        ++offset;
+    return rangeOf({offset, std::min(offset + 1, size())}).start;
+}
+
+formats::Cfi Transcript::rangeEndAt(int offset) const
+{
+    while (offset > 0 && m_text[offset - 1].isSpace())
+        --offset;
+    return offset == 0 ? formats::Cfi(section()) : rangeOf({offset - 1, offset}).end;
+}
+
 int Transcript::toSource(int offset) const
 {
     const auto next = std::ranges::upper_bound(m_cues, offset, {}, &Cue::start);
