@@ -68,7 +68,7 @@ PdfPlaces::PdfPlaces(const PageLetters& page, formats::PageLayout layout)
 void PdfPlaces::append(const PageLine& line, const PageLetters& page,
                        const std::vector<formats::Letter>& letters)
 {
-    Line placed{.isText = line.isText(), .first = m_letters.size()};
+    Line placed{.isText = line.isText(), .row = line.cell.row, .first = m_letters.size()};
     for (const PageLine::Part& part : line.parts) {
         if (part.isAfterBlank)
             placed.words += u' ';
@@ -239,15 +239,17 @@ std::optional<CaretPlace> PdfPlaces::gapAt(QPointF point) const
 }
 
 /// A drag that is still level with the line where it began stays on it: past the line's end may lie another
-/// column.
+/// column, but for the next cell of a table's row.
 std::optional<std::pair<CaretPlace, CaretPlace>> PdfPlaces::draggedOver(QPointF from, QPointF to) const
 {
     if (m_lines.empty())
         return std::nullopt;
     from = levelled(from);
     to = levelled(to);
-    const size_t line = lineAt(from);
-    return std::pair(placeOf(spotIn(line, from)), placeOf(spotIn(isLevel(line, to) ? line : lineAt(to), to)));
+    const size_t line = lineAt(from), nearest = lineAt(to);
+    const bool isInRow = m_lines[line].row > 0 && m_lines[line].row == m_lines[nearest].row;
+    return std::pair(placeOf(spotIn(line, from)),
+                     placeOf(spotIn(isLevel(line, to) && !isInRow ? line : nearest, to)));
 }
 
 int PdfPlaces::depthOf(const CaretPlace& caret) const

@@ -1,12 +1,12 @@
 #include "praxion/view/pdf/PdfPointer.h"
 
+#include "formats/text/WordBreaks.h"
 #include "praxion/view/pdf/PdfCanvas.h"
 #include "praxion/view/pdf/PdfCaret.h"
 
 #include <QApplication>
 #include <QMouseEvent>
 #include <QScrollBar>
-#include <QTextBoundaryFinder>
 
 #include <ranges>
 
@@ -77,15 +77,14 @@ std::optional<Ends> wordAt(int page, QPointF point, PdfSource& source)
     const QString& characters = text.text();
     const int at = text.offsetOf(*gap);
     const bool isAfterWord = at > 0 && (at == characters.size() || !characters.at(at).isLetterOrNumber());
-    QTextBoundaryFinder words(QTextBoundaryFinder::Word, characters);
-    words.setPosition(isAfterWord ? at - 1 : at);
-    const int end = int(words.toNextBoundary());
-    const int start = int(words.toPreviousBoundary());
-    if (start < 0 || start >= end)
+    const auto segments = formats::wordSegmentsOf(characters);
+    const auto word =
+        std::ranges::upper_bound(segments, isAfterWord ? at - 1 : at, {}, &formats::TextExtent::end);
+    if (word == segments.end())
         return std::nullopt;
-    const QList<QRectF> boxes = places->boxesOf(text.rangeOf({start, end}));
+    const QList<QRectF> boxes = places->boxesOf(text.rangeOf(*word));
     const bool isNear = std::ranges::any_of(boxes, std::bind_front(isBeside, point));
-    return isNear ? std::optional(endsOf(text, {start, end})) : std::nullopt;
+    return isNear ? std::optional(endsOf(text, *word)) : std::nullopt;
 }
 
 std::optional<Ends> paragraphAt(int page, QPointF point, PdfSource& source)

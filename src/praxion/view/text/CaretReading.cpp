@@ -123,7 +123,7 @@ void CaretReading::setOn(bool isOn)
     m_navigator.keepsPlaceOnScroll = isOn && isHeard() && !m_layer->hasFocus();
 
     if (!isOn) {
-        for (const auto* job : {&m_loading, &m_moving, &m_reporting, &m_returning, &m_locating, &m_orienting})
+        for (const auto* job : {&m_loading, &m_moving, &m_reporting, &m_returning, &m_locating})
             job->cancel();
         m_layer->hide();
         m_layer->setTranscript(std::make_shared<Transcript>(), 0);
@@ -316,13 +316,6 @@ void CaretReading::drawCaret()
     m_context.renderer->setCaret(
         {.place = isSeen ? std::optional(caret()) : std::nullopt, .selection = m_layer->selectedRange()});
     m_locating = locateCaret();
-    m_orienting = orient();
-}
-
-/// The next key waits for no answer.
-Job<> CaretReading::orient()
-{
-    m_writing = co_await m_context.renderer->writingAt(caret());
 }
 
 Job<> CaretReading::returnToCaret()
@@ -413,10 +406,7 @@ bool CaretReading::takeKey(const QKeyEvent& key)
 bool CaretReading::takeLayerKey(const QKeyEvent& key)
 {
     const bool isPlain = !(key.modifiers() & ~Qt::KeypadModifier);
-    if (auto wanted = CaretMove::of(key)) {
-        // A screen reader takes Right for forward in any script, and else says the wrong stretch of text.
-        if (!isHeard())
-            wanted = wanted->in(m_writing);
+    if (const auto wanted = CaretMove::of(key)) {
         if (wanted->reach == Reach::Screen && !wanted->selects && scrollByScreen(wanted->direction))
             return true;
         if (m_loading.isRunning() || transcript().size() == 0)
@@ -459,7 +449,9 @@ bool CaretReading::scrollByScreen(Direction direction)
     if (canScroll ? viewport.contentSize.height() <= m_view->height() : !m_navigator.hasPage(direction))
         return false;
 
-    m_layer->select(m_layer->caret(), m_layer->caret()); // a selection would hold the caret back
+    // A selection would hold the caret back, also one that is yet to be made.
+    m_moving.cancel();
+    m_layer->select(m_layer->caret(), m_layer->caret());
     if (canScroll) {
         m_isScreenUntold = isHeard();
         m_context.renderer->scrollTo(viewport.offset.y() + (isForward ? distance : -distance));
@@ -483,8 +475,20 @@ Job<> CaretReading::tellScreen(Cfi place)
 
 Job<> CaretReading::makeMoves()
 {
-    while (!m_movesToMake.isEmpty())
-        co_await move(m_movesToMake.takeFirst());
+    while (!m_movesToMake.isEmpty()) {
+        CaretMove next = m_movesToMake.takeFirst();
+        // A screen reader takes Right for forward in any script, and else says the wrong stretch of text.
+        if (!isHeard())
+            next = next.in(co_await m_context.renderer->writingAt(caret()));
+        co_await move(next);
+    }
+}
+
+/// What the last keys have yet to select counts for the next.
+Job<> CaretReading::untilMoved()
+{
+    if (m_moving.isRunning())
+        co_await Job<>(m_moving);
 }
 
 Job<> CaretReading::move(CaretMove move)
@@ -564,6 +568,7 @@ void CaretReading::announceMove(const CaretMove& move) const
 
 Job<> CaretReading::copy()
 {
+    co_await untilMoved();
     const auto range = m_layer->selectedRange();
     if (!range) { // the pointer may have selected where the caret is not
         m_interaction.copyLatestSelection();
@@ -575,6 +580,7 @@ Job<> CaretReading::copy()
 
 Job<> CaretReading::openMenu()
 {
+    co_await untilMoved();
     if (m_layer->hasSelection()) {
         m_reporting.cancel();
         co_await reportSelection(); // the page may have moved

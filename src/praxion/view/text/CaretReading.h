@@ -54,7 +54,6 @@ private:
     void drawCaret();
     Job<> returnToCaret();
     Job<> locateCaret();
-    Job<> orient();
     Job<> reportSelection();
 
     // Keys
@@ -62,6 +61,7 @@ private:
     bool scrollByScreen(Direction direction);
     Job<> tellScreen(formats::Cfi place);
     Job<> makeMoves();
+    Job<> untilMoved();
     Job<> move(CaretMove move);
     Job<std::optional<int>> destination(CaretMove move, int caret, const Transcript& text);
     Job<bool> selectInto(CaretMove move);
@@ -101,6 +101,4 @@ private:
     LatestJob<> m_reporting;
     LatestJob<> m_returning;
     LatestJob<> m_locating;
-    LatestJob<> m_orienting;
-    Writing m_writing = Writing::Rightward; ///< of the caret's line
 };
