@@ -43,4 +43,14 @@ TEST(PdfPlaces, ACaretFollowsALineTheWayItIsReadHoweverItIsStored)
     }
 }
 
+TEST(PdfPlaces, ALetterThatNobodyKnowsThePlaceOfIsMarkedWithTheOneBeforeIt)
+{
+    PageLetters page{.text = "Roots.", .fonts = {"Plain"}};
+    for (int at = 0; at < 5; ++at)
+        page.letters.push_back({{100. + 5 * at, 50, 5, 10}, 0, 10});
+    page.letters.emplace_back();
+    const PdfPlaces places(page, PageLayout(page, 0, {}));
+    EXPECT_EQ(places.characterBefore(places.edgeOfLine(Cfi::inPdf(0), true).value()), 5);
+}
+
 } // namespace

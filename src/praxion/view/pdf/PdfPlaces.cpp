@@ -2,6 +2,7 @@
 
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/UprightLetters.h"
+#include "formats/text/VisibleRuns.h"
 
 #include <algorithm>
 #include <cmath>
@@ -75,8 +76,13 @@ void PdfPlaces::append(const PageLine& line, const PageLetters& page,
         for (int at = part.start; at < part.end; ++at) {
             placed.words += m_text[at];
             const auto& [place, font, size, turns, run] = letters[at];
-            if (place.isNull())
+            if (place.isNull()) {
+                if (formats::isVisible(m_text[at]) && m_letters.size() > placed.first) { // nobody knew where
+                    m_letters.back().last = at;
+                    m_letterOf[at] = int(m_letters.size()) - 1;
+                }
                 continue;
+            }
             const QRectF box = levelled(place);
             // The second half of a character, a letter that shares its neighbour's place, or an accent.
             const Letter* before = m_letters.size() > placed.first ? &m_letters.back() : nullptr;
