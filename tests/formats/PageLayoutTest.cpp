@@ -426,6 +426,23 @@ TEST(PageLayout, ReadsLinesThatWereScannedAskew)
         y += 12;
     }
     EXPECT_EQ(read(page), tide.join(' ').toStdString());
+
+    // What stands behind a wide blank may be recognised first.
+    Print justified;
+    const QStringList lines = tide + tide;
+    for (int index = 0; index < lines.size(); ++index) {
+        const int blank = int(lines[index].indexOf(' ', 8 + 2 * index)); // nowhere below each other
+        const auto print = [&](double x, const QString& words) {
+            for (const QChar letter : words) {
+                justified.at(x, 50 + 12 * index + 0.03 * x, letter);
+                x += 5;
+            }
+        };
+        print(113 + 5 * blank, lines[index].sliced(blank + 1));
+        print(100, lines[index].first(blank));
+        justified.end();
+    }
+    EXPECT_EQ(read(justified), lines.join(' ').toStdString());
 }
 
 TEST(PageLayout, ReadsByItsLinesAPageWhoseLettersHaveNoPlace)
