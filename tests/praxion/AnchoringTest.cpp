@@ -419,7 +419,11 @@ TEST_F(EditionTest, AnUpdateThatIsCutShortLeavesTheFormerEditionAsItWas)
 
     EXPECT_EQ(book()->content()->publication()->sectionCount(), 2);
     expectAllInPlace();
-    update();
+    EXPECT_TRUE(await(book()->versionCheck()));
+    double fraction = 0;
+    await(
+        book()->download([&](const ProgressEvent& event) { fraction = std::max(fraction, event.fraction); }));
+    EXPECT_EQ(fraction, 1) << "there is nothing left to download";
     expectAllInPlace();
     EXPECT_THAT(QFileInfo(arrived).dir().entryList(QDir::Files),
                 testing::ElementsAre(QFileInfo(arrived).fileName()));
