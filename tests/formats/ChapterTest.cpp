@@ -118,6 +118,16 @@ TEST(Chapter, IsDisarmed)
     }
 }
 
+TEST(Chapter, TakesNoWritingThatNobodyWouldKeep)
+{
+    const Chapter chapter(page("<p contenteditable=''>My <input value='a'/></p><textarea>b</textarea>"),
+                          "c.xhtml");
+    EXPECT_THAT(chapter.toXml().toStdString(),
+                testing::AllOf(testing::HasSubstr("<input value=\"a\" readonly"),
+                               testing::HasSubstr("<textarea readonly"),
+                               testing::Not(testing::HasSubstr("contenteditable"))));
+}
+
 TEST(Chapter, FoldsItsFormulas)
 {
     Chapter chapter(
@@ -138,6 +148,7 @@ TEST(Chapter, MendsFormulasThatWouldBeSetOrReadAsOthers)
         {"<msub><mi>f</mi><mn>1</mn></msub><mo>′</mo>", "<msubsup><mi>f</mi><mn>1</mn><mo>′</mo></msubsup>"},
         {"<mstyle mathvariant='script'><mi>L</mi></mstyle>", "<mi>ℒ</mi>"},
         {"<mi mathvariant='fraktur'>g</mi>", "<mi mathvariant=\"fraktur\">𝔤</mi>"},
+        {"<mstyle mathvariant='double-struck'><mi>ℝ</mi></mstyle>", "<mi>ℝ</mi>"},
         {"<mo>=\u0338</mo>", "<mo>≠</mo>"},
         {"<mo><mi>a</mi></mo>b", "<mrow><mi>a</mi></mrow><mtext>b</mtext>"},
     };

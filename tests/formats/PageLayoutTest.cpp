@@ -149,6 +149,11 @@ TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
     EXPECT_EQ(read(page),
               tide.join(' ').toStdString()
                   + " the past.\nflood\nFigure 2: A day at the sea\nShips wait for it in their harbours.");
+
+    Print foot;
+    foot.lines(100, 50, tide).line(100, 86, "the past.").line(150, 200, "flood");
+    foot.line(100, 300, "Figure 2: A day at the sea");
+    EXPECT_EQ(readFrom(foot, "always", "past."), "always did in the past.");
 }
 
 TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)
@@ -216,6 +221,66 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
     };
     for (const auto& each : cases)
         EXPECT_EQ(read(each.page), each.expected) << each.what;
+}
+
+TEST(PageLayout, ReadsATableWhoseCellsTakeSeveralLinesCellByCell)
+{
+    const struct
+    {
+        QStringList cells[3];
+        std::string expected;
+    } rows[] = {{{{"Prefix"}, {"Meaning"}, {"Example"}}, "Prefix Meaning Example"},
+                {{{"pre-"}, {"what comes before some", "other thing"}, {"a preface"}},
+                 "pre- what comes before some other thing a preface"},
+                {{{"inter- or", "intra-"}, {"between"}, {"an inter" + QString(brokenWord), "national game"}},
+                 "inter- or intra- between an international game"}};
+    for (const bool isCentred : {false, true}) {
+        Print page;
+        std::string expected;
+        for (double top = 50; const auto& [cells, words] : rows) {
+            const double height = 12. * double(std::ranges::max(cells, {}, &QStringList::size).size());
+            for (double x = 100; const QStringList& cell : cells) {
+                const double free = height - 12. * double(cell.size());
+                page.lines(x, top + (isCentred ? free / 2 : 0), cell);
+                x += x == 100 ? 60 : 130;
+            }
+            top += height;
+            expected += (expected.empty() ? "" : "\n") + words;
+        }
+        EXPECT_EQ(read(page), expected) << isCentred;
+        EXPECT_EQ(readFrom(page, "before", "other"), "before some other");
+
+        const SectionText text = readLines(page, 0, layOut(page).lines(), {});
+        const TextSpan* cell = text.spanAt(int(text.text().indexOf("comes")), TextSpan::Kind::Cell);
+        ASSERT_TRUE(cell);
+        EXPECT_EQ(text.textOf(*cell), "what comes before some other thing");
+    }
+}
+
+TEST(PageLayout, KeepsTheNarrowColumnOfATableThatFillsThePage)
+{
+    Print page;
+    for (double y = 50; const auto& [word, meaning] : {std::pair("ebb", "the water goes back to the sea"),
+                                                       {"flood", "it comes up the beach"},
+                                                       {"anchor", "a heavy thing that holds a ship"}}) {
+        page.line(100, y, word).line(160, y, meaning);
+        y += 12;
+    }
+    EXPECT_EQ(read(page), "ebb the water goes back to the sea\nflood it comes up the beach\n"
+                          "anchor a heavy thing that holds a ship");
+}
+
+TEST(PageLayout, TakesNotesBesideParagraphsForNoTable)
+{
+    Print page;
+    page.line(100, 30, "Tides", 14);
+    std::string expected = "Tides\n";
+    for (double y = 50; const QString& note : {"ebb", "flood", "spring"}) {
+        page.line(40, y, note, 8).lines(100, y, tide).line(100, y + 36, "the past.");
+        y += 48;
+        expected += note.toStdString() + "\n" + tide.join(' ').toStdString() + " the past.\n";
+    }
+    EXPECT_EQ(read(page) + "\n", expected);
 }
 
 TEST(PageLayout, KeepsAParagraphWhole)

@@ -41,6 +41,15 @@ bool isParagraphNumber(xml::Node element)
            && xml::text(element).contains(number);
 }
 
+/// A program with such numbers in it would not run.
+bool isLineNumber(xml::Node element)
+{
+    static const QRegularExpression numberClass(R"((^|\s)line-?n(o|um))",
+                                                QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression number(R"(^\d+$)");
+    return xml::attribute(element, "class").contains(numberClass) && xml::text(element).contains(number);
+}
+
 } // namespace
 
 void ChapterWalker::walk(xml::Node root)
@@ -164,7 +173,8 @@ bool ChapterWalker::isNoteMark(xml::Node element)
 
 bool ChapterWalker::isMarginNumber(xml::Node element)
 {
-    return !isBlock(element.name()) && (isParagraphNumber(element) || isPageNumber(element))
+    return !isBlock(element.name())
+           && (isParagraphNumber(element) || isPageNumber(element) || isLineNumber(element))
            && isBareMark(element);
 }
 

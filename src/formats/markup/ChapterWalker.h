@@ -53,7 +53,8 @@ protected:
     static bool isBareMark(xml::Node pageBreak);
     /// Whether it leads to a note, by its type or by being raised.
     static bool isNoteMark(xml::Node element);
-    /// A printed page's, which many old books have in their sentences, or that of the paragraph after it.
+    /// A printed page's, which many old books have in their sentences, or that of the paragraph or line after
+    /// it.
     static bool isMarginNumber(xml::Node element);
     static bool isAside(xml::Node element);
     /// By its own style.

@@ -36,22 +36,23 @@ TextArea textAreaOf(const std::vector<PrintedLine>& lines, double bodySize)
 {
     constexpr int leastWords = 4;
     constexpr size_t leastLines = 3;
-    std::vector<const PrintedLine*> prose;
-    for (const PrintedLine& line : lines) {
-        if (line.kind == Kind::Text && line.wordCount >= leastWords && isSameSize(line.size, bodySize))
-            prose.push_back(&line);
-    }
-    if (prose.size() < leastLines)
-        return {};
+    const auto isProse = [&](const PrintedLine& line) {
+        return line.kind == Kind::Text && !line.isInTable() && line.wordCount >= leastWords
+               && isSameSize(line.size, bodySize);
+    };
     std::vector<double> widths;
-    for (const PrintedLine* line : prose)
-        widths.push_back(line->box.width());
+    for (const PrintedLine& line : lines) {
+        if (isProse(line))
+            widths.push_back(line.box.width());
+    }
+    if (widths.size() < leastLines)
+        return {};
     TextArea area{std::numeric_limits<double>::infinity(), -std::numeric_limits<double>::infinity(),
                   quantile(widths, 0.75)};
-    for (const PrintedLine* line : prose) {
-        if (line->box.width() > area.columnWidth * 0.6) {
-            area.left = std::min(area.left, line->box.left());
-            area.right = std::max(area.right, line->box.right());
+    for (const PrintedLine& line : lines) {
+        if (line.isInTable() || (isProse(line) && line.box.width() > area.columnWidth * 0.6)) {
+            area.left = std::min(area.left, line.box.left());
+            area.right = std::max(area.right, line.box.right());
         }
     }
     return area;
@@ -141,7 +142,7 @@ void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const 
     const auto isBeside = [&](const PrintedLine& line) {
         // A short word may end a line that reaches further than others.
         const double slack = std::min(line.size, line.box.width()) / 3;
-        return line.kind == Kind::Text && line.box.width() < widest
+        return line.kind == Kind::Text && !line.isInTable() && line.box.width() < widest
                && (line.box.left() > area.right - slack || line.box.right() < area.left + slack)
                && !marks.isLevelWith(line);
     };
@@ -216,8 +217,9 @@ void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, cons
         const PrintedLine& line = lines[index];
         const bool beginsInOne = fonts.contains(page.letters[line.stretches.front().start].font);
         const bool isInSentence = isBroken(line) || (index > 0 && isBroken(lines[index - 1]));
-        shares.push_back(line.kind == Kind::Text && beginsInOne && !isInSentence ? shareIn(page, line, fonts)
-                                                                                 : 0);
+        shares.push_back(line.kind == Kind::Text && !line.isInTable() && beginsInOne && !isInSentence
+                             ? shareIn(page, line, fonts)
+                             : 0);
     }
     for (size_t index = 0; index < lines.size(); ++index) {
         const auto isProgram = [&](size_t at) { return at < lines.size() && shares[at] > almostAll; };
@@ -271,12 +273,16 @@ void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const
     const double column = textAreaOf(lines, habits.bodySize).columnWidth;
     const auto isText = [&](size_t at) { return at < lines.size() && lines[at].kind == Kind::Text; };
     const auto isProse = [&](size_t at) {
-        return lines[at].wordCount > 4 && lines[at].box.width() > 0.6 * column
+        return !lines[at].isInTable() && lines[at].wordCount > 4 && lines[at].box.width() > 0.6 * column
                && isSameSize(lines[at].size, habits.bodySize);
     };
-    const auto isFarBelow = [&](size_t at) {
+    const auto isFarBelow = [&](size_t at, double most) {
         return !shareColumn(lines[at].box, lines[at - 1].box)
-               || std::abs(lines[at].box.bottom() - lines[at - 1].box.bottom()) > 1.5 * lines[at].size;
+               || std::abs(lines[at].box.bottom() - lines[at - 1].box.bottom()) > most * lines[at].size;
+    };
+    const auto endsParagraph = [&](size_t at) {
+        return !isFarBelow(at, 2) && isSameSize(lines[at].size, habits.bodySize)
+               && lines[at].box.left() < lines[at - 1].box.left() + lines[at].size;
     };
     for (size_t index = 0; index < lines.size(); ++index) {
         if (!isText(index) || !caption.match(textOf(page, lines[index])).hasMatch())
@@ -284,7 +290,9 @@ void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const
         size_t first = index, end = index + 1;
         while (isText(first - 1) && !isProse(first - 1))
             --first;
-        while (isText(end) && !isFarBelow(end)) // the rest of the caption
+        if (first < index && isText(first - 1) && endsParagraph(first))
+            ++first;
+        while (isText(end) && !isFarBelow(end, 1.5)) // the rest of the caption
             ++end;
         while (isText(end) && !isProse(end))
             ++end;
@@ -305,7 +313,7 @@ void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const
 void markFootnotes(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)
 {
     const auto isSmall = [&](const PrintedLine& line) {
-        return line.kind == Kind::Text && line.turns == lines.front().turns
+        return line.kind == Kind::Text && !line.isInTable() && line.turns == lines.front().turns
                && line.size < 0.95 * habits.bodySize;
     };
     const auto isBelow = [](const PrintedLine& line, const PrintedLine& other) {

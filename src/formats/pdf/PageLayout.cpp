@@ -3,6 +3,7 @@
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/LineKinds.h"
 #include "formats/pdf/Paragraphs.h"
+#include "formats/pdf/TableCells.h"
 #include "formats/pdf/UprightLetters.h"
 #include "platform/StableSort.h"
 
@@ -44,19 +45,22 @@ void putInPlace(std::vector<PrintedLine>& lines)
                 return other.kind == Kind::Text && other.turns == line.turns
                        && (areLevel(other.box, line.box) || shareColumn(other.box, line.box));
             };
-            return isNeighbour(before) && isNeighbour(after) && isAbove(before, line) && isAbove(line, after);
+            const bool isInRow = before.isInTable() && before.cell.row == after.cell.row;
+            return !isInRow && isNeighbour(before) && isNeighbour(after) && isAbove(before, line)
+                   && isAbove(line, after);
         };
         const auto isFarBack = [&](const PrintedLine& previous) {
             return previous.turns == line.turns && previous.kind == Kind::Text
                    && previous.box.top() - line.box.top() > farBack * std::max(previous.size, line.size)
                    && shareColumn(previous.box, line.box);
         };
-        if (isText && place > 0 && (place < ordered.size() ? !fits(place) : isFarBack(ordered[last]))) {
+        if (isText && !line.isInTable() && place > 0
+            && (place < ordered.size() ? !fits(place) : isFarBack(ordered[last]))) {
             size_t slot = ordered.size();
             while (slot > 0 && !fits(slot))
                 --slot;
             place = slot > 0 ? slot : ordered.size();
-        } else if (!isText) {
+        } else if (!isText || line.isInTable()) {
             place = ordered.size();
         }
         ordered.insert(ordered.begin() + std::ptrdiff_t(place), std::move(line));
@@ -71,7 +75,8 @@ void putInPlace(std::vector<PrintedLine>& lines)
 bool continues(const PrintedLine& line, const PrintedLine& next)
 {
     constexpr double largest = 1.7;
-    if (line.kind != next.kind || line.turns != next.turns || next.box.right() < line.box.left())
+    if (line.kind != next.kind || line.turns != next.turns || line.cell != next.cell
+        || next.box.right() < line.box.left())
         return false;
     const bool goesBack = next.box.left() < line.stretches.back().box.left();
     constexpr std::ptrdiff_t longestFormula = 50;
@@ -248,6 +253,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     std::vector<PrintedLine> lines = piecesOf(letters);
     removeReadings(letters, lines);
     markRunning(letters, lines, page, habits);
+    markCells(letters, lines, habits);
     markMargin(letters, lines, habits);
     putInPlace(lines);
     lines = joined(std::move(lines));
@@ -256,14 +262,18 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     markFigures(letters, lines, habits);
     stableSort(lines, {}, [](const PrintedLine& line) { return line.isText() ? Kind::Text : line.kind; });
     m_endsWithinBlock = markBlocks(letters, lines);
-    for (const PrintedLine& line : inReadingOrder(std::move(lines), m_endsWithinBlock)) {
+    lines = inReadingOrder(std::move(lines), m_endsWithinBlock);
+    for (auto next = lines.begin(); next != lines.end();) {
+        const PrintedLine& line = *next++;
         m_lines.push_back({.kind = line.kind,
                            .box = turnedBack(line.box, line.turns),
                            .beginsBlock = line.beginsBlock,
                            .indent = line.indent,
-                           .isAfterEmptyLine = line.isAfterEmptyLine});
+                           .isAfterEmptyLine = line.isAfterEmptyLine,
+                           .cell = line.cell});
         appendParts(m_lines.back(), line);
-        m_lines.back().hyphen = hyphenAtEnd(letters.text, m_lines.back());
+        if (!line.isInTable() || (next != lines.end() && next->cell == line.cell))
+            m_lines.back().hyphen = hyphenAtEnd(letters.text, m_lines.back());
     }
 }
 

@@ -183,12 +183,12 @@ export class Content {
         if (!this.isInCell && isCellOfRow(element)) {
             this.gatherCell(element as HTMLTableCellElement, style);
         } else {
-            const gap = gapAround(element, style, outer);
-            this.part(gap);
+            const [before, after] = gapsAround(element, style, outer);
+            this.part(before);
             if (isAtom(element)) this.add(element, style);
             else if (this.framed.has(element)) this.gatherFramed(element, style);
             else this.gatherChildren(element, style);
-            this.part(gap);
+            this.part(after);
             if (element.hasAttribute("data-label")) this.part("word");
         }
         this.isInAside = wasInAside;
@@ -247,7 +247,7 @@ export class Content {
         const whole = { ...piece, from: piece.from - before.length };
         if (whole.from > 0) return [whole];
         const previous = separator.includes("\n") ? undefined : this.leaves[this.indexes.get(node)! - 1];
-        if (!previous) return [whole];
+        if (!previous || previous.isAside) return [whole];
         const end = lengthOf(previous.node);
         const start = this.startOfLine({ ...previous, from: end, to: end });
         return start && [...start, whole];
@@ -288,7 +288,25 @@ function isCellOfRow(element: Element): boolean {
     return !element.querySelector("table") && !element.closest("table")?.matches("[role=presentation], [role=none]");
 }
 
-/** What parts it from the text on either side. */
+/** What parts it from the text before and after it. */
+function gapsAround(element: Element, style: CSSStyleDeclaration, outer?: CSSStyleDeclaration) {
+    if (PHRASES.test(element.localName) && isPlaced(style) && !isInText(element))
+        return [element.previousElementSibling, element.nextElementSibling].map((other) => gapBetween(element, other));
+    const gap = gapAround(element, style, outer);
+    return [gap, gap];
+}
+
+/** For phrases that are each placed by themselves, as layout programs do it with every word of a page. */
+function gapBetween(phrase: Element, other: Element | null): Gap | undefined {
+    if (!other) return "line";
+    const em = parseFloat(getComputedStyle(phrase).fontSize);
+    const [left, right] = ([phrase, other] as HTMLElement[]).sort((a, b) => a.offsetLeft - b.offsetLeft);
+    const distance = right.offsetLeft - left.offsetLeft - left.offsetWidth;
+    const isInLine = Math.abs(right.offsetTop - left.offsetTop) < em / 2 && distance < 2 * em;
+    if (isInLine && distance < em / 8) return undefined;
+    return isInLine || /^(p|h\d)$/.test(phrase.parentElement!.localName) ? "word" : "line";
+}
+
 function gapAround(element: Element, style: CSSStyleDeclaration, outer?: CSSStyleDeclaration): Gap | undefined {
     const { localName } = element;
     if (localName === "br") return "line";
@@ -297,7 +315,7 @@ function gapAround(element: Element, style: CSSStyleDeclaration, outer?: CSSStyl
     if (!PHRASES.test(localName)) return "line";
     if (outer?.display.endsWith("flex") && outer.flexDirection.startsWith("row")) return "word";
     const floats = style.float !== "none";
-    if (!floats && !(isPlaced(style) && isInText(element))) return "line";
+    if (!floats && !isPlaced(style)) return "line";
     const isInitial = floats && element.textContent!.trim().length <= LONGEST_INITIAL;
     return isInitial || element.hasAttribute("data-aside") ? undefined : "word";
 }

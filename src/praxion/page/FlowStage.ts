@@ -6,6 +6,7 @@ import { dissolveContainers } from "./containers";
 import { clamp, html } from "./dom";
 import { DragPace } from "./DragPace";
 import { ask } from "./host";
+import { measureOverhang } from "./marginalia";
 import type { Layout, Place, Size, Step, Title } from "./protocol";
 import { scrollBoxesTo, scrollersAround, shortfall } from "./scrollers";
 import { Sheet } from "./Sheet";
@@ -207,7 +208,8 @@ export class FlowStage implements Stage {
         const sheet = await Sheet.load(this.element, this.spine, await ask("prepare", { spine: this.spine }), false);
         const { document, window } = sheet;
         const { writingMode, direction } = getComputedStyle(document.body ?? document.documentElement);
-        this.own = { writingMode, direction, rootSize: makeTextScalable(document) };
+        const overhang = measureOverhang(document);
+        this.own = { writingMode, direction, overhang, rootSize: makeTextScalable(document) };
         letBoxesShrink(document);
         completeFixedWidthFonts(document);
         untieHeadings(document);

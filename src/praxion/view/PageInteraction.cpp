@@ -26,9 +26,10 @@ QString withinLimit(QString text, int pages)
     return text;
 }
 
-/// Other programs don't find a word that is written with one.
-QString withoutLigatures(QString text)
+/// Other programs don't find a word that has ligatures or soft hyphens in it.
+QString asTyped(QString text)
 {
+    text.remove(QChar::SoftHyphen);
     for (qsizetype at = text.size() - 1; at >= 0; --at) {
         if (formats::isLigature(text[at]))
             text.replace(at, 1, text[at].decomposition());
@@ -121,7 +122,7 @@ void PageInteraction::copyLatestSelection()
 void PageInteraction::copy(const QString& text) const
 {
     if (const QString allowed = withinLimit(text, copyLimit()); !allowed.isEmpty())
-        QGuiApplication::clipboard()->setText(withoutLigatures(allowed));
+        QGuiApplication::clipboard()->setText(asTyped(allowed));
 }
 
 void PageInteraction::dismissMenu()

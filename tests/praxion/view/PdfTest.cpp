@@ -351,6 +351,22 @@ TEST_F(PdfReadingTest, ADragBesideALineOrOnAFormulaTakesInWhatTheEyeExpects)
     }
 }
 
+TEST_F(PdfReadingTest, ADragAlongATablesRowTakesInEachCellWhole)
+{
+    PdfSource source(
+        writePage("72 700 Td (Root) Tj 78 0 Td (drinks the water) Tj 0 -14 Td (that plants need) Tj "
+                  "150 14 Td (deep) Tj -228 -40 Td (Leaf) Tj 78 0 Td (catches the light) Tj "
+                  "0 -14 Td (of the sun) Tj 150 14 Td (green) Tj"));
+    const auto places = source.places(0);
+    const auto firstOf = [&](const char* word) {
+        return places->letterFrom(int(places->text().indexOf(word))).center();
+    };
+    const auto [start, end] =
+        places->draggedOver(firstOf("Root") - QPointF(9, 0), firstOf("deep") + QPointF(90, 0)).value();
+    EXPECT_EQ(source.textIn({Cfi::inPdf(0, start), Cfi::inPdf(0, end)}),
+              "Root drinks the water that plants need deep");
+}
+
 TEST_F(PdfReadingTest, AnIndentPartsParagraphsWhoseLinesAreFull)
 {
     const QString first = "Roots take in the water that a plant needs, and hold it in the earth.";

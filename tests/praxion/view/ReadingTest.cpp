@@ -247,6 +247,24 @@ TEST_F(Reading, WhatIsTooWideForScrolledTextScrollsByItself)
     }
 }
 
+TEST_F(Reading, WhatStandsInATitlesMarginsStaysInSight)
+{
+    const QString style =
+        "<style>body { margin: 0 9em } p { position: relative } h2 { font-size: 1em; margin-left: -3em }"
+        "b { position: absolute; right: -7em; width: 6em }</style>";
+    const QString body = "<h2>Tides</h2><p>Water <b>Marginal</b> rises.</p>";
+    for (const bool isPaginated : {false, true}) {
+        TestEpubReader reader(
+            engine.addDownloadedTitle(isPaginated ? "paged" : "scrolled",
+                                      EpubBuilder().document("a.xhtml", xhtml(body, style))),
+            [&](ViewerBookViewController& view) { isPaginated ? paginate(view) : void(); });
+        const int column = isPaginated ? reader.width() / 2 : reader.width();
+        EXPECT_GE(reader.rectOf("Tides").left(), 0);
+        EXPECT_GT(reader.rectOf("Marginal").left(), reader.rectOf("rises").right());
+        EXPECT_LE(reader.rectOf("Marginal").right(), column);
+    }
+}
+
 TEST_F(Reading, TheSignsOfAProgramAreAllOfOneWidthAndNotSpreadOverTheLine)
 {
     const QString style = "<style>body { text-align: justify } kbd { font-family: Menlo, monospace }</style>";
@@ -397,6 +415,8 @@ TEST_F(Reading, ASelectionDraggedPastTheEdgeScrollsFasterTheFurtherItGoes)
     };
     const qint64 near = timeToScroll(2);
     EXPECT_GT(near, 300);
+    // Beside the readings of words, the page script selects by itself.
+    reader.evaluate("doc.body.append(doc.createElement('ruby'))");
     EXPECT_LT(timeToScroll(200), near);
     QTest::mouseRelease(reader.windowHandle(), Qt::LeftButton);
 }
