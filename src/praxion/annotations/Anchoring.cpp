@@ -193,7 +193,7 @@ private:
              at = m_title.all().indexOf(m_letters, at + 1)) {
             const Stretch found{int(at) + m_ownStretch.start, int(at) + m_ownStretch.end};
             if (m_letters.size() >= distinctiveLength || m_title.isWholeWords(found))
-                add(found);
+                places.push_back(found);
         }
         return places;
     }

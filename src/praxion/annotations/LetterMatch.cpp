@@ -22,6 +22,9 @@ constexpr int shortestParagraph = 32;
 /// What a title says more often is looked for only in order.
 constexpr size_t mostRepetitions = 8;
 
+/// A few lines are looked for in no more places.
+constexpr size_t mostPlaces = 100;
+
 /// How much of the text around a word tells whether it is the same one.
 constexpr int neighbourhood = 24;
 
@@ -86,7 +89,7 @@ std::vector<LetterMatch> LetterMatch::ofFragment(LetterText former, const Letter
     constexpr size_t mostCompared = 16;
     const LetterMatch nowhere(former, updated, LetterPieces::Extent::Fragment);
     std::vector<LetterPiece> places =
-        nowhere.extended(nowhere.seedsIn(former.all(), updated.text().all(), Pairing::All));
+        nowhere.extended(nowhere.seedsIn(former.all(), updated.text().all(), Pairing::Fragment));
     std::ranges::sort(places, std::greater(), &LetterPiece::length);
     std::vector<LetterMatch> best;
     int most = former.size() / 2; // less is only alike
@@ -184,8 +187,10 @@ std::vector<LetterPiece> LetterMatch::seedsIn(Stretch former, Stretch updated, P
     for (auto seed = seeds.begin(); seed != seeds.end();) {
         const std::span here(seed, std::ranges::upper_bound(seed, seeds.end(), seed->hash, {}, &Seed::hash));
         const std::span there = m_updated.find(seed->hash, updated);
-        const bool areFew = here.size() <= mostRepetitions && there.size() <= mostRepetitions;
-        if (pairing == Pairing::All || (pairing == Pairing::Any && areFew)) {
+        const size_t most = pairing == Pairing::Fragment ? mostPlaces
+                            : pairing == Pairing::Any    ? mostRepetitions
+                                                         : 0;
+        if (here.size() <= most && there.size() <= most) {
             for (const Seed& one : here) {
                 for (const Seed& other : there)
                     found.push_back({one.at, other.at, seedLength});
