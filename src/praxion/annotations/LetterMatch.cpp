@@ -10,9 +10,6 @@ using Stretch = LetterMatch::Stretch;
 /// So many letters, about four words, seldom stand twice in a title.
 constexpr int seedLength = 20;
 
-/// What an editor may have put into a passage.
-constexpr int longestInsertion = 400;
-
 /// So many letters are not alike by chance, nor quoted.
 constexpr int longestChance = 100;
 
@@ -139,10 +136,6 @@ void LetterMatch::dropStrays()
                                  && m_edited.commonBreak(piece, piece.length) == Break::Line;
         return piece.length >= (isParagraph ? shortestParagraph : longestChance);
     };
-    const auto isNear = [](const LetterPiece& one, const LetterPiece& next) {
-        const int distance = next.updated - one.updatedEnd();
-        return distance >= 0 && distance <= longestInsertion + next.former - one.formerEnd();
-    };
     // How many letters have to be passed over to go on from one to the other.
     const auto detour = [](const LetterPiece& one, const LetterPiece& next) {
         return std::abs((next.updated - one.updated) - (next.former - one.former));
@@ -154,10 +147,10 @@ void LetterMatch::dropStrays()
                                        [&](const LetterPiece& each) { return each.length >= piece->length; });
         const LetterPiece& before = kept.empty() ? start : kept.back();
         const LetterPiece& after = next == m_pieces.all().end() ? end : *next;
-        const bool isBetween = next != m_pieces.all().end() && isNear(before, after);
+        const bool isBetween = next != m_pieces.all().end() && before.leadsTo(after);
         const bool isOnTheWay = isBetween ? detour(before, *piece) + detour(*piece, after)
                                                 <= detour(before, after) + piece->length
-                                          : isNear(before, *piece) || isNear(*piece, after);
+                                          : before.leadsTo(*piece) || piece->leadsTo(after);
         if (isOnTheWay || isCertain(*piece))
             kept.push_back(*piece);
     }
