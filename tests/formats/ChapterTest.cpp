@@ -128,6 +128,24 @@ TEST(Chapter, TakesNoWritingThatNobodyWouldKeep)
                                testing::Not(testing::HasSubstr("contenteditable"))));
 }
 
+TEST(Chapter, PartsPhrasesThatOnlyTheirStylesPart)
+{
+    const QByteArray placed = "<i style='position: absolute'>";
+    const std::pair<QByteArray, const char*> cases[] = {
+        {placed + "light</i>" + placed + "house </i>" + placed + "keeper</i>", "lighthouse keeper"},
+        {placed + "On</i>" + placed + "the</i>" + placed + "sea</i>", "On the sea"},
+        {"in" + placed + "Rule 4</i>the" + placed + "5</i>sea", "in Rule 4 the 5 sea"},
+        {"<i style='display: block'>The sea,</i><i style='display: block'>the sea</i>", "The sea, the sea"},
+        {"<i style='float: left'>O</i>nce", "Once"},
+    };
+    for (const auto& [markup, text] : cases) {
+        Chapter chapter(page("<p>" + markup + "</p>"), "c.xhtml");
+        chapter.applyStyles({});
+        EXPECT_EQ(chapter.text().text(), text);
+        EXPECT_EQ(chapter.content().passages.at(0).text, text);
+    }
+}
+
 TEST(Chapter, FoldsItsFormulas)
 {
     Chapter chapter(

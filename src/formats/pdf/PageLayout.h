@@ -63,10 +63,13 @@ public:
     bool endsWithinBlock() const { return m_endsWithinBlock; }
 
     /// What `range` takes in of this page: all that is read from its first character to its last, or from the
-    /// last to the first. Notes, head and foot drop out from between, unless it begins and ends in them.
+    /// last to the first. Notes, head and foot drop out from between, unless it begins and ends in them: then
+    /// the text does.
     std::vector<PageLine> linesIn(const CfiRange& range) const;
 
 private:
+    /// Whether two lines are of one note, or both are of the margin.
+    bool isWithinNotes(size_t line, size_t other) const;
     size_t firstOfBlock(size_t line) const;
 
     int m_page = 0;

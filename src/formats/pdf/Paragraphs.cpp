@@ -12,8 +12,17 @@ namespace {
 
 using Kind = PageLine::Kind;
 
+/// The mark of a footnote may come last.
 bool endsSentence(QStringView line)
 {
+    QStringView words = line;
+    while (!words.isEmpty() && (words.back().isDigit() || QStringView(u"*†‡∗").contains(words.back())))
+        words.chop(1);
+    const bool isMarked = words.size() > 1 && words.size() < line.size()
+                          && QStringView(u".!?”").contains(words.back())
+                          && !words[words.size() - 2].isDigit();
+    if (isMarked)
+        line = words;
     return !line.isEmpty() && QStringView(u".!?:。”\"").contains(line.back());
 }
 

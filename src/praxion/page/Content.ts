@@ -221,7 +221,7 @@ export class Content {
             if (isElement(child)) this.gather(child, style);
             else if (!isText(child) || style.visibility !== "visible") continue;
             else if (/[^ \t\r\n]/.test(child.data) || showsBlanks(child, style)) this.add(child, style);
-            else if (style.display !== "ruby") this.part("word");
+            else if (style.display !== "ruby" && !/^(svg|g)$/.test(element.localName)) this.part("word");
         }
     }
 
@@ -290,20 +290,23 @@ function isCellOfRow(element: Element): boolean {
 
 /** What parts it from the text before and after it. */
 function gapsAround(element: Element, style: CSSStyleDeclaration, outer?: CSSStyleDeclaration) {
-    if (PHRASES.test(element.localName) && isPlaced(style) && !isInText(element))
-        return [element.previousElementSibling, element.nextElementSibling].map((other) => gapBetween(element, other));
+    const isPlacedPhrase = PHRASES.test(element.localName) && isPlaced(style) && !isInText(element);
+    if (isPlacedPhrase || (element.localName === "text" && element.namespaceURI === SVG))
+        return (["previousElementSibling", "nextElementSibling"] as const).map((side) => gapBeside(element, side));
     const gap = gapAround(element, style, outer);
     return [gap, gap];
 }
 
-/** For phrases that are each placed by themselves, as layout programs do it with every word of a page. */
-function gapBetween(phrase: Element, other: Element | null): Gap | undefined {
+/** For words that are each placed by themselves, as layout programs do it with all of a page. */
+function gapBeside(phrase: Element, side: "previousElementSibling" | "nextElementSibling"): Gap | undefined {
+    let other = phrase[side];
+    while (other && !other.textContent!.trim()) other = other[side];
     if (!other) return "line";
-    const em = parseFloat(getComputedStyle(phrase).fontSize);
-    const [left, right] = ([phrase, other] as HTMLElement[]).sort((a, b) => a.offsetLeft - b.offsetLeft);
-    const distance = right.offsetLeft - left.offsetLeft - left.offsetWidth;
-    const isInLine = Math.abs(right.offsetTop - left.offsetTop) < em / 2 && distance < 2 * em;
-    if (isInLine && distance < em / 8) return undefined;
+    const [left, right] = [phrase, other].map((each) => each.getBoundingClientRect()).sort((a, b) => a.left - b.left);
+    const height = Math.max(left.height, right.height);
+    const distance = right.left - left.right;
+    const isInLine = Math.abs(left.top + left.bottom - right.top - right.bottom) < height && distance < 2 * height;
+    if (isInLine && distance < height / 10) return undefined;
     return isInLine || /^(p|h\d)$/.test(phrase.parentElement!.localName) ? "word" : "line";
 }
 

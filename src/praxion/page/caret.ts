@@ -40,7 +40,7 @@ export function placeUnder(sheet: Sheet, x: number, y: number): Place | undefine
     return range ? placeOfPoint(sheet, range.startContainer, range.startOffset) : undefined;
 }
 
-/** A reading that is wider than its word leaves blanks around that. The web engine takes them for the paragraph's end. */
+/** The web engine takes the blanks around a word with a wider reading for the paragraph's end. */
 export function caretUnder(document: Document, x: number, y: number): Range | null {
     const caret = document.caretRangeFromPoint(x, y);
     const element = hasReadings(document) ? document.elementFromPoint(x, y) : null;

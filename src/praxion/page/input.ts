@@ -247,7 +247,9 @@ function clicked(sheet: Sheet, event: MouseEvent): void {
     if (typeof href === "string") event.preventDefault();
     const isByKeyboard = event.detail === 0;
     const picture = pictureAt(event);
-    const endsSelecting = !isByKeyboard && !picture && !sheet.document.getSelection()?.isCollapsed;
+    // A click on a picture leaves what was selected before, while a drag may have selected words in it.
+    const endsSelecting =
+        !isByKeyboard && (!picture || isDrag(event)) && !sheet.document.getSelection()?.isCollapsed;
     const dragsLink = !isByKeyboard && link && isDrag(event);
     if (endsSelecting || dragsLink) return;
 

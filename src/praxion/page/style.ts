@@ -22,6 +22,10 @@ const TALL = "data-praxion-tall";
 /** The second has signs that the first lacks, as wide as its letters. Any other face would shift what follows them. */
 const FIXED_WIDTH = 'monospace, "DejaVu Sans Mono"';
 
+const TEXT_BOX = "p, div, section, article, aside, blockquote, figure, header, li, h1, h2, h3, h4, h5, h6";
+/** What is one pixel high is only for screen readers. */
+const STATED_HEIGHT = /^(?![01]px)[\d.]+(px|pt|in|cm|mm|em|rem)$/;
+
 const KEYWORD_SIZES: Record<string, string> = {
     "xx-small": "9px", "x-small": "10px", small: "13px", medium: "16px",
     large: "18px", "x-large": "24px", "xx-large": "32px",
@@ -46,6 +50,23 @@ export function makeTextScalable(document: Document): number {
 export function letBoxesShrink(document: Document): void {
     for (const style of stylesIn(document))
         if (/px$/.test(style.minWidth) && parseFloat(style.minWidth) > WIDEST_MINIMUM_PX) style.minWidth = "0";
+}
+
+/** A box of a stated height would cut off the end of larger text, or have it lie over what follows. */
+export function letBoxesGrow(document: Document): void {
+    const heights = new Map<HTMLElement, string>();
+    for (const { selectorText, style } of styleRulesOf(document)) {
+        if (!STATED_HEIGHT.test(style.height)) continue;
+        for (const box of elementsMatching(document, [selectorText])) heights.set(box, style.height);
+    }
+    for (const box of document.querySelectorAll<HTMLElement>("[style]"))
+        if (STATED_HEIGHT.test(box.style.height)) heights.set(box, box.style.height);
+    for (const [box, minHeight] of heights) {
+        const holdsText = box.matches(TEXT_BOX) && box.textContent!.trim() && !box.querySelector("img, svg, video");
+        // The height of vertical text is the length of its lines.
+        if (holdsText && getComputedStyle(box).writingMode === "horizontal-tb")
+            Object.assign(box.style, { minHeight, height: "auto" });
+    }
 }
 
 /** Keeps the columns of a program's output straight, such as a matrix whose tall brackets are made of several signs. */
@@ -153,7 +174,7 @@ export interface Paging {
 export function mostColumns(settings: Settings, own: OwnStyle, view: Size): number {
     if (!settings.isPaginated || own.writingMode.startsWith("vertical")) return 1;
     const hasRoom = view.width >= 2 * (settings.columns === 0 ? 2 : 1) * NARROWEST_COLUMN;
-    const fitting = hasRoom && marginsForWords(settings, own, view.width / 2) ? 2 : 1;
+    const fitting = hasRoom && hasRoomBeside(settings, own, view, 2) ? 2 : 1;
     return Math.min(settings.columns || 2, fitting);
 }
 
@@ -214,6 +235,11 @@ function scrolledStyle({ writingMode }: OwnStyle): string {
     return `
         :where([${TALL}]) { max-block-size: none; }
         :where(pre) { overflow: ${writingMode.startsWith("vertical") ? "hidden auto" : "auto hidden"}; }`;
+}
+
+/** Whether the words that a title puts beside its text can stand there. */
+export function hasRoomBeside(settings: Settings, own: OwnStyle, view: Size, columns: number): boolean {
+    return marginsForWords(settings, own, extents(own, view)[0] / columns) !== undefined;
 }
 
 /** Before and behind the lines. */

@@ -58,6 +58,7 @@ PageInteraction::PageInteraction(ReaderContext& context, QWidget* view) : m_cont
     connect(renderer, &Renderer::copied, this, &PageInteraction::copy);
     connect(renderer, &Renderer::imageClicked, this, &PageInteraction::reportImage);
     connect(renderer, &Renderer::outerLinkClicked, this, &PageInteraction::reportLink);
+    connect(renderer, &Renderer::deadLinkClicked, this, [this] { m_context.delegate().foundDeadLink(); });
     connect(renderer, &Renderer::nothingSelected, this,
             [this] { m_context.delegate().foundNothingToSelect(); });
     connect(renderer, &Renderer::tapped, this, &PageInteraction::reportTap);

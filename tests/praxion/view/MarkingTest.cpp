@@ -557,7 +557,7 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
         {initial.arg("O") + "nce upon a time", "Once upon a time"},
         {"“" + initial.arg("W") + "hat is it?”", "“What is it?”"},
         {initial.arg("“I") + "t is late”", "“It is late”"},
-        {"Numbers <b style='float: right'>margin note</b> in the text", "Numbers margin note in the text"},
+        {"Numbers<b style='float: right'>margin note</b>in the text", "Numbers margin note in the text"},
         {"The right <i class='pagenum' style='position: absolute; right: 0'>[Pg 213]</i>of the peo"
          "<i class='pagenum' style='position: absolute; right: 0'>[Pg 214]</i>ple",
          "The right of the people"},
@@ -614,6 +614,27 @@ TEST_F(Marking, WordsThatAreAllPlacedAreKeptInTheirLines)
             .document("page.xhtml", xhtml(body, "<meta name='viewport' content='width=600, height=800'/>"))));
     reader.select("By", "rose.");
     EXPECT_EQ(reader.view->getSelectionText(), "By 1984sea\nwalls\nBy 1984sea walls\nrose.");
+}
+
+TEST_F(Marking, APageThatIsThePictureOfOneCanBeMarkedAndFound)
+{
+    const QString run = "<text font-size='20'><tspan x='%1' y='%2'>%3</tspan></text>\n";
+    const QString picture =
+        "<svg xmlns='http://www.w3.org/2000/svg' width='600' height='800'><rect width='600' height='9'/>"
+        "<g font-family='monospace'>"
+        + run.arg(12).arg(40).arg("High ti") + run.arg(96).arg(40).arg("de")
+        + run.arg(12).arg(70).arg("and</tspan><tspan x='12' y='100'>low") + "</g></svg>";
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "pictured",
+        EpubBuilder()
+            .metadata("<meta property='rendition:layout'>pre-paginated</meta>")
+            .resource("page.svg", picture.toUtf8())
+            .document("page.xhtml", xhtml("<p><img src='page.svg'/></p>",
+                                          "<meta name='viewport' content='width=600, height=800'/>"))));
+    reader.select("High", "low");
+    EXPECT_EQ(reader.heard.events.last(), "selected");
+    EXPECT_EQ(reader.view->getSelectionText(), "High tide\nand low");
+    EXPECT_TRUE(reader.view->book()->content()->publication()->readText(0).text().contains("and low"));
 }
 
 TEST_F(Marking, SignsAreKeptThatOnlyStylesPutThere)
