@@ -8,6 +8,7 @@
 // The library's own C++ interface is steadier, but copies the table of the whole file's objects for each
 // page, which takes longer than to read the page.
 #include <poppler/Error.h>
+#include <poppler/Gfx.h>
 #include <poppler/GlobalParams.h>
 #include <poppler/PDFDoc.h>
 #include <poppler/Stream.h>
@@ -57,7 +58,7 @@ public:
         printed.corner = cornerOf(*page);
         unpackFonts(page->getResourceDict());
         TextOutputDev text(nullptr, false, 0, false, false);
-        m_document->displayPage(&text, index + 1, pointsPerInch, pointsPerInch, 0, false, true, false);
+        read(*page, text);
         const std::unique_ptr<TextWordList> words = text.makeWordList();
         for (int word = 0; word < words->getLength(); ++word)
             append(*words->get(word), printed);
@@ -65,6 +66,17 @@ public:
     }
 
 private:
+    /// Without its annotations, which are no part of its text. Poppler would keep them until the file is
+    /// closed.
+    static void read(Page& page, TextOutputDev& text)
+    {
+        constexpr int all = -1;
+        const std::unique_ptr<Gfx> reader(page.createGfx(&text, pointsPerInch, pointsPerInch, 0, false, true,
+                                                         all, all, all, all, false, nullptr, nullptr));
+        if (Object contents = page.getContents(); !contents.isNull())
+            reader->display(&contents);
+    }
+
     /// Qt Pdf counts from as far above the file's own corner as the page is shown to be high.
     static QPointF cornerOf(Page& page)
     {
@@ -84,16 +96,18 @@ private:
                 continue;
             const Object font = fonts.dictGetVal(index);
             const Object descriptor = font.isDict() ? font.dictLookup("FontDescriptor") : Object();
-            for (const char* key : {"FontFile", "FontFile3"}) { // of others, it reads only the start
-                if (descriptor.isDict() && descriptor.dictLookupNF(key).isRef())
-                    unpack(descriptor.dictLookupNF(key).getRef());
-            }
+            unpack(font, "ToUnicode");
+            unpack(descriptor, "FontFile"); // of TrueType's, it reads only the start
+            unpack(descriptor, "FontFile3");
         }
     }
 
-    void unpack(Ref reference)
+    void unpack(const Object& owner, const char* key)
     {
         constexpr size_t mostBytes = 32 << 20; // of all fonts
+        if (!owner.isDict() || !owner.dictLookupNF(key).isRef())
+            return;
+        const Ref reference = owner.dictLookupNF(key).getRef();
         XRef& objects = *m_document->getXRef();
         Object file = objects.fetch(reference);
         if (!file.isStream() || file.streamGetDict()->lookupNF("Filter").isNull())
