@@ -243,8 +243,8 @@ void SearchIndex::fill(sqlite::Database& database)
 {
     const QString source = fingerprint();
     const Title title = m_openTitle();
-    // So many keep the processes busy that decode a PDF's pages.
-    const int readers = title->format() == formats::Publication::Format::Pdf ? 3 : 1;
+    // While one waits for the processes that decode a PDF's pages, another makes text of what they gave.
+    const int readers = title->format() == formats::Publication::Format::Pdf ? 2 : 1;
     database.transaction([&] {
         database.executeScript(schema);
         addSections(database, title, readers);
