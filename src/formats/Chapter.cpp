@@ -122,27 +122,27 @@ Chapter::Chapter(const QByteArray& markup, QString path, int spineIndex)
 Chapter::Chapter(Chapter&&) noexcept = default;
 Chapter::~Chapter() = default;
 
-void Chapter::applyHeights(QHash<QString, Script::Height> classes)
+void Chapter::applyStyles(QHash<QString, PhraseStyle> classes)
 {
+    constexpr const char* settings[] = {"super", "sub", "apart", "placed"};
     const xml::Node root = m_document->document_element();
     for (const xml::Node style : xml::descendants(root.child("head"), "style"))
-        classes.insert(scriptClasses(style.text().get()));
-    const auto heightOf = [&](xml::Node element) {
-        if (const auto own = scriptHeight(QString::fromUtf8(element.attribute("style").value())))
+        classes.insert(phraseClasses(style.text().get()));
+    const auto styleOf = [&](xml::Node element) {
+        if (const auto own = phraseStyle(QString::fromUtf8(element.attribute("style").value())))
             return own;
         for (const QString& name : xml::attribute(element, "class").split(u' ', Qt::SkipEmptyParts)) {
             if (const auto found = classes.constFind(name); found != classes.cend())
                 return std::optional(*found);
         }
-        return std::optional<Script::Height>();
+        return std::optional<PhraseStyle>();
     };
     root.find_node([&](xml::Node element) {
-        element.remove_attribute(xml::heightAttribute);
+        element.remove_attribute(xml::settingAttribute);
         const bool hasStyle =
             element.attribute("style") || (!classes.isEmpty() && element.attribute("class"));
-        if (const auto height = hasStyle ? heightOf(element) : std::nullopt)
-            element.append_attribute(xml::heightAttribute) =
-                *height == Script::Height::Raised ? "super" : "sub";
+        if (const auto style = hasStyle ? styleOf(element) : std::nullopt)
+            element.append_attribute(xml::settingAttribute) = settings[int(*style)];
         return false;
     });
 }
@@ -245,6 +245,29 @@ std::optional<Chapter> Chapter::drawing(const QList<int>& steps) const
             markup += "<?xml-stylesheet href=\"" + QByteArray(address.value()) + "\"?>";
     }
     return Chapter(markup + toBytes(svg), m_path);
+}
+
+void Chapter::unfoldPicture(const std::function<std::optional<Resource>(const QString&)>& read)
+{
+    const xml::Node body = m_document->document_element().child("body");
+    const std::vector<xml::Node> images = xml::descendants(body, "img");
+    if (images.size() != 1 || !xml::text(body).isEmpty())
+        return;
+    // A drawing would not take the size that styles give a picture.
+    const xml::Node image = images.front();
+    const auto styling = image.find_attribute([](pugi::xml_attribute each) {
+        return xml::isOneOf(each.name(), {"class", "style", "width", "height"});
+    });
+    const auto source = Href::resolve(m_path, xml::attribute(image, "src"));
+    if (styling || !source || !source->path.endsWith(u".svg", Qt::CaseInsensitive))
+        return;
+    const auto file = read(source->path);
+    const Chapter picture(file ? file->data : QByteArray(), source->path);
+    const xml::Node drawing = picture.m_document->document_element();
+    if (!xml::descendant(drawing, "text"))
+        return;
+    image.parent().insert_copy_after(drawing, image);
+    image.parent().remove_child(image);
 }
 
 void Chapter::embedFiles(const std::function<std::optional<Resource>(const QString&)>& read)

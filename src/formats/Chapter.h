@@ -18,6 +18,7 @@ class xml_document;
 namespace formats {
 
 class TexFormulas;
+enum class PhraseStyle;
 
 /// Where links into a chapter lead, and where its pages begin.
 struct ChapterAnchors
@@ -52,9 +53,9 @@ public:
     Chapter(Chapter&&) noexcept;
     ~Chapter();
 
-    /// Has its text raised and lowered also where only the title's styles do that. `classes` are those of its
-    /// style sheets that do.
-    void applyHeights(QHash<QString, Script::Height> classes);
+    /// Has its text raised, lowered and kept apart also where only the title's styles do that. `classes` are
+    /// those of its style sheets that do.
+    void applyStyles(QHash<QString, PhraseStyle> classes);
 
     /// Well-formed UTF-8. XHTML always has a head and a body, as its first two elements.
     QByteArray toXml() const;
@@ -86,6 +87,10 @@ public:
     /// A drawing that stands in this document, as one of its own with the styles of this; none if there is
     /// none.
     std::optional<Chapter> drawing(const QList<int>& steps) const;
+
+    /// Office programs make each page of a fixed layout one picture. Puts that in its place as a drawing, so
+    /// that its words can be marked, found and heard.
+    void unfoldPicture(const std::function<std::optional<Resource>(const QString& path)>& read);
 
     /// Makes an SVG stand alone, for renderers that would look for its pictures on the disk, or for no style
     /// sheets and fonts at all. `read` is asked for each path in the archive; every other reference is

@@ -39,31 +39,35 @@ QByteArray withPresentNames(const QByteArray& css)
     return text.toLatin1();
 }
 
-std::optional<Script::Height> scriptHeight(const QString& declarations)
+std::optional<PhraseStyle> phraseStyle(const QString& declarations)
 {
-    using enum Script::Height;
+    using enum PhraseStyle;
     static const QRegularExpression aligned(R"(\bvertical-align\s*:\s*(super|sub)\b)");
+    static const QRegularExpression apart(R"(\b(float\s*:\s*(left|right)|display\s*:\s*block)\b)");
+    static const QRegularExpression placed(R"(\bposition\s*:\s*absolute\b)");
     static const QRegularExpression moved(R"((?<![\w-])top\s*:\s*(-?)(?=[\d.]*[1-9]))");
     if (const auto match = aligned.match(declarations); match.hasMatch())
         return match.captured(1) == u"super" ? Raised : Lowered;
     const auto match = moved.match(declarations);
-    if (!match.hasMatch() || !declarations.contains(u"relative") || !declarations.contains(u"font-size"))
-        return std::nullopt;
-    return match.capturedLength(1) > 0 ? Raised : Lowered;
+    if (match.hasMatch() && declarations.contains(u"relative") && declarations.contains(u"font-size"))
+        return match.capturedLength(1) > 0 ? Raised : Lowered;
+    if (declarations.contains(placed))
+        return Placed;
+    return declarations.contains(apart) ? std::optional(Apart) : std::nullopt;
 }
 
-QHash<QString, Script::Height> scriptClasses(const QByteArray& css)
+QHash<QString, PhraseStyle> phraseClasses(const QByteArray& css)
 {
     static const QRegularExpression comment(R"(/\*.*?\*/)", QRegularExpression::DotMatchesEverythingOption);
     static const QRegularExpression rule(R"(([^{}]*+)\{([^{}]*+)\})");
     static const QRegularExpression className(R"(\.([\w-]+)\s*(?=,|$))");
-    QHash<QString, Script::Height> classes;
+    QHash<QString, PhraseStyle> classes;
     for (const auto& found : rule.globalMatch(QString::fromUtf8(css).remove(comment))) {
-        const auto height = scriptHeight(found.captured(2));
-        if (!height)
+        const auto style = phraseStyle(found.captured(2));
+        if (!style)
             continue;
         for (const auto& selector : className.globalMatch(found.captured(1).trimmed()))
-            classes.insert(selector.captured(1), *height);
+            classes.insert(selector.captured(1), *style);
     }
     return classes;
 }

@@ -1,9 +1,8 @@
 #pragma once
 
-#include "formats/text/Script.h"
-
 #include <QByteArray>
 #include <QHash>
+#include <QString>
 
 #include <functional>
 #include <optional>
@@ -14,10 +13,12 @@ namespace formats {
 /// under the names that they have had since.
 QByteArray withPresentNames(const QByteArray& css);
 
-/// How declarations set small text off from its line, as that of a power or an index.
-std::optional<Script::Height> scriptHeight(const QString& declarations);
+/// How declarations set a phrase off from its line: as a power or an index, as a note in the margin, or as
+/// something that has a place of its own on the page.
+enum class PhraseStyle { Raised, Lowered, Apart, Placed };
+std::optional<PhraseStyle> phraseStyle(const QString& declarations);
 /// The classes by which a style sheet does that. Many programs have no elements for it.
-QHash<QString, Script::Height> scriptClasses(const QByteArray& css);
+QHash<QString, PhraseStyle> phraseClasses(const QByteArray& css);
 
 /// A drawing's style sheet with the fonts of the families that it uses inside it, and no others. `dataUrlOf`
 /// is asked for the addresses that the sheet gives.

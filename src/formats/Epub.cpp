@@ -185,6 +185,16 @@ try {
 
 Chapter Epub::chapter(int spineIndex) const
 {
+    Chapter chapter = document(spineIndex);
+    if (m_package.spine[spineIndex].layout == Layout::Fixed)
+        chapter.unfoldPicture([this](const QString& path) { return image(path); });
+    std::call_once(m_hasPhraseClasses, [this] { m_phraseClasses = readPhraseClasses(); });
+    chapter.applyStyles(m_phraseClasses);
+    return chapter;
+}
+
+Chapter Epub::document(int spineIndex) const
+{
     const SpineItem item =
         spineIndex >= 0 && spineIndex < sectionCount() ? m_package.spine[spineIndex] : SpineItem();
     if (m_archive->find(item.path).isEmpty())
@@ -196,23 +206,20 @@ Chapter Epub::chapter(int spineIndex) const
     const auto file = read(item.path);
     if (!file)
         throw FormatError(tr("This part of the title is damaged or too large."));
-    std::call_once(m_hasScriptClasses, [this] { m_scriptClasses = readScriptClasses(); });
-    Chapter chapter(file->data, item.path, spineIndex);
-    chapter.applyHeights(m_scriptClasses);
-    return chapter;
+    return Chapter(file->data, item.path, spineIndex);
 }
 
-QHash<QString, Script::Height> Epub::readScriptClasses() const
+QHash<QString, PhraseStyle> Epub::readPhraseClasses() const
 {
     constexpr qsizetype mostCss = 4'000'000;
-    QHash<QString, Script::Height> classes;
+    QHash<QString, PhraseStyle> classes;
     qsizetype size = 0;
     for (const auto& [path, item] : m_package.manifest.asKeyValueRange()) {
         const auto sheet = item.mediaType == u"text/css" && size < mostCss ? read(path) : std::nullopt;
         if (!sheet)
             continue;
         size += sheet->data.size();
-        classes.insert(scriptClasses(sheet->data));
+        classes.insert(phraseClasses(sheet->data));
     }
     return classes;
 }
@@ -252,7 +259,7 @@ try {
         return Chapter(page->data, m_package.coverPagePath).firstImagePath();
 
     // A first page with a picture and no text is a cover in all but name.
-    const Chapter first = chapter(0);
+    const Chapter first = document(0);
     return first.content().passages.empty() ? first.firstImagePath() : QString();
 } catch (const FormatError&) {
     return {};

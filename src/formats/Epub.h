@@ -3,7 +3,6 @@
 #include "formats/Package.h"
 #include "formats/Publication.h"
 #include "formats/Resource.h"
-#include "formats/text/Script.h"
 
 #include <QCoreApplication>
 
@@ -11,6 +10,7 @@
 
 namespace formats {
 
+enum class PhraseStyle;
 class Archive;
 class Chapter;
 
@@ -52,10 +52,12 @@ public:
     Chapter chapter(int spineIndex) const;
 
 private:
+    /// As it stands in the archive.
+    Chapter document(int spineIndex) const;
     std::optional<Resource> read(const QString& path) const;
     QString mediaTypeOf(const QString& path) const;
     QString findCoverImage() const;
-    QHash<QString, Script::Height> readScriptClasses() const;
+    QHash<QString, PhraseStyle> readPhraseClasses() const;
     void checkSpine() const;
 
     std::unique_ptr<Archive> m_archive;
@@ -63,8 +65,8 @@ private:
     QHash<QString, int> m_spineIndexes;
     QHash<QString, QString> m_encryptionMethods;
     /// Read from the style sheets with the first chapter.
-    mutable std::once_flag m_hasScriptClasses;
-    mutable QHash<QString, Script::Height> m_scriptClasses;
+    mutable std::once_flag m_hasPhraseClasses;
+    mutable QHash<QString, PhraseStyle> m_phraseClasses;
 };
 
 } // namespace formats

@@ -1,5 +1,6 @@
 #include "platform/AccessibilityEvents.h"
 
+#include "platform/AttributeRuns.h"
 #include "platform/Timer.h"
 
 #include <QAccessible>
@@ -114,7 +115,11 @@ void tellVisible(const QAccessibleEvent& event)
 
 void passOn(QAccessibleEvent* event)
 {
-    if (!QAccessible::isActive() || !isWorthTelling(*event))
+    if (!QAccessible::isActive())
+        return;
+    static bool hasWholeRuns = false;
+    hasWholeRuns = hasWholeRuns || AttributeRuns::standBeforeBridge(QDBusConnection("a11y"));
+    if (!isWorthTelling(*event))
         return;
     if (QAccessibleInterface* control = controlReturnedTo(*event)) {
         QAccessibleEvent focus(control, QAccessible::Focus);

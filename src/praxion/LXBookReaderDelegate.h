@@ -65,6 +65,8 @@ public:
     virtual void onNavigationHistoryCleared() {}
     /// A link that leaves the title. Never one to a local file or to a script.
     virtual void open(const QUrl&) {}
+    /// A link into the title, to what is missing there.
+    virtual void foundDeadLink() {}
 
     // Wheel, touchpad and keys
 

@@ -88,6 +88,21 @@ TEST_F(SignInTest, TabGoesRoundTheFormWithoutAnEmptyStop)
     EXPECT_TRUE(reaches("document.links[1]"));
 }
 
+TEST_F(SignInTest, EscapeThrowsNothingThatWasTypedAwayUnasked)
+{
+    app.launch();
+    ASSERT_TRUE(showsForm());
+    evaluate("email.value = 'ada@example.org'");
+    for (const char* answer : {"Keep Writing", "Discard"}) {
+        EXPECT_EQ(evaluate("email.value"), "ada@example.org");
+        showAndActivate(*browser()->window());
+        pressKey(Qt::Key_Escape);
+        ASSERT_TRUE(app.shows("Discard what you have written?"));
+        click(answer);
+    }
+    EXPECT_FALSE(isShowing(browserTitle));
+}
+
 TEST_F(SignInTest, AClosedBrowserRaisesNoAlertAndComesBackWhenAskedFor)
 {
     app.launch();
@@ -95,8 +110,7 @@ TEST_F(SignInTest, AClosedBrowserRaisesNoAlertAndComesBackWhenAskedFor)
 
     ASSERT_TRUE(waitUntil([] { return browser()->isActiveWindow(); }));
     pressKey(Qt::Key_Escape);
-    drainEvents();
-    EXPECT_FALSE(isShowing(browserTitle));
+    EXPECT_TRUE(waitUntil([] { return !isShowing(browserTitle); }));
     EXPECT_FALSE(QApplication::activeModalWidget());
     click("Open the Browser Window");
     ASSERT_TRUE(app.shows(browserTitle));

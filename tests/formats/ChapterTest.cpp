@@ -118,6 +118,34 @@ TEST(Chapter, IsDisarmed)
     }
 }
 
+TEST(Chapter, TakesNoWritingThatNobodyWouldKeep)
+{
+    const Chapter chapter(page("<p contenteditable=''>My <input value='a'/></p><textarea>b</textarea>"),
+                          "c.xhtml");
+    EXPECT_THAT(chapter.toXml().toStdString(),
+                testing::AllOf(testing::HasSubstr("<input value=\"a\" readonly"),
+                               testing::HasSubstr("<textarea readonly"),
+                               testing::Not(testing::HasSubstr("contenteditable"))));
+}
+
+TEST(Chapter, PartsPhrasesThatOnlyTheirStylesPart)
+{
+    const QByteArray placed = "<i style='position: absolute'>";
+    const std::pair<QByteArray, const char*> cases[] = {
+        {placed + "light</i>" + placed + "house </i>" + placed + "keeper</i>", "lighthouse keeper"},
+        {placed + "On</i>" + placed + "the</i>" + placed + "sea</i>", "On the sea"},
+        {"in" + placed + "Rule 4</i>the" + placed + "5</i>sea", "in Rule 4 the 5 sea"},
+        {"<i style='display: block'>The sea,</i><i style='display: block'>the sea</i>", "The sea, the sea"},
+        {"<i style='float: left'>O</i>nce", "Once"},
+    };
+    for (const auto& [markup, text] : cases) {
+        Chapter chapter(page("<p>" + markup + "</p>"), "c.xhtml");
+        chapter.applyStyles({});
+        EXPECT_EQ(chapter.text().text(), text);
+        EXPECT_EQ(chapter.content().passages.at(0).text, text);
+    }
+}
+
 TEST(Chapter, FoldsItsFormulas)
 {
     Chapter chapter(
@@ -138,6 +166,7 @@ TEST(Chapter, MendsFormulasThatWouldBeSetOrReadAsOthers)
         {"<msub><mi>f</mi><mn>1</mn></msub><mo>′</mo>", "<msubsup><mi>f</mi><mn>1</mn><mo>′</mo></msubsup>"},
         {"<mstyle mathvariant='script'><mi>L</mi></mstyle>", "<mi>ℒ</mi>"},
         {"<mi mathvariant='fraktur'>g</mi>", "<mi mathvariant=\"fraktur\">𝔤</mi>"},
+        {"<mstyle mathvariant='double-struck'><mi>ℝ</mi></mstyle>", "<mi>ℝ</mi>"},
         {"<mo>=\u0338</mo>", "<mo>≠</mo>"},
         {"<mo><mi>a</mi></mo>b", "<mrow><mi>a</mi></mrow><mtext>b</mtext>"},
     };

@@ -48,6 +48,21 @@ TEST(LetterPlaces, EachCharacterOfTheTextHasItsPlaceWhateverPopplersOrder)
     EXPECT_TRUE(withPlaces(other.text, other.letters).letters.empty());
 }
 
+TEST(LetterPlaces, ALineAndTheNoteOnItsLeftMayBeDrawnInOneGo)
+{
+    Page page;
+    page.line("Each plant needs it", "Each plant needs it");
+    page.line("discovery.Threats and", "Threats and      discovery.");
+    page.line("consent", "consent");
+    const PageLetters placed = withPlaces(page.text, page.letters);
+    const auto leftOf = [&](const char* word) {
+        return placed.letters[placed.text.indexOf(word)].box.left();
+    };
+    EXPECT_EQ(leftOf("discovery"), 17 * width);
+    EXPECT_EQ(leftOf("Threats"), 0);
+    EXPECT_EQ(leftOf("consent"), 0);
+}
+
 TEST(LetterPlaces, BracketsOfAScanStayAsTheyAreWithoutHebrewOrArabic)
 {
     Page page;

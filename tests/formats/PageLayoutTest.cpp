@@ -112,10 +112,66 @@ TEST(PageLayout, ReadsWhatIsBesideTheTextBetweenItsParagraphs)
     const SectionText text = readLines(page, 0, layOut(page).lines(), {});
     EXPECT_EQ(text.blocks().at(2).role, TextBlock::Role::Running);
 
+    // A note may be drawn between a line and the mark of its footnote.
+    Print marked;
+    marked.lines(100, 50, tide).line(100, 86, "the past.").at(330, 86, "the moon");
+    marked.at(145, 82, "2", 7).end().line(110, 98, "Ships wait for it in their harbours, all");
+    EXPECT_THAT(read(marked), testing::HasSubstr(" the past.²\n"));
+
     // Notes drop out from between, but can be marked by themselves.
     EXPECT_EQ(readFrom(page, "always", "Ships"), "always did in the past.\nShips");
     EXPECT_EQ(readFrom(page, "the moon\r", "moon\r"), "the moon");
+    page.line(330, 98, "a harbour");
+    EXPECT_EQ(readFrom(page, "the moon\r", "a harbour"), "the moon\na harbour");
     EXPECT_EQ(readFrom(page, "note", "ships and"), "note on ships and");
+}
+
+TEST(PageLayout, TellsAPagesNumberThoughItsTypeIsLarger)
+{
+    Print page;
+    page.lines(100, 50, tide).line(200, 400, "1", 12);
+    const PageLayout layout = layOut(page);
+    EXPECT_EQ(layout.lines().back().kind, PageLine::Kind::Running);
+    EXPECT_TRUE(layout.endsWithinBlock());
+}
+
+TEST(PageLayout, TellsAHeadThatNamesTheChapterBesideTheTitle)
+{
+    std::vector<std::shared_ptr<const PageLetters>> pages;
+    for (const QString& chapter : {"Ebb and flood", "What the moon does", "Storms"}) {
+        Print page;
+        page.line(100, 25, chapter).line(300, 25, "All about tides").lines(100, 50, tide);
+        pages.push_back(std::make_shared<PageLetters>(page));
+    }
+    const PdfHabits measured = PdfHabits::measure(int(pages.size()), [&](int page) { return pages[page]; });
+    EXPECT_EQ(PageLayout(*pages.back(), 2, measured).lines().front().kind, PageLine::Kind::Running);
+}
+
+TEST(PageLayout, ReadsASideColumnAsOne)
+{
+    Print page;
+    page.line(100, 30, "Tides", 14).lines(100, 50, tide).line(100, 86, "the past.");
+    page.line(110, 98, "Ships wait for it in their harbours, all").line(100, 110, "of them.");
+    const QStringList words{"ebb: the water falls", "flood: it comes up", "tide: both of them",
+                            "moon: what pulls at the sea"};
+    for (double y = 50; const QString& word : words) {
+        page.line(330, y, word, 8);
+        y += 16;
+    }
+    EXPECT_EQ(read(page), "Tides\n" + words.join('\n').toStdString() + "\n" + tide.join(' ').toStdString()
+                              + " the past.\nShips wait for it in their harbours, all of them.");
+}
+
+TEST(PageLayout, ReadsABoxBetweenTheParagraphsThatRunAroundIt)
+{
+    Print page;
+    page.line(240, 74, "Ebb: the water").line(240, 86, "goes back.").lines(100, 50, tide.first(2));
+    page.line(100, 74, "turns about the earth, as")
+        .line(100, 86, "it always did.")
+        .line(110, 98, tide.last());
+    EXPECT_EQ(read(page), tide.first(2).join(' ').toStdString()
+                              + " turns about the earth, as it always did.\nEbb: the water goes back.\n"
+                              + tide.last().toStdString());
 }
 
 TEST(PageLayout, ReadsTheNumbersThatHangBesideTheirWords)
@@ -144,11 +200,24 @@ TEST(PageLayout, ReadsTheTermsThatHangBesideTheirMeanings)
 TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
 {
     Print page;
-    page.line(100, 50, "flood").line(100, 62, "Figure 2: A day at the sea").lines(100, 86, tide);
+    page.line(100, 50, "flood").line(100, 62, "FIG. 2: A day at the sea").lines(100, 86, tide);
     page.line(100, 122, "the past.").line(110, 134, "Ships wait for it in their harbours.");
     EXPECT_EQ(read(page),
               tide.join(' ').toStdString()
-                  + " the past.\nflood\nFigure 2: A day at the sea\nShips wait for it in their harbours.");
+                  + " the past.\nflood\nFIG. 2: A day at the sea\nShips wait for it in their harbours.");
+
+    // A sentence may name one where its line begins.
+    Print sentence;
+    sentence.lines(100, 50, tide)
+        .line(100, 86, "Figure 2. The moon is far away, and the sun")
+        .lines(100, 98, tide);
+    EXPECT_EQ(read(sentence), tide.join(' ').toStdString() + " Figure 2. The moon is far away, and the sun "
+                                  + tide.join(' ').toStdString());
+
+    Print foot;
+    foot.lines(100, 50, tide).line(100, 86, "the past.").line(150, 200, "flood");
+    foot.line(100, 300, "Figure 2: A day at the sea");
+    EXPECT_EQ(readFrom(foot, "always", "past."), "always did in the past.");
 }
 
 TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)
@@ -201,6 +270,13 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
         {"an indent",
          Print().lines(100, 50, {full + "full."}).line(115, 62, full + "a.").line(100, 74, "And on."),
          (full + "full.\n" + full + "a. And on.").toStdString()},
+        {"an indent after a footnote's mark",
+         Print()
+             .at(100, 50, full + "full.")
+             .line(335, 46, "2", 7)
+             .line(115, 62, full + "a.")
+             .line(100, 74, "And on."),
+         (full + "full.²\n" + full + "a. And on.").toStdString()},
         {"a short line", Print().lines(100, 50, {full + "one", "ends.", full + "two", "ends."}),
          (full + "one ends.\n" + full + "two ends.").toStdString()},
         {"a heading", Print().line(100, 50, "On Tides", 14).lines(100, 70, {full + "one", "ends."}),
@@ -216,6 +292,66 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
     };
     for (const auto& each : cases)
         EXPECT_EQ(read(each.page), each.expected) << each.what;
+}
+
+TEST(PageLayout, ReadsATableWhoseCellsTakeSeveralLinesCellByCell)
+{
+    const struct
+    {
+        QStringList cells[3];
+        std::string expected;
+    } rows[] = {{{{"Prefix"}, {"Meaning"}, {"Example"}}, "Prefix Meaning Example"},
+                {{{"pre-"}, {"what comes before some", "other thing"}, {"a preface"}},
+                 "pre- what comes before some other thing a preface"},
+                {{{"inter- or", "intra-"}, {"between"}, {"an inter" + QString(brokenWord), "national game"}},
+                 "inter- or intra- between an international game"}};
+    for (const bool isCentred : {false, true}) {
+        Print page;
+        std::string expected;
+        for (double top = 50; const auto& [cells, words] : rows) {
+            const double height = 12. * double(std::ranges::max(cells, {}, &QStringList::size).size());
+            for (double x = 100; const QStringList& cell : cells) {
+                const double free = height - 12. * double(cell.size());
+                page.lines(x, top + (isCentred ? free / 2 : 0), cell);
+                x += x == 100 ? 60 : 130;
+            }
+            top += height;
+            expected += (expected.empty() ? "" : "\n") + words;
+        }
+        EXPECT_EQ(read(page), expected) << isCentred;
+        EXPECT_EQ(readFrom(page, "before", "other"), "before some other");
+
+        const SectionText text = readLines(page, 0, layOut(page).lines(), {});
+        const TextSpan* cell = text.spanAt(int(text.text().indexOf("comes")), TextSpan::Kind::Cell);
+        ASSERT_TRUE(cell);
+        EXPECT_EQ(text.textOf(*cell), "what comes before some other thing");
+    }
+}
+
+TEST(PageLayout, KeepsTheNarrowColumnOfATableThatFillsThePage)
+{
+    Print page;
+    for (double y = 50; const auto& [word, meaning] : {std::pair("ebb", "the water goes back to the sea"),
+                                                       {"flood", "it comes up the beach"},
+                                                       {"anchor", "a heavy thing that holds a ship"}}) {
+        page.line(100, y, word).line(160, y, meaning);
+        y += 12;
+    }
+    EXPECT_EQ(read(page), "ebb the water goes back to the sea\nflood it comes up the beach\n"
+                          "anchor a heavy thing that holds a ship");
+}
+
+TEST(PageLayout, TakesNotesBesideParagraphsForNoTable)
+{
+    Print page;
+    page.line(100, 30, "Tides", 14);
+    std::string expected = "Tides\n";
+    for (double y = 50; const QString& note : {"ebb", "flood", "spring"}) {
+        page.line(40, y, note, 8).lines(100, y, tide).line(100, y + 36, "the past.");
+        y += 48;
+        expected += note.toStdString() + "\n" + tide.join(' ').toStdString() + " the past.\n";
+    }
+    EXPECT_EQ(read(page) + "\n", expected);
 }
 
 TEST(PageLayout, KeepsAParagraphWhole)

@@ -464,7 +464,7 @@ TEST_F(Publications, AnEndlessPdfPageFailsAloneAndIsTriedOnceUntilTheFileChanges
 TEST_F(Publications, ADecoderThatABusyComputerHeldUpIsNotHeldAgainstTheFile)
 {
     const Pdf pdf(PdfBuilder::textbook().write(path()));
-    pauseOwnProcesses();
+    const PausedProcesses busy;
     const auto usual = Decoder::timeLimit.exchange(std::chrono::milliseconds(100));
     EXPECT_THROW(pdf.readCover({100, 100}), DecoderUnavailable);
     Decoder::timeLimit = usual;

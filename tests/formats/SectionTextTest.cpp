@@ -220,6 +220,11 @@ TEST(SectionText, KeepsAPdfsRunningHeadAndFootOutOfItsParagraphs)
     EXPECT_EQ(Pdf(preface.write(folder.filePath("preface.pdf"))).readText(0).blocks().back().role,
               TextBlock::Role::Running);
 
+    PdfBuilder chapters;
+    chapters.page("2-1", "High water\n2-1").page("2-2", "Low water\n2-2").page("A-1", "Ebb\nA-1");
+    EXPECT_EQ(Pdf(chapters.write(folder.filePath("chapters.pdf"))).readText(2).blocks().back().role,
+              TextBlock::Role::Running);
+
     PdfBuilder exercises;
     exercises.page("1", "1. When is high water?").page("2", "2. What moves the sea?\nGive two reasons.");
     EXPECT_EQ(Pdf(exercises.write(folder.filePath("exercises.pdf"))).readText(1).blocks().front().role,

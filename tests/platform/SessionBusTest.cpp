@@ -1,14 +1,17 @@
 #include "platform/Appearance.h"
+#include "platform/AttributeRuns.h"
 #include "platform/DesktopNotifier.h"
 #include "platform/MediaControls.h"
 #include "platform/SleepMonitor.h"
 #include "support/Waiting.h"
 
+#include <QAccessible>
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusMetaType>
 #include <QDBusPendingCall>
 #include <QDBusVirtualObject>
+#include <QLineEdit>
 #include <QProcess>
 #include <QSignalSpy>
 #include <gmock/gmock.h>
@@ -178,3 +181,26 @@ TEST_F(FakeDesktop, FallingAsleepIsToldButWakingIsNot)
 }
 
 } // namespace
+
+TEST_F(FakeDesktop, AScreenReaderGetsAFieldsTextAsOneRun)
+{
+    const QString path = "/org/a11y/atspi/accessible", service = "org.pellora.Accessible";
+    QDBusConnection bus("desktop");
+    EXPECT_FALSE(AttributeRuns::standBeforeBridge(bus)) << "there is no bridge yet";
+    answers["GetText"] = "all of it";
+    serve(service, path);
+    ASSERT_TRUE(AttributeRuns::standBeforeBridge(bus));
+
+    QLineEdit field("20");
+    const auto id = QAccessible::uniqueId(QAccessible::queryAccessibleInterface(&field));
+    const auto ask = [&](const QString& method) {
+        auto request = QDBusMessage::createMethodCall(service, QString("%1/%2").arg(path).arg(id),
+                                                      "org.a11y.atspi.Text", method);
+        request.setArguments({1, true});
+        const QDBusPendingCall call = QDBusConnection::sessionBus().asyncCall(request);
+        EXPECT_TRUE(waitUntil([&] { return call.isFinished(); }));
+        return call.reply().arguments();
+    };
+    EXPECT_EQ(ask("GetAttributeRun").mid(1), (QVariantList{0, 2}));
+    EXPECT_EQ(ask("GetText"), QVariantList{"all of it"}) << "the bridge answers all else";
+}

@@ -114,6 +114,43 @@ TEST(Anchoring, WordsAreFoundAgainInAnotherVersion)
     }
 }
 
+TEST(Anchoring, APassageThatWasEditedStaysOnWhatIsLeftOfIt)
+{
+    const QString before = "<p>Each cell has a colour. The first to recieve it is oldest.</p>"
+                           "<p>Most cells are round. Few of them are ever seen.</p><p>Some grow.</p>"
+                           "<p>4. Most cells are round.</p>";
+    const struct
+    {
+        const char* what;
+        QString words;
+        QString after;
+        QString expected;
+    } cases[] = {
+        {"another spelling", "colour", "<p>Each cell has a color. The first.</p>",
+         "Each cell has a [color]. The first."},
+        {"a mended typo", "recieve", "<p>Each cell has a colour. The first to receive it is oldest.</p>",
+         "Each cell has a colour. The first to [receive] it is oldest."},
+        {"a new number before it", "4. Most cells", QString(before).replace("4", "5"),
+         "[5. Most cells] are round."},
+        {"new text that begins alike", "The first",
+         "<p>Each cell has a colour. The last to lose it is youngest. The first to recieve it is oldest.</p>",
+         "Each cell has a colour. The last to lose it is youngest. [The first] to recieve it is oldest."},
+        {"one of its paragraphs is gone", "Few of them are ever seen.|Some grow.",
+         "<p>Most cells are round. Few of them are ever seen.</p><p>And so on.</p>",
+         "Most cells are round. [Few of them are ever seen.]"},
+        {"another word in its place", "round", "<p>Most cells are flat. Few of them are ever seen.</p>",
+         "lost"},
+    };
+    const QTemporaryDir folder;
+    const auto old = Publication::open(epubOf({before}).write(folder.filePath("old.epub")));
+    for (const auto& [what, words, after, expected] : cases) {
+        const auto updated = Publication::open(epubOf({after}).write(folder.filePath("new.epub")));
+        const CfiRange range{rangeOf(*old, words.section('|', 0, 0)).start,
+                             rangeOf(*old, words.section('|', -1)).end};
+        EXPECT_EQ(marked(*updated, placeIn(*updated, range, words, old.get())), expected) << what;
+    }
+}
+
 TEST(Anchoring, ATermThatIsHighlightedWhereverItStandsStaysOnEachOfItsPlaces)
 {
     const auto paragraph = [](int chapter, int number) {

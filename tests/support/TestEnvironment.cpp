@@ -10,7 +10,8 @@ TestEnvironment::TestEnvironment()
     qputenv("HOME", QFile::encodeName(m_home.path()));
     qputenv("XDG_RUNTIME_DIR", QFile::encodeName(m_home.path()));
     for (const char* name : {"XDG_CACHE_HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME",
-                             "XDG_CURRENT_DESKTOP", "DISPLAY", "WAYLAND_DISPLAY", "PELLORA_SERVICE_URL"})
+                             "XDG_CURRENT_DESKTOP", "DISPLAY", "WAYLAND_DISPLAY", "LANGUAGE", "QT_FONT_DPI",
+                             "QT_SCALE_FACTOR", "QT_SCREEN_SCALE_FACTORS", "PELLORA_SERVICE_URL"})
         qunsetenv(name);
     qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:");
     qputenv("QT_QPA_PLATFORM", "offscreen");

@@ -2,7 +2,16 @@
 
 #include <QCoreApplication>
 #include <QDeadlineTimer>
+#include <QFileInfo>
 #include <QTimer>
+
+WaitedInVain::WaitedInVain(const QString& what, const std::source_location& where)
+    : std::runtime_error(QString("%1:%2 waited in vain for %3")
+                             .arg(QFileInfo(where.file_name()).fileName())
+                             .arg(where.line())
+                             .arg(what)
+                             .toStdString())
+{}
 
 void drainEvents()
 {

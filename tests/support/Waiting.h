@@ -2,7 +2,15 @@
 
 #include "platform/Job.h"
 
+#include <source_location>
 #include <stdexcept>
+
+/// Names the line that waited, which GoogleTest does not know of an exception.
+class WaitedInVain : public std::runtime_error
+{
+public:
+    WaitedInVain(const QString& what, const std::source_location& where);
+};
 
 /// Handles the events that are pending, deferred deletions included.
 void drainEvents();
@@ -12,17 +20,17 @@ void drainEvents();
 
 /// Runs the event loop until the work ends, and gives its result or throws its exception.
 template <class T>
-T await(Task<T> task)
+T await(Task<T> task, const std::source_location& where = std::source_location::current())
 {
     const auto outcome = std::make_shared<detail::Outcome<T>>();
     detail::relay(std::move(task), outcome);
     if (!waitUntil([&] { return outcome->isSettled(); }))
-        throw std::runtime_error("The awaited work did not end");
+        throw WaitedInVain("work to end", where);
     return outcome->result();
 }
 
 template <class T>
-T await(const Job<T>& job)
+T await(const Job<T>& job, const std::source_location& where = std::source_location::current())
 {
-    return await(job.toTask());
+    return await(job.toTask(), where);
 }

@@ -41,6 +41,27 @@ bool isParagraphNumber(xml::Node element)
            && xml::text(element).contains(number);
 }
 
+/// Of the lines of a drawing's text, each but the last.
+bool isLineOfDrawing(xml::Node element)
+{
+    if (std::string_view(element.name()) != "tspan")
+        return false;
+    const auto isPlaced = [](xml::Node node) { return bool(node.attribute("x")); };
+    const auto startOf = [&](xml::Node line) { return isPlaced(line) ? line : line.find_node(isPlaced); };
+    const xml::Node next = startOf(xml::elementAfter(element));
+    return next
+           && (next.attribute("dy") || xml::attribute(next, "y") != xml::attribute(startOf(element), "y"));
+}
+
+/// A program with such numbers in it would not run.
+bool isLineNumber(xml::Node element)
+{
+    static const QRegularExpression numberClass(R"((^|\s)line-?n(o|um))",
+                                                QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression number(R"(^\d+$)");
+    return xml::attribute(element, "class").contains(numberClass) && xml::text(element).contains(number);
+}
+
 } // namespace
 
 void ChapterWalker::walk(xml::Node root)
@@ -116,6 +137,8 @@ bool ChapterWalker::isLabel(xml::Node element)
     static const QRegularExpression number(R"(^(\p{L}+ )?\d+([.\-–]\d+)*\.?$)");
     static const QRegularExpression title("^[\\p{Lu}\\p{Lt}\\p{Lo}]");
     static const QRegularExpression itemLabel(R"(^(\(?[\p{L}\d]{1,4}\)|(\d{1,3}|\p{L})\.|[•‣])$)");
+    if (isLineOfDrawing(element))
+        return true;
     const xml::Node parent = element.parent();
     const xml::Node next = element.next_sibling();
     if (!next || !isBlock(parent.name()) || isBlock(element.name()) || xml::scriptOf(element))
@@ -126,6 +149,19 @@ bool ChapterWalker::isLabel(xml::Node element)
         return isHeadingNumber;
     const QString rest = *next.value() ? QString::fromUtf8(next.value()) : xml::text(next);
     return !rest.isEmpty() && rest.front().isLetter() && xml::text(element).contains(itemLabel);
+}
+
+bool ChapterWalker::isApart(xml::Node element)
+{
+    const std::string_view setting = element.attribute(xml::settingAttribute).value();
+    if ((setting != "apart" && setting != "placed") || isAside(element))
+        return false;
+    const auto isWritten = [](xml::Node node) { return !QByteArray(node.value()).trimmed().isEmpty(); };
+    // Layout programs place each word of a page, or part of one, by itself, mostly with the blank behind it.
+    if (setting == "placed" && !element.parent().find_child(isWritten))
+        return !xml::text(element.parent()).contains(u' ');
+    static const QRegularExpression initial(R"(^\D{0,3}$)");
+    return !xml::text(element).contains(initial);
 }
 
 QString ChapterWalker::decode(const char* utf8) const
@@ -164,7 +200,8 @@ bool ChapterWalker::isNoteMark(xml::Node element)
 
 bool ChapterWalker::isMarginNumber(xml::Node element)
 {
-    return !isBlock(element.name()) && (isParagraphNumber(element) || isPageNumber(element))
+    return !isBlock(element.name())
+           && (isParagraphNumber(element) || isPageNumber(element) || isLineNumber(element))
            && isBareMark(element);
 }
 

@@ -43,9 +43,11 @@ protected:
     virtual bool looksInside(xml::Node /*element*/) const { return true; }
 
     static bool isBlock(std::string_view name);
-    /// Whether `element` is a heading's number or the label of an item, with no space before what it belongs
-    /// to: a style sheet sets them apart.
+    /// Whether `element` is a heading's number, the label of an item or a line in a drawing, with no space
+    /// before what follows: a style sheet or its place sets them apart.
     static bool isLabel(xml::Node element);
+    /// Whether a style sheet sets it apart from the sentence around it, as it does with a note in the margin.
+    static bool isApart(xml::Node element);
     /// A text with every character that the browser counts, powers and indices at their height.
     QString decode(const char* utf8) const;
     static bool isPageBreak(xml::Node element);
@@ -53,7 +55,8 @@ protected:
     static bool isBareMark(xml::Node pageBreak);
     /// Whether it leads to a note, by its type or by being raised.
     static bool isNoteMark(xml::Node element);
-    /// A printed page's, which many old books have in their sentences, or that of the paragraph after it.
+    /// A printed page's, which many old books have in their sentences, or that of the paragraph or line after
+    /// it.
     static bool isMarginNumber(xml::Node element);
     static bool isAside(xml::Node element);
     /// By its own style.

@@ -94,7 +94,7 @@ void ContentExtractor::enter(xml::Node element)
     } else if ((imageSource(element) && !isInDrawing(element)) || isDrawing(element)) {
         m_passages.appendGap();
         addFigure(element);
-    } else if (name == "br") {
+    } else if (name == "br" || isApart(element)) {
         m_passages.appendGap();
     }
 }
@@ -103,7 +103,7 @@ void ContentExtractor::leave(xml::Node element)
 {
     if (isBlock(element.name()))
         m_passages.endPassage();
-    else if (isLabel(element))
+    else if (isLabel(element) || isApart(element))
         m_passages.appendGap();
     if (!m_frames.empty() && m_frames.back().element == element)
         m_frames.pop_back();

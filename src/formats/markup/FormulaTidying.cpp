@@ -105,6 +105,8 @@ const Alphabet* alphabetOf(const QString& variant)
 
 QString letterOf(const Alphabet& alphabet, QChar plain)
 {
+    if (plain.unicode() > 0x7f)
+        return plain; // some converters write ℝ and ask for the style as well
     if (const auto place = alphabet.older.indexOf(plain); place >= 0)
         return alphabet.older[place + 1];
     const auto from = [plain](char first, char32_t start) { return start + plain.unicode() - first; };

@@ -53,7 +53,7 @@ bool isHarmless(string_view name, string_view value)
 {
     if (name.size() > 2 && qstrnicmp(name.data(), "on", 2) == 0)
         return false;
-    if (isOneOf(name, {"srcdoc", "http-equiv", "ping", "autofocus", "manifest"}))
+    if (isOneOf(name, {"srcdoc", "http-equiv", "ping", "autofocus", "manifest", "contenteditable"}))
         return false;
     return !isOneOf(name, {"href", "src", "data", "action", "formaction", "from", "to", "values"})
            || !isScriptAddress(value);
@@ -72,6 +72,9 @@ void disarm(Node element, string_view name)
         const QString relation = xml::attribute(element, "rel").simplified().toLower();
         if (relation != u"stylesheet" && relation != u"alternate stylesheet")
             element.remove_attributes();
+    } else if (isOneOf(name, {"input", "textarea"})) {
+        // What is typed there would be lost as soon as the page is turned.
+        element.append_attribute("readonly") = "readonly";
     }
 }
 

@@ -121,7 +121,7 @@ void TextExtractor::enter(Node element)
     // A heading and a table's row are one line each.
     if (name == "br" && !isInRow && scope.pattern.role != Role::Heading)
         m_builder.appendLineBreak();
-    else if (isBlock(name) || name == "br")
+    else if (isBlock(name) || name == "br" || isApart(element))
         m_builder.appendGap();
     if (isInRow && isCell(element) && m_scopes[m_scopes.size() - 2].isBlock)
         enterCell(element, scope);
@@ -141,7 +141,7 @@ void TextExtractor::leave(Node element)
         m_builder.closeSpan();
     if (scope.isBlock)
         m_builder.startBlock(m_scopes.back().pattern);
-    else if (isBlock(element.name()) || isLabel(element))
+    else if (isBlock(element.name()) || isLabel(element) || isApart(element))
         m_builder.appendGap();
     if (element == m_table.element)
         m_table = {};

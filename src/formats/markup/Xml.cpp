@@ -185,8 +185,10 @@ std::optional<Script::Height> heightOf(Node element)
             return std::nullopt;
         return formula == "msup" || elementBefore(base) ? Raised : Lowered;
     }
-    const std::string_view style = element.attribute(heightAttribute).value();
-    return style.empty() ? std::nullopt : std::optional(style == "super" ? Raised : Lowered);
+    const std::string_view setting = element.attribute(settingAttribute).value();
+    return setting == "super" ? std::optional(Raised)
+           : setting == "sub" ? std::optional(Lowered)
+                              : std::nullopt;
 }
 
 std::optional<Script> scriptOf(Node element)

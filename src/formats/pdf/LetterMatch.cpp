@@ -1,6 +1,7 @@
 #include "formats/pdf/LetterMatch.h"
 
 #include "formats/pdf/MovedText.h"
+#include "platform/SharedSequence.h"
 
 #include <algorithm>
 
@@ -89,51 +90,11 @@ private:
 
 } // namespace
 
-/// As Eugene Myers finds it.
 std::vector<int> sharedUnits(const std::vector<LetterUnit>& mine, const std::vector<LetterUnit>& theirs)
 {
-    constexpr int mostDifferences = 2000; // the work grows with their square
-    const int count = int(mine.size()), otherCount = int(theirs.size());
-    const auto follow = [&](int at, int diagonal) {
-        while (at < count && at - diagonal < otherCount
-               && mine[at].character == theirs[at - diagonal].character)
-            ++at;
-        return at;
-    };
-
-    // How far along `mine` each diagonal is followed with so many differences, from diagonal -n up to n in
-    // steps of two.
-    std::vector<std::vector<int>> reached{{follow(0, 0)}};
-    const auto stepTo = [&](int differences, int index) {
-        const std::vector<int>& before = reached[differences - 1];
-        const bool isDown = index == 0 || (index < differences && before[index - 1] < before[index]);
-        return isDown ? std::pair(before[index], 0) : std::pair(before[index - 1] + 1, 1);
-    };
-    const auto isDone = [&] {
-        const int last = int(reached.size()) - 1, index = count - otherCount + last;
-        return index >= 0 && index <= 2 * last && index % 2 == 0 && reached[last][index / 2] >= count;
-    };
-    while (!isDone()) {
-        const int differences = int(reached.size());
-        if (differences > mostDifferences)
-            return {};
-        std::vector<int> next(differences + 1);
-        for (int index = 0; index <= differences; ++index)
-            next[index] = follow(stepTo(differences, index).first, 2 * index - differences);
-        reached.push_back(std::move(next));
-    }
-
-    std::vector<int> partners(count, -1);
-    int diagonal = count - otherCount, end = count;
-    for (int differences = int(reached.size()) - 1; differences >= 0; --differences) {
-        const int index = (diagonal + differences) / 2;
-        const auto [start, step] = differences > 0 ? stepTo(differences, index) : std::pair(0, 0);
-        for (int at = start; at < end; ++at)
-            partners[at] = at - diagonal;
-        end = start - step;
-        diagonal += step ? -1 : 1;
-    }
-    return partners;
+    constexpr int mostDifferences = 2000;
+    return sharedSequence(int(mine.size()), int(theirs.size()), mostDifferences,
+                          [&](int at, int other) { return mine[at].character == theirs[other].character; });
 }
 
 LetterPartners partnersOf(const std::vector<LetterUnit>& mine, const std::vector<LetterUnit>& theirs)

@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <span>
 
 namespace formats {
 namespace {
@@ -58,6 +59,31 @@ std::vector<QRectF> soundRuns(std::vector<QRectF> runs, const PrintedLetters& pr
             run = {};
     }
     return runs;
+}
+
+/// A line and the note on its left may be drawn in one go. The text tells where such a run begins.
+void turnRuns(std::vector<LetterUnit>& letters, const std::vector<LetterUnit>& mine)
+{
+    const auto spell = [](std::span<const LetterUnit> units) {
+        std::u32string characters;
+        std::ranges::transform(units, std::back_inserter(characters), &LetterUnit::character);
+        return characters;
+    };
+    const auto areApart = [](const LetterUnit& letter, const LetterUnit& next) {
+        return next.box.left() - letter.box.right() > next.box.height();
+    };
+    const std::u32string text = spell(mine);
+    const auto has = [&](const std::u32string& part) { return text.find(part) != std::u32string::npos; };
+    for (auto first = letters.begin(), end = first; first != letters.end(); first = end) {
+        end = std::find_if(first, letters.end(),
+                           [&](const LetterUnit& letter) { return letter.run != first->run; });
+        const auto gap = std::adjacent_find(first, end, areApart);
+        if (gap == end || has(spell({first, end})))
+            continue;
+        const auto second = std::next(gap);
+        if (has(spell({second, end}) + spell({first, second})))
+            std::rotate(first, second, end);
+    }
 }
 
 /// The letters of a page beside its text.
@@ -136,7 +162,8 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
     PageLetters page{.text = withUsualForms(text.characters), .runs = soundRuns(text.runs, printed)};
     placeSquareLetters(printed.letters, page.runs);
     const std::vector<LetterUnit> mine = unitsOf(text.characters);
-    const std::vector<LetterUnit> theirs = unitsOf(printed.letters, page.runs);
+    std::vector<LetterUnit> theirs = unitsOf(printed.letters, page.runs);
+    turnRuns(theirs, mine);
     if (mine.empty() || theirs.empty())
         return page;
 

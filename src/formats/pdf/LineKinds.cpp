@@ -36,22 +36,23 @@ TextArea textAreaOf(const std::vector<PrintedLine>& lines, double bodySize)
 {
     constexpr int leastWords = 4;
     constexpr size_t leastLines = 3;
-    std::vector<const PrintedLine*> prose;
-    for (const PrintedLine& line : lines) {
-        if (line.kind == Kind::Text && line.wordCount >= leastWords && isSameSize(line.size, bodySize))
-            prose.push_back(&line);
-    }
-    if (prose.size() < leastLines)
-        return {};
+    const auto isProse = [&](const PrintedLine& line) {
+        return line.kind == Kind::Text && !line.isInTable() && line.wordCount >= leastWords
+               && isSameSize(line.size, bodySize);
+    };
     std::vector<double> widths;
-    for (const PrintedLine* line : prose)
-        widths.push_back(line->box.width());
+    for (const PrintedLine& line : lines) {
+        if (isProse(line))
+            widths.push_back(line.box.width());
+    }
+    if (widths.size() < leastLines)
+        return {};
     TextArea area{std::numeric_limits<double>::infinity(), -std::numeric_limits<double>::infinity(),
                   quantile(widths, 0.75)};
-    for (const PrintedLine* line : prose) {
-        if (line->box.width() > area.columnWidth * 0.6) {
-            area.left = std::min(area.left, line->box.left());
-            area.right = std::max(area.right, line->box.right());
+    for (const PrintedLine& line : lines) {
+        if (line.isInTable() || (isProse(line) && line.box.width() > area.columnWidth * 0.6)) {
+            area.left = std::min(area.left, line.box.left());
+            area.right = std::max(area.right, line.box.right());
         }
     }
     return area;
@@ -129,6 +130,35 @@ bool goesOnBelow(const PrintedLine& previous, const PrintedLine& line)
 
 } // namespace
 
+/// Office programs draw a box that the text runs around before all the text of its page.
+void markBoxes(std::vector<PrintedLine>& lines)
+{
+    constexpr int leastWords = 4;
+    for (size_t first = 0, end = 0; first < lines.size(); first = end) {
+        QRectF box = lines[first].box;
+        int words = lines[first].wordCount;
+        for (end = first + 1; end < lines.size() && goesOnBelow(lines[end - 1], lines[end]); ++end) {
+            box |= lines[end].box;
+            words += lines[end].wordCount;
+        }
+        if (lines[first].kind != Kind::Text)
+            continue;
+        bool hasTextAbove = false, hasTextBeside = false;
+        for (size_t index = end; index < lines.size(); ++index) {
+            const PrintedLine& line = lines[index];
+            if (line.kind != Kind::Text || line.turns != lines[first].turns || line.wordCount < leastWords)
+                continue;
+            hasTextAbove |= line.box.bottom() < box.top() && line.box.left() < box.left() + 1;
+            hasTextBeside |=
+                areLevel(line.box, box) && (line.box.right() < box.left() || line.box.left() > box.right());
+        }
+        if (words < leastWords || !hasTextAbove || !hasTextBeside)
+            return;
+        std::for_each(lines.begin() + std::ptrdiff_t(first), lines.begin() + std::ptrdiff_t(end),
+                      [](PrintedLine& line) { line.kind = Kind::Margin; });
+    }
+}
+
 /// Notes stand beside the text, in a strip that is narrower than its columns. The page numbers of printed
 /// contents stand there too, and so do the numbers of items and headings.
 void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)
@@ -138,10 +168,13 @@ void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const 
         return;
     const double widest = std::max(0.45 * area.columnWidth, 0.3 * (area.right - area.left));
     const HangingMarks marks(page, lines, habits.bodySize);
+    size_t strip = 0; // how many notes in a row begin at the same edge: the next one may be wider
     const auto isBeside = [&](const PrintedLine& line) {
+        constexpr size_t leastInStrip = 3;
+        const double most = strip < leastInStrip ? widest : 1.5 * widest;
         // A short word may end a line that reaches further than others.
         const double slack = std::min(line.size, line.box.width()) / 3;
-        return line.kind == Kind::Text && line.box.width() < widest
+        return line.kind == Kind::Text && !line.isInTable() && line.box.width() < most
                && (line.box.left() > area.right - slack || line.box.right() < area.left + slack)
                && !marks.isLevelWith(line);
     };
@@ -157,8 +190,13 @@ void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const 
         while (end < lines.size() && goesOnBelow(lines[end - 1], lines[end]))
             ++end;
         const auto at = [&](size_t index) { return lines.begin() + std::ptrdiff_t(index); };
-        if (!std::all_of(at(first), at(end), isBeside))
+        if (first > 0 && std::abs(lines[first].box.left() - lines[first - 1].box.left()) > 1)
+            strip = 0;
+        if (!std::all_of(at(first), at(end), isBeside)) {
+            strip = 0;
             continue;
+        }
+        ++strip;
         for (size_t index = first; index < end; ++index) {
             notes.push_back(index);
             entries += isEntrysNumber(index) ? 1 : 0;
@@ -216,8 +254,9 @@ void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, cons
         const PrintedLine& line = lines[index];
         const bool beginsInOne = fonts.contains(page.letters[line.stretches.front().start].font);
         const bool isInSentence = isBroken(line) || (index > 0 && isBroken(lines[index - 1]));
-        shares.push_back(line.kind == Kind::Text && beginsInOne && !isInSentence ? shareIn(page, line, fonts)
-                                                                                 : 0);
+        shares.push_back(line.kind == Kind::Text && !line.isInTable() && beginsInOne && !isInSentence
+                             ? shareIn(page, line, fonts)
+                             : 0);
     }
     for (size_t index = 0; index < lines.size(); ++index) {
         const auto isProgram = [&](size_t at) { return at < lines.size() && shares[at] > almostAll; };
@@ -267,24 +306,32 @@ bool beginsWithMark(QStringView line)
 void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)
 {
     static const QRegularExpression caption(
-        R"(^(Figure|Fig\.?|Table|Algorithm|Listing)\s*[\dIVX.]+\s*[:.|–—])");
+        R"(^(Figure|FIGURE|Fig\.?|FIG\.|Table|TABLE|Algorithm|Listing|Abbildung|Abb\.|Tabelle|Tab\.|Tableau|)"
+        R"(Figura|Tabla|Tabella|Tabela|Figuur|Tabel|Рисунок|Рис\.|Таблица)\s*[\dIVX.]+\s*[:.|–—])");
     const double column = textAreaOf(lines, habits.bodySize).columnWidth;
     const auto isText = [&](size_t at) { return at < lines.size() && lines[at].kind == Kind::Text; };
     const auto isProse = [&](size_t at) {
-        return lines[at].wordCount > 4 && lines[at].box.width() > 0.6 * column
+        return !lines[at].isInTable() && lines[at].wordCount > 4 && lines[at].box.width() > 0.6 * column
                && isSameSize(lines[at].size, habits.bodySize);
     };
-    const auto isFarBelow = [&](size_t at) {
+    const auto isFarBelow = [&](size_t at, double most) {
         return !shareColumn(lines[at].box, lines[at - 1].box)
-               || std::abs(lines[at].box.bottom() - lines[at - 1].box.bottom()) > 1.5 * lines[at].size;
+               || std::abs(lines[at].box.bottom() - lines[at - 1].box.bottom()) > most * lines[at].size;
+    };
+    const auto endsParagraph = [&](size_t at) {
+        return !isFarBelow(at, 2) && isSameSize(lines[at].size, habits.bodySize)
+               && lines[at].box.left() < lines[at - 1].box.left() + lines[at].size;
     };
     for (size_t index = 0; index < lines.size(); ++index) {
-        if (!isText(index) || !caption.match(textOf(page, lines[index])).hasMatch())
+        const bool isInSentence = isText(index - 1) && isProse(index - 1) && !isFarBelow(index, 1.5);
+        if (!isText(index) || isInSentence || !caption.match(textOf(page, lines[index])).hasMatch())
             continue;
         size_t first = index, end = index + 1;
         while (isText(first - 1) && !isProse(first - 1))
             --first;
-        while (isText(end) && !isFarBelow(end)) // the rest of the caption
+        if (first < index && isText(first - 1) && endsParagraph(first))
+            ++first;
+        while (isText(end) && !isFarBelow(end, 1.5)) // the rest of the caption
             ++end;
         while (isText(end) && !isProse(end))
             ++end;
@@ -305,7 +352,7 @@ void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const
 void markFootnotes(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)
 {
     const auto isSmall = [&](const PrintedLine& line) {
-        return line.kind == Kind::Text && line.turns == lines.front().turns
+        return line.kind == Kind::Text && !line.isInTable() && line.turns == lines.front().turns
                && line.size < 0.95 * habits.bodySize;
     };
     const auto isBelow = [](const PrintedLine& line, const PrintedLine& other) {

@@ -10,6 +10,7 @@ namespace formats {
 void removeReadings(const PageLetters& page, std::vector<PrintedLine>& lines);
 void markRunning(const PageLetters& page, std::vector<PrintedLine>& lines, int index,
                  const PdfHabits& habits);
+void markBoxes(std::vector<PrintedLine>& lines);
 void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits);
 void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits);
 void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits);

@@ -3,6 +3,7 @@
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/LineKinds.h"
 #include "formats/pdf/Paragraphs.h"
+#include "formats/pdf/TableCells.h"
 #include "formats/pdf/UprightLetters.h"
 #include "platform/StableSort.h"
 
@@ -44,19 +45,22 @@ void putInPlace(std::vector<PrintedLine>& lines)
                 return other.kind == Kind::Text && other.turns == line.turns
                        && (areLevel(other.box, line.box) || shareColumn(other.box, line.box));
             };
-            return isNeighbour(before) && isNeighbour(after) && isAbove(before, line) && isAbove(line, after);
+            const bool isInRow = before.isInTable() && before.cell.row == after.cell.row;
+            return !isInRow && isNeighbour(before) && isNeighbour(after) && isAbove(before, line)
+                   && isAbove(line, after);
         };
         const auto isFarBack = [&](const PrintedLine& previous) {
             return previous.turns == line.turns && previous.kind == Kind::Text
                    && previous.box.top() - line.box.top() > farBack * std::max(previous.size, line.size)
                    && shareColumn(previous.box, line.box);
         };
-        if (isText && place > 0 && (place < ordered.size() ? !fits(place) : isFarBack(ordered[last]))) {
+        if (isText && !line.isInTable() && place > 0
+            && (place < ordered.size() ? !fits(place) : isFarBack(ordered[last]))) {
             size_t slot = ordered.size();
             while (slot > 0 && !fits(slot))
                 --slot;
             place = slot > 0 ? slot : ordered.size();
-        } else if (!isText) {
+        } else if (!isText || line.isInTable()) {
             place = ordered.size();
         }
         ordered.insert(ordered.begin() + std::ptrdiff_t(place), std::move(line));
@@ -71,7 +75,8 @@ void putInPlace(std::vector<PrintedLine>& lines)
 bool continues(const PrintedLine& line, const PrintedLine& next)
 {
     constexpr double largest = 1.7;
-    if (line.kind != next.kind || line.turns != next.turns || next.box.right() < line.box.left())
+    if (line.kind != next.kind || line.turns != next.turns || line.cell != next.cell
+        || next.box.right() < line.box.left())
         return false;
     const bool goesBack = next.box.left() < line.stretches.back().box.left();
     constexpr std::ptrdiff_t longestFormula = 50;
@@ -82,12 +87,25 @@ bool continues(const PrintedLine& line, const PrintedLine& next)
         });
 }
 
+/// The line that `piece` ends, though notes were drawn in between: such is the mark of a footnote.
+PrintedLine* lineEndedBy(const PrintedLine& piece, std::vector<PrintedLine>& lines)
+{
+    const auto line = std::ranges::find(lines.rbegin(), lines.rend(), piece.kind, &PrintedLine::kind);
+    if (line == lines.rend() || line->turns != piece.turns || line->cell != piece.cell)
+        return nullptr;
+    const Stretch& last = line->stretches.back();
+    const bool isRightBehind = std::abs(piece.box.left() - last.box.right()) < leastBlank * last.size;
+    return isRightBehind && areLevel(last.box, piece.box) ? &*line : nullptr;
+}
+
 std::vector<PrintedLine> joined(std::vector<PrintedLine> pieces)
 {
     std::vector<PrintedLine> lines;
     for (PrintedLine& piece : pieces) {
         if (!lines.empty() && continues(lines.back(), piece))
             lines.back().append(piece);
+        else if (PrintedLine* line = lineEndedBy(piece, lines))
+            line->append(piece);
         else
             lines.push_back(std::move(piece));
     }
@@ -134,6 +152,15 @@ size_t placeBeside(const PrintedLine& note, const std::vector<PrintedLine>& text
     return size_t(std::ranges::find_if(beside, text.end(), &PrintedLine::beginsBlock) - text.begin());
 }
 
+/// Whether a note of the margin stands right below another, as in a column of its own, whose type is smaller.
+/// They are read together.
+bool isInColumn(const PrintedLine& note, const PrintedLine& next, double bodySize)
+{
+    const double gap = next.box.top() - note.box.bottom();
+    return note.kind == next.kind && next.wordCount > 2 && next.size < 0.94 * bodySize && gap > 0
+           && gap < 2 * next.size && std::abs(next.box.left() - note.box.left()) < next.size;
+}
+
 /// Where a figure is read that stands within a paragraph: after that. If the paragraph goes on overleaf,
 /// there is no such place.
 size_t placeAfterParagraph(const PrintedLine& figure, const std::vector<PrintedLine>& text)
@@ -145,7 +172,7 @@ size_t placeAfterParagraph(const PrintedLine& figure, const std::vector<PrintedL
 }
 
 /// Puts notes and figures between the paragraphs, and the head before them.
-std::vector<PrintedLine> inReadingOrder(std::vector<PrintedLine> lines, bool endsWithinBlock)
+std::vector<PrintedLine> inReadingOrder(std::vector<PrintedLine> lines, bool endsWithinBlock, double bodySize)
 {
     const auto end = std::ranges::find_if_not(lines, &PrintedLine::isText);
     const std::vector<PrintedLine> text(lines.begin(), end);
@@ -169,7 +196,7 @@ std::vector<PrintedLine> inReadingOrder(std::vector<PrintedLine> lines, bool end
             place = lastBlock;
         else if (line->kind == Kind::Figure)
             place = std::min(placeAfterParagraph(*line, text), lastBlock);
-        else if (line->beginsBlock)
+        else if (line->beginsBlock && !(line != end && isInColumn(*std::prev(line), *line, bodySize)))
             place = placeBeside(*line, text);
         notes.emplace(place, *line);
     }
@@ -248,6 +275,8 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     std::vector<PrintedLine> lines = piecesOf(letters);
     removeReadings(letters, lines);
     markRunning(letters, lines, page, habits);
+    markCells(letters, lines, habits);
+    markBoxes(lines);
     markMargin(letters, lines, habits);
     putInPlace(lines);
     lines = joined(std::move(lines));
@@ -256,14 +285,18 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     markFigures(letters, lines, habits);
     stableSort(lines, {}, [](const PrintedLine& line) { return line.isText() ? Kind::Text : line.kind; });
     m_endsWithinBlock = markBlocks(letters, lines);
-    for (const PrintedLine& line : inReadingOrder(std::move(lines), m_endsWithinBlock)) {
+    lines = inReadingOrder(std::move(lines), m_endsWithinBlock, habits.bodySize);
+    for (auto next = lines.begin(); next != lines.end();) {
+        const PrintedLine& line = *next++;
         m_lines.push_back({.kind = line.kind,
                            .box = turnedBack(line.box, line.turns),
                            .beginsBlock = line.beginsBlock,
                            .indent = line.indent,
-                           .isAfterEmptyLine = line.isAfterEmptyLine});
+                           .isAfterEmptyLine = line.isAfterEmptyLine,
+                           .cell = line.cell});
         appendParts(m_lines.back(), line);
-        m_lines.back().hyphen = hyphenAtEnd(letters.text, m_lines.back());
+        if (!line.isInTable() || (next != lines.end() && next->cell == line.cell))
+            m_lines.back().hyphen = hyphenAtEnd(letters.text, m_lines.back());
     }
 }
 
@@ -279,13 +312,16 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
     std::function<bool(size_t)> isMeant = [&](size_t line) { return m_lines[line].isText(); };
     auto edges = edgesOf(extent, m_lines, isMeant);
     if (!beginsBefore && !endsBeyond) {
-        const auto all = edgesOf(extent, m_lines, [](size_t) { return true; });
-        const size_t block = all ? firstOfBlock(all->first.line) : 0;
-        if (all && !isMeant(block) && firstOfBlock(all->second.line) == block) {
-            isMeant = [&, block](size_t line) { return firstOfBlock(line) == block; };
+        const auto isAny = [](size_t) { return true; };
+        const auto all = edgesOf(extent, m_lines, isAny);
+        if (all && isWithinNotes(all->first.line, all->second.line)
+            && all != edgesOf({0, std::numeric_limits<int>::max()}, m_lines, isAny)) {
+            isMeant = [&, kind = m_lines[all->first.line].kind](size_t line) {
+                return m_lines[line].kind == kind;
+            };
             edges = edgesOf(extent, m_lines, isMeant);
         } else if (!edges) {
-            isMeant = [](size_t) { return true; };
+            isMeant = isAny;
             edges = all;
         }
     }
@@ -327,6 +363,13 @@ const PageLine* PageLayout::lastOfText() const
 {
     const auto found = std::ranges::find_if(m_lines.rbegin(), m_lines.rend(), &PageLine::isText);
     return found == m_lines.rend() ? nullptr : &*found;
+}
+
+bool PageLayout::isWithinNotes(size_t line, size_t other) const
+{
+    const Kind kind = m_lines[line].kind;
+    return !m_lines[line].isText() && m_lines[other].kind == kind
+           && (kind == Kind::Margin || firstOfBlock(line) == firstOfBlock(other));
 }
 
 size_t PageLayout::firstOfBlock(size_t line) const

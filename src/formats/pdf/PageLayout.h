@@ -25,12 +25,22 @@ struct PageLine
         bool isRaised = false;     ///< as a power is
     };
 
+    /// Of a table.
+    struct Cell
+    {
+        int row = 0; ///< counted on the page; 0 where there is no table
+        int column = 0;
+
+        bool operator==(const Cell&) const = default;
+    };
+
     Kind kind = Kind::Text;
     std::vector<Part> parts; ///< in the order in which they are read, which may not be that of the text
     QRectF box;              ///< null if nobody could tell where the page's letters stand
     bool beginsBlock = true; ///< such as a paragraph, a list's item or a table's row
     int indent = 0;          ///< of a program's line, in letters
     bool isAfterEmptyLine = false;
+    Cell cell;
     int hyphen = -1; ///< its last character, if that breaks a word, which may go on in the next line
 
     bool isText() const { return kind == Kind::Text || kind == Kind::Program; }
@@ -53,10 +63,13 @@ public:
     bool endsWithinBlock() const { return m_endsWithinBlock; }
 
     /// What `range` takes in of this page: all that is read from its first character to its last, or from the
-    /// last to the first. Notes, head and foot drop out from between, unless it begins and ends in them.
+    /// last to the first. Notes, head and foot drop out from between, unless it begins and ends in them: then
+    /// the text does.
     std::vector<PageLine> linesIn(const CfiRange& range) const;
 
 private:
+    /// Whether two lines are of one note, or both are of the margin.
+    bool isWithinNotes(size_t line, size_t other) const;
     size_t firstOfBlock(size_t line) const;
 
     int m_page = 0;

@@ -64,6 +64,9 @@ public:
                                || (!heading && (line.beginsBlock || line.kind != m_lines[index - 1].kind));
             if (isNew)
                 m_builder.startBlock(heading ? *heading : blockFor(index));
+            const bool isCell = line.cell.row > 0;
+            if (isCell && (index == 0 || m_lines[index - 1].cell != line.cell))
+                m_builder.openSpan(TextSpan::Kind::Cell);
             if (line.kind == Kind::Program)
                 m_builder.startLine(line.indent, line.isAfterEmptyLine && !isNew);
             for (PageLine::Part part : line.parts) {
@@ -73,6 +76,8 @@ public:
                     part.end = line.hyphen;
                 append(part);
             }
+            if (isCell && (index + 1 == m_lines.size() || m_lines[index + 1].cell != line.cell))
+                m_builder.closeSpan();
             endLine(index);
         }
         return m_builder.finish();
@@ -164,7 +169,8 @@ private:
     void endLine(size_t index)
     {
         const int hyphen = m_lines[index].hyphen;
-        const bool goesOn = index + 1 < m_lines.size() && !m_lines[index + 1].beginsBlock;
+        const bool goesOn = index + 1 < m_lines.size() && !m_lines[index + 1].beginsBlock
+                            && m_lines[index + 1].cell == m_lines[index].cell;
         const auto isChinese = [&](int at) { return fillsSquare(m_text[at].unicode()); }; // or Japanese
         const bool hasNoBlanks = goesOn && isChinese(m_lines[index].parts.back().end - 1)
                                  && isChinese(m_lines[index + 1].parts.front().start);

@@ -1,8 +1,6 @@
 #include "formats/pdf/Paragraphs.h"
-#include "formats/pdf/UprightLetters.h"
 
 #include "formats/decoder/Protocol.h"
-#include "formats/pdf/SquareLetters.h"
 #include "formats/pdf/UprightLetters.h"
 
 #include <QRegularExpression>
@@ -14,8 +12,17 @@ namespace {
 
 using Kind = PageLine::Kind;
 
+/// The mark of a footnote may come last.
 bool endsSentence(QStringView line)
 {
+    QStringView words = line;
+    while (!words.isEmpty() && (words.back().isDigit() || QStringView(u"*†‡∗").contains(words.back())))
+        words.chop(1);
+    const bool isMarked = words.size() > 1 && words.size() < line.size()
+                          && QStringView(u".!?”").contains(words.back())
+                          && !words[words.size() - 2].isDigit();
+    if (isMarked)
+        line = words;
     return !line.isEmpty() && QStringView(u".!?:。”\"").contains(line.back());
 }
 
@@ -66,17 +73,21 @@ public:
         if (line.kind == Kind::Program)
             return false;
         if (index == 0)
-            return beginsItem(words) || isIndented(index)
+            return line.isInTable() || beginsItem(words) || isIndented(index)
                    || (m_lines.size() > 1 && line.size > 1.06 * m_lines[1].size);
 
         const PrintedLine& previous = m_lines[index - 1];
         const QStringView before = textOf(m_page, previous).trimmed();
-        if (before.endsWith(brokenWord))
+        if (before.endsWith(brokenWord) && line.cell == previous.cell)
             return false;
+        if (line.isInTable() || previous.isInTable())
+            return line.cell.row != previous.cell.row
+                   || (line.cell == previous.cell && endsSentence(before)
+                       && roomAfter(index - 1) > firstWordWidth(m_page, line) + 0.6 * line.size);
         if (hasCells(line) || hasCells(previous) || isEntryOfContents(before))
             return true;
         constexpr double widestIndent = 2.5;
-        const double room = roomAfter(index - 1), first = firstWordWidth(line);
+        const double room = roomAfter(index - 1), first = firstWordWidth(m_page, line);
         const bool isLower = !words.isEmpty() && words.front().isLower();
         const bool isAfterFull = previous.wordCount > 4 && room < std::min(first, 3 * line.size);
         const bool goesOn = isAfterFull && isLower && !endsSentence(before) && !before.endsWith(u';')
@@ -104,7 +115,7 @@ public:
     {
         const QStringView words = textOf(m_page, m_lines[last]).trimmed();
         return words.endsWith(brokenWord)
-               || (!endsSentence(words) && !hasCells(m_lines[last])
+               || (!m_lines[last].isInTable() && !endsSentence(words) && !hasCells(m_lines[last])
                    && roomAfter(last) < 4 * m_lines[last].size);
     }
 
@@ -143,7 +154,8 @@ private:
         for (size_t other = first; other <= last; ++other) {
             const PrintedLine& near = m_lines[other];
             const bool isLevel = std::abs(near.box.left() - line.box.left()) < mostIndent * line.size;
-            if (near.kind == line.kind && near.turns == line.turns && isLevel)
+            if (near.kind == line.kind && near.turns == line.turns && isLevel
+                && near.isInTable() == line.isInTable() && near.cell.column == line.cell.column)
                 ends.push_back(near.box.right());
         }
         // Two lines that end together are full, also where a picture leaves less room.
@@ -158,24 +170,6 @@ private:
         const auto edge = ends.begin() + std::ssize(ends) * 4 / 5;
         std::ranges::nth_element(ends, edge);
         return std::max(*edge - line.box.right(), 0.);
-    }
-
-    double firstWordWidth(const PrintedLine& line) const
-    {
-        double right = line.box.left();
-        for (const Stretch& stretch : line.stretches) {
-            if (stretch.isAfterBlank && &stretch != &line.stretches.front())
-                return right - line.box.left();
-            for (int at = stretch.start; at < stretch.end; ++at) {
-                if (m_page.text[at].isSpace())
-                    return right - line.box.left();
-                if (const Letter& letter = m_page.letters[at]; !letter.box.isNull())
-                    right = std::max(right, turnedUpright(letter.box, line.turns).right());
-                if (fillsSquare(m_page.text[at].unicode()))
-                    return right - line.box.left();
-            }
-        }
-        return right - line.box.left();
     }
 
     /// Further in than the line below.

@@ -5,6 +5,8 @@
 #include "formats/pdf/PrintedLines.h"
 #include "formats/pdf/UprightLetters.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 #include <array>
 #include <map>
@@ -151,7 +153,15 @@ PageRow outermostRow(const PageLetters& page, const std::vector<PrintedLine>& li
             row.numbers.push_back(number);
     }
     words.removeIf([](const QString& word) { return pageNumberFrom(word) > 0; });
+    // Some books count the pages of each chapter, as in "3-14" and "A-1".
+    static const QRegularExpression pageOfPart(R"(^(\d{1,3}|[A-Z]{1,5})[-–:/]\d{1,3}$)");
+    words.replaceInStrings(pageOfPart, "#");
     row.words = words.join(u' ');
+    constexpr int leastLetters = 8;
+    for (const size_t index : row.lines) {
+        if (row.lines.size() > 1 && lines[index].letterCount >= leastLetters)
+            row.parts += textOf(page, lines[index]).toString().simplified();
+    }
     return row;
 }
 
@@ -183,9 +193,11 @@ PdfHabits PdfHabits::measure(int pageCount,
                     break; // which is all of the page, and no head
                 for (const int number : row.numbers)
                     numberings[number - index].insert(index);
-                if (!row.words.isEmpty()) {
-                    rows[{row.words, row.height}].insert(index);
-                    rowSizes[{row.words, row.height}] = row.size;
+                for (const QString& words : row.parts + QStringList(row.words)) {
+                    if (!words.isEmpty()) {
+                        rows[{words, row.height}].insert(index);
+                        rowSizes[{words, row.height}] = row.size;
+                    }
                 }
             }
         }
@@ -209,14 +221,18 @@ PdfHabits PdfHabits::measure(int pageCount,
 
 bool PdfHabits::isNumbered(const PageRow& row, int page) const
 {
-    return row.size < largestHead * bodySize
+    constexpr double largestNumber = 1.25; // where it stands alone
+    return row.size < (row.words.isEmpty() ? largestNumber : largestHead) * bodySize
            && std::ranges::any_of(row.numbers, [&](int number) { return numbering.contains(number - page); });
 }
 
 bool PdfHabits::isRepeated(const PageRow& row) const
 {
-    return std::ranges::any_of(std::array{-1, 0, 1}, [&](int slack) {
-        return heads.contains(std::pair(row.words, row.height + slack));
+    // The chapter may stand beside the title.
+    return std::ranges::any_of(row.parts + QStringList(row.words), [&](const QString& words) {
+        return std::ranges::any_of(std::array{-1, 0, 1}, [&](int slack) {
+            return heads.contains(std::pair(words, row.height + slack));
+        });
     });
 }
 

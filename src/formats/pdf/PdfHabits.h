@@ -17,7 +17,8 @@ struct PrintedLine;
 struct PageRow
 {
     std::vector<size_t> lines; ///< their indexes, from left to right
-    QString words;             ///< without numbers
+    QString words;             ///< without the page's number
+    QStringList parts;         ///< its longer ones, if it has several
     std::vector<int> numbers;  ///< at either end
     int height = 0;            ///< on the page, in points
     double size = 0;           ///< of its largest type
@@ -36,7 +37,7 @@ struct PdfHabits
     QSet<std::pair<QString, int>> heads; ///< what several pages have at their edge: its words and height
 
     /// To be raised whenever the fields, or the way they are found, change.
-    static constexpr int version = 2;
+    static constexpr int version = 3;
 
     /// Looks at some of the file's pages.
     static PdfHabits measure(int pageCount,

@@ -134,6 +134,24 @@ QStringView textOf(const PageLetters& page, const PrintedLine& line)
     return QStringView(page.text).mid(start, std::max(last.end, start) - start);
 }
 
+double firstWordWidth(const PageLetters& page, const PrintedLine& line)
+{
+    double right = line.box.left();
+    for (const Stretch& stretch : line.stretches) {
+        if (stretch.isAfterBlank && &stretch != &line.stretches.front())
+            return right - line.box.left();
+        for (int at = stretch.start; at < stretch.end; ++at) {
+            if (page.text[at].isSpace())
+                return right - line.box.left();
+            if (const Letter& letter = page.letters[at]; !letter.box.isNull())
+                right = std::max(right, turnedUpright(letter.box, line.turns).right());
+            if (fillsSquare(page.text[at].unicode()))
+                return right - line.box.left();
+        }
+    }
+    return right - line.box.left();
+}
+
 bool isSameSize(double one, double other)
 {
     return std::abs(one - other) < 0.06 * std::max(one, other);

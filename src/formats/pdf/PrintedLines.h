@@ -28,13 +28,16 @@ struct PrintedLine
     int indent = 0;
     bool isAfterEmptyLine = false;
     bool beginsBlock = true;
+    PageLine::Cell cell;
 
     bool isText() const { return kind == PageLine::Kind::Text || kind == PageLine::Kind::Program; }
+    bool isInTable() const { return cell.row > 0; }
     /// What stands beside this line, on the same level.
     void append(const PrintedLine& other);
 };
 
 QStringView textOf(const PageLetters& page, const PrintedLine& line);
+double firstWordWidth(const PageLetters& page, const PrintedLine& line);
 bool isSameSize(double one, double other);
 bool shareColumn(const QRectF& one, const QRectF& other);
 

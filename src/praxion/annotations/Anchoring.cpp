@@ -8,6 +8,7 @@
 #include <QCoreApplication>
 
 #include <future>
+#include <map>
 #include <set>
 
 using formats::Cfi;
@@ -131,21 +132,35 @@ public:
         return isHere ? std::optional(m_anchor.range) : std::nullopt;
     }
 
-    std::optional<CfiRange> anywhere(const LetterIndex& index) const
+    /// `moves` says how far others have moved, by where they were. It tells apart what the title says more
+    /// than once. Only the last search relies on it.
+    std::optional<CfiRange> anywhere(const LetterIndex& index, std::map<int, int>& moves, bool isLast) const
     {
         const bool isPlace = m_anchor.range.start == m_anchor.range.end;
         if (m_letters.isEmpty() || (m_words.isEmpty() && !isPlace))
             return std::nullopt;
-        const LetterMatch match(m_letters, index, LetterMatch::Extent::Fragment);
-        if (!m_words.isEmpty()) {
-            const auto found = match.passage(m_ownStretch);
-            return found ? rangeOf(*found) : amongSeveral();
-        }
-        const auto letter = match.letter(m_ownStretch.start);
-        return letter ? rangeOf({*letter, *letter}) : amongSeveral();
+        const std::vector<Stretch> places = placesIn(index);
+        if (places.empty() || (places.size() > 1 && !(isLast && m_letters.size() >= distinctiveLength)))
+            return std::nullopt;
+        const int former = m_title.indexOf(m_anchor.range.start);
+        const int expected = former + nearestTo(former, moves);
+        const Stretch place = *std::ranges::min_element(
+            places, {}, [&](const Stretch& each) { return std::abs(each.start - expected); });
+        moves.emplace(former, place.start - former);
+        return rangeOf(place);
     }
 
 private:
+    static int nearestTo(int place, const std::map<int, int>& moves)
+    {
+        const auto next = moves.lower_bound(place);
+        if (next == moves.begin())
+            return next == moves.end() ? 0 : next->second;
+        const auto before = std::prev(next);
+        return next != moves.end() && next->first - place < place - before->first ? next->second
+                                                                                  : before->second;
+    }
+
     CfiRange rangeOf(Stretch found) const
     {
         if (found.length() > 0)
@@ -154,23 +169,33 @@ private:
         return {place, place};
     }
 
-    /// The title says all of it more than once, or the words are all that is known.
-    std::optional<CfiRange> amongSeveral() const
+    /// Each that is as good as any other.
+    std::vector<Stretch> placesIn(const LetterIndex& index) const
     {
-        const bool isTelling = m_letters.size() >= distinctiveLength;
-        const int former = m_title.indexOf(m_anchor.range.start);
-        std::optional<Stretch> nearest;
+        std::vector<Stretch> places;
+        const auto add = [&](const Stretch& place) {
+            if (!std::ranges::count(places, place))
+                places.push_back(place);
+        };
+        for (const LetterMatch& match : LetterMatch::ofFragment({m_letters, {}}, index)) {
+            if (m_words.isEmpty()) {
+                const int letter = match.letter(m_ownStretch.start).value();
+                add({letter, letter});
+            } else if (const auto found = match.passage(m_ownStretch)) {
+                add(*found);
+            }
+        }
+        if (!places.empty())
+            return places;
+
+        // A few words may be all that is known.
         for (qsizetype at = m_title.all().indexOf(m_letters); at >= 0;
              at = m_title.all().indexOf(m_letters, at + 1)) {
             const Stretch found{int(at) + m_ownStretch.start, int(at) + m_ownStretch.end};
-            if (!isTelling && !m_title.isWholeWords(found))
-                continue;
-            if (!isTelling && nearest)
-                return std::nullopt;
-            if (!nearest || std::abs(found.start - former) < std::abs(nearest->start - former))
-                nearest = found;
+            if (m_letters.size() >= distinctiveLength || m_title.isWholeWords(found))
+                add(found);
         }
-        return nearest ? std::optional(rangeOf(*nearest)) : std::nullopt;
+        return places;
     }
 
     const TitleLetters& m_title;
@@ -187,7 +212,7 @@ class InFormerTitle
 {
 public:
     InFormerTitle(const TitleLetters& former, const TitleLetters& updated, const LetterIndex& index)
-        : m_former(former), m_updated(updated), m_match(former.all(), index, LetterMatch::Extent::Title)
+        : m_former(former), m_updated(updated), m_match(former.text(), index)
     {}
 
     std::optional<CfiRange> follow(const Anchor& anchor) const
@@ -272,17 +297,20 @@ QList<std::optional<Anchor>> findAnchors(const QList<Anchor>& anchors, const Pub
     const TitleReading title(updated, stop);
     const std::optional<TitleReading> old = former ? std::optional(reading.get()) : std::nullopt;
     for (const auto letters : {&TitleReading::usual, &TitleReading::other}) {
-        const TitleLetters& here = title.*letters;
-        const LetterIndex index(here.all());
-        if (old) {
-            const TitleLetters& there = (*old).*letters;
-            const InFormerTitle before(there, here, index);
-            if (search(title, [&](const Anchor& each) { return before.follow(each); }))
-                break;
-        } else if (search(title,
-                          [&](const Anchor& each) { return KnownByWords(here, each).anywhere(index); })) {
+        if (!found.contains(std::nullopt))
             break;
+        const TitleLetters& here = title.*letters;
+        const LetterIndex index(here.text());
+        if (old) {
+            const InFormerTitle before((*old).*letters, here, index);
+            search(title, [&](const Anchor& each) { return before.follow(each); });
+            continue;
         }
+        std::map<int, int> moves;
+        for (const bool isLast : {false, true})
+            search(title, [&](const Anchor& each) {
+                return KnownByWords(here, each).anywhere(index, moves, isLast);
+            });
     }
     return found;
 }

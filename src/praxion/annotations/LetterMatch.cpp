@@ -1,9 +1,6 @@
 #include "praxion/annotations/LetterMatch.h"
 
 #include <algorithm>
-#include <cmath>
-#include <map>
-#include <span>
 #include <unordered_map>
 
 namespace {
@@ -13,26 +10,27 @@ using Stretch = LetterMatch::Stretch;
 /// So many letters, about four words, seldom stand twice in a title.
 constexpr int seedLength = 20;
 
-/// A passage of so many letters is known although it was edited.
-constexpr int distinctiveLength = 32;
-
 /// What an editor may have put into a passage.
 constexpr int longestInsertion = 400;
 
 /// So many letters are not alike by chance, nor quoted.
 constexpr int longestChance = 100;
 
-/// Of so many, a title may have had a second copy.
-constexpr int longestRepetition = 1000;
+/// Nor is a whole paragraph of so many.
+constexpr int shortestParagraph = 32;
 
-/// What a title says more often is no help.
+/// What a title says more often is looked for only in order.
 constexpr size_t mostRepetitions = 8;
-
-/// How far into text that was replaced its letters are compared.
-constexpr int comparedLength = 600;
 
 /// How much of the text around a word tells whether it is the same one.
 constexpr int neighbourhood = 24;
+
+/// How far text may go on alike by chance, or as a copy of it does, beyond each kind of break.
+constexpr int reachBeyond(Break strength)
+{
+    constexpr int reaches[] = {0, seedLength, 2 * seedLength, longestChance};
+    return reaches[int(strength)];
+}
 
 /// Calls `use` with the place and hash of every few letters. Which ones depends only on what they are, so the
 /// same are chosen in each text that has them.
@@ -55,74 +53,169 @@ void forEachSeed(QStringView text, Use use)
 
 } // namespace
 
-LetterIndex::LetterIndex(QStringView letters) : m_letters(letters)
+LetterIndex::LetterIndex(LetterText text) : m_text(text)
 {
-    forEachSeed(letters, [this](int at, quint64 hash) { m_seeds.push_back({hash, at}); });
+    forEachSeed(text.letters, [this](int at, quint64 hash) { m_seeds.push_back({hash, at}); });
     std::ranges::sort(m_seeds);
 }
 
-LetterMatch::LetterMatch(QStringView former, const LetterIndex& updated, Extent extent)
-    : m_former(former), m_updated(updated)
+std::span<const LetterIndex::Seed> LetterIndex::find(quint64 hash, Stretch extent) const
 {
-    findPieces(extent);
-    if (extent == Extent::Title) {
-        dropStrays();
-        m_pieces.insert(m_pieces.begin(), {0, 0, 0});
-        m_pieces.push_back({int(former.size()), int(updated.letters().size()), 0});
-    }
-    for (const Piece& piece : m_pieces)
-        m_taken.push_back({piece.updated, piece.updatedEnd()});
-    std::ranges::sort(m_taken, {}, &Stretch::start);
+    return {std::ranges::lower_bound(m_seeds, Seed{hash, extent.start}),
+            std::ranges::upper_bound(m_seeds, Seed{hash, extent.end - seedLength})};
 }
 
-/// Letters that the title has as often as before are the same ones, in the same order. Of others, the longest
-/// piece tells which they are. A fragment doesn't say how often the title had them, so there may be only one
-/// place.
-void LetterMatch::findPieces(Extent extent)
+LetterMatch::LetterMatch(LetterText former, const LetterIndex& updated, LetterPieces::Extent extent)
+    : m_former(former), m_updated(updated), m_edited(former, updated.text()),
+      m_pieces(extent, former.size(), updated.text().size())
+{}
+
+LetterMatch::LetterMatch(LetterText former, const LetterIndex& updated)
+    : LetterMatch(former, updated, LetterPieces::Extent::Title)
 {
-    std::vector<Piece> sure;
-    std::vector<Piece> likely;
-    const auto most = extent == Extent::Title ? mostRepetitions : 1;
-    const LetterIndex index(m_former);
-    for (auto seed = index.m_seeds.begin(); seed != index.m_seeds.end();) {
-        const auto hasOtherHash = [hash = seed->hash](const auto& each) { return each.hash != hash; };
-        const std::span seeds(seed, std::find_if(seed, index.m_seeds.end(), hasOtherHash));
-        const auto found =
-            std::ranges::equal_range(m_updated.m_seeds, seed->hash, {}, &LetterIndex::Seed::hash);
-        if (extent == Extent::Title && seeds.size() == found.size()) {
-            for (size_t each = 0; each < seeds.size(); ++each)
-                sure.push_back({seeds[each].at, found[each].at, seedLength});
-        } else if (seeds.size() <= mostRepetitions && found.size() <= most) {
-            for (const auto& one : seeds) {
-                for (const auto& other : found)
-                    likely.push_back({one.at, other.at, seedLength});
+    add(seedsIn(former.all(), updated.text().all(), Pairing::OnlyOnes));
+    dropStrays();
+    fillGaps();
+    add(seedsIn(former.all(), updated.text().all(), Pairing::Any));
+    m_pieces.add(std::exchange(m_ends, {}));
+    dropStrays();
+}
+
+std::vector<LetterMatch> LetterMatch::ofFragment(LetterText former, const LetterIndex& updated)
+{
+    constexpr size_t mostCompared = 16;
+    const LetterMatch nowhere(former, updated, LetterPieces::Extent::Fragment);
+    std::vector<LetterPiece> places =
+        nowhere.extended(nowhere.seedsIn(former.all(), updated.text().all(), Pairing::All));
+    std::ranges::sort(places, std::greater(), &LetterPiece::length);
+    std::vector<LetterMatch> best;
+    int most = former.size() / 2; // less is only alike
+    for (size_t index = 0; index < places.size(); ++index) {
+        const bool isWhole = places[index].length == former.size();
+        if (!isWhole && (index >= mostCompared || most == former.size()))
+            break;
+        LetterMatch match = nowhere;
+        match.m_pieces.add({places[index]});
+        int count = 0;
+        for (const LetterPiece& piece : match.piecesIn(former.all()))
+            count += piece.length;
+        if (count > most)
+            best.clear();
+        if (count >= most)
+            best.push_back(std::move(match));
+        most = std::max(most, count);
+    }
+    return best;
+}
+
+/// What a title says often stands between the same neighbours as before.
+void LetterMatch::fillGaps()
+{
+    for (size_t count = -1; count != m_pieces.all().size();) {
+        count = m_pieces.all().size();
+        std::vector<LetterPiece> seeds;
+        for (size_t index = 0; index <= count; ++index) {
+            const LetterPieces::Gap gap = m_pieces.gapBefore(index);
+            for (const Stretch& updated : {gap.behind, gap.ahead}) {
+                const auto found = seedsIn(gap.former, updated, Pairing::InOrder);
+                seeds.insert(seeds.end(), found.begin(), found.end());
+                if (gap.isOne())
+                    break;
             }
         }
-        seed += std::ssize(seeds);
+        add(std::move(seeds));
     }
-    Claims claims;
-    claim(extended(std::move(sure)), claims);
-    claim(extended(std::move(likely)), claims);
-    std::ranges::sort(m_pieces, {}, &Piece::former);
+}
+
+/// A few words that now stand far from all that was around them are a quotation, or alike by chance, unless
+/// they are all of a paragraph.
+void LetterMatch::dropStrays()
+{
+    const auto isCertain = [this](const LetterPiece& piece) {
+        const bool isParagraph = m_edited.commonBreak(piece, 0) == Break::Line
+                                 && m_edited.commonBreak(piece, piece.length) == Break::Line;
+        return piece.length >= (isParagraph ? shortestParagraph : longestChance);
+    };
+    const auto isNear = [](const LetterPiece& one, const LetterPiece& next) {
+        const int distance = next.updated - one.updatedEnd();
+        return distance >= 0 && distance <= longestInsertion + next.former - one.formerEnd();
+    };
+    // How many letters have to be passed over to go on from one to the other.
+    const auto detour = [](const LetterPiece& one, const LetterPiece& next) {
+        return std::abs((next.updated - one.updated) - (next.former - one.former));
+    };
+    const LetterPiece start, end{m_former.size(), m_updated.text().size(), 0};
+    std::vector<LetterPiece> kept;
+    for (auto piece = m_pieces.all().begin(); piece != m_pieces.all().end(); ++piece) {
+        const auto next = std::find_if(piece + 1, m_pieces.all().end(),
+                                       [&](const LetterPiece& each) { return each.length >= piece->length; });
+        const LetterPiece& before = kept.empty() ? start : kept.back();
+        const LetterPiece& after = next == m_pieces.all().end() ? end : *next;
+        const bool isBetween = next != m_pieces.all().end() && isNear(before, after);
+        const bool isOnTheWay = isBetween ? detour(before, *piece) + detour(*piece, after)
+                                                <= detour(before, after) + piece->length
+                                          : isNear(before, *piece) || isNear(*piece, after);
+        if (isOnTheWay || isCertain(*piece))
+            kept.push_back(*piece);
+    }
+    m_pieces.replaceBy(kept);
+}
+
+void LetterMatch::add(std::vector<LetterPiece> seeds)
+{
+    std::vector<LetterPiece> pieces = extended(std::move(seeds));
+    std::ranges::transform(pieces, pieces.begin(),
+                           [this](const LetterPiece& piece) { return withoutEnds(piece); });
+    m_pieces.add(std::move(pieces));
+}
+
+/// Letters that both stretches have.
+std::vector<LetterPiece> LetterMatch::seedsIn(Stretch former, Stretch updated, Pairing pairing) const
+{
+    using Seed = LetterIndex::Seed;
+    std::vector<LetterPiece> found;
+    if (former.length() < seedLength || updated.length() < seedLength)
+        return found;
+    std::vector<Seed> seeds;
+    forEachSeed(m_former.letters.sliced(former.start, former.length()), [&](int at, quint64 hash) {
+        seeds.push_back({hash, former.start + at});
+    });
+    std::ranges::sort(seeds);
+    for (auto seed = seeds.begin(); seed != seeds.end();) {
+        const std::span here(seed, std::ranges::upper_bound(seed, seeds.end(), seed->hash, {}, &Seed::hash));
+        const std::span there = m_updated.find(seed->hash, updated);
+        const bool areFew = here.size() <= mostRepetitions && there.size() <= mostRepetitions;
+        if (pairing == Pairing::All || (pairing == Pairing::Any && areFew)) {
+            for (const Seed& one : here) {
+                for (const Seed& other : there)
+                    found.push_back({one.at, other.at, seedLength});
+            }
+        } else if (here.size() == there.size() && (here.size() == 1 || pairing != Pairing::OnlyOnes)) {
+            for (size_t each = 0; each < here.size(); ++each)
+                found.push_back({here[each].at, there[each].at, seedLength});
+        }
+        seed += std::ssize(here);
+    }
+    return found;
 }
 
 /// To all that is the same around them.
-std::vector<LetterMatch::Piece> LetterMatch::extended(std::vector<Piece> seeds) const
+std::vector<LetterPiece> LetterMatch::extended(std::vector<LetterPiece> seeds) const
 {
-    const QStringView updated = m_updated.letters();
-    std::vector<Piece> pieces;
+    const QStringView former = m_former.letters, updated = m_updated.text().letters;
+    std::vector<LetterPiece> pieces;
     std::unordered_map<int, int> reached; // how far, by the distance between the two texts
-    std::ranges::sort(seeds, {}, &Piece::former);
-    for (Piece piece : seeds) {
+    std::ranges::sort(seeds, {}, &LetterPiece::former);
+    for (LetterPiece piece : seeds) {
         int& end = reached[piece.updated - piece.former];
         if (piece.formerEnd() <= end
-            || m_former.mid(piece.former, seedLength) != updated.mid(piece.updated, seedLength))
+            || former.mid(piece.former, seedLength) != updated.mid(piece.updated, seedLength))
             continue;
         while (piece.former > 0 && piece.updated > 0
-               && m_former[piece.former - 1] == updated[piece.updated - 1])
+               && former[piece.former - 1] == updated[piece.updated - 1])
             piece = {piece.former - 1, piece.updated - 1, piece.length + 1};
-        while (piece.formerEnd() < m_former.size() && piece.updatedEnd() < updated.size()
-               && m_former[piece.formerEnd()] == updated[piece.updatedEnd()])
+        while (piece.formerEnd() < former.size() && piece.updatedEnd() < updated.size()
+               && former[piece.formerEnd()] == updated[piece.updatedEnd()])
             ++piece.length;
         end = piece.formerEnd();
         pieces.push_back(piece);
@@ -130,169 +223,123 @@ std::vector<LetterMatch::Piece> LetterMatch::extended(std::vector<Piece> seeds) 
     return pieces;
 }
 
-/// Where two pieces want the same letters, the longer one has them. Two long ones may lead to the same place,
-/// as when a title that said something twice now says it once.
-void LetterMatch::claim(std::vector<Piece> pieces, Claims& claims)
+/// Up to the strongest breaks near its ends. What is beyond them may belong to something else, and is kept
+/// for later.
+LetterPiece LetterMatch::withoutEnds(const LetterPiece& piece)
 {
-    const auto freePart = [](const std::map<int, int>& taken, int start, int length) {
-        const auto next = taken.upper_bound(start);
-        const int from = next == taken.begin() ? start : std::max(start, std::prev(next)->second);
-        const int end = next == taken.end() ? start + length : std::min(start + length, next->first);
-        return Stretch{from - start, end - start};
-    };
-    std::ranges::sort(pieces, std::greater(), &Piece::length);
-    for (const Piece& piece : pieces) {
-        Stretch part = freePart(claims.former, piece.former, piece.length);
-        if (piece.length < longestRepetition) {
-            const Stretch other = freePart(claims.updated, piece.updated, piece.length);
-            part = {std::max(part.start, other.start), std::min(part.end, other.end)};
+    const auto cutFrom = [&](int end, int step) {
+        int cut = end;
+        int outermost = -1;
+        Break strongest = Break::None;
+        for (int distance = 0; distance < std::min(longestChance, piece.length / 2); ++distance) {
+            const int at = end + step * distance;
+            const Break found = m_edited.commonBreak(piece, at);
+            if (found <= strongest || distance > reachBeyond(found))
+                continue;
+            if (outermost < 0)
+                outermost = at;
+            strongest = found;
+            cut = at;
         }
-        if (part.length() < seedLength / 2)
-            continue;
-        m_pieces.push_back({piece.former + part.start, piece.updated + part.start, part.length()});
-        claims.former.emplace(m_pieces.back().former, m_pieces.back().formerEnd());
-        claims.updated.emplace(m_pieces.back().updated, m_pieces.back().updatedEnd());
-    }
-}
-
-/// A few words that now stand far from all that was around them are a quotation, or alike by chance.
-void LetterMatch::dropStrays()
-{
-    const auto isNear = [](const Piece& one, const Piece& next) {
-        const int distance = next.updated - one.updatedEnd();
-        return distance >= 0 && distance <= longestInsertion + next.former - one.formerEnd();
+        return std::pair(outermost < 0 ? end : outermost, cut);
     };
-    std::vector<Piece> kept;
-    for (size_t index = 0; index < m_pieces.size(); ++index) {
-        const Piece& piece = m_pieces[index];
-        if (piece.length >= longestChance || (!kept.empty() && isNear(kept.back(), piece))
-            || (index + 1 < m_pieces.size() && isNear(piece, m_pieces[index + 1])))
-            kept.push_back(piece);
+    const auto [start, firstCut] = cutFrom(0, 1);
+    const auto [end, lastCut] = cutFrom(piece.length, -1);
+    for (const LetterPiece& part : {piece.part(start, firstCut), piece.part(lastCut, end)}) {
+        if (part.length >= seedLength / 2)
+            m_ends.push_back(part);
     }
-    m_pieces = std::move(kept);
+    return piece.part(firstCut, lastCut);
 }
 
 /// Those that reach into the stretch, whole.
-std::vector<LetterMatch::Piece> LetterMatch::piecesIn(Stretch former) const
+std::vector<LetterPiece> LetterMatch::piecesIn(Stretch former) const
 {
-    std::vector<Piece> found;
-    auto next = std::ranges::upper_bound(m_pieces, former.start, {}, &Piece::formerEnd);
-    const auto addBetween = [&](auto after) {
-        const Piece* before = after == m_pieces.begin() ? nullptr : &*std::prev(after);
-        for (const Piece& piece : piecesBetween(before, after == m_pieces.end() ? nullptr : &*after)) {
+    const std::vector<LetterPiece>& pieces = m_pieces.all();
+    std::vector<LetterPiece> found;
+    const auto addBefore = [&](auto next) {
+        for (const LetterPiece& piece :
+             m_edited.piecesIn(m_pieces.gapBefore(size_t(next - pieces.begin())))) {
             if (piece.formerEnd() > former.start && piece.former < former.end)
                 found.push_back(piece);
         }
     };
-    for (; next != m_pieces.end() && next->former < former.end; ++next) {
+    auto next = std::ranges::upper_bound(pieces, former.start, {}, &LetterPiece::formerEnd);
+    for (; next != pieces.end() && next->former < former.end; ++next) {
         if (next->former > former.start)
-            addBetween(next);
+            addBefore(next);
         found.push_back(*next);
     }
     if (found.empty() || found.back().formerEnd() < former.end)
-        addBetween(next);
+        addBefore(next);
     return found;
-}
-
-/// What is left of edited text, which stands after what was before it, or before what was after it.
-std::vector<LetterMatch::Piece> LetterMatch::piecesBetween(const Piece* before, const Piece* after) const
-{
-    const Stretch former{before ? before->formerEnd() : 0, after ? after->former : int(m_former.size())};
-    if (former.length() <= 0)
-        return {};
-    const int size = int(m_updated.letters().size());
-    std::vector<Piece> found;
-    Stretch following{0, 0};
-    if (before) {
-        const auto next = std::ranges::lower_bound(m_taken, before->updatedEnd(), {}, &Stretch::start);
-        following = {before->updatedEnd(), next == m_taken.end() ? size : next->start};
-        addPieces({former.start, std::min(former.end, former.start + comparedLength)},
-                  {following.start, std::min(following.end, following.start + comparedLength)}, found);
-    }
-    if (!after
-        || (before && following.end == after->updated && following.length() <= comparedLength
-            && former.length() <= comparedLength))
-        return found;
-
-    const auto next = std::ranges::lower_bound(m_taken, after->updated, {}, &Stretch::start);
-    const int start = next == m_taken.begin() ? 0 : std::prev(next)->end;
-    const int formerStart = found.empty() ? former.start : found.back().formerEnd();
-    const int updatedStart = found.empty() ? start : std::max(start, found.back().updatedEnd());
-    addPieces(
-        {std::max(formerStart, former.end - comparedLength), former.end},
-        {std::max(following.end == after->updated ? updatedStart : start, after->updated - comparedLength),
-         after->updated},
-        found);
-    return found;
-}
-
-void LetterMatch::addPieces(Stretch former, Stretch updated, std::vector<Piece>& found) const
-{
-    if (former.length() <= 0 || updated.length() <= 0)
-        return;
-    const Piece longest = longestPiece(former, updated);
-    // Longer than what any two texts of this length have in common.
-    const double byChance = std::log(double(former.length()) * updated.length()) / std::log(12.0);
-    if (longest.length < std::min<double>(former.length(), byChance + 1.5))
-        return;
-    addPieces({former.start, longest.former}, {updated.start, longest.updated}, found);
-    found.push_back(longest);
-    addPieces({longest.formerEnd(), former.end}, {longest.updatedEnd(), updated.end}, found);
-}
-
-/// Of several, that whose distance from either end has changed least.
-LetterMatch::Piece LetterMatch::longestPiece(Stretch former, Stretch updated) const
-{
-    const QStringView letters = m_updated.letters();
-    const auto shift = [&](const Piece& piece) {
-        return std::min(std::abs((piece.former - former.start) - (piece.updated - updated.start)),
-                        std::abs((former.end - piece.former) - (updated.end - piece.updated)));
-    };
-    Piece longest{former.start, updated.start, 0};
-    std::vector<int> lengths(size_t(updated.length()) + 1);
-    for (int at = former.start; at < former.end; ++at) {
-        int diagonal = 0;
-        for (int index = 0; index < updated.length(); ++index) {
-            const int length = m_former[at] == letters[updated.start + index] ? diagonal + 1 : 0;
-            diagonal = std::exchange(lengths[index + 1], length);
-            if (length < std::max(longest.length, 1))
-                continue;
-            const Piece piece{at + 1 - length, updated.start + index + 1 - length, length};
-            if (length > longest.length || shift(piece) < shift(longest))
-                longest = piece;
-        }
-    }
-    return longest;
 }
 
 std::optional<Stretch> LetterMatch::passage(Stretch former) const
 {
-    // The most letters that have stayed together.
-    Stretch best;
-    int bestCount = 0;
-    Stretch run;
-    int count = 0;
-    bool isTelling = false;
-    for (const Piece& piece : piecesIn(former)) {
-        isTelling |= piece.length >= seedLength;
-        const int cut = std::max(former.start - piece.former, 0);
-        const Stretch updated{piece.updated + cut,
-                              piece.updatedEnd() - std::max(piece.formerEnd() - former.end, 0)};
-        if (count == 0 || updated.start < run.end
-            || updated.start - run.end > longestInsertion + former.length()) {
-            run = updated;
-            count = 0;
+    // The most letters that have stayed together. A figure or a footnote may have moved from among them.
+    struct Run
+    {
+        Stretch former;
+        Stretch updated;
+        int count = 0;
+        int longest = 0;
+        bool isTelling = false;
+    };
+    std::vector<Run> runs;
+    for (const LetterPiece& piece : piecesIn(former)) {
+        const LetterPiece part = piece.part(std::max(former.start - piece.former, 0),
+                                            std::min(former.end - piece.former, piece.length));
+        Run best{{part.former, 0}, {part.updated, 0}};
+        for (const Run& run : runs) {
+            const int distance = part.updated - run.updated.end;
+            if (run.count > best.count && distance >= 0 && distance <= longestInsertion + former.length())
+                best = run;
         }
-        run.end = updated.end;
-        count += updated.length();
-        if (count > bestCount) {
-            best = run;
-            bestCount = count;
-        }
+        best.former.end = part.formerEnd();
+        best.updated.end = part.updatedEnd();
+        best.count += part.length;
+        best.longest = std::max(best.longest, part.length);
+        best.isTelling |= piece.length >= seedLength;
+        runs.push_back(best);
     }
-    const int needed = former.length() < distinctiveLength ? former.length() : former.length() / 2;
-    return bestCount >= needed && (isTelling || isAmongItsNeighbours(former, best)) ? std::optional(best)
-                                                                                    : std::nullopt;
+    if (runs.empty())
+        return std::nullopt;
+    const Run& best = *std::ranges::max_element(runs, {}, &Run::count);
+    const bool isKnown = 2 * best.count > former.length() || best.longest >= seedLength;
+    if (!isKnown || !(best.isTelling || isAmongItsNeighbours(former, best.updated)))
+        return std::nullopt;
+    return Stretch{startOf(former.start, best.former.start, best.updated.start),
+                   endOf(former.end, best.former.end, best.updated.end)};
+}
+
+/// Where a passage now starts whose first letters up to `found` are no longer the same, but others may stand
+/// for them.
+int LetterMatch::startOf(int former, int found, int updated) const
+{
+    const auto before = partnerOf(former - 1);
+    if (before && *before < updated && updated - *before - 1 <= 2 * (found - former))
+        return *before + 1;
+    while (m_former.breakAt(former) != Break::None && m_updated.text().breakAt(updated) == Break::None)
+        --updated;
+    return updated;
+}
+
+int LetterMatch::endOf(int former, int found, int updated) const
+{
+    const auto after = partnerOf(former);
+    if (after && *after >= updated && *after - updated <= 2 * (former - found))
+        return *after;
+    while (m_former.breakAt(former) != Break::None && m_updated.text().breakAt(updated) == Break::None)
+        ++updated;
+    return updated;
+}
+
+std::optional<int> LetterMatch::partnerOf(int letter) const
+{
+    const std::vector<LetterPiece> pieces = piecesIn({letter, letter + 1});
+    return pieces.empty() ? std::nullopt
+                          : std::optional(pieces.front().updated + letter - pieces.front().former);
 }
 
 /// Whether most of what is just before it, or just after it, has stayed there. Else it is only the same word
@@ -301,7 +348,7 @@ bool LetterMatch::isAmongItsNeighbours(Stretch former, Stretch updated) const
 {
     const auto hasStayed = [&](Stretch side) {
         int count = 0;
-        for (const Piece& piece : piecesIn(side)) {
+        for (const LetterPiece& piece : piecesIn(side)) {
             if (piece.updatedEnd() > updated.start - longestInsertion
                 && piece.updated < updated.end + longestInsertion)
                 count += std::min(piece.formerEnd(), side.end) - std::max(piece.former, side.start);
@@ -309,14 +356,14 @@ bool LetterMatch::isAmongItsNeighbours(Stretch former, Stretch updated) const
         return side.length() > 0 && 2 * count >= side.length();
     };
     return hasStayed({std::max(former.start - neighbourhood, 0), former.start})
-           || hasStayed({former.end, std::min(former.end + neighbourhood, int(m_former.size()))});
+           || hasStayed({former.end, std::min(former.end + neighbourhood, m_former.size())});
 }
 
 std::optional<int> LetterMatch::letter(int former) const
 {
     std::optional<int> nearest;
-    int distance = int(m_former.size()) + 1;
-    const auto consider = [&](const Piece& piece) {
+    int distance = m_former.size() + 1;
+    const auto consider = [&](const LetterPiece& piece) {
         if (piece.length == 0)
             return;
         const int letter = std::clamp(former, piece.former, piece.formerEnd() - 1);
@@ -326,12 +373,13 @@ std::optional<int> LetterMatch::letter(int former) const
         }
     };
     std::ranges::for_each(piecesIn({former, former + 1}), consider);
-    if (nearest || m_pieces.empty())
-        return nearest;
-    const auto next = std::ranges::lower_bound(m_pieces, former, {}, &Piece::former);
-    if (next != m_pieces.end())
-        consider(*next);
-    if (next != m_pieces.begin())
-        consider(*std::prev(next));
+    const std::vector<LetterPiece>& pieces = m_pieces.all();
+    const auto next = std::ranges::lower_bound(pieces, former, {}, &LetterPiece::former);
+    if (const bool isGone = !nearest; isGone) {
+        if (next != pieces.end())
+            consider(*next);
+        if (next != pieces.begin())
+            consider(*std::prev(next));
+    }
     return nearest;
 }

@@ -1,21 +1,14 @@
 #pragma once
 
-#include "formats/SectionText.h"
+#include "praxion/annotations/EditedText.h"
+#include "praxion/annotations/LetterPieces.h"
 
-#include <map>
 #include <optional>
 
 /// The letters of a title, ready to have the text of another edition found in them. Keeps a view of them.
 class LetterIndex
 {
 public:
-    explicit LetterIndex(QStringView letters);
-
-    QStringView letters() const { return m_letters; }
-
-private:
-    friend class LetterMatch;
-
     /// A few letters, by which longer pieces are found.
     struct Seed
     {
@@ -25,7 +18,14 @@ private:
         auto operator<=>(const Seed&) const = default;
     };
 
-    QStringView m_letters;
+    explicit LetterIndex(LetterText text);
+
+    const LetterText& text() const { return m_text; }
+    /// Where those letters stand in `extent`, in order.
+    std::span<const Seed> find(quint64 hash, formats::TextExtent extent) const;
+
+private:
+    LetterText m_text;
     std::vector<Seed> m_seeds; ///< in order
 };
 
@@ -36,48 +36,40 @@ class LetterMatch
 public:
     using Stretch = formats::TextExtent;
 
-    /// A whole title begins and ends where its other edition does, whatever they say there.
-    enum class Extent { Title, Fragment };
-    LetterMatch(QStringView former, const LetterIndex& updated, Extent extent);
+    /// Of a whole title.
+    LetterMatch(LetterText former, const LetterIndex& updated);
 
-    /// None once its words are gone. A short passage must be the same to the letter, a long one may have been
-    /// edited.
+    /// Of a few lines, in each place that has as much of them as any other.
+    static std::vector<LetterMatch> ofFragment(LetterText former, const LetterIndex& updated);
+
+    /// What is left of it, with what was put between; none if that is too little to know it by.
     std::optional<Stretch> passage(Stretch former) const;
 
     /// Where the letter stands, or else the nearest that is still there; none if no letter is.
     std::optional<int> letter(int former) const;
 
 private:
-    /// Letters that both texts have. The longest there are, so what lies between two was edited.
-    struct Piece
-    {
-        int former;
-        int updated;
-        int length;
+    /// Which letters that stand several times are the same.
+    enum class Pairing { OnlyOnes, InOrder, Any, All };
 
-        int formerEnd() const { return former + length; }
-        int updatedEnd() const { return updated + length; }
-    };
+    LetterMatch(LetterText former, const LetterIndex& updated, LetterPieces::Extent extent);
 
-    /// Where the letters end that are taken, by where they start.
-    struct Claims
-    {
-        std::map<int, int> former;
-        std::map<int, int> updated;
-    };
-
-    void findPieces(Extent extent);
-    std::vector<Piece> extended(std::vector<Piece> seeds) const;
-    void claim(std::vector<Piece> pieces, Claims& claims);
+    void fillGaps();
     void dropStrays();
-    std::vector<Piece> piecesIn(Stretch former) const;
-    std::vector<Piece> piecesBetween(const Piece* before, const Piece* after) const;
-    void addPieces(Stretch former, Stretch updated, std::vector<Piece>& found) const;
-    Piece longestPiece(Stretch former, Stretch updated) const;
-    bool isAmongItsNeighbours(Stretch former, Stretch updated) const;
+    void add(std::vector<LetterPiece> seeds);
+    std::vector<LetterPiece> seedsIn(Stretch former, Stretch updated, Pairing pairing) const;
+    std::vector<LetterPiece> extended(std::vector<LetterPiece> seeds) const;
+    LetterPiece withoutEnds(const LetterPiece& piece);
 
-    QStringView m_former;
+    std::vector<LetterPiece> piecesIn(Stretch former) const;
+    bool isAmongItsNeighbours(Stretch former, Stretch updated) const;
+    int startOf(int former, int found, int updated) const;
+    int endOf(int former, int found, int updated) const;
+    std::optional<int> partnerOf(int letter) const;
+
+    LetterText m_former;
     const LetterIndex& m_updated;
-    std::vector<Piece> m_pieces;  ///< in the order of the former text
-    std::vector<Stretch> m_taken; ///< what they take of the updated text, in its order
+    EditedText m_edited;
+    LetterPieces m_pieces;
+    std::vector<LetterPiece> m_ends; ///< of pieces, not yet taken
 };

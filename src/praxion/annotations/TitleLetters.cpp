@@ -1,6 +1,8 @@
 #include "praxion/annotations/TitleLetters.h"
 
 #include "formats/text/VisibleRuns.h"
+#include "platform/StableSort.h"
+#include "platform/Text.h"
 
 #include <algorithm>
 
@@ -28,11 +30,21 @@ QChar folded(QChar letter)
     return (isScript ? letter.decomposition().front() : letter).toCaseFolded();
 }
 
-/// Whether a word goes on from one to the other. In scripts without case, blanks may not part words.
-bool joins(QChar before, QChar after)
+/// What parts the letter at `next` from the one at `last`.
+Break breakBetween(const QString& text, int last, int next)
 {
-    const auto isAlphabetic = [](QChar each) { return each.isLower() || each.isUpper() || each.isDigit(); };
-    return isAlphabetic(before) && isAlphabetic(after);
+    const bool isWord = isWordByItself(text[last].unicode()) || isWordByItself(text[next].unicode());
+    const QStringView gap = QStringView(text).sliced(last + 1, next - last - 1);
+    const auto isPoint = [](QChar each) { return each.category() == QChar::Punctuation_Other; };
+    const auto isOrnament = [](QChar each) {
+        return each.isMark() || each.category() == QChar::Symbol_Modifier
+               || formats::isInvisible(each.unicode());
+    };
+    if (gap.contains(u'\n'))
+        return Break::Line;
+    if (std::ranges::any_of(gap, isPoint) && (isWord || gap.size() > 1))
+        return Break::Pause;
+    return isWord || !std::ranges::all_of(gap, isOrnament) ? Break::Word : Break::None;
 }
 
 } // namespace
@@ -54,6 +66,8 @@ void TitleLetters::append(std::shared_ptr<const SectionText> section)
     const int start = int(m_letters.size());
     int offset = 0;
     const auto add = [&](QChar letter, int at) {
+        m_breaks.push_back(m_letters.size() == start ? Break::Line
+                                                     : breakBetween(section->text(), m_offsets.back(), at));
         m_letters += letter;
         m_offsets.push_back(at);
     };
@@ -63,7 +77,13 @@ void TitleLetters::append(std::shared_ptr<const SectionText> section)
                 add(folded(character), offset);
         }
     };
-    for (const TextSpan& span : section->spans()) {
+    std::vector<TextSpan> spans = section->spans();
+    for (const formats::TextBlock& block : section->blocks()) {
+        if (block.role == formats::TextBlock::Role::Running)
+            spans.push_back({block, TextSpan::Kind::Aside});
+    }
+    stableSort(spans, std::ranges::less(), &TextSpan::start);
+    for (const TextSpan& span : spans) {
         if (!isLeftOut(span) || span.start < offset)
             continue;
         addUpTo(span.start);
@@ -84,12 +104,7 @@ QStringView TitleLetters::at(Stretch stretch) const
 
 bool TitleLetters::isWholeWords(Stretch stretch) const
 {
-    const auto isBreak = [](const QString& text, int offset) {
-        return offset == 0 || offset == text.size() || !joins(text[offset - 1], text[offset]);
-    };
-    const int last = stretch.end - 1;
-    return isBreak(textAt(stretch.start).text(), m_offsets[stretch.start])
-           && isBreak(textAt(last).text(), m_offsets[last] + 1);
+    return text().breakAt(stretch.start) != Break::None && text().breakAt(stretch.end) != Break::None;
 }
 
 bool TitleLetters::has(const formats::CfiRange& range) const

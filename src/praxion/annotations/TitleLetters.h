@@ -1,6 +1,6 @@
 #pragma once
 
-#include "formats/SectionText.h"
+#include "praxion/annotations/LetterText.h"
 
 #include <map>
 #include <memory>
@@ -15,7 +15,8 @@ public:
     using Stretch = formats::TextExtent;
 
     /// What pages may show or not: most have notes, and a selection leaves out the readings of words. It took
-    /// them in once, though, and style sheets can hide the one and show the other.
+    /// them in once, though, and style sheets can hide the one and show the other. A printed page's head and
+    /// foot are asides too: they stand elsewhere once it is set anew.
     enum class Extras { Notes, Asides };
     explicit TitleLetters(Extras extras) : m_extras(extras) {}
 
@@ -28,6 +29,7 @@ public:
     void append(std::shared_ptr<const formats::SectionText> section);
 
     const QString& all() const { return m_letters; }
+    LetterText text() const { return {m_letters, m_breaks}; }
     QStringView at(Stretch stretch) const;
     bool isWholeWords(Stretch stretch) const;
 
@@ -60,6 +62,7 @@ private:
 
     const Extras m_extras;
     QString m_letters;
+    std::vector<Break> m_breaks;
     /// Where each letter stands in its section's text.
     std::vector<int> m_offsets;
     std::map<int, Section> m_sections;

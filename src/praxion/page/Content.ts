@@ -183,12 +183,12 @@ export class Content {
         if (!this.isInCell && isCellOfRow(element)) {
             this.gatherCell(element as HTMLTableCellElement, style);
         } else {
-            const gap = gapAround(element, style, outer);
-            this.part(gap);
+            const [before, after] = gapsAround(element, style, outer);
+            this.part(before);
             if (isAtom(element)) this.add(element, style);
             else if (this.framed.has(element)) this.gatherFramed(element, style);
             else this.gatherChildren(element, style);
-            this.part(gap);
+            this.part(after);
             if (element.hasAttribute("data-label")) this.part("word");
         }
         this.isInAside = wasInAside;
@@ -221,7 +221,7 @@ export class Content {
             if (isElement(child)) this.gather(child, style);
             else if (!isText(child) || style.visibility !== "visible") continue;
             else if (/[^ \t\r\n]/.test(child.data) || showsBlanks(child, style)) this.add(child, style);
-            else if (style.display !== "ruby") this.part("word");
+            else if (style.display !== "ruby" && !/^(svg|g)$/.test(element.localName)) this.part("word");
         }
     }
 
@@ -247,7 +247,7 @@ export class Content {
         const whole = { ...piece, from: piece.from - before.length };
         if (whole.from > 0) return [whole];
         const previous = separator.includes("\n") ? undefined : this.leaves[this.indexes.get(node)! - 1];
-        if (!previous) return [whole];
+        if (!previous || previous.isAside) return [whole];
         const end = lengthOf(previous.node);
         const start = this.startOfLine({ ...previous, from: end, to: end });
         return start && [...start, whole];
@@ -288,7 +288,28 @@ function isCellOfRow(element: Element): boolean {
     return !element.querySelector("table") && !element.closest("table")?.matches("[role=presentation], [role=none]");
 }
 
-/** What parts it from the text on either side. */
+/** What parts it from the text before and after it. */
+function gapsAround(element: Element, style: CSSStyleDeclaration, outer?: CSSStyleDeclaration) {
+    const isPlacedPhrase = PHRASES.test(element.localName) && isPlaced(style) && !isInText(element);
+    if (isPlacedPhrase || (element.localName === "text" && element.namespaceURI === SVG))
+        return (["previousElementSibling", "nextElementSibling"] as const).map((side) => gapBeside(element, side));
+    const gap = gapAround(element, style, outer);
+    return [gap, gap];
+}
+
+/** For words that are each placed by themselves, as layout programs do it with all of a page. */
+function gapBeside(phrase: Element, side: "previousElementSibling" | "nextElementSibling"): Gap | undefined {
+    let other = phrase[side];
+    while (other && !other.textContent!.trim()) other = other[side];
+    if (!other) return "line";
+    const [left, right] = [phrase, other].map((each) => each.getBoundingClientRect()).sort((a, b) => a.left - b.left);
+    const height = Math.max(left.height, right.height);
+    const distance = right.left - left.right;
+    const isInLine = Math.abs(left.top + left.bottom - right.top - right.bottom) < height && distance < 2 * height;
+    if (isInLine && distance < height / 10) return undefined;
+    return isInLine || /^(p|h\d)$/.test(phrase.parentElement!.localName) ? "word" : "line";
+}
+
 function gapAround(element: Element, style: CSSStyleDeclaration, outer?: CSSStyleDeclaration): Gap | undefined {
     const { localName } = element;
     if (localName === "br") return "line";
@@ -297,7 +318,7 @@ function gapAround(element: Element, style: CSSStyleDeclaration, outer?: CSSStyl
     if (!PHRASES.test(localName)) return "line";
     if (outer?.display.endsWith("flex") && outer.flexDirection.startsWith("row")) return "word";
     const floats = style.float !== "none";
-    if (!floats && !(isPlaced(style) && isInText(element))) return "line";
+    if (!floats && !isPlaced(style)) return "line";
     const isInitial = floats && element.textContent!.trim().length <= LONGEST_INITIAL;
     return isInitial || element.hasAttribute("data-aside") ? undefined : "word";
 }

@@ -6,13 +6,14 @@ import { dissolveContainers } from "./containers";
 import { clamp, html } from "./dom";
 import { DragPace } from "./DragPace";
 import { ask } from "./host";
+import { Marginalia, MARGINALIA_STYLE } from "./marginalia";
 import type { Layout, Place, Size, Step, Title } from "./protocol";
 import { scrollBoxesTo, scrollersAround, shortfall } from "./scrollers";
 import { Sheet } from "./Sheet";
 import { sidewaysRoom, type Stage, type StageOwner, type Target } from "./Stage";
 import {
-    columnSize, completeFixedWidthFonts, flowStyle, letBoxesShrink, makeTextScalable, measurePictures, mostColumns,
-    type OwnStyle, untieHeadings,
+    columnSize, completeFixedWidthFonts, flowStyle, hasRoomBeside, letBoxesGrow, letBoxesShrink, makeTextScalable,
+    measurePictures, mostColumns, type OwnStyle, untieHeadings,
 } from "./style";
 
 /** In scrolled text, the reader's place is what stands this far into the view. */
@@ -34,6 +35,7 @@ export class FlowStage implements Stage {
     private own!: OwnStyle;
     private widthRules!: WidthRules;
     private floatingPictures!: FloatingPictures;
+    private marginalia!: Marginalia;
     /** The settings and the size of the view that the chapter was last styled for. */
     private styledFor = "";
     private column: Size = { width: 0, height: 0 };
@@ -207,8 +209,11 @@ export class FlowStage implements Stage {
         const sheet = await Sheet.load(this.element, this.spine, await ask("prepare", { spine: this.spine }), false);
         const { document, window } = sheet;
         const { writingMode, direction } = getComputedStyle(document.body ?? document.documentElement);
-        this.own = { writingMode, direction, rootSize: makeTextScalable(document) };
+        this.marginalia = new Marginalia(document);
+        const { overhang } = this.marginalia;
+        this.own = { writingMode, direction, overhang, rootSize: makeTextScalable(document) };
         letBoxesShrink(document);
+        letBoxesGrow(document);
         completeFixedWidthFonts(document);
         untieHeadings(document);
         this.widthRules = new WidthRules(document);
@@ -261,7 +266,8 @@ export class FlowStage implements Stage {
         const skipsFirstColumn = columns > 1 && this.title.spine[this.spine].side === secondSide;
         this.widthRules.narrowTo(columns > 1 ? this.column.width / view.width : 1);
         const style = flowStyle(settings, own, view, { columns, direction, skipsFirstColumn });
-        this.sheet.setStyle(style + ALONE_STYLE + fitStyle(this.isPaginated, this.column.height));
+        this.marginalia.takeIn(!hasRoomBeside(settings, own, view, columns));
+        this.sheet.setStyle(style + ALONE_STYLE + MARGINALIA_STYLE + fitStyle(this.isPaginated, this.column.height));
     }
 
     private suitContainersToColumns(): void {

@@ -42,8 +42,8 @@ export class Reader implements StageOwner {
         this.applySettings();
         addEventListener("resize", () => this.layOut());
         addEventListener("keydown", (event) => stepFocus(event, this.sheets));
-        const passFocusOn = () => document.activeElement === document.body && this.stage?.focus();
-        addEventListener("focus", () => setTimeout(passFocusOn));
+        // At once, or a key that is on its way already would be lost on the shell, which doesn't scroll.
+        addEventListener("focus", () => document.activeElement === document.body && this.stage?.focus());
     }
 
     get sheets(): Sheet[] {
@@ -253,11 +253,12 @@ export class Reader implements StageOwner {
     private present(stage: Stage): void {
         // A screen reader would follow the focus into the page even from a control outside the view.
         const hadFocus = document.hasFocus();
-        this.stage?.element.remove();
+        const former = this.stage;
         this.stage = stage;
         this.reportedLayout = "";
         stage.element.classList.remove("pending");
         if (hadFocus) stage.focus();
+        former?.element.remove(); // only now, so that the focus never falls back to the shell
         report({ type: "selection" });
         this.laidOut(stage);
     }

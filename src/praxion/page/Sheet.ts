@@ -18,6 +18,8 @@ const BASE_STYLE = `
     math[display="block"] { display: block; text-align: center; margin: 0.8em 0; }
     math[data-typeset] { text-indent: 0; white-space: nowrap; }
     math[data-typeset][display="block"] { display: flex; justify-content: center; }
+    /* Students mark what they like. Programs keep their own rules, which leave out the numbers of lines. */
+    body, body :not(pre *) { user-select: text !important; }
     a[href] { user-select: text; }
     a[href], ${FORMULA_PICTURE} { -webkit-user-drag: none; }
     ${selectionStyle("#b3d7ff")}`;

@@ -1,9 +1,13 @@
 // Where the keyboard's caret and selection lie in a sheet. The caret itself is the text layer's.
 
 import { placeOf, pointAt } from "./cfi";
-import { isElement, isText } from "./dom";
+import { clamp, isElement, isText } from "./dom";
 import type { Place, Step } from "./protocol";
 import type { Sheet } from "./Sheet";
+
+const WIDEST_BLANK_EMS = 2;
+/** A caret is no farther from a pointer over the text. */
+const NEAREST_EMS = 0.75;
 
 /** A box without width, in the frame's coordinates. */
 export function caretRect(sheet: Sheet, place: Place): DOMRect | undefined {
@@ -32,8 +36,33 @@ export function stepByLine(sheet: Sheet, place: Place, step: Step, toEdge: boole
 
 /** The place in the text that is nearest to a point of the frame. */
 export function placeUnder(sheet: Sheet, x: number, y: number): Place | undefined {
-    const range = sheet.document.caretRangeFromPoint(x, y);
+    const range = caretUnder(sheet.document, x, y);
     return range ? placeOfPoint(sheet, range.startContainer, range.startOffset) : undefined;
+}
+
+/** The web engine takes the blanks around a word with a wider reading for the paragraph's end. */
+export function caretUnder(document: Document, x: number, y: number): Range | null {
+    const caret = document.caretRangeFromPoint(x, y);
+    const element = hasReadings(document) ? document.elementFromPoint(x, y) : null;
+    if (!caret || !element) return caret;
+    const em = parseFloat(getComputedStyle(element).fontSize);
+    for (let reach = 0; reach < WIDEST_BLANK_EMS * em; reach += em / 8) {
+        for (const [across, down] of [[-reach, 0], [reach, 0], [0, -reach], [0, reach]]) {
+            const near = document.caretRangeFromPoint(x + across, y + down);
+            if (near && distanceTo(near, x + across, y + down) < NEAREST_EMS * em) return near;
+        }
+    }
+    return caret;
+}
+
+export function hasReadings(document: Document): boolean {
+    return document.getElementsByTagName("ruby").length > 0;
+}
+
+function distanceTo(caret: Range, x: number, y: number): number {
+    const rect = [...caret.getClientRects()].at(-1);
+    if (!rect) return Infinity;
+    return Math.hypot(x - clamp(x, rect.left, rect.right), y - clamp(y, rect.top, rect.bottom));
 }
 
 function placeOfPoint({ spine }: Sheet, node: Node, offset: number): Place | undefined {

@@ -1,6 +1,6 @@
 // The pointer, the selection and the Tab key within a sheet. Wheel and page keys are ReaderInput's.
 
-import { placeUnder } from "./caret";
+import { caretUnder, hasReadings, placeUnder } from "./caret";
 import { placeOf } from "./cfi";
 import type { Piece } from "./Content";
 import { FORMULA_PICTURE, hrefOf, isText, overlaps, pictureAround, union } from "./dom";
@@ -125,10 +125,10 @@ function isDrag({ clientX, clientY }: MouseEvent): boolean {
     return press !== undefined && Math.hypot(clientX - press.clientX, clientY - press.clientY) > CLICK_SLACK;
 }
 
-/** Does what the web engine leaves out when a drag has begun on a formula or its picture, or on a link's edge. */
+/** Does what the web engine gets wrong: drags from a formula, its picture or a link's edge, and beside readings. */
 function helpSelecting({ document }: Sheet, event: MouseEvent): void {
     const selection = document.getSelection()!;
-    const placeAt = ({ clientX, clientY }: MouseEvent) => document.caretRangeFromPoint(clientX, clientY);
+    const placeAt = ({ clientX, clientY }: MouseEvent) => caretUnder(document, clientX, clientY);
     const pressed = press!.target as Element;
     const formula = pressed.closest?.("math[data-typeset]");
     if (formula?.contains(event.target as Node)) {
@@ -140,7 +140,21 @@ function helpSelecting({ document }: Sheet, event: MouseEvent): void {
         const [start, end] = [press!, event].map(placeAt);
         if (selection.rangeCount === 0 && start) selection.addRange(start);
         if (selection.rangeCount > 0 && end) selection.extend(end.startContainer, end.startOffset);
+    } else if (hasReadings(document)) {
+        const [start, end] = [press!, event].map(placeAt);
+        // Past the view's edge, the web engine has to go on by itself, or it would not scroll.
+        if (!start || !end) return;
+        selectBetween(selection, start, end);
+        event.preventDefault();
     }
+}
+
+/** Who begins on a word's reading and goes on behind the word means that too. */
+function selectBetween(selection: Selection, start: Range, end: Range): void {
+    const word = start.startContainer.parentElement?.closest("rt")?.closest("ruby");
+    if (word && !word.contains(end.startContainer) && start.compareBoundaryPoints(Range.START_TO_START, end) < 0)
+        start.setStartBefore(word);
+    selection.setBaseAndExtent(start.startContainer, start.startOffset, end.startContainer, end.startOffset);
 }
 
 function isSameRange(a: Range, b: Range): boolean {
@@ -233,7 +247,9 @@ function clicked(sheet: Sheet, event: MouseEvent): void {
     if (typeof href === "string") event.preventDefault();
     const isByKeyboard = event.detail === 0;
     const picture = pictureAt(event);
-    const endsSelecting = !isByKeyboard && !picture && !sheet.document.getSelection()?.isCollapsed;
+    // A click on a picture leaves what was selected before, while a drag may have selected words in it.
+    const endsSelecting =
+        !isByKeyboard && (!picture || isDrag(event)) && !sheet.document.getSelection()?.isCollapsed;
     const dragsLink = !isByKeyboard && link && isDrag(event);
     if (endsSelecting || dragsLink) return;
 

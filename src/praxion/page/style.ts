@@ -1,6 +1,7 @@
 // The reader's settings as CSS.
 
 import { FORMULA_PICTURE, SVG } from "./dom";
+import type { Overhang } from "./marginalia";
 import type { Settings, Size } from "./protocol";
 
 /** A browser's 16 px is small for a book at a desk. */
@@ -9,6 +10,8 @@ const BASE_SCALE = 1.125;
 const SCROLLED_INSET = 56;
 const PAGED_INSET = 40;
 const NARROWEST_COLUMN = 260;
+/** Beside notes in the margin; of text at its usual size. */
+const SHORTEST_LINE_BESIDE_NOTES = 200;
 /** A box that asks for more has the page in mind, and not its own content. */
 const WIDEST_MINIMUM_PX = 240;
 
@@ -18,6 +21,10 @@ const TALL = "data-praxion-tall";
 
 /** The second has signs that the first lacks, as wide as its letters. Any other face would shift what follows them. */
 const FIXED_WIDTH = 'monospace, "DejaVu Sans Mono"';
+
+const TEXT_BOX = "p, div, section, article, aside, blockquote, figure, header, li, h1, h2, h3, h4, h5, h6";
+/** What is one pixel high is only for screen readers. */
+const STATED_HEIGHT = /^(?![01]px)[\d.]+(px|pt|in|cm|mm|em|rem)$/;
 
 const KEYWORD_SIZES: Record<string, string> = {
     "xx-small": "9px", "x-small": "10px", small: "13px", medium: "16px",
@@ -43,6 +50,23 @@ export function makeTextScalable(document: Document): number {
 export function letBoxesShrink(document: Document): void {
     for (const style of stylesIn(document))
         if (/px$/.test(style.minWidth) && parseFloat(style.minWidth) > WIDEST_MINIMUM_PX) style.minWidth = "0";
+}
+
+/** A box of a stated height would cut off the end of larger text, or have it lie over what follows. */
+export function letBoxesGrow(document: Document): void {
+    const heights = new Map<HTMLElement, string>();
+    for (const { selectorText, style } of styleRulesOf(document)) {
+        if (!STATED_HEIGHT.test(style.height)) continue;
+        for (const box of elementsMatching(document, [selectorText])) heights.set(box, style.height);
+    }
+    for (const box of document.querySelectorAll<HTMLElement>("[style]"))
+        if (STATED_HEIGHT.test(box.style.height)) heights.set(box, box.style.height);
+    for (const [box, minHeight] of heights) {
+        const holdsText = box.matches(TEXT_BOX) && box.textContent!.trim() && !box.querySelector("img, svg, video");
+        // The height of vertical text is the length of its lines.
+        if (holdsText && getComputedStyle(box).writingMode === "horizontal-tb")
+            Object.assign(box.style, { minHeight, height: "auto" });
+    }
 }
 
 /** Keeps the columns of a program's output straight, such as a matrix whose tall brackets are made of several signs. */
@@ -134,6 +158,7 @@ export interface OwnStyle {
     rootSize: number;
     writingMode: string;
     direction: string;
+    overhang: Overhang;
 }
 
 /** How a chapter is cut into pages. */
@@ -148,15 +173,17 @@ export interface Paging {
 /** As many as are wanted and the view has room for. */
 export function mostColumns(settings: Settings, own: OwnStyle, view: Size): number {
     if (!settings.isPaginated || own.writingMode.startsWith("vertical")) return 1;
-    const fitting = view.width >= 2 * (settings.columns === 0 ? 2 : 1) * NARROWEST_COLUMN ? 2 : 1;
+    const hasRoom = view.width >= 2 * (settings.columns === 0 ? 2 : 1) * NARROWEST_COLUMN;
+    const fitting = hasRoom && hasRoomBeside(settings, own, view, 2) ? 2 : 1;
     return Math.min(settings.columns || 2, fitting);
 }
 
 /** Of the text on one page: along its lines, and across them. */
 export function columnSize(settings: Settings, own: OwnStyle, view: Size, columns: number): Size {
     const [inline, block] = extents(own, view);
+    const [start, end] = sideMargins(settings, own, inline / columns);
     return {
-        width: inline / columns - 2 * sideMargin(settings, inline / columns),
+        width: inline / columns - start - end,
         height: block - 2 * PAGED_INSET - settings.topMargin - settings.bottomMargin,
     };
 }
@@ -170,9 +197,12 @@ export function flowStyle(settings: Settings, own: OwnStyle, view: Size, paging:
     const [inline, block] = extents(own, view);
     const inset = settings.isPaginated ? PAGED_INSET : SCROLLED_INSET;
     const [top, bottom] = [inset + settings.topMargin, inset + settings.bottomMargin];
-    const layout = settings.isPaginated
-        ? pagedStyle(settings, inline, block, paging.columns)
-        : `padding-inline: ${sideMargin(settings, inline)}px !important; block-size: auto !important;`;
+    const [start, end] = sideMargins(settings, own, inline / paging.columns);
+    // Gaps are both margins in one, so that one spread is exactly one view long.
+    const layout = !settings.isPaginated
+        ? "block-size: auto !important;"
+        : `block-size: ${block}px !important; columns: ${paging.columns} 1px !important;
+            column-gap: ${start + end}px !important; column-fill: auto !important;`;
     return `
         :root {
             --praxion-scale: ${scale}; --praxion-column: ${columnSize(settings, own, view, paging.columns).width}px;
@@ -180,7 +210,7 @@ export function flowStyle(settings: Settings, own: OwnStyle, view: Size, paging:
             writing-mode: ${own.writingMode} !important; direction: ${paging.direction} !important;
             box-sizing: border-box !important; position: static !important; margin: 0 !important;
             inline-size: auto !important; max-inline-size: none !important; min-block-size: 0 !important;
-            padding-block: ${top}px ${bottom}px !important;
+            padding-block: ${top}px ${bottom}px !important; padding-inline: ${start}px ${end}px !important;
             overflow-anchor: none !important; scroll-behavior: auto !important; ${layout} }
         :root > body {
             margin: 0 auto !important; max-inline-size: 100% !important; box-sizing: border-box !important;
@@ -207,19 +237,33 @@ function scrolledStyle({ writingMode }: OwnStyle): string {
         :where(pre) { overflow: ${writingMode.startsWith("vertical") ? "hidden auto" : "auto hidden"}; }`;
 }
 
+/** Whether the words that a title puts beside its text can stand there. */
+export function hasRoomBeside(settings: Settings, own: OwnStyle, view: Size, columns: number): boolean {
+    return marginsForWords(settings, own, extents(own, view)[0] / columns) !== undefined;
+}
+
+/** Before and behind the lines. */
+function sideMargins(settings: Settings, own: OwnStyle, width: number): [number, number] {
+    const usual = sideMargin(settings, width);
+    return marginsForWords(settings, own, width) ?? [usual, usual];
+}
+
+/** With room for what the title puts there, unless that would leave too little for the text. */
+function marginsForWords(settings: Settings, { overhang }: OwnStyle, width: number): [number, number] | undefined {
+    const usual = sideMargin(settings, width);
+    const scale = settings.textScale * BASE_SCALE;
+    const marginFor = (words: number) => (words > 0 ? Math.max(usual, Math.ceil(words * scale) + 8) : usual);
+    const [start, end] = [overhang.start, overhang.end].map(marginFor);
+    const isReadable = width - start - end >= SHORTEST_LINE_BESIDE_NOTES * settings.textScale;
+    return isReadable || start + end === 2 * usual ? [start, end] : undefined;
+}
+
 /** Wide windows get wider margins, so that lines stay short enough to read; narrow columns keep room for words. */
 function sideMargin({ pageMargin, textScale }: Settings, width: number): number {
     const longestLine = (860 - 64 * pageMargin) * Math.sqrt(textScale);
     const shortestLine = 340 * textScale;
     const wanted = Math.max(24 + (width * pageMargin) / 40, (width - longestLine) / 2);
     return Math.round(Math.max(24, Math.min(wanted, (width - shortestLine) / 2)));
-}
-
-/** Gaps are twice the side margins, so that one spread is exactly one view long. */
-function pagedStyle(settings: Settings, inline: number, block: number, columns: number): string {
-    const side = sideMargin(settings, inline / columns);
-    return `padding-inline: ${side}px !important; block-size: ${block}px !important;
-            columns: ${columns} 1px !important; column-gap: ${2 * side}px !important; column-fill: auto !important;`;
 }
 
 /** The web engine takes the order of the columns from the body, so the text gets its direction back below that. */

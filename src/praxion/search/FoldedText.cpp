@@ -1,6 +1,7 @@
 #include "praxion/search/FoldedText.h"
 
 #include "formats/text/VisibleRuns.h"
+#include "platform/Text.h"
 
 #include <algorithm>
 
@@ -28,17 +29,6 @@ bool isPlainLetterOrDigit(char32_t code)
 bool isPartOfWord(char32_t code)
 {
     return code < 0x80 ? isPlainLetterOrDigit(code) : QChar::isLetterOrNumber(code) || QChar::isMark(code);
-}
-
-bool isWordByItself(char32_t code)
-{
-    if (code < 0x0E00)
-        return false;
-    constexpr char32_t longVowelMark = 0x30FC;
-    constexpr QChar::Script unspaced[] = {
-        QChar::Script_Han, QChar::Script_Hiragana, QChar::Script_Katakana, QChar::Script_Thai,
-        QChar::Script_Lao, QChar::Script_Khmer,    QChar::Script_Myanmar};
-    return code == longVowelMark || std::ranges::count(unspaced, QChar::script(code)) > 0;
 }
 
 /// Accents, Hebrew and Arabic points, the Arabic filler and variation selectors. The marks of other

@@ -26,9 +26,10 @@ QString withinLimit(QString text, int pages)
     return text;
 }
 
-/// Other programs don't find a word that is written with one.
-QString withoutLigatures(QString text)
+/// Other programs don't find a word that has ligatures or soft hyphens in it.
+QString asTyped(QString text)
 {
+    text.remove(QChar::SoftHyphen);
     for (qsizetype at = text.size() - 1; at >= 0; --at) {
         if (formats::isLigature(text[at]))
             text.replace(at, 1, text[at].decomposition());
@@ -57,6 +58,7 @@ PageInteraction::PageInteraction(ReaderContext& context, QWidget* view) : m_cont
     connect(renderer, &Renderer::copied, this, &PageInteraction::copy);
     connect(renderer, &Renderer::imageClicked, this, &PageInteraction::reportImage);
     connect(renderer, &Renderer::outerLinkClicked, this, &PageInteraction::reportLink);
+    connect(renderer, &Renderer::deadLinkClicked, this, [this] { m_context.delegate().foundDeadLink(); });
     connect(renderer, &Renderer::nothingSelected, this,
             [this] { m_context.delegate().foundNothingToSelect(); });
     connect(renderer, &Renderer::tapped, this, &PageInteraction::reportTap);
@@ -121,7 +123,7 @@ void PageInteraction::copyLatestSelection()
 void PageInteraction::copy(const QString& text) const
 {
     if (const QString allowed = withinLimit(text, copyLimit()); !allowed.isEmpty())
-        QGuiApplication::clipboard()->setText(withoutLigatures(allowed));
+        QGuiApplication::clipboard()->setText(asTyped(allowed));
 }
 
 void PageInteraction::dismissMenu()

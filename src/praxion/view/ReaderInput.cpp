@@ -136,8 +136,11 @@ bool ReaderInput::takeKey(QKeyEvent* event)
         beginScrolling();
         return false;
     }
-    // A key that is held down stops at the end of what it was scrolling, and waits for each page to load.
-    if (!isHeld || !(canScroll(Direction::Back) || canScroll(Direction::Forward) || m_navigator.isLoading()))
+    // A key that is held down stops at the end of what it was scrolling, and waits for each page to load. So
+    // does one that is pressed again, where it may be meant to scroll: it would skip a chapter unseen.
+    const bool hasScrolled = canScroll(Direction::Back) || canScroll(Direction::Forward);
+    const bool mustWait = m_navigator.isLoading() && (isHeld || hasScrolled || showsScrolledText());
+    if (!mustWait && !(isHeld && hasScrolled))
         turnPage(*direction);
     return true;
 }
@@ -294,6 +297,11 @@ void ReaderInput::measureSpeed()
         return;
     m_fastScrollEnd.start(gesturePause, [this] { m_context.delegate().didStopFastScrolling(); });
     m_context.delegate().didFastScroll(distance / elapsed.count());
+}
+
+bool ReaderInput::showsScrolledText() const
+{
+    return m_context.renderer->traits().isReflowable && !m_context.settings.value().format.isPaginated;
 }
 
 bool ReaderInput::canScroll(Direction direction) const

@@ -43,6 +43,7 @@ private:
     void keepDragging();
     void endDragging();
     void measureSpeed();
+    bool showsScrolledText() const;
     bool canScroll(Direction direction) const;
 
     ReaderContext& m_context;

@@ -246,6 +246,8 @@ signals:
     void highlightClicked(LXHighlightToken token, const QRect& rect, bool onNoteIcon);
     void imageClicked(const ClickedImage& image);
     void innerLinkClicked(const formats::Cfi& target);
+    /// What it leads to is missing from the title.
+    void deadLinkClicked();
     /// Any address; the view decides which are safe to pass on.
     void outerLinkClicked(const QUrl& url);
     /// A click that meant none of the above.

@@ -5,7 +5,6 @@
 #include "ui/support/KeyClaim.h"
 #include "ui/support/PlainText.h"
 #include "ui/support/Spacing.h"
-#include "ui/text/AccessibleTextField.h"
 #include "ui/text/FieldSurface.h"
 
 #include <QPainter>
@@ -29,8 +28,6 @@ BasicTextField::BasicTextField(QWidget* parent)
                                    .borderColor = Colors::controlBorder,
                                    .borderWidth = 1}
 {
-    QAccessible::installFactory(AccessibleTextField::make);
-
     // The style's square panel would cover the rounded surface.
     setFrame(false);
     QPalette colors;

@@ -79,7 +79,7 @@ struct CaretTest : testing::Test
         pdf.page("1", "Roots\nRoots drink water from the soil all day long.\nLeaves catch light.")
             .outline("Roots", 0);
         pdf.page("2", "").page("3", "Back to the roots.").link("0");
-        return TestEngine::download(engine.addTitleFile("pdf", pdf.write(folder.filePath("title.pdf"))));
+        return engine.addDownloadedFile("pdf", pdf.write(folder.filePath("title.pdf")));
     }
 
     TestEngine engine;
@@ -189,7 +189,7 @@ TEST_F(CaretTest, ALinkToAMissingChapterSaysSo)
     ASSERT_TRUE(comesTo("Heading level 1: One"));
     reader.press(Qt::Key_K);
     reader.press(Qt::Key_Return);
-    EXPECT_TRUE(waitUntil([&] { return announced.endsWith("is missing from the title"); }));
+    reader.awaitEvent("dead link");
 }
 
 TEST(CaretMoveTest, LettersAreFoundByTheirPlaceOnAKeyboardOfAnotherScript)
@@ -432,8 +432,7 @@ TEST_F(CaretTest, APdfsRunningHeadAndFootAreNoLines)
     PdfBuilder pdf;
     for (const QString text : {"The moon pulls", "Water rises", "It falls", "The moon is gone"})
         pdf.page("", "Tides\n" + text + "\nNotes");
-    TestReader reader(
-        TestEngine::download(engine.addTitleFile("tides", pdf.write(folder.filePath("tides.pdf")))));
+    TestReader reader(engine.addDownloadedFile("tides", pdf.write(folder.filePath("tides.pdf"))));
     ASSERT_TRUE(comesTo("The moon pulls"));
     reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
     EXPECT_TRUE(selects(reader, "The"));
@@ -569,9 +568,8 @@ TEST_F(CaretTest, PageDownTellsOfThePageThatAColumnOfPagesComesTo)
     PdfBuilder pdf;
     for (const QString number : {"1", "2", "3"})
         pdf.page(number, "Page number " + number);
-    TestReader reader(
-        TestEngine::download(engine.addTitleFile("pdf", pdf.write(folder.filePath("title.pdf")))),
-        [](auto& view) { view.setContinuousScroll(true); });
+    TestReader reader(engine.addDownloadedFile("pdf", pdf.write(folder.filePath("title.pdf"))),
+                      [](auto& view) { view.setContinuousScroll(true); });
     ASSERT_TRUE(comesTo("Page number 1"));
     for (int presses = 0; presses < 5 && !at(QAccessible::LineBoundary).endsWith('3'); ++presses) {
         const QString name = focused()->text(QAccessible::Name);

@@ -174,9 +174,9 @@ TEST_F(Marking, AfterAnUpdateAHighlightIsDrawnOnItsWordsOrNowhere)
     EXPECT_TRUE(reader->view->book()->highlights().tokens().contains(salt));
 }
 
-TEST_F(Marking, ACopyHasLettersForLigatures)
+TEST_F(Marking, ACopyHasTheLettersThatOneTypes)
 {
-    TestEpubReader reader(add("<p>The ﬁrst eﬀect</p>"));
+    TestEpubReader reader(add("<p>The ﬁrst&#xAD; e&#xAD;ﬀect</p>"));
     reader.press(Qt::Key_A, Qt::ControlModifier);
     reader.awaitEvent("selected");
     reader.press(Qt::Key_C, Qt::ControlModifier);
@@ -557,7 +557,7 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
         {initial.arg("O") + "nce upon a time", "Once upon a time"},
         {"“" + initial.arg("W") + "hat is it?”", "“What is it?”"},
         {initial.arg("“I") + "t is late”", "“It is late”"},
-        {"Numbers <b style='float: right'>margin note</b> in the text", "Numbers margin note in the text"},
+        {"Numbers<b style='float: right'>margin note</b>in the text", "Numbers margin note in the text"},
         {"The right <i class='pagenum' style='position: absolute; right: 0'>[Pg 213]</i>of the peo"
          "<i class='pagenum' style='position: absolute; right: 0'>[Pg 214]</i>ple",
          "The right of the people"},
@@ -592,17 +592,49 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
     EXPECT_EQ(title->readText(0).text().split('\n'), expected);
 }
 
-TEST_F(Marking, LinesThatAreAllPlacedStayLines)
+TEST_F(Marking, WordsThatAreAllPlacedAreKeptInTheirLines)
 {
-    const QString line = "<span style='position: absolute; top: %1px'>%2</span>";
+    const auto place = [](const QString& text, int x, int y) {
+        return QString("<span style='position: absolute; left: %1px; top: %2px'>%3</span>")
+            .arg(x)
+            .arg(y)
+            .arg(text);
+    };
+    // Each letter is 12 pixels wide.
+    const auto words = [&](int y) {
+        return place("By", 10, y) + place("1984", 44, y) + place("s", 92, y) + place("ea ", 104, y)
+               + place("walls", 10, y + 30);
+    };
+    const QString body = "<div style='font: 20px monospace'>" + words(10) + "<p>" + words(70) + "</p><p>"
+                         + place("rose.", 10, 130) + "</p></div>";
     TestEpubReader reader(engine.addDownloadedTitle(
-        "placed", EpubBuilder()
-                      .metadata("<meta property='rendition:layout'>pre-paginated</meta>")
-                      .document("page.xhtml",
-                                xhtml("<div>" + line.arg(10).arg("In") + line.arg(60).arg("1984") + "</div>",
-                                      "<meta name='viewport' content='width=600, height=800'/>"))));
-    reader.select("In", "1984");
-    EXPECT_EQ(reader.view->getSelectionText(), "In\n1984");
+        "placed",
+        EpubBuilder()
+            .metadata("<meta property='rendition:layout'>pre-paginated</meta>")
+            .document("page.xhtml", xhtml(body, "<meta name='viewport' content='width=600, height=800'/>"))));
+    reader.select("By", "rose.");
+    EXPECT_EQ(reader.view->getSelectionText(), "By 1984sea\nwalls\nBy 1984sea walls\nrose.");
+}
+
+TEST_F(Marking, APageThatIsThePictureOfOneCanBeMarkedAndFound)
+{
+    const QString run = "<text font-size='20'><tspan x='%1' y='%2'>%3</tspan></text>\n";
+    const QString picture =
+        "<svg xmlns='http://www.w3.org/2000/svg' width='600' height='800'><rect width='600' height='9'/>"
+        "<g font-family='monospace'>"
+        + run.arg(12).arg(40).arg("High ti") + run.arg(96).arg(40).arg("de")
+        + run.arg(12).arg(70).arg("and</tspan><tspan x='12' y='100'>low") + "</g></svg>";
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "pictured",
+        EpubBuilder()
+            .metadata("<meta property='rendition:layout'>pre-paginated</meta>")
+            .resource("page.svg", picture.toUtf8())
+            .document("page.xhtml", xhtml("<p><img src='page.svg'/></p>",
+                                          "<meta name='viewport' content='width=600, height=800'/>"))));
+    reader.select("High", "low");
+    EXPECT_EQ(reader.heard.events.last(), "selected");
+    EXPECT_EQ(reader.view->getSelectionText(), "High tide\nand low");
+    EXPECT_TRUE(reader.view->book()->content()->publication()->readText(0).text().contains("and low"));
 }
 
 TEST_F(Marking, SignsAreKeptThatOnlyStylesPutThere)
@@ -619,28 +651,35 @@ TEST_F(Marking, AProgramIsKeptWithItsIndentsAndEmptyLines)
     QString coloured = program;
     for (const QString word : {"def", "if", "return"})
         coloured.replace(word, "<b>" + word + "</b>");
+    QString numbered = "<i class='linenos'>1</i>" + coloured;
+    for (int line = 2, at = 0; (at = int(numbered.indexOf('\n', at)) + 1) > 0; ++line)
+        numbered.insert(at, QString("<i class='linenos'>%1</i>").arg(line));
     // Some listings have their white space in elements of its own.
     coloured.replace("    ", "<i>    </i>");
     TestEpubReader reader(add("<p>Run</p><pre>" + program + "\n</pre><p>or</p><pre>" + coloured
+                              + "\n</pre><p>or</p><pre>" + numbered
                               + "\n</pre><p>or</p><div style='white-space: pre-wrap'>" + coloured
                               + "</div><p>or</p><p style='white-space: pre-line'>a  <b>b</b>\n\n c</p>"));
     reader.press(Qt::Key_A, Qt::ControlModifier);
     reader.awaitEvent("selected");
     EXPECT_EQ(reader.view->getSelectionText().toStdString(),
-              QStringList({"One\nRun", program, "or", program, "or", program, "or\na b\n\nc"})
+              QStringList({"One\nRun", program, "or", program, "or", program, "or", program, "or\na b\n\nc"})
                   .join('\n')
                   .toStdString());
 }
 
 TEST_F(Marking, SomeLinesOfAProgramKeepTheFirstOnesIndent)
 {
-    TestEpubReader reader(
-        add("<pre><b>def</b> tide(x):\n    <b>if</b> x:\n        <b>return</b> x + 1\n</pre>"));
+    TestEpubReader reader(add(
+        "<pre><b>def</b> tide(x):\n    <b>if</b> x:\n        <b>return</b> x + 1\n</pre>"
+        "<pre>while y:\n<i class='linenos'> 9</i>    ebb(y)\n<i class='linenos'>10</i>    wait()\n</pre>"));
     const LXHighlightToken lines = highlight(reader, "if", "+ 1");
     EXPECT_EQ(reader.view->book()->highlights().getSelectionText(lines), "    if x:\n        return x + 1");
     EXPECT_EQ(bandsOf(reader, lines), 2);
     reader.select("x:");
     EXPECT_EQ(reader.view->getSelectionText(), "x:");
+    reader.select("ebb", "wait()");
+    EXPECT_EQ(reader.view->getSelectionText(), "    ebb(y)\n    wait()");
 }
 
 TEST_F(Marking, WordsAreKeptWithoutTheirReadings)
@@ -651,6 +690,35 @@ TEST_F(Marking, WordsAreKeptWithoutTheirReadings)
     EXPECT_EQ(reader.view->getSelectionText(), "この書生は猫を");
     reader.select("しょ");
     EXPECT_EQ(reader.view->getSelectionText(), "しょ");
+}
+
+TEST_F(Marking, ADragKeepsToItsWordsBesideWideReadings)
+{
+    TestEpubReader reader(add("<p>雨が降り、<ruby>傘<rt>かさたて</rt></ruby>を<i>持って</i>出た。</p>"));
+    const auto selected = [&](const QPoint& from, const QPoint& to) {
+        reader.heard.events.clear();
+        reader.drag(from, to);
+        reader.awaitEvent("selected");
+        return reader.view->getSelectionText();
+    };
+    const QRect word = reader.rectOf("傘");
+    const QRect reading = reader.rectOf("かさたて");
+    const int y = word.center().y();
+    const QPoint end(reader.rectOf("持って").right(), y);
+    EXPECT_EQ(selected({word.left() - 5, y}, end), "傘を持って");
+    EXPECT_EQ(selected({word.left() - 5, y}, {word.right() + 5, y}), "傘");
+    EXPECT_EQ(selected({word.left() + 2, word.bottom() + 3}, end), "傘を持って");
+    const QPoint above(reading.left() + 1, reading.center().y());
+    EXPECT_EQ(selected(above, end), "傘を持って");
+    EXPECT_EQ(selected(above, {reading.right() - 1, above.y()}), "かさたて");
+}
+
+TEST_F(Marking, WhatATitleKeepsFromBeingSelectedIsSelected)
+{
+    TestEpubReader reader(
+        add("<div style='user-select: none'><p style='user-select: none'>High <b>tide</b></p></div>"));
+    reader.select("High", "tide");
+    EXPECT_EQ(reader.view->getSelectionText(), "High tide");
 }
 
 TEST_F(Marking, PicturesOfFormulasAndSignsAreKeptAsWords)

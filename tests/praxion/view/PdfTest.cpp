@@ -76,7 +76,7 @@ protected:
 
     BookPtr add(const PdfBuilder& pdf)
     {
-        return TestEngine::download(engine.addTitleFile("pdf", pdf.write(folder.filePath("title.pdf"))));
+        return engine.addDownloadedFile("pdf", pdf.write(folder.filePath("title.pdf")));
     }
 
     static QList<PdfPageView*> pagesInSight(const TestReader& reader)
@@ -351,13 +351,29 @@ TEST_F(PdfReadingTest, ADragBesideALineOrOnAFormulaTakesInWhatTheEyeExpects)
     }
 }
 
+TEST_F(PdfReadingTest, ADragAlongATablesRowTakesInEachCellWhole)
+{
+    PdfSource source(
+        writePage("72 700 Td (Root) Tj 78 0 Td (drinks the water) Tj 0 -14 Td (that plants need) Tj "
+                  "150 14 Td (deep) Tj -228 -40 Td (Leaf) Tj 78 0 Td (catches the light) Tj "
+                  "0 -14 Td (of the sun) Tj 150 14 Td (green) Tj"));
+    const auto places = source.places(0);
+    const auto firstOf = [&](const char* word) {
+        return places->letterFrom(int(places->text().indexOf(word))).center();
+    };
+    const auto [start, end] =
+        places->draggedOver(firstOf("Root") - QPointF(9, 0), firstOf("deep") + QPointF(90, 0)).value();
+    EXPECT_EQ(source.textIn({Cfi::inPdf(0, start), Cfi::inPdf(0, end)}),
+              "Root drinks the water that plants need deep");
+}
+
 TEST_F(PdfReadingTest, AnIndentPartsParagraphsWhoseLinesAreFull)
 {
     const QString first = "Roots take in the water that a plant needs, and hold it in the earth.";
     const QString second = "Leaves catch the light of the sun, and from it and the air they make";
     const QString page =
         QString("72 740 Td (%1) Tj 0 -16 Td (%1) Tj 14 -16 Td (%2) Tj -14 -16 Td (sugar.) Tj");
-    TestReader reader(TestEngine::download(engine.addTitleFile("pdf", writePage(page.arg(first, second)))));
+    TestReader reader(engine.addDownloadedFile("pdf", writePage(page.arg(first, second))));
     const QPoint word = rectOfWords(reader, "Leaves").center(), end = rectOfWords(reader, "sugar").center();
     EXPECT_EQ(textOfTripleClick(reader, word), second + " sugar.");
     const auto dragFromTheLineAbove = [&] { reader.drag(word - QPoint(60, 16), end + QPoint(300, 0)); };
@@ -403,7 +419,7 @@ TEST_F(PdfReadingTest, AFormulaIsSelectedAndCopiedAsOneLine)
                                            "30 9 Td (a + b) Tj 8 -18 Td (2c) Tj 34 9 Td (+ d) Tj "
                                            "-72 -40 Td (%1) Tj 0 -16 Td (%1.) Tj")
                                        .arg(prose));
-    TestReader reader(TestEngine::download(engine.addTitleFile("pdf", path)));
+    TestReader reader(engine.addDownloadedFile("pdf", path));
     const QRect start = rectOfWords(reader, "y =");
     reader.drag({start.left(), start.center().y()}, {reader.width() - 40, start.center().y()});
     TestReader::require([&] { return reader.heard.selection.has_value(); }, "a selection");
@@ -422,7 +438,7 @@ TEST_F(PdfReadingTest, APowerAndANotesNumberAreCopiedRaisedAndWithoutBlanks)
         writePage("72 740 Td (x) Tj /F 9 Tf 7 6 Td (3) Tj /F 14 Tf 5 -6 Td ( + 10) Tj "
                   "/F 9 Tf 31.6 6 Td (14) Tj /F 14 Tf 10 -6 Td (, as Gauss) Tj /F 9 Tf 66 6 Td (2) Tj "
                   "/F 14 Tf 5 -6 Td ( said in 1801) Tj");
-    TestReader reader(TestEngine::download(engine.addTitleFile("pdf", path)));
+    TestReader reader(engine.addDownloadedFile("pdf", path));
     QKeyEvent selectAll(QEvent::KeyPress, Qt::Key_A, Qt::ControlModifier);
     EXPECT_EQ(selectedBy(reader, [&] { QCoreApplication::sendEvent(reader.windowHandle(), &selectAll); }),
               "x³ + 10¹⁴, as Gauss² said in 1801");
@@ -435,7 +451,7 @@ TEST_F(PdfReadingTest, AProgramIsCopiedWithItsLinesAndIndentsAndProseWithout)
                   "20 -16 Td (def grow\\(plant\\):) Tj 33.6 -16 Td (for root in plant:) Tj "
                   "33.6 -16 Td (drink\\(root, 1\\)) Tj -33.6 -16 Td (return plant) Tj -33.6 -16 Td (end) Tj "
                   "/F 14 Tf -20 -16 Td (Then the plant grows, and its leaves) Tj 0 -16 Td (grow too.) Tj");
-    TestReader reader(TestEngine::download(engine.addTitleFile("pdf", page)));
+    TestReader reader(engine.addDownloadedFile("pdf", page));
     const QRect start = rectOfWords(reader, "Try"), end = rectOfWords(reader, "too");
     EXPECT_EQ(selectedBy(reader,
                          [&] {
@@ -675,7 +691,7 @@ TEST_F(PdfReadingTest, ABusyComputerLeavesNoPageWithoutItsWords)
 {
     PdfSource source(writePage("72 700 Td (Roots) Tj"));
     const auto usual = formats::Decoder::timeLimit.exchange(1s);
-    pauseOwnProcesses();
+    const PausedProcesses busy;
     EXPECT_EQ(source.places(0)->text().trimmed(), "Roots");
     formats::Decoder::timeLimit = usual;
 }
@@ -877,7 +893,7 @@ TEST_F(PdfReadingTest, AJobWithAPageThatCannotBeDrawnPrintsNothing)
     ASSERT_TRUE(file.open(QIODevice::ReadWrite));
     const QByteArray damaged = file.readAll().replace("5 0 R 7 0 R", "5 0 R 0 0 R");
     ASSERT_TRUE(file.reset() && file.write(damaged) && file.flush());
-    const BookPtr book = TestEngine::download(engine.addTitleFile("pdf", file.fileName()));
+    const BookPtr book = engine.addDownloadedFile("pdf", file.fileName());
     const TestReader reader(book);
     const auto pages = await(book->getPageLabels())->tokens();
 

@@ -207,6 +207,18 @@ TEST_F(Reading, TextSizeReachesSizesThatTheTitleStatesOutright)
             << word.toStdString();
 }
 
+TEST_F(Reading, ABoxGrowsWithItsText)
+{
+    const QString style = "<style>div { height: 40px; overflow: hidden } h2 { height: 30px }</style>";
+    const QString body =
+        "<div>" + QString("High water ").repeated(12) + "</div><h2>Low<br/>tide</h2><p>End</p>";
+    TestEpubReader reader(add(EpubBuilder().document("a.xhtml", xhtml(body, style))));
+    reader.view->setTextSize(reader.view->maxTextSize());
+    EXPECT_TRUE(waitUntil([&] { return reader.rectOf("End").height() > 40; }));
+    EXPECT_GE(reader.rectOf("Low").top(), reader.rectOf("High").top() + 5 * reader.rectOf("High").height());
+    EXPECT_GE(reader.rectOf("End").top(), reader.rectOf("tide").bottom());
+}
+
 TEST_F(Reading, AScrolledPictureFitsTheViewUnlessThatWouldLeaveAStrip)
 {
     TestEpubReader reader(
@@ -244,6 +256,31 @@ TEST_F(Reading, WhatIsTooWideForScrolledTextScrollsByItself)
         EXPECT_EQ(reader.evaluate("const { scrollWidth, clientWidth } = doc.querySelector('table, pre');"
                                   "return scrollWidth > clientWidth"),
                   true);
+    }
+}
+
+TEST_F(Reading, WhatStandsInATitlesMarginsStaysInSight)
+{
+    const QString style =
+        "<style>body { margin: 0 9em } p { position: relative } h2 { font-size: 1em; margin-left: -3em }"
+        "b { position: absolute; right: -7em; width: 6em }</style>";
+    const QString body = "<h2>Tides</h2><p>Water <b>Marginal</b> rises.</p>";
+    for (const bool isPaginated : {false, true}) {
+        TestEpubReader reader(
+            engine.addDownloadedTitle(isPaginated ? "paged" : "scrolled",
+                                      EpubBuilder().document("a.xhtml", xhtml(body, style))),
+            [&](ViewerBookViewController& view) { isPaginated ? paginate(view) : void(); });
+        const int column = isPaginated ? reader.width() / 2 : reader.width();
+        EXPECT_GE(reader.rectOf("Tides").left(), 0);
+        EXPECT_GT(reader.rectOf("Marginal").left(), reader.rectOf("rises").right());
+        EXPECT_LE(reader.rectOf("Marginal").right(), column);
+
+        // There is no room for them any more.
+        const int height = reader.rectOf("Marginal").height();
+        reader.view->setTextSize(reader.view->maxTextSize());
+        EXPECT_TRUE(waitUntil([&] { return reader.rectOf("Marginal").height() > 2 * height; }));
+        EXPECT_GE(reader.rectOf("Tides").left(), 0);
+        EXPECT_LE(reader.rectOf("Marginal").right(), reader.width());
     }
 }
 
@@ -321,7 +358,13 @@ TEST_F(Reading, WheelAndKeysScrollAndThenTurnThePage)
     reader.press(Qt::Key_End);
     ASSERT_TRUE(waitUntil([&] { return reader.heard.atEnd; }));
     EXPECT_EQ(reader.pageLabel(), "6");
-    reader.move([&] { reader.press(Qt::Key_Space); });
+    reader.move([&] {
+        const BusyWorkers slowly;
+        reader.press(Qt::Key_Space);
+        reader.press(Qt::Key_PageDown); // out of impatience
+    });
+    reader.press(Qt::Key_Space);
+    ASSERT_TRUE(waitUntil([&] { return !reader.heard.atStart; }));
     EXPECT_EQ(reader.pageLabel(), "7");
 
     paginate(*reader.view);
@@ -356,8 +399,8 @@ TEST_F(Reading, AFlickOfTheWheelTurnsOnePageAndSteadyTurningGoesOn)
         epub.chapter(page, EpubBuilder::pageBreak(page) + "<p>Short</p>");
         pdf.page(page, "Short");
     }
-    const BookPtr books[] = {add(epub), TestEngine::download(engine.addTitleFile(
-                                            "notes", pdf.write(folder.filePath("notes.pdf"))))};
+    const BookPtr books[] = {add(epub),
+                             engine.addDownloadedFile("notes", pdf.write(folder.filePath("notes.pdf")))};
     for (const BookPtr& book : books) {
         TestReader reader(book, [](auto& view) { view.fitToHeight(); });
         reader.move([&] { reader.wheel(8); });
@@ -397,6 +440,8 @@ TEST_F(Reading, ASelectionDraggedPastTheEdgeScrollsFasterTheFurtherItGoes)
     };
     const qint64 near = timeToScroll(2);
     EXPECT_GT(near, 300);
+    // Beside the readings of words, the page script selects by itself.
+    reader.evaluate("doc.body.append(doc.createElement('ruby'))");
     EXPECT_LT(timeToScroll(200), near);
     QTest::mouseRelease(reader.windowHandle(), Qt::LeftButton);
 }
@@ -417,13 +462,25 @@ TEST_F(Reading, TabEntersTheViewWithoutLosingThePlace)
     EXPECT_TRUE(waitUntil([&] { return reader.heard.openedUrls == QList{QUrl("https://example.org/")}; }));
 }
 
+TEST_F(Reading, AKeyPressedAsTheKeyboardComesBackToANewChapterCounts)
+{
+    TestEpubReader reader(add());
+    auto* field = new QLineEdit;
+    reader.layout()->addWidget(field);
+    ASSERT_TRUE(waitUntil([&] { return field->isVisible(); }));
+    field->setFocus();
+    reader.goToPage("7");
+    reader.view->setFocus();
+    reader.press(Qt::Key_PageDown);
+    EXPECT_TRUE(waitUntil([&] { return !reader.heard.atStart; }));
+}
+
 TEST_F(Reading, AClickGivesTheViewTheKeyboardWhileTheFirstPageLoads)
 {
     QWidget window;
     auto* field = new QLineEdit;
     const QTemporaryDir folder;
-    TestEngine::download(
-        engine.addTitleFile("pdf", PdfBuilder().endlessPage("1").write(folder.filePath("a.pdf"))));
+    engine.addDownloadedFile("pdf", PdfBuilder().endlessPage("1").write(folder.filePath("a.pdf")));
     auto* view = await(ViewerBookViewController::create(engine.book("pdf"))).release();
     auto* column = new QVBoxLayout(&window);
     column->addWidget(field);

@@ -5,14 +5,12 @@
 #include "ui/images/BackgroundImageView.h"
 #include "ui/support/ControlTest.h"
 #include "ui/support/ViewAnimations.h"
-#include "ui/text/BasicTextField.h"
 #include "ui/text/LinkCursorTextView.h"
 #include "ui/views/BasicScrollView.h"
 #include "ui/views/BasicScroller.h"
 #include "ui/views/DragAndDropView.h"
 
 #include <QAbstractItemView>
-#include <QAccessible>
 #include <QApplication>
 #include <QLineEdit>
 #include <QMenuBar>
@@ -21,20 +19,6 @@
 namespace {
 
 using Views = ControlTest;
-
-TEST_F(Views, AScreenReaderGetsAllOfAFieldsTextButNoPassword)
-{
-    auto* field = add<BasicTextField>();
-    field->setText("20");
-    QAccessibleTextInterface* text = QAccessible::queryAccessibleInterface(field)->textInterface();
-    int start = -1;
-    int end = -1;
-    text->attributes(1, &start, &end);
-    EXPECT_EQ(text->text(start, end), "20");
-
-    field->setEchoMode(QLineEdit::Password);
-    EXPECT_FALSE(text->text(0, 2).contains('2'));
-}
 
 TEST_F(Views, ADropTargetTakesOnlyEpubFilesAndOnlyWhenItCan)
 {

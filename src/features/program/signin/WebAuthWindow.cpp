@@ -6,6 +6,7 @@
 #include "platform/Appearance.h"
 #include "platform/HttpStatus.h"
 #include "platform/web/WebEngine.h"
+#include "ui/sheets/Question.h"
 #include "ui/sheets/ScreenFitting.h"
 #include "ui/support/Fonts.h"
 #include "ui/support/Spacing.h"
@@ -78,7 +79,7 @@ WebAuthWindow::WebAuthWindow(QWidget* parent)
     // The page would keep these keys from the dialog.
     auto* closeKeys = new QShortcut(this);
     closeKeys->setKeys({Qt::Key_Escape, Qt::CTRL | Qt::Key_W});
-    connect(closeKeys, &QShortcut::activated, this, &QDialog::reject);
+    connect(closeKeys, &QShortcut::activated, this, &WebAuthWindow::closeOrAsk);
 
     connect(page, &QWebEnginePage::navigationRequested, this, &WebAuthWindow::decide);
     connect(page, &QWebEnginePage::loadFinished, this, &WebAuthWindow::applyAppearance);
@@ -119,6 +120,20 @@ bool WebAuthWindow::focusNextPrevChild(bool next)
     m_view->clearFocus();
     m_view->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
     return true;
+}
+
+/// Escape also ends writing in Hangul, which may be that of a new student's name.
+void WebAuthWindow::closeOrAsk()
+{
+    const QString hasTyped =
+        "[...document.querySelectorAll('input')].some((field) => field.value !== field.defaultValue)";
+    m_view->page()->runJavaScript(
+        hasTyped, QWebEngineScript::ApplicationWorld, [self = QPointer(this)](const QVariant& answer) {
+            if (self && answer.toBool())
+                askToDiscard(self, self, [self] { self->reject(); });
+            else if (self)
+                callSoon(self, [self] { self->reject(); }); // outside the engine's call
+        });
 }
 
 void WebAuthWindow::decide(QWebEngineNavigationRequest& request)

@@ -31,6 +31,7 @@ protected:
     bool focusNextPrevChild(bool next) override;
 
 private:
+    void closeOrAsk();
     void decide(QWebEngineNavigationRequest& request);
     void followLoading(const QWebEngineLoadingInfo& loading);
     void applyAppearance();

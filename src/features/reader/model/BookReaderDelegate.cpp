@@ -105,6 +105,11 @@ void BookReaderDelegate::open(const QUrl& url)
     openURL.send(url);
 }
 
+void BookReaderDelegate::foundDeadLink()
+{
+    deadLinkFollowed.send();
+}
+
 void BookReaderDelegate::userWillBeginScrollDragging(const QPointF& offset)
 {
     willBeginScrollDragging.send(offset);

@@ -97,6 +97,7 @@ public:
     EventStream<> didStopFastScrollingSubject;
     EventStream<> onNavigationHistoryClearedSubject;
     EventStream<QUrl> openURL;
+    EventStream<> deadLinkFollowed;
 
     /// Where the reader is, if that is known yet, and then each place that it navigates or scrolls to.
     Stream<LXBookLocation> locationDidChange() const;
@@ -143,6 +144,7 @@ private:
     void didStopFastScrolling() override;
     void onNavigationHistoryCleared() override;
     void open(const QUrl& url) override;
+    void foundDeadLink() override;
 
     void userWillBeginScrollDragging(const QPointF& offset) override;
     void userDidEndScrollDragging(const QPointF& offset, const QSizeF& visibleSize) override;

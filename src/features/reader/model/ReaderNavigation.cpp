@@ -72,6 +72,8 @@ ReaderNavigation::ReaderNavigation(BookViewModel& book, ViewerBookViewController
     : m_reader(reader), m_hasPageLabels(book.hasPageLabels())
 {
     followLocation(events);
+    events.deadLinkFollowed.subscribe(
+        this, [this] { errorMessages.send(tr("What this link leads to is missing from the title.")); });
     loadPageLabels();
 }
 

@@ -12,6 +12,9 @@ class FlashcardDecksViewController : public FlashcardListView
 public:
     explicit FlashcardDecksViewController(FlashcardPanelCoordinator& coordinator);
 
+    /// False if the deck isn't listed.
+    bool focusDeck(const QString& uuid) { return selectRow(indexOfKey(uuid)) != nullptr; }
+
 private:
     struct Row;
 

@@ -42,7 +42,7 @@ WorkbookFlashcardsViewController::WorkbookFlashcardsViewController(FlashcardPane
     // Before the lists subscribe, so that a page is showing by the time its editor asks for the focus.
     followCoordinator();
     m_pages->addWidget(new FlashcardsNullViewController);
-    m_pages->addWidget(new FlashcardDecksViewController(coordinator));
+    m_pages->addWidget(m_decks = new FlashcardDecksViewController(coordinator));
     m_pages->addWidget(new FlashcardCardsViewController(coordinator));
     column->addWidget(new Divider);
     column->addWidget(m_footer = makeFooter());
@@ -121,8 +121,10 @@ void WorkbookFlashcardsViewController::followCoordinator()
 void WorkbookFlashcardsViewController::followOpenedDeck()
 {
     m_deckSubscriptions.clear();
-    if (const auto deck = m_coordinator.openedDeck.value())
+    if (const auto deck = m_coordinator.openedDeck.value()) {
+        m_visitedDeck = deck->uuid;
         m_deckSubscriptions.add(deck->isLoading.subscribe(this, [this] { updateHeader(); }));
+    }
     showPage();
 }
 
@@ -135,10 +137,14 @@ void WorkbookFlashcardsViewController::showPage()
     // What had the focus is about to be hidden. The button gets its new name first, for a screen reader.
     m_addButton->setToolTip(page == Cards ? tr("Add New Card") : tr("Add New Deck"));
     m_addButton->setAccessibleName(m_addButton->toolTip());
-    if (page != m_pages->currentIndex() && isAncestorOf(window()->focusWidget()))
+    const bool losesFocus = page != m_pages->currentIndex() && isAncestorOf(window()->focusWidget());
+    const bool leavesDeck = m_pages->currentIndex() == Cards && page == Decks;
+    if (losesFocus && !leavesDeck)
+        m_addButton->setFocus();
+    m_pages->setCurrentIndex(page);
+    if (losesFocus && leavesDeck && !m_decks->focusDeck(m_visitedDeck))
         m_addButton->setFocus();
     updateHeader();
-    m_pages->setCurrentIndex(page);
 }
 
 void WorkbookFlashcardsViewController::updateHeader()

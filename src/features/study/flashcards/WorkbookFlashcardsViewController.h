@@ -5,6 +5,7 @@
 #include <QWidget>
 
 class BasicButton;
+class FlashcardDecksViewController;
 class FlashcardPanelCoordinator;
 class ProgressIndicatorViewController;
 class QStackedLayout;
@@ -36,11 +37,14 @@ private:
     FlashcardPanelCoordinator& m_coordinator;
     TabHeader* m_header;
     QStackedLayout* m_pages = nullptr;
+    FlashcardDecksViewController* m_decks = nullptr;
     BasicButton* m_backButton = nullptr;
     BasicButton* m_studyButton = nullptr;
     BasicButton* m_addButton = nullptr;
     BasicButton* m_lastSyncButton = nullptr;
     ProgressIndicatorViewController* m_progress = nullptr;
     QWidget* m_footer = nullptr;
+    /// The opened deck, or else the last one.
+    QString m_visitedDeck;
     Subscriptions m_deckSubscriptions;
 };

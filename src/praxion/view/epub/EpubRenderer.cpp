@@ -2,7 +2,6 @@
 
 #include "formats/DrawingPath.h"
 #include "formats/Href.h"
-#include "platform/Announcements.h"
 #include "platform/web/WebEngine.h"
 #include "praxion/search/SearchQuery.h"
 #include "praxion/view/Printing.h"
@@ -395,7 +394,7 @@ Job<> EpubRenderer::followLink(int section, QString address)
     if (target)
         emit innerLinkClicked(*target);
     else
-        announceForAccessibility(tr("What this link leads to is missing from the title"));
+        emit deadLinkClicked();
 }
 
 Job<> EpubRenderer::answerPrepare(int id, int spineIndex)

@@ -66,7 +66,7 @@ PdfPlaces::PdfPlaces(const PageLetters& page, formats::PageLayout layout)
 void PdfPlaces::append(const PageLine& line, const PageLetters& page,
                        const std::vector<formats::Letter>& letters)
 {
-    Line placed{.isText = line.isText(), .first = m_letters.size()};
+    Line placed{.isText = line.isText(), .row = line.cell.row, .first = m_letters.size()};
     for (const formats::TextExtent& part : line.parts) {
         for (int at = part.start; at < part.end; ++at) {
             const auto& [place, font, size, turns, run] = letters[at];
@@ -246,16 +246,17 @@ std::optional<int> PdfPlaces::gapAt(QPointF point) const
 }
 
 /// A drag that is still level with the line where it began stays on it: past the line's end may lie another
-/// column. The text may have what is read first after what is read last, as where a formula was drawn after
-/// all the rest.
+/// column, but for the next cell of a table's row. The text may have what is read first after what is read
+/// last, as where a formula was drawn after all the rest.
 std::optional<std::pair<int, int>> PdfPlaces::draggedOver(QPointF from, QPointF to) const
 {
     if (m_lines.empty())
         return std::nullopt;
     from = levelled(from);
     to = levelled(to);
-    const size_t line = lineAt(from);
-    const Spot start = spotIn(line, from), end = spotIn(isLevel(line, to) ? line : lineAt(to), to);
+    const size_t line = lineAt(from), nearest = lineAt(to);
+    const bool isInRow = m_lines[line].row > 0 && m_lines[line].row == m_lines[nearest].row;
+    const Spot start = spotIn(line, from), end = spotIn(isLevel(line, to) && !isInRow ? line : nearest, to);
     if (start.gap() == end.gap())
         return std::pair(offsetOf(start), offsetOf(start));
     const auto [first, last] = std::minmax(start.gap(), end.gap());

@@ -18,6 +18,7 @@ public:
         /// As of a line that runs up or down the page.
         bool isUpright = false;
         bool isText = true; ///< and no note, head or foot
+        int row = 0;        ///< as formats::PageLine::Cell::row
         size_t first = 0;   ///< among the letters
         size_t end = 0;
     };

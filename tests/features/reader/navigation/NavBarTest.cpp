@@ -90,6 +90,13 @@ protected:
     QStringList errors;
 };
 
+TEST_F(NavBarTest, ADeadLinkIsSeenToLeadNowhere)
+{
+    openTides();
+    static_cast<LXBookReaderDelegate&>(title->model.bookReaderDelegate).foundDeadLink();
+    EXPECT_TRUE(isShowing("What this link leads to is missing from the title."));
+}
+
 TEST_F(NavBarTest, ShowsThePageAndGoesToOneThatIsTyped)
 {
     openTides();

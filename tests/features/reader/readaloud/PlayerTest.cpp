@@ -13,6 +13,12 @@ using enum Command;
 
 struct Player : ReadAloudTest
 {
+    /// Without the service's voices: to them a busy computer is a slow line, and they pause to ask about it.
+    BookPtr addTitle(const QString& id = "tides")
+    {
+        return ReadAloudTest::addTitle(id, {{"serviceVoices", false}});
+    }
+
     void drag(double distance)
     {
         BookReaderDelegate& events = title->model.bookReaderDelegate;
@@ -250,10 +256,10 @@ TEST_F(Player, TheCardAndTheTipComeOnceForATitleWithAIVoices)
     };
     const QString tip = "Choose one, or a device voice, under Voice in the player’s settings.";
 
-    comeBackTo(addTitle("barred", {{"serviceVoices", false}}));
+    comeBackTo(addTitle("barred"));
     EXPECT_FALSE(isShowing("Try It"));
 
-    comeBackTo(addTitle());
+    comeBackTo(ReadAloudTest::addTitle());
     click("Try It");
     time.advance(10s);
     EXPECT_TRUE(isShowing("Play"));

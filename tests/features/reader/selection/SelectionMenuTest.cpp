@@ -76,10 +76,11 @@ protected:
 
     void open() { open(engine.addDownloadedTitle("essays", titleHeaded())); }
 
-    void waitFor(const std::function<bool()>& condition)
+    void waitFor(const std::function<bool()>& condition,
+                 const std::source_location& where = std::source_location::current())
     {
         if (!clock.advanceUntil(condition))
-            throw std::runtime_error(("Waited in vain among: " + visibleNames().join(" | ")).toStdString());
+            throw WaitedInVain("something among: " + visibleNames().join(" | "), where);
     }
 
     /// Turns the caret on, and selects from the start of the title.

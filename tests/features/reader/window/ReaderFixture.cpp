@@ -2,10 +2,11 @@
 
 namespace {
 
-void require(const std::function<bool()>& condition)
+void require(const std::function<bool()>& condition,
+             const std::source_location& where = std::source_location::current())
 {
     if (!waitUntil(condition))
-        throw std::runtime_error("The reader did not get there");
+        throw WaitedInVain("the reader to get there", where);
 }
 
 } // namespace
@@ -44,13 +45,13 @@ void ReaderFixture::open(const BookViewModelPtr& book, const OpenBookRequest& re
     });
 }
 
-void ReaderFixture::move(const std::function<void()>& action)
+void ReaderFixture::move(const std::function<void()>& action, const std::source_location& where)
 {
     const QObject listener;
     bool hasArrived = false;
     model().bookReaderDelegate.didEndMove.subscribe(&listener, [&] { hasArrived = true; });
     action();
-    require([&] { return hasArrived; });
+    require([&] { return hasArrived; }, where);
 }
 
 void ReaderFixture::goToPage(const QString& label)

@@ -16,6 +16,8 @@
 
 #include <gtest/gtest.h>
 
+#include <source_location>
+
 /// A reader's tab as a window of its own, on the real engine, with a library and a window manager that only
 /// take notes.
 class ReaderFixture : public testing::Test
@@ -31,7 +33,8 @@ protected:
 
     /// Each returns once the page has arrived.
     void open(const BookViewModelPtr& book, const OpenBookRequest& request = {});
-    void move(const std::function<void()>& action);
+    void move(const std::function<void()>& action,
+              const std::source_location& where = std::source_location::current());
     void goToPage(const QString& label);
 
     ReaderViewModel& model() const { return *reader->readerViewModel(); }

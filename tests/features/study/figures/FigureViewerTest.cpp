@@ -102,8 +102,7 @@ protected:
 
     TestEngine engine;
     ManualScheduler time;
-    BookViewModelPtr title =
-        std::make_shared<BookViewModel>(TestEngine::download(engine.addTitle("gallery", gallery())));
+    BookViewModelPtr title = std::make_shared<BookViewModel>(engine.addDownloadedTitle("gallery", gallery()));
     FakeWindowManager windows;
     QStackedWidget window;
     QLineEdit* const reader = new QLineEdit;
@@ -267,8 +266,8 @@ TEST_F(FigureViewerTest, AFigureCanBeDraggedOutUnlessItsTitleForbidsCopying)
         return figure->imageView->findChild<QDrag*>() != nullptr;
     };
     EXPECT_TRUE(beginsADrag());
-    title = std::make_shared<BookViewModel>(
-        TestEngine::download(engine.addTitle("guarded", gallery(), {{"copyLimit", 0}})));
+    title =
+        std::make_shared<BookViewModel>(engine.addDownloadedTitle("guarded", gallery(), {{"copyLimit", 0}}));
     EXPECT_FALSE(beginsADrag());
 }
 

@@ -113,7 +113,18 @@ TEST_F(FlashcardPanelTest, AFirstDeckAndCardAreMadeFromTheKeyboard)
 
     click("Back to decks");
     EXPECT_TRUE(isShowing("1 card"));
-    EXPECT_EQ(focusedName(), "Add New Deck");
+}
+
+TEST_F(FlashcardPanelTest, BackLeadsToTheDeckThatWasLeft)
+{
+    for (const QString deck : {"Older", "Left", "Newer"})
+        storeDeck(*book, deck, {"Moon"});
+    show();
+    click("Deck title Left");
+    drainEvents();
+    click("Back to decks");
+    drainEvents();
+    EXPECT_EQ(focusedName(), "Deck title Left");
 }
 
 TEST_F(FlashcardPanelTest, ANameOfBlanksIsRefusedAndEscapeTakesTheRowAway)

@@ -43,7 +43,7 @@ struct Following : SpeechTest
         pdf.page("1", "Skip me. The moon pulls." + QString(32, '\n') + "Far below.")
             .page("2", "")
             .page("3", "Last.");
-        open(TestEngine::download(engine.addTitleFile("notes", pdf.write(folder.filePath("notes.pdf")))));
+        open(engine.addDownloadedFile("notes", pdf.write(folder.filePath("notes.pdf"))));
     }
 
     bool marks(const QString& text, const QColor& color)

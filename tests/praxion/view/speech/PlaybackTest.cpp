@@ -124,7 +124,7 @@ TEST_F(Playback, APdfsRunningHeadsAndFeetAreNotRead)
         .page("2", "2 The Moon\nsea. Water rises\nLow water")
         .page("3", "Tides\ntwice a day. Sailors\nLow water 3")
         .page("4", "4 The Moon\nknow 4 moons.\nLow water");
-    open(TestEngine::download(engine.addTitleFile("notes", pdf.write(folder.filePath("notes.pdf")))));
+    open(engine.addDownloadedFile("notes", pdf.write(folder.filePath("notes.pdf"))));
     speech->playFromPageStart();
     EXPECT_EQ(hearToEnd(), "The moon pulls the sea Water rises twice a day Sailors know 4 moons");
 }

@@ -34,6 +34,7 @@ public:
     void onUserSwipedBeforeFirstPage() override { events << "before first page"; }
     void onUserSwipedPastLastPage() override { events << "past last page"; }
     void open(const QUrl& url) override { openedUrls << url; }
+    void foundDeadLink() override { events << "dead link"; }
     void selectionChanged(bool, bool, const MenuLocation& where,
                           const std::optional<LXBookTextRange>& range) override;
     void highlightSelected(LXHighlightToken token, const MenuLocation& where, bool onNoteIcon) override;

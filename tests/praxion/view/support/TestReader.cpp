@@ -24,11 +24,11 @@ TestReader::TestReader(const BookPtr& book, const std::function<void(ViewerBookV
     require([this] { return isActiveWindow(); }, "the window to become active");
 }
 
-void TestReader::move(const std::function<void()>& action)
+void TestReader::move(const std::function<void()>& action, const std::source_location& where)
 {
     const qsizetype count = heard.moves.size();
     action();
-    require([&] { return heard.moves.size() > count; }, "a move to be reported");
+    require([&] { return heard.moves.size() > count; }, "a move to be reported", where);
 }
 
 void TestReader::go(const LXBookLocation& location)
@@ -157,10 +157,11 @@ void TestReader::saveSnapshot(const QString& name)
     grab().save(folder + '/' + name + ".png");
 }
 
-void TestReader::require(const std::function<bool()>& condition, const QString& what)
+void TestReader::require(const std::function<bool()>& condition, const QString& what,
+                         const std::source_location& where)
 {
     if (!waitUntil(condition))
-        throw std::runtime_error("Waited in vain for " + what.toStdString());
+        throw WaitedInVain(what, where);
 }
 
 void TestReader::keyPressEvent(QKeyEvent* event)

@@ -3,6 +3,8 @@
 #include "praxion/ViewerBookViewController.h"
 #include "praxion/view/support/ReaderRecorder.h"
 
+#include <source_location>
+
 /// A title of any format in a window of its own, worked with mouse and keys and seen in pixels. Calls
 /// that wait throw if they wait in vain.
 class TestReader : public QWidget
@@ -18,7 +20,8 @@ public:
     QList<int> passedKeys;
 
     /// Waits for the report of the move that `action` starts.
-    void move(const std::function<void()>& action);
+    void move(const std::function<void()>& action,
+              const std::source_location& where = std::source_location::current());
     void go(const LXBookLocation& location);
     void goToPage(const QString& label);
     void nextPage();
@@ -47,7 +50,8 @@ public:
     /// Saves <name>.png in the folder that PELLORA_SNAPSHOTS names, if it is set.
     void saveSnapshot(const QString& name);
 
-    static void require(const std::function<bool()>& condition, const QString& what);
+    static void require(const std::function<bool()>& condition, const QString& what,
+                        const std::source_location& where = std::source_location::current());
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;

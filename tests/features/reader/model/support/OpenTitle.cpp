@@ -20,10 +20,11 @@ QString tallPages(const QStringList& labels)
     return body;
 }
 
-void require(const std::function<bool()>& condition, const char* what)
+void require(const std::function<bool()>& condition, const QString& what,
+             const std::source_location& where = std::source_location::current())
 {
     if (!waitUntil(condition))
-        throw std::runtime_error(what);
+        throw WaitedInVain(what, where);
 }
 
 } // namespace
@@ -42,7 +43,7 @@ OpenTitle::OpenTitle(const BookPtr& book)
             return model.navigation.stops.value().count() > 0
                    && !model.pageLabelsCoordinator.pageLabels.value().isEmpty();
         },
-        "The pages did not load");
+        "the pages to load");
 }
 
 void OpenTitle::showFirstPage()
@@ -50,14 +51,14 @@ void OpenTitle::showFirstPage()
     move([this] { showAndActivate(*this); });
 }
 
-void OpenTitle::move(const std::function<void()>& action)
+void OpenTitle::move(const std::function<void()>& action, const std::source_location& where)
 {
     bool hasMoved = false;
     const QObject listener;
     model.bookReaderDelegate.didEndMove.subscribe(&listener, [&] { hasMoved = true; });
     action();
     require([&] { return hasMoved && model.navigation.navigationDestination() == view.currentLocation(); },
-            "The reader did not move");
+            "the reader to move", where);
 }
 
 void OpenTitle::goToPage(const QString& label)

@@ -3,6 +3,8 @@
 #include "features/reader/model/ReaderViewModel.h"
 #include "fixtures/EpubBuilder.h"
 
+#include <source_location>
+
 /// A title's reader view and its model, in a window that has nothing else in its column yet. Calls that wait
 /// throw if they wait in vain.
 class OpenTitle : public QWidget
@@ -17,7 +19,8 @@ public:
     void showFirstPage();
 
     /// Waits until the reader has arrived where `action` sends it.
-    void move(const std::function<void()>& action);
+    void move(const std::function<void()>& action,
+              const std::source_location& where = std::source_location::current());
     void goToPage(const QString& label);
     QString pageLabel() const;
 };

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "formats/SectionText.h"
+
+#include <span>
+
+/// What parts a letter from the one before it, the weakest first.
+enum class Break : char { None, Word, Pause, Line };
+
+/// The letters of a text without what parts them. A view.
+struct LetterText
+{
+    QStringView letters;
+    std::span<const Break> breaks; ///< before each letter; empty if they are not known
+
+    int size() const { return int(letters.size()); }
+    formats::TextExtent all() const { return {0, size()}; }
+    Break breakAt(int at) const
+    {
+        return at > 0 && at < std::ssize(breaks) ? breaks[size_t(at)] : Break::Line;
+    }
+};
+
+/// Letters that two editions of a text have.
+struct LetterPiece
+{
+    int former = 0;
+    int updated = 0;
+    int length = 0;
+
+    int formerEnd() const { return former + length; }
+    int updatedEnd() const { return updated + length; }
+    LetterPiece part(int start, int end) const { return {former + start, updated + start, end - start}; }
+};
