@@ -56,7 +56,10 @@ public:
             return printed;
         printed.quarterTurns = page->getRotate() / 90;
         printed.corner = cornerOf(*page);
-        unpackFonts(page->getResourceDict());
+        if (Dict* resources = page->getResourceDict()) {
+            resources->remove("ColorSpace"); // text has no use for them, and some take longer than the page
+            unpackFonts(*resources);
+        }
         TextOutputDev text(nullptr, false, 0, false, false);
         read(*page, text);
         const std::unique_ptr<TextWordList> words = text.makeWordList();
@@ -87,9 +90,9 @@ private:
     }
 
     /// Poppler reads the fonts anew for each page, and would spend half its time on unpacking them.
-    void unpackFonts(Dict* resources)
+    void unpackFonts(Dict& resources)
     {
-        const Object fonts = resources ? resources->lookup("Font") : Object();
+        const Object fonts = resources.lookup("Font");
         for (int index = 0; fonts.isDict() && index < fonts.dictGetLength(); ++index) {
             const Object& name = fonts.dictGetValNF(index);
             if (!name.isRef() || !m_knownFonts.insert(name.getRef().num).second)
