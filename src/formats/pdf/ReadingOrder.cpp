@@ -145,6 +145,7 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
 {
     const UprightPage upright = uprighted(page);
     std::vector<ReadLetter> letters;
+    letters.reserve(upright.letters.size());
     for (int place = 0; const Letter& letter : upright.letters) {
         if (!letter.box.isNull())
             letters.push_back({letter, place});
