@@ -59,4 +59,17 @@ struct CfiRange
     bool operator==(const CfiRange&) const = default;
 };
 
+/// Where a caret stands: right before the character at `place`, or right after it. In a PDF, the one that the
+/// file has next may be read elsewhere.
+struct CaretPlace
+{
+    CaretPlace() = default;
+    CaretPlace(Cfi character, bool isAfterIt = false) : place(std::move(character)), isAfter(isAfterIt) {}
+
+    Cfi place;
+    bool isAfter = false;
+
+    bool operator==(const CaretPlace&) const = default;
+};
+
 } // namespace formats

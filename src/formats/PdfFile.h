@@ -62,7 +62,8 @@ private:
     Reader m_letterReader;
 
     /// Each page is read along with those around it, from which its running head and its hyphens are told.
-    QCache<int, std::shared_ptr<const PageLetters>> m_letters{16};
+    /// There is room for the two threads that build the search index.
+    QCache<int, std::shared_ptr<const PageLetters>> m_letters{32};
     std::mutex m_lettersMutex;
 };
 

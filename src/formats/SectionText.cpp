@@ -112,7 +112,7 @@ int SectionText::offsetOf(const Cfi& place) const
 
 TextExtent SectionText::extentOf(const CfiRange& range) const
 {
-    TextExtent extent{offsetOf(range.start), offsetOf(range.end)};
+    TextExtent extent{offsetOf(CaretPlace(range.start)), offsetOf(range.end)};
     if (const size_t before = runsBefore(range.end); !m_sourceOrder.empty() && before > 0) {
         const Run& last = runInSource(before - 1);
         extent.end = last.placeAt(last.end) <= range.end ? last.end : extent.end;
@@ -123,6 +123,25 @@ TextExtent SectionText::extentOf(const CfiRange& range) const
     if (extent.length() > 1 && m_text[extent.end - 1] == u' ' && placeAfter(extent.end - 1) == range.end)
         --extent.end;
     return extent;
+}
+
+CaretPlace SectionText::caretAt(int offset) const
+{
+    const auto next = std::ranges::upper_bound(m_runs, offset, {}, &Run::start);
+    if (m_sourceOrder.empty() || next == m_runs.begin() || offset < std::prev(next)->end)
+        return placeAt(offset);
+    return {placeAt(std::prev(next)->end - 1), true};
+}
+
+int SectionText::offsetOf(const CaretPlace& caret) const
+{
+    // As a place, the file's first character is the start of the page, wherever it is read.
+    const bool isFirst = !m_sourceOrder.empty() && caret.place == runInSource(0).source;
+    int offset = isFirst ? runInSource(0).start : offsetOf(caret.place);
+    // The text may spell the character with several, or leave it out as it does a hyphen.
+    while (caret.isAfter && offset < m_text.size() && placeAt(offset) == caret.place)
+        ++offset;
+    return offset;
 }
 
 Passage SectionText::passageOf(TextExtent extent) const

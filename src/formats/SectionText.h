@@ -99,6 +99,8 @@ public:
     /// The first character at or after `place`; the text's length if there is none.
     int offsetOf(const Cfi& place) const;
     TextExtent extentOf(const CfiRange& range) const;
+    CaretPlace caretAt(int offset) const;
+    int offsetOf(const CaretPlace& caret) const;
     Passage passageOf(TextExtent extent) const;
 
 private:

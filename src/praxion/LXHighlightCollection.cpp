@@ -45,6 +45,11 @@ bool LXHighlightCollection::isAnchored(Token token) const
     return m_annotations && m_annotations->isAnchored(token);
 }
 
+bool LXHighlightCollection::isGone(Token token) const
+{
+    return m_annotations && m_annotations->isGone(token);
+}
+
 QString LXHighlightCollection::getSelectionText(Token token) const
 {
     const HighlightRecord* found = record(token);

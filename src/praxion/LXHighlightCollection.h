@@ -42,9 +42,10 @@ public:
     std::optional<LXBookTextRange> getTextRange(Token token) const;
     std::optional<LXBookLocation> getBookLocation(Token token) const;
 
-    /// False while its words are looked for in a new edition, and once they are gone: it is still listed, at
-    /// their last place, but not drawn.
+    /// False while its words are looked for in a new edition, and once they are gone: it is still listed, but
+    /// not drawn.
     bool isAnchored(Token token) const;
+    bool isGone(Token token) const;
 
     QString getSelectionText(Token token) const;
     QString getNoteText(Token token) const;

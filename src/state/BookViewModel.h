@@ -127,6 +127,7 @@ private:
     Job<bool> mayUseMeteredNetwork();
     Job<bool> askToUseMeteredNetwork();
     Job<> runDownload(std::stop_token stop);
+    Job<> openOnceReady();
     void finishDownload(const std::optional<DownloadFailure>& failure);
     void reportFailure(const DownloadFailure& failure);
     void publishWhereabouts();
@@ -136,6 +137,7 @@ private:
     std::optional<Download> m_download;
     LatestJob<bool> m_meteredQuestion;
     LatestJob<> m_coverLoad;
+    LatestJob<> m_opening;
     MetadataPtr m_coverMetadata;
     bool m_hasNoCover = false;
     ChildViewModels m_children{this};

@@ -11,10 +11,19 @@ void BookViewModel::openOrDownload()
 {
     if (hasExpired() || isOnDevice())
         onOpenBookRequest(shared_from_this());
+    else if (downloadState.value().value_or(DownloadState::bookInCloud).hasArrived())
+        m_opening = openOnceReady();
     else if (m_download)
         cancelDownload();
     else
         downloadAsset();
+}
+
+Job<> BookViewModel::openOnceReady()
+{
+    co_await downloadAsset();
+    if (isOnDevice())
+        onOpenBookRequest(shared_from_this());
 }
 
 Job<> BookViewModel::downloadAsset(std::function<void()> willStart)

@@ -10,6 +10,10 @@ struct DownloadState
     static const DownloadState bookOnDevice;
 
     constexpr bool isDownloading() const { return kind == Kind::Downloading; }
+    constexpr bool canBeCancelled() const { return isDownloading() && fraction < 1; }
+    /// All of it, too late to cancel. It opens once it has been checked, and a new edition once all that was
+    /// kept in the former one has moved there.
+    constexpr bool hasArrived() const { return isDownloading() && fraction >= 1; }
     constexpr bool operator==(const DownloadState&) const = default;
 
     Kind kind = Kind::InCloud;

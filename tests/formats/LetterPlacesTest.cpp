@@ -104,6 +104,29 @@ TEST(LetterPlaces, ThePageTellsWhatTheTextHasOnlyAStandInFor)
         page.line(characters, printed);
         EXPECT_EQ(withPlaces(page.text, page.letters).text.toStdString(), read.toStdString());
     }
+
+    // Even if there is one too few.
+    Page page;
+    page.line("Light for \uFFFE\uFFFE\uFFFE\uFFFE all day", "Light for roots all day");
+    const PageLetters placed = withPlaces(page.text, page.letters);
+    EXPECT_EQ(placed.spelling.at(10), "ro");
+    EXPECT_EQ(placed.text.sliced(11), "ots all day");
+}
+
+TEST(LetterPlaces, ALetterThatABlankOrANumberPartsFromItsColumnRunsDownwardToo)
+{
+    const PrintedText text{"第章水約7％を", {{0, 0, height, 200}}};
+    PrintedLetters printed{.fonts = {"Plain"}};
+    double y = 0;
+    for (const QChar letter : QString("第章 水     約7％を")) {
+        if (letter == u'7')
+            printed.letters.push_back({letter.unicode(), {0, y, height, height / 2}, 0, height, 1});
+        else if (letter != u' ')
+            printed.letters.push_back({letter.unicode(), {0, y, height, height}, 0, height});
+        y += height;
+    }
+    for (const Letter& letter : withPlaces(text, printed).letters)
+        EXPECT_EQ(letter.turns, 1);
 }
 
 TEST(LetterPlaces, ATextThatHasOnlyNumbersForItsLettersIsReadable)

@@ -147,6 +147,14 @@ TEST(PageLayout, TellsAHeadThatNamesTheChapterBesideTheTitle)
     EXPECT_EQ(PageLayout(*pages.back(), 2, measured).lines().front().kind, PageLine::Kind::Running);
 }
 
+TEST(PageLayout, PartsFootnotesThatAreEquallyLong)
+{
+    Print page;
+    page.lines(100, 50, tide).line(100, 86, "the past.").line(100, 400, "1See volume 3.", 7);
+    page.line(100, 408, "2See volume 5.", 7);
+    EXPECT_THAT(read(page), testing::EndsWith("\n1See volume 3.\n2See volume 5."));
+}
+
 TEST(PageLayout, ReadsASideColumnAsOne)
 {
     Print page;
@@ -418,6 +426,23 @@ TEST(PageLayout, ReadsLinesThatWereScannedAskew)
         y += 12;
     }
     EXPECT_EQ(read(page), tide.join(' ').toStdString());
+
+    // What stands behind a wide blank may be recognised first.
+    Print justified;
+    const QStringList lines = tide + tide;
+    for (int index = 0; index < lines.size(); ++index) {
+        const int blank = int(lines[index].indexOf(' ', 8 + 2 * index)); // nowhere below each other
+        const auto print = [&](double x, const QString& words) {
+            for (const QChar letter : words) {
+                justified.at(x, 50 + 12 * index + 0.03 * x, letter);
+                x += 5;
+            }
+        };
+        print(113 + 5 * blank, lines[index].sliced(blank + 1));
+        print(100, lines[index].first(blank));
+        justified.end();
+    }
+    EXPECT_EQ(read(justified), lines.join(' ').toStdString());
 }
 
 TEST(PageLayout, ReadsByItsLinesAPageWhoseLettersHaveNoPlace)

@@ -46,8 +46,8 @@ QString marked(const Publication& title, const std::optional<CfiRange>& range)
 std::optional<CfiRange> placeIn(const Publication& updated, const CfiRange& former, const QString& words,
                                 const Publication* old = nullptr)
 {
-    const auto found = findAnchors({{former, words}}, updated, old).first();
-    return found ? std::optional(found->range) : std::nullopt;
+    const Anchor found = findAnchors({{former, words}}, updated, old).first();
+    return found.isGone ? std::nullopt : std::optional(found.range);
 }
 
 EpubBuilder epubOf(const QStringList& chapters)
@@ -181,7 +181,7 @@ TEST(Anchoring, ATermThatIsHighlightedWhereverItStandsStaysOnEachOfItsPlaces)
     for (qsizetype index = 0; index < terms.size(); ++index) {
         const QString before = marked(*old, terms[index].range);
         const bool isGone = before.contains(".5 ");
-        EXPECT_EQ(marked(*updated, found[index] ? std::optional(found[index]->range) : std::nullopt),
+        EXPECT_EQ(marked(*updated, found[index].isGone ? std::nullopt : std::optional(found[index].range)),
                   isGone ? "lost" : before);
     }
 }
@@ -372,9 +372,14 @@ TEST_F(EditionTest, WordsThatAreGoneStayListedAndMayComeBack)
         return std::ranges::count_if(kept.tokens(), [&](auto token) { return kept.isAnchored(token); });
     };
     engine.addTitle(id,
-                    epubOf({"<p>A cell divides.</p><p>Then each cell grows until it divides again.</p>"}));
+                    epubOf({"<p>New.</p>", "<p>A cell is small.</p>",
+                            "<p>A cell divides.</p><p>Then each cell grows until it divides again.</p>"}));
     update();
     EXPECT_EQ(anchored(), 1);
+    const LXHighlightCollection kept = book()->highlights();
+    const LXHighlightToken gone = kept.tokens().first();
+    EXPECT_TRUE(kept.isGone(gone));
+    EXPECT_EQ(kept.getBookLocation(gone)->cfi().spineIndex(), 2) << "just before what came after it";
 
     engine.addTitle(id, updated());
     update();
@@ -414,7 +419,11 @@ TEST_F(EditionTest, AnUpdateThatIsCutShortLeavesTheFormerEditionAsItWas)
 
     EXPECT_EQ(book()->content()->publication()->sectionCount(), 2);
     expectAllInPlace();
-    update();
+    EXPECT_TRUE(await(book()->versionCheck()));
+    double fraction = 0;
+    await(
+        book()->download([&](const ProgressEvent& event) { fraction = std::max(fraction, event.fraction); }));
+    EXPECT_EQ(fraction, 1) << "there is nothing left to download";
     expectAllInPlace();
     EXPECT_THAT(QFileInfo(arrived).dir().entryList(QDir::Files),
                 testing::ElementsAre(QFileInfo(arrived).fileName()));

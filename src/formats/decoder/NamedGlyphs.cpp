@@ -15,15 +15,15 @@ using Object = QPDFObjectHandle;
 /// code is known of.
 constexpr std::array doubtfulCodes{0x00, 0x02, 0x03, 0x93, 0x94, 0x96, 0x97, 0x98};
 
-/// Without what has no text but much weight, or leads to other pages.
-void addCopy(QPDF& copy, QPDF& file, Object page)
+/// Without what has no text but much weight, or leads to other pages: `page` loses that too. A new object in
+/// its file would have qpdf read all others first.
+void addCopy(QPDF& copy, Object page)
 {
-    Object alone = page.shallowCopy();
     for (const char* key : {"/Resources", "/MediaBox", "/CropBox", "/Rotate"})
-        alone.replaceKey(key, QPDFPageObjectHelper(page).getAttribute(key, false));
+        page.replaceKey(key, QPDFPageObjectHelper(page).getAttribute(key, false));
     for (const char* key : {"/Parent", "/Annots", "/B", "/AA", "/Thumb", "/Metadata", "/PieceInfo"})
-        alone.removeKey(key);
-    copy.addPage(copy.copyForeignObject(file.makeIndirectObject(alone)), false);
+        page.removeKey(key);
+    copy.addPage(copy.copyForeignObject(page), false);
     for (Object& object : copy.getAllObjects()) {
         if (object.isStreamOfType("", "/Image"))
             copy.replaceObject(object.getObjGen(), Object::newNull());
@@ -131,7 +131,7 @@ try {
     QPDF copy;
     copy.setSuppressWarnings(true);
     copy.emptyPDF();
-    addCopy(copy, file(), file().getObjectByID(pageObject, generation));
+    addCopy(copy, file().getObjectByID(pageObject, generation));
     const std::vector<Object> fonts = fontsIn(copy);
     addSpecimen(copy, fonts);
     nameGlyphs(copy, fonts, read(written(copy)));

@@ -40,6 +40,7 @@ PdfReader::PdfReader(FileDescriptor file) : m_descriptor(std::move(file))
     m_file.open(m_descriptor.number(), QFile::ReadOnly);
     m_file.seek(0); // an earlier decoder had the same open file
     m_document.load(&m_file);
+    m_pageCount = m_document.pageCount();
     if (const uchar* bytes = m_file.map(0, m_file.size()))
         m_mapped = QByteArrayView(bytes, m_file.size());
 }
@@ -51,7 +52,7 @@ PdfSummary PdfReader::summary() const
     if (const Error error = m_document.error(); error != Error::None)
         return {.isProtected =
                     error == Error::IncorrectPassword || error == Error::UnsupportedSecurityScheme};
-    return {.pageCount = m_document.pageCount(),
+    return {.pageCount = m_pageCount,
             .title = m_document.metaData(Field::Title).toString(),
             .author = m_document.metaData(Field::Author).toString(),
             .date = m_document.metaData(Field::CreationDate).toDate().toString(Qt::ISODate),
@@ -68,7 +69,7 @@ std::vector<QSizeF> PdfReader::pageSizes(int first, int count) const
 
 std::vector<QString> PdfReader::pageLabels() const
 {
-    return pageLabelsOf(m_mapped, m_document.pageCount());
+    return pageLabelsOf(m_mapped, m_pageCount);
 }
 
 std::vector<PdfOutlineEntry> PdfReader::outline()
@@ -76,8 +77,23 @@ std::vector<PdfOutlineEntry> PdfReader::outline()
     return PdfStructure(m_mapped).outline(); // one of its own, since this fills it with every page
 }
 
+void PdfReader::keepFonts()
+{
+    m_withFonts.emplace(m_mapped);
+    if (!m_withFonts->isAdded())
+        return;
+    m_document.load(&*m_withFonts);
+    if (m_document.pageCount() == m_pageCount + 1)
+        m_document.getAllText(m_pageCount);
+    else
+        m_document.load(&m_file);
+}
+
 PrintedText PdfReader::text(int page)
 {
+    constexpr int worthwhile = 20; // or it would take longer than it saves
+    if (++m_textsRead == worthwhile)
+        keepFonts();
     PageText text = PageText::of(m_document, page);
     if (!text.isWhole()) {
         const auto [object, generation] = structure().pageObject(page);
@@ -134,7 +150,7 @@ QImage PdfReader::draw(int page, QSize pixels)
     prepareToDraw();
     QPdfDocumentRenderOptions options;
     options.setRenderFlags(QPdfDocumentRenderOptions::RenderFlag::Annotations);
-    QPdfDocument& document = m_drawn.pageCount() == m_document.pageCount() ? m_drawn : m_document;
+    QPdfDocument& document = m_drawn.pageCount() == m_pageCount ? m_drawn : m_document;
     // Letters that are pictures are put on whole pixels, which leaves small ones ragged and unevenly spaced.
     constexpr int mostPixels = 2'000'000;
     const bool isRagged =

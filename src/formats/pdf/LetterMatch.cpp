@@ -58,6 +58,13 @@ private:
         return mine < m_partners.size() ? size_t(m_partners[mine].data() - m_theirs.data()) : m_theirs.size();
     }
 
+    /// Qt Pdf may have nothing else for a stretch of letters, and one too few.
+    bool hasOnlyHyphens(size_t first, size_t end) const
+    {
+        return std::all_of(m_mine.begin() + ptrdiff_t(first), m_mine.begin() + ptrdiff_t(end),
+                           [](const LetterUnit& unit) { return unit.character == u'-'; });
+    }
+
     /// What stands alone between the same neighbours, as many on one side as on the other, are the same
     /// letters. One alone may be a ligature.
     void pairUnderOtherNames()
@@ -71,9 +78,12 @@ private:
                 ++otherEnd;
             const size_t count = end - at, otherCount = otherEnd - other;
             const bool isLigature = count == 1 && otherCount > 0 && otherCount <= longestLigature;
-            if (isLigature && otherEnd == placeOf(end))
-                pair(at, other, otherCount);
-            else if (count == otherCount) {
+            const bool isUnreadable = count > 1 && otherCount == count + 1 && hasOnlyHyphens(at, end);
+            if ((isLigature || isUnreadable) && otherEnd == placeOf(end)) {
+                pair(at, other, otherCount - count + 1);
+                for (size_t index = 1; index < count; ++index)
+                    pair(at + index, other + otherCount - count + index);
+            } else if (count == otherCount) {
                 for (size_t index = 0; index < count; ++index)
                     pair(at + index, other + index);
             }

@@ -137,14 +137,16 @@ bool isLeftward(const PrintedLetters::Letter& letter)
 
 bool isBlank(const QString& text, int at)
 {
-    const QStringView characters(text);
-    return text[at] == u' ' || characters.sliced(at).startsWith(u"\r\n")
-           || (at > 0 && characters.sliced(at - 1).startsWith(u"\r\n"));
+    const auto isLineEnd = [&](int first) {
+        return first >= 0 && first + 1 < text.size() && text[first] == u'\r' && text[first + 1] == u'\n';
+    };
+    return text[at] == u' ' || isLineEnd(at) || isLineEnd(at - 1);
 }
 
 std::vector<LetterUnit> unitsOf(const QString& text)
 {
     std::vector<LetterUnit> units;
+    units.reserve(text.size());
     for (int at = 0; at < text.size(); ++at) {
         if (isBlank(text, at))
             continue;
@@ -162,6 +164,7 @@ std::vector<LetterUnit> unitsOf(const Letters& letters, const std::vector<QRectF
     for (int index = 0; index < int(letters.size()); ++index)
         lettersOfRuns[runs.runOf(letters[index])].push_back(index);
     std::vector<LetterUnit> units;
+    units.reserve(letters.size());
     for (size_t run = 0; run < lettersOfRuns.size(); ++run) {
         std::vector<int>& members = lettersOfRuns[run];
         const size_t first = units.size();

@@ -289,18 +289,6 @@ void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, cons
     }
 }
 
-namespace {
-
-/// A note's own mark: a sign, or a number right before its words.
-bool beginsWithMark(QStringView line)
-{
-    static const QRegularExpression mark(R"(^\s*([*†‡§¶∗]|\d{1,3}\s?[\p{L}“"(]))",
-                                         QRegularExpression::UseUnicodePropertiesOption);
-    return mark.match(line).hasMatch();
-}
-
-} // namespace
-
 /// A figure or table may stand where a paragraph goes on: in another column, or on the next page. It ends or
 /// begins with its caption, and has no lines of prose besides.
 void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)
@@ -360,7 +348,7 @@ void markFootnotes(const PageLetters& page, std::vector<PrintedLine>& lines, con
     };
     for (auto first = lines.begin(); first != lines.end(); ++first) {
         if (!isSmall(*first) || first == lines.begin() || isSmall(*std::prev(first))
-            || !beginsWithMark(textOf(page, *first)) || isEntryOfContents(textOf(page, *first).trimmed()))
+            || !beginsNote(textOf(page, *first)) || isEntryOfContents(textOf(page, *first).trimmed()))
             continue;
         const auto end = std::find_if_not(first, lines.end(), isSmall);
         const bool isAtFoot = std::ranges::none_of(lines, [&](const PrintedLine& line) {

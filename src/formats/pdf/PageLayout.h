@@ -54,6 +54,7 @@ public:
     PageLayout() = default;
     PageLayout(const PageLetters& letters, int page, const PdfHabits& habits);
 
+    int page() const { return m_page; }
     const std::vector<PageLine>& lines() const { return m_lines; }
     /// Null if there is none.
     const PageLine* firstOfText() const;

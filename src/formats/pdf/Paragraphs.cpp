@@ -84,6 +84,8 @@ public:
             return line.cell.row != previous.cell.row
                    || (line.cell == previous.cell && endsSentence(before)
                        && roomAfter(index - 1) > firstWordWidth(m_page, line) + 0.6 * line.size);
+        if (line.kind == Kind::Footnote && beginsNote(words) && endsSentence(before))
+            return true;
         if (hasCells(line) || hasCells(previous) || isEntryOfContents(before))
             return true;
         constexpr double widestIndent = 2.5;
@@ -204,6 +206,13 @@ bool beginsItem(QStringView line)
     static const QRegularExpression item(
         R"(^([•◦▪‣▶►●■◆–∙·]\s|\(?(\d{1,3}|[a-z]|[ivx]{1,4})[.)]\s|\[\w{1,8}\]\s))");
     return item.match(line).hasMatch();
+}
+
+bool beginsNote(QStringView line)
+{
+    static const QRegularExpression mark(R"(^\s*([*†‡§¶∗]|\d{1,3}\s?[\p{L}“"(]))",
+                                         QRegularExpression::UseUnicodePropertiesOption);
+    return mark.match(line).hasMatch();
 }
 
 bool isEntryOfContents(QStringView line)

@@ -3,6 +3,8 @@
 #include <unicode/ubidi.h>
 
 #include <algorithm>
+#include <cmath>
+#include <map>
 #include <memory>
 #include <numeric>
 
@@ -116,12 +118,34 @@ private:
     std::ptrdiff_t m_rightward = 0;
 };
 
+/// Whether wide blanks end below each other, as those between two columns do, and not the ones that fill a
+/// line.
+bool havePartingBlanks(const std::vector<LetterRow>& rows, double slant)
+{
+    constexpr double slack = 6;
+    constexpr int fewest = 5;
+    std::map<long, int> ends;
+    int count = 0;
+    for (const LetterRow& row : rows) {
+        for (size_t index = 1; index < row.size(); ++index) {
+            const QRectF &left = row[index - 1].box, &right = row[index].box;
+            if (right.left() - left.right() < widestBlank * row[index].size)
+                continue;
+            ++count;
+            ++ends[std::lround((right.left() + slant * right.top()) / slack)];
+        }
+    }
+    return std::ranges::any_of(ends,
+                               [&](const auto& end) { return end.second >= std::max(fewest, count / 4); });
+}
+
 } // namespace
 
 std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
 {
     const UprightPage upright = uprighted(page);
     std::vector<ReadLetter> letters;
+    letters.reserve(upright.letters.size());
     for (int place = 0; const Letter& letter : upright.letters) {
         if (!letter.box.isNull())
             letters.push_back({letter, place});
@@ -137,7 +161,9 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
 
     std::vector<std::vector<ReadLetter>> parts; // each is read as a whole
     constexpr double widestJustified = 1.5;     // a program doesn't stretch the letters themselves
-    const std::vector<LetterRow> rows = rowsOf(letters, page, leftward > 0 ? widestJustified : widestBlank);
+    std::vector<LetterRow> rows = rowsOf(letters, page, widestJustified);
+    if (leftward == 0 && havePartingBlanks(rows, upright.slant))
+        rows = rowsOf(std::move(letters), page, widestBlank);
     const Blanks blanks(rows, page);
     for (const LetterRow& row : rows) {
         const RowReader reader(row, page, blanks, leftward > rightward);

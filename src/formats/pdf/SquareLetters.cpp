@@ -78,10 +78,19 @@ void turnColumns(Letters& letters)
     std::ranges::sort(squares, {}, [&](const PrintedLetters::Letter* letter) {
         return std::pair(columnOf(letter), letter->box.top());
     });
-    for (size_t index = 1; index < squares.size(); ++index) {
+    const auto standBelowEachOther = [&](size_t index, double farthest) {
         const PrintedLetters::Letter &above = *squares[index - 1], &below = *squares[index];
         const double way = below.box.top() - above.box.top();
-        if (columnOf(&above) == columnOf(&below) && way > 0.7 * above.size && way < 1.2 * above.size)
+        return columnOf(&above) == columnOf(&below) && way > 0.7 * above.size && way < farthest * above.size;
+    };
+    for (size_t index = 1; index < squares.size(); ++index) {
+        if (standBelowEachOther(index, 1.2))
+            squares[index - 1]->quarterTurns = squares[index]->quarterTurns = 1;
+    }
+    // A blank or a short number may part a letter from its column.
+    for (size_t index = 1; index < squares.size(); ++index) {
+        if (squares[index - 1]->quarterTurns != squares[index]->quarterTurns
+            && standBelowEachOther(index, 2.2))
             squares[index - 1]->quarterTurns = squares[index]->quarterTurns = 1;
     }
 

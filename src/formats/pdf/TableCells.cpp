@@ -226,9 +226,10 @@ public:
         const bool hasTwoColumns = grid.columns().size() == 2;
         if (rows.size() < (hasTwoColumns ? 3 : 2))
             return false;
-        size_t cells = 0, worded = 0, programs = 0, marked = 0, notes = 0;
         constexpr size_t longestCommand = 2; // in lines
-        int filled = 0, ended = 0;           // lines that go on in the next one
+        size_t cells = 0, worded = 0;
+        size_t programs = 0, marked = 0, notes = 0; // rows
+        int filled = 0, ended = 0;                  // lines with another one below in their cell
         for (const Row& row : rows) {
             programs += isProgram(row) ? 1 : 0;
             marked += hasWord(row.front()) ? 0 : 1;
@@ -246,10 +247,13 @@ public:
                     return false;
             }
         }
-        const bool isBroken = filled > ended, isWhole = filled + ended == 0 && isRegular(grid);
-        return (isBroken || isWhole) && 2 * worded > cells && 2 * programs < rows.size()
-               && 2 * notes < rows.size()
-               && !(hasTwoColumns && (2 * marked > rows.size() || hasMargin(grid)));
+        const bool isFormula = 2 * worded <= cells;
+        const bool isListing = 2 * programs >= rows.size();
+        const bool isList = hasTwoColumns && 2 * marked > rows.size();
+        if (isFormula || isListing || isList || 2 * notes >= rows.size())
+            return false;
+        const bool fillsLines = filled > ended || (filled + ended == 0 && isRegular(grid));
+        return fillsLines && !(hasTwoColumns && hasMargin(grid));
     }
 
     /// A program that stands within a cell's text keeps its lines.

@@ -8,6 +8,7 @@
 // The library's own C++ interface is steadier, but copies the table of the whole file's objects for each
 // page, which takes longer than to read the page.
 #include <poppler/Error.h>
+#include <poppler/Gfx.h>
 #include <poppler/GlobalParams.h>
 #include <poppler/PDFDoc.h>
 #include <poppler/Stream.h>
@@ -55,9 +56,12 @@ public:
             return printed;
         printed.quarterTurns = page->getRotate() / 90;
         printed.corner = cornerOf(*page);
-        unpackFonts(page->getResourceDict());
+        if (Dict* resources = page->getResourceDict()) {
+            resources->remove("ColorSpace"); // text has no use for them, and some take longer than the page
+            unpackFonts(*resources);
+        }
         TextOutputDev text(nullptr, false, 0, false, false);
-        m_document->displayPage(&text, index + 1, pointsPerInch, pointsPerInch, 0, false, true, false);
+        read(*page, text);
         const std::unique_ptr<TextWordList> words = text.makeWordList();
         for (int word = 0; word < words->getLength(); ++word)
             append(*words->get(word), printed);
@@ -65,6 +69,17 @@ public:
     }
 
 private:
+    /// Without its annotations, which are no part of its text. Poppler would keep them until the file is
+    /// closed.
+    static void read(Page& page, TextOutputDev& text)
+    {
+        constexpr int all = -1;
+        const std::unique_ptr<Gfx> reader(page.createGfx(&text, pointsPerInch, pointsPerInch, 0, false, true,
+                                                         all, all, all, all, false, nullptr, nullptr));
+        if (Object contents = page.getContents(); !contents.isNull())
+            reader->display(&contents);
+    }
+
     /// Qt Pdf counts from as far above the file's own corner as the page is shown to be high.
     static QPointF cornerOf(Page& page)
     {
@@ -75,25 +90,27 @@ private:
     }
 
     /// Poppler reads the fonts anew for each page, and would spend half its time on unpacking them.
-    void unpackFonts(Dict* resources)
+    void unpackFonts(Dict& resources)
     {
-        const Object fonts = resources ? resources->lookup("Font") : Object();
+        const Object fonts = resources.lookup("Font");
         for (int index = 0; fonts.isDict() && index < fonts.dictGetLength(); ++index) {
             const Object& name = fonts.dictGetValNF(index);
             if (!name.isRef() || !m_knownFonts.insert(name.getRef().num).second)
                 continue;
             const Object font = fonts.dictGetVal(index);
             const Object descriptor = font.isDict() ? font.dictLookup("FontDescriptor") : Object();
-            for (const char* key : {"FontFile", "FontFile3"}) { // of others, it reads only the start
-                if (descriptor.isDict() && descriptor.dictLookupNF(key).isRef())
-                    unpack(descriptor.dictLookupNF(key).getRef());
-            }
+            unpack(font, "ToUnicode");
+            unpack(descriptor, "FontFile"); // of TrueType's, it reads only the start
+            unpack(descriptor, "FontFile3");
         }
     }
 
-    void unpack(Ref reference)
+    void unpack(const Object& owner, const char* key)
     {
         constexpr size_t mostBytes = 32 << 20; // of all fonts
+        if (!owner.isDict() || !owner.dictLookupNF(key).isRef())
+            return;
+        const Ref reference = owner.dictLookupNF(key).getRef();
         XRef& objects = *m_document->getXRef();
         Object file = objects.fetch(reference);
         if (!file.isStream() || file.streamGetDict()->lookupNF("Filter").isNull())

@@ -5,6 +5,8 @@
 
 #include <QRegularExpression>
 
+#include <deque>
+
 namespace {
 
 using PartOfSpeech = Dictionary::PartOfSpeech;
@@ -171,10 +173,12 @@ bool Dictionary::isInstalled() const
 
 QList<Dictionary::Entry> Dictionary::lookUp(const QString& word) const
 {
+    std::deque<WordFiles> classes;
+    for (const WordClass& wordClass : wordClasses())
+        classes.emplace_back(m_folder, wordClass);
     QList<Found> found;
     for (const QString& spelling : spellingsOf(word)) {
-        for (const WordClass& wordClass : wordClasses()) {
-            const WordFiles files(m_folder, wordClass);
+        for (const WordFiles& files : classes) {
             for (const QByteArray& form : files.formsOf(spelling.toUtf8())) {
                 if (const auto one = files.find(form))
                     found.append(*one);

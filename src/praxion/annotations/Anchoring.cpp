@@ -193,7 +193,7 @@ private:
              at = m_title.all().indexOf(m_letters, at + 1)) {
             const Stretch found{int(at) + m_ownStretch.start, int(at) + m_ownStretch.end};
             if (m_letters.size() >= distinctiveLength || m_title.isWholeWords(found))
-                add(found);
+                places.push_back(found);
         }
         return places;
     }
@@ -217,8 +217,6 @@ public:
 
     std::optional<CfiRange> follow(const Anchor& anchor) const
     {
-        if (m_former.all().isEmpty())
-            return std::nullopt;
         if (anchor.range.start == anchor.range.end)
             return placeOf(anchor.range.start);
         const Stretch stretch = m_former.stretchOf(anchor.range);
@@ -228,9 +226,11 @@ public:
         return found ? std::optional(m_updated.rangeOf(*found, anchor.words)) : std::nullopt;
     }
 
-private:
+    /// Or else the nearest that is left.
     std::optional<CfiRange> placeOf(const Cfi& place) const
     {
+        if (m_former.all().isEmpty())
+            return std::nullopt;
         const int next = std::min(m_former.indexOf(place), int(m_former.all().size()) - 1);
         const auto found = m_match.letter(next);
         if (!found)
@@ -244,6 +244,7 @@ private:
         return CfiRange{moved, moved};
     }
 
+private:
     /// It has no letters of its own.
     std::optional<CfiRange> signAt(int next, const CfiRange& range) const
     {
@@ -267,18 +268,20 @@ QList<Anchor> lookAround(QList<Anchor> anchors, const Publication& title)
     return anchors;
 }
 
-QList<std::optional<Anchor>> findAnchors(const QList<Anchor>& anchors, const Publication& updated,
-                                         const Publication* former, std::stop_token stop)
+QList<Anchor> findAnchors(const QList<Anchor>& anchors, const Publication& updated, const Publication* former,
+                          std::stop_token stop)
 {
-    QList<std::optional<Anchor>> found(anchors.size());
+    QList<Anchor> found = anchors;
+    for (Anchor& anchor : found)
+        anchor.isGone = true;
     const auto search = [&](const TitleReading& title, const auto& find) {
         for (qsizetype index = 0; index < anchors.size(); ++index) {
-            if (found[index])
+            if (!found[index].isGone)
                 continue;
             if (const std::optional<CfiRange> range = find(anchors[index]))
-                found[index] = Anchor{*range, anchors[index].words, around(title.usual, *range)};
+                found[index] = {*range, anchors[index].words, around(title.usual, *range)};
         }
-        return !found.contains(std::nullopt);
+        return std::ranges::none_of(found, &Anchor::isGone);
     };
 
     if (!former) {
@@ -297,20 +300,27 @@ QList<std::optional<Anchor>> findAnchors(const QList<Anchor>& anchors, const Pub
     const TitleReading title(updated, stop);
     const std::optional<TitleReading> old = former ? std::optional(reading.get()) : std::nullopt;
     for (const auto letters : {&TitleReading::usual, &TitleReading::other}) {
-        if (!found.contains(std::nullopt))
-            break;
         const TitleLetters& here = title.*letters;
         const LetterIndex index(here.text());
+        std::map<int, int> moves;
+        const auto findByWords = [&](const Anchor& each, bool isLast) {
+            return KnownByWords(here, each).anywhere(index, moves, isLast);
+        };
         if (old) {
             const InFormerTitle before((*old).*letters, here, index);
-            search(title, [&](const Anchor& each) { return before.follow(each); });
-            continue;
-        }
-        std::map<int, int> moves;
-        for (const bool isLast : {false, true})
-            search(title, [&](const Anchor& each) {
-                return KnownByWords(here, each).anywhere(index, moves, isLast);
+            const bool areAllFound = search(title, [&](const Anchor& each) {
+                return each.isGone ? findByWords(each, false) : before.follow(each);
             });
+            for (qsizetype each = 0; each < anchors.size(); ++each) {
+                if (found[each].isGone)
+                    found[each].range = before.placeOf(anchors[each].range.start).value_or(found[each].range);
+            }
+            if (areAllFound)
+                break;
+        } else if (search(title, [&](const Anchor& each) { return findByWords(each, false); })
+                   || search(title, [&](const Anchor& each) { return findByWords(each, true); })) {
+            break;
+        }
     }
     return found;
 }

@@ -22,13 +22,16 @@ struct Anchor
     /// The letters before it, its own if they are few, and those after it, parted by bars. They find it once
     /// the edition that it was kept in is gone. Empty until they have been looked up.
     QString around = {};
+
+    /// Its words are not in that edition, and `range` is a single place near which they would be.
+    bool isGone = false;
 };
 
 /// The same with what is around them in `title`, where they were kept.
 QList<Anchor> lookAround(QList<Anchor> anchors, const formats::Publication& title);
 
-/// Where each one is in `updated`, with what is around it there; none if its words are gone. `former` is the
-/// edition that all of them were kept in. Without it, they are known by what they say.
-QList<std::optional<Anchor>> findAnchors(const QList<Anchor>& anchors, const formats::Publication& updated,
-                                         const formats::Publication* former = nullptr,
-                                         std::stop_token stop = {});
+/// Where each one is in `updated`, with what is around it there. One whose words are gone keeps what was
+/// around them, and may come back in a later edition. `former` is the edition that all of them were kept in.
+/// Without it, they are known by what they say, and what is gone keeps its range too.
+QList<Anchor> findAnchors(const QList<Anchor>& anchors, const formats::Publication& updated,
+                          const formats::Publication* former = nullptr, std::stop_token stop = {});

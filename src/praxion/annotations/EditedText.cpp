@@ -97,9 +97,12 @@ void EditedText::addPieces(Extent former, Extent updated, std::vector<LetterPiec
 }
 
 /// What stands in the place of other words and has two thirds of their letters is the same, spelt in another
-/// way.
+/// way. Another number is not.
 void EditedText::addRespelt(Extent former, Extent updated, std::vector<LetterPiece>& found) const
 {
+    const auto isDigit = [](QChar letter) { return letter.isDigit(); };
+    if (std::ranges::all_of(m_former.letters.sliced(former.start, former.length()), isDigit))
+        return;
     const int needed = (2 * std::max(former.length(), updated.length()) + 2) / 3;
     const int mostDifferences = former.length() + updated.length() - 2 * needed;
     if (mostDifferences < 0)

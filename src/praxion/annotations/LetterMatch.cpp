@@ -10,9 +10,6 @@ using Stretch = LetterMatch::Stretch;
 /// So many letters, about four words, seldom stand twice in a title.
 constexpr int seedLength = 20;
 
-/// What an editor may have put into a passage.
-constexpr int longestInsertion = 400;
-
 /// So many letters are not alike by chance, nor quoted.
 constexpr int longestChance = 100;
 
@@ -21,6 +18,9 @@ constexpr int shortestParagraph = 32;
 
 /// What a title says more often is looked for only in order.
 constexpr size_t mostRepetitions = 8;
+
+/// A few lines are looked for in no more places.
+constexpr size_t mostPlaces = 100;
 
 /// How much of the text around a word tells whether it is the same one.
 constexpr int neighbourhood = 24;
@@ -86,7 +86,7 @@ std::vector<LetterMatch> LetterMatch::ofFragment(LetterText former, const Letter
     constexpr size_t mostCompared = 16;
     const LetterMatch nowhere(former, updated, LetterPieces::Extent::Fragment);
     std::vector<LetterPiece> places =
-        nowhere.extended(nowhere.seedsIn(former.all(), updated.text().all(), Pairing::All));
+        nowhere.extended(nowhere.seedsIn(former.all(), updated.text().all(), Pairing::Fragment));
     std::ranges::sort(places, std::greater(), &LetterPiece::length);
     std::vector<LetterMatch> best;
     int most = former.size() / 2; // less is only alike
@@ -136,10 +136,6 @@ void LetterMatch::dropStrays()
                                  && m_edited.commonBreak(piece, piece.length) == Break::Line;
         return piece.length >= (isParagraph ? shortestParagraph : longestChance);
     };
-    const auto isNear = [](const LetterPiece& one, const LetterPiece& next) {
-        const int distance = next.updated - one.updatedEnd();
-        return distance >= 0 && distance <= longestInsertion + next.former - one.formerEnd();
-    };
     // How many letters have to be passed over to go on from one to the other.
     const auto detour = [](const LetterPiece& one, const LetterPiece& next) {
         return std::abs((next.updated - one.updated) - (next.former - one.former));
@@ -151,10 +147,10 @@ void LetterMatch::dropStrays()
                                        [&](const LetterPiece& each) { return each.length >= piece->length; });
         const LetterPiece& before = kept.empty() ? start : kept.back();
         const LetterPiece& after = next == m_pieces.all().end() ? end : *next;
-        const bool isBetween = next != m_pieces.all().end() && isNear(before, after);
+        const bool isBetween = next != m_pieces.all().end() && before.leadsTo(after);
         const bool isOnTheWay = isBetween ? detour(before, *piece) + detour(*piece, after)
                                                 <= detour(before, after) + piece->length
-                                          : isNear(before, *piece) || isNear(*piece, after);
+                                          : before.leadsTo(*piece) || piece->leadsTo(after);
         if (isOnTheWay || isCertain(*piece))
             kept.push_back(*piece);
     }
@@ -184,8 +180,10 @@ std::vector<LetterPiece> LetterMatch::seedsIn(Stretch former, Stretch updated, P
     for (auto seed = seeds.begin(); seed != seeds.end();) {
         const std::span here(seed, std::ranges::upper_bound(seed, seeds.end(), seed->hash, {}, &Seed::hash));
         const std::span there = m_updated.find(seed->hash, updated);
-        const bool areFew = here.size() <= mostRepetitions && there.size() <= mostRepetitions;
-        if (pairing == Pairing::All || (pairing == Pairing::Any && areFew)) {
+        const size_t most = pairing == Pairing::Fragment ? mostPlaces
+                            : pairing == Pairing::Any    ? mostRepetitions
+                                                         : 0;
+        if (here.size() <= most && there.size() <= most) {
             for (const Seed& one : here) {
                 for (const Seed& other : there)
                     found.push_back({one.at, other.at, seedLength});

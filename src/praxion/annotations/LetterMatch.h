@@ -49,8 +49,13 @@ public:
     std::optional<int> letter(int former) const;
 
 private:
-    /// Which letters that stand several times are the same.
-    enum class Pairing { OnlyOnes, InOrder, Any, All };
+    /// Which letters that stand several times may be the same.
+    enum class Pairing {
+        OnlyOnes, ///< none
+        InOrder,  ///< if they stand as often as before
+        Any,      ///< the same, and each with each of a few
+        Fragment, ///< a few lines', wherever they stand
+    };
 
     LetterMatch(LetterText former, const LetterIndex& updated, LetterPieces::Extent extent);
 

@@ -41,6 +41,9 @@ LetterPieces::Gap LetterPieces::gapBefore(size_t index) const
         const auto next = m_takenUpdated.lower_bound(end);
         gap.ahead = {next == m_takenUpdated.begin() ? 0 : std::prev(next)->second, end};
     }
+    // What has been found between them may be a copy of other text.
+    if (before && after && before->leadsTo(*after))
+        gap.behind = gap.ahead = {before->updatedEnd(), after->updated};
     return gap;
 }
 

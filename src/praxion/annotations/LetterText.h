@@ -21,6 +21,9 @@ struct LetterText
     }
 };
 
+/// What an editor may have put into a passage.
+constexpr int longestInsertion = 400;
+
 /// Letters that two editions of a text have.
 struct LetterPiece
 {
@@ -31,4 +34,10 @@ struct LetterPiece
     int formerEnd() const { return former + length; }
     int updatedEnd() const { return updated + length; }
     LetterPiece part(int start, int end) const { return {former + start, updated + start, end - start}; }
+    /// Whether the text still goes on from here to there.
+    bool leadsTo(const LetterPiece& next) const
+    {
+        const int distance = next.updated - updatedEnd();
+        return distance >= 0 && distance <= longestInsertion + next.former - formerEnd();
+    }
 };

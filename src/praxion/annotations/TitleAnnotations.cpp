@@ -17,7 +17,7 @@ using sqlite::Database;
 
 namespace {
 
-using Found = QList<std::optional<Anchor>>;
+using Found = QList<Anchor>;
 
 // In UTC, which spares a look at the time zone's rules for each of thousands of rows.
 QDateTime timeFrom(qint64 milliseconds)
@@ -224,6 +224,12 @@ bool TitleAnnotations::isAnchored(LXHighlightToken token) const
     return record && !record->isLost && record->anchoredIn == m_version;
 }
 
+bool TitleAnnotations::isGone(LXHighlightToken token) const
+{
+    const HighlightRecord* record = find(token);
+    return record && record->isLost && record->anchoredIn == m_version;
+}
+
 Task<> TitleAnnotations::anchorIn(std::shared_ptr<TitleContent> content)
 {
     const auto self = shared_from_this();
@@ -257,9 +263,8 @@ Task<> TitleAnnotations::moveTo(QString file, QString present, std::stop_token s
     const QString version = QFileInfo(file).fileName();
     // The first release did not note which version its highlights were made in.
     const auto isInPresent = [this](const HighlightRecord& record) {
-        return !record.isLost
-               && (record.anchoredIn == m_version
-                   || (record.anchoredIn.isEmpty() && m_highlighters->isOwn(record.highlighterGuid)));
+        return record.anchoredIn == m_version
+               || (record.anchoredIn.isEmpty() && m_highlighters->isOwn(record.highlighterGuid));
     };
     QList<Kept> kept = highlightsWhere([&](const HighlightRecord& record) {
         return present.isEmpty() ? record.anchoredIn != version : isInPresent(record);
@@ -312,7 +317,7 @@ Task<> TitleAnnotations::lookAroundPlaces()
                 return lookAround(anchors, *content->publication());
             });
             if (version == m_version)
-                move(kept, {described.cbegin(), described.cend()}, version);
+                move(kept, described, version);
         } catch (const std::exception& error) {
             qCInfo(engineLog) << "What is written around new places was not noted:" << error.what();
             break;
@@ -329,7 +334,8 @@ TitleAnnotations::highlightsWhere(const std::function<bool(const HighlightRecord
                          token.id,
                          {{record.range.startLocation.cfi(), record.range.endLocation.cfi()},
                           record.selectionText,
-                          record.around}});
+                          record.around,
+                          record.isLost}});
     }
     return kept;
 }
@@ -359,13 +365,13 @@ void TitleAnnotations::move(const QList<Kept>& kept, const Found& found, const Q
     bool hasChanged = m_placesVersion != version;
     m_placesVersion = version;
     for (qsizetype index = 0; index < kept.size(); ++index) {
-        const Anchor& anchor = found[index] ? *found[index] : kept[index].anchor;
+        const Anchor& anchor = found[index];
         const LXBookTextRange range{{m_bookId, anchor.range.start}, {m_bookId, anchor.range.end}};
         if (kept[index].kind == Kept::Kind::Highlight) {
             HighlightRecord& record = m_highlightRecords.at(kept[index].id);
             hasChanged |= record.anchoredIn != version || record.range != range;
             std::tie(record.range, record.anchoredIn, record.isLost, record.around) =
-                std::tuple(range, version, !found[index], anchor.around);
+                std::tuple(range, version, anchor.isGone, anchor.around);
         } else if (kept[index].kind == Kept::Kind::Bookmark) {
             BookmarkRecord& record = m_bookmarkRecords.at(kept[index].id);
             hasChanged |= record.location != range.startLocation;
@@ -400,7 +406,7 @@ void TitleAnnotations::move(const QList<Kept>& kept, const Found& found, const Q
     m_highlighters->highlightsEdited.send();
 }
 
-void TitleAnnotations::store(Database& database, const Kept& kept, const std::optional<Anchor>& found) const
+void TitleAnnotations::store(Database& database, const Kept& kept, const Anchor& found) const
 {
     if (kept.kind == Kept::Kind::Highlight) {
         const HighlightRecord& record = m_highlightRecords.at(kept.id);
@@ -412,10 +418,10 @@ void TitleAnnotations::store(Database& database, const Kept& kept, const std::op
         const BookmarkRecord& record = m_bookmarkRecords.at(kept.id);
         database.execute("UPDATE OR REPLACE bookmarks SET cfi = ?, around = ? WHERE id = ?",
                          record.location.getCFI(), record.around, kept.id);
-    } else if (found) { // the student may have read on meanwhile
+    } else if (!found.isGone) { // the student may have read on meanwhile
         database.execute("UPDATE title_use SET last_cfi = ?, last_around = ? "
                          "WHERE account = ? AND title = ? AND last_cfi = ?",
-                         found->range.start.toString(), found->around, m_account->id(), m_bookId,
+                         found.range.start.toString(), found.around, m_account->id(), m_bookId,
                          kept.anchor.range.start.toString());
     }
 }

@@ -27,7 +27,7 @@ struct HighlightRecord
 
     /// The version of the title that `range` holds for; empty if that is not known.
     QString anchoredIn;
-    /// The words were not found in that version, and `range` is where they last were.
+    /// The words were not found in that version, and `range` is near where they would be.
     bool isLost = false;
     /// As in `Anchor`.
     QString around = {};
@@ -71,6 +71,8 @@ public:
 
     /// Whether the highlight's place holds for that file, so that it may be drawn.
     bool isAnchored(LXHighlightToken token) const;
+    /// Whether its words were looked for in that file in vain.
+    bool isGone(LXHighlightToken token) const;
 
     /// Finds whatever was kept in another version again in `content`, in the background, and from now on also
     /// the followed highlights that arrive.
@@ -102,11 +104,11 @@ private:
     void followedChanged();
     QList<Kept> highlightsWhere(const std::function<bool(const HighlightRecord&)>& isWanted) const;
     QList<Kept> bookmarksAndLastPlace() const;
-    /// `found` says where each one is in `version`, if it is still there, and `pictures` which of the
+    /// `found` says where each one is in `version`, and `pictures` which of the
     /// flashcards' have another path.
-    void move(const QList<Kept>& kept, const QList<std::optional<Anchor>>& found, const QString& version,
+    void move(const QList<Kept>& kept, const QList<Anchor>& found, const QString& version,
               const QHash<QString, QString>& pictures = {});
-    void store(sqlite::Database& database, const Kept& kept, const std::optional<Anchor>& found) const;
+    void store(sqlite::Database& database, const Kept& kept, const Anchor& found) const;
     void highlighterChanged(const QString& guid);
     bool isEditable(LXHighlightToken token) const;
     bool isInTitle(const LXBookLocation& location) const;

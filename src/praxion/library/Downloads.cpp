@@ -135,8 +135,10 @@ Task<QString> downloadTitle(std::shared_ptr<AccountContext> account, TitleRecord
                            QCoreApplication::translate("Downloads", "This title has nothing to download."));
 
     const QString path = downloadPath(*account, title);
-    if (QFile::exists(path)) // an update that was cut short
+    if (QFile::exists(path)) { // an update that was cut short
+        progress(1);
         co_return path;
+    }
 
     IncomingFile file(account->downloadsFolder(), title);
     co_await account->fetch(

@@ -1,4 +1,4 @@
-import { stepByLine } from "./caret";
+import { stepByLine, writingAt } from "./caret";
 import { startOf } from "./cfi";
 import { clamp } from "./dom";
 import { FixedStage } from "./FixedStage";
@@ -120,6 +120,11 @@ export class Reader implements StageOwner {
     stepByLine(id: number, place: Place, step: Step, toEdge: boolean): void {
         const sheet = this.sheetOf(place);
         report({ type: "reply", id, place: sheet && stepByLine(sheet, place, step, toEdge) });
+    }
+
+    tellWriting(id: number, place: Place): void {
+        const sheet = this.sheetOf(place);
+        report({ type: "reply", id, writing: sheet && writingAt(sheet, place) });
     }
 
     scrollTo(y: number): void {

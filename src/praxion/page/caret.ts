@@ -2,7 +2,7 @@
 
 import { placeOf, pointAt } from "./cfi";
 import { clamp, isElement, isText } from "./dom";
-import type { Place, Step } from "./protocol";
+import type { Place, Step, Writing } from "./protocol";
 import type { Sheet } from "./Sheet";
 
 const WIDEST_BLANK_EMS = 2;
@@ -32,6 +32,14 @@ export function stepByLine(sheet: Sheet, place: Place, step: Step, toEdge: boole
     const { focusNode, focusOffset } = selection;
     selection.removeAllRanges();
     return focusNode ? placeOfPoint(sheet, focusNode, focusOffset) : undefined;
+}
+
+export function writingAt(sheet: Sheet, place: Place): Writing {
+    const { node } = pointAt(sheet.document, place);
+    const block = isElement(node) ? node : node.parentElement!;
+    const { direction, writingMode } = sheet.window.getComputedStyle(block);
+    if (writingMode.startsWith("vertical")) return "downward";
+    return direction === "rtl" ? "leftward" : "rightward";
 }
 
 /** The place in the text that is nearest to a point of the frame. */

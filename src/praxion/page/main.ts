@@ -33,6 +33,8 @@ connect((command) => {
         return reader.describe(command.id, command.stretch);
     case "stepByLine":
         return reader.stepByLine(command.id, command.place, command.step, command.toEdge);
+    case "writingAt":
+        return reader.tellWriting(command.id, command.place);
     case "scrollTo":
         return reader.scrollTo(command.y);
     case "scrollHeight":

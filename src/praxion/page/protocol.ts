@@ -161,6 +161,7 @@ export type Command =
     | { type: "reveal"; place: Place }
     | { type: "describe"; id: number; stretch: Stretch }
     | { type: "stepByLine"; id: number; place: Place; step: Step; toEdge: boolean }
+    | { type: "writingAt"; id: number; place: Place }
     | { type: "scrollTo"; y: number }
     | { type: "scrollHeight"; height: number }
     | { type: "snapshot"; id: number; start: Place; end?: Place }
@@ -182,8 +183,15 @@ export type Report =
     | { type: "focusLeft"; step: Step }
     | ({ type: "reply"; id: number } & Reply);
 
-/** To the command that had the id: "snapshot", "describe" or "stepByLine". */
-export type Reply = { markup?: string; size?: Size; isBlank?: boolean } | { selected?: Selected } | { place?: Place };
+/** Which way a line of text is read. */
+export type Writing = "rightward" | "leftward" | "downward";
+
+/** To the command that had the id: "snapshot", "describe", "stepByLine" or "writingAt". */
+export type Reply =
+    | { markup?: string; size?: Size; isBlank?: boolean }
+    | { selected?: Selected }
+    | { place?: Place }
+    | { writing?: Writing };
 
 /** Reports that the renderer replies to with an "answer". */
 export interface Questions {

@@ -20,7 +20,7 @@ namespace {
 using Hit = LXBookTextCollection::Hit;
 
 /// Raise it whenever the tables, the folding or the extraction of text change.
-constexpr int indexVersion = 8;
+constexpr int indexVersion = 9;
 
 constexpr int leadLength = 220;
 constexpr int excerptLength = 440;
@@ -59,9 +59,9 @@ void addSection(sqlite::Database& database, const formats::SectionContent& secti
 }
 
 using Sections = std::vector<formats::SectionContent>;
-using Titles = std::vector<std::shared_ptr<formats::Publication>>;
+using Title = std::shared_ptr<formats::Publication>;
 
-Sections readSections(const std::shared_ptr<formats::Publication>& title, int first, int last)
+Sections readSections(const Title& title, int first, int last)
 {
     Sections sections;
     for (int index = first; index < last; ++index) {
@@ -73,21 +73,20 @@ Sections readSections(const std::shared_ptr<formats::Publication>& title, int fi
     return sections;
 }
 
-/// Each of the `titles`, which are the same, reads a batch while earlier ones are added.
-void addSections(sqlite::Database& database, const Titles& titles)
+/// Each of the `readers` reads a batch while earlier ones are added.
+void addSections(sqlite::Database& database, const Title& title, int readers)
 {
     constexpr int batchSize = 200; // a PDF's page is read along with those around it
-    const int count = titles.front()->sectionCount();
+    const int count = title->sectionCount();
     std::queue<std::future<Sections>> batches;
     int next = 0;
     const auto readOn = [&] {
         if (next >= count)
             return;
         const int first = std::exchange(next, std::min(next + batchSize, count));
-        const auto& title = titles[first / batchSize % titles.size()];
         batches.push(std::async(std::launch::async, readSections, title, first, next));
     };
-    for (size_t reader = 0; reader < titles.size(); ++reader)
+    for (int reader = 0; reader < readers; ++reader)
         readOn();
     for (; !batches.empty(); batches.pop()) {
         const Sections sections = [&] {
@@ -243,17 +242,12 @@ try {
 void SearchIndex::fill(sqlite::Database& database)
 {
     const QString source = fingerprint();
-    Titles titles{m_openTitle()};
-    // The text of a long PDF takes seconds, so two read it. More would take too much memory.
-    constexpr int longPdf = 500;
-    if (titles.front()->format() == formats::Publication::Format::Pdf
-        && titles.front()->sectionCount() > longPdf) {
-        titles.front()->readSection(0); // finds out what the other would have to
-        titles.push_back(m_openTitle());
-    }
+    const Title title = m_openTitle();
+    // While one waits for the processes that decode a PDF's pages, another makes text of what they gave.
+    const int readers = title->format() == formats::Publication::Format::Pdf ? 2 : 1;
     database.transaction([&] {
         database.executeScript(schema);
-        addSections(database, titles);
+        addSections(database, title, readers);
         database.execute("INSERT INTO source VALUES (?)", source);
     });
 }

@@ -28,8 +28,7 @@ void paintText(QPainter& painter, const Page& page, bool isTurned)
 
     const auto places = page.pdf.places(page.index);
     for (const PdfPlaces::Line& line : places->lines()) {
-        const QString words = places->wordsOf(line);
-        const QRectF written = metrics.tightBoundingRect(words);
+        const QRectF written = metrics.tightBoundingRect(line.words);
         const QRectF& box = line.box;
         if (written.isEmpty() || box.isEmpty())
             continue;
@@ -41,7 +40,7 @@ void paintText(QPainter& painter, const Page& page, bool isTurned)
         painter.translate(box.center());
         painter.rotate(angle);
         painter.scale(room.width() / written.width(), room.height() / written.height());
-        painter.drawText(-written.center(), words);
+        painter.drawText(-written.center(), line.words);
         painter.restore();
     }
 }

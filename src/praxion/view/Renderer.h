@@ -4,6 +4,7 @@
 #include "platform/Job.h"
 #include "praxion/LXContentPointOfInterestSet.h"
 #include "praxion/view/ReaderSettings.h"
+#include "praxion/view/Writing.h"
 
 #include <QWidget>
 
@@ -102,7 +103,7 @@ struct SpokenText
 /// What the keyboard shows on the page.
 struct Caret
 {
-    std::optional<formats::Cfi> place;
+    std::optional<formats::CaretPlace> place;
     std::optional<formats::CfiRange> selection;
 };
 
@@ -150,6 +151,8 @@ public:
         bool canFacePages = false;
         bool canScrollContinuously = false;
         bool isRightToLeft = false;
+        /// What is selected may go on in the next section.
+        bool selectsAcrossSections = false;
         /// Where a title opens for the first time.
         formats::Cfi start;
     };
@@ -186,8 +189,10 @@ public:
     /// The words and the box of a stretch that is shown, as if the pointer had selected it.
     virtual Job<TextSelection> describe(formats::CfiRange range) = 0;
     /// The place on the next line of the page, or at the edge of this one. None if that can't be told.
-    virtual Job<std::optional<formats::Cfi>> stepByLine(formats::Cfi place, Direction direction,
-                                                        bool toEdge) = 0;
+    virtual Job<std::optional<formats::CaretPlace>> stepByLine(formats::CaretPlace caret, Direction direction,
+                                                               bool toEdge) = 0;
+    /// Of the caret's line.
+    virtual Job<Writing> writingAt(formats::CaretPlace caret) = 0;
 
     /// The next spine item or page in the reading order.
     virtual std::optional<int> sectionBeside(int section, Direction direction) const = 0;
@@ -253,7 +258,7 @@ signals:
     /// A click that meant none of the above.
     void tapped(const QPointF& position);
     /// Follows a tap on text, or near it.
-    void textTapped(const formats::Cfi& place);
+    void textTapped(const formats::CaretPlace& place);
 
     void viewportChanged();
     void contentLayoutChanged();

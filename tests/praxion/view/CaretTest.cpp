@@ -209,7 +209,7 @@ TEST(CaretMoveTest, LettersAreFoundByTheirPlaceOnAKeyboardOfAnotherScript)
                                                                {Qt::Key_J, 43, std::nullopt}, // a Latin one
                                                                {Qt::Key_Escape, 43, std::nullopt}};
     for (const auto& [key, place, landmark] : cases) {
-        const auto move = CaretMove::of({QEvent::KeyPress, key, {}, quint32(place), 0, 0}, false);
+        const auto move = CaretMove::of({QEvent::KeyPress, key, {}, quint32(place), 0, 0});
         EXPECT_EQ(move ? std::optional(move->landmark) : std::nullopt, landmark) << key;
     }
 }
@@ -477,6 +477,69 @@ TEST_F(CaretTest, WithoutAScreenReaderF7GivesACaretThatMovesByThePagesOwnLines)
     EXPECT_EQ(reader.view->getSelectionText(), "");
     reader.press(Qt::Key_Left);
     EXPECT_EQ(reader.passedKeys.last(), Qt::Key_Left);
+}
+
+TEST_F(CaretTest, TheArrowsGoTheWayALineIsRead)
+{
+    ScreenReader::shared().isRunning.set(false);
+    const struct
+    {
+        const char* style;
+        const char* text;
+        Qt::Key onward, nextLine;
+        const char *letter, *word;
+    } scripts[] = {
+        {"direction: ltr", "Salt water", Qt::Key_Right, Qt::Key_Down, "S", "Salt"},
+        {"direction: rtl", "שלום עולם", Qt::Key_Left, Qt::Key_Down, "ש", "שלום"},
+        {"writing-mode: vertical-rl", "吾輩は猫である", Qt::Key_Down, Qt::Key_Left, "吾", "吾輩"},
+    };
+    for (const auto& [style, text, onward, nextLine, letter, word] : scripts) {
+        SCOPED_TRACE(style);
+        const QString chapter = QString("<div style='%1'><p>%2</p><p>%2</p></div>").arg(style, text);
+        TestEpubReader reader(
+            engine.addDownloadedTitle(QString::number(onward), EpubBuilder().chapter("One", chapter)));
+        reader.press(Qt::Key_F7);
+        ASSERT_TRUE(comesTo("Heading"));
+        reader.press(Qt::Key_Down, Qt::ControlModifier);
+        ASSERT_TRUE(comesTo(text));
+        for (const auto& [modifier, selected] :
+             {std::pair(Qt::NoModifier, letter), {Qt::ControlModifier, word}}) {
+            reader.press(onward, Qt::ShiftModifier | modifier);
+            EXPECT_TRUE(selects(reader, selected)) << qUtf8Printable(reader.view->getSelectionText());
+        }
+        reader.press(Qt::Key_Home);
+        reader.press(nextLine, Qt::ShiftModifier);
+        EXPECT_TRUE(selects(reader, text)) << qUtf8Printable(reader.view->getSelectionText());
+    }
+}
+
+TEST_F(CaretTest, ASelectionGoesOnOverTheEndOfAPdfsPage)
+{
+    const QString last = "light.", both = last + "\nBack to the roots.";
+    const BookPtr book = addPdf();
+    for (const bool isHeard : {false, true}) {
+        ScreenReader::shared().isRunning.set(isHeard);
+        TestReader reader(book);
+        if (!isHeard)
+            reader.press(Qt::Key_F7);
+        ASSERT_TRUE(waitUntil([] { return !at(QAccessible::LineBoundary).isEmpty(); }));
+        reader.press(Qt::Key_End, Qt::ControlModifier);
+        reader.press(Qt::Key_Left, Qt::ControlModifier);
+        reader.press(Qt::Key_End, Qt::ShiftModifier);
+        ASSERT_TRUE(selects(reader, last));
+        reader.move([&] { reader.press(Qt::Key_Down, Qt::ShiftModifier); }); // a page without text
+        reader.move([&] { reader.press(Qt::Key_Right, Qt::ShiftModifier | Qt::ControlModifier); });
+        EXPECT_TRUE(selects(reader, last + "\nBack"));
+        reader.press(Qt::Key_End, Qt::ShiftModifier);
+        EXPECT_TRUE(selects(reader, both));
+        reader.press(Qt::Key_C, Qt::ControlModifier);
+        EXPECT_TRUE(reader.awaitCopy(both));
+
+        reader.press(Qt::Key_Home, Qt::ShiftModifier);
+        reader.move([&] { reader.press(Qt::Key_Up, Qt::ShiftModifier); });
+        reader.move([&] { reader.press(Qt::Key_Left, Qt::ShiftModifier); });
+        EXPECT_TRUE(selects(reader, "light"));
+    }
 }
 
 TEST_F(CaretTest, F7GoesOnFromWhatThePointerSelected)

@@ -3,6 +3,7 @@
 #include "platform/Workers.h"
 #include "praxion/PraxionError.h"
 #include "praxion/support/TestEngine.h"
+#include "praxion/view/pdf/PdfCaret.h"
 #include "praxion/view/pdf/PdfPageView.h"
 #include "praxion/view/pdf/PdfRenderer.h"
 #include "praxion/view/support/TestReader.h"
@@ -215,8 +216,7 @@ TEST_F(PdfReadingTest, ADoubleClickSelectsTheWordUnderItButNoneFromAfar)
 TEST_F(PdfReadingTest, WithShiftAKeyOrAClickMovesTheSelectionsEnd)
 {
     const QString text = "Roots drink water.\nLeaves catch light.";
-    TestReader reader(add(PdfBuilder().page("1", "Trees").page("2", text).page("3", "Seeds sleep.")),
-                      [](auto& view) { view.setPreferFacingPages(true); });
+    TestReader reader(add(PdfBuilder().page("1", "Trees").page("2", text).page("3", "Seeds sleep.")));
     reader.goToPage("2");
     const QRect word = rectOfWords(reader, "drink"), later = rectOfWords(reader, "light");
     selectedBy(reader, [&] { doubleClick(reader, word.center()); });
@@ -232,7 +232,8 @@ TEST_F(PdfReadingTest, WithShiftAKeyOrAClickMovesTheSelectionsEnd)
         {Qt::Key_Right, Qt::ControlModifier, "drink water."},
         {Qt::Key_Down, {}, "drink water. Leaves catch light"},
         {Qt::Key_End, {}, "drink water. Leaves catch light."},
-        {Qt::Key_Down, {}, "drink water. Leaves catch light."},
+        {Qt::Key_Down, {}, "drink water. Leaves catch light.\nSeeds sleep."},
+        {Qt::Key_Home, Qt::ControlModifier, "drink water. Leaves catch light."},
         {Qt::Key_Right, Qt::ControlModifier, "drink water. Leaves catch light.\nSeeds"},
         {Qt::Key_Home, Qt::ControlModifier, "drink water. Leaves catch light."},
         {Qt::Key_Home, Qt::ControlModifier, "Roots"},
@@ -313,7 +314,9 @@ TEST_F(PdfReadingTest, ADragAlongALineSelectsAllOfItAndNothingElse)
             const int start = int(places->text().indexOf(line));
             const QRectF row = places->lineAround(places->letterFrom(start).center());
             const QPointF from(row.left(), row.center().y()), to(row.right() + 200, row.center().y());
-            EXPECT_EQ(places->draggedOver(from, to), std::pair(start, start + int(line.size())))
+            const auto [begin, end] = places->draggedOver(from, to).value();
+            EXPECT_EQ(rangeBetween(source, begin, end),
+                      (CfiRange{Cfi::inPdf(0, start), Cfi::inPdf(0, start + int(line.size()))}))
                 << line.toStdString();
         }
     }
@@ -346,8 +349,7 @@ TEST_F(PdfReadingTest, ADragBesideALineOrOnAFormulaTakesInWhatTheEyeExpects)
     };
     for (const auto& [from, to, words] : drags) {
         const auto [start, end] = places->draggedOver(from, to).value();
-        const CfiRange range{Cfi::inPdf(0, std::min(start, end)), Cfi::inPdf(0, std::max(start, end))};
-        EXPECT_EQ(source.textIn(range).toStdString(), words);
+        EXPECT_EQ(source.textIn(rangeBetween(source, start, end)).toStdString(), words);
     }
 }
 
@@ -363,8 +365,7 @@ TEST_F(PdfReadingTest, ADragAlongATablesRowTakesInEachCellWhole)
     };
     const auto [start, end] =
         places->draggedOver(firstOf("Root") - QPointF(9, 0), firstOf("deep") + QPointF(90, 0)).value();
-    EXPECT_EQ(source.textIn({Cfi::inPdf(0, start), Cfi::inPdf(0, end)}),
-              "Root drinks the water that plants need deep");
+    EXPECT_EQ(source.textIn(rangeBetween(source, start, end)), "Root drinks the water that plants need deep");
 }
 
 TEST_F(PdfReadingTest, AnIndentPartsParagraphsWhoseLinesAreFull)
@@ -407,7 +408,7 @@ TEST_F(PdfReadingTest, WordsLieWhereTheyAreReadBesideGlyphsThatNoCharacterIsKnow
         const auto places = page.places(0);
         const int start = int(places->text().indexOf("light"));
         const QRectF box = places->boxesOf({Cfi::inPdf(0, start), Cfi::inPdf(0, start + 5)}).value(0);
-        return std::pair(box, places->gapAt(box.center()).value_or(0) - start);
+        return std::pair(box, places->characterAfter(places->gapAt(box.center()).value()) - start);
     };
     EXPECT_EQ(lightOn(source), lightOn(plain));
 }
@@ -495,7 +496,8 @@ TEST_F(PdfReadingTest, TextAndLinksLieWhereTheyAreDrawnOnCroppedAndTurnedPages)
         const auto middleOf = [&](int index) { return places->letterFrom(index).center(); };
         EXPECT_TRUE(source.links(page).at(0).area.contains(middleOf(indexOf("drink"))));
         const int letter = indexOf("catch");
-        EXPECT_THAT(places->gapAt(middleOf(letter)), testing::Optional(testing::AnyOf(letter, letter + 1)));
+        EXPECT_THAT(places->characterAfter(places->gapAt(middleOf(letter)).value()),
+                    testing::AnyOf(letter, letter + 1));
     }
 }
 

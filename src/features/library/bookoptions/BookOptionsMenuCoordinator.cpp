@@ -117,7 +117,7 @@ BookOptionsMenuCoordinator::DownloadItem BookOptionsMenuCoordinator::downloadIte
     if (m_book) {
         const DownloadState state = m_book->downloadState.value().value_or(DownloadState::bookInCloud);
         return {LibraryActions::downloadMenuItemTitle(m_book).value_or(QString()),
-                state == DownloadState::bookOnDevice || state.fraction >= 1};
+                state == DownloadState::bookOnDevice || state.hasArrived()};
     }
     if (!m_item)
         return {};

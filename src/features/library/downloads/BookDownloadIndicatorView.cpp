@@ -41,6 +41,8 @@ void BookDownloadIndicatorView::paintEvent(QPaintEvent*)
     painter.setPen(QPen(arcColor.resolved(), lineWidth, Qt::SolidLine, Qt::RoundCap));
     drawProgressArc(painter, centredSquare(side - lineWidth), m_shownProgress);
 
+    if (m_shownProgress >= 1) // nothing left to stop
+        return;
     painter.setPen(Qt::NoPen);
     painter.setBrush(Qt::white);
     painter.drawRoundedRect(centredSquare((side - lineWidth) / 2), side / 15, side / 15);

@@ -116,7 +116,8 @@ void DownloadProgressImageView::paintRing(QPainter& painter, const QRectF& box) 
     const QRectF track = inset(box, trackWidth);
     painter.setPen(QPen(emptyColor.resolved(), trackWidth));
     painter.drawEllipse(track);
-    painter.fillRect(inset(box, (box.width() - squareDiameter) / 2), emptyColor.resolved());
+    if (m_state.canBeCancelled())
+        painter.fillRect(inset(box, (box.width() - squareDiameter) / 2), emptyColor.resolved());
 
     painter.setPen(QPen(fillColor.resolved(), trackWidth, Qt::SolidLine, Qt::FlatCap));
     drawProgressArc(painter, track, m_state.fraction);

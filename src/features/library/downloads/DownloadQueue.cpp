@@ -44,7 +44,7 @@ void DownloadQueue::follow(const BookViewModel& book, DownloadState state)
         currentProgress.set(state.fraction);
         announceProgress(book, state.fraction);
     }
-    if (!state.isDownloading() || state.fraction >= 1)
+    if (!state.isDownloading() || state.hasArrived())
         removeDownload(QString(book.bookid));
 }
 

@@ -70,7 +70,7 @@ std::optional<QString> LibraryActions::downloadMenuItemTitle(const BookViewModel
     const DownloadState state = book->downloadState.value().value_or(DownloadState::bookInCloud);
     if (state == DownloadState::bookInCloud)
         return tr("Download Book");
-    return state.isDownloading() && state.fraction < 1 ? tr("Cancel Download") : tr("Open book");
+    return state.canBeCancelled() ? tr("Cancel Download") : tr("Open book");
 }
 
 void LibraryActions::showBookInfo(const BookViewModelPtr& book, QWidget* opener)

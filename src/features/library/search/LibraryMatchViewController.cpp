@@ -48,9 +48,9 @@ QString LibraryMatchViewController::actionText(const BookViewModel& book)
 {
     const DownloadState state = book.downloadState.value().value_or(DownloadState::bookInCloud);
     const QString text = !book.isEBook() ? tr("Show Access Code Instructions for \"%1\"")
-                         : state == DownloadState::bookOnDevice ? tr("Open book \"%1\"")
-                         : state.isDownloading()                ? tr("Cancel download of book \"%1\"")
-                                                                : tr("Download book \"%1\"");
+                         : state == DownloadState::bookInCloud ? tr("Download book \"%1\"")
+                         : state.canBeCancelled()              ? tr("Cancel download of book \"%1\"")
+                                                               : tr("Open book \"%1\"");
     return text.arg(book.book->title());
 }
 

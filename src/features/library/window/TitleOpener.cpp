@@ -17,12 +17,6 @@ bool isDownloading(const BookViewModel& book)
     return book.downloadState.value() && book.downloadState.value()->isDownloading();
 }
 
-/// All of it has arrived, and the menus offer to open it.
-bool isBeingChecked(const BookViewModel& book)
-{
-    return isDownloading(book) && book.downloadState.value()->fraction >= 1;
-}
-
 bool isOnDevice(const BookViewModel& book)
 {
     return book.book->isDownloaded() && !isDownloading(book);
@@ -60,9 +54,7 @@ void TitleOpener::downloadBookIfOnline(const BookViewModelPtr& book)
 {
     if (!book || !book->isEBook())
         return;
-    if (isBeingChecked(*book))
-        downloadAndOpen(book);
-    else if (book->book->isDownloaded() || isDownloading(*book) || book->hasExpired())
+    if (book->book->isDownloaded() || isDownloading(*book) || book->hasExpired())
         book->openOrDownload();
     else
         whenOnline(this, tr("Download Book"), [book] { book->downloadAsset(); });

@@ -165,12 +165,19 @@ Job<TextSelection> EpubRenderer::describe(formats::CfiRange range)
     co_return selectionFrom(reply["selected"]).value_or(TextSelection{range});
 }
 
-Job<std::optional<formats::Cfi>> EpubRenderer::stepByLine(formats::Cfi place, Direction direction,
-                                                          bool toEdge)
+Job<std::optional<formats::CaretPlace>> EpubRenderer::stepByLine(formats::CaretPlace caret,
+                                                                 Direction direction, bool toEdge)
 {
     const QJsonObject reply = co_await request(
-        "stepByLine", {{"place", toJson(place)}, {"step", int(direction)}, {"toEdge", toEdge}});
-    co_return reply.contains("place") ? std::optional(placeFrom(reply["place"])) : std::nullopt;
+        "stepByLine", {{"place", toJson(caret.place)}, {"step", int(direction)}, {"toEdge", toEdge}});
+    co_return reply.contains("place") ? std::optional<formats::CaretPlace>(placeFrom(reply["place"]))
+                                      : std::nullopt;
+}
+
+Job<Writing> EpubRenderer::writingAt(formats::CaretPlace caret)
+{
+    const QJsonObject reply = co_await request("writingAt", {{"place", toJson(caret.place)}});
+    co_return writingFrom(reply["writing"]);
 }
 
 std::optional<int> EpubRenderer::sectionBeside(int section, Direction direction) const

@@ -34,8 +34,9 @@ public:
     void setCaret(const Caret& caret) override;
     void reveal(const formats::Cfi& place) override;
     Job<TextSelection> describe(formats::CfiRange range) override;
-    Job<std::optional<formats::Cfi>> stepByLine(formats::Cfi place, Direction direction,
-                                                bool toEdge) override;
+    Job<Writing> writingAt(formats::CaretPlace caret) override;
+    Job<std::optional<formats::CaretPlace>> stepByLine(formats::CaretPlace caret, Direction direction,
+                                                       bool toEdge) override;
     std::optional<int> sectionBeside(int section, Direction direction) const override;
     QString noticeOn(int section) const override;
     Job<> followLink(int section, QString address) override;

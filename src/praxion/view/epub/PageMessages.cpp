@@ -58,7 +58,7 @@ QJsonObject toJson(const Caret& caret)
 {
     QJsonObject fields;
     if (caret.place)
-        fields["place"] = toJson(*caret.place);
+        fields["place"] = toJson(caret.place->place);
     if (caret.selection)
         fields["selection"] = toJson(*caret.selection);
     return fields;
@@ -147,6 +147,14 @@ formats::Cfi placeFrom(const QJsonValue& value)
     for (const QJsonValue step : value["steps"].toArray())
         steps.append(step.toInt());
     return formats::Cfi(value["spine"].toInt(), steps, value["offset"].toInt());
+}
+
+Writing writingFrom(const QJsonValue& value)
+{
+    const QString name = value.toString();
+    return name == "leftward"   ? Writing::Leftward
+           : name == "downward" ? Writing::Downward
+                                : Writing::Rightward;
 }
 
 QSizeF sizeFrom(const QJsonValue& value)

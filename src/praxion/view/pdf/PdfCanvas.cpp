@@ -106,6 +106,10 @@ bool PdfCanvas::reveal(int page, const QRectF& box)
 
 void PdfCanvas::scrollTo(int page, const QRectF& box)
 {
+    if (!m_layout.contains(page)) {
+        showPage(page);
+        emit pageScrolledTo(page);
+    }
     if (reveal(page, box))
         followReader(Anchor::Kept);
 }

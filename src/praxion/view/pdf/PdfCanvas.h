@@ -29,7 +29,7 @@ public:
     void showPage(int page, std::optional<QPointF> point = std::nullopt);
     /// Brings what lies at `box` of a page that is laid out into sight. False if it is there.
     bool reveal(int page, const QRectF& box);
-    /// The same, as the reader's own scrolling.
+    /// The same, as the reader's own scrolling; also on to another page.
     void scrollTo(int page, const QRectF& box);
     /// Brings a page's bottom to the bottom of the view.
     void showEndOf(int page);

@@ -1,5 +1,6 @@
 #include "praxion/view/pdf/PdfCaret.h"
 
+using formats::CaretPlace;
 using formats::Cfi;
 using Reach = CaretMove::Reach;
 
@@ -18,32 +19,58 @@ QString addressOf(const PdfLink& link)
 
 } // namespace
 
-std::optional<Cfi> placeByLine(PdfSource& source, const Cfi& place, Direction direction, bool toEdge)
+std::optional<CaretPlace> placeByLine(PdfSource& source, const CaretPlace& caret, Direction direction,
+                                      bool toEdge)
 {
-    const int page = place.spineIndex();
-    const auto places = source.places(page);
-    const auto offset = toEdge ? places->edgeOfLine(place.offset(), direction == Direction::Forward)
-                               : places->besideInLine(place.offset(), int(direction));
-    return offset ? std::optional(Cfi::inPdf(page, *offset)) : std::nullopt;
+    const auto places = source.places(caret.place.spineIndex());
+    return toEdge ? places->edgeOfLine(caret, direction == Direction::Forward)
+                  : places->besideInLine(caret, int(direction));
 }
 
-Cfi extendedBy(const CaretMove& move, const Cfi& end, PdfSource& source, const PdfLayout& shown)
+CaretPlace extendedBy(const CaretMove& key, const CaretPlace& end, PdfSource& source)
 {
     const auto transcriptOf = [&](int page) {
         return Transcript(std::make_shared<const formats::SectionText>(source.paragraphs(page)));
     };
-    const int page = end.spineIndex();
+    const auto step = [&](const CaretMove& move, int offset, const Transcript& text) {
+        const auto byLine = move.isByLine() ? placeByLine(source, text.caretAt(offset), move.direction,
+                                                          move.reach == Reach::LineEdge)
+                                            : std::nullopt;
+        return move.asSeen(offset, text, byLine).value_or(offset);
+    };
+    const int page = end.place.spineIndex();
+    const CaretMove move = key.in(source.places(page)->writingAt(end));
     const Transcript text = transcriptOf(page);
-    const auto byLine = move.isByLine()
-                            ? placeByLine(source, end, move.direction, move.reach == Reach::LineEdge)
-                            : std::nullopt;
     const int offset = text.offsetOf(end);
-    const int target = move.asSeen(offset, text, byLine).value_or(offset);
+    const int target = step(move, offset, text);
     const int next = page + int(move.direction);
-    if (target != offset || move.reach == Reach::LineEdge || !shown.contains(next))
-        return text.placeAt(target);
+    if (target != offset || move.reach == Reach::LineEdge || next < 0 || next >= source.pageSizes().size())
+        return text.caretAt(target);
     const Transcript beyond = transcriptOf(next);
-    return beyond.placeAt(move.into(beyond).value_or(0));
+    return beyond.caretAt(step(move.whenEntering(), move.isForward() ? 0 : beyond.size(), beyond));
+}
+
+bool isReadBefore(PdfSource& source, const CaretPlace& one, const CaretPlace& other)
+{
+    const int page = one.place.spineIndex();
+    if (page != other.place.spineIndex())
+        return page < other.place.spineIndex();
+    const auto places = source.places(page);
+    return places->depthOf(one) < places->depthOf(other);
+}
+
+formats::CfiRange rangeBetween(PdfSource& source, const CaretPlace& one, const CaretPlace& other)
+{
+    if (isReadBefore(source, other, one))
+        return rangeBetween(source, other, one);
+    const int page = one.place.spineIndex(), lastPage = other.place.spineIndex();
+    int first = source.places(page)->characterAfter(one);
+    int last = source.places(lastPage)->characterBefore(other);
+    if (page == lastPage && !isReadBefore(source, one, other))
+        last = first - 1;
+    else if (page == lastPage && last < first) // the file has them in another order
+        std::swap(first, last);
+    return {Cfi::inPdf(page, first), Cfi::inPdf(lastPage, last + 1)};
 }
 
 QList<PageLink> linksInText(PdfSource& source, int page)

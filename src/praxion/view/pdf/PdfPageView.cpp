@@ -163,8 +163,8 @@ PdfPageView::PlacedMarks PdfPageView::place(PdfSource& source, int page, const P
     }
     if (const auto selection = marks.selection ? marks.selection : marks.caret.selection)
         placed.selection = boxesOf(*selection);
-    if (marks.caret.place && marks.caret.place->spineIndex() == page)
-        placed.caret = source.places(page)->caretAt(marks.caret.place->offset());
+    if (marks.caret.place && marks.caret.place->place.spineIndex() == page)
+        placed.caret = source.places(page)->caretBox(*marks.caret.place);
     return placed;
 }
 
@@ -266,7 +266,10 @@ void PdfPageView::paintMarks(QPainter& painter) const
         painter.setPen(Qt::white);
         painter.setBrush(Qt::black);
         const QRect band = bandOf(m_placed.caret);
-        painter.drawRect(band.center().x() - caretWidth / 2, band.y(), caretWidth, band.height());
+        const bool isLevel = band.width() > band.height(); // in a line that runs down the page
+        QRect bar({}, isLevel ? QSize(band.width(), caretWidth) : QSize(caretWidth, band.height()));
+        bar.moveCenter(band.center());
+        painter.drawRect(bar);
         painter.setBrush(Qt::NoBrush);
     }
     painter.setPen(searchOutline);

@@ -2,6 +2,7 @@
 
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/UprightLetters.h"
+#include "formats/text/VisibleRuns.h"
 
 #include <algorithm>
 #include <cmath>
@@ -9,6 +10,8 @@
 #include <numeric>
 #include <span>
 
+using formats::CaretPlace;
+using formats::Cfi;
 using formats::PageLetters;
 using formats::PageLine;
 
@@ -67,17 +70,26 @@ void PdfPlaces::append(const PageLine& line, const PageLetters& page,
                        const std::vector<formats::Letter>& letters)
 {
     Line placed{.isText = line.isText(), .row = line.cell.row, .first = m_letters.size()};
-    for (const formats::TextExtent& part : line.parts) {
+    for (const PageLine::Part& part : line.parts) {
+        if (part.isAfterBlank)
+            placed.words += u' ';
         for (int at = part.start; at < part.end; ++at) {
+            placed.words += m_text[at];
             const auto& [place, font, size, turns, run] = letters[at];
-            if (place.isNull())
+            if (place.isNull()) {
+                if (formats::isVisible(m_text[at]) && m_letters.size() > placed.first) { // nobody knew where
+                    m_letters.back().last = at;
+                    m_letterOf[at] = int(m_letters.size()) - 1;
+                }
                 continue;
+            }
             const QRectF box = levelled(place);
-            // The second half of a character, or a letter that shares its neighbour's place.
-            if (m_letters.size() > placed.first && m_letters.back().end == at && m_letters.back().box == box)
-                ++m_letters.back().end;
+            // The second half of a character, a letter that shares its neighbour's place, or an accent.
+            const Letter* before = m_letters.size() > placed.first ? &m_letters.back() : nullptr;
+            if (before && (m_text[at].isMark() || (before->last + 1 == at && before->box == box)))
+                m_letters.back().last = at;
             else
-                m_letters.push_back({{at, at + 1}, box, m_lines.size()});
+                m_letters.push_back({at, at, box, m_lines.size()});
             m_letterOf[at] = int(m_letters.size()) - 1;
             const QRectF ink = run < 0 ? box : levelled(page.runs[run]);
             placed.box |= turns % 2 == 0 ? QRectF(box.left(), ink.top(), box.width(), ink.height())
@@ -86,21 +98,9 @@ void PdfPlaces::append(const PageLine& line, const PageLetters& page,
     }
     placed.end = m_letters.size();
     placed.isUpright = isUpright(placed.box);
+    placed.words = placed.words.simplified().replace(formats::brokenWord, u'-');
     if (placed.end > placed.first)
         m_lines.push_back(placed);
-}
-
-QString PdfPlaces::wordsOf(const Line& line) const
-{
-    QString words;
-    for (size_t index = line.first; index < line.end; ++index) {
-        const Letter& letter = m_letters[index];
-        const Letter* before = index > line.first ? &m_letters[index - 1] : nullptr;
-        if (before && before->end != letter.start)
-            words += ' ';
-        words += m_text.mid(letter.start, letter.length());
-    }
-    return words.replace(formats::brokenWord, u'-');
 }
 
 QPointF PdfPlaces::directionOf(const Line& line) const
@@ -140,10 +140,13 @@ QList<QRectF> PdfPlaces::boxesOf(const formats::CfiRange& range) const
 }
 
 /// Before a letter, or after the word or line that ends there.
-std::optional<PdfPlaces::Spot> PdfPlaces::spotOf(int offset) const
+std::optional<PdfPlaces::Spot> PdfPlaces::spotOf(const CaretPlace& caret) const
 {
     const auto isSeen = [](int letter) { return letter >= 0; };
+    const int offset = caret.place.offset() + (caret.isAfter ? 1 : 0);
     const auto place = m_letterOf.begin() + std::clamp(offset, 0, int(m_letterOf.size()));
+    if (caret.isAfter && place != m_letterOf.begin() && isSeen(*std::prev(place)))
+        return Spot{size_t(*std::prev(place)), true};
     if (place != m_letterOf.begin() && isSeen(*std::prev(place))
         && (place == m_letterOf.end() || !isSeen(*place)))
         return Spot{size_t(*std::prev(place)), true};
@@ -164,9 +167,9 @@ QRectF PdfPlaces::letterFrom(int offset) const
     return asScanned({letter.box.left(), line.top(), letter.box.width(), line.height()});
 }
 
-QRectF PdfPlaces::caretAt(int offset) const
+QRectF PdfPlaces::caretBox(const CaretPlace& caret) const
 {
-    const auto spot = spotOf(offset);
+    const auto spot = spotOf(caret);
     return spot ? asScanned(caretOf(*spot)) : QRectF();
 }
 
@@ -175,8 +178,9 @@ QRectF PdfPlaces::caretOf(const Spot& spot) const
     const Letter& letter = m_letters[spot.letter];
     const Line& line = m_lines[letter.line];
     const bool isAtEnd = spot.isAfter == (wayAt(spot.letter) > 0);
-    const QRectF& height = line.isUpright ? letter.box : line.box;
-    return {isAtEnd ? letter.box.right() : letter.box.left(), height.top(), 0, height.height()};
+    if (line.isUpright)
+        return {line.box.left(), isAtEnd ? letter.box.bottom() : letter.box.top(), line.box.width(), 0};
+    return {isAtEnd ? letter.box.right() : letter.box.left(), line.box.top(), 0, line.box.height()};
 }
 
 /// Whether reading goes on to the right of a letter, or down from it, and not the other way. The nearest
@@ -201,15 +205,10 @@ double PdfPlaces::wayAt(size_t index) const
     return way == 0 ? 1 : way;
 }
 
-/// Some files have the letters of a word in the order in which they stand, and not in that in which they are
-/// read.
-int PdfPlaces::offsetOf(Spot spot) const
+CaretPlace PdfPlaces::placeOf(const Spot& spot) const
 {
     const Letter& letter = m_letters[spot.letter];
-    const Line& line = m_lines[letter.line];
-    const bool isReversed = (spot.letter + 1 < line.end && m_letters[spot.letter + 1].end == letter.start)
-                            || (spot.letter > line.first && m_letters[spot.letter - 1].start == letter.end);
-    return spot.isAfter == isReversed ? letter.start : letter.end;
+    return {Cfi::inPdf(m_layout.page(), spot.isAfter ? letter.last : letter.first), spot.isAfter};
 }
 
 PdfPlaces::Spot PdfPlaces::spotIn(size_t index, QPointF point) const
@@ -239,16 +238,15 @@ PdfPlaces::Spot PdfPlaces::spotIn(size_t index, QPointF point) const
     return {nearest, (past > 0) == (wayAt(nearest) > 0)};
 }
 
-std::optional<int> PdfPlaces::gapAt(QPointF point) const
+std::optional<CaretPlace> PdfPlaces::gapAt(QPointF point) const
 {
     point = levelled(point);
-    return m_lines.empty() ? std::nullopt : std::optional(offsetOf(spotIn(lineAt(point), point)));
+    return m_lines.empty() ? std::nullopt : std::optional(placeOf(spotIn(lineAt(point), point)));
 }
 
 /// A drag that is still level with the line where it began stays on it: past the line's end may lie another
-/// column, but for the next cell of a table's row. The text may have what is read first after what is read
-/// last, as where a formula was drawn after all the rest.
-std::optional<std::pair<int, int>> PdfPlaces::draggedOver(QPointF from, QPointF to) const
+/// column, but for the next cell of a table's row.
+std::optional<std::pair<CaretPlace, CaretPlace>> PdfPlaces::draggedOver(QPointF from, QPointF to) const
 {
     if (m_lines.empty())
         return std::nullopt;
@@ -256,13 +254,30 @@ std::optional<std::pair<int, int>> PdfPlaces::draggedOver(QPointF from, QPointF 
     to = levelled(to);
     const size_t line = lineAt(from), nearest = lineAt(to);
     const bool isInRow = m_lines[line].row > 0 && m_lines[line].row == m_lines[nearest].row;
-    const Spot start = spotIn(line, from), end = spotIn(isLevel(line, to) && !isInRow ? line : nearest, to);
-    if (start.gap() == end.gap())
-        return std::pair(offsetOf(start), offsetOf(start));
-    const auto [first, last] = std::minmax(start.gap(), end.gap());
-    const Letter &one = m_letters[first], &other = m_letters[last - 1];
-    const std::pair extent(std::min(one.start, other.start), std::max(one.end, other.end));
-    return start.gap() < end.gap() ? extent : std::pair(extent.second, extent.first);
+    return std::pair(placeOf(spotIn(line, from)),
+                     placeOf(spotIn(isLevel(line, to) && !isInRow ? line : nearest, to)));
+}
+
+int PdfPlaces::depthOf(const CaretPlace& caret) const
+{
+    const auto spot = spotOf(caret);
+    return spot ? int(spot->gap()) : caret.place.offset();
+}
+
+int PdfPlaces::characterAfter(const CaretPlace& caret) const
+{
+    const auto spot = spotOf(caret);
+    if (!spot)
+        return caret.place.offset();
+    return spot->gap() < m_letters.size() ? m_letters[spot->gap()].first : int(m_text.size());
+}
+
+int PdfPlaces::characterBefore(const CaretPlace& caret) const
+{
+    const auto spot = spotOf(caret);
+    if (!spot)
+        return caret.place.offset() - 1;
+    return spot->gap() > 0 ? m_letters[spot->gap() - 1].last : -1;
 }
 
 QRectF PdfPlaces::lineAround(QPointF point) const
@@ -276,7 +291,7 @@ std::optional<int> PdfPlaces::lineBelow(QPointF corner) const
         return line.isText && line.box.top() >= corner.y() && line.box.right() > corner.x();
     };
     const auto found = std::ranges::find_if(m_lines, isBelow);
-    return found == m_lines.end() ? std::nullopt : std::optional(offsetOf({found->first, false}));
+    return found == m_lines.end() ? std::nullopt : std::optional(m_letters[found->first].first);
 }
 
 formats::TextExtent PdfPlaces::lettersIn(const QRectF& area) const
@@ -285,32 +300,48 @@ formats::TextExtent PdfPlaces::lettersIn(const QRectF& area) const
     for (const Letter& letter : m_letters) {
         if (!area.contains(asScanned(letter.box).center()))
             continue;
-        found.start = found.end == 0 ? letter.start : std::min(found.start, letter.start);
-        found.end = std::max(found.end, letter.end);
+        const auto [first, last] = std::minmax(letter.first, letter.last);
+        found.start = found.end == 0 ? first : std::min(found.start, first);
+        found.end = std::max(found.end, last + 1);
     }
     return found;
 }
 
-std::optional<int> PdfPlaces::edgeOfLine(int offset, bool isEnd) const
+std::optional<CaretPlace> PdfPlaces::edgeOfLine(const CaretPlace& caret, bool isEnd) const
 {
-    const auto spot = spotOf(offset);
+    const auto spot = spotOf(caret);
     if (!spot)
         return std::nullopt;
     const Line& line = m_lines[m_letters[spot->letter].line];
-    return offsetOf({isEnd ? line.end - 1 : line.first, isEnd});
+    return placeOf({isEnd ? line.end - 1 : line.first, isEnd});
 }
 
-std::optional<int> PdfPlaces::besideInLine(int offset, int step) const
+std::optional<CaretPlace> PdfPlaces::besideInLine(const CaretPlace& caret, int step) const
 {
-    const auto spot = spotOf(offset);
+    const auto spot = spotOf(caret);
     if (!spot)
         return std::nullopt;
     const size_t line = m_letters[spot->letter].line + size_t(step);
     if (line >= m_lines.size())
         return std::nullopt;
     const QPointF here = caretOf(*spot).center(), there = m_lines[line].box.center();
-    return offsetOf(
+    return placeOf(
         spotIn(line, m_lines[line].isUpright ? QPointF(there.x(), here.y()) : QPointF(here.x(), there.y())));
+}
+
+/// A single letter may be as tall and narrow as a line that runs down the page.
+Writing PdfPlaces::writingAt(const CaretPlace& caret) const
+{
+    const auto spot = spotOf(caret);
+    if (!spot)
+        return Writing::Rightward;
+    const Line& line = m_lines[m_letters[spot->letter].line];
+    const QPointF way = directionOf(line);
+    if (line.isUpright && line.end - line.first > 1)
+        return way.y() > 0 ? Writing::Downward : Writing::Upward;
+    // A formula may end left of where it begins.
+    const bool isLeftward = way.x() < 0 && std::ranges::any_of(line.words, formats::runsLeftward);
+    return isLeftward ? Writing::Leftward : Writing::Rightward;
 }
 
 size_t PdfPlaces::lineAt(QPointF point) const

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "formats/pdf/PageLayout.h"
+#include "praxion/view/Writing.h"
 
 #include <QList>
 
@@ -19,7 +20,8 @@ public:
         bool isUpright = false;
         bool isText = true; ///< and no note, head or foot
         int row = 0;        ///< as formats::PageLine::Cell::row
-        size_t first = 0;   ///< among the letters
+        QString words;
+        size_t first = 0; ///< among the letters
         size_t end = 0;
     };
 
@@ -28,7 +30,6 @@ public:
 
     const QString& text() const { return m_text; }
     const std::vector<Line>& lines() const { return m_lines; }
-    QString wordsOf(const Line& line) const;
     /// One step along the line as it is read: its script and a turned page both have a say.
     QPointF directionOf(const Line& line) const;
 
@@ -37,12 +38,18 @@ public:
     /// Around the first letter from `offset` on; null if none is left.
     QRectF letterFrom(int offset) const;
     /// A box without width.
-    QRectF caretAt(int offset) const;
+    QRectF caretBox(const formats::CaretPlace& caret) const;
 
     /// The gap between two characters that a pointer at `point` means; none on a page without text.
-    std::optional<int> gapAt(QPointF point) const;
-    /// What a drag takes in, from the gap where it began to the other end, which may lie before it.
-    std::optional<std::pair<int, int>> draggedOver(QPointF from, QPointF to) const;
+    std::optional<formats::CaretPlace> gapAt(QPointF point) const;
+    /// Where a drag begins and ends.
+    std::optional<std::pair<formats::CaretPlace, formats::CaretPlace>> draggedOver(QPointF from,
+                                                                                   QPointF to) const;
+    /// How much is read before it, to compare it with others on the page.
+    int depthOf(const formats::CaretPlace& caret) const;
+    /// The first character that is read after it, and the last before it: beyond the text if there is none.
+    int characterAfter(const formats::CaretPlace& caret) const;
+    int characterBefore(const formats::CaretPlace& caret) const;
     /// The whole line that `point` lies on, or beside.
     QRectF lineAround(QPointF point) const;
     /// Where the first line starts that lies below and to the right of `corner`.
@@ -50,10 +57,11 @@ public:
     /// Empty if there are none.
     formats::TextExtent lettersIn(const QRectF& area) const;
 
-    /// Either end of the line with `offset`.
-    std::optional<int> edgeOfLine(int offset, bool isEnd) const;
+    /// Either end of the caret's line.
+    std::optional<formats::CaretPlace> edgeOfLine(const formats::CaretPlace& caret, bool isEnd) const;
     /// The same place in the line before or after it.
-    std::optional<int> besideInLine(int offset, int step) const;
+    std::optional<formats::CaretPlace> besideInLine(const formats::CaretPlace& caret, int step) const;
+    Writing writingAt(const formats::CaretPlace& caret) const;
 
 private:
     /// Lines that were scanned askew are level in here. These lead in and out.
@@ -61,8 +69,11 @@ private:
     QRectF levelled(const QRectF& box) const { return box.translated(0, -m_slant * box.center().x()); }
     QRectF asScanned(const QRectF& box) const { return box.translated(0, m_slant * box.center().x()); }
 
-    struct Letter : formats::TextExtent
+    /// With the accents and points that belong to it.
+    struct Letter
     {
+        int first = 0; ///< of its characters, as they are read
+        int last = 0;
         QRectF box;
         size_t line = 0;
     };
@@ -84,9 +95,9 @@ private:
     size_t lineAt(QPointF point) const;
     bool isLevel(size_t line, QPointF point) const;
     Spot spotIn(size_t line, QPointF point) const;
-    std::optional<Spot> spotOf(int offset) const;
+    std::optional<Spot> spotOf(const formats::CaretPlace& caret) const;
     double wayAt(size_t letter) const;
-    int offsetOf(Spot spot) const;
+    formats::CaretPlace placeOf(const Spot& spot) const;
 
     QString m_text;
     double m_slant = 0; ///< as formats::UprightPage::slant

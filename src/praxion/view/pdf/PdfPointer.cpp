@@ -1,15 +1,16 @@
 #include "praxion/view/pdf/PdfPointer.h"
 
+#include "formats/text/WordBreaks.h"
 #include "praxion/view/pdf/PdfCanvas.h"
 #include "praxion/view/pdf/PdfCaret.h"
 
 #include <QApplication>
 #include <QMouseEvent>
 #include <QScrollBar>
-#include <QTextBoundaryFinder>
 
 #include <ranges>
 
+using formats::CaretPlace;
 using formats::Cfi;
 using formats::CfiRange;
 
@@ -35,18 +36,19 @@ Excerpt excerptOf(PdfSource& source, const CfiRange& range)
     return excerpt;
 }
 
-/// `range` may run from a selection's later end to its earlier one.
-CfiRange ordered(const CfiRange& range)
+using Ends = std::pair<CaretPlace, CaretPlace>;
+
+CaretPlace placeAt(PdfSource& source, int page, QPointF point)
 {
-    return {std::min(range.start, range.end), std::max(range.start, range.end)};
+    return source.places(page)->gapAt(point).value_or(Cfi::inPdf(page));
 }
 
-Cfi placeAt(PdfSource& source, int page, QPointF point)
+Ends endsOf(const formats::SectionText& text, const formats::TextExtent& extent)
 {
-    return Cfi::inPdf(page, source.places(page)->gapAt(point).value_or(0));
+    return {text.caretAt(extent.start), text.caretAt(extent.end)};
 }
 
-std::optional<CfiRange> allOf(int page, PdfSource& source)
+std::optional<Ends> allOf(int page, PdfSource& source)
 {
     const formats::SectionText text = source.paragraphs(page);
     const auto isRead = [](const formats::TextBlock& block) {
@@ -55,7 +57,7 @@ std::optional<CfiRange> allOf(int page, PdfSource& source)
     const auto& blocks = text.blocks();
     const auto first = std::ranges::find_if(blocks, isRead);
     const auto last = std::ranges::find_if(blocks.rbegin(), blocks.rend(), isRead);
-    return first == blocks.end() ? std::nullopt : std::optional(text.rangeOf({first->start, last->end}));
+    return first == blocks.end() ? std::nullopt : std::optional(endsOf(text, {first->start, last->end}));
 }
 
 /// The nearest text may be across the page.
@@ -65,7 +67,7 @@ bool isBeside(QPointF point, const QRectF& box)
     return box.adjusted(-reach, -reach, reach, reach).contains(point);
 }
 
-std::optional<CfiRange> wordAt(int page, QPointF point, PdfSource& source)
+std::optional<Ends> wordAt(int page, QPointF point, PdfSource& source)
 {
     const auto places = source.places(page);
     const auto gap = places->gapAt(point);
@@ -73,25 +75,24 @@ std::optional<CfiRange> wordAt(int page, QPointF point, PdfSource& source)
         return std::nullopt;
     const formats::SectionText text = source.paragraphs(page);
     const QString& characters = text.text();
-    const int at = text.offsetOf(Cfi::inPdf(page, *gap));
+    const int at = text.offsetOf(*gap);
     const bool isAfterWord = at > 0 && (at == characters.size() || !characters.at(at).isLetterOrNumber());
-    QTextBoundaryFinder words(QTextBoundaryFinder::Word, characters);
-    words.setPosition(isAfterWord ? at - 1 : at);
-    const int end = int(words.toNextBoundary());
-    const int start = int(words.toPreviousBoundary());
-    if (start < 0 || start >= end)
+    const auto segments = formats::wordSegmentsOf(characters);
+    const auto word =
+        std::ranges::upper_bound(segments, isAfterWord ? at - 1 : at, {}, &formats::TextExtent::end);
+    if (word == segments.end())
         return std::nullopt;
-    const CfiRange word = text.rangeOf({start, end});
-    const bool isNear = std::ranges::any_of(places->boxesOf(word), std::bind_front(isBeside, point));
-    return isNear ? std::optional(word) : std::nullopt;
+    const QList<QRectF> boxes = places->boxesOf(text.rangeOf(*word));
+    const bool isNear = std::ranges::any_of(boxes, std::bind_front(isBeside, point));
+    return isNear ? std::optional(endsOf(text, *word)) : std::nullopt;
 }
 
-std::optional<CfiRange> paragraphAt(int page, QPointF point, PdfSource& source)
+std::optional<Ends> paragraphAt(int page, QPointF point, PdfSource& source)
 {
     const auto gap = source.places(page)->gapAt(point);
     const formats::SectionText text = source.paragraphs(page);
-    const auto* paragraph = gap ? text.blockAt(text.offsetOf(Cfi::inPdf(page, *gap))) : nullptr;
-    return paragraph ? std::optional(text.rangeOf(*paragraph)) : std::nullopt;
+    const auto* paragraph = gap ? text.blockAt(text.offsetOf(*gap)) : nullptr;
+    return paragraph ? std::optional(endsOf(text, *paragraph)) : std::nullopt;
 }
 
 } // namespace
@@ -156,8 +157,8 @@ void PdfPointer::press(const QMouseEvent& event)
     const QPoint position = event.pos();
     const auto at = pagePointAt(position);
     if (event.modifiers() & Qt::ShiftModifier && m_choice && at)
-        return extend([=](PdfSource& source, const Cfi&) { return placeAt(source, at->page, at->point); },
-                      true);
+        return extend(
+            [=](PdfSource& source, const CaretPlace&) { return placeAt(source, at->page, at->point); }, true);
     clearSelection();
     const bool isThird =
         m_awaitingThirdClick.isActive()
@@ -225,8 +226,8 @@ void PdfPointer::click(QPoint position)
     if (const auto at = pagePointAt(position)) {
         m_tapping = reportTextAt(*at);
         m_choice = [=](PdfSource& source) { // for a click with Shift to select from there
-            const Cfi place = placeAt(source, at->page, at->point);
-            return CfiRange{place, place};
+            const CaretPlace place = placeAt(source, at->page, at->point);
+            return Ends{place, place};
         };
     }
 }
@@ -236,7 +237,7 @@ Job<> PdfPointer::reportTextAt(PagePoint at)
     const auto gap =
         co_await inBackground([source = m_source, at] { return source->places(at.page)->gapAt(at.point); });
     if (gap)
-        emit m_renderer->textTapped(Cfi::inPdf(at.page, *gap));
+        emit m_renderer->textTapped(*gap);
 }
 
 Job<> PdfPointer::follow(PdfLink link)
@@ -276,41 +277,37 @@ Job<> PdfPointer::beginDrag()
 
 PdfPointer::Choice PdfPointer::upTo(PagePoint end) const
 {
-    return [start = *m_dragStart, end](PdfSource& source) -> std::optional<CfiRange> {
-        if (start.page != end.page)
-            return CfiRange{placeAt(source, start.page, start.point), placeAt(source, end.page, end.point)};
-        const auto dragged = source.places(start.page)->draggedOver(start.point, end.point);
-        if (!dragged)
-            return std::nullopt;
-        return CfiRange{Cfi::inPdf(start.page, dragged->first), Cfi::inPdf(start.page, dragged->second)};
+    return [start = *m_dragStart, end](PdfSource& source) -> std::optional<Ends> {
+        if (start.page == end.page)
+            return source.places(start.page)->draggedOver(start.point, end.point);
+        return Ends{placeAt(source, start.page, start.point), placeAt(source, end.page, end.point)};
     };
 }
 
 bool PdfPointer::takeKey(const QKeyEvent& key)
 {
-    const auto move = CaretMove::of(key, false);
+    const auto move = CaretMove::of(key);
     const bool isSelecting = m_selecting.isRunning();
     if (!move || !move->selects || m_isDragging || !(selection.value() || isSelecting))
         return false;
     if (key.isAutoRepeat() && isSelecting)
         return true; // a key that is held down waits for the page
     m_keysRest.start(keysRest, [this] { choose(m_choice, false); });
-    extend([move = *move, shown = m_canvas->pageLayout()](
-               PdfSource& source, const Cfi& end) { return extendedBy(move, end, source, shown); },
+    extend([move = *move](PdfSource& source, const CaretPlace& end) { return extendedBy(move, end, source); },
            false);
     return true;
 }
 
-void PdfPointer::extend(std::function<Cfi(PdfSource&, const Cfi&)> move, bool isByPointer)
+void PdfPointer::extend(std::function<CaretPlace(PdfSource&, const CaretPlace&)> move, bool isByPointer)
 {
     if (std::exchange(m_isReported, false))
         emit m_renderer->selectionChanged(std::nullopt);
     choose(
         [before = m_choice, move = std::move(move)](PdfSource& source) {
-            auto range = before(source);
-            if (range)
-                range->end = move(source, range->end);
-            return range;
+            auto ends = before(source);
+            if (ends)
+                ends->second = move(source, ends->second);
+            return ends;
         },
         isByPointer);
 }
@@ -329,25 +326,38 @@ void PdfPointer::choose(Choice choice, bool isByPointer)
 Job<> PdfPointer::followChoice()
 {
     while (std::exchange(m_isChoiceNew, false)) {
-        const auto range = co_await lookUp(m_choice);
+        const Found found = co_await lookUp(m_choice);
         if (!m_isChoiceNew) // else the next one builds on it as it was
-            m_choice = [range](PdfSource&) { return range; };
-        m_isBackward = range && range->end < range->start;
-        selection.set(range && range->start != range->end ? std::optional(ordered(*range)) : std::nullopt);
-        if (range && m_keysRest.isActive()) {
-            const Cfi end = range->end;
-            m_canvas->scrollTo(end.spineIndex(), co_await inBackground([source = m_source, end] {
-                                   return source->places(end.spineIndex())->caretAt(end.offset());
-                               }));
-        }
+            m_choice = [ends = found.ends](PdfSource&) { return ends; };
+        m_isBackward = found.isBackward;
+        selection.set(found.range);
+        if (found.ends && m_keysRest.isActive())
+            co_await showEnd(found.ends->second);
         if (!m_isChoiceNew && !m_isDragging && !m_keysRest.isActive())
             co_await report();
     }
 }
 
-Task<std::optional<CfiRange>> PdfPointer::lookUp(Choice choice) const
+Task<PdfPointer::Found> PdfPointer::lookUp(Choice choice) const
 {
-    return inBackground([source = m_source, choice = std::move(choice)] { return choice(*source); });
+    return inBackground([source = m_source, choice = std::move(choice)] {
+        Found found{.ends = choice(*source)};
+        if (!found.ends)
+            return found;
+        const auto& [start, end] = *found.ends;
+        const CfiRange range = rangeBetween(*source, start, end);
+        found.range = range.start == range.end ? std::nullopt : std::optional(range);
+        found.isBackward = isReadBefore(*source, end, start);
+        return found;
+    });
+}
+
+Job<> PdfPointer::showEnd(CaretPlace end)
+{
+    const int page = end.place.spineIndex();
+    const QRectF box =
+        co_await inBackground([source = m_source, end, page] { return source->places(page)->caretBox(end); });
+    m_canvas->scrollTo(page, box);
 }
 
 void PdfPointer::copySelection()
@@ -359,8 +369,8 @@ void PdfPointer::copySelection()
 /// Whatever the pointer does next, this is what was selected.
 Job<> PdfPointer::copy(Choice choice)
 {
-    if (const auto range = co_await lookUp(choice))
-        emit m_renderer->copied((co_await describe(ordered(*range))).text);
+    if (const auto range = (co_await lookUp(choice)).range)
+        emit m_renderer->copied((co_await describe(*range)).text);
 }
 
 Job<> PdfPointer::report()

@@ -47,19 +47,28 @@ private:
     void showCursor(QPoint position);
     std::optional<PagePoint> pagePointAt(QPoint position) const;
 
-    /// Looks up in the text what a gesture or key selects, from where that began to its other end, which may
-    /// lie before it.
-    using Choice = std::function<std::optional<formats::CfiRange>(PdfSource&)>;
+    /// From where a selection began to its other end, which may lie before it.
+    using Ends = std::pair<formats::CaretPlace, formats::CaretPlace>;
+    /// Looks up in the text what a gesture or key selects.
+    using Choice = std::function<std::optional<Ends>(PdfSource&)>;
     Choice upTo(PagePoint end) const;
 
     Job<> beginDrag();
     Job<> reportTextAt(PagePoint at);
     bool takeKey(const QKeyEvent& key);
     /// Moves the end that was selected last.
-    void extend(std::function<formats::Cfi(PdfSource&, const formats::Cfi& end)> move, bool isByPointer);
+    void extend(std::function<formats::CaretPlace(PdfSource&, const formats::CaretPlace& end)> move,
+                bool isByPointer);
     void choose(Choice choice, bool isByPointer);
     Job<> followChoice();
-    Task<std::optional<formats::CfiRange>> lookUp(Choice choice) const;
+    struct Found
+    {
+        std::optional<Ends> ends;
+        std::optional<formats::CfiRange> range; ///< if there is anything between them
+        bool isBackward = false;
+    };
+    Task<Found> lookUp(Choice choice) const;
+    Job<> showEnd(formats::CaretPlace end);
     Job<> report();
     Job<> copy(Choice choice);
 

@@ -12,6 +12,7 @@
 
 #include <future>
 
+using formats::CaretPlace;
 using formats::Cfi;
 
 namespace {
@@ -25,8 +26,9 @@ Cfi placeBelow(const std::shared_ptr<PdfSource>& source, int page, std::optional
     if (!corner)
         return Cfi::inPdf(page);
     const auto places = source->places(page);
-    const auto line = places->lineBelow(*corner);
-    return Cfi::inPdf(page, line ? *line : places->gapAt(*corner).value_or(0));
+    if (const auto line = places->lineBelow(*corner))
+        return Cfi::inPdf(page, *line);
+    return places->gapAt(*corner).value_or(Cfi::inPdf(page)).place;
 }
 
 /// Where on its page a place lies.
@@ -319,7 +321,7 @@ void PdfRenderer::reveal(const Cfi& place)
 Job<> PdfRenderer::scrollIntoSight(Cfi place)
 {
     const QRectF box = co_await inBackground(
-        [source = m_source, place] { return source->places(place.spineIndex())->caretAt(place.offset()); });
+        [source = m_source, place] { return source->places(place.spineIndex())->caretBox(place); });
     m_canvas->reveal(place.spineIndex(), box);
 }
 
@@ -328,10 +330,16 @@ Job<TextSelection> PdfRenderer::describe(formats::CfiRange range)
     return m_pointer->describe(range);
 }
 
-Job<std::optional<Cfi>> PdfRenderer::stepByLine(Cfi place, Direction direction, bool toEdge)
+Job<std::optional<CaretPlace>> PdfRenderer::stepByLine(CaretPlace caret, Direction direction, bool toEdge)
 {
     co_return co_await inBackground(
-        [=, source = m_source] { return placeByLine(*source, place, direction, toEdge); });
+        [=, source = m_source] { return placeByLine(*source, caret, direction, toEdge); });
+}
+
+Job<Writing> PdfRenderer::writingAt(CaretPlace caret)
+{
+    co_return co_await inBackground(
+        [=, source = m_source] { return source->places(caret.place.spineIndex())->writingAt(caret); });
 }
 
 std::optional<int> PdfRenderer::sectionBeside(int section, Direction direction) const

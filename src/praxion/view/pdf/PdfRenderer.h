@@ -20,7 +20,10 @@ public:
     /// For the place that `unreportedPlace` waits for, while a title closes. Tests change it.
     static inline std::chrono::milliseconds longestLookup = 1s;
 
-    Traits traits() const override { return {.canFacePages = true, .canScrollContinuously = true}; }
+    Traits traits() const override
+    {
+        return {.canFacePages = true, .canScrollContinuously = true, .selectsAcrossSections = true};
+    }
     void apply(const ReaderSettings& settings) override;
     double scale() const override;
     double middle() const override;
@@ -37,8 +40,9 @@ public:
     void setCaret(const Caret& caret) override;
     void reveal(const formats::Cfi& place) override;
     Job<TextSelection> describe(formats::CfiRange range) override;
-    Job<std::optional<formats::Cfi>> stepByLine(formats::Cfi place, Direction direction,
-                                                bool toEdge) override;
+    Job<Writing> writingAt(formats::CaretPlace caret) override;
+    Job<std::optional<formats::CaretPlace>> stepByLine(formats::CaretPlace caret, Direction direction,
+                                                       bool toEdge) override;
     std::optional<int> sectionBeside(int section, Direction direction) const override;
     Job<std::optional<int>> sectionWith(LandmarkKind kind, int section, Direction direction) override;
     Job<QList<PageLink>> linksOn(int section) override;

@@ -97,7 +97,7 @@ int destination(const Transcript& transcript, int offset, const CaretMove& move)
 
 } // namespace
 
-std::optional<CaretMove> CaretMove::of(const QKeyEvent& key, bool isRightToLeft)
+std::optional<CaretMove> CaretMove::of(const QKeyEvent& key)
 {
     if (key.modifiers() & (Qt::AltModifier | Qt::MetaModifier))
         return std::nullopt;
@@ -108,8 +108,8 @@ std::optional<CaretMove> CaretMove::of(const QKeyEvent& key, bool isRightToLeft)
     switch (key.key()) {
     case Qt::Key_Left:
     case Qt::Key_Right:
-        return CaretMove{isWide ? Reach::Word : Reach::Character,
-                         towards((key.key() == Qt::Key_Right) != isRightToLeft), isShifted};
+        return CaretMove{isWide ? Reach::Word : Reach::Character, towards(key.key() == Qt::Key_Right),
+                         isShifted};
     case Qt::Key_Up:
     case Qt::Key_Down:
         return CaretMove{isWide ? Reach::Paragraph : Reach::Line, towards(key.key() == Qt::Key_Down),
@@ -130,6 +130,34 @@ std::optional<CaretMove> CaretMove::of(const QKeyEvent& key, bool isRightToLeft)
                     : std::nullopt;
 }
 
+CaretMove CaretMove::in(Writing writing) const
+{
+    const bool isAlong = reach == Reach::Character || reach == Reach::Word;
+    if (writing == Writing::Rightward || !(isAlong || reach == Reach::Line || reach == Reach::Paragraph))
+        return *this;
+    CaretMove move = *this;
+    const auto turnBack = [&] { move.direction = isForward() ? Direction::Back : Direction::Forward; };
+    if (writing == Writing::Leftward) {
+        if (isAlong)
+            turnBack();
+        return move;
+    }
+    const bool isWide = reach == Reach::Word || reach == Reach::Paragraph;
+    move.reach =
+        isAlong ? (isWide ? Reach::Paragraph : Reach::Line) : (isWide ? Reach::Word : Reach::Character);
+    if (isAlong == (writing == Writing::Downward))
+        turnBack();
+    return move;
+}
+
+CaretMove CaretMove::whenEntering() const
+{
+    CaretMove move = *this;
+    if (!isForward() && (reach == Reach::Line || reach == Reach::Paragraph))
+        move.reach = Reach::LineEdge; // or the last line would be passed over
+    return move;
+}
+
 std::optional<int> CaretMove::from(int offset, const Transcript& transcript) const
 {
     const int target = destination(transcript, offset, *this);
@@ -140,19 +168,19 @@ std::optional<int> CaretMove::from(int offset, const Transcript& transcript) con
 }
 
 std::optional<int> CaretMove::asSeen(int offset, const Transcript& transcript,
-                                     const std::optional<formats::Cfi>& byLine) const
+                                     const std::optional<formats::CaretPlace>& byLine) const
 {
-    const formats::Cfi start = transcript.placeAt(offset);
+    const formats::CaretPlace start = transcript.caretAt(offset);
     if (byLine) {
         const int there = transcript.offsetOf(*byLine);
         const bool isOnward = isForward() ? there > offset : there < offset;
-        if (isOnward && transcript.placeAt(there) != start)
+        if (isOnward && transcript.caretAt(there) != start)
             return there;
         if (reach == Reach::LineEdge)
             return offset;
     }
     auto target = from(offset, transcript);
-    while (reach != Reach::Landmark && target && *target != offset && transcript.placeAt(*target) == start)
+    while (reach != Reach::Landmark && target && *target != offset && transcript.caretAt(*target) == start)
         target = from(offset = *target, transcript);
     return target;
 }

@@ -10,15 +10,19 @@ struct CaretMove
 {
     enum class Reach { Character, Word, Line, LineEdge, Paragraph, Screen, Section, Landmark };
 
-    /// None for a key that moves nothing. Left and right change places in text that runs leftwards.
-    static std::optional<CaretMove> of(const QKeyEvent& key, bool isRightToLeft);
+    /// What the key does in a line that is read rightward. None for one that moves nothing.
+    static std::optional<CaretMove> of(const QKeyEvent& key);
+    /// The same arrow in a line that is read another way.
+    CaretMove in(Writing writing) const;
+    /// What it selects from the edge of a section that it enters.
+    CaretMove whenEntering() const;
 
     /// None when the transcript has no more in that direction.
     std::optional<int> from(int offset, const Transcript& transcript) const;
     /// The same for the eye: what is only spoken takes no room. `byLine` is where the page's own lines lead,
     /// if the move goes by them and that is known.
     std::optional<int> asSeen(int offset, const Transcript& transcript,
-                              const std::optional<formats::Cfi>& byLine = std::nullopt) const;
+                              const std::optional<formats::CaretPlace>& byLine = std::nullopt) const;
     /// Where the move ends in a transcript that it enters from a neighbour; none if it has to go further.
     std::optional<int> into(const Transcript& transcript) const;
 

@@ -67,7 +67,7 @@ CaretReading::CaretReading(ReaderContext& context, Navigator& navigator, PageInt
     connect(&navigator, &Navigator::moved, this, &CaretReading::followMove);
     connect(&interaction, &PageInteraction::selectedOtherwise, this, &CaretReading::followPointer);
     connect(context.renderer, &Renderer::scrolled, this, [this](const Cfi& place) {
-        if (m_isOn && !m_navigator.keepsPlaceOnScroll && m_layer->selection().length() == 0) {
+        if (m_isOn && !m_navigator.keepsPlaceOnScroll && !m_layer->hasSelection()) {
             m_loading = m_isScreenUntold ? tellScreen(place) : goTo(place, false);
         }
     });
@@ -99,6 +99,11 @@ const Transcript& CaretReading::transcript() const
 Cfi CaretReading::caretPlace() const
 {
     return transcript().placeAt(m_layer->caret());
+}
+
+formats::CaretPlace CaretReading::caret() const
+{
+    return transcript().caretAt(m_layer->caret());
 }
 
 // Switching
@@ -134,8 +139,19 @@ Job<> CaretReading::begin()
 {
     const auto selection = m_interaction.selectionAsMade();
     co_await goTo(selection ? selection->start : m_navigator.location().cfi(), true);
-    if (selection)
-        m_layer->select(transcript().offsetOf(selection->start), transcript().offsetOf(selection->end));
+    if (selection) {
+        const auto [anchor, caret] = endsOf(*selection);
+        m_layer->select(anchor, caret);
+    }
+}
+
+/// Of a selection as it was made: where it began, and its other end.
+std::pair<int, int> CaretReading::endsOf(const formats::CfiRange& selection) const
+{
+    const bool isBackward = selection.end < selection.start;
+    const auto [start, end] =
+        transcript().extentOf(isBackward ? formats::CfiRange{selection.end, selection.start} : selection);
+    return isBackward ? std::pair(end, start) : std::pair(start, end);
 }
 
 /// The page would be a second stop for Tab, and a silent one.
@@ -212,12 +228,13 @@ void CaretReading::followPointer(const std::optional<formats::CfiRange>& selecti
     if (!m_isOn)
         return;
     m_reporting.cancel();
-    if (selection && m_layer->holds(selection->start.spineIndex()))
-        m_layer->adoptSelection(transcript().offsetOf(selection->start),
-                                transcript().offsetOf(selection->end));
-    else
+    if (selection && m_layer->holds(selection->start.spineIndex())) {
+        const auto [anchor, caret] = endsOf(*selection);
+        m_layer->adoptSelection(anchor, caret);
+    } else {
         giveUpSelection();
-    m_context.renderer->setCaret({.place = m_layer->hasFocus() ? std::optional(caretPlace()) : std::nullopt});
+    }
+    m_context.renderer->setCaret({.place = m_layer->hasFocus() ? std::optional(caret()) : std::nullopt});
 }
 
 /// Who listens stays on the line that they selected last. There the menu of a new highlight is found, and
@@ -231,22 +248,22 @@ void CaretReading::giveUpSelection()
     m_layer->adoptSelection(caret, caret);
 }
 
-void CaretReading::followTap(const Cfi& place)
+void CaretReading::followTap(const formats::CaretPlace& caret)
 {
     if (!m_isOn)
         return;
     m_loading.cancel();
-    if (m_layer->holds(place.spineIndex())) {
-        const int offset = transcript().offsetOf(place);
+    if (m_layer->holds(caret.place.spineIndex())) {
+        const int offset = transcript().offsetOf(caret);
         m_layer->select(offset, offset);
     } else {
-        m_loading = goTo(place, true);
+        m_loading = goTo(caret.place, true);
     }
 }
 
 void CaretReading::followVoice(const Cfi& place)
 {
-    if (m_isOn && m_layer->selection().length() == 0)
+    if (m_isOn && !m_layer->hasSelection())
         m_loading = goTo(place, false);
 }
 
@@ -295,12 +312,9 @@ void CaretReading::showMove()
 
 void CaretReading::drawCaret()
 {
-    Caret caret;
-    if (m_layer->hasFocus() && transcript().size() > 0)
-        caret.place = caretPlace();
-    if (m_layer->selection().length() > 0)
-        caret.selection = transcript().rangeOf(m_layer->selection());
-    m_context.renderer->setCaret(caret);
+    const bool isSeen = m_layer->hasFocus() && transcript().size() > 0;
+    m_context.renderer->setCaret(
+        {.place = isSeen ? std::optional(caret()) : std::nullopt, .selection = m_layer->selectedRange()});
     m_locating = locateCaret();
 }
 
@@ -330,8 +344,8 @@ Job<> CaretReading::locateCaret()
 Job<> CaretReading::reportSelection()
 {
     TextSelection selection;
-    if (m_layer->selection().length() > 0)
-        selection = co_await m_context.renderer->describe(transcript().rangeOf(m_layer->selection()));
+    if (const auto range = m_layer->selectedRange())
+        selection = co_await m_context.renderer->describe(*range);
     m_interaction.selectByKeyboard(selection.text.isEmpty() ? std::nullopt : std::optional(selection));
 }
 
@@ -392,28 +406,27 @@ bool CaretReading::takeKey(const QKeyEvent& key)
 bool CaretReading::takeLayerKey(const QKeyEvent& key)
 {
     const bool isPlain = !(key.modifiers() & ~Qt::KeypadModifier);
-    const QString line =
-        transcript().textOf(transcript().unitAt(m_layer->caret(), Transcript::Unit::Paragraph));
-    // A screen reader takes Right for forward in any script, and else says the wrong stretch of text.
-    const bool isRightToLeft =
-        !isHeard() && m_context.renderer->traits().isRightToLeft && line.isRightToLeft();
-
-    if (const auto wanted = CaretMove::of(key, isRightToLeft)) {
+    if (const auto wanted = CaretMove::of(key)) {
         if (wanted->reach == Reach::Screen && !wanted->selects && scrollByScreen(wanted->direction))
             return true;
         if (m_loading.isRunning() || transcript().size() == 0)
             return true;
-        // A key that is held down waits for the page; another one calls off a long search.
+        // A key that is held down waits for the page; another one calls off a long search, or has its turn.
         const bool isSearchRepeated = wanted->reach == Reach::Landmark && *wanted == m_lastMove;
         if (m_moving.isRunning() && (key.isAutoRepeat() || isSearchRepeated))
             return true;
+        const bool hasToWait = m_moving.isRunning() && m_lastMove.reach != Reach::Landmark;
         m_lastMove = *wanted;
-        m_moving = move(*wanted);
+        if (!hasToWait)
+            m_movesToMake.clear();
+        m_movesToMake.append(*wanted);
+        if (!hasToWait)
+            m_moving = makeMoves();
     } else if (key.matches(QKeySequence::SelectAll)) {
         m_layer->select(0, transcript().size());
     } else if (key.matches(QKeySequence::Copy)) {
         copy();
-    } else if (key.matches(QKeySequence::Cancel) && m_layer->selection().length() > 0) {
+    } else if (key.matches(QKeySequence::Cancel) && m_layer->hasSelection()) {
         m_interaction.clearSelection();
     } else if (isMenuKey(key)) {
         openMenu();
@@ -436,7 +449,9 @@ bool CaretReading::scrollByScreen(Direction direction)
     if (canScroll ? viewport.contentSize.height() <= m_view->height() : !m_navigator.hasPage(direction))
         return false;
 
-    m_layer->select(m_layer->caret(), m_layer->caret()); // a selection would hold the caret back
+    // A selection would hold the caret back, also one that is yet to be made.
+    m_moving.cancel();
+    m_layer->select(m_layer->caret(), m_layer->caret());
     if (canScroll) {
         m_isScreenUntold = isHeard();
         m_context.renderer->scrollTo(viewport.offset.y() + (isForward ? distance : -distance));
@@ -458,26 +473,66 @@ Job<> CaretReading::tellScreen(Cfi place)
     m_context.renderer->reveal(caretPlace()); // or a late report of the same scrolling would move it again
 }
 
+Job<> CaretReading::makeMoves()
+{
+    while (!m_movesToMake.isEmpty()) {
+        CaretMove next = m_movesToMake.takeFirst();
+        // A screen reader takes Right for forward in any script, and else says the wrong stretch of text.
+        if (!isHeard())
+            next = next.in(co_await m_context.renderer->writingAt(caret()));
+        co_await move(next);
+    }
+}
+
+/// What the last keys have yet to select counts for the next.
+Job<> CaretReading::untilMoved()
+{
+    if (m_moving.isRunning())
+        co_await Job<>(m_moving);
+}
+
 Job<> CaretReading::move(CaretMove move)
 {
-    const auto target = !isHeard()     ? co_await moveAsSeen(move)
-                        : move.selects ? move.asSeen(m_layer->caret(), transcript()) // cues can't be selected
-                                       : move.from(m_layer->caret(), transcript());
-    if (target) {
-        m_layer->select(move.selects ? m_layer->anchor() : *target, *target);
+    const auto target = co_await destination(move, m_layer->caret(), transcript());
+    const bool selectsOn = move.selects && target == m_layer->caret() && move.reach != Reach::LineEdge
+                           && m_context.renderer->traits().selectsAcrossSections;
+    if (target && !selectsOn) {
+        if (move.selects)
+            m_layer->extendTo(*target);
+        else
+            m_layer->select(*target, *target);
         announceMove(move);
-    } else if (!co_await leaveSection(move)) {
+    } else if (!co_await (selectsOn ? selectInto(move) : leaveSection(move))) {
         announceForAccessibility(whyNoFurther(move));
     }
 }
 
-Job<std::optional<int>> CaretReading::moveAsSeen(CaretMove move)
+Job<std::optional<int>> CaretReading::destination(CaretMove move, int caret, const Transcript& text)
 {
-    std::optional<Cfi> byLine;
+    if (isHeard()) // cues can't be selected
+        co_return move.selects ? move.asSeen(caret, text) : move.from(caret, text);
+    std::optional<formats::CaretPlace> byLine;
     if (move.isByLine())
-        byLine = co_await m_context.renderer->stepByLine(caretPlace(), move.direction,
+        byLine = co_await m_context.renderer->stepByLine(text.caretAt(caret), move.direction,
                                                          move.reach == Reach::LineEdge);
-    co_return move.asSeen(m_layer->caret(), transcript(), byLine);
+    co_return move.asSeen(caret, text, byLine);
+}
+
+/// Takes the selection's end on to the next page, and over the first stretch there.
+Job<bool> CaretReading::selectInto(CaretMove move)
+{
+    const auto section = m_context.renderer->sectionBeside(transcript().section(), move.direction);
+    if (!section)
+        co_return false;
+    const TranscriptPtr text = co_await transcriptOf(*section);
+    const int edge = move.isForward() ? 0 : text->size();
+    m_layer->extendInto(text, (co_await destination(move.whenEntering(), edge, *text)).value_or(edge));
+    introduce();
+    if (m_context.settings.value().continuousScroll)
+        showMove();
+    else
+        m_ownMove = m_navigator.go(m_context.location(caretPlace()), LXNavigation::Cause::PageTurn);
+    co_return true;
 }
 
 Job<bool> CaretReading::leaveSection(CaretMove move)
@@ -513,18 +568,20 @@ void CaretReading::announceMove(const CaretMove& move) const
 
 Job<> CaretReading::copy()
 {
-    if (m_layer->selection().length() == 0) { // the pointer may have selected where the caret is not
+    co_await untilMoved();
+    const auto range = m_layer->selectedRange();
+    if (!range) { // the pointer may have selected where the caret is not
         m_interaction.copyLatestSelection();
         co_return;
     }
-    const TextSelection selection =
-        co_await m_context.renderer->describe(transcript().rangeOf(m_layer->selection()));
+    const TextSelection selection = co_await m_context.renderer->describe(*range);
     m_interaction.copy(selection.text);
 }
 
 Job<> CaretReading::openMenu()
 {
-    if (m_layer->selection().length() > 0) {
+    co_await untilMoved();
+    if (m_layer->hasSelection()) {
         m_reporting.cancel();
         co_await reportSelection(); // the page may have moved
     }

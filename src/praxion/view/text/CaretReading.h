@@ -39,11 +39,12 @@ private:
     // From the page to the caret
     void followMove(const LXNavigation& move);
     Job<> begin();
+    std::pair<int, int> endsOf(const formats::CfiRange& selection) const;
     Job<> goTo(formats::Cfi place, bool introduces);
     Job<TranscriptPtr> transcriptOf(int section);
     void followPointer(const std::optional<formats::CfiRange>& selection);
     void giveUpSelection();
-    void followTap(const formats::Cfi& place);
+    void followTap(const formats::CaretPlace& caret);
     void introduce();
     void announceNotice();
     QString nameOfPlace() const;
@@ -59,8 +60,11 @@ private:
     bool takeLayerKey(const QKeyEvent& key);
     bool scrollByScreen(Direction direction);
     Job<> tellScreen(formats::Cfi place);
+    Job<> makeMoves();
+    Job<> untilMoved();
     Job<> move(CaretMove move);
-    Job<std::optional<int>> moveAsSeen(CaretMove move);
+    Job<std::optional<int>> destination(CaretMove move, int caret, const Transcript& text);
+    Job<bool> selectInto(CaretMove move);
     Job<bool> leaveSection(CaretMove move);
     void announceMove(const CaretMove& move) const;
     Job<> copy();
@@ -72,6 +76,7 @@ private:
 
     const Transcript& transcript() const;
     formats::Cfi caretPlace() const;
+    formats::CaretPlace caret() const;
 
     ReaderContext& m_context;
     Navigator& m_navigator;
@@ -91,6 +96,7 @@ private:
     LXNavigation m_ownMove;
     LatestJob<> m_loading;
     LatestJob<> m_moving;
+    QList<CaretMove> m_movesToMake; ///< after the one that waits for the page
     CaretMove m_lastMove;
     LatestJob<> m_reporting;
     LatestJob<> m_returning;

@@ -13,6 +13,7 @@ void TextLayer::setTranscript(std::shared_ptr<const Transcript> transcript, int 
 {
     m_transcript = std::move(transcript);
     m_anchor = m_caret = std::clamp(caret, 0, m_transcript->size());
+    m_farEnd.reset();
 }
 
 void TextLayer::introduce(const QString& name)
@@ -29,15 +30,58 @@ void TextLayer::introduce(const QString& name)
     }
 }
 
+std::optional<formats::CfiRange> TextLayer::selectedRange() const
+{
+    if (!m_farEnd)
+        return hasSelection() ? std::optional(m_transcript->rangeOf(selection())) : std::nullopt;
+    return m_farEnd->spineIndex() < m_transcript->section()
+               ? formats::CfiRange{*m_farEnd, m_transcript->rangeEndAt(m_caret)}
+               : formats::CfiRange{m_transcript->rangeStartAt(m_caret), *m_farEnd};
+}
+
 void TextLayer::select(int anchor, int caret)
 {
-    const std::pair before(m_anchor, m_caret);
+    const std::tuple before(m_anchor, m_caret, m_farEnd);
     adoptSelection(anchor, caret);
-    if (before != std::pair(m_anchor, m_caret))
+    if (before != std::tuple(m_anchor, m_caret, m_farEnd))
         emit moved();
 }
 
+void TextLayer::extendTo(int caret)
+{
+    const int before = m_caret;
+    put(m_anchor, caret);
+    if (m_caret != before)
+        emit moved();
+}
+
+void TextLayer::extendInto(std::shared_ptr<const Transcript> transcript, int caret)
+{
+    const int left = m_transcript->section(), entered = transcript->section();
+    const bool isOnward = left < entered;
+    std::optional<formats::Cfi> farEnd = m_farEnd;
+    const Transcript::Extent rest =
+        isOnward ? Transcript::Extent{m_anchor, m_transcript->size()} : Transcript::Extent{0, m_anchor};
+    if (!farEnd && !m_transcript->textOf(rest).trimmed().isEmpty())
+        farEnd = isOnward ? m_transcript->rangeStartAt(m_anchor) : m_transcript->rangeEndAt(m_anchor);
+
+    setTranscript(std::move(transcript), caret);
+    if (farEnd && farEnd->spineIndex() == entered) {
+        m_anchor = isOnward ? m_transcript->offsetOf(formats::CaretPlace(farEnd->advancedBy(-1), true))
+                            : m_transcript->offsetOf(*farEnd);
+    } else {
+        m_anchor = isOnward ? 0 : m_transcript->size();
+        m_farEnd = farEnd;
+    }
+}
+
 void TextLayer::adoptSelection(int anchor, int caret)
+{
+    m_farEnd.reset();
+    put(anchor, caret);
+}
+
+void TextLayer::put(int anchor, int caret)
 {
     const Transcript::Extent before = selection();
     const int caretBefore = m_caret;

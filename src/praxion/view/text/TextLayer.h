@@ -30,8 +30,15 @@ public:
     {
         return {std::min(m_anchor, m_caret), std::max(m_anchor, m_caret)};
     }
+    bool hasSelection() const { return m_farEnd || m_anchor != m_caret; }
+    /// With what is selected in other sections.
+    std::optional<formats::CfiRange> selectedRange() const;
     /// For the student's own moves, by key or by screen reader.
     void select(int anchor, int caret);
+    /// The same for a selection's moving end alone.
+    void extendTo(int caret);
+    /// Has the selection go on in another section, up to `caret`.
+    void extendInto(std::shared_ptr<const Transcript> transcript, int caret);
     /// For what has happened on the page: `moved` is not sent.
     void adoptSelection(int anchor, int caret);
 
@@ -47,9 +54,13 @@ signals:
     void moved();
 
 private:
+    void put(int anchor, int caret);
+
     std::shared_ptr<const Transcript> m_transcript = std::make_shared<Transcript>();
     QString m_name;
     int m_anchor = 0;
     int m_caret = 0;
+    /// Where a selection begins or ends that comes from another section.
+    std::optional<formats::Cfi> m_farEnd;
     QRect m_caretRect;
 };

@@ -1,5 +1,6 @@
 #include "praxion/view/text/Transcript.h"
 
+#include "formats/text/WordBreaks.h"
 #include "praxion/speech/SpokenScript.h"
 
 #include <QTextBoundaryFinder>
@@ -38,19 +39,28 @@ Transcript::Extent boundedAt(QStringView text, Transcript::Extent within, int of
                              QTextBoundaryFinder::BoundaryType type)
 {
     QTextBoundaryFinder finder(type, text.sliced(within.start, within.length()));
-    const auto beginsUnit = [&] {
-        return type == QTextBoundaryFinder::Word
-                   ? finder.boundaryReasons().testFlag(QTextBoundaryFinder::StartOfItem)
-                   : finder.isAtBoundary();
-    };
     finder.setPosition(std::min(offset, within.end - 1) - within.start);
-    while (finder.position() > 0 && !beginsUnit())
+    if (!finder.isAtBoundary())
         finder.toPreviousBoundary();
     const int start = within.start + int(finder.position());
-    do {
-        finder.toNextBoundary();
-    } while (finder.position() >= 0 && finder.position() < within.length() && !beginsUnit());
+    finder.toNextBoundary();
     return {start, finder.position() < 0 ? within.end : within.start + int(finder.position())};
+}
+
+/// With what stands between it and the next word.
+Transcript::Extent wordAround(QStringView text, Transcript::Extent within, int offset)
+{
+    Transcript::Extent word = within;
+    for (const formats::WordSegment& each :
+         formats::wordSegmentsOf(text.sliced(within.start, within.length()))) {
+        const int start = within.start + each.start;
+        if (!each.isWord)
+            continue;
+        if (start > std::min(offset, within.end - 1))
+            return {word.start, start};
+        word.start = start;
+    }
+    return word;
 }
 
 } // namespace
@@ -264,7 +274,7 @@ Transcript::Extent Transcript::unitAt(int offset, Unit unit) const
     case Unit::Character:
         return boundedAt(m_text, lineAt(offset), offset, QTextBoundaryFinder::Grapheme);
     case Unit::Word:
-        return boundedAt(m_text, lineAt(offset), offset, QTextBoundaryFinder::Word);
+        return wordAround(m_text, lineAt(offset), offset);
     case Unit::Sentence:
         if (const Extent paragraph = paragraphAt(offset); paragraph.length() <= longestParagraph)
             return boundedAt(m_text, paragraph, offset, QTextBoundaryFinder::Sentence);
@@ -304,6 +314,26 @@ const Transcript::Landmark* Transcript::landmarkAt(int offset, Landmark::Kind ki
 formats::CfiRange Transcript::rangeOf(Extent extent) const
 {
     return m_source->rangeOf({toSource(extent.start), toSource(extent.end)});
+}
+
+Transcript::Extent Transcript::extentOf(const formats::CfiRange& range) const
+{
+    const Extent extent = m_source->extentOf(range);
+    return {fromSource(extent.start), fromSource(extent.end)};
+}
+
+formats::Cfi Transcript::rangeStartAt(int offset) const
+{
+    while (offset < size() && m_text[offset].isSpace())
+        ++offset;
+    return rangeOf({offset, std::min(offset + 1, size())}).start;
+}
+
+formats::Cfi Transcript::rangeEndAt(int offset) const
+{
+    while (offset > 0 && m_text[offset - 1].isSpace())
+        --offset;
+    return offset == 0 ? formats::Cfi(section()) : rangeOf({offset - 1, offset}).end;
 }
 
 int Transcript::toSource(int offset) const

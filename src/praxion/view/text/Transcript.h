@@ -47,9 +47,15 @@ public:
 
     /// A cue lies at the place of what it introduces.
     formats::Cfi placeAt(int offset) const { return m_source->placeAt(toSource(offset)); }
+    formats::CaretPlace caretAt(int offset) const { return m_source->caretAt(toSource(offset)); }
     formats::CfiRange rangeOf(Extent extent) const;
     /// Before any cue there.
     int offsetOf(const formats::Cfi& place) const { return fromSource(m_source->offsetOf(place)); }
+    int offsetOf(const formats::CaretPlace& caret) const { return fromSource(m_source->offsetOf(caret)); }
+    Extent extentOf(const formats::CfiRange& range) const;
+    /// Either end of a range whose other end is in another section.
+    formats::Cfi rangeStartAt(int offset) const;
+    formats::Cfi rangeEndAt(int offset) const;
 
 private:
     struct Cue : Extent

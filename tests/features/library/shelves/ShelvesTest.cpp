@@ -338,6 +338,8 @@ TEST_F(ShelvesTest, ARecentCardsButtonFollowsTheDownloadAndTheKind)
     EXPECT_TRUE(isShowing("Cancel Download"));
     EXPECT_TRUE(isShowing("Downloading, 42%"));
     saveSnapshots(window, "recent-downloading");
+    slow->report(1);
+    EXPECT_FALSE(isShowing("Cancel Download")) << "a click waits for it, and opens it";
     slow->arrive();
     ASSERT_TRUE(waitUntil([] { return isShowing("Continue Reading"); }));
     EXPECT_TRUE(isShowing("Book card for downloaded book: Tides"));

@@ -67,9 +67,10 @@ BorrowableTitle::Status ExploreTitle::status() const
 {
     const std::optional<DownloadState>& state = m_downloadState.value();
     return {.borrowStatus = m_assets.borrowStatus(record.lxbid),
-            .isDownloaded = m_libraryTitle && m_libraryTitle->isOnDevice(),
+            .isDownloaded =
+                m_libraryTitle && (m_libraryTitle->isOnDevice() || (state && state->hasArrived())),
             .activationInProgress = m_isActivating,
-            .activateAndDownloadInProgress = state && state->isDownloading()};
+            .activateAndDownloadInProgress = state && state->canBeCancelled()};
 }
 
 Stream<std::optional<DownloadState>> ExploreTitle::downloadStatePublisher() const

@@ -123,7 +123,7 @@ QString RecentActivityBookCardViewController::actionTitle(const std::optional<Do
 {
     if (!m_item->isEBook())
         return tr("Access Code Instructions");
-    if (state == DownloadState::bookOnDevice)
+    if (state == DownloadState::bookOnDevice || (state && state->hasArrived()))
         return tr("Continue Reading");
     return state && state->isDownloading() ? tr("Cancel Download") : tr("Download Book");
 }

@@ -130,7 +130,10 @@ void HighlightRow::showHighlight()
         m_note->setAccessibleName(m_note->toolTip());
     setShowsNote(m_showsNote);
 
-    m_date->setText(highlightItem.dateText());
+    const QString date = highlightItem.dateText();
+    m_date->setText(highlightItem.collection.isGone(highlightItem.token)
+                        ? tr("%1 (no longer in the book)").arg(date)
+                        : date);
     const QString page = printedPageLabel(*highlightItem.book, highlightItem.location());
     m_page->setText(page.isEmpty() ? page : tr("Page %1").arg(page));
     m_page->setToolTip(m_page->text());

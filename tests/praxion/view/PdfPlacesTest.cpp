@@ -1,0 +1,56 @@
+#include "praxion/view/pdf/PdfPlaces.h"
+
+#include "formats/pdf/PageSection.h"
+
+#include <gtest/gtest.h>
+
+using namespace formats;
+
+namespace {
+
+TEST(PdfPlaces, ACaretFollowsALineTheWayItIsReadHoweverItIsStored)
+{
+    constexpr double size = 10;
+    const struct
+    {
+        QString text;
+        QPointF start, step;
+        Writing writing;
+    } lines[] = {
+        {"Roots", {100, 50}, {size, 0}, Writing::Rightward},
+        {"שלום", {200, 50}, {-size, 0}, Writing::Leftward},
+        {"םולש", {100, 50}, {size, 0}, Writing::Leftward},
+        {"吾輩は猫", {300, 50}, {0, size}, Writing::Downward},
+    };
+    for (const auto& [text, start, step, writing] : lines) {
+        SCOPED_TRACE(text.toStdString());
+        PageLetters page{.text = text, .fonts = {"Plain"}};
+        for (int at = 0; at < text.size(); ++at)
+            page.letters.push_back({{start + at * step, QSizeF(size, size)}, 0, size, step.y() > 0 ? 1 : 0});
+        const PageLayout layout(page, 0, {});
+        const SectionText read = readLines(page, 0, layout.lines(), {});
+        const PdfPlaces places(page, layout);
+
+        const QPointF way = writing == Writing::Leftward ? QPointF(-size, 0) : step;
+        for (int at = 0; at <= text.size(); ++at) {
+            const CaretPlace caret = read.caretAt(at);
+            EXPECT_EQ(read.offsetOf(caret), at);
+            EXPECT_EQ(places.caretBox(caret).center() - places.caretBox(read.caretAt(0)).center(), at * way);
+            EXPECT_EQ(places.writingAt(caret), writing);
+            EXPECT_EQ(read.offsetOf(places.edgeOfLine(caret, false).value()), 0);
+            EXPECT_EQ(read.offsetOf(places.edgeOfLine(caret, true).value()), text.size());
+        }
+    }
+}
+
+TEST(PdfPlaces, ALetterThatNobodyKnowsThePlaceOfIsMarkedWithTheOneBeforeIt)
+{
+    PageLetters page{.text = "Roots.", .fonts = {"Plain"}};
+    for (int at = 0; at < 5; ++at)
+        page.letters.push_back({{100. + 5 * at, 50, 5, 10}, 0, 10});
+    page.letters.emplace_back();
+    const PdfPlaces places(page, PageLayout(page, 0, {}));
+    EXPECT_EQ(places.characterBefore(places.edgeOfLine(Cfi::inPdf(0), true).value()), 5);
+}
+
+} // namespace
