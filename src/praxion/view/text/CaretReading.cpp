@@ -210,7 +210,7 @@ Job<> CaretReading::goTo(Cfi place, bool introduces)
 Job<CaretReading::TranscriptPtr> CaretReading::transcriptOf(int section)
 {
     if (m_layer->holds(section))
-        co_return std::make_shared<Transcript>(transcript());
+        co_return m_layer->sharedTranscript();
     auto text = std::make_shared<const formats::SectionText>(section);
     try {
         if (const auto content = m_context.book->content())
@@ -493,7 +493,7 @@ Job<> CaretReading::untilMoved()
 
 Job<> CaretReading::move(CaretMove move)
 {
-    const auto target = co_await destination(move, m_layer->caret(), transcript());
+    const auto target = co_await destination(move, m_layer->caret(), m_layer->sharedTranscript());
     const bool selectsOn = move.selects && target == m_layer->caret() && move.reach != Reach::LineEdge
                            && m_context.renderer->traits().selectsAcrossSections;
     if (target && !selectsOn) {
@@ -507,15 +507,15 @@ Job<> CaretReading::move(CaretMove move)
     }
 }
 
-Job<std::optional<int>> CaretReading::destination(CaretMove move, int caret, const Transcript& text)
+Job<std::optional<int>> CaretReading::destination(CaretMove move, int caret, TranscriptPtr text)
 {
     if (isHeard()) // cues can't be selected
-        co_return move.selects ? move.asSeen(caret, text) : move.from(caret, text);
+        co_return move.selects ? move.asSeen(caret, *text) : move.from(caret, *text);
     std::optional<formats::CaretPlace> byLine;
     if (move.isByLine())
-        byLine = co_await m_context.renderer->stepByLine(text.caretAt(caret), move.direction,
+        byLine = co_await m_context.renderer->stepByLine(text->caretAt(caret), move.direction,
                                                          move.reach == Reach::LineEdge);
-    co_return move.asSeen(caret, text, byLine);
+    co_return move.asSeen(caret, *text, byLine);
 }
 
 /// Takes the selection's end on to the next page, and over the first stretch there.
@@ -526,7 +526,7 @@ Job<bool> CaretReading::selectInto(CaretMove move)
         co_return false;
     const TranscriptPtr text = co_await transcriptOf(*section);
     const int edge = move.isForward() ? 0 : text->size();
-    m_layer->extendInto(text, (co_await destination(move.whenEntering(), edge, *text)).value_or(edge));
+    m_layer->extendInto(text, (co_await destination(move.whenEntering(), edge, text)).value_or(edge));
     introduce();
     if (m_context.settings.value().continuousScroll)
         showMove();

@@ -63,7 +63,7 @@ private:
     Job<> makeMoves();
     Job<> untilMoved();
     Job<> move(CaretMove move);
-    Job<std::optional<int>> destination(CaretMove move, int caret, const Transcript& text);
+    Job<std::optional<int>> destination(CaretMove move, int caret, TranscriptPtr text);
     Job<bool> selectInto(CaretMove move);
     Job<bool> leaveSection(CaretMove move);
     void announceMove(const CaretMove& move) const;

@@ -15,6 +15,8 @@ public:
     explicit TextLayer(QWidget* parent);
 
     const Transcript& transcript() const { return *m_transcript; }
+    /// For work that waits, as another may take its place meanwhile.
+    std::shared_ptr<const Transcript> sharedTranscript() const { return m_transcript; }
     /// Says nothing; `introduce` does.
     void setTranscript(std::shared_ptr<const Transcript> transcript, int caret);
     bool holds(int section) const { return m_transcript->size() > 0 && m_transcript->section() == section; }
