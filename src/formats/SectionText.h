@@ -57,9 +57,9 @@ struct TextSpan : TextExtent
         Language,      ///< `value` is a tag other than the block's
         BrokenStart,   ///< of a word that is broken over the page's end; `value` is the rest
         BrokenEnd,     ///< the rest, which is read out with the page before
-        // These stand only in a text for anchoring.
-        Aside, ///< what few pages show within their sentences, such as the reading of a word
-        Note,  ///< what some pages hide, to show it when its mark is clicked
+        Aside, ///< no part of its sentence, as the arrow behind a footnote; in a text for anchoring, also
+               ///< what few pages show, such as the reading of a word
+        Note,  ///< only in a text for anchoring: what some pages hide, to show it when its mark is clicked
     };
 
     Kind kind = Kind::Link;

@@ -53,6 +53,9 @@ TEST(Chapter, ReadsAnyMarkupIntoATreeThatABrowserAgreesWith)
         {page("<p>pe<i class='pagenum'>iv</i>o<i id='Page_5'><a id='p5'>5</a></i>ple</p>"
               "<h1><b class='pagetitle'>IV</b></h1>"),
          "people|IV"},
+        {page("<p><a epub:type='backlink' href='#n'>7</a> Tides. <a class='footnote-back' "
+              "href='#n'>↩︎</a></p>"),
+         "7 Tides."},
         {page("<p>\xEF\xBB\xBFx</p><p>R&D &bogus; \x01&#0;&#13;z</p>"), "x|R&D &bogus; \uFFFD z"},
         {page("<p a='1' a='2' u:v='3' xmlns:bad='a b'><o:p>word</o:p></p>"), "word"},
         {"<HTML><title/><BODY><P CLASS=x>Unclosed <b>tägs &nbsp; & more<p>1 < 2",

@@ -189,6 +189,7 @@ TEST_F(LibraryTest, ATitleThatTheServiceWasTooBusyToReadFollowsByItself)
     ManualScheduler scheduler;
     const QTemporaryDir folder;
     const QString file = PdfBuilder::textbook().write(folder.filePath("tides.pdf"));
+    ASSERT_TRUE(QFile::resize(file, 32 << 20)); // or it may be read before a busy machine looks at the clock
 
     const auto usual = formats::Decoder::timeLimit.exchange(0ms);
     const BookPtr atFirst = engine.addTitleFile("tides", file);

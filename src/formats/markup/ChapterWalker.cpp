@@ -198,6 +198,14 @@ bool ChapterWalker::isNoteMark(xml::Node element)
            && (isOfType(element, "noteref") || isRaised(element.parent()) || isRaised(element.first_child()));
 }
 
+bool ChapterWalker::isBackArrow(xml::Node element)
+{
+    static const QRegularExpression word(R"([\p{L}\p{N}])");
+    return std::string_view(element.name()) == "a"
+           && (isOfType(element, "backlink") || strstr(element.attribute("class").value(), "footnote-back"))
+           && isBareMark(element) && !xml::text(element).contains(word);
+}
+
 bool ChapterWalker::isMarginNumber(xml::Node element)
 {
     return !isBlock(element.name())

@@ -55,6 +55,8 @@ protected:
     static bool isBareMark(xml::Node pageBreak);
     /// Whether it leads to a note, by its type or by being raised.
     static bool isNoteMark(xml::Node element);
+    /// Whether it leads from a note back to its mark and shows no words, only an arrow.
+    static bool isBackArrow(xml::Node element);
     /// A printed page's, which many old books have in their sentences, or that of the paragraph or line after
     /// it.
     static bool isMarginNumber(xml::Node element);

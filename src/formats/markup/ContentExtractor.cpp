@@ -118,7 +118,7 @@ void ContentExtractor::visitText(const char* utf8)
 bool ContentExtractor::looksInside(xml::Node element) const
 {
     constexpr qsizetype longestNumber = 6; // "see note" has something to say
-    if (TexFormulas::shownBy(element))
+    if (TexFormulas::shownBy(element) || isBackArrow(element))
         return false;
     return !isNoteMark(element) || xml::text(element).size() > longestNumber;
 }

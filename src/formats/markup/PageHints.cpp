@@ -18,7 +18,7 @@ void PageHints::addTo(xml::Node root)
 
 void PageHints::enter(xml::Node element)
 {
-    if (isMarginNumber(element) || (isPageBreak(element) && isBareMark(element)))
+    if (isMarginNumber(element) || isBackArrow(element) || (isPageBreak(element) && isBareMark(element)))
         set(element, "data-aside");
     if (isLabel(element))
         set(element, "data-label");

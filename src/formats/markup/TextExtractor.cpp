@@ -102,12 +102,10 @@ void TextExtractor::enter(Node element)
         return;
     }
 
-    if (takesAsides()) {
-        if (isAside(element))
-            openSpan(scope, Kind::Aside);
-        else if (isNote(element))
-            openSpan(scope, Kind::Note);
-    }
+    if (isBackArrow(element) || (takesAsides() && isAside(element)))
+        openSpan(scope, Kind::Aside);
+    else if (takesAsides() && isNote(element))
+        openSpan(scope, Kind::Note);
 
     const std::string_view name = element.name();
     const bool isInRow = scope.pattern.role == Role::TableRow;

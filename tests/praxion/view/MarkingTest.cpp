@@ -532,6 +532,7 @@ TEST_F(Marking, FormulasAndPowersThatDifferDoSoInTheSelectionsText)
         {"m<span style='vertical-align: 30%; font-size: 60%'>3</span>", "m³"},
         {"the 1<sup>st</sup> tide.<sup>3, 4 </sup>So", "the 1st tide.³, ⁴ So"},
         {"£30,000<a href='#n' style='vertical-align: super'>3124</a> a year", "£30,000³¹²⁴ a year"},
+        {"the moon.<a role='doc-backlink' href='#n'>↩︎</a>", "the moon."},
         {"in 1832<i style='position: relative; top: -0.4em; font-size: 70%'>7</i>", "in 1832⁷"},
         {"type <code style='vertical-align: 1px; font-size: 85%'>ls</code>", "type ls"},
     };

@@ -32,5 +32,6 @@ void NotebookMatchItemCellView::emphasiseTerm()
 BookmarkMatchItemCellView::BookmarkMatchItemCellView(const BookmarkViewModel& bookmark)
     : BookmarkRow(bookmark)
 {
-    setNames(bookmark.chapterTitle());
+    const QString title = bookmark.chapterTitle();
+    setNames(title.isEmpty() ? tr("Page %1").arg(bookmark.pageLabel()) : title);
 }

@@ -88,6 +88,11 @@ void CardFace::showSide(bool front)
         setAccessibleDescription({});
         setToolTip({});
     }
+    nameFlipButton(front);
+}
+
+void CardFace::nameFlipButton(bool front)
+{
     flipButton->setToolTip(front ? tr("Show back of card") : tr("Show front of card"));
 }
 

@@ -24,6 +24,8 @@ public:
     /// Loads both sides' pictures, once for each card, so that the back is there for the flip.
     void setCard(const LXFlashcardCardRecord& card);
     void showSide(bool front);
+    /// For a side that is still to be shown: its name is spoken as soon as the button has the focus.
+    void nameFlipButton(bool front);
 
 signals:
     void flipWanted();

@@ -173,6 +173,7 @@ void FlashcardReviewViewController::flipCard()
         return;
     log(AnalyticsEvent::flashcards_frontback_toggle);
     m_frontShowing = !m_frontShowing;
+    m_table->face->nameFlipButton(m_frontShowing);
     m_table->face->flipButton->setFocus();
     animateFlip(m_table->cardBox, motionDuration);
     m_faceChange.start(unlessMotionIsReduced(flipChangeDelay), [this] { showSide(); });

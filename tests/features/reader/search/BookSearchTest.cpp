@@ -4,6 +4,7 @@
 #include "features/reader/search/SearchCoordinator.h"
 #include "features/reader/search/SearchResultsFigureButton.h"
 #include "features/study/searchresults/SearchBoxViewController.h"
+#include "fixtures/PdfBuilder.h"
 #include "praxion/LXAppearance.h"
 #include "praxion/support/TestEngine.h"
 #include "support/ManualScheduler.h"
@@ -15,6 +16,7 @@
 
 #include <QLabel>
 #include <QLineEdit>
+#include <QTemporaryDir>
 #include <QTest>
 #include <gmock/gmock.h>
 
@@ -202,6 +204,18 @@ TEST_F(BookSearchTest, TheWorkbookTabMixesNotesAndBookmarksInReadingOrder)
     EXPECT_TRUE(waitUntil([] { return isShowing("Workbook (2)"); }));
     search("first");
     EXPECT_EQ(selectedTab(), 3);
+}
+
+TEST_F(BookSearchTest, ABookmarkWithoutAChapterIsFoundAndNamedByItsPage)
+{
+    const QTemporaryDir folder;
+    book = engine.addDownloadedFile(
+        "slides", PdfBuilder().page("1", "Ebb").page("12", "Flow").write(folder.filePath("slides.pdf")));
+    book->addUserBookmark(LXBookLocation(book->id(), formats::Cfi(1)));
+    openSearch();
+    search("12");
+    click("Workbook (1)");
+    EXPECT_EQ(findNamed<BasicTableView>("Workbook results")->viewAtRow(0)->accessibleName(), "Page 12");
 }
 
 TEST_F(BookSearchTest, ASuggestedEntryIsGoneToWithoutSearching)

@@ -1,5 +1,8 @@
 #include "WorkbookFixture.h"
 #include "core/support/AnalyticsRecorder.h"
+#include "fixtures/PdfBuilder.h"
+
+#include <QTemporaryDir>
 
 namespace {
 
@@ -112,6 +115,18 @@ TEST_F(WorkbookBookmarksTest, WithoutPageNumbersTheFirstWordsTellOneFromAnother)
     EXPECT_TRUE(
         waitUntil([] { return isShowing("Go to A: Salt water") && isShowing("Go to A: Fresh water"); }));
     saveSnapshots(*title, "workbook-bookmarks-without-pages");
+}
+
+TEST_F(WorkbookBookmarksTest, WithoutChaptersThePageAloneNamesARow)
+{
+    const QTemporaryDir folder;
+    book = engine.addDownloadedFile(
+        "slides", PdfBuilder().page("1", "Ebb").page("2", "Flow").write(folder.filePath("slides.pdf")));
+    openWorkbook(WorkbookTab::Bookmarks);
+    book->addUserBookmark(LXBookLocation(book->id(), formats::Cfi(1)));
+    EXPECT_TRUE(waitUntil([] { return isShowing("Go to Page 2"); }));
+    findNamed("Go to Page 2")->setFocus();
+    EXPECT_TRUE(isShowing("Delete bookmark"));
 }
 
 TEST_F(WorkbookBookmarksTest, DeletingSelectsTheRowThatTakesItsPlace)

@@ -51,9 +51,9 @@ TEST_F(ReviewTest, SheFlipsAndMarksEachCardAndTheSummaryCountsWhatSheJustMarked)
     EXPECT_TRUE(isShowing("Card 1 of 3"));
     EXPECT_FALSE(isShowing("Show previous card"));
     pressKey(Qt::Key_Space);
+    EXPECT_EQ(focusedName(), "Show front of card") << "while the card still turns";
     settle();
     EXPECT_EQ(focusedName(), "Back of Nucleus");
-    EXPECT_TRUE(isShowing("Show front of card"));
 
     press("I Know it, not selected");
     press("I Know it, selected");

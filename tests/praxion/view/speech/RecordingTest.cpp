@@ -53,6 +53,16 @@ TEST(SpokenSection, PowersAndIndicesAreSaidInWords)
     }
 }
 
+/// Some voices call it "right".
+TEST(SpokenSection, TheArrowBehindAFootnoteIsNotSaidButStaysALink)
+{
+    const formats::SectionText text =
+        formats::Chapter("<p>The moon<a role='doc-backlink' href='#n'>↩︎</a></p>", "one.xhtml")
+            .text("en");
+    EXPECT_EQ(SpokenSection(text, {}).utterances.first().text, "The moon");
+    EXPECT_NE(text.spanAt(int(text.text().indexOf("↩")), formats::TextSpan::Kind::Link), nullptr);
+}
+
 TEST(SpokenSection, AWordThatIsBrokenOverAPagesEndIsSaidOnceAndWhole)
 {
     const QTemporaryDir folder;

@@ -1,6 +1,7 @@
 #include "features/study/annotations/rows/BookmarkItemCellView.h"
 
 #include "core/Colors.h"
+#include "platform/Text.h"
 #include "ui/buttons/BasicButton.h"
 #include "ui/images/TintedImageView.h"
 #include "ui/support/Accessibility.h"
@@ -22,11 +23,8 @@ BookmarkRow::BookmarkRow(const BookmarkViewModel& bookmark)
 {
     const QString title = bookmark.chapterTitle();
     const QString pageLabel = bookmark.pageLabel();
-    if (pageLabel.isEmpty())
-        BookmarkRow::nameAfter(title);
-    else
-        setNames(tr("Go to Page %1, %2").arg(pageLabel, title),
-                 tr("Currently on Page %1, %2").arg(pageLabel, title));
+    const QString pageName = pageLabel.isEmpty() ? QString() : tr("Page %1").arg(pageLabel);
+    BookmarkRow::nameAfter(joinNonEmpty({pageName, title}, ", "));
     setPlainToolTip(this, accessibleName());
 
     auto* icon =
@@ -48,7 +46,7 @@ BookmarkRow::BookmarkRow(const BookmarkViewModel& bookmark)
     auto* page = new BasicLabel(pageLabel, Fonts::system(11), Colors::PaletteLightText);
     page->setMaxLines(1);
     page->setMaximumWidth(widestPageLabel);
-    page->setToolTip(tr("Page %1").arg(pageLabel));
+    page->setToolTip(pageName);
 
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins(mirroredMargins(Spacing::medium, Spacing::small, Spacing::small, Spacing::small));
@@ -81,14 +79,15 @@ Job<> BookmarkRow::showWords(BookmarkViewModel bookmark)
         co_return;
     m_words->setText(words);
     m_words->show();
-    nameAfter(tr("%1: %2").arg(title, words));
+    nameAfter(joinNonEmpty({title, words}, ": "));
     setPlainToolTip(this, accessibleName());
 }
 
 BookmarkItemCellView::BookmarkItemCellView(const BookmarkViewModel& bookmark) : BookmarkRow(bookmark)
 {
-    BasicButton* deleteButton =
-        BasicButton::withImage("IconsEditingdelete", tr("Delete %1 bookmark").arg(bookmark.chapterTitle()));
+    const QString title = bookmark.chapterTitle();
+    BasicButton* deleteButton = BasicButton::withImage(
+        "IconsEditingdelete", title.isEmpty() ? tr("Delete bookmark") : tr("Delete %1 bookmark").arg(title));
     connect(deleteButton, &BasicButton::pressed, this, &BookmarkItemCellView::deleteWanted);
     layout()->addWidget(deleteButton);
     setRevealedControl(deleteButton);
