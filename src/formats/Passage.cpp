@@ -26,6 +26,13 @@ Cfi PositionMap::after(int index) const
     return placeInRunOf(index, 1);
 }
 
+CfiRange PositionMap::rangeOf(int start, int end) const
+{
+    const int last = end - 1;
+    return before(last) < before(start) ? CfiRange{before(last), after(start)}
+                                        : CfiRange{before(start), after(last)};
+}
+
 Cfi PositionMap::placeInRunOf(int index, int shift) const
 {
     const auto next = std::ranges::upper_bound(m_runs, index, {}, &Run::index);

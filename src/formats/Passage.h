@@ -20,6 +20,8 @@ public:
     Cfi before(int index) const;
     /// The place just after the character at `index`, in the same text node.
     Cfi after(int index) const;
+    /// Of the characters from `start` until `end`. A PDF may have them in another order than they are read.
+    CfiRange rangeOf(int start, int end) const;
 
     QByteArray toBytes() const;
     static PositionMap fromBytes(const QByteArray& bytes);

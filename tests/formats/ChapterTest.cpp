@@ -105,6 +105,14 @@ TEST(Chapter, CountsOffsetsInUtf16AcrossCollapsedSpaceAndComments)
     EXPECT_EQ(positions.before(11).toString(), "epubcfi(/6/6!/4/4/3:2)");
 }
 
+TEST(PositionMap, NamesARangeThatThePdfHasInAnotherOrder)
+{
+    formats::PositionMap positions;
+    for (int index = 0; index < 3; ++index)
+        positions.addRun(index, Cfi::inPdf(4, 9 - index));
+    EXPECT_EQ(positions.rangeOf(0, 3), (formats::CfiRange{Cfi::inPdf(4, 7), Cfi::inPdf(4, 10)}));
+}
+
 TEST(Chapter, IsDisarmed)
 {
     const QByteArray head = "<meta http-equiv='refresh' content='0'/><base href='//EVIL'/>"

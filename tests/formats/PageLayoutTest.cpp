@@ -396,6 +396,22 @@ TEST(PageLayout, ReadsHebrewHoweverItIsStored)
     EXPECT_EQ(readFrom(wordByWord, "ב", "1905"), "בשנת 1905");
 }
 
+TEST(PageLayout, JoinsLettersThatAreSaidToEndWhereTheirPointsBegin)
+{
+    Print page;
+    page.leftward(400, 50, "שנת ");
+    for (double x = 380; const QChar letter : QString("שנת"))
+        page.at(x -= size / 2, 50, letter + QString("ָ "));
+    for (int at = 1; at < page.text.size(); ++at) {
+        if (page.text[at].isMark()) {
+            QRectF& letter = page.letters[at - 1].box;
+            letter.setWidth(size / 8);
+            page.letters[at].box = {letter.topRight(), QSizeF(0, size)};
+        }
+    }
+    EXPECT_EQ(read(page), "שנת שָנָתָ");
+}
+
 TEST(PageLayout, KeepsHebrewLinesApartWhoseLettersAreSaidToBeTaller)
 {
     Print page;

@@ -166,12 +166,9 @@ Blanks::Blanks(const std::vector<LetterRow>& rows, const PageLetters& page) : m_
         bool endsWord = true;
         for (size_t index = 0; index < row.size(); ++index) {
             const LetterCluster& cluster = row[index];
-            if (cluster.letters.size() == 1) {
-                const double width = cluster.box.width() / cluster.size;
-                const auto [known, isNew] = m_widths.try_emplace(kindOf(cluster, endsWord), width);
-                known->second = std::min(known->second, width);
-            }
-            endsWord = index + 1 == row.size()
+            if (cluster.letters.size() == 1)
+                m_widths[kindOf(cluster, endsWord)].insert(cluster.box.width() / cluster.size);
+            endsWord = index + 1 == row.size() || !page.text[cluster.letters.front().place].isLetter()
                        || row[index + 1].box.left() - cluster.box.right() >= leastBlank * cluster.size;
         }
     }
@@ -181,7 +178,7 @@ double Blanks::between(const LetterCluster& left, const LetterCluster& right, bo
 {
     const double size = std::max(left.size, right.size);
     const double apart = right.box.left() - left.box.right();
-    if (apart < 0.02 * size)
+    if (apart < 0.02 * size || reaches(left, right, leftEndsWord))
         return 0;
     const double least = leastBlank * size;
     const double gap = right.box.left() - left.box.left() - widthOf(left, leftEndsWord);
@@ -204,6 +201,20 @@ Blanks::Kind Blanks::kindOf(const LetterCluster& cluster, bool endsWord) const
     return {cluster.letters.front().font, m_page.text[place], endsWord};
 }
 
+/// Some files say that a letter ends where its point begins, which takes no room, and have a blank behind it.
+/// There is none if the letter is as wide elsewhere as the way to the next one.
+bool Blanks::reaches(const LetterCluster& left, const LetterCluster& right, bool leftEndsWord) const
+{
+    constexpr double slack = 0.04; // they round where letters stand
+    const auto usual = m_widths.find(kindOf(left, leftEndsWord));
+    if (left.letters.size() == 1 || left.letters.back().box.width() > 0 || usual == m_widths.end())
+        return false;
+    const bool isCut = left.box.width() / left.size < 0.95 * *usual->second.begin();
+    const double way = (right.box.left() - left.box.left()) / left.size;
+    return isCut
+           && std::ranges::any_of(usual->second, [&](double width) { return std::abs(width - way) < slack; });
+}
+
 /// The box of a letter with points may end where they begin. It is as wide as without them.
 double Blanks::widthOf(const LetterCluster& cluster, bool endsWord) const
 {
@@ -212,7 +223,7 @@ double Blanks::widthOf(const LetterCluster& cluster, bool endsWord) const
     constexpr double likelyWidth = 0.55;
     const auto usual = m_widths.find(kindOf(cluster, endsWord));
     return std::max(cluster.box.width(),
-                    cluster.size * (usual == m_widths.end() ? likelyWidth : usual->second));
+                    cluster.size * (usual == m_widths.end() ? likelyWidth : *usual->second.begin()));
 }
 
 } // namespace formats

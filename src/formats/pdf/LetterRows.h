@@ -3,6 +3,7 @@
 #include "formats/pdf/UprightLetters.h"
 
 #include <map>
+#include <set>
 #include <tuple>
 
 namespace formats {
@@ -42,10 +43,11 @@ private:
     using Kind = std::tuple<int, QChar, bool>;
 
     Kind kindOf(const LetterCluster& cluster, bool endsWord) const;
+    bool reaches(const LetterCluster& left, const LetterCluster& right, bool leftEndsWord) const;
     double widthOf(const LetterCluster& cluster, bool endsWord) const;
 
     const PageLetters& m_page;
-    std::map<Kind, double> m_widths; ///< of letters without points, in units of their size
+    std::map<Kind, std::set<double>> m_widths; ///< of letters without points, in units of their size
 };
 
 } // namespace formats

@@ -58,9 +58,9 @@ public:
                 break;
             const LetterCluster& next = m_row[index + 1];
             const double blank = m_blanks.between(cluster, next, endsWord);
-            endsWord = blank > 0;
+            endsWord = blank > 0 || !character.isLetter();
             parts.back().second = std::max(next.box.left() - cluster.box.left() - blank, 0.);
-            if (endsWord) {
+            if (blank > 0) {
                 seen += u' ';
                 parts.emplace_back(nullptr, blank);
             }

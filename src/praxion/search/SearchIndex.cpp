@@ -129,7 +129,7 @@ void addHits(QList<Hit>& hits, const formats::Passage& passage, const SearchQuer
             const TextSpan excerpt = excerptAround(passage.text, match, endOfLastMatch);
             endOfSight = std::min(excerpt.end, match.start + lengthInSight);
             hits.append({passage.text.sliced(excerpt.start, excerpt.end - excerpt.start),
-                         {passage.positions.before(match.start), passage.positions.after(match.end - 1)}});
+                         passage.positions.rangeOf(match.start, match.end)});
         }
         endOfLastMatch = match.end;
     }

@@ -48,8 +48,7 @@ QJsonArray locateTerms(const SearchQuery& query, const formats::SectionContent& 
     QJsonArray found;
     for (const formats::Passage& passage : section.passages) {
         for (const TextSpan& term : query.findIn(passage.text))
-            found.append(toJson(formats::CfiRange{passage.positions.before(term.start),
-                                                  passage.positions.after(term.end - 1)}));
+            found.append(toJson(passage.positions.rangeOf(term.start, term.end)));
     }
     return found;
 }

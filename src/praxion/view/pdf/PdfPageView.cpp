@@ -31,7 +31,7 @@ QList<QRectF> boxesOfTerms(const std::vector<formats::Passage>& passages, const 
             const int start = at + int(before.size());
             at = start + int(term.size());
             if (at > start)
-                boxes << places.boxesOf({positions.before(start), positions.after(at - 1)});
+                boxes << places.boxesOf(positions.rangeOf(start, at));
         }
     }
     return boxes;
