@@ -306,11 +306,11 @@ Task<> TitleAnnotations::lookAroundPlaces()
     const QString version = m_version;
     while (version == m_version)
         try {
-            QList<Kept> kept = highlightsWhere([&](const HighlightRecord& record) {
-                                   return record.anchoredIn == version && !record.isLost;
-                               })
-                               + bookmarksAndLastPlace();
+            QList<Kept> kept = bookmarksAndLastPlace();
             kept.removeIf([](const Kept& each) { return !each.anchor.around.isEmpty(); });
+            kept += highlightsWhere([&](const HighlightRecord& record) {
+                return record.anchoredIn == version && !record.isLost && record.around.isEmpty();
+            });
             if (kept.isEmpty())
                 break;
             const auto described = co_await inBackground([content, anchors = anchorsOf(kept)] {
