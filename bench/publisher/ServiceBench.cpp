@@ -76,21 +76,23 @@ void listLargeCatalogAfterRestart(benchmark::State& state)
 void downloadHugeFile(benchmark::State& state)
 {
     constexpr qint64 size = 500'000'000;
-    TestEngine engine;
-    engine.addTitleFile("huge", publisher::sampleCatalogFolder() + "/field-notes.pdf");
-    QFile file(engine.publisher().catalogFolder() + "/huge.pdf");
+    const QTemporaryDir folder;
+    QFile file(folder.filePath("huge.pdf"));
+    QFile::copy(publisher::sampleCatalogFolder() + "/field-notes.pdf", file.fileName());
     file.open(QIODevice::ReadWrite);
     const QByteArray contents = file.readAll();
     const QByteArray trailer = contents.mid(contents.lastIndexOf("startxref"));
     file.seek(size - trailer.size());
     file.write(trailer);
     file.close();
-    await(PraxionLibraryService().refresh());
+    TestEngine engine;
+    engine.addTitleFile("huge", file.fileName());
+    const BookPtr book = engine.waitUntilListed("huge");
 
     const qint64 before = processFigure("status", "VmRSS:");
     qint64 peak = before;
     for (auto _ : state) {
-        await(engine.book("huge")->download(
+        await(book->download(
             [&](const ProgressEvent&) { peak = std::max(peak, processFigure("status", "VmRSS:")); }));
         if (QFileInfo(
                 QDirIterator(engine.session().libraryFolder(), QDir::Files, QDirIterator::Subdirectories)

@@ -58,6 +58,8 @@ public:
                                const QJsonObject& entry = {});
     BookPtr addDownloadedPdf(const QString& id, const QJsonObject& entry = {});
     BookPtr addDownloadedFile(const QString& id, const QString& file, const QJsonObject& entry = {});
+    /// On a busy machine the service may have no time for a title at first.
+    BookPtr waitUntilListed(const QString& id);
     void withdrawTitle(const QString& id);
 
     /// Sets another part of the catalogue file, such as "codes" or "explore".
@@ -83,8 +85,6 @@ private:
     void start();
     void stop();
     void publishCatalog();
-    /// On a busy machine the service may have no time for a title at first.
-    BookPtr waitUntilListed(const QString& id);
     void waitUntilOnline(bool online);
 
     QTemporaryDir m_folder;
