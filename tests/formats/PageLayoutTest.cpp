@@ -1,6 +1,7 @@
 #include "formats/pdf/PageSection.h"
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/Fractions.h"
 #include "formats/pdf/Hyphens.h"
 #include "formats/pdf/ReadingOrder.h"
 
@@ -270,6 +271,38 @@ TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)
     EXPECT_THAT(read(page), testing::HasSubstr("so that nobody x = y + z knows why it does."));
     EXPECT_EQ(readFrom(page, "nobody", "knows"), "nobody x = y + z knows");
     EXPECT_EQ(readFrom(page, "nobody", "y + z"), "nobody x = y + z");
+}
+
+TEST(PageLayout, ReadsAFractionInItsLine)
+{
+    const auto readWith = [](Print page, const std::vector<QRectF>& bars) {
+        std::vector<double> feet;
+        for (const Letter& letter : page.letters)
+            feet.push_back(letter.box.bottom());
+        page.fractions = fractionsOn(page, feet, bars);
+        return read(page);
+    };
+    const struct
+    {
+        QString above, below;
+        double type;
+        const char* read;
+    } cases[] = {{"3", "4", 7, "with 3/4 of it"},
+                 {"a + b", "2c", size, "with (a + b)/(2c) of it"},
+                 {"way", "time", size, "with way/time of it"}};
+    for (const auto& [above, below, type, expected] : cases) {
+        const double width = type / 2 * double(std::max(above.size(), below.size())), bar = 132 + width / 2;
+        Print page;
+        page.line(100, 50, "with").line(bar - type / 4 * double(above.size()), 47.5 - type / 3, above, type);
+        page.line(bar - type / 4 * double(below.size()), 47.5 + 0.9 * type, below, type);
+        page.line(135 + width, 50, "of it");
+        EXPECT_EQ(readWith(page, {{132, 47.5, width, 0.5}}), expected);
+        EXPECT_THAT(readWith(page, {}), testing::Not(testing::HasSubstr("/")));
+    }
+
+    Print underlined;
+    underlined.line(100, 50, "Tides").line(100, 63, "Water comes and goes");
+    EXPECT_EQ(readWith(underlined, {{100, 52, 25, 0.5}}), "Tides\nWater comes and goes");
 }
 
 TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)

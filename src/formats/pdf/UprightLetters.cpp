@@ -1,5 +1,6 @@
 #include "formats/pdf/UprightLetters.h"
 
+#include "formats/pdf/Fractions.h"
 #include "formats/text/VisibleRuns.h"
 
 #include <algorithm>
@@ -156,6 +157,7 @@ bool runsLeftward(QChar character)
 UprightPage uprighted(const PageLetters& page)
 {
     std::vector<Letter> letters = placedLetters(page);
+    layFlat(letters, page.fractions);
     const double slant =
         slantOf(letters, 2 * std::ranges::count_if(page.text, runsLeftward) > page.text.size());
     for (Letter& letter : letters)

@@ -1,6 +1,7 @@
 // Tells where the letters of a PDF's pages are printed, which poppler knows.
 
 #include "formats/decoder/Protocol.h"
+#include "formats/poppler/PlacedText.h"
 #include "platform/process/Confinement.h"
 
 #include <QFile>
@@ -12,7 +13,6 @@
 #include <poppler/GlobalParams.h>
 #include <poppler/PDFDoc.h>
 #include <poppler/Stream.h>
-#include <poppler/TextOutputDev.h>
 
 #include <algorithm>
 #include <array>
@@ -63,11 +63,12 @@ public:
             resources->remove("ColorSpace"); // text has no use for them, and some take longer than the page
             unpackFonts(*resources);
         }
-        TextOutputDev text(nullptr, false, 0, false, false);
+        PlacedText text;
         read(*page, text);
+        printed.bars = text.bars();
         const std::unique_ptr<TextWordList> words = text.makeWordList();
         for (int word = 0; word < words->getLength(); ++word)
-            append(*words->get(word), printed);
+            append(*words->get(word), text, printed);
         return printed;
     }
 
@@ -131,10 +132,18 @@ private:
         objects.setModifiedObject(&plain, reference);
     }
 
-    static void append(const TextWord& word, PrintedLetters& printed)
+    static void append(const TextWord& word, PlacedText& text, PrintedLetters& printed)
     {
+        const size_t first = printed.letters.size();
+        std::vector<PlacedText::Place> places;
+        bool isCovered = false;
         for (int index = 0; index < word.getLength(); ++index) {
             const char32_t character = *word.getChar(index);
+            double left = 0, top = 0, right = 0, bottom = 0;
+            word.getCharBBox(index, &left, &top, &right, &bottom);
+            const PlacedText::Place place = word.getRotation() == 0
+                                                ? text.takePlace(character, left, word.getBaseline())
+                                                : PlacedText::Place();
             if (index > 0 && QChar::isMark(character)) {
                 char32_t& letter = printed.letters.back().character;
                 if (const char32_t accented = joined(letter, character)) {
@@ -142,13 +151,24 @@ private:
                     continue;
                 }
             }
-            double left = 0, top = 0, right = 0, bottom = 0;
-            word.getCharBBox(index, &left, &top, &right, &bottom);
             printed.letters.push_back({.character = character,
                                        .box = {left, top, right - left, bottom - top},
                                        .font = numberOf(word.getFontName(index), printed.fonts),
                                        .size = word.getFontSize(),
-                                       .quarterTurns = word.getRotation()});
+                                       .quarterTurns = word.getRotation(),
+                                       .foot = place.foot});
+            places.push_back(place);
+            isCovered |= right - left < place.width / 2;
+        }
+        // A small fraction is a word to poppler, with one letter over the other.
+        const auto [least, most] = std::ranges::minmax(places, {}, &PlacedText::Place::foot);
+        if (!isCovered || most.foot - least.foot < word.getFontSize() / 2)
+            return;
+        constexpr double usualHeight = 0.8;
+        for (size_t index = 0; index < places.size(); ++index) {
+            const auto& [letter, left, foot, width, isTaken] = places[index];
+            const double size = word.getFontSize();
+            printed.letters[first + index].box = {left, foot - usualHeight * size, width, size};
         }
     }
 
