@@ -157,6 +157,30 @@ TEST(Chapter, PartsPhrasesThatOnlyTheirStylesPart)
     }
 }
 
+TEST(Chapter, TurnsTextLeftwardsThatItsProgramDidNotTurn)
+{
+    const QByteArray hebrew = "<p>המים (H2O) מכסים 71% מהארץ.</p>", english = "<p>print(x);</p>";
+    const struct
+    {
+        QByteArray body;
+        const char* language;
+        bool isTurned;
+    } cases[] = {
+        {hebrew + english, "he", true},
+        {hebrew, "en", false},
+        {english + "<p>A course for readers of " + hebrew + "</p>", "he", false},
+        {"<div dir='ltr'>" + hebrew + "</div>", "he", false},
+        {"<div style='direction: ltr'>" + hebrew + "</div>", "he", false},
+    };
+    for (const auto& [body, language, isTurned] : cases) {
+        Chapter chapter(page(body), "c.xhtml");
+        chapter.supplyDirection(language);
+        const QByteArray xml = chapter.toXml();
+        EXPECT_EQ(xml.contains("<body style=\"direction: rtl"), isTurned) << body.constData() << language;
+        EXPECT_EQ(xml.contains("<p dir=\"ltr\">print(x);"), isTurned);
+    }
+}
+
 TEST(Chapter, FoldsItsFormulas)
 {
     Chapter chapter(
