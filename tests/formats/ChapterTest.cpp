@@ -148,6 +148,7 @@ TEST(Chapter, PartsPhrasesThatOnlyTheirStylesPart)
         {"in" + placed + "Rule 4</i>the" + placed + "5</i>sea", "in Rule 4 the 5 sea"},
         {"<i style='display: block'>The sea,</i><i style='display: block'>the sea</i>", "The sea, the sea"},
         {"<i style='float: left'>O</i>nce", "Once"},
+        {"<i style='display: block'>戻る</i>本書", "戻る 本書"},
     };
     for (const auto& [markup, text] : cases) {
         Chapter chapter(page("<p>" + markup + "</p>"), "c.xhtml");

@@ -160,7 +160,8 @@ bool ChapterWalker::isApart(xml::Node element)
     // Layout programs place each word of a page, or part of one, by itself, mostly with the blank behind it.
     if (setting == "placed" && !element.parent().find_child(isWritten))
         return !xml::text(element.parent()).contains(u' ');
-    static const QRegularExpression initial(R"(^\D{0,3}$)");
+    static const QRegularExpression initial(
+        R"(^[^\p{L}\p{N}]{0,2}(\p{L}|\p{Lu}\p{Ll})?\p{M}*[^\p{L}\p{N}]?$)");
     return !xml::text(element).contains(initial);
 }
 

@@ -25,7 +25,7 @@ export interface Piece extends Leaf {
 }
 
 /** What floats is the initial of the word after it, with a quotation mark perhaps, or else stands apart. */
-const LONGEST_INITIAL = 3;
+const INITIAL = /^[^\p{L}\p{N}]{0,2}(\p{L}|\p{Lu}\p{Ll})?\p{M}*[^\p{L}\p{N}]?$/u;
 /** These are blocks for the browser, too, once they float or are placed somewhere, but belong to their sentence. */
 const PHRASES = /^(span|a|abbr|b|big|cite|code|em|font|i|img|q|small|strong|sub|sup|u)$/;
 /** How far out of the page text is placed that only a screen reader is to find. */
@@ -319,7 +319,7 @@ function gapAround(element: Element, style: CSSStyleDeclaration, outer?: CSSStyl
     if (outer?.display.endsWith("flex") && outer.flexDirection.startsWith("row")) return "word";
     const floats = style.float !== "none";
     if (!floats && !isPlaced(style)) return "line";
-    const isInitial = floats && element.textContent!.trim().length <= LONGEST_INITIAL;
+    const isInitial = floats && INITIAL.test(element.textContent!.trim());
     return isInitial || element.hasAttribute("data-aside") ? undefined : "word";
 }
 

@@ -559,6 +559,8 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
         {"“" + initial.arg("W") + "hat is it?”", "“What is it?”"},
         {initial.arg("“I") + "t is late”", "“It is late”"},
         {"Numbers<b style='float: right'>margin note</b>in the text", "Numbers margin note in the text"},
+        {"<b style='float: left'>bar</b>a bank of sand", "bar a bank of sand"},
+        {"and look to see how far<i style='float: right'>5</i>", "and look to see how far 5"},
         {"The right <i class='pagenum' style='position: absolute; right: 0'>[Pg 213]</i>of the peo"
          "<i class='pagenum' style='position: absolute; right: 0'>[Pg 214]</i>ple",
          "The right of the people"},
