@@ -49,7 +49,8 @@ function ownText(piece: Piece): string {
 function lettersOf(piece: Piece): string {
     const { node, from, to } = piece;
     if (isElement(node) && node.hasAttribute("data-markup")) return textOfFormula(node);
-    if (isElement(node)) return (standsForWords(node) && node.getAttribute("alt")) || "";
+    // In a program, pictures only number the explanations below it.
+    if (isElement(node)) return (!keepsSpaces(piece) && standsForWords(node) && node.getAttribute("alt")) || "";
     const text = node.data.slice(from, to);
     if (keepsSpaces(piece)) return text;
     return text.replace(keepsLines(piece) ? /[ \t\r]+/g : /[ \t\r\n]+/g, " ").replace(/ ?\n ?/g, "\n");
