@@ -145,7 +145,7 @@ TEST(Chapter, PartsPhrasesThatOnlyTheirStylesPart)
     const std::pair<QByteArray, const char*> cases[] = {
         {placed + "light</i>" + placed + "house </i>" + placed + "keeper</i>", "lighthouse keeper"},
         {placed + "On</i>" + placed + "the</i>" + placed + "sea</i>", "On the sea"},
-        {"in" + placed + "Rule 4</i>the" + placed + "5</i>sea", "in Rule 4 the 5 sea"},
+        {"in" + placed + "Rule 4</i>the" + placed + "5</i>sea", "in the sea\nRule 4"},
         {"<i style='display: block'>The sea,</i><i style='display: block'>the sea</i>", "The sea, the sea"},
         {"<i style='float: left'>O</i>nce", "Once"},
         {"<i style='display: block'>戻る</i>本書", "戻る 本書"},
@@ -154,7 +154,10 @@ TEST(Chapter, PartsPhrasesThatOnlyTheirStylesPart)
         Chapter chapter(page("<p>" + markup + "</p>"), "c.xhtml");
         chapter.applyStyles({});
         EXPECT_EQ(chapter.text().text(), text);
-        EXPECT_EQ(chapter.content().passages.at(0).text, text);
+        QStringList passages;
+        for (const formats::Passage& passage : chapter.content().passages)
+            passages << passage.text;
+        EXPECT_EQ(passages.join('\n'), text);
     }
 }
 

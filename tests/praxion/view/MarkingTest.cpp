@@ -558,7 +558,10 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
         {initial.arg("O") + "nce upon a time", "Once upon a time"},
         {"“" + initial.arg("W") + "hat is it?”", "“What is it?”"},
         {initial.arg("“I") + "t is late”", "“It is late”"},
-        {"Numbers<b style='float: right'>margin note</b>in the text", "Numbers margin note in the text"},
+        {"Numbers<b style='float: right'>margin note</b>in the text", "Numbers in the text\nmargin note"},
+        {"A <aside>term</aside> word <i style='position: absolute; right: 0'>cf. <b>12</b></i>here",
+         "A word here\nterm\ncf. 12"},
+        {"<b style='float: left'>Ann:</b> Good morning", "Ann: Good morning"},
         {"<b style='float: left'>bar</b>a bank of sand", "bar a bank of sand"},
         {"and look to see how far<i style='float: right'>5</i>", "and look to see how far 5"},
         {"The right <i class='pagenum' style='position: absolute; right: 0'>[Pg 213]</i>of the peo"
@@ -580,7 +583,7 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
     QStringList expected{"One"};
     for (const auto& [markup, text] : cases) {
         body += "<p lang='en' style='clear: both'>" + markup + "</p>";
-        expected << text;
+        expected << text.split('\n');
     }
     TestEpubReader reader(add(body));
     reader.press(Qt::Key_A, Qt::ControlModifier);
@@ -593,6 +596,34 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
         found << passage.text;
     EXPECT_EQ(found, expected);
     EXPECT_EQ(title->readText(0).text().split('\n'), expected);
+
+    reader.select("Numbers", "in the text");
+    EXPECT_EQ(reader.view->getSelectionText(), "Numbers in the text");
+    reader.select("margin note");
+    EXPECT_EQ(reader.view->getSelectionText(), "margin note");
+}
+
+TEST_F(Marking, AListIsKeptAndFoundWithTheNumbersThatThePageShows)
+{
+    const QString body =
+        R"(<ol><li><p>Fill it.</p><p>Slowly.</p><ol style="list-style-type: lower-alpha"><li>Stir</li><li value="4"> <i>Wait</i></li></ol></li></ol>
+        <ol start="9" type="I"><li>Nine</li><li><sup>3</sup>He</li></ol><ol reversed=""><li>Two</li><li>One</li></ol>
+        <ul><li>Salt</li></ul><ol style="list-style: none"><li>Verse</li></ol>)";
+    const QStringList expected{"One",    "1. Fill it.", "Slowly.", "a. Stir", "d. Wait", "IX. Nine",
+                               "X. ³He", "2. Two",      "1. One",  "Salt",    "Verse"};
+    TestEpubReader reader(add(body));
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText().split('\n'), expected);
+    reader.select("Nine");
+    EXPECT_EQ(reader.view->getSelectionText(), "Nine") << "who takes one item wants its words";
+    reader.select("low", "Stir");
+    EXPECT_EQ(reader.view->getSelectionText(), "lowly.\na. Stir");
+
+    QStringList found;
+    for (const auto& passage : reader.view->book()->content()->publication()->readSection(0).passages)
+        found << passage.text;
+    EXPECT_EQ(found, expected);
 }
 
 TEST_F(Marking, WordsThatAreAllPlacedAreKeptInTheirLines)
