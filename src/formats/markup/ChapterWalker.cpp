@@ -182,8 +182,13 @@ bool ChapterWalker::isLabel(xml::Node element)
         isHeading(parent.name()) && xml::text(element).contains(number) && xml::text(next).contains(title);
     if (isHeadingNumber || element.previous_sibling())
         return isHeadingNumber;
+    // The number of a verse, but not of atoms.
+    static const QRegularExpression bareNumber(R"(^\d{1,4}$)");
+    static const QRegularExpression sentence(R"(^\p{Lu}(\p{Ll}{2}|\p{Ll}?\s\p{Ll}))");
     const QString rest = *next.value() ? QString::fromUtf8(next.value()) : xml::text(next);
-    return !rest.isEmpty() && rest.front().isLetter() && xml::text(element).contains(itemLabel);
+    const QString own = xml::text(element);
+    return (!rest.isEmpty() && rest.front().isLetter() && own.contains(itemLabel))
+           || (own.contains(bareNumber) && rest.contains(sentence));
 }
 
 bool ChapterWalker::isApart(xml::Node element)

@@ -572,6 +572,8 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
          "A numbered paragraph"},
         {"<span style='display: inline-block; width: 2em'>(a)</span>first part", "(a) first part"},
         {"<b style='display: inline-block; width: 2em'>1.</b>Hanging number", "1. Hanging number"},
+        {"<b>15</b>Now is the hour", "15 Now is the hour"},
+        {"<b>2</b>Na + Cl<sub>2</sub>", "2Na + Cl₂"},
         {"He said <q>wait, <q>she</q> said</q> and <b style='visibility: hidden'>un</b>seen",
          "He said “wait, ‘she’ said” and seen"},
         {"In 10<sup>23</sup>, x<sup>k</sup> and e<sup>−rt</sup> of CO<sub>2</sub>",
