@@ -5,6 +5,7 @@
 #include "formats/pdf/ReadingOrder.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/SquareLetters.h"
+#include "formats/pdf/TexSigns.h"
 #include "formats/pdf/UprightLetters.h"
 
 #include <QRegularExpression>
@@ -205,6 +206,7 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
     placeBesideNeighbours(page);
     correctSpelling(page, spelling, isReadable);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
+    nameTexSigns(page);
     mendBrackets(page);
     return page;
 }
