@@ -6,6 +6,7 @@
 #include "formats/pdf/ReadingOrder.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/SquareLetters.h"
+#include "formats/pdf/TexSigns.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/text/VisibleRuns.h"
 
@@ -252,6 +253,7 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
     correctSpelling(page, spelling, isReadable);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
     namePrivateLetters(page);
+    nameTexSigns(page);
     mendBrackets(page);
     return page;
 }
