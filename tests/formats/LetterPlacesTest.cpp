@@ -147,6 +147,20 @@ TEST(LetterPlaces, LinesThatNobodySeesAreNotRead)
     EXPECT_EQ(text.toStdString(), "Roots drink water. Leaves catch light.");
 }
 
+TEST(LetterPlaces, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
+{
+    Page page;
+    page.line("a 6= hbi, X f0, so \\left on", "a 6= hbi, X f0, so \\left on");
+    page.letters.fonts = {"ABCDEF+CMR10", "ABCDEF+CMSY10", "ABCDEF+CMEX10"};
+    const QString signs = "6hi0";
+    for (PrintedLetters::Letter& letter : page.letters.letters) {
+        const bool isInName = letter.box.x() >= width * 19 && letter.box.x() < width * 24;
+        const bool isSign = isInName || signs.contains(QChar(char16_t(letter.character)));
+        letter.font = letter.character == U'X' ? 2 : isSign ? 1 : 0;
+    }
+    EXPECT_EQ(withPlaces(page.text, page.letters).text, "a \u2060≠ ⟨b⟩, ∑ f′, so \\left on");
+}
+
 TEST(LetterPlaces, ALetterThatABlankOrANumberPartsFromItsColumnRunsDownwardToo)
 {
     const PrintedText text{"第章水約7％を", {{0, 0, height, 200}}};

@@ -466,20 +466,27 @@ TEST(PageLayout, ReadsHebrewHoweverItIsStored)
     EXPECT_EQ(readFrom(wordByWord, "ב", "1905"), "בשנת 1905");
 }
 
-TEST(PageLayout, JoinsLettersThatAreSaidToEndWhereTheirPointsBegin)
+TEST(PageLayout, APointBelongsToTheLetterThatItStandsAt)
 {
-    Print page;
-    page.leftward(400, 50, "שנת ");
-    for (double x = 380; const QChar letter : QString("שנת"))
-        page.at(x -= size / 2, 50, letter + QString("ָ "));
-    for (int at = 1; at < page.text.size(); ++at) {
-        if (page.text[at].isMark()) {
-            QRectF& letter = page.letters[at - 1].box;
-            letter.setWidth(size / 8);
-            page.letters[at].box = {letter.topRight(), QSizeF(0, size)};
-        }
-    }
-    EXPECT_EQ(read(page), "שנת שָנָתָ");
+    const auto pointAt = [](Print& page, double middle, QChar point) {
+        page.at(middle - 0.5, 50, point);
+        page.letters.back().box.setWidth(1);
+    };
+    Print page; // "לֹא פְּנֵי", with the points drawn after the letters, and blanks where Qt Pdf guesses them
+    page.leftward(400, 50, "לא פני");
+    pointAt(page, 395, u'\u05B9'); // leans on the next letter
+    pointAt(page, 382.5, u'\u05B0');
+    page.at(0, 0, " ");
+    pointAt(page, 382.5, u'\u05BC');
+    pointAt(page, 377.5, u'\u05B5');
+    EXPECT_EQ(read(page), "לֹא פְּנֵי");
+}
+
+TEST(PageLayout, ReadsArabicWordsWithoutTheStrokesThatMakeThemLonger)
+{
+    Print page; // has some code in place of each stroke
+    page.leftward(400, 50, "جمي99ع عام ").at(325, 50, "1999").leftward(325, 50, "م");
+    EXPECT_EQ(read(page), "جميع عام 1999م");
 }
 
 TEST(PageLayout, KeepsHebrewLinesApartWhoseLettersAreSaidToBeTaller)

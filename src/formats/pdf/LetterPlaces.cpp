@@ -7,6 +7,7 @@
 #include "formats/pdf/ReadingOrder.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/SquareLetters.h"
+#include "formats/pdf/TexSigns.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/text/VisibleRuns.h"
 
@@ -182,6 +183,16 @@ void placeBesideNeighbours(PageLetters& page)
         follow(at, at + 1, -1);
 }
 
+/// Qt Pdf tells what several glyphs stand for together once for each of them.
+void hideRepeatedLetters(PageLetters& page)
+{
+    for (int at = 0; at < int(page.letters.size()); ++at) {
+        QChar& character = page.text[at];
+        if (page.letters[at].box.isNull() && (runsLeftward(character) || isPoint(character.unicode())))
+            character = wordJoiner;
+    }
+}
+
 QString plainName(const QByteArray& font)
 {
     static const QRegularExpression subset("^[A-Z]{6}\\+");
@@ -201,9 +212,10 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
     if (mine.empty() || theirs.empty())
         return page;
 
-    Match match = std::ranges::any_of(printed.letters, isLeftward)
-                      ? Match(mine, unitsByRow(printed.letters), partnersInAnyOrder)
-                      : Match(mine, theirs, partnersOf);
+    const bool isLeftwardPage =
+        std::ranges::any_of(printed.letters, isLeftward, &PrintedLetters::Letter::character);
+    Match match = isLeftwardPage ? Match(mine, unitsByRow(printed.letters), partnersInAnyOrder)
+                                 : Match(mine, theirs, partnersOf);
     const bool isReadable = match.share > mostSharedWithNumbers;
     if (isReadable ? match.share < leastShared : mine.size() < fewestNumbers)
         return page;
@@ -238,11 +250,14 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
             spelling[at] += QString::fromUcs4(&source.character, 1);
     }
     hideUnseenLines(page, {{}, printed.pageSize});
+    if (isLeftwardPage)
+        hideRepeatedLetters(page);
     joinAccents(page, spelling);
     placeBesideNeighbours(page);
     correctSpelling(page, spelling, isReadable);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
     namePrivateLetters(page);
+    nameTexSigns(page);
     page.fractions = fractionsOn(page, feet, std::move(printed.bars));
     mendBrackets(page);
     return page;

@@ -64,7 +64,7 @@ private:
             const Step step{.gap = letter.box.left() - m_box.right(),
                             .size = std::max(letter.size, stretch.size),
                             .isLevel = areLevel(m_box, letter.box),
-                            .isLoose = hasAccent(last) || isChinese};
+                            .isLoose = (hasAccent(last) && !letter.isMoved) || isChinese};
             if (m_pieces.back().turns != letter.turns || !step.isSideBySide()) {
                 finishPiece();
                 startPiece(letter);

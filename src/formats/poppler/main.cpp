@@ -1,7 +1,7 @@
 // Tells where the letters of a PDF's pages are printed, which poppler knows.
 
 #include "formats/decoder/Protocol.h"
-#include "formats/poppler/PlacedText.h"
+#include "formats/poppler/LeftwardText.h"
 #include "platform/process/Confinement.h"
 
 #include <QFile>
@@ -63,12 +63,16 @@ public:
             resources->remove("ColorSpace"); // text has no use for them, and some take longer than the page
             unpackFonts(*resources);
         }
-        PlacedText text;
+        LeftwardText text(*m_document);
         read(*page, text);
         printed.bars = text.bars();
         const std::unique_ptr<TextWordList> words = text.makeWordList();
         for (int word = 0; word < words->getLength(); ++word)
             append(*words->get(word), text, printed);
+        for (const LeftwardText::Point& point : text.points()) {
+            printed.letters.push_back(point.letter);
+            printed.letters.back().font = numberOf(point.font, printed.fonts);
+        }
         return printed;
     }
 
@@ -153,7 +157,7 @@ private:
             }
             printed.letters.push_back({.character = character,
                                        .box = {left, top, right - left, bottom - top},
-                                       .font = numberOf(word.getFontName(index), printed.fonts),
+                                       .font = numberOf(nameOf(word, index), printed.fonts),
                                        .size = word.getFontSize(),
                                        .quarterTurns = word.getRotation(),
                                        .foot = place.foot});
@@ -172,10 +176,14 @@ private:
         }
     }
 
-    static int numberOf(const GooString* name, std::vector<QByteArray>& fonts)
+    static QByteArrayView nameOf(const TextWord& word, int index)
     {
-        const QByteArrayView font =
-            name ? QByteArrayView(name->c_str(), name->getLength()) : QByteArrayView();
+        const GooString* name = word.getFontName(index);
+        return name ? QByteArrayView(name->c_str(), name->getLength()) : QByteArrayView();
+    }
+
+    static int numberOf(QByteArrayView font, std::vector<QByteArray>& fonts)
+    {
         const auto known = std::ranges::find(fonts, font);
         const auto number = int(known - fonts.begin());
         if (known == fonts.end())
