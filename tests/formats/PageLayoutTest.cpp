@@ -305,6 +305,35 @@ TEST(PageLayout, ReadsAFractionInItsLine)
     EXPECT_EQ(readWith(underlined, {{100, 52, 25, 0.5}}), "Tides\nWater comes and goes");
 }
 
+TEST(PageLayout, ReadsWhatQtPdfHasInAnotherOrderFromLeftToRight)
+{
+    // Office programs draw the signs of another font last.
+    Print signs;
+    signs.at(100, 50, "Mark it with ")
+        .at(171, 50, " or ")
+        .at(198, 50, " here. ")
+        .at(165, 50, "✓")
+        .at(192, 50, "✗");
+    EXPECT_EQ(read(signs.end()), "Mark it with ✓ or ✗ here.");
+
+    Print power;
+    power.at(100, 50, "x").at(105, 46, "2", 7).at(105, 53, "i", 7).at(110, 50, " = 1").end();
+    EXPECT_EQ(read(power), "x² i = 1");
+
+    // On a turned page, whole lines are sorted.
+    Print turned;
+    for (int line = 2; line >= 0; --line) {
+        for (int at = 0; at < int(tide[line].size()); ++at) {
+            turned.text += tide[line][at];
+            const bool isSeen = !tide[line][at].isSpace();
+            turned.letters.push_back(isSeen ? Letter{{300. - 12 * line, 50. + 5 * at, size, 5}, 0, size, 1}
+                                            : Letter());
+        }
+        turned.end();
+    }
+    EXPECT_EQ(read(turned), tide.join(' ').toStdString());
+}
+
 TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
 {
     Print page;
