@@ -138,7 +138,7 @@ bool isMixed(const PrintedLine& line)
 std::vector<ReadLetter> sortedLetters(const PrintedLine& line, const PageLetters& page,
                                       const std::vector<Letter>& upright)
 {
-    constexpr double mostOverlap = 0.25; // in sizes of the type
+    constexpr double mostOverlap = 0.3; // of the narrower letter
     std::vector<ReadLetter> letters;
     for (const Stretch& stretch : line.stretches) {
         for (int at = stretch.start; at < stretch.end; ++at) {
@@ -151,7 +151,8 @@ std::vector<ReadLetter> sortedLetters(const PrintedLine& line, const PageLetters
     stableSort(letters, {}, [](const ReadLetter& each) { return each.box.left(); });
     const auto overlap = [&](const ReadLetter& letter, const ReadLetter& next) {
         const bool isHalf = page.text[next.place].isLowSurrogate() && next.place == letter.place + 1;
-        return !isHalf && next.box.left() < letter.box.right() - mostOverlap * letter.size;
+        const double narrower = std::min(letter.box.width(), next.box.width());
+        return !isHalf && letter.box.right() - next.box.left() > mostOverlap * narrower;
     };
     return std::ranges::adjacent_find(letters, overlap) == letters.end() ? letters
                                                                          : std::vector<ReadLetter>();
