@@ -78,14 +78,21 @@ QHash<QString, PhraseStyle> phraseClasses(const QByteArray& css)
 {
     static const QRegularExpression comment(R"(/\*.*?\*/)", QRegularExpression::DotMatchesEverythingOption);
     static const QRegularExpression rule(R"(([^{}]*+)\{([^{}]*+)\})");
-    static const QRegularExpression className(R"(\.([\w-]+)\s*(?=,|$))");
+    static const QRegularExpression className(R"(^(.*)\.([\w-]+)$)");
+    static const QRegularExpression furtherCondition(R"(\W)");
     QHash<QString, PhraseStyle> classes;
     for (const auto& found : rule.globalMatch(QString::fromUtf8(css).remove(comment))) {
         const auto style = phraseStyle(found.captured(2));
         if (!style)
             continue;
-        for (const auto& selector : className.globalMatch(found.captured(1).trimmed()))
-            classes.insert(selector.captured(1), *style);
+        for (const QString& selector : found.captured(1).split(u',')) {
+            const auto parts = className.match(selector.trimmed());
+            const QString name = parts.captured(2);
+            // Elsewhere, phrases of that class may stand in the text, and lists may have other numbers.
+            const bool holdsEverywhere = !parts.captured(1).contains(furtherCondition);
+            if (!name.isEmpty() && (holdsEverywhere || *style <= PhraseStyle::Placed))
+                classes.insert(name, holdsEverywhere ? *style : std::min(*style, PhraseStyle::Apart));
+        }
     }
     return classes;
 }
