@@ -135,8 +135,8 @@ Chapter::~Chapter() = default;
 
 void Chapter::applyStyles(QHash<QString, PhraseStyle> classes)
 {
-    constexpr const char* settings[] = {"super", "sub", "apart", "beside", "placed", "none",
-                                        "1",     "a",   "A",     "i",      "I"};
+    constexpr const char* settings[] = {"super", "sub", "apart", "beside", "placed", "placed elsewhere",
+                                        "none",  "1",   "a",     "A",      "i",      "I"};
     const xml::Node root = m_document->document_element();
     for (const xml::Node style : xml::descendants(root.child("head"), "style"))
         classes.insert(phraseClasses(style.text().get()));

@@ -29,6 +29,16 @@ std::optional<PhraseStyle> numberingIn(const QString& declarations)
     return found == numberings.cend() ? std::nullopt : std::optional(*found);
 }
 
+/// What can be said of all phrases of a class, and all lists, if only some have that style.
+std::optional<PhraseStyle> whereverItStands(PhraseStyle style)
+{
+    using enum PhraseStyle;
+    return style == Placed   ? PlacedElsewhere
+           : style == Beside ? Apart
+           : style < Beside  ? std::optional(style)
+                             : std::nullopt;
+}
+
 } // namespace
 
 QByteArray withPresentNames(const QByteArray& css)
@@ -88,10 +98,9 @@ QHash<QString, PhraseStyle> phraseClasses(const QByteArray& css)
         for (const QString& selector : found.captured(1).split(u',')) {
             const auto parts = className.match(selector.trimmed());
             const QString name = parts.captured(2);
-            // Elsewhere, phrases of that class may stand in the text, and lists may have other numbers.
             const bool holdsEverywhere = !parts.captured(1).contains(furtherCondition);
-            if (!name.isEmpty() && (holdsEverywhere || *style <= PhraseStyle::Placed))
-                classes.insert(name, holdsEverywhere ? *style : std::min(*style, PhraseStyle::Apart));
+            if (const auto sure = holdsEverywhere ? style : whereverItStands(*style); sure && !name.isEmpty())
+                classes.insert(name, *sure);
         }
     }
     return classes;

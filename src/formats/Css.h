@@ -21,6 +21,7 @@ enum class PhraseStyle {
     Apart,
     Beside,
     Placed,
+    PlacedElsewhere, ///< in some other part of the title, and perhaps here
     Unnumbered,
     Digits,
     SmallLetters,

@@ -186,10 +186,11 @@ bool ChapterWalker::isLabel(xml::Node element)
 bool ChapterWalker::isApart(xml::Node element)
 {
     const std::string_view setting = element.attribute(xml::settingAttribute).value();
-    if (!xml::isOneOf(setting, {"apart", "beside", "placed"}) || isAside(element))
+    const bool isPlaced = setting.starts_with("placed");
+    if (!(isPlaced || setting == "apart" || setting == "beside") || isAside(element))
         return false;
     // Layout programs place each word of a page, or part of one, by itself, mostly with the blank behind it.
-    if (setting == "placed" && !isInText(element))
+    if (isPlaced && !isInText(element))
         return !xml::text(element.parent()).contains(u' ');
     static const QRegularExpression initial(
         R"(^[^\p{L}\p{N}]{0,2}(\p{L}|\p{Lu}\p{Ll})?\p{M}*[^\p{L}\p{N}]?$)");
