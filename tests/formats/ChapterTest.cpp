@@ -164,7 +164,7 @@ TEST(Chapter, PartsPhrasesThatOnlyTheirStylesPart)
 TEST(Chapter, KeepsPhrasesInTheirSentenceThatStylesMoveOnlyElsewhere)
 {
     const QByteArray body = "<p>See <i class='tag'>Figure two</i> or <i class='side'>a note</i> here.</p>"
-                            "<ol class='steps'><li>Stir.</li></ol>";
+                            "<ol class='steps'><li>Stir.</li></ol><nav><ol><li>Tides</li></ol></nav>";
     Chapter chapter(page(body,
                          "<style>.listing .tag, .side { position: absolute } nav .steps { list-style: none }"
                          "</style>"),
@@ -173,7 +173,7 @@ TEST(Chapter, KeepsPhrasesInTheirSentenceThatStylesMoveOnlyElsewhere)
     QStringList passages;
     for (const formats::Passage& passage : chapter.content().passages)
         passages << passage.text;
-    EXPECT_THAT(passages, testing::ElementsAre("See Figure two or here.", "a note", "1. Stir."));
+    EXPECT_THAT(passages, testing::ElementsAre("See Figure two or here.", "a note", "1. Stir.", "Tides"));
 }
 
 TEST(Chapter, TurnsTextLeftwardsThatItsProgramDidNotTurn)

@@ -36,6 +36,11 @@ QString numberingOf(xml::Node item)
                 return QString::fromUtf8(style.data(), qsizetype(style.size()));
         }
     }
+    // Nearly all titles show their contents without numbers, most by rules for the elements.
+    for (xml::Node outer = item.parent(); outer; outer = outer.parent()) {
+        if (std::string_view(outer.name()) == "nav")
+            return "none";
+    }
     return "1";
 }
 
