@@ -90,13 +90,17 @@ QHash<QString, PhraseStyle> phraseClasses(const QByteArray& css)
     static const QRegularExpression rule(R"(([^{}]*+)\{([^{}]*+)\})");
     static const QRegularExpression className(R"(^(.*)\.([\w-]+)$)");
     static const QRegularExpression furtherCondition(R"(\W)");
+    static const QRegularExpression nestedList(R"(^((ol|ul|li) )*ol$)");
     QHash<QString, PhraseStyle> classes;
     for (const auto& found : rule.globalMatch(QString::fromUtf8(css).remove(comment))) {
         const auto style = phraseStyle(found.captured(2));
         if (!style)
             continue;
-        for (const QString& selector : found.captured(1).split(u',')) {
-            const auto parts = className.match(selector.trimmed());
+        for (QString selector : found.captured(1).split(u',')) {
+            selector = selector.remove(":not([type])").replace(u'>', u' ').simplified();
+            if (selector.contains(nestedList) && *style > PhraseStyle::PlacedElsewhere)
+                classes.insert(selector.remove("li "), *style);
+            const auto parts = className.match(selector);
             const QString name = parts.captured(2);
             const bool holdsEverywhere = !parts.captured(1).contains(furtherCondition);
             if (const auto sure = holdsEverywhere ? style : whereverItStands(*style); sure && !name.isEmpty())

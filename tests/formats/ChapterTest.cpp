@@ -164,16 +164,19 @@ TEST(Chapter, PartsPhrasesThatOnlyTheirStylesPart)
 TEST(Chapter, KeepsPhrasesInTheirSentenceThatStylesMoveOnlyElsewhere)
 {
     const QByteArray body = "<p>See <i class='tag'>Figure two</i> or <i class='side'>a note</i> here.</p>"
-                            "<ol class='steps'><li>Stir.</li></ol><nav><ol><li>Tides</li></ol></nav>";
+                            "<ol class='steps'><li>Stir.<ol><li>Wait.</li></ol></li></ol>"
+                            "<nav><ol><li>Tides</li></ol></nav>";
     Chapter chapter(page(body,
-                         "<style>.listing .tag, .side { position: absolute } nav .steps { list-style: none }"
+                         "<style>.listing .tag, .side { position: absolute } nav .steps { list-style: none } "
+                         "ol > li ol:not([type]) { list-style-type: lower-alpha }"
                          "</style>"),
                     "c.xhtml");
     chapter.applyStyles({});
     QStringList passages;
     for (const formats::Passage& passage : chapter.content().passages)
         passages << passage.text;
-    EXPECT_THAT(passages, testing::ElementsAre("See Figure two or here.", "a note", "1. Stir.", "Tides"));
+    EXPECT_THAT(passages,
+                testing::ElementsAre("See Figure two or here.", "a note", "1. Stir.", "a. Wait.", "Tides"));
 }
 
 TEST(Chapter, TurnsTextLeftwardsThatItsProgramDidNotTurn)
