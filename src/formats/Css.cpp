@@ -98,7 +98,8 @@ QHash<QString, PhraseStyle> phraseClasses(const QByteArray& css)
             continue;
         for (QString selector : found.captured(1).split(u',')) {
             selector = selector.remove(":not([type])").replace(u'>', u' ').simplified();
-            if (selector.contains(nestedList) && *style > PhraseStyle::PlacedElsewhere)
+            // Many titles have a sheet that takes the numbers from all lists, but only for their contents.
+            if (selector.contains(nestedList) && *style > PhraseStyle::Unnumbered)
                 classes.insert(selector.remove("li "), *style);
             const auto parts = className.match(selector);
             const QString name = parts.captured(2);
