@@ -16,7 +16,7 @@ public:
     /// Begins where the pointer did.
     std::optional<formats::CfiRange> selectionAsMade() const;
     void clearSelection();
-    void highlightSelection(const QString& context);
+    void highlightSelection(const QString& context, bool awaitsNote = false);
     /// As it was last reported, and so as the selection's menu offered it.
     void copySelection();
     /// As it stands at this moment, for a key that may follow at once.
