@@ -29,6 +29,8 @@ public:
     void selectByKeyboard(const std::optional<TextSelection>& selection);
     /// Says whether there is a selection to have one.
     bool offerSelectionMenu();
+    /// In reading order.
+    const QList<DrawnHighlight>& highlights() const { return m_highlights; }
     /// Of several that touch the range, the one that begins last.
     std::optional<DrawnHighlight> highlightOn(const formats::CfiRange& range) const;
 
