@@ -44,8 +44,8 @@ struct BookmarkRecord
 };
 
 /// One account's highlights, notes and bookmarks in one title, behind the collection handles. Owned
-/// by the title's `Book`; main thread only. Memory changes only after the store has, and observers
-/// hear of it before the call returns.
+/// by the title's `Book`; main thread only. Memory changes only after the store has, but for a highlight
+/// that awaits its note. Observers hear of it before the call returns.
 class TitleAnnotations : public std::enable_shared_from_this<TitleAnnotations>
 {
 public:
