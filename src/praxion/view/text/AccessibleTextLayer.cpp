@@ -104,8 +104,12 @@ QString AccessibleTextLayer::attributes(int offset, int* start, int* end) const
     *start = 0;
     *end = characterCount();
     const QList<DrawnHighlight> highlights = layer().highlights();
+    const Transcript& transcript = layer().transcript();
     for (const DrawnHighlight& highlight : highlights) {
-        const Transcript::Extent extent = layer().transcript().extentOf(highlight.range);
+        const auto& [first, last] = highlight.range;
+        if (last.spineIndex() < transcript.section() || transcript.section() < first.spineIndex())
+            continue;
+        const Transcript::Extent extent = transcript.extentOf(highlight.range);
         if (extent.start <= offset && offset < extent.end) {
             std::tie(*start, *end) = std::pair(extent.start, extent.end);
             const QColor& color = highlight.lightColor;
