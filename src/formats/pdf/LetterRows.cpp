@@ -92,18 +92,15 @@ private:
         return right.box.left() - left.box.right() < leastBlank * right.size;
     }
 
-    /// A point stands where its ink is, above or below its letter. A file without its font tells only where
-    /// that draws it from, mostly to stand in the letter's middle.
+    /// A point stands where its ink is, above or below its letter.
     void addMark(const ReadLetter& mark)
     {
-        constexpr double usualReach = 0.33;
-        const double middle = mark.box.center().x() + (mark.box.width() <= 0 ? usualReach * mark.size : 0);
         LetterCluster* nearest = nullptr;
         double least = 0;
         for (LetterRow& row : m_rows) {
             for (LetterCluster& cluster : row) {
-                const double way = wayTo(cluster, m_page.text[mark.place], middle)
-                                   + 3 * std::abs(cluster.box.center().y() - mark.box.center().y());
+                const double way =
+                    wayTo(cluster, mark) + 3 * std::abs(cluster.box.center().y() - mark.box.center().y());
                 if (!nearest || way < least) {
                     nearest = &cluster;
                     least = way;
@@ -114,12 +111,16 @@ private:
             nearest->letters.push_back(mark);
     }
 
-    /// A holam may stand above the left end of its letter, and lean on the next one.
-    static double wayTo(const LetterCluster& cluster, QChar mark, double middle)
+    /// The dot of a shin stands above its right end. A holam may stand above the left end of its letter, and
+    /// lean on the next one.
+    double wayTo(const LetterCluster& cluster, const ReadLetter& mark) const
     {
-        constexpr QChar holam(0x05B9);
-        const double way = std::abs(middle - cluster.box.center().x());
-        return mark == holam ? std::min(way, std::abs(middle - cluster.box.left())) : way;
+        constexpr QChar holam(0x05B9), shinDot(0x05C1), shin(0x05E9);
+        const QChar character = m_page.text[mark.place];
+        const double middle = mark.box.center().x(), way = std::abs(middle - cluster.box.center().x());
+        if (character == shinDot && m_page.text[cluster.letters.front().place] != shin)
+            return way + mark.size;
+        return character == holam ? std::min(way, std::abs(middle - cluster.box.left())) : way;
     }
 
     const PageLetters& m_page;
@@ -139,7 +140,7 @@ Blanks::Blanks(const LetterRow& row, const PageLetters& page) : m_page(page)
     std::vector<double> gaps;
     for (size_t index = 1; index < row.size(); ++index) {
         const double gap = gapBetween(row[index - 1], row[index]);
-        if (gap > thinnest && gap < widestBlank)
+        if (gap > leastBlank && gap < widestBlank)
             gaps.push_back(gap);
     }
     if (gaps.empty())

@@ -33,6 +33,7 @@ public:
         };
         m_leftward = count(QChar::DirR, QChar::DirAL);
         m_rightward = count(QChar::DirL, QChar::DirL);
+        m_isArabic = count(QChar::DirAL, QChar::DirAL) > 0;
     }
 
     bool hasLeftward() const { return m_leftward > 0; }
@@ -51,9 +52,10 @@ public:
             if (character.isLetter())
                 isAfterRightward = !runsLeftward(character);
             // Which way a bracket is stored says nothing.
-            seen += isAfterRightward && character.isDigit() ? u'a'
-                    : isBracket(character)                  ? u'!'
-                                                            : character.unicode();
+            if (character.isDigit())
+                seen += isAfterRightward ? u'a' : m_isArabic ? u'\u0660' : character.unicode();
+            else
+                seen += isBracket(character) ? u'!' : character.unicode();
             parts.emplace_back(&cluster, cluster.box.width());
             if (index + 1 == m_row.size())
                 break;
@@ -117,6 +119,7 @@ private:
     const bool m_isPageLeftward;
     std::ptrdiff_t m_leftward = 0;
     std::ptrdiff_t m_rightward = 0;
+    bool m_isArabic = false; ///< where a sign of percent stands on a number's left
 };
 
 /// Whether wide blanks end below each other, as those between two columns do, and not the ones that fill a

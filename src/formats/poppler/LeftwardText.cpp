@@ -167,7 +167,9 @@ void LeftwardText::add(Cluster& cluster, GfxState& state, double x, double y, do
         return cluster.add(x, x + width, y);
     if (!m_outlines)
         m_outlines = std::make_unique<GlyphOutlines>(m_document);
-    const auto [left, right] = m_outlines->inkOf(state, code).value_or(std::pair(0., 0.));
+    // Most fonts draw a point to the right, to stand in the middle of its letter.
+    const double usualReach = 0.33 * state.getFontSize();
+    const auto [left, right] = m_outlines->inkOf(state, code).value_or(std::pair(usualReach, usualReach));
     cluster.add(x + left, x + right, y);
 }
 
