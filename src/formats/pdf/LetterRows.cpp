@@ -128,6 +128,24 @@ private:
     std::vector<LetterRow> m_rows;
 };
 
+/// In a line that is set tightly. There it counts whether the page's text has a blank.
+constexpr double thinnestBlank = 0.06;
+
+bool isBlankInText(const LetterCluster& left, const LetterCluster& right, const PageLetters& page)
+{
+    const auto [first, second] = std::minmax(left.letters.front().place, right.letters.front().place);
+    const QStringView between = QStringView(page.text).sliced(first + 1, std::max(second - first - 1, 0));
+    const auto isSpace = [](QChar each) { return each.isSpace(); };
+    return std::ranges::any_of(between, isSpace)
+           && std::ranges::all_of(between, [&](QChar each) { return isSpace(each) || each.isMark(); });
+}
+
+/// In units of the type's size.
+double gapBetween(const LetterCluster& left, const LetterCluster& right)
+{
+    return (right.box.left() - left.box.right()) / std::max(left.size, right.size);
+}
+
 } // namespace
 
 std::vector<LetterRow> rowsOf(std::vector<ReadLetter> letters, const PageLetters& page, double widestGap)
@@ -135,39 +153,32 @@ std::vector<LetterRow> rowsOf(std::vector<ReadLetter> letters, const PageLetters
     return RowMaker(page, widestGap).rowsOf(std::move(letters));
 }
 
-Blanks::Blanks(const LetterRow& row, const PageLetters& page) : m_page(page)
+double usualBlank(std::span<const LetterRow> rows, const PageLetters& page)
 {
+    constexpr size_t fewest = 3;
     std::vector<double> gaps;
-    for (size_t index = 1; index < row.size(); ++index) {
-        const double gap = gapBetween(row[index - 1], row[index]);
-        if (gap > leastBlank && gap < widestBlank)
-            gaps.push_back(gap);
+    for (const LetterRow& row : rows) {
+        for (size_t index = 1; index < row.size(); ++index) {
+            const double gap = gapBetween(row[index - 1], row[index]);
+            if (gap > thinnestBlank && gap < widestBlank && isBlankInText(row[index - 1], row[index], page))
+                gaps.push_back(gap);
+        }
     }
-    if (gaps.empty())
-        return;
-    const auto middle = gaps.begin() + std::ssize(gaps) / 2;
-    std::ranges::nth_element(gaps, middle);
-    m_usual = *middle;
+    if (gaps.size() < fewest)
+        return 0;
+    const auto usual = gaps.begin() + std::ssize(gaps) * 3 / 4; // narrower ones may stand within words
+    std::ranges::nth_element(gaps, usual);
+    return *usual;
 }
 
-double Blanks::between(const LetterCluster& left, const LetterCluster& right) const
+double blankBetween(const LetterCluster& left, const LetterCluster& right, const PageLetters& page,
+                    double usual)
 {
     const double size = std::max(left.size, right.size), gap = gapBetween(left, right);
     if (gap >= leastBlank)
         return gap * size;
-    const auto [first, second] = std::minmax(left.letters.front().place, right.letters.front().place);
-    const QStringView between = QStringView(m_page.text).sliced(first + 1, std::max(second - first - 1, 0));
-    const auto isSpace = [](QChar each) { return each.isSpace(); };
-    const bool isInText =
-        std::ranges::any_of(between, isSpace)
-        && std::ranges::all_of(between, [&](QChar each) { return isSpace(each) || each.isMark(); });
-    const bool isBlank = isInText && gap > thinnest && gap > 0.7 * m_usual;
+    const bool isBlank = gap > thinnestBlank && gap > 0.7 * usual && isBlankInText(left, right, page);
     return isBlank ? 1.1 * leastBlank * size : 0;
-}
-
-double Blanks::gapBetween(const LetterCluster& left, const LetterCluster& right)
-{
-    return (right.box.left() - left.box.right()) / std::max(left.size, right.size);
 }
 
 } // namespace formats
