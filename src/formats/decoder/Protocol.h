@@ -113,10 +113,11 @@ struct PrintedLetters
     std::vector<QByteArray> fonts;
     QPointF corner;       ///< where the page is shown to have the corner that Qt Pdf counts from
     int quarterTurns = 0; ///< by which it is shown turned, clockwise
+    QSizeF pageSize;      ///< as it is shown
 
     static auto fields(auto& self)
     {
-        return std::tie(self.letters, self.fonts, self.corner, self.quarterTurns);
+        return std::tie(self.letters, self.fonts, self.corner, self.quarterTurns, self.pageSize);
     }
 };
 

@@ -50,6 +50,8 @@ private:
         const int at = letter.place;
         if (m_pieces.empty()) {
             startPiece(letter);
+        } else if (m_page.text[at].isLowSurrogate() && at == m_pieces.back().stretches.back().end) {
+            ++m_pieces.back().stretches.back().end; // the character's second half, which has the same place
         } else {
             Stretch& stretch = m_pieces.back().stretches.back();
             const QStringView between =

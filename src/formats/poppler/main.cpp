@@ -56,6 +56,9 @@ public:
             return printed;
         printed.quarterTurns = page->getRotate() / 90;
         printed.corner = cornerOf(*page);
+        printed.pageSize = {page->getCropWidth(), page->getCropHeight()};
+        if (printed.quarterTurns % 2 != 0)
+            printed.pageSize.transpose();
         if (Dict* resources = page->getResourceDict()) {
             resources->remove("ColorSpace"); // text has no use for them, and some take longer than the page
             unpackFonts(*resources);
