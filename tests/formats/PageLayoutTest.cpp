@@ -511,6 +511,20 @@ TEST(PageLayout, APointBelongsToTheLetterThatItStandsAt)
     EXPECT_EQ(read(page), "לֹא פְּנֵי");
 }
 
+TEST(PageLayout, KeepsPointedLinesApart)
+{
+    Print page;
+    for (const double y : {50., 62., 74.}) {
+        for (double x = 400; const QChar letter : QString("ספר תהלים מזמור לדוד")) {
+            page.at(x -= size / 2, y, letter);
+            if (letter != u' ')
+                page.at(x, y, "ָ");
+        }
+        page.end();
+    }
+    EXPECT_EQ(layOut(page).lines().size(), 3);
+}
+
 TEST(PageLayout, ReadsArabicWordsWithoutTheStrokesThatMakeThemLonger)
 {
     Print page; // has some code in place of each stroke

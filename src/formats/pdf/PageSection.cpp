@@ -248,8 +248,8 @@ private:
     static bool standTogether(QChar last, QChar next)
     {
         constexpr QChar maqaf(0x05BE); // joins Hebrew words
-        const bool areChinese = fillsSquare(last.unicode()) && fillsSquare(next.unicode()); // or Japanese
-        return areChinese || last == maqaf || last.category() == QChar::Punctuation_Open;
+        const bool isChinese = fillsSquare(last.unicode()) || fillsSquare(next.unicode()); // or Japanese
+        return isChinese || last == maqaf || last.category() == QChar::Punctuation_Open;
     }
 
     const PageLetters& m_letters;

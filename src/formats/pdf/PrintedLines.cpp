@@ -98,6 +98,7 @@ private:
     void finishPiece()
     {
         PrintedLine& piece = m_pieces.back();
+        closeUp(piece);
         int most = 0;
         bool isInWord = false;
         for (const Stretch& each : piece.stretches) {
@@ -121,6 +122,25 @@ private:
         std::ranges::nth_element(m_feet, middle);
         piece.foot = *middle;
         m_feet.clear();
+    }
+
+    /// A line of Chinese or Japanese may be set with all its letters apart, to fill it.
+    void closeUp(PrintedLine& piece) const
+    {
+        constexpr int fewest = 5;
+        const auto isChinese = [this](int at) { return fillsSquare(m_page.text[at].unicode()); };
+        std::vector<Stretch*> apart;
+        int together = 0;
+        for (size_t index = 0; index < piece.stretches.size(); ++index) {
+            Stretch& stretch = piece.stretches[index];
+            if (stretch.isAfterBlank && isChinese(stretch.start)
+                && isChinese(piece.stretches[index - 1].end - 1))
+                apart.push_back(&stretch);
+            for (int at = stretch.start + 1; at < stretch.end; ++at)
+                together += isChinese(at - 1) && isChinese(at) ? 1 : 0;
+        }
+        if (std::ssize(apart) >= fewest && std::ssize(apart) > 3 * together)
+            std::ranges::for_each(apart, [](Stretch* stretch) { stretch->isAfterBlank = false; });
     }
 
     const PageLetters& m_page;

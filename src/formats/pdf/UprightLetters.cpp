@@ -159,8 +159,10 @@ UprightPage uprighted(const PageLetters& page)
 {
     std::vector<Letter> letters = placedLetters(page);
     layFlat(letters, page.fractions);
-    const double slant =
-        slantOf(letters, 2 * std::ranges::count_if(page.text, runsLeftward) > page.text.size());
+    const auto runsRightward = [](QChar character) { return character.direction() == QChar::DirL; };
+    const bool isLeftwardPage =
+        std::ranges::count_if(page.text, runsLeftward) > std::ranges::count_if(page.text, runsRightward);
+    const double slant = slantOf(letters, isLeftwardPage);
     for (Letter& letter : letters)
         letter.box.translate(0, -slant * letter.box.center().x());
     fitIntoLines(letters, page.text);

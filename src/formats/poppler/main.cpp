@@ -69,7 +69,7 @@ public:
         const std::unique_ptr<TextWordList> words = text.makeWordList();
         for (int word = 0; word < words->getLength(); ++word)
             append(*words->get(word), text, printed);
-        for (const LeftwardText::Point& point : text.points()) {
+        for (const LeftwardText::Point& point : text.takePoints()) {
             printed.letters.push_back(point.letter);
             printed.letters.back().font = numberOf(point.font, printed.fonts);
         }
