@@ -475,15 +475,24 @@ TEST(PageLayout, ReadsByItsLinesAPageWhoseLettersHaveNoPlace)
 
 TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
 {
-    const QString elsewhere = "A self-contained dataset, whose data set out to help with solving a problem";
+    const QString elsewhere =
+        "A self-contained dataset, whose data set out to help with solving a problem by DataSet";
     const struct
     {
         const char *before, *after, *between;
-    } cases[] = {{"self", "contained", "-"}, {"gov", "ernment", ""}, {"1990", "91", "-"},
-                 {"data", "set", ""},        {"pre", "and", "- "},   {"Anglo", "Saxon", "-"},
-                 {"problem", "solving", "-"}};
+    } cases[] = {{"self", "contained", "-"},  {"gov", "ernment", ""},    {"1990", "91", "-"},
+                 {"data", "set", ""},         {"pre", "and", "- "},      {"Anglo", "Saxon", "-"},
+                 {"problem", "solving", "-"}, {"infor", "mation97", ""}, {"some", "thing", ""},
+                 {"Data", "Set", ""}};
     for (const auto& [before, after, between] : cases)
         EXPECT_EQ(hyphenBetween(before, after, elsewhere), between) << before;
+}
+
+TEST(Hyphens, JoinAWordAlsoWhereBothOfItsLinesAreReadAsOne)
+{
+    const PageLetters page{.text = "val" + QString(brokenWord) + "\r\nues of"};
+    const PageLine line{.parts = {{{0, 4}}, {{6, 12}, true}}};
+    EXPECT_EQ(readLines(page, 0, {line}, {}).text(), "values of");
 }
 
 } // namespace
