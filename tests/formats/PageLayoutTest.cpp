@@ -147,6 +147,19 @@ TEST(PageLayout, TellsAHeadThatNamesTheChapterBesideTheTitle)
     EXPECT_EQ(PageLayout(*pages.back(), 2, measured).lines().front().kind, PageLine::Kind::Running);
 }
 
+TEST(PageLayout, MeasuresTheTypeOfTheTextThoughProgramsFillMoreOfThePage)
+{
+    Print page;
+    page.lines(100, 50, tide);
+    for (int line = 0; line < 6; ++line)
+        page.line(100, 100 + 10 * line, "for letter in word: print(letter)", 8, Print::Typewriter);
+    for (int at = 0; at < page.text.size(); ++at) {
+        if (Letter& letter = page.letters[at]; letter.font == Print::Plain && page.text[at] == u't')
+            letter.box.setWidth(2);
+    }
+    EXPECT_EQ(PdfHabits::measure(1, [&](int) { return std::make_shared<PageLetters>(page); }).bodySize, size);
+}
+
 TEST(PageLayout, PartsFootnotesThatAreEquallyLong)
 {
     Print page;
@@ -203,6 +216,15 @@ TEST(PageLayout, ReadsTheTermsThatHangBesideTheirMeanings)
         .at(65, 122, "Flood")
         .line(100, 122, "It rises.");
     EXPECT_EQ(read(page), tide.join(' ').toStdString() + " the past.\nEbb The water falls.\nFlood It rises.");
+
+    // Notes may stand right before their lines, too, but no meaning begins within a word.
+    Print notes;
+    notes.at(75, 50, "Ebb").line(100, 50, "the water comes and goes twice a day, as sail-");
+    notes.at(65, 62, "Flood").line(100, 62, "ors know who wait for it in all the harbours");
+    notes.lines(100, 74, tide);
+    EXPECT_EQ(read(notes),
+              "the water comes and goes twice a day, as sailors know who wait for it in all the harbours "
+                  + tide.join(' ').toStdString() + "\nEbb Flood");
 }
 
 TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)

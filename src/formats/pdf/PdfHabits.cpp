@@ -169,7 +169,7 @@ PdfHabits PdfHabits::measure(int pageCount,
                              const std::function<std::shared_ptr<const PageLetters>(int page)>& read)
 {
     constexpr int rowsAtEdge = 2;
-    std::map<int, int> sizes; // in tenths of a point
+    std::map<std::pair<QString, int>, int> types; // letters of each font, by size in tenths of a point
     std::map<int, std::set<int>> numberings;
     std::map<std::pair<QString, int>, std::set<int>> rows;
     std::map<std::pair<QString, int>, double> rowSizes;
@@ -181,8 +181,10 @@ PdfHabits PdfHabits::measure(int pageCount,
         const auto letters = read(index);
         const PageLetters& page = *letters;
         widths.add(page);
-        for (const PrintedLine& piece : piecesOf(page))
-            sizes[qRound(10 * piece.size)] += piece.letterCount;
+        for (const PrintedLine& piece : piecesOf(page)) {
+            const int font = page.letters[piece.stretches.front().start].font;
+            types[{font < 0 ? QString() : page.fonts[font], qRound(10 * piece.size)}] += piece.letterCount;
+        }
         for (const bool isFirst : {true, false}) {
             std::vector<PrintedLine> lines = piecesOf(page);
             for (int i = 0; i < rowsAtEdge; ++i) {
@@ -204,6 +206,11 @@ PdfHabits PdfHabits::measure(int pageCount,
     }
 
     PdfHabits habits{.programFonts = widths.typewriters()};
+    std::map<int, int> sizes;
+    for (const auto& [type, count] : types) {
+        if (const auto& [font, size] = type; !habits.programFonts.contains(font))
+            sizes[size] += count;
+    }
     if (!sizes.empty())
         habits.bodySize =
             std::ranges::max_element(sizes, {}, &std::pair<const int, int>::second)->first / 10.;
