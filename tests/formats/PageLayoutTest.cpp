@@ -271,6 +271,27 @@ TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
         .end();
     EXPECT_EQ(read(page), "Each chunk is subjective");
 
+    Print narrow;
+    narrow.at(100, 50, "worlds").at(131.2, 50, "because").end();
+    EXPECT_EQ(read(narrow), "worlds because");
+
+    // One character stands for two letters, and the next one for nothing.
+    Print shared;
+    shared.at(100, 50, "bl").letters.back().box.setWidth(12);
+    shared.letters.push_back(shared.letters.back());
+    shared.text += QChar(0x200B);
+    shared.at(117, 50, "ck").end();
+    EXPECT_EQ(read(shared), "blck");
+
+    // A word that is too long for its cell reaches into the next one.
+    Print cells;
+    cells.at(100, 50, "Manufacturer ").at(155, 50, "Model").end();
+    EXPECT_EQ(read(cells), "Manufacturer Model");
+
+    Print mark;
+    mark.at(100, 46, "a", 7).at(104, 50, "University").end();
+    EXPECT_EQ(read(mark), "a University");
+
     Print powers;
     powers.at(100, 50, "S").at(105, 46, "−1", 7).at(112, 50, "AS and x").at(152, 53, "1", 7).end();
     EXPECT_EQ(read(powers), "S⁻¹AS and x1");
