@@ -139,14 +139,34 @@ private:
                     continue;
                 }
             }
-            double left = 0, top = 0, right = 0, bottom = 0;
-            word.getCharBBox(index, &left, &top, &right, &bottom);
             printed.letters.push_back({.character = character,
-                                       .box = {left, top, right - left, bottom - top},
+                                       .box = boxOf(word, index),
                                        .font = numberOf(word.getFontName(index), printed.fonts),
                                        .size = word.getFontSize(),
                                        .quarterTurns = word.getRotation()});
         }
+    }
+
+    /// Some fonts tell in units of their own how high they are.
+    static QRectF boxOf(const TextWord& word, int index)
+    {
+        double left = 0, top = 0, right = 0, bottom = 0;
+        word.getCharBBox(index, &left, &top, &right, &bottom);
+        const double foot = word.getBaseline(), highest = 1.2 * word.getFontSize();
+        switch (word.getRotation()) {
+        case 0:
+            top = std::max(top, foot - highest);
+            break;
+        case 1:
+            right = std::min(right, foot + highest);
+            break;
+        case 2:
+            bottom = std::min(bottom, foot + highest);
+            break;
+        default:
+            left = std::max(left, foot - highest);
+        }
+        return {left, top, right - left, bottom - top};
     }
 
     static int numberOf(const GooString* name, std::vector<QByteArray>& fonts)
