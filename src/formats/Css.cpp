@@ -16,6 +16,19 @@ QString replaced(const QString& text, const QRegularExpression& pattern, const a
     return result + text.mid(end);
 }
 
+std::optional<PhraseStyle> numberingIn(const QString& declarations)
+{
+    using enum PhraseStyle;
+    static const QRegularExpression style(
+        R"(\blist-style(?:-type)?\s*:[^;]*?\b(none|decimal|(?:lower|upper)-(?:alpha|latin|roman))\b)");
+    static const QHash<QString, PhraseStyle> numberings = {
+        {"none", Unnumbered},           {"decimal", Digits},      {"lower-alpha", SmallLetters},
+        {"lower-latin", SmallLetters},  {"upper-alpha", Letters}, {"upper-latin", Letters},
+        {"lower-roman", SmallNumerals}, {"upper-roman", Numerals}};
+    const auto found = numberings.constFind(style.match(declarations).captured(1));
+    return found == numberings.cend() ? std::nullopt : std::optional(*found);
+}
+
 } // namespace
 
 QByteArray withPresentNames(const QByteArray& css)
@@ -43,16 +56,21 @@ std::optional<PhraseStyle> phraseStyle(const QString& declarations)
 {
     using enum PhraseStyle;
     static const QRegularExpression aligned(R"(\bvertical-align\s*:\s*(super|sub)\b)");
-    static const QRegularExpression apart(R"(\b(float\s*:\s*(left|right)|display\s*:\s*block)\b)");
+    static const QRegularExpression apart(R"(\bdisplay\s*:\s*block\b)");
+    static const QRegularExpression beside(R"(\bfloat\s*:\s*(left|right)\b)");
     static const QRegularExpression placed(R"(\bposition\s*:\s*absolute\b)");
     static const QRegularExpression moved(R"((?<![\w-])top\s*:\s*(-?)(?=[\d.]*[1-9]))");
     if (const auto match = aligned.match(declarations); match.hasMatch())
         return match.captured(1) == u"super" ? Raised : Lowered;
+    if (const auto numbering = numberingIn(declarations))
+        return numbering;
     const auto match = moved.match(declarations);
     if (match.hasMatch() && declarations.contains(u"relative") && declarations.contains(u"font-size"))
         return match.capturedLength(1) > 0 ? Raised : Lowered;
     if (declarations.contains(placed))
         return Placed;
+    if (declarations.contains(beside))
+        return Beside;
     return declarations.contains(apart) ? std::optional(Apart) : std::nullopt;
 }
 

@@ -113,6 +113,40 @@ TEST(LetterPlaces, ThePageTellsWhatTheTextHasOnlyAStandInFor)
     EXPECT_EQ(placed.text.sliced(11), "ots all day");
 }
 
+TEST(LetterPlaces, LettersForPrivateUseAreThoseThatThePageShows)
+{
+    const struct
+    {
+        QByteArray font;
+        QString characters;
+        QString read;
+    } cases[] = {{"Symbol", "\uF0B7 if \uF06C \uF0B3 0", "• if λ ≥ 0"},
+                 {"ABCDEF+Wingdings-Regular", "\uF0D8 done \uF0FC", "➢ done ✓"},
+                 {"ABCDEF+OpenSymbol", "\uF0A7 if \uF062 = 1", "▪ if β = 1"},
+                 {"ABCDEF+Minion", "in \uF731\uF735\uF733\uF733 \uF8F1", "in 1533 ⎧"},
+                 {"ABCDEF+Music", "a clef \uF0CF", "a clef \uF0CF"}};
+    for (const auto& [font, characters, read] : cases) {
+        Page page;
+        page.letters.fonts = {font};
+        page.line(characters, characters);
+        EXPECT_EQ(withPlaces(page.text, page.letters).text.toStdString(), read.toStdString());
+    }
+}
+
+TEST(LetterPlaces, LinesThatNobodySeesAreNotRead)
+{
+    Page page;
+    page.line("Roots drink water.", "Roots drink water.");
+    page.line("Roots drink water.", "");
+    page.text.runs.back() = page.text.runs.front().translated(0.5, 0.5); // its shadow
+    page.line("Leaves catch light.", "Leaves catch light.");
+    page.line("Draft, page 7", "");
+    page.text.runs.back() = {0, 500, 80, height};
+    page.letters.pageSize = {400, 400};
+    QString text = withPlaces(page.text, page.letters).text.remove(wordJoiner).simplified();
+    EXPECT_EQ(text.toStdString(), "Roots drink water. Leaves catch light.");
+}
+
 TEST(LetterPlaces, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
 {
     Page page;

@@ -6,6 +6,8 @@
 
 #include <gmock/gmock.h>
 
+#include <ranges>
+
 using namespace formats;
 using testing::ElementsAre;
 
@@ -158,6 +160,37 @@ TEST(PageLayout, MeasuresTheTypeOfTheTextThoughProgramsFillMoreOfThePage)
             letter.box.setWidth(2);
     }
     EXPECT_EQ(PdfHabits::measure(1, [&](int) { return std::make_shared<PageLetters>(page); }).bodySize, size);
+}
+
+TEST(PageLayout, TellsTheNumberOfAPageFromOneThatEndsALine)
+{
+    Print page;
+    page.line(100, 38, "The moon goes around the earth in 27 days, 1")
+        .lines(100, 50, tide)
+        .line(200, 400, "1");
+    const PageLayout layout = layOut(page);
+    EXPECT_EQ(layout.lines().front().kind, PageLine::Kind::Text);
+    EXPECT_EQ(layout.lines().back().kind, PageLine::Kind::Running);
+}
+
+TEST(PageLayout, KeepsTheItemsOfASlideThatIsShownStepByStep)
+{
+    const QStringList items{"Ships leave", "Water falls", "Sand dries", "Gulls come", "Ships return"};
+    std::vector<std::shared_ptr<const PageLetters>> pages;
+    for (int index = 0; index < 8; ++index) {
+        Print page;
+        page.line(100, 25, "Harbours and tides", 1.3 * size);
+        if (index < 4)
+            page.lines(100, 50 + 3 * index, tide)
+                .line(100, 86 + 3 * index, QString(index + 3, u'a') + " day");
+        else
+            page.lines(100, 50, items);
+        pages.push_back(std::make_shared<PageLetters>(page));
+    }
+    const PdfHabits measured = PdfHabits::measure(int(pages.size()), [&](int page) { return pages[page]; });
+    const PageLayout layout(*pages.back(), 7, measured);
+    EXPECT_EQ(layout.lines().front().kind, PageLine::Kind::Running) << "though its type is larger";
+    EXPECT_TRUE(std::ranges::all_of(layout.lines() | std::views::drop(1), &PageLine::isText));
 }
 
 TEST(PageLayout, PartsFootnotesThatAreEquallyLong)
@@ -407,17 +440,21 @@ TEST(PageLayout, TakesNotesBesideParagraphsForNoTable)
 
 TEST(PageLayout, KeepsAParagraphWhole)
 {
-    Print hanging, pushed, headed, mixed;
+    Print hanging, pushed, headed, wide, mixed;
     hanging.lines(100, 50, tide);
     hanging.letters[hanging.text.indexOf("moon")].box.adjust(0, 0, 0, size / 2);
     pushed.lines(100, 50, tide.first(2)).line(100, 80, tide.last());
     headed.at(100, 50, "Tides. Of all the water in the sea ", 8).line(240, 50, "some comes");
     headed.line(100, 62, "and goes twice a day, and the");
+    wide.line(100, 50, QString::fromUcs4(U"\U0001D440 is the mass"));
+    for (const int half : {0, 1})
+        wide.letters[half].box = {88, 40, 12, size};
     for (int line = 0; line < 12; ++line)
         mixed.line(100, 50 + 12 * line, "and so the water comes and goes", line < 6 ? 6 : size);
     const std::pair<const char*, Print> cases[] = {{"with a sign that hangs below its line", hanging},
                                                    {"whose line a formula pushes down", pushed},
-                                                   {"that begins with its heading", headed}};
+                                                   {"that begins with its heading", headed},
+                                                   {"with a letter wider than its type", wide}};
     for (const auto& [what, page] : cases)
         EXPECT_THAT(read(page), testing::Not(testing::HasSubstr("\n"))) << what;
     EXPECT_EQ(QString::fromStdString(read(mixed)).count('\n'), 1) << "in a font that is said to be small";
@@ -439,20 +476,27 @@ TEST(PageLayout, ReadsHebrewHoweverItIsStored)
     EXPECT_EQ(readFrom(wordByWord, "ב", "1905"), "בשנת 1905");
 }
 
-TEST(PageLayout, JoinsLettersThatAreSaidToEndWhereTheirPointsBegin)
+TEST(PageLayout, APointBelongsToTheLetterThatItStandsAt)
 {
-    Print page;
-    page.leftward(400, 50, "שנת ");
-    for (double x = 380; const QChar letter : QString("שנת"))
-        page.at(x -= size / 2, 50, letter + QString("ָ "));
-    for (int at = 1; at < page.text.size(); ++at) {
-        if (page.text[at].isMark()) {
-            QRectF& letter = page.letters[at - 1].box;
-            letter.setWidth(size / 8);
-            page.letters[at].box = {letter.topRight(), QSizeF(0, size)};
-        }
-    }
-    EXPECT_EQ(read(page), "שנת שָנָתָ");
+    const auto pointAt = [](Print& page, double middle, QChar point) {
+        page.at(middle - 0.5, 50, point);
+        page.letters.back().box.setWidth(1);
+    };
+    Print page; // "לֹא פְּנֵי", with the points drawn after the letters, and blanks where Qt Pdf guesses them
+    page.leftward(400, 50, "לא פני");
+    pointAt(page, 395, u'\u05B9'); // leans on the next letter
+    pointAt(page, 382.5, u'\u05B0');
+    page.at(0, 0, " ");
+    pointAt(page, 382.5, u'\u05BC');
+    pointAt(page, 377.5, u'\u05B5');
+    EXPECT_EQ(read(page), "לֹא פְּנֵי");
+}
+
+TEST(PageLayout, ReadsArabicWordsWithoutTheStrokesThatMakeThemLonger)
+{
+    Print page; // has some code in place of each stroke
+    page.leftward(400, 50, "جمي99ع عام ").at(325, 50, "1999").leftward(325, 50, "م");
+    EXPECT_EQ(read(page), "جميع عام 1999م");
 }
 
 TEST(PageLayout, KeepsHebrewLinesApartWhoseLettersAreSaidToBeTaller)

@@ -9,8 +9,10 @@
 
 #include <QCryptographicHash>
 #include <QDir>
+#include <QPainter>
 #include <QPdfDocument>
 #include <QPdfSelection>
+#include <QPdfWriter>
 #include <QTemporaryDir>
 
 using namespace formats;
@@ -335,6 +337,23 @@ TEST_F(Publications, PutsTheAccentsOfAPdfOnTheirLetters)
     // Places that were stored before still hold.
     const QString page = PdfBuilder::writePage(path(), "72 700 Td (Poincar\\264e said) Tj");
     EXPECT_EQ(formats::Pdf(page).file().letters(0)->text.indexOf("said"), 10);
+}
+
+TEST_F(Publications, LeavesThePointsOfAPdfOnTheirLetters)
+{
+    const QString lines[] = {"וַיֹּאמֶר אֱלֹהִים יְהִי אוֹר", "ذَهَبَ الوَلَدُ إِلَى المَدْرَسَةِ"};
+    {
+        QPdfWriter writer(path());
+        QPainter painter(&writer);
+        painter.setFont(QFont("DejaVu Sans", 20));
+        for (int y = 0; const QString& line : lines)
+            painter.drawText(0, y += 1000, line);
+    }
+    const SectionText text = Pdf(path()).readText(0);
+    const auto composed = [](const QString& words) {
+        return words.normalized(QString::NormalizationForm_C).toStdString();
+    };
+    EXPECT_EQ(composed(Pdf(path()).readText(0).text()), composed(lines[0] + ' ' + lines[1]));
 }
 
 TEST_F(Publications, ReadsLigaturesOfAPdfThatAreOnlyKnownByTheirPartsNames)

@@ -38,6 +38,19 @@ constexpr QChar wordJoiner(0x2060);
 /// The largest picture that is decoded or sent.
 constexpr qint64 mostDecodedPixels = 50'000'000;
 
+/// Of Hebrew or Arabic.
+inline bool isLeftward(char32_t character)
+{
+    const QChar::Direction direction = QChar::direction(character);
+    return direction == QChar::DirR || direction == QChar::DirAL;
+}
+
+/// Whether it stands above or below a letter of those.
+inline bool isPoint(char32_t character)
+{
+    return QChar::isMark(character) && character >= 0x0590 && character < 0x0700;
+}
+
 struct PixelLayout
 {
     QSize size; ///< empty when nothing could be drawn
@@ -100,10 +113,11 @@ struct PrintedLetters
     std::vector<QByteArray> fonts;
     QPointF corner;       ///< where the page is shown to have the corner that Qt Pdf counts from
     int quarterTurns = 0; ///< by which it is shown turned, clockwise
+    QSizeF pageSize;      ///< as it is shown
 
     static auto fields(auto& self)
     {
-        return std::tie(self.letters, self.fonts, self.corner, self.quarterTurns);
+        return std::tie(self.letters, self.fonts, self.corner, self.quarterTurns, self.pageSize);
     }
 };
 

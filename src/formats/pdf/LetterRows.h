@@ -2,10 +2,6 @@
 
 #include "formats/pdf/UprightLetters.h"
 
-#include <map>
-#include <set>
-#include <tuple>
-
 namespace formats {
 
 /// A letter of a page where it would stand if its line ran to the right, whichever way it runs or is turned.
@@ -33,21 +29,20 @@ std::vector<LetterRow> rowsOf(std::vector<ReadLetter> letters, const PageLetters
 class Blanks
 {
 public:
-    Blanks(const std::vector<LetterRow>& rows, const PageLetters& page);
+    Blanks(const LetterRow& row, const PageLetters& page);
 
-    /// As wide as it is; 0 if there is none. Arabic letters are wider where they end a word, which is on its
-    /// left.
-    double between(const LetterCluster& left, const LetterCluster& right, bool leftEndsWord) const;
+    /// As wide as it is; 0 if there is none.
+    double between(const LetterCluster& left, const LetterCluster& right) const;
 
 private:
-    using Kind = std::tuple<int, QChar, bool>;
+    /// A line may be set that tightly. Then it counts whether the page's text has a blank.
+    static constexpr double thinnest = 0.06;
 
-    Kind kindOf(const LetterCluster& cluster, bool endsWord) const;
-    bool reaches(const LetterCluster& left, const LetterCluster& right, bool leftEndsWord) const;
-    double widthOf(const LetterCluster& cluster, bool endsWord) const;
+    /// In units of the type's size.
+    static double gapBetween(const LetterCluster& left, const LetterCluster& right);
 
     const PageLetters& m_page;
-    std::map<Kind, std::set<double>> m_widths; ///< of letters without points, in units of their size
+    double m_usual = 0;
 };
 
 } // namespace formats

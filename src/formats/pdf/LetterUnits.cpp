@@ -21,7 +21,7 @@ char32_t asQtPdfKnows(char32_t character)
 /// on both.
 bool isAccent(char32_t character)
 {
-    return QChar::isMark(character) && (character < 0x0590 || character >= 0x0700);
+    return QChar::isMark(character) && !isPoint(character);
 }
 
 void appendUnits(std::vector<LetterUnit>& units, char32_t character, int source, const QRectF& box = {})
@@ -42,8 +42,10 @@ void appendUnits(std::vector<LetterUnit>& units, char32_t character, int source,
             units.push_back({part, source, box});
     }
     const double width = box.width() / double(std::max<size_t>(units.size() - first, 1));
-    for (size_t index = first; index < units.size(); ++index)
-        units[index].box = {box.x() + double(index - first) * width, box.y(), width, box.height()};
+    for (size_t index = first; index < units.size(); ++index) {
+        const size_t step = isArabic ? units.size() - 1 - index : index - first;
+        units[index].box = {box.x() + double(step) * width, box.y(), width, box.height()};
+    }
 }
 
 /// The share of a stretch that lies outside another.
@@ -129,12 +131,6 @@ bool standTogether(const LetterUnit& letter, const LetterUnit& next)
            && std::abs(next.box.left() - letter.box.right()) < 0.08 * letter.box.height();
 }
 
-bool isLeftward(const PrintedLetters::Letter& letter)
-{
-    const QChar::Direction direction = QChar::direction(letter.character);
-    return direction == QChar::DirR || direction == QChar::DirAL;
-}
-
 bool isBlank(const QString& text, int at)
 {
     const auto isLineEnd = [&](int first) {
@@ -181,6 +177,8 @@ std::vector<LetterUnit> unitsOf(const Letters& letters, const std::vector<QRectF
 
 std::vector<LetterUnit> unitsByRow(const Letters& letters)
 {
+    constexpr double closest = 0.05; // or a letter is drawn twice, to look bold
+
     std::vector<int> order(letters.size());
     std::iota(order.begin(), order.end(), 0);
     std::ranges::sort(order, {}, [&](int index) { return letters[index].box.center().y(); });
@@ -193,8 +191,17 @@ std::vector<LetterUnit> unitsByRow(const Letters& letters)
         std::sort(row, end, [&](int one, int other) {
             return std::pair(letters[one].box.x(), one) < std::pair(letters[other].box.x(), other);
         });
-        for (; row != end; ++row)
-            appendUnits(units, letters[*row].character, *row, letters[*row].box);
+        for (const PrintedLetters::Letter* last = nullptr; row != end; ++row) {
+            const PrintedLetters::Letter& letter = letters[*row];
+            const bool isRepeated = last && last->character == letter.character
+                                    && letter.box.left() - last->box.left() < closest * letter.size
+                                    && std::abs(letter.box.top() - last->box.top()) < closest * letter.size;
+            if (isRepeated)
+                units.back().box |= letter.box;
+            else
+                appendUnits(units, letter.character, *row, letter.box);
+            last = &letter;
+        }
         units.push_back({.character = U'\n'});
     }
     return units;

@@ -9,6 +9,7 @@
 #include <QSet>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 
@@ -393,10 +394,16 @@ void markRunning(const PageLetters& page, std::vector<PrintedLine>& lines, int i
 {
     constexpr int mostRows = 3;
     bool isNumbered = false;
+    // If it stands alone, a line of text may begin or end with the same number.
+    const bool isNumberAlone = std::ranges::any_of(std::array{true, false}, [&](bool isFirst) {
+        const PageRow row = outermostRow(page, lines, isFirst);
+        return row.words.isEmpty() && habits.isNumbered(row, index);
+    });
     for (const bool isFirst : {true, false}) {
         for (int i = 0; i < mostRows; ++i) {
             const PageRow row = outermostRow(page, lines, isFirst);
-            const bool hasNumber = !isNumbered && habits.isNumbered(row, index);
+            const bool hasNumber =
+                !isNumbered && (!isNumberAlone || row.words.isEmpty()) && habits.isNumbered(row, index);
             if (!hasNumber && !habits.isRepeated(row))
                 break;
             isNumbered |= hasNumber;

@@ -186,13 +186,21 @@ private:
         const int hyphen = m_lines[index].hyphen;
         const bool goesOn = index + 1 < m_lines.size() && !m_lines[index + 1].beginsBlock
                             && m_lines[index + 1].cell == m_lines[index].cell;
-        const auto isChinese = [&](int at) { return fillsSquare(m_text[at].unicode()); }; // or Japanese
-        const bool hasNoBlanks = goesOn && isChinese(m_lines[index].parts.back().end - 1)
-                                 && isChinese(m_lines[index + 1].parts.front().start);
+        const bool hasNoBlanks = goesOn
+                                 && standTogether(m_text[m_lines[index].parts.back().end - 1],
+                                                  m_text[m_lines[index + 1].parts.front().start]);
         if (hyphen < 0 && !hasNoBlanks)
             return m_builder.appendGap();
         if (goesOn && !hasNoBlanks)
             joinWord(hyphen, m_lines[index + 1].parts.front().start);
+    }
+
+    /// Whether there is no blank between the end of a line and the next one.
+    static bool standTogether(QChar last, QChar next)
+    {
+        constexpr QChar maqaf(0x05BE); // joins Hebrew words
+        const bool areChinese = fillsSquare(last.unicode()) && fillsSquare(next.unicode()); // or Japanese
+        return areChinese || last == maqaf || last.category() == QChar::Punctuation_Open;
     }
 
     const PageLetters& m_letters;

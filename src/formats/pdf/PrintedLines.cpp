@@ -54,6 +54,8 @@ private:
         const int at = letter.place;
         if (m_pieces.empty()) {
             startPiece(letter);
+        } else if (m_page.text[at].isLowSurrogate() && at == m_pieces.back().stretches.back().end) {
+            ++m_pieces.back().stretches.back().end; // the character's second half, which has the same place
         } else {
             Stretch& stretch = m_pieces.back().stretches.back();
             const QStringView between =
@@ -66,7 +68,7 @@ private:
             const Step step{.gap = letter.box.left() - m_box.right(),
                             .size = std::max(letter.size, stretch.size),
                             .isLevel = areLevel(m_box, letter.box),
-                            .isLoose = hasAccent(last) || isChinese,
+                            .isLoose = (hasAccent(last) && !letter.isMoved) || isChinese,
                             .isTight = m_isTouching && stretch.length() > 1 && last.isLower()
                                        && m_page.text[at].isLower()
                                        && m_page.letters[stretch.end - 1].font == letter.font};

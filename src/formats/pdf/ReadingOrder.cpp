@@ -22,8 +22,8 @@ bool isBracket(QChar character)
 class RowReader
 {
 public:
-    RowReader(const LetterRow& row, const PageLetters& page, const Blanks& blanks, bool isPageLeftward)
-        : m_row(row), m_page(page), m_blanks(blanks), m_isPageLeftward(isPageLeftward)
+    RowReader(const LetterRow& row, const PageLetters& page, bool isPageLeftward)
+        : m_row(row), m_page(page), m_isPageLeftward(isPageLeftward)
     {
         const auto count = [&](QChar::Direction direction, QChar::Direction other) {
             return std::ranges::count_if(row, [&](const LetterCluster& cluster) {
@@ -42,7 +42,8 @@ public:
         std::u16string seen;
         std::vector<std::pair<const LetterCluster*, double>>
             parts; // null for a blank; with the room that it takes
-        bool isAfterRightward = false, endsWord = true;
+        const Blanks blanks(m_row, m_page);
+        bool isAfterRightward = false;
         for (size_t index = 0; index < m_row.size(); ++index) {
             const LetterCluster& cluster = m_row[index];
             const QChar character = characterOf(cluster);
@@ -57,8 +58,7 @@ public:
             if (index + 1 == m_row.size())
                 break;
             const LetterCluster& next = m_row[index + 1];
-            const double blank = m_blanks.between(cluster, next, endsWord);
-            endsWord = blank > 0 || !character.isLetter();
+            const double blank = blanks.between(cluster, next);
             parts.back().second = std::max(next.box.left() - cluster.box.left() - blank, 0.);
             if (blank > 0) {
                 seen += u' ';
@@ -70,11 +70,13 @@ public:
         std::vector<ReadLetter> letters;
         for (const int at : order(seen)) {
             const auto& [cluster, width] = parts[at];
+            QRectF box = cluster ? QRectF(x, cluster->box.y(), width, cluster->box.height()) : QRectF();
             for (ReadLetter letter : cluster ? cluster->letters : std::vector<ReadLetter>()) {
-                letter.box = {x, cluster->box.y(), width, cluster->box.height()};
+                letter.box = box;
                 letter.turns |= m_isPageLeftward ? mirrored : 0;
                 letter.isMoved = true;
                 letters.push_back(letter);
+                box.setLeft(box.right()); // of the points behind it
             }
             x += width;
         }
@@ -112,7 +114,6 @@ private:
 
     const LetterRow& m_row;
     const PageLetters& m_page;
-    const Blanks& m_blanks;
     const bool m_isPageLeftward;
     std::ptrdiff_t m_leftward = 0;
     std::ptrdiff_t m_rightward = 0;
@@ -164,9 +165,8 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
     std::vector<LetterRow> rows = rowsOf(letters, page, widestJustified);
     if (leftward == 0 && havePartingBlanks(rows, upright.slant))
         rows = rowsOf(std::move(letters), page, widestBlank);
-    const Blanks blanks(rows, page);
     for (const LetterRow& row : rows) {
-        const RowReader reader(row, page, blanks, leftward > rightward);
+        const RowReader reader(row, page, leftward > rightward);
         if (leftward > rightward || reader.hasLeftward() || upright.slant != 0) {
             parts.push_back(reader.read());
             continue;

@@ -80,8 +80,8 @@ bool isStandIn(QChar character, const QString& printed)
     if (character == brokenWord)
         return printed != u"-" && printed != u"\u00AD" && printed != u"‐";
     const bool isLigature = printed.size() > 1 && printed.startsWith(u'f');
-    return isLigature || character.category() == QChar::Other_Control || character == zeroWidthSpace
-           || character == QChar::ReplacementCharacter
+    return isLigature || isPoint(printed.front().unicode()) || character.category() == QChar::Other_Control
+           || character == zeroWidthSpace || character == QChar::ReplacementCharacter
            || (printed.size() == 2 && printed.front().isHighSurrogate()
                && character == QChar(char16_t(QChar::surrogateToUcs4(printed[0], printed[1]))));
 }

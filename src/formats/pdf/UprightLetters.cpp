@@ -1,5 +1,6 @@
 #include "formats/pdf/UprightLetters.h"
 
+#include "formats/decoder/Protocol.h"
 #include "formats/text/VisibleRuns.h"
 
 #include <algorithm>
@@ -150,7 +151,7 @@ void levelWithNeighbours(std::vector<Letter>& letters)
 
 bool runsLeftward(QChar character)
 {
-    return character.direction() == QChar::DirR || character.direction() == QChar::DirAL;
+    return isLeftward(character.unicode());
 }
 
 UprightPage uprighted(const PageLetters& page)

@@ -1,6 +1,7 @@
 // Tells where the letters of a PDF's pages are printed, which poppler knows.
 
 #include "formats/decoder/Protocol.h"
+#include "formats/poppler/LeftwardText.h"
 #include "platform/process/Confinement.h"
 
 #include <QFile>
@@ -12,7 +13,6 @@
 #include <poppler/GlobalParams.h>
 #include <poppler/PDFDoc.h>
 #include <poppler/Stream.h>
-#include <poppler/TextOutputDev.h>
 
 #include <algorithm>
 #include <array>
@@ -56,15 +56,22 @@ public:
             return printed;
         printed.quarterTurns = page->getRotate() / 90;
         printed.corner = cornerOf(*page);
+        printed.pageSize = {page->getCropWidth(), page->getCropHeight()};
+        if (printed.quarterTurns % 2 != 0)
+            printed.pageSize.transpose();
         if (Dict* resources = page->getResourceDict()) {
             resources->remove("ColorSpace"); // text has no use for them, and some take longer than the page
             unpackFonts(*resources);
         }
-        TextOutputDev text(nullptr, false, 0, false, false);
+        LeftwardText text(*m_document);
         read(*page, text);
         const std::unique_ptr<TextWordList> words = text.makeWordList();
         for (int word = 0; word < words->getLength(); ++word)
             append(*words->get(word), printed);
+        for (const LeftwardText::Point& point : text.points()) {
+            printed.letters.push_back(point.letter);
+            printed.letters.back().font = numberOf(point.font, printed.fonts);
+        }
         return printed;
     }
 
@@ -141,7 +148,7 @@ private:
             }
             printed.letters.push_back({.character = character,
                                        .box = boxOf(word, index),
-                                       .font = numberOf(word.getFontName(index), printed.fonts),
+                                       .font = numberOf(nameOf(word, index), printed.fonts),
                                        .size = word.getFontSize(),
                                        .quarterTurns = word.getRotation()});
         }
@@ -169,10 +176,14 @@ private:
         return {left, top, right - left, bottom - top};
     }
 
-    static int numberOf(const GooString* name, std::vector<QByteArray>& fonts)
+    static QByteArrayView nameOf(const TextWord& word, int index)
     {
-        const QByteArrayView font =
-            name ? QByteArrayView(name->c_str(), name->getLength()) : QByteArrayView();
+        const GooString* name = word.getFontName(index);
+        return name ? QByteArrayView(name->c_str(), name->getLength()) : QByteArrayView();
+    }
+
+    static int numberOf(QByteArrayView font, std::vector<QByteArray>& fonts)
+    {
         const auto known = std::ranges::find(fonts, font);
         const auto number = int(known - fonts.begin());
         if (known == fonts.end())
