@@ -3,6 +3,7 @@
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/Hyphens.h"
 #include "formats/pdf/SquareLetters.h"
+#include "formats/pdf/UprightLetters.h"
 #include "formats/text/Script.h"
 #include "formats/text/SectionTextBuilder.h"
 
@@ -200,7 +201,8 @@ private:
     {
         constexpr QChar maqaf(0x05BE); // joins Hebrew words
         const bool areChinese = fillsSquare(last.unicode()) && fillsSquare(next.unicode()); // or Japanese
-        return areChinese || last == maqaf || last.category() == QChar::Punctuation_Open;
+        return areChinese || last == maqaf
+               || (last.category() == QChar::Punctuation_Open && runsLeftward(next));
     }
 
     const PageLetters& m_letters;
