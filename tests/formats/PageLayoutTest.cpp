@@ -1,6 +1,7 @@
 #include "formats/pdf/PageSection.h"
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/Fractions.h"
 #include "formats/pdf/Hyphens.h"
 #include "formats/pdf/ReadingOrder.h"
 
@@ -294,6 +295,67 @@ TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)
     EXPECT_EQ(readFrom(page, "nobody", "y + z"), "nobody x = y + z");
 }
 
+TEST(PageLayout, ReadsAFractionInItsLine)
+{
+    const auto readWith = [](Print page, const std::vector<QRectF>& bars) {
+        std::vector<double> feet;
+        for (const Letter& letter : page.letters)
+            feet.push_back(letter.box.bottom());
+        page.fractions = fractionsOn(page, feet, bars);
+        return read(page);
+    };
+    const struct
+    {
+        QString above, below;
+        double type;
+        const char* read;
+    } cases[] = {{"3", "4", 7, "with 3/4 of it"},
+                 {"a + b", "2c", size, "with (a + b)/(2c) of it"},
+                 {"way", "time", size, "with way/time of it"}};
+    for (const auto& [above, below, type, expected] : cases) {
+        const double width = type / 2 * double(std::max(above.size(), below.size())), bar = 132 + width / 2;
+        Print page;
+        page.line(100, 50, "with").line(bar - type / 4 * double(above.size()), 47.5 - type / 3, above, type);
+        page.line(bar - type / 4 * double(below.size()), 47.5 + 0.9 * type, below, type);
+        page.line(135 + width, 50, "of it");
+        EXPECT_EQ(readWith(page, {{132, 47.5, width, 0.5}}), expected);
+        EXPECT_THAT(readWith(page, {}), testing::Not(testing::HasSubstr("/")));
+    }
+
+    Print underlined;
+    underlined.line(100, 50, "Tides").line(100, 63, "Water comes and goes");
+    EXPECT_EQ(readWith(underlined, {{100, 52, 25, 0.5}}), "Tides\nWater comes and goes");
+}
+
+TEST(PageLayout, ReadsWhatQtPdfHasInAnotherOrderFromLeftToRight)
+{
+    // Office programs draw the signs of another font last.
+    Print signs;
+    signs.at(100, 50, "Mark it with ")
+        .at(171, 50, " or ")
+        .at(198, 50, " here. ")
+        .at(165, 50, "✓")
+        .at(192, 50, "✗");
+    EXPECT_EQ(read(signs.end()), "Mark it with ✓ or ✗ here.");
+
+    Print power;
+    power.at(100, 50, "x").at(105, 46, "2", 7).at(105, 53, "i", 7).at(110, 50, " = 1").end();
+    EXPECT_EQ(read(power), "x² i = 1");
+
+    // On a turned page, whole lines are sorted.
+    Print turned;
+    for (int line = 2; line >= 0; --line) {
+        for (int at = 0; at < int(tide[line].size()); ++at) {
+            turned.text += tide[line][at];
+            const bool isSeen = !tide[line][at].isSpace();
+            turned.letters.push_back(isSeen ? Letter{{300. - 12 * line, 50. + 5 * at, size, 5}, 0, size, 1}
+                                            : Letter());
+        }
+        turned.end();
+    }
+    EXPECT_EQ(read(turned), tide.join(' ').toStdString());
+}
+
 TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
 {
     Print page;
@@ -494,6 +556,20 @@ TEST(PageLayout, APointBelongsToTheLetterThatItStandsAt)
     pointAt(page, 382.5, u'\u05BC');
     pointAt(page, 377.5, u'\u05B5');
     EXPECT_EQ(read(page), "לֹא פְּנֵי");
+}
+
+TEST(PageLayout, KeepsPointedLinesApart)
+{
+    Print page;
+    for (const double y : {50., 62., 74.}) {
+        for (double x = 400; const QChar letter : QString("ספר תהלים מזמור לדוד")) {
+            page.at(x -= size / 2, y, letter);
+            if (letter != u' ')
+                page.at(x, y, "ָ");
+        }
+        page.end();
+    }
+    EXPECT_EQ(layOut(page).lines().size(), 3);
 }
 
 TEST(PageLayout, ReadsArabicWordsWithoutTheStrokesThatMakeThemLonger)

@@ -107,17 +107,19 @@ struct PrintedLetters
         int font = 0;
         double size = 0;
         int quarterTurns = 0; ///< clockwise
+        double foot = 0;      ///< the height of its line's foot, if it stands upright
     };
 
     std::vector<Letter> letters;
     std::vector<QByteArray> fonts;
-    QPointF corner;       ///< where the page is shown to have the corner that Qt Pdf counts from
-    int quarterTurns = 0; ///< by which it is shown turned, clockwise
-    QSizeF pageSize;      ///< as it is shown
+    std::vector<QRectF> bars; ///< thin and level, as between the parts of a fraction
+    QPointF corner;           ///< where the page is shown to have the corner that Qt Pdf counts from
+    int quarterTurns = 0;     ///< by which it is shown turned, clockwise
+    QSizeF pageSize;          ///< as it is shown
 
     static auto fields(auto& self)
     {
-        return std::tie(self.letters, self.fonts, self.corner, self.quarterTurns, self.pageSize);
+        return std::tie(self.letters, self.fonts, self.bars, self.corner, self.quarterTurns, self.pageSize);
     }
 };
 

@@ -4,6 +4,7 @@
 #include "formats/pdf/Hyphens.h"
 #include "formats/pdf/LineKinds.h"
 #include "formats/pdf/Paragraphs.h"
+#include "formats/pdf/SquareLetters.h"
 #include "formats/pdf/TableCells.h"
 #include "formats/pdf/UprightLetters.h"
 #include "platform/StableSort.h"
@@ -23,6 +24,26 @@ bool isAbove(const PrintedLine& line, const PrintedLine& other)
 {
     return areLevel(line.box, other.box) ? line.box.left() < other.box.left()
                                          : line.box.center().y() < other.box.center().y();
+}
+
+/// Qt Pdf sorts what stands side by side on the page from left to right. If that is turned, its lines run
+/// from the last to the first, or their parts do.
+void undoSorting(std::vector<PrintedLine>& pieces, const QString& text)
+{
+    const auto isSorted = [&](const PrintedLine& piece, const PrintedLine& next) {
+        const bool isChinese = fillsSquare(text[next.stretches.front().start].unicode()); // or Japanese
+        if (piece.turns != next.turns || isChinese)
+            return false;
+        return next.turns == 1   ? next.foot < piece.foot - piece.size / 2 && shareColumn(next.box, piece.box)
+               : next.turns == 2 ? next.box.right() < piece.box.center().x() && areLevel(next.box, piece.box)
+                                 : false;
+    };
+    for (auto first = pieces.begin(); first != pieces.end();) {
+        const auto last = std::adjacent_find(first, pieces.end(), std::not_fn(isSorted));
+        const auto end = last == pieces.end() ? last : std::next(last);
+        std::reverse(first, end);
+        first = end;
+    }
 }
 
 /// A formula may be drawn after all the text. The order is the file's, but where a line goes far back up its
@@ -273,6 +294,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
         return;
     }
     std::vector<PrintedLine> lines = piecesOf(letters);
+    undoSorting(lines, letters.text);
     removeReadings(letters, lines);
     markRunning(letters, lines, page, habits);
     markCells(letters, lines, habits);
@@ -280,6 +302,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     markMargin(letters, lines, habits);
     putInPlace(lines);
     lines = joined(std::move(lines));
+    sortMixedLines(lines, letters);
     markPrograms(letters, lines, habits);
     markFootnotes(letters, lines, habits);
     markFigures(letters, lines, habits);

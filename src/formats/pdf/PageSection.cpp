@@ -12,7 +12,9 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 #include <optional>
+#include <set>
 
 namespace formats {
 namespace {
@@ -53,7 +55,12 @@ public:
                const PageContext& context)
         : m_letters(letters), m_page(page), m_lines(lines), m_context(context),
           m_text(withoutLeaders(letters.text)), m_builder(page)
-    {}
+    {
+        for (const Fraction& fraction : letters.fractions) {
+            if (isWhole(fraction))
+                addSigns(fraction);
+        }
+    }
 
     SectionText read()
     {
@@ -75,7 +82,7 @@ public:
                 // What is printed beside a formula or in a table's cell may be two lines of its own.
                 if (end > 0 && m_text[end - 1] == brokenWord)
                     joinWord(end - 1, part.start);
-                else if (part.isAfterBlank)
+                else if (part.isAfterBlank && !m_afterBars.contains(part.start))
                     m_builder.appendGap();
                 end = part.end;
                 if (part.contains(line.hyphen))
@@ -90,6 +97,38 @@ public:
     }
 
 private:
+    /// Whether a line has all of it. Of the rest of a fraction, nobody could tell.
+    bool isWhole(const Fraction& fraction) const
+    {
+        return std::ranges::any_of(m_lines, [&](const PageLine& line) {
+            return std::ranges::all_of(std::array{fraction.above.start, fraction.above.end - 1,
+                                                  fraction.below.start, fraction.below.end - 1},
+                                       [&](int at) {
+                                           return std::ranges::any_of(
+                                               line.parts,
+                                               [&](const PageLine::Part& part) { return part.contains(at); });
+                                       });
+        });
+    }
+
+    /// The bar is written as a stroke, with brackets around what it would tear apart.
+    void addSigns(const Fraction& fraction)
+    {
+        static const QRegularExpression sum(R"([^\s(][\s+−±=-]+\S)"),
+            product(R"(^(\d+([.,]\d+)?|[∂dΔδ]?\p{L}\d*|\p{L}{3,})$)",
+                    QRegularExpression::UseUnicodePropertiesOption);
+        const auto textOf = [&](TextExtent extent) {
+            return m_text.sliced(extent.start, extent.length()).remove("\r\n");
+        };
+        const bool isSum = textOf(fraction.above).contains(sum);
+        const bool isProduct = !textOf(fraction.below).contains(product);
+        m_opening[fraction.above.start].prepend(isSum ? "(" : "");
+        m_closing[fraction.above.end - 1] += isSum ? ")/" : "/";
+        m_opening[fraction.below.start].prepend(isProduct ? "(" : "");
+        m_closing[fraction.below.end - 1] += isProduct ? ")" : "";
+        m_afterBars.insert(fraction.below.start);
+    }
+
     const TextBlock* headingOn(const PageLine& line) const
     {
         const auto found = std::ranges::find_if(m_context.headings, [&](const TextBlock& heading) {
@@ -158,9 +197,28 @@ private:
 
     void appendCharacters(int start, int end, bool isRaised)
     {
+        for (int at = start; !m_closing.empty() && at < end; ++at) {
+            const auto opening = m_opening.find(at), closing = m_closing.find(at);
+            if (opening != m_opening.end() && at > start) {
+                appendSpelled(start, at, isRaised);
+                start = at;
+            }
+            if (opening != m_opening.end())
+                m_builder.open(opening->second);
+            if (closing != m_closing.end()) {
+                appendSpelled(start, at + 1, isRaised);
+                m_builder.close(closing->second);
+                start = at + 1;
+            }
+        }
+        appendSpelled(start, end, isRaised);
+    }
+
+    void appendSpelled(int start, int end, bool isRaised)
+    {
         for (auto spelled = m_letters.spelling.lower_bound(start);
              spelled != m_letters.spelling.end() && spelled->first < end; ++spelled) {
-            appendCharacters(start, spelled->first, isRaised);
+            appendSpelled(start, spelled->first, isRaised);
             m_builder.appendCharacter(spelled->second, Cfi::inPdf(m_page, spelled->first));
             start = spelled->first + 1;
         }
@@ -200,8 +258,8 @@ private:
     static bool standTogether(QChar last, QChar next)
     {
         constexpr QChar maqaf(0x05BE); // joins Hebrew words
-        const bool areChinese = fillsSquare(last.unicode()) && fillsSquare(next.unicode()); // or Japanese
-        return areChinese || last == maqaf
+        const bool isChinese = fillsSquare(last.unicode()) || fillsSquare(next.unicode()); // or Japanese
+        return isChinese || last == maqaf
                || (last.category() == QChar::Punctuation_Open && runsLeftward(next));
     }
 
@@ -210,7 +268,10 @@ private:
     const std::vector<PageLine>& m_lines;
     const PageContext& m_context;
     const QString m_text;
-    QSet<QString> m_words; ///< of the text, once they are needed
+    QSet<QString> m_words;            ///< of the text, once they are needed
+    std::map<int, QString> m_opening; ///< signs of fractions, before a character
+    std::map<int, QString> m_closing; ///< and after one
+    std::set<int> m_afterBars;        ///< the characters that come next
     SectionTextBuilder m_builder;
 };
 

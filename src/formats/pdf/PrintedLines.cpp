@@ -2,7 +2,9 @@
 
 #include "formats/pdf/ReadingOrder.h"
 #include "formats/pdf/SquareLetters.h"
+#include "formats/pdf/UprightLetters.h"
 #include "formats/text/VisibleRuns.h"
+#include "platform/StableSort.h"
 
 #include <algorithm>
 
@@ -128,6 +130,7 @@ private:
     void finishPiece()
     {
         PrintedLine& piece = m_pieces.back();
+        closeUp(piece);
         int most = 0;
         bool isInWord = false;
         for (const Stretch& each : piece.stretches) {
@@ -153,6 +156,25 @@ private:
         m_feet.clear();
     }
 
+    /// A line of Chinese or Japanese may be set with all its letters apart, to fill it.
+    void closeUp(PrintedLine& piece) const
+    {
+        constexpr int fewest = 5;
+        const auto isChinese = [this](int at) { return fillsSquare(m_page.text[at].unicode()); };
+        std::vector<Stretch*> apart;
+        int together = 0;
+        for (size_t index = 0; index < piece.stretches.size(); ++index) {
+            Stretch& stretch = piece.stretches[index];
+            if (stretch.isAfterBlank && isChinese(stretch.start)
+                && isChinese(piece.stretches[index - 1].end - 1))
+                apart.push_back(&stretch);
+            for (int at = stretch.start + 1; at < stretch.end; ++at)
+                together += isChinese(at - 1) && isChinese(at) ? 1 : 0;
+        }
+        if (std::ssize(apart) >= fewest && std::ssize(apart) > 3 * together)
+            std::ranges::for_each(apart, [](Stretch* stretch) { stretch->isAfterBlank = false; });
+    }
+
     const PageLetters& m_page;
     std::vector<PrintedLine> m_pieces;
     QRectF m_box;               ///< of the last letter
@@ -160,7 +182,68 @@ private:
     std::vector<double> m_feet; ///< of the piece's letters
 };
 
+bool isMixed(const PrintedLine& line)
+{
+    return !std::ranges::is_sorted(line.stretches, {}, [](const Stretch& each) { return each.box.left(); });
+}
+
+/// The line's letters from left to right; none if they overlap, run leftward, or are Chinese.
+std::vector<ReadLetter> sortedLetters(const PrintedLine& line, const PageLetters& page,
+                                      const std::vector<Letter>& upright)
+{
+    constexpr double mostOverlap = 0.3; // of the narrower letter
+    std::vector<ReadLetter> letters;
+    for (const Stretch& stretch : line.stretches) {
+        for (int at = stretch.start; at < stretch.end; ++at) {
+            if (runsLeftward(page.text[at]) || fillsSquare(page.text[at].unicode()))
+                return {};
+            if (!upright[at].box.isNull())
+                letters.push_back({upright[at], at});
+        }
+    }
+    stableSort(letters, {}, [](const ReadLetter& each) { return each.box.left(); });
+    const auto overlap = [&](const ReadLetter& letter, const ReadLetter& next) {
+        const bool isHalf = page.text[next.place].isLowSurrogate() && next.place == letter.place + 1;
+        const double narrower = std::min(letter.box.width(), next.box.width());
+        return !isHalf && letter.box.right() - next.box.left() > mostOverlap * narrower;
+    };
+    return std::ranges::adjacent_find(letters, overlap) == letters.end() ? letters
+                                                                         : std::vector<ReadLetter>();
+}
+
 } // namespace
+
+void sortMixedLines(std::vector<PrintedLine>& lines, const PageLetters& page)
+{
+    if (std::ranges::none_of(lines, isMixed))
+        return;
+    const UprightPage upright = uprighted(page);
+    for (PrintedLine& line : lines) {
+        const std::vector<ReadLetter> letters = !isMixed(line) || upright.slant != 0
+                                                    ? std::vector<ReadLetter>()
+                                                    : sortedLetters(line, page, upright.letters);
+        if (letters.empty())
+            continue;
+        line.stretches.clear();
+        const ReadLetter* last = nullptr;
+        for (const ReadLetter& letter : letters) {
+            const int at = letter.place;
+            const bool isNext =
+                last && at > last->place
+                && std::ranges::none_of(QStringView(page.text).sliced(last->place + 1, at - last->place - 1),
+                                        isVisible);
+            const bool hasBlank = isNext && at > last->place + 1;
+            const bool showsBlank = last && letter.box.left() - last->box.right() >= leastBlank * letter.size;
+            if (isNext && hasBlank == showsBlank && isSameSize(letter.size, last->size)) {
+                line.stretches.back().end = at + 1;
+                line.stretches.back().box |= letter.box;
+            } else {
+                line.stretches.push_back({{at, at + 1}, letter.box, letter.size, hasBlank || showsBlank});
+            }
+            last = &letter;
+        }
+    }
+}
 
 QStringView textOf(const PageLetters& page, const PrintedLine& line)
 {

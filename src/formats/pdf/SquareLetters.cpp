@@ -19,8 +19,9 @@ using Letters = std::vector<PrintedLetters::Letter>;
 
 /// Some programs draw the letters one by one, in fonts of which poppler knows neither height nor size. Of
 /// some that stand below each other, it gives the last one the width of all.
-void putIntoSquares(Letters& letters)
+void putIntoSquares(Letters& letters, const std::vector<QByteArray>& fonts)
 {
+    std::vector<double> sides;
     for (size_t first = 0, last = 0; last < letters.size(); first = ++last) {
         while (last + 1 < letters.size() && letters[last].box.width() <= 0
                && letters[last + 1].box.topLeft() == letters[first].box.topLeft())
@@ -29,11 +30,23 @@ void putIntoSquares(Letters& letters)
         if (!fillsSquare(letters[last].character) || letters[last].size < 1.5 * side
             || letters[last].quarterTurns != 0)
             continue;
+        sides.push_back(side);
         QRectF square(letters[first].box.left(), letters[first].box.top(), side, side);
         for (size_t index = first; index <= last; ++index) {
             square.translate(0, side);
             letters[index].box = square;
             letters[index].size = side;
+        }
+    }
+    if (sides.empty())
+        return;
+    const auto middle = sides.begin() + std::ssize(sides) / 2;
+    std::ranges::nth_element(sides, middle);
+    for (PrintedLetters::Letter& letter : letters) { // numbers and Latin letters among them
+        if (!fillsSquare(letter.character) && fonts[letter.font].isEmpty() && letter.size > 1.5 * *middle) {
+            const double excess = letter.box.height() - *middle;
+            letter.box.adjust(0, excess / 2, 0, -excess / 2);
+            letter.size = *middle;
         }
     }
 }
@@ -119,11 +132,12 @@ void turnColumns(Letters& letters)
 
 } // namespace
 
-void placeSquareLetters(Letters& letters, const std::vector<QRectF>& runs)
+void placeSquareLetters(PrintedLetters& printed, const std::vector<QRectF>& runs)
 {
+    Letters& letters = printed.letters;
     if (std::ranges::none_of(letters, fillsSquare, &PrintedLetters::Letter::character))
         return;
-    putIntoSquares(letters);
+    putIntoSquares(letters, printed.fonts);
     hangLetters(letters, runs);
     turnColumns(letters);
 }

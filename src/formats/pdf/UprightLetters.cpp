@@ -1,6 +1,7 @@
 #include "formats/pdf/UprightLetters.h"
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/Fractions.h"
 #include "formats/text/VisibleRuns.h"
 
 #include <algorithm>
@@ -157,8 +158,11 @@ bool runsLeftward(QChar character)
 UprightPage uprighted(const PageLetters& page)
 {
     std::vector<Letter> letters = placedLetters(page);
-    const double slant =
-        slantOf(letters, 2 * std::ranges::count_if(page.text, runsLeftward) > page.text.size());
+    layFlat(letters, page.fractions);
+    const auto runsRightward = [](QChar character) { return character.direction() == QChar::DirL; };
+    const bool isLeftwardPage =
+        std::ranges::count_if(page.text, runsLeftward) > std::ranges::count_if(page.text, runsRightward);
+    const double slant = slantOf(letters, isLeftwardPage);
     for (Letter& letter : letters)
         letter.box.translate(0, -slant * letter.box.center().x());
     fitIntoLines(letters, page.text);

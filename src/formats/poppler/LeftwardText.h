@@ -1,8 +1,7 @@
 #pragma once
 
 #include "formats/decoder/Protocol.h"
-
-#include <poppler/TextOutputDev.h>
+#include "formats/poppler/PlacedText.h"
 
 #include <memory>
 #include <optional>
@@ -17,7 +16,7 @@ class GlyphOutlines;
 /// it from, which may be beside another letter, and says that its own letter ends there. Of what one glyph
 /// stands for, it has the first letter on the left. Here points stand where their ink is, and letters in
 /// their order.
-class LeftwardText : public TextOutputDev
+class LeftwardText : public PlacedText
 {
 public:
     explicit LeftwardText(PDFDoc& document);
@@ -25,11 +24,14 @@ public:
 
     struct Point
     {
-        PrintedLetters::Letter letter; ///< as wide as its ink
+        PrintedLetters::Letter letter; ///< as wide as its ink, or as the letter that it belongs to
         QByteArray font;               ///< its name
+        size_t next = 0;               ///< among the letters: the one that is drawn after it
+        bool isAlone = false;          ///< in its glyph
     };
 
-    const std::vector<Point>& points() const { return m_points; }
+    /// Of the whole page.
+    std::vector<Point> takePoints();
 
     void drawChar(GfxState* state, double x, double y, double dx, double dy, double originX, double originY,
                   CharCode code, int byteCount, const Unicode* characters, int count) override;
@@ -61,6 +63,7 @@ private:
     std::unique_ptr<GlyphOutlines> m_outlines;
     std::optional<Cluster> m_cluster; ///< whose glyphs are being drawn
     std::vector<Point> m_points;
+    std::vector<QRectF> m_letters; ///< in the order in which they are drawn
 };
 
 } // namespace formats

@@ -7,6 +7,7 @@
 #include "ui/sheets/SheetTitlebarViewController.h"
 #include "ui/support/KeyClaim.h"
 #include "ui/support/KeyboardAccess.h"
+#include "ui/support/TextInFocus.h"
 
 #include <QApplication>
 #include <QEvent>
@@ -46,7 +47,7 @@ private:
     QWidget* const m_content;
 };
 
-/// Answers a question about a text with "no" for those who write on, and so haven't seen it, and puts their
+/// Answers a question with "no" for those who write on in a text, and so haven't seen it, and puts their
 /// letters where they belong.
 class WritingOn : public QObject
 {
@@ -54,15 +55,21 @@ public:
     WritingOn(QWidget* content, QWidget* text) : QObject(content), m_content(content), m_text(text)
     {
         qApp->installEventFilter(this);
+        callAfter(shortestReading, this, [this] { m_mayBeRead = true; });
     }
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override
     {
         const auto* widget = qobject_cast<QWidget*>(watched);
-        if (!widget || widget->window() != m_content->window() || !m_text || !isWriting(*event))
+        if (!widget || widget->window() != m_content->window() || !m_text)
             return false;
-        endSheet(m_content, SheetResponse::Abort);
+        const bool isKey = event->type() == QEvent::KeyPress;
+        const bool isSpace = isKey && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Space;
+        if (!isWriting(*event) && !(isSpace && !m_mayBeRead) && !(isKey && m_hasAnswered))
+            return false;
+        if (!std::exchange(m_hasAnswered, true))
+            endSheet(m_content, SheetResponse::Abort);
         QCoreApplication::sendEvent(m_text, event);
         return true;
     }
@@ -70,6 +77,9 @@ protected:
 private:
     QWidget* const m_content;
     const QPointer<QWidget> m_text;
+    bool m_mayBeRead = false;
+    /// The keys that follow may still come here.
+    bool m_hasAnswered = false;
 };
 
 SheetMethods methodsOf(const Question& question)
@@ -155,8 +165,11 @@ void askVerticalQuestion(QWidget* parent, const Question& question)
 void askAppModalQuestion(const Question& question)
 {
     logMessage("askAppModalQuestion: " + question.title + ' ' + loggedTextOf(question));
-    SheetTitlebarViewController::showAsAppModal(new AskQuestionViewController(question), question.title,
-                                                loggedTextOf(question), methodsOf(question));
+    auto* content = new AskQuestionViewController(question);
+    if (!textInFocus().isEmpty())
+        new WritingOn(content, QApplication::focusWidget());
+    SheetTitlebarViewController::showAsAppModal(content, question.title, loggedTextOf(question),
+                                                methodsOf(question));
 }
 
 void presentError(QWidget* parent, const QString& title, const QString& description)
