@@ -502,6 +502,10 @@ TEST(PageLayout, TakesNotesBesideParagraphsForNoTable)
 
 TEST(PageLayout, KeepsAParagraphWhole)
 {
+    Print open;
+    open.line(100, 50, "the water comes and goes twice a day, as [").lines(100, 62, tide);
+    EXPECT_EQ(read(open), "the water comes and goes twice a day, as [ " + tide.join(' ').toStdString());
+
     Print hanging, pushed, headed, wide, mixed;
     hanging.lines(100, 50, tide);
     hanging.letters[hanging.text.indexOf("moon")].box.adjust(0, 0, 0, size / 2);

@@ -3,6 +3,7 @@
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/Hyphens.h"
 #include "formats/pdf/SquareLetters.h"
+#include "formats/pdf/UprightLetters.h"
 #include "formats/text/Script.h"
 #include "formats/text/SectionTextBuilder.h"
 
@@ -258,7 +259,8 @@ private:
     {
         constexpr QChar maqaf(0x05BE); // joins Hebrew words
         const bool isChinese = fillsSquare(last.unicode()) || fillsSquare(next.unicode()); // or Japanese
-        return isChinese || last == maqaf || last.category() == QChar::Punctuation_Open;
+        return isChinese || last == maqaf
+               || (last.category() == QChar::Punctuation_Open && runsLeftward(next));
     }
 
     const PageLetters& m_letters;

@@ -70,7 +70,7 @@ private:
             const Step step{.gap = letter.box.left() - m_box.right(),
                             .size = std::max(letter.size, stretch.size),
                             .isLevel = areLevel(m_box, letter.box),
-                            .isLoose = (hasAccent(last) && !letter.isMoved) || isChinese,
+                            .isLoose = (hasAccent(last) && !runsLeftward(last)) || isChinese,
                             .isTight = m_isTouching && stretch.length() > 1 && last.isLower()
                                        && m_page.text[at].isLower()
                                        && m_page.letters[stretch.end - 1].font == letter.font};
