@@ -193,11 +193,22 @@ TEST_F(Sheets, NeitherInterruptsNorTakesWhatIsBeingWritten)
     time.advance(2s);
     EXPECT_FALSE(moment.isRunning());
 
+    Question offer = question("Offer");
+    offer.isUnasked = true;
+    askQuestion(&window, offer);
+    drainEvents();
+    pressKey(Qt::Key_C);
+    EXPECT_EQ(field->text(), "abc");
+    time.advance(1s);
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(answers, QStringList{"Offer yes"});
+
+    showAndActivate(window);
     askAppModalQuestion(question("Quit"));
     drainEvents();
     pressKey(Qt::Key_Space);
-    EXPECT_EQ(field->text(), "ab ");
-    EXPECT_EQ(answers, QStringList{"Quit no"});
+    EXPECT_EQ(field->text(), "abc ");
+    EXPECT_EQ(answers.last(), "Quit no");
 }
 
 TEST_F(Sheets, GoesUnansweredWithItsViewOrOwnerAndIsCancelledWithItsWindow)
