@@ -597,6 +597,14 @@ TEST(PageLayout, ReadsLinesThatRunDownwardWithoutTheReadingsOfTheirWords)
     EXPECT_EQ(read(page), "吾輩は猫である。名前はまだ無い。");
 }
 
+TEST(PageLayout, KeepsAJapaneseParagraphWholeWhoseLatinWordsAreLarger)
+{
+    Print page;
+    page.line(100, 50, "細胞はすべての生物の基本単位であり年に入り", 9);
+    page.at(100, 62, "顕微鏡で", 9).at(118, 62, "Robert Hooke", 10).at(178, 62, "が発見", 9);
+    EXPECT_EQ(read(page), "細胞はすべての生物の基本単位であり年に入り顕微鏡でRobert Hookeが発見");
+}
+
 TEST(PageLayout, ReadsLinesThatWereScannedAskew)
 {
     Print page;

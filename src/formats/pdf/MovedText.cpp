@@ -141,9 +141,11 @@ void matchPoints(const std::u32string& mine, const std::u32string& theirs, std::
         if (partners[at] >= 0)
             isTaken[partners[at]] = true;
     };
-    for (int at = 0; at < int(mine.size()); ++at) {
-        if (QChar::isMark(mine[at]))
-            match(at, int(theirs.size()), [&](char32_t each) { return each == mine[at]; });
+    for (const int farthest : {reach, int(theirs.size())}) {
+        for (int at = 0; at < int(mine.size()); ++at) {
+            if (partners[at] < 0 && QChar::isMark(mine[at]))
+                match(at, farthest, [&](char32_t each) { return each == mine[at]; });
+        }
     }
     for (int at = 0; at < int(mine.size()); ++at) {
         if (partners[at] < 0 && !QChar::isMark(mine[at]))

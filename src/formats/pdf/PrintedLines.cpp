@@ -7,6 +7,8 @@
 #include "platform/StableSort.h"
 
 #include <algorithm>
+#include <cmath>
+#include <map>
 
 namespace formats {
 namespace {
@@ -131,22 +133,26 @@ private:
     {
         PrintedLine& piece = m_pieces.back();
         closeUp(piece);
+        // Latin letters among Chinese or Japanese ones are often set larger.
+        constexpr int chineseWeight = 3;
+        std::map<long, int> sizes; // how many letters have each, by tenths of a point
         int most = 0;
         bool isInWord = false;
         for (const Stretch& each : piece.stretches) {
             piece.box |= each.box;
-            int letters = 0;
+            int letters = 0, weight = 0;
             isInWord &= !each.isAfterBlank;
             for (int at = each.start; at < each.end; ++at) {
                 const bool isSeen = isVisible(m_page.text[at]),
                            isWord = fillsSquare(m_page.text[at].unicode());
                 letters += isSeen ? 1 : 0;
+                weight += isWord ? chineseWeight : isSeen ? 1 : 0;
                 piece.wordCount += isSeen && (isWord || !isInWord) ? 1 : 0;
                 isInWord = isSeen;
             }
             piece.letterCount += letters;
-            if (letters > most) {
-                most = letters;
+            if (int& count = sizes[std::lround(10 * each.size)] += weight; count > most) {
+                most = count;
                 piece.size = each.size;
             }
         }

@@ -75,14 +75,16 @@ bool isReadable(const QString& letters)
 }
 
 /// Whether a character only stands in for what poppler reads. Of some, Qt Pdf knows but 16 bits, and of a
-/// ligature it may take the code for a letter's.
+/// ligature it may take the code for a letter's, and so of Hebrew or Arabic.
 bool isStandIn(QChar character, const QString& printed)
 {
     if (character == brokenWord)
         return printed != u"-" && printed != u"\u00AD" && printed != u"‐";
+    const char16_t own = character.unicode(), other = printed.front().unicode();
     const bool isLigature = printed.size() > 1 && printed.startsWith(u'f');
-    return isLigature || isPoint(printed.front().unicode()) || character.category() == QChar::Other_Control
-           || character == zeroWidthSpace || character == QChar::ReplacementCharacter
+    const bool isCode = isPoint(other) || (isLeftward(other) && !isLeftward(own) && !isPoint(own));
+    return isLigature || isCode || character.category() == QChar::Other_Control || character == zeroWidthSpace
+           || character == QChar::ReplacementCharacter
            || (printed.size() == 2 && printed.front().isHighSurrogate()
                && character == QChar(char16_t(QChar::surrogateToUcs4(printed[0], printed[1]))));
 }

@@ -100,10 +100,13 @@ void turnColumns(Letters& letters)
         if (standBelowEachOther(index, 1.2))
             squares[index - 1]->quarterTurns = squares[index]->quarterTurns = 1;
     }
-    // A blank or a short number may part a letter from its column.
+    // A blank or a short number may part a letter from its column, and so may a word where most lines run
+    // downward.
+    const auto isTurned = [](const PrintedLetters::Letter* letter) { return letter->quarterTurns == 1; };
+    const double farthest = 2 * std::ranges::count_if(squares, isTurned) > std::ssize(squares) ? 6 : 2.2;
     for (size_t index = 1; index < squares.size(); ++index) {
         if (squares[index - 1]->quarterTurns != squares[index]->quarterTurns
-            && standBelowEachOther(index, 2.2))
+            && standBelowEachOther(index, farthest))
             squares[index - 1]->quarterTurns = squares[index]->quarterTurns = 1;
     }
 
