@@ -33,8 +33,7 @@ bool isCompound(const QString& before, const QString& after, const QString& else
         || !hasWord(elsewhere, after))
         return false;
     const Dictionary dictionary;
-    const auto isKnown = [&](const QString& word) { return !dictionary.lookUp(word).isEmpty(); };
-    return !isKnown(before + after) && isKnown(before) && isKnown(after);
+    return !dictionary.knows(before + after) && dictionary.knows(before) && dictionary.knows(after);
 }
 
 } // namespace
