@@ -51,8 +51,9 @@ std::vector<Letter> placedLetters(const PageLetters& page)
 }
 
 /// How far the lines fall for each step to the right.
-double slantOf(const std::vector<Letter>& letters, bool runLeftward)
+double slantOf(const std::vector<Letter>& letters, const QString& text)
 {
+    const bool runLeftward = 2 * std::ranges::count_if(text, runsLeftward) > text.size();
     constexpr size_t reach = 20; // letters: far enough to tell, and mostly in one line
     constexpr double steepest = 0.06, least = 0.002;
     std::vector<double> slants;
@@ -150,14 +151,20 @@ void levelWithNeighbours(std::vector<Letter>& letters)
 
 bool runsLeftward(QChar character)
 {
-    return character.direction() == QChar::DirR || character.direction() == QChar::DirAL;
+    constexpr char16_t first = 0x590;
+    return character.unicode() >= first
+           && (character.direction() == QChar::DirR || character.direction() == QChar::DirAL);
+}
+
+double slantOf(const PageLetters& page)
+{
+    return slantOf(placedLetters(page), page.text);
 }
 
 UprightPage uprighted(const PageLetters& page)
 {
     std::vector<Letter> letters = placedLetters(page);
-    const double slant =
-        slantOf(letters, 2 * std::ranges::count_if(page.text, runsLeftward) > page.text.size());
+    const double slant = slantOf(letters, page.text);
     for (Letter& letter : letters)
         letter.box.translate(0, -slant * letter.box.center().x());
     fitIntoLines(letters, page.text);
