@@ -25,8 +25,7 @@ bool isCompound(const QString& before, const QString& after)
     if (std::min(before.size(), after.size()) < shortest || others.match(before + after).hasMatch())
         return false;
     const Dictionary dictionary;
-    const auto isKnown = [&](const QString& word) { return !dictionary.lookUp(word).isEmpty(); };
-    return !isKnown(before + after) && isKnown(before) && isKnown(after);
+    return !dictionary.knows(before + after) && dictionary.knows(before) && dictionary.knows(after);
 }
 
 } // namespace
