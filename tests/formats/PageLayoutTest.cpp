@@ -297,12 +297,12 @@ TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)
 
 TEST(PageLayout, ReadsAFractionInItsLine)
 {
-    const auto readWith = [](Print page, const std::vector<QRectF>& bars) {
+    const auto withFractions = [](Print page, const std::vector<QRectF>& bars) {
         std::vector<double> feet;
         for (const Letter& letter : page.letters)
             feet.push_back(letter.box.bottom());
         page.fractions = fractionsOn(page, feet, bars);
-        return read(page);
+        return page;
     };
     const struct
     {
@@ -318,13 +318,16 @@ TEST(PageLayout, ReadsAFractionInItsLine)
         page.line(100, 50, "with").line(bar - type / 4 * double(above.size()), 47.5 - type / 3, above, type);
         page.line(bar - type / 4 * double(below.size()), 47.5 + 0.9 * type, below, type);
         page.line(135 + width, 50, "of it");
-        EXPECT_EQ(readWith(page, {{132, 47.5, width, 0.5}}), expected);
-        EXPECT_THAT(readWith(page, {}), testing::Not(testing::HasSubstr("/")));
+        const Print whole = withFractions(page, {{132, 47.5, width, 0.5}});
+        EXPECT_EQ(read(whole), expected);
+        if (type < size)
+            EXPECT_EQ(readFrom(whole, below, "of"), "3/4 of");
+        EXPECT_THAT(read(page), testing::Not(testing::HasSubstr("/")));
     }
 
     Print underlined;
     underlined.line(100, 50, "Tides").line(100, 63, "Water comes and goes");
-    EXPECT_EQ(readWith(underlined, {{100, 52, 25, 0.5}}), "Tides\nWater comes and goes");
+    EXPECT_EQ(read(withFractions(underlined, {{100, 52, 25, 0.5}})), "Tides\nWater comes and goes");
 }
 
 TEST(PageLayout, ReadsWhatQtPdfHasInAnotherOrderFromLeftToRight)
@@ -429,6 +432,11 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          ("On Tides\n" + full + "one ends.").toStdString()},
         {"items", Print().lines(100, 50, {"1. Cells are the units of life", "2. Membranes decide"}),
          "1. Cells are the units of life\n2. Membranes decide"},
+        {"answers to choose from",
+         Print()
+             .line(100, 50, full + "but why?")
+             .lines(115, 62, {"A. It is.", "B. It was.", "C. It will be."}),
+         full.toStdString() + "but why?\nA. It is.\nB. It was.\nC. It will be."},
         {"rows",
          Print().at(100, 50, "Mars").line(200, 50, "2 moons").at(100, 62, "Venus").line(200, 62, "no moons"),
          "Mars 2 moons\nVenus no moons"},

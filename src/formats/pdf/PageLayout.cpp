@@ -293,6 +293,10 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
         m_lines = linesOfText(letters.text);
         return;
     }
+    for (const Fraction& fraction : letters.fractions) {
+        if (fraction.bar.width() < fraction.size)
+            m_smallFractions.push_back({fraction.above.start, fraction.below.end});
+    }
     std::vector<PrintedLine> lines = piecesOf(letters);
     undoSorting(lines, letters.text);
     removeReadings(letters, lines);
@@ -330,8 +334,14 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
         return {};
     const bool beginsBefore = first < m_page;
     const bool endsBeyond = last > m_page;
-    const TextExtent extent{beginsBefore ? 0 : range.start.offset(),
-                            endsBeyond ? std::numeric_limits<int>::max() : range.end.offset()};
+    TextExtent extent{beginsBefore ? 0 : range.start.offset(),
+                      endsBeyond ? std::numeric_limits<int>::max() : range.end.offset()};
+    for (const TextExtent fraction : m_smallFractions) {
+        if (extent.start < fraction.end && fraction.end < extent.end)
+            extent.start = std::min(extent.start, fraction.start);
+        else if (extent.start < fraction.start && fraction.start < extent.end)
+            extent.end = std::max(extent.end, fraction.end);
+    }
     std::function<bool(size_t)> isMeant = [&](size_t line) { return m_lines[line].isText(); };
     auto edges = edgesOf(extent, m_lines, isMeant);
     if (!beginsBefore && !endsBeyond) {
