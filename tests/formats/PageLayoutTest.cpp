@@ -525,7 +525,11 @@ TEST(PageLayout, KeepsAParagraphWhole)
         wide.letters[half].box = {88, 40, 12, size};
     for (int line = 0; line < 12; ++line)
         mixed.line(100, 50 + 12 * line, "and so the water comes and goes", line < 6 ? 6 : size);
+    Print program;
+    program.lines(100, 50, tide).at(100, 86, "\"harbour\", \"sailor\" ", 8, Print::Typewriter);
+    program.line(180, 86, "or \"gull\".");
     const std::pair<const char*, Print> cases[] = {{"with a sign that hangs below its line", hanging},
+                                                   {"that ends mostly in a program's words", program},
                                                    {"whose line a formula pushes down", pushed},
                                                    {"that begins with its heading", headed},
                                                    {"with a letter wider than its type", wide}};

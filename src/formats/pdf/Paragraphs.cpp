@@ -95,9 +95,12 @@ public:
         const bool goesOn = isAfterFull && isLower && !endsSentence(before) && !before.endsWith(u';')
                             && std::abs(line.box.left() - previous.box.left()) < widestIndent * line.size;
         const double ratio = line.size / previous.size;
+        // Words of a program may fill most of a line.
+        const bool isMixed = isAfterFull && !endsSentence(before)
+                             && (hasWordsIn(line, previous.size) || hasWordsIn(previous, line.size));
         // A heading may stand in the first line of its text.
         const bool isSameType =
-            (m_isScanned ? ratio > 0.8 && ratio < 1.25 : isSameSize(line.size, previous.size))
+            isMixed || (m_isScanned ? ratio > 0.8 && ratio < 1.25 : isSameSize(line.size, previous.size))
             || (goesOn && isSameSize(line.stretches.front().size, previous.stretches.back().size));
         if (!isSameType && std::min(line.letterCount, previous.letterCount) > 3)
             return true;
@@ -125,6 +128,14 @@ private:
     static double pitch(const PrintedLine& previous, const PrintedLine& line)
     {
         return (line.foot - previous.foot) / std::max(line.size, previous.size);
+    }
+
+    /// Whether some of a line is set in type of that size, and no mere sign.
+    static bool hasWordsIn(const PrintedLine& line, double size)
+    {
+        return std::ranges::any_of(line.stretches, [&](const Stretch& stretch) {
+            return stretch.length() > 2 && isSameSize(stretch.size, size);
+        });
     }
 
     /// Wide gaps, but for the one after an item's or a heading's number.
