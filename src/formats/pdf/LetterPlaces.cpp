@@ -1,6 +1,7 @@
 #include "formats/pdf/LetterPlaces.h"
 
 #include "formats/pdf/Cipher.h"
+#include "formats/pdf/Fractions.h"
 #include "formats/pdf/LetterMatch.h"
 #include "formats/pdf/PrivateLetters.h"
 #include "formats/pdf/ReadingOrder.h"
@@ -48,6 +49,7 @@ PrintedLetters soundLetters(PrintedLetters printed)
     });
     if (printed.letters.size() > mostLetters)
         printed.letters.clear();
+    std::erase_if(printed.bars, [](const QRectF& bar) { return !isSound(bar); });
     return printed;
 }
 
@@ -228,6 +230,7 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
         joinNeighbours(characters, match.letters);
     page.letters.resize(page.text.size());
     std::vector<QString> spelling(page.text.size());
+    std::vector<double> feet(page.text.size());
     for (size_t index = 0; index < characters.size(); ++index) {
         const int at = characters[index];
         if (at < 0)
@@ -240,6 +243,7 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
             spelling[at] += u' ';
         page.letters[at] = {page.letters[at].box | unit.box, source.font, source.size, source.quarterTurns,
                             unit.run};
+        feet[at] = source.foot;
         const bool isPart = index > 0 && unit.source == match.letters[index - 1].source;
         const bool isSame = isReadable && source.character == page.text[at].unicode();
         if (!isPart && !isSame)
@@ -254,6 +258,7 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
     namePrivateLetters(page);
     nameTexSigns(page);
+    page.fractions = fractionsOn(page, feet, std::move(printed.bars));
     mendBrackets(page);
     return page;
 }

@@ -111,9 +111,7 @@ void LeftwardText::Cluster::add(double start, double end, double y)
     }
 }
 
-LeftwardText::LeftwardText(PDFDoc& document)
-    : TextOutputDev(nullptr, false, 0, false, false), m_document(document)
-{}
+LeftwardText::LeftwardText(PDFDoc& document) : m_document(document) {}
 
 LeftwardText::~LeftwardText() = default;
 
@@ -124,7 +122,7 @@ void LeftwardText::drawChar(GfxState* state, double x, double y, double dx, doub
     if (m_cluster && !isUpright(*state)) {
         const GooString text(textString(m_cluster->text));
         m_cluster.reset();
-        TextOutputDev::beginActualText(state, &text);
+        PlacedText::beginActualText(state, &text);
     }
     if (m_cluster) {
         m_cluster->byteCount += byteCount;
@@ -134,8 +132,8 @@ void LeftwardText::drawChar(GfxState* state, double x, double y, double dx, doub
     if (text.size() == 1 && isLeftward(text.front()))
         m_letters.push_back(boxAt(*state, x, y, dx));
     if (!isCluster(text) || !isUpright(*state))
-        return TextOutputDev::drawChar(state, x, y, dx, dy, originX, originY, code, byteCount, characters,
-                                       count);
+        return PlacedText::drawChar(state, x, y, dx, dy, originX, originY, code, byteCount, characters,
+                                    count);
     Cluster cluster(std::move(text));
     cluster.byteCount = byteCount;
     add(cluster, *state, x, y, dx, code);
@@ -151,14 +149,14 @@ void LeftwardText::beginActualText(GfxState* state, const GooString* text)
     if (isCluster(shown))
         m_cluster.emplace(std::move(shown));
     else
-        TextOutputDev::beginActualText(state, text);
+        PlacedText::beginActualText(state, text);
 }
 
 void LeftwardText::endActualText(GfxState* state)
 {
     const std::optional<Cluster> cluster = std::exchange(m_cluster, {});
     if (!cluster)
-        TextOutputDev::endActualText(state);
+        PlacedText::endActualText(state);
     else if (cluster->byteCount > 0) // or there may be no font
         draw(*state, *cluster);
 }
@@ -179,8 +177,8 @@ void LeftwardText::draw(GfxState& state, const Cluster& cluster)
 {
     const double width = cluster.right - cluster.left;
     if (!cluster.letters.empty()) {
-        TextOutputDev::drawChar(&state, cluster.left, cluster.base, width, 0, 0, 0, 0, cluster.byteCount,
-                                cluster.letters.data(), int(cluster.letters.size()));
+        PlacedText::drawChar(&state, cluster.left, cluster.base, width, 0, 0, 0, 0, cluster.byteCount,
+                             cluster.letters.data(), int(cluster.letters.size()));
         m_letters.push_back(boxAt(state, cluster.left, cluster.base, width));
     }
     const double share = width / double(std::max<size_t>(cluster.letters.size(), 1));

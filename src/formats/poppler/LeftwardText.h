@@ -1,8 +1,7 @@
 #pragma once
 
 #include "formats/decoder/Protocol.h"
-
-#include <poppler/TextOutputDev.h>
+#include "formats/poppler/PlacedText.h"
 
 #include <memory>
 #include <optional>
@@ -17,7 +16,7 @@ class GlyphOutlines;
 /// it from, which may be beside another letter, and says that its own letter ends there. Of what one glyph
 /// stands for, it has the first letter on the left. Here points stand where their ink is, and letters in
 /// their order.
-class LeftwardText : public TextOutputDev
+class LeftwardText : public PlacedText
 {
 public:
     explicit LeftwardText(PDFDoc& document);
