@@ -96,6 +96,22 @@ QSizeF sizeOfPage(xml::Node html)
     return {numberIn(content, length.arg("width")), numberIn(content, length.arg("height"))};
 }
 
+bool isNumberedList(xml::Node node)
+{
+    return std::string_view(node.name()) == "ol";
+}
+
+/// Of a list in others, as "ul ol".
+QString levelOf(xml::Node list)
+{
+    QStringList names;
+    for (; list; list = list.parent()) {
+        if (xml::isOneOf(list.name(), {"ol", "ul"}))
+            names.prepend(QString::fromUtf8(list.name()));
+    }
+    return names.join(u' ');
+}
+
 bool isLetter(QChar character)
 {
     return character.isLetter();
@@ -135,8 +151,8 @@ Chapter::~Chapter() = default;
 
 void Chapter::applyStyles(QHash<QString, PhraseStyle> classes)
 {
-    constexpr const char* settings[] = {"super", "sub", "apart", "beside", "placed", "none",
-                                        "1",     "a",   "A",     "i",      "I"};
+    constexpr const char* settings[] = {"super", "sub", "apart", "beside", "placed", "placed elsewhere",
+                                        "none",  "1",   "a",     "A",      "i",      "I"};
     const xml::Node root = m_document->document_element();
     for (const xml::Node style : xml::descendants(root.child("head"), "style"))
         classes.insert(phraseClasses(style.text().get()));
@@ -147,12 +163,19 @@ void Chapter::applyStyles(QHash<QString, PhraseStyle> classes)
             if (const auto found = classes.constFind(name); found != classes.cend())
                 return std::optional(*found);
         }
+        const bool followsLevel = isNumberedList(element) && !element.attribute("type");
+        QString level = followsLevel ? levelOf(element) : QString();
+        for (; !level.isEmpty(); level = level.section(u' ', 1)) {
+            if (const auto found = classes.constFind(level); found != classes.cend())
+                return std::optional(*found);
+        }
         return std::optional<PhraseStyle>();
     };
     root.find_node([&](xml::Node element) {
         element.remove_attribute(xml::settingAttribute);
         const bool hasStyle =
-            element.attribute("style") || (!classes.isEmpty() && element.attribute("class"));
+            element.attribute("style")
+            || (!classes.isEmpty() && (element.attribute("class") || isNumberedList(element)));
         if (const auto style = hasStyle ? styleOf(element) : std::nullopt)
             element.append_attribute(xml::settingAttribute) = settings[int(*style)];
         return false;

@@ -29,6 +29,16 @@ std::optional<PhraseStyle> numberingIn(const QString& declarations)
     return found == numberings.cend() ? std::nullopt : std::optional(*found);
 }
 
+/// What can be said of all phrases of a class, and all lists, if only some have that style.
+std::optional<PhraseStyle> whereverItStands(PhraseStyle style)
+{
+    using enum PhraseStyle;
+    return style == Placed   ? PlacedElsewhere
+           : style == Beside ? Apart
+           : style < Beside  ? std::optional(style)
+                             : std::nullopt;
+}
+
 } // namespace
 
 QByteArray withPresentNames(const QByteArray& css)
@@ -78,14 +88,25 @@ QHash<QString, PhraseStyle> phraseClasses(const QByteArray& css)
 {
     static const QRegularExpression comment(R"(/\*.*?\*/)", QRegularExpression::DotMatchesEverythingOption);
     static const QRegularExpression rule(R"(([^{}]*+)\{([^{}]*+)\})");
-    static const QRegularExpression className(R"(\.([\w-]+)\s*(?=,|$))");
+    static const QRegularExpression className(R"(^(.*)\.([\w-]+)$)");
+    static const QRegularExpression furtherCondition(R"(\W)");
+    static const QRegularExpression nestedList(R"(^((ol|ul|li) )*ol$)");
     QHash<QString, PhraseStyle> classes;
     for (const auto& found : rule.globalMatch(QString::fromUtf8(css).remove(comment))) {
         const auto style = phraseStyle(found.captured(2));
         if (!style)
             continue;
-        for (const auto& selector : className.globalMatch(found.captured(1).trimmed()))
-            classes.insert(selector.captured(1), *style);
+        for (QString selector : found.captured(1).split(u',')) {
+            selector = selector.remove(":not([type])").replace(u'>', u' ').simplified();
+            // Many titles have a sheet that takes the numbers from all lists, but only for their contents.
+            if (selector.contains(nestedList) && *style > PhraseStyle::Unnumbered)
+                classes.insert(selector.remove("li "), *style);
+            const auto parts = className.match(selector);
+            const QString name = parts.captured(2);
+            const bool holdsEverywhere = !parts.captured(1).contains(furtherCondition);
+            if (const auto sure = holdsEverywhere ? style : whereverItStands(*style); sure && !name.isEmpty())
+                classes.insert(name, *sure);
+        }
     }
     return classes;
 }

@@ -21,6 +21,7 @@ enum class PhraseStyle {
     Apart,
     Beside,
     Placed,
+    PlacedElsewhere, ///< in some other part of the title, and perhaps here
     Unnumbered,
     Digits,
     SmallLetters,
@@ -29,7 +30,8 @@ enum class PhraseStyle {
     Numerals
 };
 std::optional<PhraseStyle> phraseStyle(const QString& declarations);
-/// The classes by which a style sheet does that. Many programs have no elements for it.
+/// The classes by which a style sheet does that. Many programs have no elements for it. And, as "ul ol", the
+/// levels of lists that it numbers in a way of their own.
 QHash<QString, PhraseStyle> phraseClasses(const QByteArray& css);
 
 /// A drawing's style sheet with the fonts of the families that it uses inside it, and no others. `dataUrlOf`

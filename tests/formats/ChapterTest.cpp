@@ -145,7 +145,7 @@ TEST(Chapter, PartsPhrasesThatOnlyTheirStylesPart)
     const std::pair<QByteArray, const char*> cases[] = {
         {placed + "light</i>" + placed + "house </i>" + placed + "keeper</i>", "lighthouse keeper"},
         {placed + "On</i>" + placed + "the</i>" + placed + "sea</i>", "On the sea"},
-        {"in" + placed + "Rule 4</i>the" + placed + "5</i>sea", "in the sea\nRule 4"},
+        {"in" + placed + "Rule 4</i>the" + placed + "5</i>sea", "in the 5 sea\nRule 4"},
         {"<i style='display: block'>The sea,</i><i style='display: block'>the sea</i>", "The sea, the sea"},
         {"<i style='float: left'>O</i>nce", "Once"},
         {"<i style='display: block'>戻る</i>本書", "戻る 本書"},
@@ -159,6 +159,24 @@ TEST(Chapter, PartsPhrasesThatOnlyTheirStylesPart)
             passages << passage.text;
         EXPECT_EQ(passages.join('\n'), text);
     }
+}
+
+TEST(Chapter, KeepsPhrasesInTheirSentenceThatStylesMoveOnlyElsewhere)
+{
+    const QByteArray body = "<p>See <i class='tag'>Figure two</i> or <i class='side'>a note</i> here.</p>"
+                            "<ol class='steps'><li>Stir.<ol><li>Wait.</li></ol></li></ol>"
+                            "<nav><ol><li>Tides</li></ol></nav>";
+    Chapter chapter(page(body,
+                         "<style>.listing .tag, .side { position: absolute } nav .steps { list-style: none } "
+                         "ol > li ol:not([type]) { list-style-type: lower-alpha }"
+                         "</style>"),
+                    "c.xhtml");
+    chapter.applyStyles({});
+    QStringList passages;
+    for (const formats::Passage& passage : chapter.content().passages)
+        passages << passage.text;
+    EXPECT_THAT(passages,
+                testing::ElementsAre("See Figure two or here.", "a note", "1. Stir.", "a. Wait.", "Tides"));
 }
 
 TEST(Chapter, TurnsTextLeftwardsThatItsProgramDidNotTurn)

@@ -177,6 +177,21 @@ TEST(LetterPlaces, ALetterThatABlankOrANumberPartsFromItsColumnRunsDownwardToo)
         EXPECT_EQ(letter.turns, 1);
 }
 
+TEST(LetterPlaces, JapaneseLettersAreTheUsualOnesAndAsLargeAsTheNumbersAmongThem)
+{
+    const PrintedText text{"⻘い‧空2⻑い", {{0, 0, 100, height}}};
+    PrintedLetters printed{.fonts = {""}}; // which doesn't say how large its letters are
+    for (double x = 0; const QChar letter : text.characters) {
+        const double side = letter == u'2' ? width : height;
+        printed.letters.push_back({letter.unicode(), {x, 0, side, 2 * height}, 0, 2 * height});
+        x += side;
+    }
+    const PageLetters placed = withPlaces(text, printed);
+    EXPECT_EQ(placed.text, "青い・空2長い");
+    for (const Letter& letter : placed.letters)
+        EXPECT_EQ(letter.size, height);
+}
+
 TEST(LetterPlaces, ATextThatHasOnlyNumbersForItsLettersIsReadable)
 {
     const QStringList lines{

@@ -150,6 +150,19 @@ TEST(PageLayout, TellsAHeadThatNamesTheChapterBesideTheTitle)
     EXPECT_EQ(PageLayout(*pages.back(), 2, measured).lines().front().kind, PageLine::Kind::Running);
 }
 
+TEST(PageLayout, MeasuresTheTypeOfTheTextThoughProgramsFillMoreOfThePage)
+{
+    Print page;
+    page.lines(100, 50, tide);
+    for (int line = 0; line < 6; ++line)
+        page.line(100, 100 + 10 * line, "for letter in word: print(letter)", 8, Print::Typewriter);
+    for (int at = 0; at < page.text.size(); ++at) {
+        if (Letter& letter = page.letters[at]; letter.font == Print::Plain && page.text[at] == u't')
+            letter.box.setWidth(2);
+    }
+    EXPECT_EQ(PdfHabits::measure(1, [&](int) { return std::make_shared<PageLetters>(page); }).bodySize, size);
+}
+
 TEST(PageLayout, TellsTheNumberOfAPageFromOneThatEndsALine)
 {
     Print page;
@@ -244,6 +257,15 @@ TEST(PageLayout, ReadsTheTermsThatHangBesideTheirMeanings)
         .at(65, 122, "Flood")
         .line(100, 122, "It rises.");
     EXPECT_EQ(read(page), tide.join(' ').toStdString() + " the past.\nEbb The water falls.\nFlood It rises.");
+
+    // Notes may stand right before their lines, too, but no meaning begins within a word.
+    Print notes;
+    notes.at(75, 50, "Ebb").line(100, 50, "the water comes and goes twice a day, as sail-");
+    notes.at(65, 62, "Flood").line(100, 62, "ors know who wait for it in all the harbours");
+    notes.lines(100, 74, tide);
+    EXPECT_EQ(read(notes),
+              "the water comes and goes twice a day, as sailors know who wait for it in all the harbours "
+                  + tide.join(' ').toStdString() + "\nEbb Flood");
 }
 
 TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
@@ -353,6 +375,27 @@ TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
         .at(182.5, 50, "jective")
         .end();
     EXPECT_EQ(read(page), "Each chunk is subjective");
+
+    Print narrow;
+    narrow.at(100, 50, "worlds").at(131.2, 50, "because").end();
+    EXPECT_EQ(read(narrow), "worlds because");
+
+    // One character stands for two letters, and the next one for nothing.
+    Print shared;
+    shared.at(100, 50, "bl").letters.back().box.setWidth(12);
+    shared.letters.push_back(shared.letters.back());
+    shared.text += QChar(0x200B);
+    shared.at(117, 50, "ck").end();
+    EXPECT_EQ(read(shared), "blck");
+
+    // A word that is too long for its cell reaches into the next one.
+    Print cells;
+    cells.at(100, 50, "Manufacturer ").at(155, 50, "Model").end();
+    EXPECT_EQ(read(cells), "Manufacturer Model");
+
+    Print mark;
+    mark.at(100, 46, "a", 7).at(104, 50, "University").end();
+    EXPECT_EQ(read(mark), "a University");
 
     Print powers;
     powers.at(100, 50, "S").at(105, 46, "−1", 7).at(112, 50, "AS and x").at(152, 53, "1", 7).end();
@@ -474,6 +517,10 @@ TEST(PageLayout, TakesNotesBesideParagraphsForNoTable)
 
 TEST(PageLayout, KeepsAParagraphWhole)
 {
+    Print open;
+    open.line(100, 50, "the water comes and goes twice a day, as [").lines(100, 62, tide);
+    EXPECT_EQ(read(open), "the water comes and goes twice a day, as [ " + tide.join(' ').toStdString());
+
     Print hanging, pushed, headed, wide, initial, mixed;
     hanging.lines(100, 50, tide);
     hanging.letters[hanging.text.indexOf("moon")].box.adjust(0, 0, 0, size / 2);
@@ -532,6 +579,20 @@ TEST(PageLayout, APointBelongsToTheLetterThatItStandsAt)
     EXPECT_EQ(read(page), "לֹא פְּנֵי");
 }
 
+TEST(PageLayout, KeepsPointedLinesApart)
+{
+    Print page;
+    for (const double y : {50., 62., 74.}) {
+        for (double x = 400; const QChar letter : QString("ספר תהלים מזמור לדוד")) {
+            page.at(x -= size / 2, y, letter);
+            if (letter != u' ')
+                page.at(x, y, "ָ");
+        }
+        page.end();
+    }
+    EXPECT_EQ(layOut(page).lines().size(), 3);
+}
+
 TEST(PageLayout, ReadsArabicWordsWithoutTheStrokesThatMakeThemLonger)
 {
     Print page; // has some code in place of each stroke
@@ -555,6 +616,14 @@ TEST(PageLayout, ReadsLinesThatRunDownwardWithoutTheReadingsOfTheirWords)
     page.downward(300, 50, "吾輩は猫である。名前").downward(310, 50, "わがはい", size / 2);
     page.downward(280, 50, "はまだ無い。");
     EXPECT_EQ(read(page), "吾輩は猫である。名前はまだ無い。");
+}
+
+TEST(PageLayout, KeepsAJapaneseParagraphWholeWhoseLatinWordsAreLarger)
+{
+    Print page;
+    page.line(100, 50, "細胞はすべての生物の基本単位であり年に入り", 9);
+    page.at(100, 62, "顕微鏡で", 9).at(118, 62, "Robert Hooke", 10).at(178, 62, "が発見", 9);
+    EXPECT_EQ(read(page), "細胞はすべての生物の基本単位であり年に入り顕微鏡でRobert Hookeが発見");
 }
 
 TEST(PageLayout, ReadsLinesThatWereScannedAskew)
@@ -602,15 +671,24 @@ TEST(PageLayout, ReadsByItsLinesAPageWhoseLettersHaveNoPlace)
 
 TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
 {
-    const QString elsewhere = "A self-contained dataset, whose data set out to help with solving a problem";
+    const QString elsewhere =
+        "A self-contained dataset, whose data set out to help with solving a problem by DataSet";
     const struct
     {
         const char *before, *after, *between;
-    } cases[] = {{"self", "contained", "-"}, {"gov", "ernment", ""}, {"1990", "91", "-"},
-                 {"data", "set", ""},        {"pre", "and", "- "},   {"Anglo", "Saxon", "-"},
-                 {"problem", "solving", "-"}};
+    } cases[] = {{"self", "contained", "-"},  {"gov", "ernment", ""},    {"1990", "91", "-"},
+                 {"data", "set", ""},         {"pre", "and", "- "},      {"Anglo", "Saxon", "-"},
+                 {"problem", "solving", "-"}, {"infor", "mation97", ""}, {"some", "thing", ""},
+                 {"Data", "Set", ""}};
     for (const auto& [before, after, between] : cases)
         EXPECT_EQ(hyphenBetween(before, after, elsewhere), between) << before;
+}
+
+TEST(Hyphens, JoinAWordAlsoWhereBothOfItsLinesAreReadAsOne)
+{
+    const PageLetters page{.text = "val" + QString(brokenWord) + "\r\nues of"};
+    const PageLine line{.parts = {{{0, 4}}, {{6, 12}, true}}};
+    EXPECT_EQ(readLines(page, 0, {line}, {}).text(), "values of");
 }
 
 } // namespace

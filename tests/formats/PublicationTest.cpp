@@ -366,6 +366,26 @@ TEST_F(Publications, ReadsLigaturesOfAPdfThatAreOnlyKnownByTheirPartsNames)
     EXPECT_EQ(text.textOf(text.extentOf({Cfi::inPdf(0, 5), Cfi::inPdf(0, 8)})), "rst");
 }
 
+TEST_F(Publications, KeepsAPdfsLinesApartWhoseFontIsSaidToBeTwiceAsHigh)
+{
+    const QString widths = QString("500 ").repeated(95),
+                  drawing = "BT /F 10 Tf 72 700 Td (Roots) Tj 38 0 Td "
+                            "(. . . . . .) Tj -38 -14 Td (Fields of Paris) Tj ET";
+    PdfBuilder::write(path(),
+                      {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+                       "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R"
+                       "/Resources<</Font<</F 6 0 R>>>>>>",
+                       "<</Title(Lines)>>",
+                       QString("<</Length %1>>\nstream\n%2\nendstream").arg(drawing.size()).arg(drawing),
+                       "<</Type/Font/Subtype/Type1/BaseFont/Light/Encoding/WinAnsiEncoding/FirstChar 32"
+                       "/LastChar 126/FontDescriptor 7 0 R/Widths["
+                           + widths + "]>>",
+                       "<</Type/FontDescriptor/FontName/Light/Flags 32/FontBBox[-500 -600 1500 2189]"
+                       "/ItalicAngle 0/Ascent 2189/Descent -600/CapHeight 1462/StemV 80>>"});
+    const auto page = formats::Pdf(path()).file().letters(0);
+    EXPECT_EQ(page->letters.back().box.left(), 72 + 14 * 5);
+}
+
 TEST_F(Publications, PutsAPdfsContentsWhereTheHeadingsStand)
 {
     const QString tail = QString("The roots of a tree take in water.\n").repeated(5);

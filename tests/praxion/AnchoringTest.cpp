@@ -118,7 +118,8 @@ TEST(Anchoring, APassageThatWasEditedStaysOnWhatIsLeftOfIt)
 {
     const QString before = "<p>Each cell has a colour. The first to recieve it is oldest.</p>"
                            "<p>Most cells are round. Few of them are ever seen.</p><p>Some grow.</p>"
-                           "<p>4. Most cells are round.</p>";
+                           "<p>4. Most cells are round.</p>"
+                           "<table><tr><td>Wall</td><td>Holds its water</td></tr></table>";
     const struct
     {
         const char* what;
@@ -130,6 +131,15 @@ TEST(Anchoring, APassageThatWasEditedStaysOnWhatIsLeftOfIt)
          "Each cell has a [color]. The first."},
         {"a mended typo", "recieve", "<p>Each cell has a colour. The first to receive it is oldest.</p>",
          "Each cell has a colour. The first to [receive] it is oldest."},
+        {"misspelt, as the word before it", "has", "<p>Each cel hs a colour. The first to recieve it.</p>",
+         "Each cel [hs] a colour. The first to recieve it."},
+        {"other words on both sides", "Few",
+         "<p>Most cells are flat. Few as them are ever seen.</p><p>Some grow.</p>",
+         "Most cells are flat. [Few] as them are ever seen."},
+        {"a short paragraph that has moved", "grow", "<p>Some grow.</p><p>Each cell has a colour.</p>",
+         "Some [grow]."},
+        {"a cell that has changed its column", "water",
+         "<table><tr><td>Holds its water</td><td>Wall</td></tr></table>", "Holds its [water] Wall"},
         {"a new number before it", "4. Most cells", QString(before).replace("4", "5"),
          "[5. Most cells] are round."},
         {"new text that begins alike", "The first",
@@ -149,6 +159,18 @@ TEST(Anchoring, APassageThatWasEditedStaysOnWhatIsLeftOfIt)
                              rangeOf(*old, words.section('|', -1)).end};
         EXPECT_EQ(marked(*updated, placeIn(*updated, range, words, old.get())), expected) << what;
     }
+}
+
+TEST(Anchoring, WhatATitleSaidAgainAndAgainIsFoundOnceItSaysItOnlyOnce)
+{
+    QString chapter;
+    for (int number = 0; number < 60; ++number)
+        chapter += QString("<p>Of all cells, number %1 divides.</p>").arg(number);
+    const QTemporaryDir folder;
+    const auto old = Publication::open(epubOf(QStringList(12, chapter)).write(folder.filePath("old.epub")));
+    const auto updated = Publication::open(epubOf({chapter}).write(folder.filePath("new.epub")));
+    EXPECT_EQ(marked(*updated, placeIn(*updated, rangeOf(*old, "7 divides"), "7 divides", old.get())),
+              "Of all cells, number 5[7 divides].");
 }
 
 TEST(Anchoring, ATermThatIsHighlightedWhereverItStandsStaysOnEachOfItsPlaces)

@@ -41,7 +41,8 @@ constexpr qint64 mostDecodedPixels = 50'000'000;
 /// Of Hebrew or Arabic.
 inline bool isLeftward(char32_t character)
 {
-    const QChar::Direction direction = QChar::direction(character);
+    constexpr char32_t first = 0x590;
+    const QChar::Direction direction = character < first ? QChar::DirL : QChar::direction(character);
     return direction == QChar::DirR || direction == QChar::DirAL;
 }
 

@@ -65,14 +65,6 @@ bool isInText(xml::Node element)
         [](xml::Node node) { return node.type() == pugi::node_pcdata && !isBlank(node); }));
 }
 
-/// Such as that of a line, beside which it stands.
-bool isPlacedNumber(xml::Node element)
-{
-    static const QRegularExpression number(R"(^\d+$)");
-    return std::string_view(element.attribute(xml::settingAttribute).value()) == "placed" && isInText(element)
-           && xml::text(element).contains(number);
-}
-
 /// A program with such numbers in it would not run.
 bool isLineNumber(xml::Node element)
 {
@@ -194,11 +186,11 @@ bool ChapterWalker::isLabel(xml::Node element)
 bool ChapterWalker::isApart(xml::Node element)
 {
     const std::string_view setting = element.attribute(xml::settingAttribute).value();
-    if (!xml::isOneOf(setting, {"apart", "beside", "placed"})
-        || (isAside(element) && !isPlacedNumber(element)))
+    const bool isPlaced = setting.starts_with("placed");
+    if (!(isPlaced || setting == "apart" || setting == "beside") || isAside(element))
         return false;
     // Layout programs place each word of a page, or part of one, by itself, mostly with the blank behind it.
-    if (setting == "placed" && !isInText(element))
+    if (isPlaced && !isInText(element))
         return !xml::text(element.parent()).contains(u' ');
     static const QRegularExpression initial(
         R"(^[^\p{L}\p{N}]{0,2}(\p{L}|\p{Lu}\p{Ll})?\p{M}*[^\p{L}\p{N}]?$)");
@@ -277,8 +269,7 @@ bool ChapterWalker::isBackArrow(xml::Node element)
 bool ChapterWalker::isMarginNumber(xml::Node element)
 {
     return !isBlock(element.name())
-           && (isParagraphNumber(element) || isPageNumber(element) || isLineNumber(element)
-               || isPlacedNumber(element))
+           && (isParagraphNumber(element) || isPageNumber(element) || isLineNumber(element))
            && isBareMark(element);
 }
 

@@ -6,6 +6,7 @@ namespace formats {
 namespace {
 
 constexpr int highestNumber = 1'000'000;
+constexpr auto numberAttribute = "data-number";
 
 bool isNumbered(xml::Node item)
 {
@@ -35,6 +36,11 @@ QString numberingOf(xml::Node item)
                 return QString::fromUtf8(style.data(), qsizetype(style.size()));
         }
     }
+    // Nearly all titles show their contents without numbers, most by rules for the elements.
+    for (xml::Node outer = item.parent(); outer; outer = outer.parent()) {
+        if (std::string_view(outer.name()) == "nav")
+            return "none";
+    }
     return "1";
 }
 
@@ -47,8 +53,8 @@ void countItems(xml::Node list)
     int next = numberIn(list, "start", isReversed ? int(std::distance(items.begin(), items.end())) : 1);
     for (xml::Node item : items) {
         next = numberIn(item, "value", next);
-        item.remove_attribute("value");
-        item.append_attribute("value") = next;
+        item.remove_attribute(numberAttribute);
+        item.append_attribute(numberAttribute) = next;
         next += isReversed ? -1 : 1;
     }
 }
@@ -58,7 +64,7 @@ QString itemNumbers(xml::Node item)
     if (!isNumbered(item))
         return {};
     constexpr int highestRoman = 3999;
-    const int number = numberIn(item, "value", 1);
+    const int number = numberIn(item, numberAttribute, 1);
     const QString digits = QString::number(number);
     return QStringList{digits, number > 0 ? inLetters(number) : digits,
                        number > 0 && number <= highestRoman ? romanNumber(number) : digits}

@@ -4,7 +4,8 @@
 
 namespace formats {
 
-/// Gives each item of a numbered list its number, in the attribute that HTML has for it.
+/// Gives each item of a numbered list its number, in an attribute of its own: "value" would count for the
+/// browser, too, which leaves out hidden items.
 void countItems(xml::Node list);
 
 /// An item's number in each way that lists are numbered: "3 c iii". Empty for any other element.

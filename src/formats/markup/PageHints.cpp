@@ -20,8 +20,7 @@ void PageHints::addTo(xml::Node root)
 
 void PageHints::enter(xml::Node element)
 {
-    if ((isMarginNumber(element) && !isApart(element)) || isBackArrow(element)
-        || (isPageBreak(element) && isBareMark(element)))
+    if (isMarginNumber(element) || isBackArrow(element) || (isPageBreak(element) && isBareMark(element)))
         set(element, "data-aside");
     else if (isNoteBeside(element))
         set(element, "data-aside", "note");

@@ -205,7 +205,7 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
 {
     printed = soundLetters(std::move(printed));
     PageLetters page{.text = withUsualForms(text.characters), .runs = soundRuns(text.runs, printed)};
-    placeSquareLetters(printed.letters, page.runs);
+    placeSquareLetters(printed, page.runs);
     const std::vector<LetterUnit> mine = unitsOf(text.characters);
     std::vector<LetterUnit> theirs = unitsOf(printed.letters, page.runs);
     turnRuns(theirs, mine);

@@ -92,18 +92,15 @@ private:
         return right.box.left() - left.box.right() < leastBlank * right.size;
     }
 
-    /// A point stands where its ink is, above or below its letter. A file without its font tells only where
-    /// that draws it from, mostly to stand in the letter's middle.
+    /// A point stands where its ink is, above or below its letter.
     void addMark(const ReadLetter& mark)
     {
-        constexpr double usualReach = 0.33;
-        const double middle = mark.box.center().x() + (mark.box.width() <= 0 ? usualReach * mark.size : 0);
         LetterCluster* nearest = nullptr;
         double least = 0;
         for (LetterRow& row : m_rows) {
             for (LetterCluster& cluster : row) {
-                const double way = wayTo(cluster, m_page.text[mark.place], middle)
-                                   + 3 * std::abs(cluster.box.center().y() - mark.box.center().y());
+                const double way =
+                    wayTo(cluster, mark) + 3 * std::abs(cluster.box.center().y() - mark.box.center().y());
                 if (!nearest || way < least) {
                     nearest = &cluster;
                     least = way;
@@ -114,18 +111,40 @@ private:
             nearest->letters.push_back(mark);
     }
 
-    /// A holam may stand above the left end of its letter, and lean on the next one.
-    static double wayTo(const LetterCluster& cluster, QChar mark, double middle)
+    /// The dot of a shin stands above its right end. A holam may stand above the left end of its letter, and
+    /// lean on the next one.
+    double wayTo(const LetterCluster& cluster, const ReadLetter& mark) const
     {
-        constexpr QChar holam(0x05B9);
-        const double way = std::abs(middle - cluster.box.center().x());
-        return mark == holam ? std::min(way, std::abs(middle - cluster.box.left())) : way;
+        constexpr QChar holam(0x05B9), shinDot(0x05C1), shin(0x05E9);
+        const QChar character = m_page.text[mark.place];
+        const double middle = mark.box.center().x(), way = std::abs(middle - cluster.box.center().x());
+        if (character == shinDot && m_page.text[cluster.letters.front().place] != shin)
+            return way + mark.size;
+        return character == holam ? std::min(way, std::abs(middle - cluster.box.left())) : way;
     }
 
     const PageLetters& m_page;
     const double m_widestGap;
     std::vector<LetterRow> m_rows;
 };
+
+/// In a line that is set tightly. There it counts whether the page's text has a blank.
+constexpr double thinnestBlank = 0.06;
+
+bool isBlankInText(const LetterCluster& left, const LetterCluster& right, const PageLetters& page)
+{
+    const auto [first, second] = std::minmax(left.letters.front().place, right.letters.front().place);
+    const QStringView between = QStringView(page.text).sliced(first + 1, std::max(second - first - 1, 0));
+    const auto isSpace = [](QChar each) { return each.isSpace(); };
+    return std::ranges::any_of(between, isSpace)
+           && std::ranges::all_of(between, [&](QChar each) { return isSpace(each) || each.isMark(); });
+}
+
+/// In units of the type's size.
+double gapBetween(const LetterCluster& left, const LetterCluster& right)
+{
+    return (right.box.left() - left.box.right()) / std::max(left.size, right.size);
+}
 
 } // namespace
 
@@ -134,39 +153,32 @@ std::vector<LetterRow> rowsOf(std::vector<ReadLetter> letters, const PageLetters
     return RowMaker(page, widestGap).rowsOf(std::move(letters));
 }
 
-Blanks::Blanks(const LetterRow& row, const PageLetters& page) : m_page(page)
+double usualBlank(std::span<const LetterRow> rows, const PageLetters& page)
 {
+    constexpr size_t fewest = 3;
     std::vector<double> gaps;
-    for (size_t index = 1; index < row.size(); ++index) {
-        const double gap = gapBetween(row[index - 1], row[index]);
-        if (gap > thinnest && gap < widestBlank)
-            gaps.push_back(gap);
+    for (const LetterRow& row : rows) {
+        for (size_t index = 1; index < row.size(); ++index) {
+            const double gap = gapBetween(row[index - 1], row[index]);
+            if (gap > thinnestBlank && gap < widestBlank && isBlankInText(row[index - 1], row[index], page))
+                gaps.push_back(gap);
+        }
     }
-    if (gaps.empty())
-        return;
-    const auto middle = gaps.begin() + std::ssize(gaps) / 2;
-    std::ranges::nth_element(gaps, middle);
-    m_usual = *middle;
+    if (gaps.size() < fewest)
+        return 0;
+    const auto usual = gaps.begin() + std::ssize(gaps) * 3 / 4; // narrower ones may stand within words
+    std::ranges::nth_element(gaps, usual);
+    return *usual;
 }
 
-double Blanks::between(const LetterCluster& left, const LetterCluster& right) const
+double blankBetween(const LetterCluster& left, const LetterCluster& right, const PageLetters& page,
+                    double usual)
 {
     const double size = std::max(left.size, right.size), gap = gapBetween(left, right);
     if (gap >= leastBlank)
         return gap * size;
-    const auto [first, second] = std::minmax(left.letters.front().place, right.letters.front().place);
-    const QStringView between = QStringView(m_page.text).sliced(first + 1, std::max(second - first - 1, 0));
-    const auto isSpace = [](QChar each) { return each.isSpace(); };
-    const bool isInText =
-        std::ranges::any_of(between, isSpace)
-        && std::ranges::all_of(between, [&](QChar each) { return isSpace(each) || each.isMark(); });
-    const bool isBlank = isInText && gap > thinnest && gap > 0.7 * m_usual;
+    const bool isBlank = gap > thinnestBlank && gap > 0.7 * usual && isBlankInText(left, right, page);
     return isBlank ? 1.1 * leastBlank * size : 0;
-}
-
-double Blanks::gapBetween(const LetterCluster& left, const LetterCluster& right)
-{
-    return (right.box.left() - left.box.right()) / std::max(left.size, right.size);
 }
 
 } // namespace formats

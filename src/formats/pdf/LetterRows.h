@@ -2,6 +2,8 @@
 
 #include "formats/pdf/UprightLetters.h"
 
+#include <span>
+
 namespace formats {
 
 /// A letter of a page where it would stand if its line ran to the right, whichever way it runs or is turned.
@@ -25,24 +27,11 @@ using LetterRow = std::vector<LetterCluster>;
 /// The widest gap within a row is in units of the type's size.
 std::vector<LetterRow> rowsOf(std::vector<ReadLetter> letters, const PageLetters& page, double widestGap);
 
-/// Tells where blanks stand between neighbours in a row.
-class Blanks
-{
-public:
-    Blanks(const LetterRow& row, const PageLetters& page);
+/// How wide most blanks in rows are, in units of the type's size; 0 if there are too few to tell.
+double usualBlank(std::span<const LetterRow> rows, const PageLetters& page);
 
-    /// As wide as it is; 0 if there is none.
-    double between(const LetterCluster& left, const LetterCluster& right) const;
-
-private:
-    /// A line may be set that tightly. Then it counts whether the page's text has a blank.
-    static constexpr double thinnest = 0.06;
-
-    /// In units of the type's size.
-    static double gapBetween(const LetterCluster& left, const LetterCluster& right);
-
-    const PageLetters& m_page;
-    double m_usual = 0;
-};
+/// How wide the blank between neighbours in a row is, where it is `usual` that wide; 0 if there is none.
+double blankBetween(const LetterCluster& left, const LetterCluster& right, const PageLetters& page,
+                    double usual);
 
 } // namespace formats

@@ -73,15 +73,23 @@ public:
     /// its line, and as wide as it makes room; a run's is that of its ink.
     size_t runOf(const PrintedLetters::Letter& letter) const
     {
-        const QRectF& box = letter.box;
-        const bool isUpright = letter.quarterTurns % 2 == 0;
+        const auto upright = [isUpright = letter.quarterTurns % 2 == 0](const QRectF& box) {
+            return isUpright ? box : QRectF(box.y(), box.x(), box.height(), box.width());
+        };
+        const QRectF box = upright(letter.box);
+        const int lastBand = bandAt(letter.box.bottom());
         size_t nearest = m_boxes.size();
         double least = 2;
-        for (int band = bandAt(box.top()); band <= bandAt(box.bottom()); ++band) {
+        for (int band = bandAt(letter.box.top()); band <= lastBand; ++band) {
             for (const size_t run : m_bands[band]) {
-                const double distance = isUpright ? distanceBetween(box, m_boxes[run])
-                                                  : distanceBetween(turned(box), turned(m_boxes[run]));
-                if (distance < least) {
+                const QRectF other = upright(m_boxes[run]);
+                const double offset =
+                    std::abs(other.center().y() - box.center().y()) / std::max(box.height(), 1.);
+                if (offset >= least)
+                    continue; // as most, which are in other lines
+                const double aside = shareOutside(box.left(), box.right(), other.left(), other.right());
+                const double above = shareOutside(other.top(), other.bottom(), box.top(), box.bottom());
+                if (const double distance = aside + above + offset; distance < least) {
                     nearest = run;
                     least = distance;
                 }
@@ -96,16 +104,6 @@ private:
     static constexpr size_t mostInBand = 2000;
 
     static int bandAt(double y) { return y > 0 ? int(std::min(y / bandHeight, bandCount - 1.)) : 0; }
-
-    static double distanceBetween(const QRectF& letter, const QRectF& run)
-    {
-        const double aside = shareOutside(letter.left(), letter.right(), run.left(), run.right());
-        const double above = shareOutside(run.top(), run.bottom(), letter.top(), letter.bottom());
-        return aside + above
-               + std::abs(run.center().y() - letter.center().y()) / std::max(letter.height(), 1.);
-    }
-
-    static QRectF turned(const QRectF& box) { return {box.y(), box.x(), box.height(), box.width()}; }
 
     const std::vector<QRectF>& m_boxes;
     std::vector<std::vector<size_t>> m_bands;

@@ -1,6 +1,7 @@
 #include "formats/pdf/LineKinds.h"
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/Hyphens.h"
 #include "formats/pdf/Paragraphs.h"
 #include "formats/pdf/PdfHabits.h"
 
@@ -205,9 +206,10 @@ void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const 
             entries += isEntrysNumber(index) ? 1 : 0;
         }
     }
-    // A list may have its terms there, each right before what is said of it.
+    // A list may have its terms there, each right before what is said of it, and never amid a word.
     const auto isTerm = [&](size_t index) {
         return index + 1 < lines.size() && hangsBefore(lines[index], lines[index + 1], 1.5)
+               && (index == 0 || !endsWithinWord(textOf(page, lines[index - 1])))
                && std::ranges::any_of(textOf(page, lines[index]),
                                       [](QChar letter) { return letter.isLetter(); });
     };

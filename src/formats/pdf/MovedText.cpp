@@ -141,13 +141,25 @@ void matchPoints(const std::u32string& mine, const std::u32string& theirs, std::
         if (partners[at] >= 0)
             isTaken[partners[at]] = true;
     };
-    for (int at = 0; at < int(mine.size()); ++at) {
-        if (QChar::isMark(mine[at]))
-            match(at, int(theirs.size()), [&](char32_t each) { return each == mine[at]; });
+    for (const int farthest : {reach, int(theirs.size())}) {
+        for (int at = 0; at < int(mine.size()); ++at) {
+            if (partners[at] < 0 && QChar::isMark(mine[at]))
+                match(at, farthest, [&](char32_t each) { return each == mine[at]; });
+        }
     }
     for (int at = 0; at < int(mine.size()); ++at) {
         if (partners[at] < 0 && !QChar::isMark(mine[at]))
             match(at, reach, [](char32_t each) { return each != U'\n'; });
+    }
+    // Among other points, any that is left does.
+    for (int at = 0; at < int(mine.size()); ++at) {
+        for (int other = 0; partners[at] < 0 && QChar::isMark(mine[at]) && other < int(theirs.size());
+             ++other) {
+            if (!isTaken[other] && theirs[other] == mine[at]) {
+                partners[at] = other;
+                isTaken[other] = true;
+            }
+        }
     }
 }
 

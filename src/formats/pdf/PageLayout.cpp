@@ -1,6 +1,7 @@
 #include "formats/pdf/PageLayout.h"
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/Hyphens.h"
 #include "formats/pdf/LineKinds.h"
 #include "formats/pdf/Paragraphs.h"
 #include "formats/pdf/SquareLetters.h"
@@ -148,14 +149,13 @@ void appendParts(PageLine& to, const PrintedLine& line)
     }
 }
 
-/// A hyphen that ends a line counts as one in any spelling; -1 if there is none.
+/// -1 if there is none.
 int hyphenAtEnd(const QString& text, const PageLine& line)
 {
     const TextExtent last = line.parts.back();
     const QStringView words = QStringView(text).sliced(last.start, last.length()).trimmed();
-    const bool breaksWord = words.size() > 1 && QStringView(u"-‐").contains(words.back())
-                            && words[words.size() - 2].isLetter() && line.kind != Kind::Program;
-    return breaksWord || words.endsWith(brokenWord) ? int(words.end() - text.begin()) - 1 : -1;
+    const bool breaksWord = line.kind == Kind::Program ? words.endsWith(brokenWord) : endsWithinWord(words);
+    return breaksWord ? int(words.end() - text.begin()) - 1 : -1;
 }
 
 /// Where a note of the margin is read: before the paragraph that it stands beside, or after one that comes

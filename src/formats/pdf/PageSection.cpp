@@ -3,6 +3,7 @@
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/Hyphens.h"
 #include "formats/pdf/SquareLetters.h"
+#include "formats/pdf/UprightLetters.h"
 #include "formats/text/Script.h"
 #include "formats/text/SectionTextBuilder.h"
 
@@ -76,9 +77,14 @@ public:
                 m_builder.openSpan(TextSpan::Kind::Cell);
             if (line.kind == Kind::Program)
                 m_builder.startLine(line.indent, line.isAfterEmptyLine && !isNew);
+            int end = 0; // of the part before
             for (PageLine::Part part : line.parts) {
-                if (part.isAfterBlank && !m_afterBars.contains(part.start))
+                // What is printed beside a formula or in a table's cell may be two lines of its own.
+                if (end > 0 && m_text[end - 1] == brokenWord)
+                    joinWord(end - 1, part.start);
+                else if (part.isAfterBlank && !m_afterBars.contains(part.start))
                     m_builder.appendGap();
+                end = part.end;
                 if (part.contains(line.hyphen))
                     part.end = line.hyphen;
                 append(part);
@@ -223,7 +229,17 @@ private:
         m_builder.append(high ? QStringView(*high) : text, Cfi::inPdf(m_page, start));
     }
 
-    /// Puts back a hyphen that is the word's own. At the page's end, the next page knows.
+    /// Puts back a hyphen that is the word's own.
+    void joinWord(int hyphen, int rest)
+    {
+        const QString own =
+            hyphenBetween(wordBefore(m_text, hyphen), wordAfter(m_text, rest), m_context.elsewhere);
+        m_builder.append(own.left(1), Cfi::inPdf(m_page, hyphen));
+        if (own.size() > 1)
+            m_builder.appendGap();
+    }
+
+    /// At the page's end, the next page knows whether a word goes on.
     void endLine(size_t index)
     {
         const int hyphen = m_lines[index].hyphen;
@@ -234,22 +250,17 @@ private:
                                                   m_text[m_lines[index + 1].parts.front().start]);
         if (hyphen < 0 && !hasNoBlanks)
             return m_builder.appendGap();
-        if (!goesOn || hasNoBlanks)
-            return;
-        const QString own =
-            hyphenBetween(wordBefore(m_text, hyphen),
-                          wordAfter(m_text, m_lines[index + 1].parts.front().start), m_context.elsewhere);
-        m_builder.append(own.left(1), Cfi::inPdf(m_page, hyphen));
-        if (own.size() > 1)
-            m_builder.appendGap();
+        if (goesOn && !hasNoBlanks)
+            joinWord(hyphen, m_lines[index + 1].parts.front().start);
     }
 
     /// Whether there is no blank between the end of a line and the next one.
     static bool standTogether(QChar last, QChar next)
     {
         constexpr QChar maqaf(0x05BE); // joins Hebrew words
-        const bool areChinese = fillsSquare(last.unicode()) && fillsSquare(next.unicode()); // or Japanese
-        return areChinese || last == maqaf || last.category() == QChar::Punctuation_Open;
+        const bool isChinese = fillsSquare(last.unicode()) || fillsSquare(next.unicode()); // or Japanese
+        return isChinese || last == maqaf
+               || (last.category() == QChar::Punctuation_Open && runsLeftward(next));
     }
 
     const PageLetters& m_letters;

@@ -29,7 +29,7 @@ bool endsSentence(QStringView line)
 /// It is askew, or has the font without letters that is laid over a picture of text.
 bool wasScanned(const PageLetters& page)
 {
-    return uprighted(page).slant != 0 || std::ranges::count(page.fonts, "GlyphLessFont") > 0;
+    return slantOf(page) != 0 || std::ranges::count(page.fonts, "GlyphLessFont") > 0;
 }
 
 bool isBelow(const PrintedLine& line, const PrintedLine& other)

@@ -210,7 +210,7 @@ PdfHabits PdfHabits::measure(int pageCount,
                              const std::function<std::shared_ptr<const PageLetters>(int page)>& read)
 {
     constexpr int rowsAtEdge = 2;
-    std::map<int, int> sizes; // in tenths of a point
+    std::map<std::pair<QString, int>, int> types; // letters of each font, by size in tenths of a point
     std::map<int, std::set<int>> numberings;
     std::map<std::pair<QString, int>, RepeatedRow> rows;
     FontWidths widths;
@@ -224,8 +224,10 @@ PdfHabits PdfHabits::measure(int pageCount,
         const PageLetters& page = *letters;
         widths.add(page);
         const std::vector<PrintedLine> pieces = piecesOf(page);
-        for (const PrintedLine& piece : pieces)
-            sizes[qRound(10 * piece.size)] += piece.letterCount;
+        for (const PrintedLine& piece : pieces) {
+            const int font = page.letters[piece.stretches.front().start].font;
+            types[{font < 0 ? QString() : page.fonts[font], qRound(10 * piece.size)}] += piece.letterCount;
+        }
         std::vector<PageRow> edges;
         std::set<size_t> atEdge;
         for (const bool isFirst : {true, false}) {
@@ -267,6 +269,11 @@ PdfHabits PdfHabits::measure(int pageCount,
     }
 
     PdfHabits habits{.programFonts = widths.typewriters()};
+    std::map<int, int> sizes;
+    for (const auto& [type, count] : types) {
+        if (const auto& [font, size] = type; !habits.programFonts.contains(font))
+            sizes[size] += count;
+    }
     if (!sizes.empty())
         habits.bodySize =
             std::ranges::max_element(sizes, {}, &std::pair<const int, int>::second)->first / 10.;

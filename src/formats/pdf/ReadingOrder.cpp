@@ -22,8 +22,8 @@ bool isBracket(QChar character)
 class RowReader
 {
 public:
-    RowReader(const LetterRow& row, const PageLetters& page, bool isPageLeftward)
-        : m_row(row), m_page(page), m_isPageLeftward(isPageLeftward)
+    RowReader(const LetterRow& row, const PageLetters& page, double usualBlank, bool isPageLeftward)
+        : m_row(row), m_page(page), m_usualBlank(usualBlank), m_isPageLeftward(isPageLeftward)
     {
         const auto count = [&](QChar::Direction direction, QChar::Direction other) {
             return std::ranges::count_if(row, [&](const LetterCluster& cluster) {
@@ -33,6 +33,7 @@ public:
         };
         m_leftward = count(QChar::DirR, QChar::DirAL);
         m_rightward = count(QChar::DirL, QChar::DirL);
+        m_isArabic = count(QChar::DirAL, QChar::DirAL) > 0;
     }
 
     bool hasLeftward() const { return m_leftward > 0; }
@@ -42,7 +43,7 @@ public:
         std::u16string seen;
         std::vector<std::pair<const LetterCluster*, double>>
             parts; // null for a blank; with the room that it takes
-        const Blanks blanks(m_row, m_page);
+        const double own = usualBlank({&m_row, 1}, m_page), usual = own > 0 ? own : m_usualBlank;
         bool isAfterRightward = false;
         for (size_t index = 0; index < m_row.size(); ++index) {
             const LetterCluster& cluster = m_row[index];
@@ -51,14 +52,15 @@ public:
             if (character.isLetter())
                 isAfterRightward = !runsLeftward(character);
             // Which way a bracket is stored says nothing.
-            seen += isAfterRightward && character.isDigit() ? u'a'
-                    : isBracket(character)                  ? u'!'
-                                                            : character.unicode();
+            if (character.isDigit())
+                seen += isAfterRightward ? u'a' : m_isArabic ? u'\u0660' : character.unicode();
+            else
+                seen += isBracket(character) ? u'!' : character.unicode();
             parts.emplace_back(&cluster, cluster.box.width());
             if (index + 1 == m_row.size())
                 break;
             const LetterCluster& next = m_row[index + 1];
-            const double blank = blanks.between(cluster, next);
+            const double blank = blankBetween(cluster, next, m_page, usual);
             parts.back().second = std::max(next.box.left() - cluster.box.left() - blank, 0.);
             if (blank > 0) {
                 seen += u' ';
@@ -114,9 +116,11 @@ private:
 
     const LetterRow& m_row;
     const PageLetters& m_page;
+    const double m_usualBlank; ///< on the page
     const bool m_isPageLeftward;
     std::ptrdiff_t m_leftward = 0;
     std::ptrdiff_t m_rightward = 0;
+    bool m_isArabic = false; ///< where a sign of percent stands on a number's left
 };
 
 /// Whether wide blanks end below each other, as those between two columns do, and not the ones that fill a
@@ -165,8 +169,9 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
     std::vector<LetterRow> rows = rowsOf(letters, page, widestJustified);
     if (leftward == 0 && havePartingBlanks(rows, upright.slant))
         rows = rowsOf(std::move(letters), page, widestBlank);
+    const double blank = usualBlank(rows, page);
     for (const LetterRow& row : rows) {
-        const RowReader reader(row, page, leftward > rightward);
+        const RowReader reader(row, page, blank, leftward > rightward);
         if (leftward > rightward || reader.hasLeftward() || upright.slant != 0) {
             parts.push_back(reader.read());
             continue;

@@ -129,6 +129,8 @@ void LeftwardText::drawChar(GfxState* state, double x, double y, double dx, doub
         return add(*m_cluster, *state, x, y, dx, code);
     }
     std::u32string text(characters, characters + count);
+    if (text.size() == 1 && isLeftward(text.front()))
+        m_letters.push_back(boxAt(*state, x, y, dx));
     if (!isCluster(text) || !isUpright(*state))
         return PlacedText::drawChar(state, x, y, dx, dy, originX, originY, code, byteCount, characters,
                                     count);
@@ -165,24 +167,65 @@ void LeftwardText::add(Cluster& cluster, GfxState& state, double x, double y, do
         return cluster.add(x, x + width, y);
     if (!m_outlines)
         m_outlines = std::make_unique<GlyphOutlines>(m_document);
-    const auto [left, right] = m_outlines->inkOf(state, code).value_or(std::pair(0., 0.));
+    // Most fonts draw a point to the right, to stand in the middle of its letter.
+    const double usualReach = 0.33 * state.getFontSize();
+    const auto [left, right] = m_outlines->inkOf(state, code).value_or(std::pair(usualReach, usualReach));
     cluster.add(x + left, x + right, y);
 }
 
 void LeftwardText::draw(GfxState& state, const Cluster& cluster)
 {
     const double width = cluster.right - cluster.left;
-    if (!cluster.letters.empty())
+    if (!cluster.letters.empty()) {
         PlacedText::drawChar(&state, cluster.left, cluster.base, width, 0, 0, 0, 0, cluster.byteCount,
                              cluster.letters.data(), int(cluster.letters.size()));
+        m_letters.push_back(boxAt(state, cluster.left, cluster.base, width));
+    }
     const double share = width / double(std::max<size_t>(cluster.letters.size(), 1));
     for (const auto& [character, owner] : cluster.points) {
         const double left = cluster.left + double(owner) * share;
         m_points.push_back({.letter = {.character = character,
                                        .box = boxAt(state, left, cluster.base, share),
                                        .size = state.getTransformedFontSize()},
-                            .font = QByteArray::fromStdString(state.getFont()->getName().value_or(""))});
+                            .font = QByteArray::fromStdString(state.getFont()->getName().value_or("")),
+                            .next = m_letters.size(),
+                            .isAlone = cluster.letters.empty()});
     }
+}
+
+std::vector<LeftwardText::Point> LeftwardText::takePoints()
+{
+    constexpr int fewest = 5;
+    const auto letterOf = [this](const Point& point, bool isDrawnBefore) {
+        const size_t at = point.next - (isDrawnBefore ? 0 : 1); // may wrap around
+        const QRectF box = at < m_letters.size() ? m_letters[at] : QRectF();
+        const QPointF way = box.center() - point.letter.box.center();
+        const bool isNear = std::abs(way.x()) < point.letter.size && std::abs(way.y()) < point.letter.size;
+        return isNear ? box : QRectF();
+    };
+    // Programs draw each point right before its letter, or right after. Where the ink leaves no doubt, it
+    // shows which.
+    std::array<int, 2> counts{};
+    for (const Point& point : m_points) {
+        const auto isAtLetter = [&](bool isDrawnBefore) {
+            const QRectF box = letterOf(point, isDrawnBefore);
+            const double middle = point.letter.box.center().x();
+            return box.left() < middle && middle < box.right();
+        };
+        if (point.isAlone && isAtLetter(false) != isAtLetter(true))
+            ++counts[isAtLetter(true) ? 1 : 0];
+    }
+    const bool areDrawnBefore = counts[1] > counts[0];
+    if (counts[areDrawnBefore] >= fewest && counts[areDrawnBefore] > 4 * counts[!areDrawnBefore]) {
+        for (Point& point : m_points) {
+            const QRectF box = point.isAlone ? letterOf(point, areDrawnBefore) : QRectF();
+            if (!box.isNull()) {
+                point.letter.box.setLeft(box.left());
+                point.letter.box.setRight(box.right());
+            }
+        }
+    }
+    return std::move(m_points);
 }
 
 } // namespace formats

@@ -24,11 +24,14 @@ public:
 
     struct Point
     {
-        PrintedLetters::Letter letter; ///< as wide as its ink
+        PrintedLetters::Letter letter; ///< as wide as its ink, or as the letter that it belongs to
         QByteArray font;               ///< its name
+        size_t next = 0;               ///< among the letters: the one that is drawn after it
+        bool isAlone = false;          ///< in its glyph
     };
 
-    const std::vector<Point>& points() const { return m_points; }
+    /// Of the whole page.
+    std::vector<Point> takePoints();
 
     void drawChar(GfxState* state, double x, double y, double dx, double dy, double originX, double originY,
                   CharCode code, int byteCount, const Unicode* characters, int count) override;
@@ -60,6 +63,7 @@ private:
     std::unique_ptr<GlyphOutlines> m_outlines;
     std::optional<Cluster> m_cluster; ///< whose glyphs are being drawn
     std::vector<Point> m_points;
+    std::vector<QRectF> m_letters; ///< in the order in which they are drawn
 };
 
 } // namespace formats

@@ -69,7 +69,7 @@ public:
         const std::unique_ptr<TextWordList> words = text.makeWordList();
         for (int word = 0; word < words->getLength(); ++word)
             append(*words->get(word), text, printed);
-        for (const LeftwardText::Point& point : text.points()) {
+        for (const LeftwardText::Point& point : text.takePoints()) {
             printed.letters.push_back(point.letter);
             printed.letters.back().font = numberOf(point.font, printed.fonts);
         }
@@ -156,7 +156,7 @@ private:
                 }
             }
             printed.letters.push_back({.character = character,
-                                       .box = {left, top, right - left, bottom - top},
+                                       .box = boxOf(word, index),
                                        .font = numberOf(nameOf(word, index), printed.fonts),
                                        .size = word.getFontSize(),
                                        .quarterTurns = word.getRotation(),
@@ -174,6 +174,28 @@ private:
             const double size = word.getFontSize();
             printed.letters[first + index].box = {left, foot - usualHeight * size, width, size};
         }
+    }
+
+    /// Some fonts tell in units of their own how high they are.
+    static QRectF boxOf(const TextWord& word, int index)
+    {
+        double left = 0, top = 0, right = 0, bottom = 0;
+        word.getCharBBox(index, &left, &top, &right, &bottom);
+        const double foot = word.getBaseline(), highest = 1.2 * word.getFontSize();
+        switch (word.getRotation()) {
+        case 0:
+            top = std::max(top, foot - highest);
+            break;
+        case 1:
+            right = std::min(right, foot + highest);
+            break;
+        case 2:
+            bottom = std::min(bottom, foot + highest);
+            break;
+        default:
+            left = std::max(left, foot - highest);
+        }
+        return {left, top, right - left, bottom - top};
     }
 
     static QByteArrayView nameOf(const TextWord& word, int index)
