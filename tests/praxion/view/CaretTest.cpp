@@ -127,6 +127,19 @@ TEST_F(CaretTest, PowersAreReadInWordsAndSelectedAsTheyStand)
     EXPECT_TRUE(waitUntil([&] { return reader.view->getSelectionText() == "So 10²³ of H₂O"; }));
 }
 
+TEST_F(CaretTest, AFormulasLettersCountAsOftenAsAScreenReaderCountsThem)
+{
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "letters", EpubBuilder().chapter("One", "<p>Let &#x1D441; be &#x1D465;.</p>")));
+    ASSERT_TRUE(comesTo("Heading level 1: One"));
+    reader.press(Qt::Key_Down);
+    ASSERT_TRUE(comesTo("Let N"));
+    QAccessibleTextInterface* text = focused()->textInterface();
+    int start = 0, end = 0;
+    const QString line = text->textAtOffset(text->cursorPosition(), QAccessible::LineBoundary, &start, &end);
+    EXPECT_EQ(line.toUcs4().size(), end - start) << "or it would lose its end";
+}
+
 TEST_F(CaretTest, ThePageAndTheSavedPlaceFollowTheCaretAcrossChapters)
 {
     const BookPtr book = addLesson();
