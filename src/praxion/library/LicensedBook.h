@@ -42,6 +42,7 @@ private:
     QString servicePath() const { return "/api/titles/" + id(); }
     Task<TitleRecord> fetchRecord(std::stop_token stop) const;
     Task<> run(std::shared_ptr<Transfer> transfer);
+    Task<QString> receiveFile(std::shared_ptr<Transfer> transfer);
     Task<> transferFile(std::shared_ptr<Transfer> transfer);
     Task<PrintAllowance> callPrinting(ServiceRequest request) const;
 

@@ -95,12 +95,12 @@ void PageInteraction::clearSelection()
     emit selectedOtherwise(std::nullopt); // the caret may have selected what has no words on the page
 }
 
-void PageInteraction::highlightSelection(const QString& context)
+void PageInteraction::highlightSelection(const QString& context, bool awaitsNote)
 {
     if (!m_selection || !canHighlight())
         return;
     const QRect rect = m_menu ? m_menu->targetRect() : m_selection->rect;
-    const auto token = m_context.book->createHighlight(selectedRange(), m_selection->text);
+    const auto token = m_context.book->createHighlight(selectedRange(), m_selection->text, awaitsNote);
     if (!token)
         return m_context.delegate().highlightFailed();
     clearSelection();

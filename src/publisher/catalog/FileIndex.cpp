@@ -136,7 +136,7 @@ QMap<QString, Title> FileIndex::scan(const QStringList& catalogues)
         if (!entry.title)
             continue;
         Title& title = *titles.insert(path, *entry.title);
-        title.isReadable = entry.refusal.isEmpty() && present.contains(path);
+        title.isReadable = entry.refusal.isEmpty() && present.contains(path) && present[path] == entry.stamp;
         title.coverStamp = title.sha256.left(8);
     }
     return titles;
