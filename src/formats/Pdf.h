@@ -24,6 +24,7 @@ public:
     QImage readCover(QSize bounds) const override;
     Navigation readNavigation() const override;
     SectionContent readSection(int index) const override;
+    int prepareForManyThreads() const override { return m_file.prepareForManyThreads(); }
     SectionText readText(int index) const override;
 
     /// In points.

@@ -46,6 +46,7 @@ PdfFile::PdfFile(FileDescriptor file)
     : m_reader{.decoder = Decoder("pellora-decoder",
                                   file ? openAgain(file)
                                        : throw FormatError(tr("The title's file can't be opened.")))},
+      m_secondReader{.decoder = Decoder("pellora-decoder", openAgain(file))},
       m_letterReader{.decoder = Decoder("pellora-poppler", std::move(file))}
 {
     const OutsideWait wait;
@@ -115,23 +116,30 @@ std::vector<PdfOutlineEntry> PdfFile::outline()
 
 std::shared_ptr<const PageLetters> PdfFile::letters(int page)
 {
-    {
-        const std::scoped_lock lock(m_lettersMutex);
-        if (const auto* known = m_letters[page])
-            return *known;
-    }
-    // Both programs read the page at the same time.
+    return m_letters.get(page, [this, page] { return readLetters(page); });
+}
+
+int PdfFile::prepareForManyThreads()
+{
+    m_isReadByMany = true;
+    return 6; // some wait for the decoders while others make text of what they gave
+}
+
+PageLetters PdfFile::readLetters(int page)
+{
+    constexpr int pagesForOne = 500; // a second decoder takes time and memory to start
+    const bool isForSecond = m_isReadByMany && m_summary.pageCount > pagesForOne && page % 2 == 1;
     std::optional<PrintedText> text;
-    const auto readText = [&] {
+    const std::function<void()> readText = [&] {
         if (!text)
-            text = askOfPage<PrintedText>(m_reader, Request::PageText, page);
+            text = askOfPage<PrintedText>(isForSecond ? m_secondReader : m_reader, Request::PageText, page);
     };
-    PrintedLetters printed = askOfPage<PrintedLetters>(m_letterReader, Request::PageLetters, page, readText);
+    // Both programs read the page at the same time. Of many threads, each keeps but one of them from the
+    // others.
+    PrintedLetters printed = askOfPage<PrintedLetters>(m_letterReader, Request::PageLetters, page,
+                                                       m_isReadByMany ? nullptr : readText);
     readText();
-    const auto letters = std::make_shared<const PageLetters>(withPlaces(*text, std::move(printed)));
-    const std::scoped_lock lock(m_lettersMutex);
-    m_letters.insert(page, new std::shared_ptr(letters));
-    return letters;
+    return withPlaces(*text, std::move(printed));
 }
 
 std::vector<PdfLink> PdfFile::links(int page)

@@ -1,9 +1,8 @@
 #pragma once
 
 #include "formats/Decoder.h"
+#include "formats/pdf/PageCache.h"
 #include "formats/pdf/PageLetters.h"
-
-#include <QCache>
 
 #include <mutex>
 #include <set>
@@ -34,9 +33,11 @@ public:
     std::vector<QString> pageLabels();
     std::vector<PdfOutlineEntry> outline();
 
-    /// The characters of a page, and where each stands. That takes a second decoder, which starts with the
-    /// first call.
+    /// The characters of a page, and where each stands. That takes a decoder of its own, which starts with
+    /// the first call.
     std::shared_ptr<const PageLetters> letters(int page);
+    /// To be called before this many threads read the letters of all pages, which is the quickest way.
+    int prepareForManyThreads();
     std::vector<PdfLink> links(int page);
     /// On white paper. Null too if it was given up while it waited for its turn.
     QImage draw(int page, QSize pixels, const std::stop_token& stop = {});
@@ -56,15 +57,16 @@ private:
     Reply ask(Request request, const auto&... arguments);
     template <typename Reply>
     Reply askOfPage(Reader& reader, Request request, int page, const std::function<void()>& meanwhile = {});
+    PageLetters readLetters(int page);
 
     PdfSummary m_summary;
     Reader m_reader;
+    Reader m_secondReader; ///< of the text of every other page, if many threads read all of a long title
     Reader m_letterReader;
+    std::atomic_bool m_isReadByMany = false;
 
     /// Each page is read along with those around it, from which its running head and its hyphens are told.
-    /// There is room for the two threads that build the search index.
-    QCache<int, std::shared_ptr<const PageLetters>> m_letters{32};
-    std::mutex m_lettersMutex;
+    PageCache<PageLetters> m_letters{24};
 };
 
 } // namespace formats

@@ -37,6 +37,8 @@ public:
     virtual Navigation readNavigation() const = 0;
     /// Empty for a section that is missing or unreadable.
     virtual SectionContent readSection(int index) const = 0;
+    /// To be called before this many threads read all sections, which is the quickest way.
+    virtual int prepareForManyThreads() const { return 1; }
     /// The same, as it is read out.
     virtual SectionText readText(int index) const = 0;
     /// The same, with all that the page may show besides.

@@ -230,6 +230,20 @@ TEST(Anchoring, PowersAndLigaturesAreFoundHoweverTheSelectionSpeltThem)
         EXPECT_EQ(marked(*title, placeIn(*title, former, words)), "[Some fine 10²³ of H₂O in 2 m²] of sea.");
 }
 
+TEST(Anchoring, TheNumbersOfAListAreNoneOfItsWords)
+{
+    const QTemporaryDir folder;
+    const QString steps = "<li>Fill the beaker with water.</li><li>Add the salt and stir.</li>";
+    const auto title = Publication::open(
+        epubOf({"<ol>" + steps + "</ol>", "<p>1. A</p><p>2. B</p>"}).write(folder.filePath("title.epub")));
+    for (const auto& [words, first, last] :
+         {std::tuple("1. Fill the beaker with water.\n2. Add the salt and stir.", "Fill", "stir."),
+          std::tuple("1. A\n2. B", "1. A", "2. B")}) {
+        const CfiRange range{rangeOf(*title, first).start, rangeOf(*title, last).end};
+        EXPECT_EQ(placeIn(*title, range, words), range);
+    }
+}
+
 TEST(Anchoring, WordsAreLookedForInTheTextThatIsSeen)
 {
     // Old highlights have the readings of their words. A style sheet may hide the note.

@@ -21,7 +21,7 @@ char32_t asQtPdfKnows(char32_t character)
 /// on both.
 bool isAccent(char32_t character)
 {
-    return QChar::isMark(character) && (character < 0x0590 || character >= 0x0700);
+    return QChar::isMark(character) && !isPoint(character);
 }
 
 void appendUnits(std::vector<LetterUnit>& units, char32_t character, int source, const QRectF& box = {})
@@ -42,8 +42,10 @@ void appendUnits(std::vector<LetterUnit>& units, char32_t character, int source,
             units.push_back({part, source, box});
     }
     const double width = box.width() / double(std::max<size_t>(units.size() - first, 1));
-    for (size_t index = first; index < units.size(); ++index)
-        units[index].box = {box.x() + double(index - first) * width, box.y(), width, box.height()};
+    for (size_t index = first; index < units.size(); ++index) {
+        const size_t step = isArabic ? units.size() - 1 - index : index - first;
+        units[index].box = {box.x() + double(step) * width, box.y(), width, box.height()};
+    }
 }
 
 /// The share of a stretch that lies outside another.
@@ -71,15 +73,23 @@ public:
     /// its line, and as wide as it makes room; a run's is that of its ink.
     size_t runOf(const PrintedLetters::Letter& letter) const
     {
-        const QRectF& box = letter.box;
-        const bool isUpright = letter.quarterTurns % 2 == 0;
+        const auto upright = [isUpright = letter.quarterTurns % 2 == 0](const QRectF& box) {
+            return isUpright ? box : QRectF(box.y(), box.x(), box.height(), box.width());
+        };
+        const QRectF box = upright(letter.box);
+        const int lastBand = bandAt(letter.box.bottom());
         size_t nearest = m_boxes.size();
         double least = 2;
-        for (int band = bandAt(box.top()); band <= bandAt(box.bottom()); ++band) {
+        for (int band = bandAt(letter.box.top()); band <= lastBand; ++band) {
             for (const size_t run : m_bands[band]) {
-                const double distance = isUpright ? distanceBetween(box, m_boxes[run])
-                                                  : distanceBetween(turned(box), turned(m_boxes[run]));
-                if (distance < least) {
+                const QRectF other = upright(m_boxes[run]);
+                const double offset =
+                    std::abs(other.center().y() - box.center().y()) / std::max(box.height(), 1.);
+                if (offset >= least)
+                    continue; // as most, which are in other lines
+                const double aside = shareOutside(box.left(), box.right(), other.left(), other.right());
+                const double above = shareOutside(other.top(), other.bottom(), box.top(), box.bottom());
+                if (const double distance = aside + above + offset; distance < least) {
                     nearest = run;
                     least = distance;
                 }
@@ -94,16 +104,6 @@ private:
     static constexpr size_t mostInBand = 2000;
 
     static int bandAt(double y) { return y > 0 ? int(std::min(y / bandHeight, bandCount - 1.)) : 0; }
-
-    static double distanceBetween(const QRectF& letter, const QRectF& run)
-    {
-        const double aside = shareOutside(letter.left(), letter.right(), run.left(), run.right());
-        const double above = shareOutside(run.top(), run.bottom(), letter.top(), letter.bottom());
-        return aside + above
-               + std::abs(run.center().y() - letter.center().y()) / std::max(letter.height(), 1.);
-    }
-
-    static QRectF turned(const QRectF& box) { return {box.y(), box.x(), box.height(), box.width()}; }
 
     const std::vector<QRectF>& m_boxes;
     std::vector<std::vector<size_t>> m_bands;
@@ -127,12 +127,6 @@ bool standTogether(const LetterUnit& letter, const LetterUnit& next)
 {
     return areOnOneLine(letter, next)
            && std::abs(next.box.left() - letter.box.right()) < 0.08 * letter.box.height();
-}
-
-bool isLeftward(const PrintedLetters::Letter& letter)
-{
-    const QChar::Direction direction = QChar::direction(letter.character);
-    return direction == QChar::DirR || direction == QChar::DirAL;
 }
 
 bool isBlank(const QString& text, int at)
@@ -181,6 +175,8 @@ std::vector<LetterUnit> unitsOf(const Letters& letters, const std::vector<QRectF
 
 std::vector<LetterUnit> unitsByRow(const Letters& letters)
 {
+    constexpr double closest = 0.05; // or a letter is drawn twice, to look bold
+
     std::vector<int> order(letters.size());
     std::iota(order.begin(), order.end(), 0);
     std::ranges::sort(order, {}, [&](int index) { return letters[index].box.center().y(); });
@@ -193,8 +189,17 @@ std::vector<LetterUnit> unitsByRow(const Letters& letters)
         std::sort(row, end, [&](int one, int other) {
             return std::pair(letters[one].box.x(), one) < std::pair(letters[other].box.x(), other);
         });
-        for (; row != end; ++row)
-            appendUnits(units, letters[*row].character, *row, letters[*row].box);
+        for (const PrintedLetters::Letter* last = nullptr; row != end; ++row) {
+            const PrintedLetters::Letter& letter = letters[*row];
+            const bool isRepeated = last && last->character == letter.character
+                                    && letter.box.left() - last->box.left() < closest * letter.size
+                                    && std::abs(letter.box.top() - last->box.top()) < closest * letter.size;
+            if (isRepeated)
+                units.back().box |= letter.box;
+            else
+                appendUnits(units, letter.character, *row, letter.box);
+            last = &letter;
+        }
         units.push_back({.character = U'\n'});
     }
     return units;

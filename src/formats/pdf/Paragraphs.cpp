@@ -29,7 +29,7 @@ bool endsSentence(QStringView line)
 /// It is askew, or has the font without letters that is laid over a picture of text.
 bool wasScanned(const PageLetters& page)
 {
-    return uprighted(page).slant != 0 || std::ranges::count(page.fonts, "GlyphLessFont") > 0;
+    return slantOf(page) != 0 || std::ranges::count(page.fonts, "GlyphLessFont") > 0;
 }
 
 bool isBelow(const PrintedLine& line, const PrintedLine& other)
@@ -104,7 +104,7 @@ public:
         // A formula pushes lines apart, and some fonts are said to be smaller than they are.
         const bool isUsualStep = isAfterFull && line.foot - previous.foot < 1.1 * m_step;
         const bool isFarBelow = pitch(previous, line) > (goesOn ? 1.7 : 1.3) * m_pitch && !isUsualStep;
-        if (isFarBelow || beginsItem(words))
+        if (isFarBelow || beginsItem(words) || isChoice(index))
             return true;
         if (isLower)
             return room > 0.4 * previous.box.width() + 2 * first && endsSentence(before);
@@ -142,6 +142,25 @@ private:
                 return true;
         }
         return false;
+    }
+
+    /// An exam's answers are lettered, one below the other. A letter alone may begin a name.
+    bool isChoice(size_t index) const
+    {
+        constexpr size_t reach = 8;
+        static const QRegularExpression mark(R"(^\(?([A-Z])[.)]\s)");
+        const auto letterOf = [&](const PrintedLine& line) {
+            const auto match = mark.match(textOf(m_page, line).trimmed().toString());
+            return match.hasMatch() ? int(match.capturedView(1).front().unicode()) : 0;
+        };
+        const PrintedLine& line = m_lines[index];
+        const int letter = letterOf(line);
+        const auto first = m_lines.begin() + std::ptrdiff_t(index - std::min(index, reach));
+        const auto last = m_lines.begin() + std::ptrdiff_t(std::min(index + reach, m_lines.size()));
+        return letter > 0 && std::any_of(first, last, [&](const PrintedLine& other) {
+                   return std::abs(other.box.left() - line.box.left()) < line.size / 2
+                          && std::abs(letterOf(other) - letter) == 1;
+               });
     }
 
     /// To the right of the line, up to where the lines around it end.

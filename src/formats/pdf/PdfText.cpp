@@ -29,15 +29,7 @@ std::vector<PageLine> withoutSharedIndent(std::vector<PageLine> lines)
 
 std::shared_ptr<const PageLayout> PdfText::layout(int page) const
 {
-    {
-        const std::scoped_lock lock(m_layoutsMutex);
-        if (const auto* known = m_layouts[page])
-            return *known;
-    }
-    const auto layout = std::make_shared<const PageLayout>(*m_file.letters(page), page, habits());
-    const std::scoped_lock lock(m_layoutsMutex);
-    m_layouts.insert(page, new std::shared_ptr(layout));
-    return layout;
+    return m_layouts.get(page, [this, page] { return PageLayout(*m_file.letters(page), page, habits()); });
 }
 
 const PdfHabits& PdfText::habits() const

@@ -50,8 +50,7 @@ private:
     mutable std::optional<PdfHabits> m_habits;
     mutable std::mutex m_measuring;
     /// Each page is read along with those beside it.
-    mutable QCache<int, std::shared_ptr<const PageLayout>> m_layouts{16};
-    mutable std::mutex m_layoutsMutex;
+    mutable PageCache<PageLayout> m_layouts{16};
 };
 
 } // namespace formats

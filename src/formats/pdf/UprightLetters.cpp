@@ -1,5 +1,7 @@
 #include "formats/pdf/UprightLetters.h"
 
+#include "formats/decoder/Protocol.h"
+#include "formats/pdf/Fractions.h"
 #include "formats/text/VisibleRuns.h"
 
 #include <algorithm>
@@ -51,8 +53,11 @@ std::vector<Letter> placedLetters(const PageLetters& page)
 }
 
 /// How far the lines fall for each step to the right.
-double slantOf(const std::vector<Letter>& letters, bool runLeftward)
+double slantOf(const std::vector<Letter>& letters, const QString& text)
 {
+    const auto runsRightward = [](QChar character) { return character.direction() == QChar::DirL; };
+    const auto leftwardCount = std::ranges::count_if(text, runsLeftward);
+    const bool runLeftward = leftwardCount > 0 && leftwardCount > std::ranges::count_if(text, runsRightward);
     constexpr size_t reach = 20; // letters: far enough to tell, and mostly in one line
     constexpr double steepest = 0.06, least = 0.002;
     std::vector<double> slants;
@@ -150,14 +155,19 @@ void levelWithNeighbours(std::vector<Letter>& letters)
 
 bool runsLeftward(QChar character)
 {
-    return character.direction() == QChar::DirR || character.direction() == QChar::DirAL;
+    return isLeftward(character.unicode());
+}
+
+double slantOf(const PageLetters& page)
+{
+    return slantOf(placedLetters(page), page.text);
 }
 
 UprightPage uprighted(const PageLetters& page)
 {
     std::vector<Letter> letters = placedLetters(page);
-    const double slant =
-        slantOf(letters, 2 * std::ranges::count_if(page.text, runsLeftward) > page.text.size());
+    const double slant = slantOf(letters, page.text);
+    layFlat(letters, page.fractions);
     for (Letter& letter : letters)
         letter.box.translate(0, -slant * letter.box.center().x());
     fitIntoLines(letters, page.text);

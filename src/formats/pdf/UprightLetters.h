@@ -20,13 +20,15 @@ bool areLevel(const QRectF& one, const QRectF& other);
 
 bool runsLeftward(QChar character);
 
+/// How far the page's lines fall for each step to the right, as it was scanned.
+double slantOf(const PageLetters& page);
+
 struct UprightPage
 {
-    /// One for each character of the page's text, as if all of its lines ran to the right. Each has a size,
-    /// and is no taller than its line. Only what isn't seen has no box.
+    /// One for each character of the page's text, as if all of its lines ran to the right, and level. Each
+    /// has a size, and is no taller than its line. Only what isn't seen has no box.
     std::vector<Letter> letters;
-    double slant =
-        0; ///< how far its lines fall for each step to the right, as it was scanned; here they are level
+    double slant = 0;
 };
 
 UprightPage uprighted(const PageLetters& page);

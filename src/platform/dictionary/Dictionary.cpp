@@ -5,6 +5,7 @@
 
 #include <QRegularExpression>
 
+#include <algorithm>
 #include <deque>
 
 namespace {
@@ -78,6 +79,8 @@ public:
         return forms;
     }
 
+    bool has(const QByteArray& form) const { return !m_index.fieldsAfter(form).isEmpty(); }
+
     /// An index line holds the class, the number of meanings and a list of pointers, and ends with the number
     /// of attested meanings and each meaning's place in the data file.
     std::optional<Found> find(const QByteArray& form) const
@@ -101,8 +104,7 @@ private:
         for (const auto& [inflected, base] : m_class.suffixes) {
             if (!word.endsWith(inflected))
                 continue;
-            if (const QByteArray form = word.chopped(inflected.size()) + base;
-                !m_index.fieldsAfter(form).isEmpty())
+            if (const QByteArray form = word.chopped(inflected.size()) + base; has(form))
                 return {form};
         }
         return {};
@@ -193,4 +195,16 @@ QList<Dictionary::Entry> Dictionary::lookUp(const QString& word) const
     for (const Found& one : std::as_const(found))
         entries.append(one.entry);
     return entries;
+}
+
+bool Dictionary::knows(const QString& word) const
+{
+    const QStringList spellings = spellingsOf(word);
+    return std::ranges::any_of(wordClasses(), [&](const WordClass& wordClass) {
+        const WordFiles files(m_folder, wordClass);
+        return std::ranges::any_of(spellings, [&](const QString& spelling) {
+            const QByteArrayList forms = files.formsOf(spelling.toUtf8());
+            return std::ranges::any_of(forms, [&](const QByteArray& form) { return files.has(form); });
+        });
+    });
 }

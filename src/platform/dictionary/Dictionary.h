@@ -32,6 +32,8 @@ public:
     /// Takes a word as it stands in running text: inflected, capitalised or with punctuation around it.
     /// Nouns come first and rare entries last, and there is none for a word that is not known.
     QList<Entry> lookUp(const QString& word) const;
+    /// Whether `lookUp` finds anything; quicker.
+    bool knows(const QString& word) const;
 
 private:
     QString m_folder;

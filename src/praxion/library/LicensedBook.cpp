@@ -28,9 +28,9 @@ struct LicensedBook::Transfer
 
 namespace {
 
-// Before a download is tried again: half a minute in all.
-constexpr auto firstPause = 1s;
-constexpr auto longestPause = 7s;
+constexpr auto retryPause = 1s;
+/// After a download failed for the first time.
+constexpr auto retryTime = 30s;
 
 /// While the publisher copies a new file over the old one, neither can be had, and what was on its way is cut
 /// off or has parts of both.
@@ -189,16 +189,19 @@ Task<> LicensedBook::run(std::shared_ptr<Transfer> transfer)
 Task<QString> LicensedBook::receiveFile(std::shared_ptr<Transfer> transfer)
 {
     const auto report = [transfer](double fraction) { transfer->report({.fraction = fraction}); };
-    for (std::chrono::milliseconds pause = firstPause;; pause += firstPause) {
+    std::optional<std::chrono::milliseconds> firstFailure;
+    while (true) {
         try {
             // The library's record may be older than the file that the service now has.
             const TitleRecord latest = co_await fetchRecord(transfer->stop.get_token());
             co_return co_await downloadTitle(account(), latest, report, transfer->stop.get_token());
         } catch (const PraxionError& error) {
-            if (!mayBeBeingReplaced(error) || pause > longestPause)
+            const auto now = Scheduler::current().now();
+            if (!mayBeBeingReplaced(error) || now - firstFailure.value_or(now) >= retryTime)
                 throw;
+            firstFailure = firstFailure.value_or(now);
         }
-        co_await delay(pause).toTask();
+        co_await delay(retryPause).toTask();
     }
 }
 

@@ -98,6 +98,9 @@ bool isBesideNumber(char32_t one, char32_t other)
     return (QChar::isDigit(one) && runsLeftward(other)) || (runsLeftward(one) && QChar::isDigit(other));
 }
 
+/// Parts the letters of a Persian word, which is often written without it.
+constexpr char32_t zeroWidthNonJoiner = 0x200C;
+
 /// `start` itself when no word begins there.
 int endOfWord(QStringView text, int start)
 {
@@ -109,7 +112,8 @@ int endOfWord(QStringView text, int start)
     char32_t previous = end > start ? text.utf16()[end - 1] : 0;
     while (end < size) {
         const auto [code, length] = characterAt(text, end);
-        const bool isHidden = end > start && length == 1 && formats::isInvisible(text.utf16()[end]);
+        const bool isHidden = end > start && length == 1
+                              && (code == zeroWidthNonJoiner || formats::isInvisible(text.utf16()[end]));
         const bool beginsAnother = end > start && !QChar::isMark(code)
                                    && (isSingle || isWordByItself(code) || isBesideNumber(previous, code)
                                        || beginsPowerOfNumber(text, end));

@@ -10,6 +10,7 @@
 #include <QDateTime>
 #include <QDir>
 #include <QTemporaryFile>
+#include <QThreadPool>
 
 #include <cstdio>
 #include <future>
@@ -20,7 +21,7 @@ namespace {
 using Hit = LXBookTextCollection::Hit;
 
 /// Raise it whenever the tables, the folding or the extraction of text change.
-constexpr int indexVersion = 10;
+constexpr int indexVersion = 13;
 
 constexpr int leadLength = 220;
 constexpr int excerptLength = 440;
@@ -58,44 +59,32 @@ void addSection(sqlite::Database& database, const formats::SectionContent& secti
     }
 }
 
-using Sections = std::vector<formats::SectionContent>;
-using Title = std::shared_ptr<formats::Publication>;
-
-Sections readSections(const Title& title, int first, int last)
+/// Several threads read the next sections while earlier ones are added.
+void addSections(sqlite::Database& database, const std::shared_ptr<formats::Publication>& title)
 {
-    Sections sections;
-    for (int index = first; index < last; ++index) {
-        // Quitting waits for the workers.
-        if (QCoreApplication::closingDown())
-            throw indexingFailed();
-        sections.push_back(title->readSection(index));
-    }
-    return sections;
-}
-
-/// Each of the `readers` reads a batch while earlier ones are added.
-void addSections(sqlite::Database& database, const Title& title, int readers)
-{
-    constexpr int batchSize = 200; // a PDF's page is read along with those around it
-    const int count = title->sectionCount();
-    std::queue<std::future<Sections>> batches;
-    int next = 0;
-    const auto readOn = [&] {
-        if (next >= count)
+    QThreadPool threads;
+    threads.setMaxThreadCount(title->prepareForManyThreads());
+    std::queue<std::future<formats::SectionContent>> sections;
+    auto readOn = [&, next = 0]() mutable {
+        if (next >= title->sectionCount())
             return;
-        const int first = std::exchange(next, std::min(next + batchSize, count));
-        batches.push(std::async(std::launch::async, readSections, title, first, next));
+        const auto reading =
+            std::make_shared<std::packaged_task<formats::SectionContent()>>([title, index = next++] {
+                // Quitting waits for the workers.
+                return QCoreApplication::closingDown() ? throw indexingFailed() : title->readSection(index);
+            });
+        sections.push(reading->get_future());
+        threads.start([reading] { (*reading)(); });
     };
-    for (int reader = 0; reader < readers; ++reader)
+    for (int ahead = 0; ahead < 2 * threads.maxThreadCount(); ++ahead)
         readOn();
-    for (; !batches.empty(); batches.pop()) {
-        const Sections sections = [&] {
+    for (; !sections.empty(); sections.pop()) {
+        const formats::SectionContent section = [&] {
             const OutsideWait wait;
-            return batches.front().get();
+            return sections.front().get();
         }();
         readOn();
-        for (const formats::SectionContent& section : sections)
-            addSection(database, section);
+        addSection(database, section);
     }
 }
 
@@ -242,12 +231,10 @@ try {
 void SearchIndex::fill(sqlite::Database& database)
 {
     const QString source = fingerprint();
-    const Title title = m_openTitle();
-    // While one waits for the processes that decode a PDF's pages, another makes text of what they gave.
-    const int readers = title->format() == formats::Publication::Format::Pdf ? 2 : 1;
+    const std::shared_ptr<formats::Publication> title = m_openTitle();
     database.transaction([&] {
         database.executeScript(schema);
-        addSections(database, title, readers);
+        addSections(database, title);
         database.execute("INSERT INTO source VALUES (?)", source);
     });
 }

@@ -9,7 +9,7 @@ QStringList particlesBefore(QStringView word)
 {
     static const QStringList none,
         hebrew = QString("ו ה ב כ ל מ ש וה וב וכ ול ומ וש שה שב שכ של שמ מה כש כשה ושה").split(' '),
-        arabic = QString("و ف ب ك ل ال وال فال بال كال لل وب ول فب فل ولل وبال").split(' ');
+        arabic = QString("و ف ب ك ل ال وال فال بال كال لل وب ول فب فل ولل وبال مي نمي").split(' ');
     if (word.size() < 2)
         return none;
     const QChar::Script script = word.front().script();

@@ -243,7 +243,14 @@ TEST_F(CaretTest, ASelectionShowsOnThePageAndTheMenuKeyReportsItOrAHighlight)
     EXPECT_TRUE(TestReader::isNear(reader.heard.menu->targetRect(), words));
 
     reader.view->highlightSelectedText({});
-    EXPECT_EQ(focused()->textInterface()->selectionCount(), 0);
+    QAccessibleTextInterface* text = focused()->textInterface();
+    EXPECT_EQ(text->selectionCount(), 0);
+    int start = 0, end = 0;
+    const int salt = int(text->text(0, text->characterCount()).indexOf("Salt"));
+    EXPECT_TRUE(text->attributes(salt, &start, &end).startsWith("background-color:rgb("));
+    EXPECT_EQ(text->text(start, end), "Salt and");
+    EXPECT_EQ(text->attributes(0, &start, &end), "");
+    EXPECT_EQ(end, salt);
     const auto highlight = std::exchange(reader.heard.highlight, std::nullopt);
     reader.press(Qt::Key_End);
     reader.press(Qt::Key_Menu);
@@ -251,7 +258,6 @@ TEST_F(CaretTest, ASelectionShowsOnThePageAndTheMenuKeyReportsItOrAHighlight)
     EXPECT_EQ(reader.heard.highlight, highlight);
 
     reader.select("water");
-    int start = 0, end = 0;
     reader.view->setFocus();
     focused()->textInterface()->selection(0, &start, &end);
     EXPECT_EQ(focused()->textInterface()->text(start, end), "water");

@@ -60,7 +60,7 @@ std::vector<formats::Letter> guessedLetters(const PageLetters& page)
 PdfPlaces::PdfPlaces(const PageLetters& page, formats::PageLayout layout)
     : m_text(page.text), m_layout(std::move(layout)), m_letterOf(page.text.size(), -1)
 {
-    m_slant = formats::uprighted(page).slant;
+    m_slant = formats::slantOf(page);
     const std::vector<formats::Letter> letters = page.letters.empty() ? guessedLetters(page) : page.letters;
     for (const PageLine& line : m_layout.lines())
         append(line, page, letters);

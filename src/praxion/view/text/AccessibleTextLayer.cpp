@@ -98,10 +98,31 @@ QString AccessibleTextLayer::textAfterOffset(int offset, QAccessible::TextBounda
     return *end >= 0 && *end < characterCount() ? textAtOffset(*end, type, start, end) : nothing(start, end);
 }
 
-QString AccessibleTextLayer::attributes(int, int* start, int* end) const
+/// A screen reader that is asked for the look of the text tells a highlight by its colour.
+QString AccessibleTextLayer::attributes(int offset, int* start, int* end) const
 {
     *start = 0;
     *end = characterCount();
+    const QList<DrawnHighlight> highlights = layer().highlights();
+    const Transcript& transcript = layer().transcript();
+    for (const DrawnHighlight& highlight : highlights) {
+        const auto& [first, last] = highlight.range;
+        if (last.spineIndex() < transcript.section() || transcript.section() < first.spineIndex())
+            continue;
+        const Transcript::Extent extent = transcript.extentOf(highlight.range);
+        if (extent.start <= offset && offset < extent.end) {
+            std::tie(*start, *end) = std::pair(extent.start, extent.end);
+            const QColor& color = highlight.lightColor;
+            return QString("background-color:rgb(%1,%2,%3);")
+                .arg(color.red())
+                .arg(color.green())
+                .arg(color.blue());
+        }
+        if (extent.end <= offset)
+            *start = std::max(*start, extent.end);
+        else
+            *end = std::min(*end, extent.start);
+    }
     return {};
 }
 
