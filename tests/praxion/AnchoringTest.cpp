@@ -273,6 +273,22 @@ TEST(Anchoring, WordsAreLookedForInTheTextThatIsSeen)
     }
 }
 
+TEST(Anchoring, ABookmarkStaysAtItsChapterWhoseNumberHasChanged)
+{
+    const QString first = "<p>A cell is small, and nobody had seen one before there was a microscope.</p>";
+    const QString second = "<p>Then it divides, and after a pause each of the daughters does.</p>";
+    const QTemporaryDir folder;
+    const auto old = Publication::open(
+        EpubBuilder().chapter("11", first).chapter("12", second).write(folder.filePath("old.epub")));
+    const auto updated = Publication::open(EpubBuilder()
+                                               .chapter("19", "<p>New.</p>")
+                                               .chapter("20", first)
+                                               .chapter("21", second)
+                                               .write(folder.filePath("new.epub")));
+    const formats::Cfi chapter = rangeOf(*old, "12").start;
+    EXPECT_EQ(placeIn(*updated, {chapter, chapter}, {}, old.get())->start.spineIndex(), 2);
+}
+
 TEST(Anchoring, PlacesInAPdfFollowItsPages)
 {
     const QTemporaryDir folder;

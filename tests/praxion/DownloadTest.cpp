@@ -181,6 +181,17 @@ TEST_F(DownloadTest, AnUpdateBringsTheNewTextAndKeepsTheNotes)
     EXPECT_EQ(filesOnDevice(), 1);
 }
 
+TEST_F(DownloadTest, APdfKeepsItsPageNumbersUntilItsNewVersionIsDownloaded)
+{
+    const BookPtr book = engine.addDownloadedPdf("tides");
+    engine.addTitle("tides", EpubBuilder().chapter("One", "<p>Text</p>"));
+    EXPECT_TRUE(book->containsPageLabels());
+    await(book->download());
+    EXPECT_TRUE(await(book->versionCheck()));
+    await(book->download());
+    EXPECT_FALSE(book->containsPageLabels());
+}
+
 TEST_F(DownloadTest, ACoverComesFromTheCacheOrTheFileWhenTheServiceIsDown)
 {
     await(engine.addTitle("seen")->loadCover());

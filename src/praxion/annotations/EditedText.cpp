@@ -87,9 +87,11 @@ void EditedText::addPieces(Extent former, Extent updated, std::vector<LetterPiec
     LetterPiece longest = longestPiece(former, updated);
     // Longer than what any two texts of this length have in common.
     const double byChance = std::log(double(former.length()) * updated.length()) / std::log(12.0);
-    const bool isWholeWords =
-        commonBreak(longest, 0) != Break::None && commonBreak(longest, longest.length) != Break::None;
-    if (longest.length < std::min<double>(former.length(), byChance + (isWholeWords ? 0.2 : 1.5))) {
+    // A whole word in the place of a few others is less likely to be, but one in a long new text is not.
+    const bool isInItsPlace = updated.length() <= 2 * former.length()
+                              && commonBreak(longest, 0) != Break::None
+                              && commonBreak(longest, longest.length) != Break::None;
+    if (longest.length < std::min<double>(former.length(), byChance + (isInItsPlace ? 0.2 : 1.5))) {
         addRespelt(former, updated, found);
         return;
     }

@@ -32,6 +32,10 @@ constexpr int reachBeyond(Break strength)
     return reaches[int(strength)];
 }
 
+/// A place stands before what it shows: beyond a heading that has changed, not at the end of the chapter
+/// before.
+constexpr int longestHeading = 100;
+
 /// Calls `use` with the place and hash of every few letters. Which ones depends only on what they are, so the
 /// same are chosen in each text that has them.
 template <class Use>
@@ -162,7 +166,8 @@ bool LetterMatch::isParagraph(const LetterPiece& piece) const
            && m_edited.commonBreak(piece, piece.length) == Break::Line;
 }
 
-/// Each line that either text has just once: a short paragraph may have moved by itself.
+/// Each line that either text has just once: a short paragraph may have moved by itself. "Chapter 5" may now
+/// be another one.
 std::vector<LetterPiece> LetterMatch::movedLines() const
 {
     const auto linesOf = [](const LetterText& text) {
@@ -178,7 +183,8 @@ std::vector<LetterPiece> LetterMatch::movedLines() const
     const auto updated = linesOf(m_updated.text());
     std::vector<LetterPiece> found;
     for (const auto& [line, place] : linesOf(m_former).asKeyValueRange()) {
-        if (const int there = updated.value(line, -1); place >= 0 && there >= 0)
+        const bool isNumbered = std::ranges::any_of(line, [](QChar letter) { return letter.isDigit(); });
+        if (const int there = updated.value(line, -1); place >= 0 && there >= 0 && !isNumbered)
             found.push_back({place, there, int(line.size())});
     }
     return found;
@@ -387,13 +393,14 @@ bool LetterMatch::isAmongItsNeighbours(Stretch former, Stretch updated) const
 std::optional<int> LetterMatch::letter(int former) const
 {
     std::optional<int> nearest;
-    int distance = m_former.size() + 1;
+    int distance = std::numeric_limits<int>::max();
     const auto consider = [&](const LetterPiece& piece) {
         if (piece.length == 0)
             return;
         const int letter = std::clamp(former, piece.former, piece.formerEnd() - 1);
-        if (std::abs(letter - former) < distance) {
-            distance = std::abs(letter - former);
+        const int detour = letter < former ? former - letter + longestHeading : letter - former;
+        if (detour < distance) {
+            distance = detour;
             nearest = piece.updated + letter - piece.former;
         }
     };

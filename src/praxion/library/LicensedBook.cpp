@@ -62,6 +62,13 @@ LXContentKindEnum LicensedBook::contentKind() const
     return filePath().isEmpty() ? record().contentKind : contentKindOfDownload(filePath());
 }
 
+/// A PDF always has page numbers.
+bool LicensedBook::containsPageLabels() const
+{
+    return contentKind() == LXContentKindEnum::Pdf
+           || (record().contentKind != LXContentKindEnum::Pdf && record().hasPageLabels);
+}
+
 QString LicensedBook::urlString() const
 {
     return linkTo({}, {});

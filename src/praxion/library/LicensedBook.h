@@ -16,6 +16,7 @@ public:
     void adoptDownload(const QString& path) { setFilePath(path); }
 
     LXContentKindEnum contentKind() const override;
+    bool containsPageLabels() const override;
     QString urlString() const override;
     QString linkTo(const LXBookLocation& location, const QString& pageLabel) const override;
 
