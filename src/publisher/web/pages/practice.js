@@ -5,11 +5,12 @@ addEventListener("click", ({ target }) => {
 });
 
 // Choices that have not been checked outlast the panel and the program. They are sent one after the other, so
-// that the last ones stay.
+// that the last ones stay, and arrive even if the panel is closed meanwhile.
 const form = document.querySelector("form");
 let sent = Promise.resolve();
 form?.addEventListener("change", () => {
-  const send = () => fetch(form.action + "/draft", { method: "POST", body: new URLSearchParams(new FormData(form)) });
+  const body = () => new URLSearchParams(new FormData(form));
+  const send = () => fetch(form.action + "/draft", { method: "POST", body: body(), keepalive: true });
   sent = sent.then(send, send);
 });
 
