@@ -50,6 +50,7 @@ Job<> StoreFailureReporter::present(QString heading, QString message)
     askQuestion(nullptr, {.title = heading,
                           .question = message,
                           .trueChoice = tr("OK"),
+                          .isUnasked = true,
                           .owner = this,
                           .cancelMethod = presentAgain});
 }

@@ -1,5 +1,6 @@
 #include "formats/Cfi.h"
 
+#include <QStringBuilder>
 #include <QStringList>
 
 #include <algorithm>
@@ -90,11 +91,11 @@ std::optional<Cfi> parsePath(QStringView text)
 
 QStringList spelledSteps(int spineIndex, const QList<int>& steps, int offset)
 {
-    QStringList parts{"/" + QString::number(spineStep), "/" + QString::number(2 * (spineIndex + 1))};
+    QStringList parts{u'/' % QString::number(spineStep), u'/' % QString::number(2 * (spineIndex + 1))};
     for (int step : steps)
-        parts << (parts.size() == 2 ? "!/" : "/") + QString::number(step);
+        parts << QStringView(parts.size() == 2 ? u"!/" : u"/") % QString::number(step);
     if (!steps.isEmpty() && isTextStep(steps.last()))
-        parts.last() += ":" + QString::number(offset);
+        parts.last() += u':' % QString::number(offset);
     return parts;
 }
 
@@ -131,7 +132,7 @@ std::optional<Cfi> Cfi::parse(QStringView text)
 
 QString Cfi::toString() const
 {
-    return "epubcfi(" + spelledSteps(m_spineIndex, m_steps, m_offset).join(QString()) + ")";
+    return u"epubcfi(" % spelledSteps(m_spineIndex, m_steps, m_offset).join(QString()) % u')';
 }
 
 Cfi Cfi::advancedBy(int count) const

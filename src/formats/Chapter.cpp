@@ -12,6 +12,7 @@
 #include "formats/markup/TextExtractor.h"
 #include "formats/markup/WrittenMath.h"
 
+#include <QLocale>
 #include <QRegularExpression>
 
 namespace formats {
@@ -95,6 +96,32 @@ QSizeF sizeOfPage(xml::Node html)
     return {numberIn(content, length.arg("width")), numberIn(content, length.arg("height"))};
 }
 
+bool isNumberedList(xml::Node node)
+{
+    return std::string_view(node.name()) == "ol";
+}
+
+/// Of a list in others, as "ul ol".
+QString levelOf(xml::Node list)
+{
+    QStringList names;
+    for (; list; list = list.parent()) {
+        if (xml::isOneOf(list.name(), {"ol", "ul"}))
+            names.prepend(QString::fromUtf8(list.name()));
+    }
+    return names.join(u' ');
+}
+
+bool isLetter(QChar character)
+{
+    return character.isLetter();
+}
+
+bool runsLeft(QChar character)
+{
+    return character.isLetter() && QStringView(&character, 1).isRightToLeft();
+}
+
 /// The parser takes colons anywhere in a name, where namespaces allow one, between two parts.
 bool hasIllegalName(xml::Node node)
 {
@@ -124,7 +151,8 @@ Chapter::~Chapter() = default;
 
 void Chapter::applyStyles(QHash<QString, PhraseStyle> classes)
 {
-    constexpr const char* settings[] = {"super", "sub", "apart", "placed"};
+    constexpr const char* settings[] = {"super", "sub", "apart", "beside", "placed", "placed elsewhere",
+                                        "none",  "1",   "a",     "A",      "i",      "I"};
     const xml::Node root = m_document->document_element();
     for (const xml::Node style : xml::descendants(root.child("head"), "style"))
         classes.insert(phraseClasses(style.text().get()));
@@ -135,14 +163,49 @@ void Chapter::applyStyles(QHash<QString, PhraseStyle> classes)
             if (const auto found = classes.constFind(name); found != classes.cend())
                 return std::optional(*found);
         }
+        const bool followsLevel = isNumberedList(element) && !element.attribute("type");
+        QString level = followsLevel ? levelOf(element) : QString();
+        for (; !level.isEmpty(); level = level.section(u' ', 1)) {
+            if (const auto found = classes.constFind(level); found != classes.cend())
+                return std::optional(*found);
+        }
         return std::optional<PhraseStyle>();
     };
     root.find_node([&](xml::Node element) {
         element.remove_attribute(xml::settingAttribute);
         const bool hasStyle =
-            element.attribute("style") || (!classes.isEmpty() && element.attribute("class"));
+            element.attribute("style")
+            || (!classes.isEmpty() && (element.attribute("class") || isNumberedList(element)));
         if (const auto style = hasStyle ? styleOf(element) : std::nullopt)
             element.append_attribute(xml::settingAttribute) = settings[int(*style)];
+        return false;
+    });
+}
+
+void Chapter::supplyDirection(const QString& language)
+{
+    const xml::Node root = m_document->document_element();
+    xml::Node body = root.child("body");
+    const QString ownLanguage = xml::attribute(root, "lang");
+    if (QLocale(ownLanguage.isEmpty() ? language : ownLanguage).textDirection() != Qt::RightToLeft)
+        return;
+    const auto hasDirection = [](xml::Node node) {
+        return node.attribute("dir") || strstr(node.attribute("style").value(), "direction");
+    };
+    if (hasDirection(root) || root.find_node(hasDirection))
+        return;
+    const QString text = xml::text(body);
+    if (2 * std::ranges::count_if(text, runsLeft) < std::ranges::count_if(text, isLetter))
+        return;
+    // Some style sheets say the contrary of all text.
+    const QByteArray style = "direction: rtl; " + QByteArray(body.attribute("style").value());
+    body.remove_attribute("style");
+    body.append_attribute("style") = style.constData();
+    body.find_node([](xml::Node node) {
+        const bool isProgram = xml::isOneOf(node.name(), {"pre", "code", "kbd", "samp"});
+        const QString words = std::string_view(node.name()) == "p" ? xml::text(node) : QString();
+        if (isProgram || (std::ranges::any_of(words, isLetter) && std::ranges::none_of(words, runsLeft)))
+            node.append_attribute("dir") = "ltr";
         return false;
     });
 }

@@ -16,6 +16,29 @@ QString replaced(const QString& text, const QRegularExpression& pattern, const a
     return result + text.mid(end);
 }
 
+std::optional<PhraseStyle> numberingIn(const QString& declarations)
+{
+    using enum PhraseStyle;
+    static const QRegularExpression style(
+        R"(\blist-style(?:-type)?\s*:[^;]*?\b(none|decimal|(?:lower|upper)-(?:alpha|latin|roman))\b)");
+    static const QHash<QString, PhraseStyle> numberings = {
+        {"none", Unnumbered},           {"decimal", Digits},      {"lower-alpha", SmallLetters},
+        {"lower-latin", SmallLetters},  {"upper-alpha", Letters}, {"upper-latin", Letters},
+        {"lower-roman", SmallNumerals}, {"upper-roman", Numerals}};
+    const auto found = numberings.constFind(style.match(declarations).captured(1));
+    return found == numberings.cend() ? std::nullopt : std::optional(*found);
+}
+
+/// What can be said of all phrases of a class, and all lists, if only some have that style.
+std::optional<PhraseStyle> whereverItStands(PhraseStyle style)
+{
+    using enum PhraseStyle;
+    return style == Placed   ? PlacedElsewhere
+           : style == Beside ? Apart
+           : style < Beside  ? std::optional(style)
+                             : std::nullopt;
+}
+
 } // namespace
 
 QByteArray withPresentNames(const QByteArray& css)
@@ -43,16 +66,21 @@ std::optional<PhraseStyle> phraseStyle(const QString& declarations)
 {
     using enum PhraseStyle;
     static const QRegularExpression aligned(R"(\bvertical-align\s*:\s*(super|sub)\b)");
-    static const QRegularExpression apart(R"(\b(float\s*:\s*(left|right)|display\s*:\s*block)\b)");
+    static const QRegularExpression apart(R"(\bdisplay\s*:\s*block\b)");
+    static const QRegularExpression beside(R"(\bfloat\s*:\s*(left|right)\b)");
     static const QRegularExpression placed(R"(\bposition\s*:\s*absolute\b)");
     static const QRegularExpression moved(R"((?<![\w-])top\s*:\s*(-?)(?=[\d.]*[1-9]))");
     if (const auto match = aligned.match(declarations); match.hasMatch())
         return match.captured(1) == u"super" ? Raised : Lowered;
+    if (const auto numbering = numberingIn(declarations))
+        return numbering;
     const auto match = moved.match(declarations);
     if (match.hasMatch() && declarations.contains(u"relative") && declarations.contains(u"font-size"))
         return match.capturedLength(1) > 0 ? Raised : Lowered;
     if (declarations.contains(placed))
         return Placed;
+    if (declarations.contains(beside))
+        return Beside;
     return declarations.contains(apart) ? std::optional(Apart) : std::nullopt;
 }
 
@@ -60,14 +88,25 @@ QHash<QString, PhraseStyle> phraseClasses(const QByteArray& css)
 {
     static const QRegularExpression comment(R"(/\*.*?\*/)", QRegularExpression::DotMatchesEverythingOption);
     static const QRegularExpression rule(R"(([^{}]*+)\{([^{}]*+)\})");
-    static const QRegularExpression className(R"(\.([\w-]+)\s*(?=,|$))");
+    static const QRegularExpression className(R"(^(.*)\.([\w-]+)$)");
+    static const QRegularExpression furtherCondition(R"(\W)");
+    static const QRegularExpression nestedList(R"(^((ol|ul|li) )*ol$)");
     QHash<QString, PhraseStyle> classes;
     for (const auto& found : rule.globalMatch(QString::fromUtf8(css).remove(comment))) {
         const auto style = phraseStyle(found.captured(2));
         if (!style)
             continue;
-        for (const auto& selector : className.globalMatch(found.captured(1).trimmed()))
-            classes.insert(selector.captured(1), *style);
+        for (QString selector : found.captured(1).split(u',')) {
+            selector = selector.remove(":not([type])").replace(u'>', u' ').simplified();
+            // Many titles have a sheet that takes the numbers from all lists, but only for their contents.
+            if (selector.contains(nestedList) && *style > PhraseStyle::Unnumbered)
+                classes.insert(selector.remove("li "), *style);
+            const auto parts = className.match(selector);
+            const QString name = parts.captured(2);
+            const bool holdsEverywhere = !parts.captured(1).contains(furtherCondition);
+            if (const auto sure = holdsEverywhere ? style : whereverItStands(*style); sure && !name.isEmpty())
+                classes.insert(name, *sure);
+        }
     }
     return classes;
 }

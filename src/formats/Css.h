@@ -13,11 +13,25 @@ namespace formats {
 /// under the names that they have had since.
 QByteArray withPresentNames(const QByteArray& css);
 
-/// How declarations set a phrase off from its line: as a power or an index, as a note in the margin, or as
-/// something that has a place of its own on the page.
-enum class PhraseStyle { Raised, Lowered, Apart, Placed };
+/// How declarations set a phrase off from its line: as a power or an index, on a line of its own, beside the
+/// text, or as something that has a place of its own on the page. Or else how they number a list, if at all.
+enum class PhraseStyle {
+    Raised,
+    Lowered,
+    Apart,
+    Beside,
+    Placed,
+    PlacedElsewhere, ///< in some other part of the title, and perhaps here
+    Unnumbered,
+    Digits,
+    SmallLetters,
+    Letters,
+    SmallNumerals,
+    Numerals
+};
 std::optional<PhraseStyle> phraseStyle(const QString& declarations);
-/// The classes by which a style sheet does that. Many programs have no elements for it.
+/// The classes by which a style sheet does that. Many programs have no elements for it. And, as "ul ol", the
+/// levels of lists that it numbers in a way of their own.
 QHash<QString, PhraseStyle> phraseClasses(const QByteArray& css);
 
 /// A drawing's style sheet with the fonts of the families that it uses inside it, and no others. `dataUrlOf`

@@ -190,6 +190,8 @@ Chapter Epub::chapter(int spineIndex) const
         chapter.unfoldPicture([this](const QString& path) { return image(path); });
     std::call_once(m_hasPhraseClasses, [this] { m_phraseClasses = readPhraseClasses(); });
     chapter.applyStyles(m_phraseClasses);
+    if (!m_hasDirection && m_package.spine[spineIndex].layout != Layout::Fixed)
+        chapter.supplyDirection(metadata().language);
     return chapter;
 }
 
@@ -220,6 +222,7 @@ QHash<QString, PhraseStyle> Epub::readPhraseClasses() const
             continue;
         size += sheet->data.size();
         classes.insert(phraseClasses(sheet->data));
+        m_hasDirection |= sheet->data.contains("rtl");
     }
     return classes;
 }

@@ -67,6 +67,8 @@ private:
     /// Read from the style sheets with the first chapter.
     mutable std::once_flag m_hasPhraseClasses;
     mutable QHash<QString, PhraseStyle> m_phraseClasses;
+    /// Whether they turn any text leftwards.
+    mutable bool m_hasDirection = false;
 };
 
 } // namespace formats

@@ -7,8 +7,13 @@ namespace formats {
 void PassageBuilder::append(QStringView text, const Cfi& start)
 {
     const auto appendRun = [&](QStringView run, int index) {
+        const bool isFirst = m_current.text.isEmpty();
         const QString gap = std::exchange(m_gap, {});
-        m_current.text += m_current.text.isEmpty() ? gap.trimmed() : gap;
+        for (const QChar letter : std::exchange(m_marker, {})) {
+            m_current.positions.addRun(int(m_current.text.size()), m_item);
+            m_current.text += letter;
+        }
+        m_current.text += isFirst ? gap.trimmed() : gap;
         m_current.positions.addRun(int(m_current.text.size()), start.advancedBy(index));
         m_current.text += run;
     };
@@ -31,6 +36,12 @@ void PassageBuilder::close(const QString& signs)
 {
     if (!m_current.text.isEmpty())
         m_current.text += signs;
+}
+
+void PassageBuilder::openItem(const QString& marker, const Cfi& place)
+{
+    m_marker += marker;
+    m_item = place;
 }
 
 void PassageBuilder::endPassage()

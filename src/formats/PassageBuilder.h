@@ -17,6 +17,9 @@ public:
     /// Signs for which the source has no characters: those before the next word, and those after the last.
     void open(const QString& signs) { m_gap += signs; }
     void close(const QString& signs);
+    /// What the page puts before the first words of the list's item at `place`.
+    void openItem(const QString& marker, const Cfi& place);
+    void closeItem() { m_marker.clear(); }
     void endPassage();
 
     std::vector<Passage> finish();
@@ -26,6 +29,8 @@ private:
     Passage m_current;
     /// Comes before the next word.
     QString m_gap;
+    QString m_marker;
+    Cfi m_item;
 };
 
 } // namespace formats

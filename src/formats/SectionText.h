@@ -41,8 +41,8 @@ struct TextBlock : TextExtent
     int columnCount = 0;
     /// A BCP 47 tag; empty if the title names none.
     QString language;
-    /// Of an item of a numbered list; 0 for any other.
-    int number = 0;
+    /// What the page puts before it: "3. " or "• ". Only the first block of a list's item has one.
+    QString marker;
 };
 
 /// A stretch of one block that is more than plain text. Never empty; one may lie inside another.

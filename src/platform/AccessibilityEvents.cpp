@@ -24,6 +24,21 @@ bool cameWithItsWindow = false;
 std::chrono::milliseconds burstStart{};
 int burstSize = 0;
 
+/// Once a page has shown for so long, its controls are told of, a few at a time.
+constexpr auto shortestStay = 300ms;
+constexpr int portion = 10;
+constexpr auto portionPause = 100ms;
+
+struct Appearance
+{
+    QPointer<QWidget> widget;
+    QAccessible::Event type; ///< `ObjectShow` or `ObjectHide`.
+};
+
+QHash<const QWidget*, Appearance> untoldAppearances;
+int pageChanges = 0;
+std::chrono::milliseconds lastPageChange{};
+
 /// The event's own id is 0 for all of the web engine's objects.
 QAccessible::Id sourceOf(const QAccessibleEvent& event)
 {
@@ -113,20 +128,10 @@ void tellVisible(const QAccessibleEvent& event)
     QDBusConnection("a11y").send(change); // Qt's own, by which a screen reader knows the program
 }
 
-void passOn(QAccessibleEvent* event)
+void passOn(QAccessibleEvent* event);
+
+void tell(QAccessibleEvent* event)
 {
-    if (!QAccessible::isActive())
-        return;
-    static bool hasWholeRuns = false;
-    hasWholeRuns = hasWholeRuns || AttributeRuns::standBeforeBridge(QDBusConnection("a11y"));
-    if (!isWorthTelling(*event))
-        return;
-    if (QAccessibleInterface* control = controlReturnedTo(*event)) {
-        QAccessibleEvent focus(control, QAccessible::Focus);
-        return passOn(&focus);
-    }
-    if (event->type() == QAccessible::Focus)
-        lastFocused = sourceOf(*event);
     if (const auto now = Scheduler::current().now(); now - burstStart > floodTime) {
         burstStart = now;
         burstSize = 0;
@@ -139,6 +144,62 @@ void passOn(QAccessibleEvent* event)
     QAccessible::installUpdateHandler(passOn);
     if (event->type() == QAccessible::ObjectShow)
         tellVisible(*event);
+}
+
+void tellOfAppearance(const QWidget* widget)
+{
+    const Appearance appearance = untoldAppearances.take(widget);
+    if (!appearance.widget)
+        return;
+    QAccessibleEvent event(appearance.widget, appearance.type);
+    tell(&event);
+}
+
+void tellOfSomeAppearances()
+{
+    if (Scheduler::current().now() - lastPageChange >= shortestStay) {
+        for (int told = 0; told < portion && !untoldAppearances.isEmpty(); ++told)
+            tellOfAppearance(untoldAppearances.begin().key());
+    }
+    if (!untoldAppearances.isEmpty())
+        callAfter(portionPause, qApp, tellOfSomeAppearances);
+}
+
+/// Answers false for an appearance that is to be told of at once. One that undoes an untold one is no news.
+bool isLeftForLater(const QAccessibleEvent& event)
+{
+    const QAccessible::Event type = event.type();
+    auto* widget = qobject_cast<QWidget*>(event.object());
+    if (!widget || (type != QAccessible::ObjectShow && type != QAccessible::ObjectHide))
+        return false;
+    if (const Appearance former = untoldAppearances.take(widget); former.widget && former.type != type)
+        return true;
+    if (pageChanges == 0)
+        return false;
+    if (untoldAppearances.isEmpty())
+        callAfter(portionPause, qApp, tellOfSomeAppearances);
+    untoldAppearances.insert(widget, {widget, type});
+    return true;
+}
+
+void passOn(QAccessibleEvent* event)
+{
+    if (!QAccessible::isActive())
+        return;
+    static bool hasWholeRuns = false;
+    hasWholeRuns = hasWholeRuns || AttributeRuns::standBeforeBridge(QDBusConnection("a11y"));
+    if (!isWorthTelling(*event) || isLeftForLater(*event))
+        return;
+    if (QAccessibleInterface* control = controlReturnedTo(*event)) {
+        QAccessibleEvent focus(control, QAccessible::Focus);
+        return passOn(&focus);
+    }
+    if (event->type() == QAccessible::Focus) {
+        lastFocused = sourceOf(*event);
+        for (const QWidget* way = QApplication::focusWidget(); way; way = way->parentWidget())
+            tellOfAppearance(way);
+    }
+    tell(event);
 }
 
 } // namespace
@@ -155,4 +216,15 @@ void filterAccessibilityEvents()
 bool isScreenReaderFlooded()
 {
     return burstSize > floodSize && Scheduler::current().now() - burstStart <= floodTime;
+}
+
+PageChange::PageChange()
+{
+    ++pageChanges;
+    lastPageChange = Scheduler::current().now();
+}
+
+PageChange::~PageChange()
+{
+    --pageChanges;
 }

@@ -13,3 +13,7 @@ QThreadPool& workers();
 /// It cannot be queued there with a lower priority instead: when `OutsideWait` gives a thread's place away,
 /// Qt 6.4 corrupts such a queue.
 QThreadPool& spareWorker();
+
+/// For the covers that a scrolling list wants all at once. Half of the processors are left to the interface,
+/// which has to be done with the next frame in the meantime.
+QThreadPool& coverWorkers();

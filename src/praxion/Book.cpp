@@ -198,10 +198,10 @@ LXBookmarkCollection Book::userBookmarks() const
 }
 
 std::optional<LXHighlightToken> Book::createHighlight(const LXBookTextRange& range,
-                                                      const QString& selectionText) const
+                                                      const QString& selectionText, bool awaitsNote) const
 {
     const auto kept = annotations();
-    return kept ? kept->addHighlight(range, selectionText) : std::nullopt;
+    return kept ? kept->addHighlight(range, selectionText, awaitsNote) : std::nullopt;
 }
 
 bool Book::addUserBookmark(const LXBookLocation& location) const

@@ -111,9 +111,11 @@ public:
     LXHighlightCollection highlights() const;
     LXBookmarkCollection userBookmarks() const;
 
-    /// Made with the active highlighter, and published before this returns.
+    /// Made with the active highlighter, and published before this returns. If there is no room to store it,
+    /// one that `awaitsNote` stays in memory until its note can be stored with it.
     std::optional<LXHighlightToken> createHighlight(const LXBookTextRange& range,
-                                                    const QString& selectionText) const;
+                                                    const QString& selectionText,
+                                                    bool awaitsNote = false) const;
 
     /// True also when the place was bookmarked already.
     bool addUserBookmark(const LXBookLocation& location) const;

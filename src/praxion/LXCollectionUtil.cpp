@@ -24,19 +24,17 @@ QList<LXCombinedToken> combinedSortNotes(const LXHighlightCollection& annotation
     return tokens;
 }
 
-QList<LXTableOfContentsToken> entriesHolding(const LXTableOfContentsCollection& toc,
-                                             const QList<LXTableOfContentsToken>& tocTokens,
-                                             const QList<LXBookLocation>& locations)
+EntryFinder entryFinder(const LXTableOfContentsCollection& toc,
+                        const QList<LXTableOfContentsToken>& tocTokens)
 {
     std::map<LXBookLocation, LXTableOfContentsToken> starts{{{}, tocTokens.value(0)}};
     for (const auto token : tocTokens) {
         if (const auto location = toc.getBookLocation(token))
             starts[*location] = token;
     }
-    QList<LXTableOfContentsToken> entries;
-    for (const LXBookLocation& location : locations)
-        entries << std::prev(starts.upper_bound(location))->second;
-    return entries;
+    return [starts = std::move(starts)](const LXBookLocation& location) {
+        return std::prev(starts.upper_bound(location))->second;
+    };
 }
 
 QList<LXTableOfContentsFigureGroup> groupFiguresByTOC(const LXTableOfContentsCollection& toc,
@@ -44,16 +42,13 @@ QList<LXTableOfContentsFigureGroup> groupFiguresByTOC(const LXTableOfContentsCol
                                                       const LXFigureCollection& figures,
                                                       const QList<LXFigureToken>& figureTokens)
 {
-    QList<LXBookLocation> locations;
-    for (const auto token : figureTokens)
-        locations << figures.bookLocation(token).value_or(LXBookLocation());
-    const auto entries = entriesHolding(toc, tocTokens, locations);
-
+    const EntryFinder entryHolding = entryFinder(toc, tocTokens);
     QList<LXTableOfContentsFigureGroup> groups;
-    for (qsizetype index = 0; index < entries.size(); ++index) {
-        if (groups.isEmpty() || groups.last().tocToken != entries[index])
-            groups.append({entries[index]});
-        groups.last().figureTokens << figureTokens[index];
+    for (const auto token : figureTokens) {
+        const auto entry = entryHolding(figures.bookLocation(token).value_or(LXBookLocation()));
+        if (groups.isEmpty() || groups.last().tocToken != entry)
+            groups.append({entry});
+        groups.last().figureTokens << token;
     }
     return groups;
 }

@@ -5,6 +5,7 @@
 #include "praxion/LXHighlightCollection.h"
 #include "praxion/LXTableOfContentsCollection.h"
 
+#include <functional>
 #include <variant>
 
 struct LXTableOfContentsFigureGroup
@@ -25,11 +26,12 @@ QList<LXCombinedToken> combinedSortNotes(const LXHighlightCollection& annotation
                                          const LXBookmarkCollection& bookmarks,
                                          LXCombinedSortOptionEnum option);
 
-/// The last of `tocTokens`, which are in reading order, to begin at or before each location. What
+using EntryFinder = std::function<LXTableOfContentsToken(const LXBookLocation&)>;
+
+/// Finds the last of `tocTokens`, which are in reading order, to begin at or before a location. What
 /// precedes them all goes to the first, and to the root when there is none.
-QList<LXTableOfContentsToken> entriesHolding(const LXTableOfContentsCollection& toc,
-                                             const QList<LXTableOfContentsToken>& tocTokens,
-                                             const QList<LXBookLocation>& locations);
+EntryFinder entryFinder(const LXTableOfContentsCollection& toc,
+                        const QList<LXTableOfContentsToken>& tocTokens);
 
 /// In the order of `figureTokens`, which is reading order; there are no empty groups.
 QList<LXTableOfContentsFigureGroup> groupFiguresByTOC(const LXTableOfContentsCollection& toc,

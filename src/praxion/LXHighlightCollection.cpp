@@ -11,8 +11,11 @@ LXHighlightCollection::LXHighlightCollection(std::shared_ptr<TitleAnnotations> a
 
 QList<LXHighlightToken> LXHighlightCollection::filterByKind(LXHighlightKindEnum kind, QList<Token> list) const
 {
-    list.removeIf(
-        [&](Token token) { return getNoteText(token).isEmpty() == (kind == LXHighlightKindEnum::WithNote); });
+    list.removeIf([&](Token token) {
+        const HighlightRecord* found = record(token);
+        const bool hasNote = found && !found->note.isEmpty();
+        return hasNote != (kind == LXHighlightKindEnum::WithNote);
+    });
     return list;
 }
 

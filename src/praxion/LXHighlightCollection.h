@@ -68,9 +68,10 @@ public:
     bool setHighlighter(Token token, const LXHighlighter& highlighter) const;
     bool remove(Token token) const;
 
-private:
+    /// All of the above at once, for the engine's own passes over thousands. Null for an unknown token.
     const HighlightRecord* record(Token token) const;
 
+private:
     std::shared_ptr<TitleAnnotations> m_annotations;
     QList<Token> m_tokens;
 };

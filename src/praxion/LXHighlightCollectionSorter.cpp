@@ -1,22 +1,21 @@
 #include "praxion/LXHighlightCollectionSorter.h"
 
 #include "praxion/LXCollectionUtil.h"
+#include "praxion/annotations/TitleAnnotations.h"
 
 QList<LXTableOfContentsHighlightGroup>
 LXHighlightCollectionSorter::groupAll(const LXTableOfContentsCollection& toc,
                                       const QList<LXTableOfContentsToken>& tocTokens) const
 {
-    const QList<LXHighlightToken>& tokens = m_highlights.tokens();
-    QList<LXBookLocation> locations;
-    for (const LXHighlightToken token : tokens)
-        locations.append(m_highlights.getBookLocation(token).value_or(LXBookLocation()));
-    const auto headings = LXCollectionUtil::entriesHolding(toc, tocTokens, locations);
-
+    const auto entryHolding = LXCollectionUtil::entryFinder(toc, tocTokens);
+    const LXBookLocation unknown;
     QList<LXTableOfContentsHighlightGroup> groups;
-    for (qsizetype index = 0; index < tokens.size(); ++index) {
-        if (groups.isEmpty() || groups.last().tocToken != headings[index])
-            groups.append({headings[index], {}});
-        groups.last().highlightTokens.append(tokens[index]);
+    for (const LXHighlightToken token : m_highlights.tokens()) {
+        const HighlightRecord* record = m_highlights.record(token);
+        const auto heading = entryHolding(record ? record->range.startLocation : unknown);
+        if (groups.isEmpty() || groups.last().tocToken != heading)
+            groups.append({heading, {}});
+        groups.last().highlightTokens.append(token);
     }
     return groups;
 }

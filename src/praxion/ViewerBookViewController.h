@@ -111,8 +111,9 @@ public:
     /// Empty when the copy limit of a PDF is 0.
     QString getSelectionText() const;
     void clearTextSelection();
-    /// With the active highlighter; `context` comes back in `highlightCreated`.
-    void highlightSelectedText(const QString& context);
+    /// With the active highlighter; `context` comes back in `highlightCreated`. `awaitsNote` as for
+    /// `Book::createHighlight`.
+    void highlightSelectedText(const QString& context, bool awaitsNote = false);
     /// Both put no more on the clipboard than the title's copy limit allows.
     void copySelectedText();
     void copyHighlightText(LXHighlightToken token);

@@ -26,6 +26,13 @@ void reportFailure(TestApplication& app, PraxionError::Code code, const QString&
     app.scheduler.advance(1s);
 }
 
+/// As late as someone who has read the report.
+void close(TestApplication& app)
+{
+    app.scheduler.advance(1s);
+    click("OK");
+}
+
 TEST(StoreFailureTest, AFullDiskIsReportedAfterTheSheetInUseAndNotAtEveryWrite)
 {
     TestApplication app;
@@ -36,7 +43,7 @@ TEST(StoreFailureTest, AFullDiskIsReportedAfterTheSheetInUseAndNotAtEveryWrite)
     ASSERT_TRUE(isShowing("Busy"));
     click("OK");
     ASSERT_TRUE(app.shows("No room."));
-    click("OK");
+    close(app);
 
     failToWrite();
     EXPECT_FALSE(isShowing("No room."));
@@ -54,9 +61,10 @@ TEST(StoreFailureTest, DamageToTheNotesAndToTheAccountIsBothReported)
     ASSERT_TRUE(app.shows("The notes were damaged."));
     presentAlert(app.mainWindow(), "You have been signed out", "Log in again.");
     ASSERT_TRUE(app.shows("You have been signed out"));
-    for (const char* message : {"Log in again.", "The account was damaged.", "The notes were damaged."}) {
+    click("OK");
+    for (const char* message : {"The account was damaged.", "The notes were damaged."}) {
         ASSERT_TRUE(app.shows(message)) << message;
-        click("OK");
+        close(app);
     }
     app.scheduler.advance(10s);
     EXPECT_FALSE(isShowing("OK"));

@@ -145,15 +145,61 @@ TEST(Chapter, PartsPhrasesThatOnlyTheirStylesPart)
     const std::pair<QByteArray, const char*> cases[] = {
         {placed + "light</i>" + placed + "house </i>" + placed + "keeper</i>", "lighthouse keeper"},
         {placed + "On</i>" + placed + "the</i>" + placed + "sea</i>", "On the sea"},
-        {"in" + placed + "Rule 4</i>the" + placed + "5</i>sea", "in Rule 4 the 5 sea"},
+        {"in" + placed + "Rule 4</i>the" + placed + "5</i>sea", "in the 5 sea\nRule 4"},
         {"<i style='display: block'>The sea,</i><i style='display: block'>the sea</i>", "The sea, the sea"},
         {"<i style='float: left'>O</i>nce", "Once"},
+        {"<i style='display: block'>戻る</i>本書", "戻る 本書"},
     };
     for (const auto& [markup, text] : cases) {
         Chapter chapter(page("<p>" + markup + "</p>"), "c.xhtml");
         chapter.applyStyles({});
         EXPECT_EQ(chapter.text().text(), text);
-        EXPECT_EQ(chapter.content().passages.at(0).text, text);
+        QStringList passages;
+        for (const formats::Passage& passage : chapter.content().passages)
+            passages << passage.text;
+        EXPECT_EQ(passages.join('\n'), text);
+    }
+}
+
+TEST(Chapter, KeepsPhrasesInTheirSentenceThatStylesMoveOnlyElsewhere)
+{
+    const QByteArray body = "<p>See <i class='tag'>Figure two</i> or <i class='side'>a note</i> here.</p>"
+                            "<ol class='steps'><li>Stir.<ol><li>Wait.</li></ol></li></ol>"
+                            "<nav><ol><li>Tides</li></ol></nav>";
+    Chapter chapter(page(body,
+                         "<style>.listing .tag, .side { position: absolute } nav .steps { list-style: none } "
+                         "ol > li ol:not([type]) { list-style-type: lower-alpha }"
+                         "</style>"),
+                    "c.xhtml");
+    chapter.applyStyles({});
+    QStringList passages;
+    for (const formats::Passage& passage : chapter.content().passages)
+        passages << passage.text;
+    EXPECT_THAT(passages,
+                testing::ElementsAre("See Figure two or here.", "a note", "1. Stir.", "a. Wait.", "Tides"));
+}
+
+TEST(Chapter, TurnsTextLeftwardsThatItsProgramDidNotTurn)
+{
+    const QByteArray hebrew = "<p>המים (H2O) מכסים 71% מהארץ.</p>", english = "<p>print(x);</p>";
+    const struct
+    {
+        QByteArray body;
+        const char* language;
+        bool isTurned;
+    } cases[] = {
+        {hebrew + english, "he", true},
+        {hebrew, "en", false},
+        {english + "<p>A course for readers of " + hebrew + "</p>", "he", false},
+        {"<div dir='ltr'>" + hebrew + "</div>", "he", false},
+        {"<div style='direction: ltr'>" + hebrew + "</div>", "he", false},
+    };
+    for (const auto& [body, language, isTurned] : cases) {
+        Chapter chapter(page(body), "c.xhtml");
+        chapter.supplyDirection(language);
+        const QByteArray xml = chapter.toXml();
+        EXPECT_EQ(xml.contains("<body style=\"direction: rtl"), isTurned) << body.constData() << language;
+        EXPECT_EQ(xml.contains("<p dir=\"ltr\">print(x);"), isTurned);
     }
 }
 

@@ -113,6 +113,54 @@ TEST(LetterPlaces, ThePageTellsWhatTheTextHasOnlyAStandInFor)
     EXPECT_EQ(placed.text.sliced(11), "ots all day");
 }
 
+TEST(LetterPlaces, LettersForPrivateUseAreThoseThatThePageShows)
+{
+    const struct
+    {
+        QByteArray font;
+        QString characters;
+        QString read;
+    } cases[] = {{"Symbol", "\uF0B7 if \uF06C \uF0B3 0", "• if λ ≥ 0"},
+                 {"ABCDEF+Wingdings-Regular", "\uF0D8 done \uF0FC", "➢ done ✓"},
+                 {"ABCDEF+OpenSymbol", "\uF0A7 if \uF062 = 1", "▪ if β = 1"},
+                 {"ABCDEF+Minion", "in \uF731\uF735\uF733\uF733 \uF8F1", "in 1533 ⎧"},
+                 {"ABCDEF+Music", "a clef \uF0CF", "a clef \uF0CF"}};
+    for (const auto& [font, characters, read] : cases) {
+        Page page;
+        page.letters.fonts = {font};
+        page.line(characters, characters);
+        EXPECT_EQ(withPlaces(page.text, page.letters).text.toStdString(), read.toStdString());
+    }
+}
+
+TEST(LetterPlaces, LinesThatNobodySeesAreNotRead)
+{
+    Page page;
+    page.line("Roots drink water.", "Roots drink water.");
+    page.line("Roots drink water.", "");
+    page.text.runs.back() = page.text.runs.front().translated(0.5, 0.5); // its shadow
+    page.line("Leaves catch light.", "Leaves catch light.");
+    page.line("Draft, page 7", "");
+    page.text.runs.back() = {0, 500, 80, height};
+    page.letters.pageSize = {400, 400};
+    QString text = withPlaces(page.text, page.letters).text.remove(wordJoiner).simplified();
+    EXPECT_EQ(text.toStdString(), "Roots drink water. Leaves catch light.");
+}
+
+TEST(LetterPlaces, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
+{
+    Page page;
+    page.line("a 6= hbi, X f0, so \\left on", "a 6= hbi, X f0, so \\left on");
+    page.letters.fonts = {"ABCDEF+CMR10", "ABCDEF+CMSY10", "ABCDEF+CMEX10"};
+    const QString signs = "6hi0";
+    for (PrintedLetters::Letter& letter : page.letters.letters) {
+        const bool isInName = letter.box.x() >= width * 19 && letter.box.x() < width * 24;
+        const bool isSign = isInName || signs.contains(QChar(char16_t(letter.character)));
+        letter.font = letter.character == U'X' ? 2 : isSign ? 1 : 0;
+    }
+    EXPECT_EQ(withPlaces(page.text, page.letters).text, "a \u2060≠ ⟨b⟩, ∑ f′, so \\left on");
+}
+
 TEST(LetterPlaces, ALetterThatABlankOrANumberPartsFromItsColumnRunsDownwardToo)
 {
     const PrintedText text{"第章水約7％を", {{0, 0, height, 200}}};
@@ -127,6 +175,21 @@ TEST(LetterPlaces, ALetterThatABlankOrANumberPartsFromItsColumnRunsDownwardToo)
     }
     for (const Letter& letter : withPlaces(text, printed).letters)
         EXPECT_EQ(letter.turns, 1);
+}
+
+TEST(LetterPlaces, JapaneseLettersAreTheUsualOnesAndAsLargeAsTheNumbersAmongThem)
+{
+    const PrintedText text{"⻘い‧空2⻑い", {{0, 0, 100, height}}};
+    PrintedLetters printed{.fonts = {""}}; // which doesn't say how large its letters are
+    for (double x = 0; const QChar letter : text.characters) {
+        const double side = letter == u'2' ? width : height;
+        printed.letters.push_back({letter.unicode(), {x, 0, side, 2 * height}, 0, 2 * height});
+        x += side;
+    }
+    const PageLetters placed = withPlaces(text, printed);
+    EXPECT_EQ(placed.text, "青い・空2長い");
+    for (const Letter& letter : placed.letters)
+        EXPECT_EQ(letter.size, height);
 }
 
 TEST(LetterPlaces, ATextThatHasOnlyNumbersForItsLettersIsReadable)

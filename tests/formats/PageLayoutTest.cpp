@@ -1,10 +1,13 @@
 #include "formats/pdf/PageSection.h"
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/Fractions.h"
 #include "formats/pdf/Hyphens.h"
 #include "formats/pdf/ReadingOrder.h"
 
 #include <gmock/gmock.h>
+
+#include <ranges>
 
 using namespace formats;
 using testing::ElementsAre;
@@ -147,6 +150,50 @@ TEST(PageLayout, TellsAHeadThatNamesTheChapterBesideTheTitle)
     EXPECT_EQ(PageLayout(*pages.back(), 2, measured).lines().front().kind, PageLine::Kind::Running);
 }
 
+TEST(PageLayout, MeasuresTheTypeOfTheTextThoughProgramsFillMoreOfThePage)
+{
+    Print page;
+    page.lines(100, 50, tide);
+    for (int line = 0; line < 6; ++line)
+        page.line(100, 100 + 10 * line, "for letter in word: print(letter)", 8, Print::Typewriter);
+    for (int at = 0; at < page.text.size(); ++at) {
+        if (Letter& letter = page.letters[at]; letter.font == Print::Plain && page.text[at] == u't')
+            letter.box.setWidth(2);
+    }
+    EXPECT_EQ(PdfHabits::measure(1, [&](int) { return std::make_shared<PageLetters>(page); }).bodySize, size);
+}
+
+TEST(PageLayout, TellsTheNumberOfAPageFromOneThatEndsALine)
+{
+    Print page;
+    page.line(100, 38, "The moon goes around the earth in 27 days, 1")
+        .lines(100, 50, tide)
+        .line(200, 400, "1");
+    const PageLayout layout = layOut(page);
+    EXPECT_EQ(layout.lines().front().kind, PageLine::Kind::Text);
+    EXPECT_EQ(layout.lines().back().kind, PageLine::Kind::Running);
+}
+
+TEST(PageLayout, KeepsTheItemsOfASlideThatIsShownStepByStep)
+{
+    const QStringList items{"Ships leave", "Water falls", "Sand dries", "Gulls come", "Ships return"};
+    std::vector<std::shared_ptr<const PageLetters>> pages;
+    for (int index = 0; index < 8; ++index) {
+        Print page;
+        page.line(100, 25, "Harbours and tides", 1.3 * size);
+        if (index < 4)
+            page.lines(100, 50 + 3 * index, tide)
+                .line(100, 86 + 3 * index, QString(index + 3, u'a') + " day");
+        else
+            page.lines(100, 50, items);
+        pages.push_back(std::make_shared<PageLetters>(page));
+    }
+    const PdfHabits measured = PdfHabits::measure(int(pages.size()), [&](int page) { return pages[page]; });
+    const PageLayout layout(*pages.back(), 7, measured);
+    EXPECT_EQ(layout.lines().front().kind, PageLine::Kind::Running) << "though its type is larger";
+    EXPECT_TRUE(std::ranges::all_of(layout.lines() | std::views::drop(1), &PageLine::isText));
+}
+
 TEST(PageLayout, PartsFootnotesThatAreEquallyLong)
 {
     Print page;
@@ -180,6 +227,13 @@ TEST(PageLayout, ReadsABoxBetweenTheParagraphsThatRunAroundIt)
     EXPECT_EQ(read(page), tide.first(2).join(' ').toStdString()
                               + " turns about the earth, as it always did.\nEbb: the water goes back.\n"
                               + tide.last().toStdString());
+
+    // Office programs may let a line go on behind the box.
+    Print parted;
+    parted.line(210, 74, "Ebb: the water").line(210, 86, "goes back.").line(100, 50, "On Tides", 1.4 * size);
+    parted.at(100, 74, "While the moon goes,").line(285, 74, "the").line(100, 86, "water comes and goes.");
+    EXPECT_EQ(read(parted),
+              "On Tides\nEbb: the water goes back.\nWhile the moon goes, the water comes and goes.");
 }
 
 TEST(PageLayout, ReadsTheNumbersThatHangBesideTheirWords)
@@ -203,6 +257,15 @@ TEST(PageLayout, ReadsTheTermsThatHangBesideTheirMeanings)
         .at(65, 122, "Flood")
         .line(100, 122, "It rises.");
     EXPECT_EQ(read(page), tide.join(' ').toStdString() + " the past.\nEbb The water falls.\nFlood It rises.");
+
+    // Notes may stand right before their lines, too, but no meaning begins within a word.
+    Print notes;
+    notes.at(75, 50, "Ebb").line(100, 50, "the water comes and goes twice a day, as sail-");
+    notes.at(65, 62, "Flood").line(100, 62, "ors know who wait for it in all the harbours");
+    notes.lines(100, 74, tide);
+    EXPECT_EQ(read(notes),
+              "the water comes and goes twice a day, as sailors know who wait for it in all the harbours "
+                  + tide.join(' ').toStdString() + "\nEbb Flood");
 }
 
 TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
@@ -239,6 +302,70 @@ TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)
     EXPECT_EQ(readFrom(page, "nobody", "y + z"), "nobody x = y + z");
 }
 
+TEST(PageLayout, ReadsAFractionInItsLine)
+{
+    const auto withFractions = [](Print page, const std::vector<QRectF>& bars) {
+        std::vector<double> feet;
+        for (const Letter& letter : page.letters)
+            feet.push_back(letter.box.bottom());
+        page.fractions = fractionsOn(page, feet, bars);
+        return page;
+    };
+    const struct
+    {
+        QString above, below;
+        double type;
+        const char* read;
+    } cases[] = {{"3", "4", 7, "with 3/4 of it"},
+                 {"a + b", "2c", size, "with (a + b)/(2c) of it"},
+                 {"way", "time", size, "with way/time of it"}};
+    for (const auto& [above, below, type, expected] : cases) {
+        const double width = type / 2 * double(std::max(above.size(), below.size())), bar = 132 + width / 2;
+        Print page;
+        page.line(100, 50, "with").line(bar - type / 4 * double(above.size()), 47.5 - type / 3, above, type);
+        page.line(bar - type / 4 * double(below.size()), 47.5 + 0.9 * type, below, type);
+        page.line(135 + width, 50, "of it");
+        const Print whole = withFractions(page, {{132, 47.5, width, 0.5}});
+        EXPECT_EQ(read(whole), expected);
+        if (type < size)
+            EXPECT_EQ(readFrom(whole, below, "of"), "3/4 of");
+        EXPECT_THAT(read(page), testing::Not(testing::HasSubstr("/")));
+    }
+
+    Print underlined;
+    underlined.line(100, 50, "Tides").line(100, 63, "Water comes and goes");
+    EXPECT_EQ(read(withFractions(underlined, {{100, 52, 25, 0.5}})), "Tides\nWater comes and goes");
+}
+
+TEST(PageLayout, ReadsWhatQtPdfHasInAnotherOrderFromLeftToRight)
+{
+    // Office programs draw the signs of another font last.
+    Print signs;
+    signs.at(100, 50, "Mark it with ")
+        .at(171, 50, " or ")
+        .at(198, 50, " here. ")
+        .at(165, 50, "✓")
+        .at(192, 50, "✗");
+    EXPECT_EQ(read(signs.end()), "Mark it with ✓ or ✗ here.");
+
+    Print power;
+    power.at(100, 50, "x").at(105, 46, "2", 7).at(105, 53, "i", 7).at(110, 50, " = 1").end();
+    EXPECT_EQ(read(power), "x² i = 1");
+
+    // On a turned page, whole lines are sorted.
+    Print turned;
+    for (int line = 2; line >= 0; --line) {
+        for (int at = 0; at < int(tide[line].size()); ++at) {
+            turned.text += tide[line][at];
+            const bool isSeen = !tide[line][at].isSpace();
+            turned.letters.push_back(isSeen ? Letter{{300. - 12 * line, 50. + 5 * at, size, 5}, 0, size, 1}
+                                            : Letter());
+        }
+        turned.end();
+    }
+    EXPECT_EQ(read(turned), tide.join(' ').toStdString());
+}
+
 TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
 {
     Print page;
@@ -248,6 +375,27 @@ TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
         .at(182.5, 50, "jective")
         .end();
     EXPECT_EQ(read(page), "Each chunk is subjective");
+
+    Print narrow;
+    narrow.at(100, 50, "worlds").at(131.2, 50, "because").end();
+    EXPECT_EQ(read(narrow), "worlds because");
+
+    // One character stands for two letters, and the next one for nothing.
+    Print shared;
+    shared.at(100, 50, "bl").letters.back().box.setWidth(12);
+    shared.letters.push_back(shared.letters.back());
+    shared.text += QChar(0x200B);
+    shared.at(117, 50, "ck").end();
+    EXPECT_EQ(read(shared), "blck");
+
+    // A word that is too long for its cell reaches into the next one.
+    Print cells;
+    cells.at(100, 50, "Manufacturer ").at(155, 50, "Model").end();
+    EXPECT_EQ(read(cells), "Manufacturer Model");
+
+    Print mark;
+    mark.at(100, 46, "a", 7).at(104, 50, "University").end();
+    EXPECT_EQ(read(mark), "a University");
 
     Print powers;
     powers.at(100, 50, "S").at(105, 46, "−1", 7).at(112, 50, "AS and x").at(152, 53, "1", 7).end();
@@ -291,6 +439,11 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          ("On Tides\n" + full + "one ends.").toStdString()},
         {"items", Print().lines(100, 50, {"1. Cells are the units of life", "2. Membranes decide"}),
          "1. Cells are the units of life\n2. Membranes decide"},
+        {"answers to choose from",
+         Print()
+             .line(100, 50, full + "but why?")
+             .lines(115, 62, {"A. It is.", "B. It was.", "C. It will be."}),
+         full.toStdString() + "but why?\nA. It is.\nB. It was.\nC. It will be."},
         {"rows",
          Print().at(100, 50, "Mars").line(200, 50, "2 moons").at(100, 62, "Venus").line(200, 62, "no moons"),
          "Mars 2 moons\nVenus no moons"},
@@ -364,19 +517,37 @@ TEST(PageLayout, TakesNotesBesideParagraphsForNoTable)
 
 TEST(PageLayout, KeepsAParagraphWhole)
 {
-    Print hanging, pushed, headed, mixed;
+    Print open;
+    open.line(100, 50, "the water comes and goes twice a day, as [").lines(100, 62, tide);
+    EXPECT_EQ(read(open), "the water comes and goes twice a day, as [ " + tide.join(' ').toStdString());
+
+    Print hanging, pushed, headed, wide, initial, mixed;
     hanging.lines(100, 50, tide);
     hanging.letters[hanging.text.indexOf("moon")].box.adjust(0, 0, 0, size / 2);
     pushed.lines(100, 50, tide.first(2)).line(100, 80, tide.last());
     headed.at(100, 50, "Tides. Of all the water in the sea ", 8).line(240, 50, "some comes");
     headed.line(100, 62, "and goes twice a day, and the");
+    wide.line(100, 50, QString::fromUcs4(U"\U0001D440 is the mass"));
+    for (const int half : {0, 1})
+        wide.letters[half].box = {88, 40, 12, size};
+    initial.at(100, 74, "T", 34)
+        .line(118, 50, "he water comes and goes and")
+        .line(118, 62, "the moon pulls at it from so");
+    initial.line(118, 74, "far away while it turns and");
     for (int line = 0; line < 12; ++line)
         mixed.line(100, 50 + 12 * line, "and so the water comes and goes", line < 6 ? 6 : size);
+    Print program;
+    program.lines(100, 50, tide).at(100, 86, "\"harbour\", \"sailor\" ", 8, Print::Typewriter);
+    program.line(180, 86, "or \"gull\".");
     const std::pair<const char*, Print> cases[] = {{"with a sign that hangs below its line", hanging},
+                                                   {"that ends mostly in a program's words", program},
                                                    {"whose line a formula pushes down", pushed},
-                                                   {"that begins with its heading", headed}};
+                                                   {"that begins with its heading", headed},
+                                                   {"with a letter wider than its type", wide},
+                                                   {"whose initial is three lines high", initial}};
     for (const auto& [what, page] : cases)
         EXPECT_THAT(read(page), testing::Not(testing::HasSubstr("\n"))) << what;
+    EXPECT_THAT(read(initial), testing::StartsWith("The water"));
     EXPECT_EQ(QString::fromStdString(read(mixed)).count('\n'), 1) << "in a font that is said to be small";
 }
 
@@ -396,20 +567,41 @@ TEST(PageLayout, ReadsHebrewHoweverItIsStored)
     EXPECT_EQ(readFrom(wordByWord, "ב", "1905"), "בשנת 1905");
 }
 
-TEST(PageLayout, JoinsLettersThatAreSaidToEndWhereTheirPointsBegin)
+TEST(PageLayout, APointBelongsToTheLetterThatItStandsAt)
+{
+    const auto pointAt = [](Print& page, double middle, QChar point) {
+        page.at(middle - 0.5, 50, point);
+        page.letters.back().box.setWidth(1);
+    };
+    Print page; // "לֹא פְּנֵי", with the points drawn after the letters, and blanks where Qt Pdf guesses them
+    page.leftward(400, 50, "לא פני");
+    pointAt(page, 395, u'\u05B9'); // leans on the next letter
+    pointAt(page, 382.5, u'\u05B0');
+    page.at(0, 0, " ");
+    pointAt(page, 382.5, u'\u05BC');
+    pointAt(page, 377.5, u'\u05B5');
+    EXPECT_EQ(read(page), "לֹא פְּנֵי");
+}
+
+TEST(PageLayout, KeepsPointedLinesApart)
 {
     Print page;
-    page.leftward(400, 50, "שנת ");
-    for (double x = 380; const QChar letter : QString("שנת"))
-        page.at(x -= size / 2, 50, letter + QString("ָ "));
-    for (int at = 1; at < page.text.size(); ++at) {
-        if (page.text[at].isMark()) {
-            QRectF& letter = page.letters[at - 1].box;
-            letter.setWidth(size / 8);
-            page.letters[at].box = {letter.topRight(), QSizeF(0, size)};
+    for (const double y : {50., 62., 74.}) {
+        for (double x = 400; const QChar letter : QString("ספר תהלים מזמור לדוד")) {
+            page.at(x -= size / 2, y, letter);
+            if (letter != u' ')
+                page.at(x, y, "ָ");
         }
+        page.end();
     }
-    EXPECT_EQ(read(page), "שנת שָנָתָ");
+    EXPECT_EQ(layOut(page).lines().size(), 3);
+}
+
+TEST(PageLayout, ReadsArabicWordsWithoutTheStrokesThatMakeThemLonger)
+{
+    Print page; // has some code in place of each stroke
+    page.leftward(400, 50, "جمي99ع عام ").at(325, 50, "1999").leftward(325, 50, "م");
+    EXPECT_EQ(read(page), "جميع عام 1999م");
 }
 
 TEST(PageLayout, KeepsHebrewLinesApartWhoseLettersAreSaidToBeTaller)
@@ -428,6 +620,14 @@ TEST(PageLayout, ReadsLinesThatRunDownwardWithoutTheReadingsOfTheirWords)
     page.downward(300, 50, "吾輩は猫である。名前").downward(310, 50, "わがはい", size / 2);
     page.downward(280, 50, "はまだ無い。");
     EXPECT_EQ(read(page), "吾輩は猫である。名前はまだ無い。");
+}
+
+TEST(PageLayout, KeepsAJapaneseParagraphWholeWhoseLatinWordsAreLarger)
+{
+    Print page;
+    page.line(100, 50, "細胞はすべての生物の基本単位であり年に入り", 9);
+    page.at(100, 62, "顕微鏡で", 9).at(118, 62, "Robert Hooke", 10).at(178, 62, "が発見", 9);
+    EXPECT_EQ(read(page), "細胞はすべての生物の基本単位であり年に入り顕微鏡でRobert Hookeが発見");
 }
 
 TEST(PageLayout, ReadsLinesThatWereScannedAskew)
@@ -475,15 +675,24 @@ TEST(PageLayout, ReadsByItsLinesAPageWhoseLettersHaveNoPlace)
 
 TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
 {
-    const QString elsewhere = "A self-contained dataset, whose data set out to help with solving a problem";
+    const QString elsewhere =
+        "A self-contained dataset, whose data set out to help with solving a problem by DataSet";
     const struct
     {
         const char *before, *after, *between;
-    } cases[] = {{"self", "contained", "-"}, {"gov", "ernment", ""}, {"1990", "91", "-"},
-                 {"data", "set", ""},        {"pre", "and", "- "},   {"Anglo", "Saxon", "-"},
-                 {"problem", "solving", "-"}};
+    } cases[] = {{"self", "contained", "-"},  {"gov", "ernment", ""},    {"1990", "91", "-"},
+                 {"data", "set", ""},         {"pre", "and", "- "},      {"Anglo", "Saxon", "-"},
+                 {"problem", "solving", "-"}, {"infor", "mation97", ""}, {"some", "thing", ""},
+                 {"Data", "Set", ""}};
     for (const auto& [before, after, between] : cases)
         EXPECT_EQ(hyphenBetween(before, after, elsewhere), between) << before;
+}
+
+TEST(Hyphens, JoinAWordAlsoWhereBothOfItsLinesAreReadAsOne)
+{
+    const PageLetters page{.text = "val" + QString(brokenWord) + "\r\nues of"};
+    const PageLine line{.parts = {{{0, 4}}, {{6, 12}, true}}};
+    EXPECT_EQ(readLines(page, 0, {line}, {}).text(), "values of");
 }
 
 } // namespace

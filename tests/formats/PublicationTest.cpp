@@ -9,8 +9,10 @@
 
 #include <QCryptographicHash>
 #include <QDir>
+#include <QPainter>
 #include <QPdfDocument>
 #include <QPdfSelection>
+#include <QPdfWriter>
 #include <QTemporaryDir>
 
 using namespace formats;
@@ -337,6 +339,23 @@ TEST_F(Publications, PutsTheAccentsOfAPdfOnTheirLetters)
     EXPECT_EQ(formats::Pdf(page).file().letters(0)->text.indexOf("said"), 10);
 }
 
+TEST_F(Publications, LeavesThePointsOfAPdfOnTheirLetters)
+{
+    const QString lines[] = {"וַיֹּאמֶר אֱלֹהִים יְהִי אוֹר", "ذَهَبَ الوَلَدُ إِلَى المَدْرَسَةِ"};
+    {
+        QPdfWriter writer(path());
+        QPainter painter(&writer);
+        painter.setFont(QFont("DejaVu Sans", 20));
+        for (int y = 0; const QString& line : lines)
+            painter.drawText(0, y += 1000, line);
+    }
+    const SectionText text = Pdf(path()).readText(0);
+    const auto composed = [](const QString& words) {
+        return words.normalized(QString::NormalizationForm_C).toStdString();
+    };
+    EXPECT_EQ(composed(Pdf(path()).readText(0).text()), composed(lines[0] + ' ' + lines[1]));
+}
+
 TEST_F(Publications, ReadsLigaturesOfAPdfThatAreOnlyKnownByTheirPartsNames)
 {
     const formats::Pdf pdf(PdfBuilder::writePage(path(), "72 700 Td /L 14 Tf (The \\034rst o\\035ce) Tj "
@@ -345,6 +364,26 @@ TEST_F(Publications, ReadsLigaturesOfAPdfThatAreOnlyKnownByTheirPartsNames)
     EXPECT_EQ(text.text(), "The first office in Quito");
     EXPECT_EQ(text.textOf(text.extentOf({Cfi::inPdf(0, 4), Cfi::inPdf(0, 5)})), "fi");
     EXPECT_EQ(text.textOf(text.extentOf({Cfi::inPdf(0, 5), Cfi::inPdf(0, 8)})), "rst");
+}
+
+TEST_F(Publications, KeepsAPdfsLinesApartWhoseFontIsSaidToBeTwiceAsHigh)
+{
+    const QString widths = QString("500 ").repeated(95),
+                  drawing = "BT /F 10 Tf 72 700 Td (Roots) Tj 38 0 Td "
+                            "(. . . . . .) Tj -38 -14 Td (Fields of Paris) Tj ET";
+    PdfBuilder::write(path(),
+                      {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+                       "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 5 0 R"
+                       "/Resources<</Font<</F 6 0 R>>>>>>",
+                       "<</Title(Lines)>>",
+                       QString("<</Length %1>>\nstream\n%2\nendstream").arg(drawing.size()).arg(drawing),
+                       "<</Type/Font/Subtype/Type1/BaseFont/Light/Encoding/WinAnsiEncoding/FirstChar 32"
+                       "/LastChar 126/FontDescriptor 7 0 R/Widths["
+                           + widths + "]>>",
+                       "<</Type/FontDescriptor/FontName/Light/Flags 32/FontBBox[-500 -600 1500 2189]"
+                       "/ItalicAngle 0/Ascent 2189/Descent -600/CapHeight 1462/StemV 80>>"});
+    const auto page = formats::Pdf(path()).file().letters(0);
+    EXPECT_EQ(page->letters.back().box.left(), 72 + 14 * 5);
 }
 
 TEST_F(Publications, PutsAPdfsContentsWhereTheHeadingsStand)

@@ -144,6 +144,7 @@ TEST(SectionText, SaysTheTexOfAFormulasPictureInWords)
         {R"(alt="\displaystyle \left( \vec{F} \right. \text{ for all } \theta")",
          "open paren F vector for all theta"},
         {R"(alt="\begin{matrix}a &amp; b \\ c^\circ\end{matrix}")", "row 1: a, b; row 2: c degrees"},
+        {R"(alt="a &amp; = \frac{b}{2} \\ &amp; = c")", "row 1: a, equals b over 2; row 2: equals c"},
         {R"(alt="\frac{1}{")", R"(\frac{1}{)"},
         {R"(alt="\lim_{x \to 0} f'' + 1")", "the limit as x goes to 0 of f double prime plus 1"},
         {R"(class="math" alt="\{1\}^𝑛")", "open brace 1 close brace to the power n"},

@@ -118,7 +118,8 @@ TEST(Anchoring, APassageThatWasEditedStaysOnWhatIsLeftOfIt)
 {
     const QString before = "<p>Each cell has a colour. The first to recieve it is oldest.</p>"
                            "<p>Most cells are round. Few of them are ever seen.</p><p>Some grow.</p>"
-                           "<p>4. Most cells are round.</p>";
+                           "<p>4. Most cells are round.</p>"
+                           "<table><tr><td>Wall</td><td>Holds its water</td></tr></table>";
     const struct
     {
         const char* what;
@@ -130,6 +131,15 @@ TEST(Anchoring, APassageThatWasEditedStaysOnWhatIsLeftOfIt)
          "Each cell has a [color]. The first."},
         {"a mended typo", "recieve", "<p>Each cell has a colour. The first to receive it is oldest.</p>",
          "Each cell has a colour. The first to [receive] it is oldest."},
+        {"misspelt, as the word before it", "has", "<p>Each cel hs a colour. The first to recieve it.</p>",
+         "Each cel [hs] a colour. The first to recieve it."},
+        {"other words on both sides", "Few",
+         "<p>Most cells are flat. Few as them are ever seen.</p><p>Some grow.</p>",
+         "Most cells are flat. [Few] as them are ever seen."},
+        {"a short paragraph that has moved", "grow", "<p>Some grow.</p><p>Each cell has a colour.</p>",
+         "Some [grow]."},
+        {"a cell that has changed its column", "water",
+         "<table><tr><td>Holds its water</td><td>Wall</td></tr></table>", "Holds its [water] Wall"},
         {"a new number before it", "4. Most cells", QString(before).replace("4", "5"),
          "[5. Most cells] are round."},
         {"new text that begins alike", "The first",
@@ -149,6 +159,18 @@ TEST(Anchoring, APassageThatWasEditedStaysOnWhatIsLeftOfIt)
                              rangeOf(*old, words.section('|', -1)).end};
         EXPECT_EQ(marked(*updated, placeIn(*updated, range, words, old.get())), expected) << what;
     }
+}
+
+TEST(Anchoring, WhatATitleSaidAgainAndAgainIsFoundOnceItSaysItOnlyOnce)
+{
+    QString chapter;
+    for (int number = 0; number < 60; ++number)
+        chapter += QString("<p>Of all cells, number %1 divides.</p>").arg(number);
+    const QTemporaryDir folder;
+    const auto old = Publication::open(epubOf(QStringList(12, chapter)).write(folder.filePath("old.epub")));
+    const auto updated = Publication::open(epubOf({chapter}).write(folder.filePath("new.epub")));
+    EXPECT_EQ(marked(*updated, placeIn(*updated, rangeOf(*old, "7 divides"), "7 divides", old.get())),
+              "Of all cells, number 5[7 divides].");
 }
 
 TEST(Anchoring, ATermThatIsHighlightedWhereverItStandsStaysOnEachOfItsPlaces)
@@ -208,6 +230,20 @@ TEST(Anchoring, PowersAndLigaturesAreFoundHoweverTheSelectionSpeltThem)
         EXPECT_EQ(marked(*title, placeIn(*title, former, words)), "[Some fine 10²³ of H₂O in 2 m²] of sea.");
 }
 
+TEST(Anchoring, TheNumbersOfAListAreNoneOfItsWords)
+{
+    const QTemporaryDir folder;
+    const QString steps = "<li>Fill the beaker with water.</li><li>Add the salt and stir.</li>";
+    const auto title = Publication::open(
+        epubOf({"<ol>" + steps + "</ol>", "<p>1. A</p><p>2. B</p>"}).write(folder.filePath("title.epub")));
+    for (const auto& [words, first, last] :
+         {std::tuple("1. Fill the beaker with water.\n2. Add the salt and stir.", "Fill", "stir."),
+          std::tuple("1. A\n2. B", "1. A", "2. B")}) {
+        const CfiRange range{rangeOf(*title, first).start, rangeOf(*title, last).end};
+        EXPECT_EQ(placeIn(*title, range, words), range);
+    }
+}
+
 TEST(Anchoring, WordsAreLookedForInTheTextThatIsSeen)
 {
     // Old highlights have the readings of their words. A style sheet may hide the note.
@@ -235,6 +271,22 @@ TEST(Anchoring, WordsAreLookedForInTheTextThatIsSeen)
                   expected)
             << qPrintable(words);
     }
+}
+
+TEST(Anchoring, ABookmarkStaysAtItsChapterWhoseNumberHasChanged)
+{
+    const QString first = "<p>A cell is small, and nobody had seen one before there was a microscope.</p>";
+    const QString second = "<p>Then it divides, and after a pause each of the daughters does.</p>";
+    const QTemporaryDir folder;
+    const auto old = Publication::open(
+        EpubBuilder().chapter("11", first).chapter("12", second).write(folder.filePath("old.epub")));
+    const auto updated = Publication::open(EpubBuilder()
+                                               .chapter("19", "<p>New.</p>")
+                                               .chapter("20", first)
+                                               .chapter("21", second)
+                                               .write(folder.filePath("new.epub")));
+    const formats::Cfi chapter = rangeOf(*old, "12").start;
+    EXPECT_EQ(placeIn(*updated, {chapter, chapter}, {}, old.get())->start.spineIndex(), 2);
 }
 
 TEST(Anchoring, PlacesInAPdfFollowItsPages)

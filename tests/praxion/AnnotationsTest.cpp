@@ -1,4 +1,6 @@
 #include "praxion/LXHighlightCollectionSorter.h"
+#include "praxion/SessionContext.h"
+#include "praxion/store/Store.h"
 #include "praxion/support/EngineChecks.h"
 #include "praxion/support/TestEngine.h"
 
@@ -46,6 +48,29 @@ TEST_F(AnnotationsTest, HighlightsAreInReadingOrderAndOutliveTheFileAndTheSignIn
     EXPECT_THAT(kept.filterByKind(LXHighlightKindEnum::WithNote, kept.tokens()), ElementsAre(middle));
     EXPECT_EQ(kept.getNoteText(middle), "  as typed\n");
     EXPECT_TRUE(kept.getTextRange(middle) == passageIn(*book, 0, 10));
+}
+
+TEST_F(AnnotationsTest, AHighlightThatAwaitsItsNoteIsStoredWithItOnceThereIsRoom)
+{
+    const auto add = [&](int chapter, bool awaitsNote) {
+        return book->createHighlight(passageIn(*book, chapter), "text", awaitsNote);
+    };
+    sqlite::Database* database = nullptr;
+    engine.session().context().store->read([&](sqlite::Database& opened) { database = &opened; });
+    database->execute("PRAGMA query_only = ON");
+    EXPECT_FALSE(add(0, false));
+    const LXHighlightToken kept = add(0, true).value();
+    const LXHighlightToken cancelled = add(1, true).value();
+    EXPECT_THAT(book->highlights().tokens(), ElementsAre(kept, cancelled));
+    EXPECT_FALSE(book->highlights().setNoteText(kept, "note"));
+    EXPECT_TRUE(book->highlights().remove(cancelled));
+
+    database->execute("PRAGMA query_only = OFF");
+    const LXHighlightToken other = highlight(2);
+    EXPECT_TRUE(book->highlights().setNoteText(kept, "note"));
+    engine.restart();
+    EXPECT_THAT(engine.book("tides")->highlights().tokens(), ElementsAre(kept, other));
+    EXPECT_EQ(engine.book("tides")->highlights().getNoteText(kept), "note");
 }
 
 TEST_F(AnnotationsTest, OnlyWhatWasBeingTypedWhenTheProgramWasKilledBecomesTheNote)

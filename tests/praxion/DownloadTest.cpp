@@ -1,5 +1,6 @@
 #include "praxion/support/EngineChecks.h"
 #include "praxion/support/TestEngine.h"
+#include "support/ManualScheduler.h"
 
 #include <QDirIterator>
 #include <QRandomGenerator>
@@ -101,22 +102,43 @@ TEST_F(DownloadTest, ALostConnectionFailsAndCanBeTriedAgain)
     EXPECT_TRUE(TestEngine::download(book)->isDownloaded());
 }
 
-TEST_F(DownloadTest, AFileThatFailsItsChecksumNeverCountsAsOnTheDevice)
+TEST_F(DownloadTest, AFileThatIsBeingReplacedIsAwaitedAndNeverCountsWhileItIsDamaged)
 {
     const BookPtr book = addLargeTitle();
-    setLineSpeed(1'000'000);
-
-    // The end of the file goes bad at the service while its start is already on the way.
+    setLineSpeed(3'000'000);
     QFile source(engine.publisher().catalogFolder() + "/tides.epub");
     ASSERT_TRUE(source.open(QFile::ReadWrite | QFile::Unbuffered));
-    const auto spoil = [&](const ProgressEvent&) {
-        source.seek(source.size() - 8);
-        source.write("spoiled!");
+    const auto writeEnd = [&](const QByteArray& end) {
+        source.seek(source.size() - end.size());
+        source.write(end);
     };
+    source.seek(source.size() - 8);
+    const QByteArray soundEnd = source.readAll();
 
-    EXPECT_EQ(failureOf(book->download(spoil)).code(), PraxionError::DownloadDamaged);
+    // The end of the file goes bad at the service while its start is already on the way.
+    ManualScheduler scheduler;
+    const auto downloadWhileDamagedFor = [&](std::chrono::milliseconds time) {
+        progress.clear();
+        auto download = book->download([&](const ProgressEvent& event) {
+            if (progress.isEmpty()) {
+                writeEnd("spoiled!");
+                callAfter(time, &source, [&] { writeEnd(soundEnd); });
+            }
+            progress.append(event);
+        });
+        EXPECT_TRUE(waitUntil([&] {
+            scheduler.advance(100ms);
+            return !progress.isEmpty() && progress.last().kind != Kind::Fraction;
+        }));
+        return download;
+    };
+    EXPECT_EQ(failureOf(downloadWhileDamagedFor(1h)).code(), 503);
     EXPECT_FALSE(book->isDownloaded());
     EXPECT_EQ(filesOnDevice(), 0);
+
+    writeEnd(soundEnd);
+    await(downloadWhileDamagedFor(10s));
+    EXPECT_TRUE(book->isDownloaded());
 }
 
 TEST_F(DownloadTest, RefusesTitlesThatHaveExpiredOrHaveNoFile)
@@ -157,6 +179,17 @@ TEST_F(DownloadTest, AnUpdateBringsTheNewTextAndKeepsTheNotes)
     EXPECT_TRUE(await(book->search("revised", LXSearchOptionEnum::Content))->hasTextHits());
     EXPECT_EQ(book->highlights().tokens().size(), 1);
     EXPECT_EQ(filesOnDevice(), 1);
+}
+
+TEST_F(DownloadTest, APdfKeepsItsPageNumbersUntilItsNewVersionIsDownloaded)
+{
+    const BookPtr book = engine.addDownloadedPdf("tides");
+    engine.addTitle("tides", EpubBuilder().chapter("One", "<p>Text</p>"));
+    EXPECT_TRUE(book->containsPageLabels());
+    await(book->download());
+    EXPECT_TRUE(await(book->versionCheck()));
+    await(book->download());
+    EXPECT_FALSE(book->containsPageLabels());
 }
 
 TEST_F(DownloadTest, ACoverComesFromTheCacheOrTheFileWhenTheServiceIsDown)

@@ -190,10 +190,14 @@ TEST_F(Catalog, AFileThatRanOutOfTimeIsTriedAgainButNotForEver)
     EXPECT_FALSE(isComplete());
     formats::Decoder::timeLimit = usual;
     EXPECT_TRUE(waitUntil(isComplete));
-    EXPECT_EQ(ownTitles().size(), 1);
+    ASSERT_EQ(ownTitles().size(), 1);
+
+    // Until it has been read, nobody gets what replaced it for what it was.
+    writeLongPdf("mine.pdf", megabytes + 1);
+    formats::Decoder::timeLimit = 0ms;
+    EXPECT_THAT(ada.get("/api/titles/" + ownTitles()[0] + "/content"), IsRefusal(503, "unavailable"));
 
     writeLongPdf("slow.pdf", megabytes);
-    formats::Decoder::timeLimit = 0ms;
     EXPECT_TRUE(waitUntil(isComplete));
     formats::Decoder::timeLimit = usual;
     EXPECT_EQ(ownTitles().size(), 1);

@@ -117,6 +117,31 @@ TEST_F(TitleIds, AFileThatIsCopiedAndThenDeletedWhereItWasIsTheSameTitle)
     EXPECT_EQ(libraryOf(ada), ids);
 }
 
+TEST_F(TitleIds, FilesThatPassOnTheirNamesStayTheSameTitles)
+{
+    add("Waves", "1.epub", "urn:waves");
+    add("Tides", "2.epub", "urn:tides");
+    const QStringList ids{idOf("Waves"), idOf("Tides")};
+    const auto rename = [this](const QString& from, const QString& to) {
+        EXPECT_TRUE(QFile::rename(inCatalog(from), inCatalog(to)));
+    };
+    rename("2.epub", "3.epub");
+    rename("1.epub", "2.epub");
+    add("Water", "1.epub", "urn:water");
+    EXPECT_EQ((QStringList{idOf("Waves"), idOf("Tides")}), ids);
+    EXPECT_THAT(ids, Not(Contains(idOf("Water"))));
+
+    rename("2.epub", "other.epub");
+    rename("3.epub", "2.epub");
+    rename("other.epub", "3.epub");
+    EXPECT_EQ((QStringList{idOf("Waves"), idOf("Tides")}), ids);
+
+    QFile::remove(inCatalog("3.epub"));
+    rename("2.epub", "3.epub");
+    rename("1.epub", "2.epub");
+    EXPECT_EQ(idOf("Tides"), ids[1]);
+}
+
 TEST_F(TitleIds, AnEditionThatWasOfferedBeforeItsEntryWasReadyKeepsItsReaders)
 {
     writeCatalog(R"({"titles": [{"file": "biology.epub", "id": "biology"}]})");

@@ -5,6 +5,7 @@
 #include "app/windows/TabBar.h"
 #include "app/windows/WindowPosition.h"
 #include "core/Log.h"
+#include "platform/AccessibilityEvents.h"
 #include "platform/Announcements.h"
 #include "platform/Text.h"
 #include "platform/web/WebEngine.h"
@@ -232,7 +233,10 @@ void TabWindow::followCurrentTab()
         return;
     // A tab may take the keyboard as it first shows, but not from one who is stepping through the bar.
     const bool isStepping = m_bar->hasFocus();
-    m_contents->setCurrentWidget(content);
+    {
+        const PageChange change;
+        m_contents->setCurrentWidget(content);
+    }
     if (isStepping)
         m_bar->setFocus();
     showTitleOf(content);

@@ -22,7 +22,8 @@ QImage outlined(QImage cover)
 
 Task<QImage> decode(const QByteArray& data, QSize bounds)
 {
-    return inBackground([data, bounds] { return outlined(formats::decodeOwnPng(data, bounds)); });
+    return inBackground([data, bounds] { return outlined(formats::decodeOwnPng(data, bounds)); },
+                        coverWorkers());
 }
 
 } // namespace

@@ -34,6 +34,8 @@ ResourceKindViewController::ResourceKindViewController(QWidget* parent) : QWidge
 
 void ResourceKindViewController::configure(const QList<ResourceKind>& kinds)
 {
+    if (std::exchange(m_kinds, kinds) == kinds)
+        return; // most titles are of one kind, and measuring its name takes a while
     QList<BasicLabel*> shown;
     for (qsizetype index = 0; BasicLabel * label : m_labels) {
         label->setVisible(index < kinds.size());

@@ -22,4 +22,5 @@ public:
 
 private:
     std::array<BasicLabel*, 2> m_labels;
+    QList<ResourceKind> m_kinds;
 };

@@ -1,28 +1,15 @@
 #include "formats/decoder/PageLabels.h"
 
+#include "formats/text/RomanNumber.h"
+
 #include <qpdf/QPDF.hh>
 #include <qpdf/QPDFPageLabelDocumentHelper.hh>
-
-#include <utility>
 
 namespace formats {
 namespace {
 
 /// Beyond, a damaged file's Roman numbers and letters would fill the memory.
 constexpr long long highestWritten = 5000;
-
-QString romanNumber(long long number)
-{
-    constexpr std::pair<int, const char*> numerals[] = {
-        {1000, "m"}, {900, "cm"}, {500, "d"}, {400, "cd"}, {100, "c"}, {90, "xc"}, {50, "l"},
-        {40, "xl"},  {10, "x"},   {9, "ix"},  {5, "v"},    {4, "iv"},  {1, "i"}};
-    QString roman;
-    for (const auto& [value, numeral] : numerals) {
-        for (; number >= value; number -= value)
-            roman += numeral;
-    }
-    return roman;
-}
 
 /// From "a" to "z", and on with "aa" and "bb".
 QString letterNumber(long long number)

@@ -38,6 +38,20 @@ constexpr QChar wordJoiner(0x2060);
 /// The largest picture that is decoded or sent.
 constexpr qint64 mostDecodedPixels = 50'000'000;
 
+/// Of Hebrew or Arabic.
+inline bool isLeftward(char32_t character)
+{
+    constexpr char32_t first = 0x590;
+    const QChar::Direction direction = character < first ? QChar::DirL : QChar::direction(character);
+    return direction == QChar::DirR || direction == QChar::DirAL;
+}
+
+/// Whether it stands above or below a letter of those.
+inline bool isPoint(char32_t character)
+{
+    return QChar::isMark(character) && character >= 0x0590 && character < 0x0700;
+}
+
 struct PixelLayout
 {
     QSize size; ///< empty when nothing could be drawn
@@ -94,16 +108,19 @@ struct PrintedLetters
         int font = 0;
         double size = 0;
         int quarterTurns = 0; ///< clockwise
+        double foot = 0;      ///< the height of its line's foot, if it stands upright
     };
 
     std::vector<Letter> letters;
     std::vector<QByteArray> fonts;
-    QPointF corner;       ///< where the page is shown to have the corner that Qt Pdf counts from
-    int quarterTurns = 0; ///< by which it is shown turned, clockwise
+    std::vector<QRectF> bars; ///< thin and level, as between the parts of a fraction
+    QPointF corner;           ///< where the page is shown to have the corner that Qt Pdf counts from
+    int quarterTurns = 0;     ///< by which it is shown turned, clockwise
+    QSizeF pageSize;          ///< as it is shown
 
     static auto fields(auto& self)
     {
-        return std::tie(self.letters, self.fonts, self.corner, self.quarterTurns);
+        return std::tie(self.letters, self.fonts, self.bars, self.corner, self.quarterTurns, self.pageSize);
     }
 };
 

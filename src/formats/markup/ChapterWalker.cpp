@@ -53,6 +53,18 @@ bool isLineOfDrawing(xml::Node element)
            && (next.attribute("dy") || xml::attribute(next, "y") != xml::attribute(startOf(element), "y"));
 }
 
+bool isBlank(xml::Node node)
+{
+    return node.type() == pugi::node_pcdata && QByteArray(node.value()).trimmed().isEmpty();
+}
+
+/// On some pages, all the text is placed, word by word or line by line.
+bool isInText(xml::Node element)
+{
+    return bool(element.parent().find_child(
+        [](xml::Node node) { return node.type() == pugi::node_pcdata && !isBlank(node); }));
+}
+
 /// A program with such numbers in it would not run.
 bool isLineNumber(xml::Node element)
 {
@@ -70,15 +82,30 @@ void ChapterWalker::walk(xml::Node root)
     for (xml::Node node = root.first_child(); node; node = node.next_sibling()) {
         if (node.type() == pugi::node_element) {
             m_steps.append(elementStep += 2);
-            enter(node);
-            if (showsItsContent(node) && looksInside(node))
-                walkInside(node);
-            leave(node);
+            if (isNoteBeside(node) && wordsBefore(node) && movesNote())
+                m_notesBeside.emplace_back(node, m_steps);
+            else
+                visit(node);
         } else {
             m_steps.append(elementStep + 1);
             visitText(node.value());
         }
         m_steps.removeLast();
+    }
+}
+
+void ChapterWalker::visit(xml::Node element)
+{
+    enter(element);
+    if (showsItsContent(element) && looksInside(element))
+        walkInside(element);
+    leave(element);
+    if (std::string_view(element.name()) != "p")
+        return;
+    for (auto& [note, steps] : std::exchange(m_notesBeside, {})) {
+        m_steps.swap(steps);
+        visit(note);
+        m_steps.swap(steps);
     }
 }
 
@@ -147,21 +174,54 @@ bool ChapterWalker::isLabel(xml::Node element)
         isHeading(parent.name()) && xml::text(element).contains(number) && xml::text(next).contains(title);
     if (isHeadingNumber || element.previous_sibling())
         return isHeadingNumber;
+    // The number of a verse, but not of atoms.
+    static const QRegularExpression bareNumber(R"(^\d{1,4}$)");
+    static const QRegularExpression sentence(R"(^\p{Lu}(\p{Ll}{2}|\p{Ll}?\s\p{Ll}))");
     const QString rest = *next.value() ? QString::fromUtf8(next.value()) : xml::text(next);
-    return !rest.isEmpty() && rest.front().isLetter() && xml::text(element).contains(itemLabel);
+    const QString own = xml::text(element);
+    return (!rest.isEmpty() && rest.front().isLetter() && own.contains(itemLabel))
+           || (own.contains(bareNumber) && rest.contains(sentence));
 }
 
 bool ChapterWalker::isApart(xml::Node element)
 {
     const std::string_view setting = element.attribute(xml::settingAttribute).value();
-    if ((setting != "apart" && setting != "placed") || isAside(element))
+    const bool isPlaced = setting.starts_with("placed");
+    if (!(isPlaced || setting == "apart" || setting == "beside") || isAside(element))
         return false;
-    const auto isWritten = [](xml::Node node) { return !QByteArray(node.value()).trimmed().isEmpty(); };
     // Layout programs place each word of a page, or part of one, by itself, mostly with the blank behind it.
-    if (setting == "placed" && !element.parent().find_child(isWritten))
+    if (isPlaced && !isInText(element))
         return !xml::text(element.parent()).contains(u' ');
-    static const QRegularExpression initial(R"(^\D{0,3}$)");
+    static const QRegularExpression initial(
+        R"(^[^\p{L}\p{N}]{0,2}(\p{L}|\p{Lu}\p{Ll})?\p{M}*[^\p{L}\p{N}]?$)");
     return !xml::text(element).contains(initial);
+}
+
+/// In its paragraph, leaving out what is no part of the text.
+xml::Node ChapterWalker::wordsBefore(xml::Node element)
+{
+    xml::Node before = element.previous_sibling();
+    while (isBlank(before) || (before && isAside(before)))
+        before = before.previous_sibling();
+    return before;
+}
+
+bool ChapterWalker::isNoteBeside(xml::Node element)
+{
+    static const QRegularExpression word(R"(\p{L}{2})");
+    const std::string_view setting = element.attribute(xml::settingAttribute).value();
+    const bool isPlaced = setting == "placed";
+    if (!(isPlaced || setting == "beside" || std::string_view(element.name()) == "aside")
+        || std::string_view(element.parent().name()) != "p" || isAside(element))
+        return false;
+    const xml::Node before = wordsBefore(element);
+    xml::Node after = element.next_sibling();
+    while (isBlank(after))
+        after = after.next_sibling();
+    const auto isLineBreak = [](xml::Node node) { return std::string_view(node.name()) == "br"; };
+    // What floats there may be the name of who speaks.
+    return (before ? !isLineBreak(before) : isPlaced) && after && !isLineBreak(after) && isInText(element)
+           && xml::text(element).contains(word);
 }
 
 QString ChapterWalker::decode(const char* utf8) const

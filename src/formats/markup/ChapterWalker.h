@@ -39,6 +39,9 @@ protected:
     /// Signs around a text for which the document has no characters.
     virtual void openSigns(const QString& /*signs*/) {}
     virtual void closeSigns(const QString& /*signs*/) {}
+    /// Called where a note interrupts a sentence. True if it is to be visited behind its paragraph instead, as
+    /// one of its own.
+    virtual bool movesNote() { return false; }
     /// Asked after `enter`.
     virtual bool looksInside(xml::Node /*element*/) const { return true; }
 
@@ -48,6 +51,8 @@ protected:
     static bool isLabel(xml::Node element);
     /// Whether a style sheet sets it apart from the sentence around it, as it does with a note in the margin.
     static bool isApart(xml::Node element);
+    /// Whether it is a note in the margin that interrupts a sentence.
+    static bool isNoteBeside(xml::Node element);
     /// A text with every character that the browser counts, powers and indices at their height.
     QString decode(const char* utf8) const;
     static bool isPageBreak(xml::Node element);
@@ -75,12 +80,16 @@ protected:
 private:
     bool showsItsContent(xml::Node element) const;
 
+    static xml::Node wordsBefore(xml::Node element);
+    void visit(xml::Node element);
     void walkInside(xml::Node element);
 
     const int m_spineIndex;
     const Asides m_asides;
     std::optional<Script> m_script;
     QList<int> m_steps;
+    /// Those of the paragraph under way, each with its steps.
+    std::vector<std::pair<xml::Node, QList<int>>> m_notesBeside;
 };
 
 } // namespace formats

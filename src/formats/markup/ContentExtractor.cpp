@@ -2,6 +2,7 @@
 
 #include "formats/DrawingPath.h"
 #include "formats/Href.h"
+#include "formats/markup/ListNumbers.h"
 #include "formats/markup/TexFormulas.h"
 #include "formats/markup/WrittenMath.h"
 
@@ -86,8 +87,9 @@ SectionContent ContentExtractor::extract(xml::Node root, const QString& path, in
 void ContentExtractor::enter(xml::Node element)
 {
     const std::string_view name = element.name();
-    if (isBlock(name)) {
+    if (isBlock(name) || isNoteBeside(element)) {
         m_passages.endPassage();
+        m_passages.openItem(itemMarker(element), here());
         openFrame(element);
     } else if (const xml::Node formula = TexFormulas::shownBy(element)) {
         m_passages.appendElement(writtenMath(formula), here());
@@ -101,10 +103,12 @@ void ContentExtractor::enter(xml::Node element)
 
 void ContentExtractor::leave(xml::Node element)
 {
-    if (isBlock(element.name()))
+    if (isBlock(element.name()) || isNoteBeside(element))
         m_passages.endPassage();
     else if (isLabel(element) || isApart(element))
         m_passages.appendGap();
+    if (std::string_view(element.name()) == "li")
+        m_passages.closeItem();
     if (!m_frames.empty() && m_frames.back().element == element)
         m_frames.pop_back();
 }
@@ -112,6 +116,12 @@ void ContentExtractor::leave(xml::Node element)
 void ContentExtractor::visitText(const char* utf8)
 {
     m_passages.append(decode(utf8), here());
+}
+
+bool ContentExtractor::movesNote()
+{
+    m_passages.appendGap();
+    return true;
 }
 
 /// A note's number would run into the word or the amount before it, and no phrase around it would be found.

@@ -27,6 +27,7 @@ private:
     void visitText(const char* utf8) override;
     void openSigns(const QString& signs) override { m_passages.open(signs); }
     void closeSigns(const QString& signs) override { m_passages.close(signs); }
+    bool movesNote() override;
     bool looksInside(xml::Node element) const override;
 
     void openFrame(xml::Node element);

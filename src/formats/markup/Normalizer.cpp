@@ -5,6 +5,7 @@
 #include "formats/MediaTypes.h"
 #include "formats/markup/ChapterWalker.h"
 #include "formats/markup/FormulaTidying.h"
+#include "formats/markup/ListNumbers.h"
 
 #include <QRegularExpression>
 
@@ -173,6 +174,8 @@ public:
             tidyFormula(element);
         else if (space == xhtmlNamespace)
             m_formulas.findIn(element);
+        if (string_view(element.name()) == "ol")
+            countItems(element);
         if (string_view(element.name()) == "style") {
             for (Node css : element.children())
                 css.set_value(withPresentNames(css.value()).constData());

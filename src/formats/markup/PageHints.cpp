@@ -1,5 +1,7 @@
 #include "formats/markup/PageHints.h"
 
+#include "formats/markup/ListNumbers.h"
+
 namespace formats {
 namespace {
 
@@ -20,8 +22,12 @@ void PageHints::enter(xml::Node element)
 {
     if (isMarginNumber(element) || isBackArrow(element) || (isPageBreak(element) && isBareMark(element)))
         set(element, "data-aside");
+    else if (isNoteBeside(element))
+        set(element, "data-aside", "note");
     if (isLabel(element))
         set(element, "data-label");
+    if (const QString numbers = itemNumbers(element); !numbers.isEmpty())
+        set(element, "data-numbers", numbers);
     if (isDrawing(element))
         set(element, "data-drawing", descriptionOf(element));
     if (std::string_view(element.name()) == "q") {

@@ -6,8 +6,9 @@ namespace formats {
 
 /// Tells the page script what is known here of a document's elements, so that a text is copied by the rules
 /// by which it is found and read out. It does so in attributes: "data-aside" for what is no part of a
-/// sentence, "data-label" for what a blank follows, "data-marks" with those around a quotation, and
-/// "data-drawing" with the description of a figure.
+/// sentence, which is "note" for one that stands beside it, "data-label" for what a blank follows,
+/// "data-marks" with those around a quotation, "data-numbers" with an item's number in digits, letters and
+/// numerals, and "data-drawing" with the description of a figure.
 class PageHints final : ChapterWalker
 {
 public:

@@ -42,6 +42,13 @@ QString texOf(Node holder)
                            : QString::fromUtf8(holder.child_value());
 }
 
+/// Converters set lines below each other, and then don't say so in the description.
+QString withLines(const QString& tex)
+{
+    const bool hasBareLines = tex.contains(u"\\\\") && !tex.contains(u"\\begin");
+    return hasBareLines ? "\\begin{aligned}" + tex + "\\end{aligned}" : tex;
+}
+
 } // namespace
 
 void TexFormulas::findIn(Node element)
@@ -69,7 +76,9 @@ void TexFormulas::addIfFormula(Node image)
 void TexFormulas::read()
 {
     std::vector<QString> formulas;
-    std::ranges::transform(m_holders, std::back_inserter(formulas), texOf);
+    std::ranges::transform(m_holders, std::back_inserter(formulas), [](Node holder) {
+        return isImage(holder) ? withLines(texOf(holder)) : texOf(holder);
+    });
     const std::vector<QString> markup = readFormulas(formulas);
     for (size_t index = 0; index < m_holders.size(); ++index) {
         pugi::xml_document document;

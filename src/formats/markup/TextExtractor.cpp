@@ -2,6 +2,7 @@
 
 #include "formats/DrawingPath.h"
 #include "formats/Href.h"
+#include "formats/markup/ListNumbers.h"
 #include "formats/markup/SpokenMath.h"
 #include "formats/markup/TexFormulas.h"
 
@@ -16,7 +17,6 @@ using xml::isOneOf;
 using xml::Node;
 
 constexpr int mostColumns = 256;
-constexpr int highestStart = 1'000'000;
 
 bool isNamed(Node node, std::string_view name)
 {
@@ -102,7 +102,8 @@ void TextExtractor::enter(Node element)
         return;
     }
 
-    if (isBackArrow(element) || (takesAsides() && isAside(element)))
+    const bool isNoteInMargin = isNoteBeside(element);
+    if (isBackArrow(element) || (takesAsides() && (isAside(element) || isNoteInMargin)))
         openSpan(scope, Kind::Aside);
     else if (takesAsides() && isNote(element))
         openSpan(scope, Kind::Note);
@@ -110,7 +111,7 @@ void TextExtractor::enter(Node element)
     const std::string_view name = element.name();
     const bool isInRow = scope.pattern.role == Role::TableRow;
     const QString language = languageOf(element);
-    if (isBlock(name) && !isInRow) {
+    if ((isBlock(name) || (isNoteInMargin && !takesAsides())) && !isInRow) {
         if (!language.isEmpty())
             scope.pattern.language = language;
         return enterBlock(element, scope);
@@ -141,6 +142,8 @@ void TextExtractor::leave(Node element)
         m_builder.startBlock(m_scopes.back().pattern);
     else if (isBlock(element.name()) || isLabel(element) || isApart(element))
         m_builder.appendGap();
+    if (isNamed(element, "li"))
+        m_builder.closeItem();
     if (element == m_table.element)
         m_table = {};
 }
@@ -157,6 +160,12 @@ void TextExtractor::visitText(const char* utf8)
         m_builder.append(line, here().advancedBy(int(start)));
         start += line.size() + 1;
     }
+}
+
+bool TextExtractor::movesNote()
+{
+    m_builder.appendGap();
+    return !takesAsides();
 }
 
 bool TextExtractor::takeWhole(Node element)
@@ -214,11 +223,7 @@ void TextExtractor::enterBlock(Node element, Scope& scope)
             {}, Role::TableRow, ++m_table.row, m_table.rowCount, m_table.columnCount, pattern.language};
     } else if (isOneOf(name, {"ul", "ol"})) {
         ++scope.listDepth;
-        scope.nextNumber =
-            name == "ol" ? std::clamp(element.attribute("start").as_int(1), 1, highestStart) : 0;
     } else if (const auto role = roleOf(element)) {
-        int& nextNumber = m_scopes[m_scopes.size() - 2].nextNumber;
-        pattern.number = role == Role::ListItem && nextNumber > 0 ? nextNumber++ : 0;
         pattern.role = *role;
         pattern.level = role == Role::Heading    ? headingLevel(element)
                         : role == Role::ListItem ? std::max(scope.listDepth, 1)
@@ -226,6 +231,10 @@ void TextExtractor::enterBlock(Node element, Scope& scope)
     }
     scope.isBlock = true;
     m_builder.startBlock(pattern);
+    if (name == "li") {
+        const QString number = itemMarker(element);
+        m_builder.openItem(number.isEmpty() ? "• " : number);
+    }
 }
 
 void TextExtractor::enterTable(Node element)

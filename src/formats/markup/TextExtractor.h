@@ -25,8 +25,6 @@ private:
         int listDepth = 0;
         int spanCount = 0;
         bool isBlock = false;
-        /// Of a numbered list, for its next item.
-        int nextNumber = 0;
     };
 
     /// The outermost table that holds data.
@@ -49,6 +47,7 @@ private:
     void visitText(const char* utf8) override;
     void openSigns(const QString& signs) override { m_builder.open(signs); }
     void closeSigns(const QString& signs) override { m_builder.close(signs); }
+    bool movesNote() override;
     bool looksInside(xml::Node element) const override { return element != m_takenWhole; }
 
     /// Says whether the element needs no more than this.

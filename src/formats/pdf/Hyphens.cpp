@@ -15,28 +15,28 @@ bool isPartOfWord(QChar character)
     return character.isLetterOrNumber() || character.isMark() || character == wordJoiner;
 }
 
-bool hasWord(const QString& text, const QString& word)
-{
-    const auto isEdge = [&](qsizetype at) { return at < 0 || at >= text.size() || !isPartOfWord(text[at]); };
-    for (qsizetype at = -1; (at = text.indexOf(word, at + 1, Qt::CaseInsensitive)) >= 0;) {
-        if (isEdge(at - 1) && isEdge(at + word.size()))
-            return true;
-    }
-    return false;
-}
-
 /// Whether the parts are words, and their sum is none.
-bool isCompound(const QString& before, const QString& after, const QString& elsewhere)
+bool isCompound(const QString& before, const QString& after)
 {
+    // The dictionary has no pronouns.
+    static const QRegularExpression others("^((any|every|some)(body|one|thing)|cannot|oneself|whoever)$",
+                                           QRegularExpression::CaseInsensitiveOption);
     constexpr int shortest = 3;
-    if (std::min(before.size(), after.size()) < shortest || !hasWord(elsewhere, before)
-        || !hasWord(elsewhere, after))
+    if (std::min(before.size(), after.size()) < shortest || others.match(before + after).hasMatch())
         return false;
     const Dictionary dictionary;
     return !dictionary.knows(before + after) && dictionary.knows(before) && dictionary.knows(after);
 }
 
 } // namespace
+
+bool endsWithinWord(QStringView line)
+{
+    line = line.trimmed();
+    const bool endsWithSign =
+        line.size() > 1 && QStringView(u"-‐").contains(line.back()) && line[line.size() - 2].isLetter();
+    return endsWithSign || line.endsWith(brokenWord);
+}
 
 QString wordBefore(const QString& text, int end)
 {
@@ -54,23 +54,24 @@ QString wordAfter(const QString& text, int start)
     return text.sliced(start, end - start);
 }
 
-QString hyphenBetween(const QString& before, const QString& after, const QString& elsewhere)
+QString hyphenBetween(const QString& before, const QString& rest, const QString& elsewhere)
 {
-    if (before.isEmpty() || after.isEmpty())
+    // The number of a note or a page may follow.
+    const auto isNumber = [](QChar character) { return character.isDigit(); };
+    const QString after = rest.first(std::ranges::find_if(rest, isNumber) - rest.begin());
+    if (before.isEmpty() || after.isEmpty() || std::ranges::any_of(before, isNumber))
         return "-";
     static const QRegularExpression conjunction("^(and|or|to|und|oder|bis|et|ou|y|o|e)$");
     if (conjunction.match(after).hasMatch())
         return "- ";
-    const auto isNumber = [](QChar character) { return character.isDigit(); };
-    const bool isName = after.front().isUpper() && before.back().isLower();
-    if (isName || std::ranges::any_of(before + after, isNumber))
-        return "-";
+    const QString compound = before + u'-' + after;
+    if (after.front().isUpper() && before.back().isLower()) {
+        const bool isOneWord = before.size() > 1 && elsewhere.contains(before + after);
+        return isOneWord && !elsewhere.contains(compound) ? QString() : "-";
+    }
     if (elsewhere.contains(before + after, Qt::CaseInsensitive))
         return {};
-    return elsewhere.contains(before + u'-' + after, Qt::CaseInsensitive)
-                   || isCompound(before, after, elsewhere)
-               ? "-"
-               : QString();
+    return elsewhere.contains(compound, Qt::CaseInsensitive) || isCompound(before, after) ? "-" : QString();
 }
 
 } // namespace formats

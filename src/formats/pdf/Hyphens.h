@@ -4,6 +4,9 @@
 
 namespace formats {
 
+/// Whether a line ends within a word, with a hyphen in any spelling.
+bool endsWithinWord(QStringView line);
+
 /// The word that ends right before `end` of `text`, and the one that begins at `start`; empty if there is
 /// none.
 QString wordBefore(const QString& text, int end);

@@ -1,6 +1,7 @@
 #include "formats/pdf/LetterMatch.h"
 
 #include "formats/pdf/MovedText.h"
+#include "formats/pdf/SquareLetters.h"
 #include "platform/SharedSequence.h"
 
 #include <algorithm>
@@ -19,8 +20,10 @@ public:
     {
         const std::vector<int> shared = sharedUnits(m_mine, m_theirs);
         pair(shared);
-        if (!shared.empty())
+        if (!shared.empty()) {
+            pairMoved();
             pairUnderOtherNames();
+        }
         return std::move(m_partners);
     }
 
@@ -56,6 +59,55 @@ private:
     size_t placeOf(size_t mine) const
     {
         return mine < m_partners.size() ? size_t(m_partners[mine].data() - m_theirs.data()) : m_theirs.size();
+    }
+
+    /// Office programs draw the signs of another font after the rest of their line. Then either those have no
+    /// partners yet, or the words around them.
+    void pairMoved()
+    {
+        constexpr size_t reach = 200;
+        size_t last = 0; // the partner of the character before
+        for (size_t at = 0; at < m_mine.size(); ++at) {
+            if (!m_partners[at].empty()) {
+                last = placeOf(at);
+                continue;
+            }
+            size_t end = at;
+            while (end < m_mine.size() && m_partners[end].empty())
+                ++end;
+            const size_t next = std::min(placeOf(end), m_theirs.size() - 1);
+            for (size_t other = last - std::min(last, reach); other < std::min(last + reach, m_theirs.size());
+                 ++other) {
+                const bool isInLine = areOnOneLine(m_theirs[other], m_theirs[last])
+                                      || areOnOneLine(m_theirs[other], m_theirs[next]);
+                if (const size_t length = sharedLength(at, other); isInLine && isWords(at, length)) {
+                    for (size_t index = 0; index < length; ++index)
+                        pair(at + index, other + index);
+                    break;
+                }
+            }
+        }
+    }
+
+    /// How many characters that have no partners yet are the same on both sides.
+    size_t sharedLength(size_t mine, size_t theirs) const
+    {
+        size_t length = 0;
+        while (mine + length < m_mine.size() && theirs + length < m_theirs.size()
+               && m_partners[mine + length].empty() && !m_isTaken[theirs + length]
+               && m_mine[mine + length].character == m_theirs[theirs + length].character)
+            ++length;
+        return length;
+    }
+
+    /// Rather than a single letter, which may be any, or Chinese.
+    bool isWords(size_t first, size_t length) const
+    {
+        const char32_t character = m_mine[first].character;
+        const QChar::Category category = QChar::category(character);
+        const bool isSign = category == QChar::Symbol_Math || category == QChar::Symbol_Other
+                            || (character >= U'\u2100' && character < U'\u2150'); // such as "ℕ"
+        return length > (isSign ? 0 : 1) && !fillsSquare(character);
     }
 
     /// Qt Pdf may have nothing else for a stretch of letters, and one too few.

@@ -1,11 +1,15 @@
 #include "formats/pdf/LetterPlaces.h"
 
 #include "formats/pdf/Cipher.h"
+#include "formats/pdf/Fractions.h"
 #include "formats/pdf/LetterMatch.h"
+#include "formats/pdf/PrivateLetters.h"
 #include "formats/pdf/ReadingOrder.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/SquareLetters.h"
+#include "formats/pdf/TexSigns.h"
 #include "formats/pdf/UprightLetters.h"
+#include "formats/text/VisibleRuns.h"
 
 #include <QRegularExpression>
 #include <QTransform>
@@ -45,6 +49,7 @@ PrintedLetters soundLetters(PrintedLetters printed)
     });
     if (printed.letters.size() > mostLetters)
         printed.letters.clear();
+    std::erase_if(printed.bars, [](const QRectF& bar) { return !isSound(bar); });
     return printed;
 }
 
@@ -127,6 +132,36 @@ void joinNeighbours(std::vector<int>& characters, const std::vector<LetterUnit>&
     }
 }
 
+/// Qt Pdf also has the lines that stand beyond the page's edge, and those that are drawn once more in the
+/// same place, as shadows are. Nobody sees them.
+void hideUnseenLines(PageLetters& page, const QRectF& shown)
+{
+    const auto hasRun = [](const Letter& letter) { return letter.run >= 0; };
+    const auto isUnseen = [&](const QRectF& run) {
+        constexpr double nearby = 2;
+        const auto isSame = [&](const Letter& letter) {
+            const QRectF other = hasRun(letter) ? page.runs[letter.run] : QRectF();
+            return (other.topLeft() - run.topLeft()).manhattanLength() < nearby
+                   && (other.bottomRight() - run.bottomRight()).manhattanLength() < nearby;
+        };
+        return !shown.intersects(run) || std::ranges::any_of(page.letters, isSame);
+    };
+    int before = -1; // the run of the last letter that has one
+    for (auto line = page.letters.begin(); line != page.letters.end();) {
+        const auto start = line - page.letters.begin();
+        const auto feed = page.text.indexOf(u'\n', start);
+        const auto end = feed < 0 ? page.letters.end() : page.letters.begin() + feed + 1;
+        const auto next = std::find_if(line, page.letters.end(), hasRun);
+        const int after = next == page.letters.end() ? int(page.runs.size()) : next->run;
+        if (next >= end && before + 1 < after
+            && std::all_of(page.runs.begin() + before + 1, page.runs.begin() + after, isUnseen))
+            std::replace_if(page.text.begin() + start, page.text.begin() + (end - page.letters.begin()),
+                            isVisible, wordJoiner);
+        for (; line != end; ++line)
+            before = hasRun(*line) ? line->run : before;
+    }
+}
+
 /// A letter that poppler has no character for fills the gap that it left in its word, and one of two that
 /// share a character there stands where the other does.
 void placeBesideNeighbours(PageLetters& page)
@@ -148,6 +183,16 @@ void placeBesideNeighbours(PageLetters& page)
         follow(at, at + 1, -1);
 }
 
+/// Qt Pdf tells what several glyphs stand for together once for each of them.
+void hideRepeatedLetters(PageLetters& page)
+{
+    for (int at = 0; at < int(page.letters.size()); ++at) {
+        QChar& character = page.text[at];
+        if (page.letters[at].box.isNull() && (runsLeftward(character) || isPoint(character.unicode())))
+            character = wordJoiner;
+    }
+}
+
 QString plainName(const QByteArray& font)
 {
     static const QRegularExpression subset("^[A-Z]{6}\\+");
@@ -160,16 +205,17 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
 {
     printed = soundLetters(std::move(printed));
     PageLetters page{.text = withUsualForms(text.characters), .runs = soundRuns(text.runs, printed)};
-    placeSquareLetters(printed.letters, page.runs);
+    placeSquareLetters(printed, page.runs);
     const std::vector<LetterUnit> mine = unitsOf(text.characters);
     std::vector<LetterUnit> theirs = unitsOf(printed.letters, page.runs);
     turnRuns(theirs, mine);
     if (mine.empty() || theirs.empty())
         return page;
 
-    Match match = std::ranges::any_of(printed.letters, isLeftward)
-                      ? Match(mine, unitsByRow(printed.letters), partnersInAnyOrder)
-                      : Match(mine, theirs, partnersOf);
+    const bool isLeftwardPage =
+        std::ranges::any_of(printed.letters, isLeftward, &PrintedLetters::Letter::character);
+    Match match = isLeftwardPage ? Match(mine, unitsByRow(printed.letters), partnersInAnyOrder)
+                                 : Match(mine, theirs, partnersOf);
     const bool isReadable = match.share > mostSharedWithNumbers;
     if (isReadable ? match.share < leastShared : mine.size() < fewestNumbers)
         return page;
@@ -184,6 +230,7 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
         joinNeighbours(characters, match.letters);
     page.letters.resize(page.text.size());
     std::vector<QString> spelling(page.text.size());
+    std::vector<double> feet(page.text.size());
     for (size_t index = 0; index < characters.size(); ++index) {
         const int at = characters[index];
         if (at < 0)
@@ -196,15 +243,22 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
             spelling[at] += u' ';
         page.letters[at] = {page.letters[at].box | unit.box, source.font, source.size, source.quarterTurns,
                             unit.run};
+        feet[at] = source.foot;
         const bool isPart = index > 0 && unit.source == match.letters[index - 1].source;
         const bool isSame = isReadable && source.character == page.text[at].unicode();
         if (!isPart && !isSame)
             spelling[at] += QString::fromUcs4(&source.character, 1);
     }
+    hideUnseenLines(page, {{}, printed.pageSize});
+    if (isLeftwardPage)
+        hideRepeatedLetters(page);
     joinAccents(page, spelling);
     placeBesideNeighbours(page);
     correctSpelling(page, spelling, isReadable);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
+    namePrivateLetters(page);
+    nameTexSigns(page);
+    page.fractions = fractionsOn(page, feet, std::move(printed.bars));
     mendBrackets(page);
     return page;
 }

@@ -8,12 +8,6 @@
 namespace formats {
 namespace {
 
-/// Which may be a ligature with a lam.
-bool isAlef(QChar character)
-{
-    return QStringView(u"اأإآ").contains(character);
-}
-
 /// Puts letters that stand side by side into rows.
 class RowMaker
 {
@@ -22,15 +16,14 @@ public:
 
     std::vector<LetterRow> rowsOf(std::vector<ReadLetter> letters)
     {
-        const auto isMark = [this](const ReadLetter& letter) {
-            const QChar character = m_page.text[letter.place];
-            return character.isMark() || (letter.box.width() <= 0 && isAlef(character));
-        };
-        stableSort(letters, {},
-                   [&](const ReadLetter& letter) { return std::pair(isMark(letter), letter.box.left()); });
+        const auto isMark = [this](const ReadLetter& letter) { return m_page.text[letter.place].isMark(); };
+        // An alef without a width is drawn over its lam, which comes first.
+        stableSort(letters, {}, [&](const ReadLetter& letter) {
+            return std::tuple(isMark(letter), std::lround(100 * letter.box.left()), letter.box.width());
+        });
         const auto marks = std::ranges::find_if(letters, isMark);
         std::for_each(letters.begin(), marks, std::bind_front(&RowMaker::add, this));
-        joinLigatures();
+        std::ranges::for_each(m_rows, std::bind_front(&RowMaker::joinStrokes, this));
         std::for_each(marks, letters.end(), std::bind_front(&RowMaker::addMark, this));
         for (LetterRow& row : m_rows) {
             for (LetterCluster& cluster : row)
@@ -65,93 +58,93 @@ private:
             m_rows.push_back({cluster});
     }
 
-    bool isLetter(const LetterRow& row, size_t index, QChar letter) const
+    /// Arabic words are made longer by strokes between their letters. Where the file names no character for
+    /// them, there is a code that may mean any other.
+    void joinStrokes(LetterRow& row) const
     {
-        return index < row.size() && m_page.text[row[index].letters.front().place] == letter;
-    }
-
-    /// Of a ligature, only the whole has a place. Its letters come in their order, with equal shares of that.
-    bool isLigature(const LetterRow& row, size_t first, QStringView letters) const
-    {
-        const QRectF box = row[first].box;
-        for (qsizetype index = 0; index < letters.size(); ++index) {
-            if (!isLetter(row, first + index, letters[index])
-                || std::abs(row[first + index].box.width() - box.width()) > 0.001
-                || std::abs(row[first + index].box.left() - box.left() - double(index) * box.width()) > 0.01)
-                return false;
-        }
-        return true;
-    }
-
-    /// An article may look like the ligature of a lam and an alef, but has a lam like others.
-    void joinLigatures()
-    {
-        static constexpr QStringView ligatures[] = {u"لا", u"لأ", u"لإ", u"لآ", u"لله"};
-        const auto ligatureAt = [this](const LetterRow& row, size_t first) {
-            return std::ranges::find_if(ligatures,
-                                        [&](QStringView each) { return isLigature(row, first, each); });
+        const auto characterOf = [this](const LetterCluster& cluster) {
+            return m_page.text[cluster.letters.front().place];
         };
-        std::vector<double> lams;
-        for (const LetterRow& row : m_rows) {
-            for (size_t index = 0; index < row.size(); ++index) {
-                if (const auto ligature = ligatureAt(row, index); ligature != std::end(ligatures))
-                    index += size_t(ligature->size()) - 1;
-                else if (isLetter(row, index, u'ل'))
-                    lams.push_back(row[index].box.width() / row[index].size);
-            }
-        }
-        const auto isLam = [&](const LetterCluster& cluster) {
-            return std::ranges::any_of(lams, [&](double width) {
-                return std::abs(width - cluster.box.width() / cluster.size) < 0.001;
-            });
+        const auto joins = [&](const LetterCluster& cluster) {
+            const QChar::JoiningType type = characterOf(cluster).joiningType();
+            return type == QChar::Joining_Dual || type == QChar::Joining_Right;
         };
-        for (LetterRow& row : m_rows) {
-            for (size_t first = 0; first < row.size(); ++first) {
-                const auto ligature = ligatureAt(row, first);
-                if (ligature == std::end(ligatures) || isLam(row[first]))
-                    continue;
-                const auto second = row.begin() + std::ptrdiff_t(first) + 1,
-                           end = second + ligature->size() - 1;
-                for (auto other = second; other != end; ++other) {
-                    row[first].letters.push_back(other->letters.front());
-                    row[first].box |= other->box;
-                }
-                row.erase(second, end);
-            }
+        const auto isStroke = [&](const LetterCluster& cluster) {
+            const QChar character = characterOf(cluster);
+            const QChar::Category category = character.category();
+            return !runsLeftward(character) && !character.isPunct() && category != QChar::Other_Format
+                   && category != QChar::Symbol_Math;
+        };
+        for (size_t first = 1; first < row.size(); ++first) {
+            size_t end = first;
+            while (end < row.size() && isStroke(row[end]) && touch(row[end - 1], row[end]))
+                ++end;
+            if (end == first || end == row.size() || !joins(row[first - 1]) || !touch(row[end - 1], row[end])
+                || characterOf(row[end]).joiningType() != QChar::Joining_Dual)
+                continue;
+            row[end].box.setLeft(row[first].box.left());
+            row.erase(row.begin() + std::ptrdiff_t(first), row.begin() + std::ptrdiff_t(end));
         }
     }
 
-    /// A point has its place right behind its letter, or wherever the font draws it from, to stand in the
-    /// letter's middle.
+    static bool touch(const LetterCluster& left, const LetterCluster& right)
+    {
+        return right.box.left() - left.box.right() < leastBlank * right.size;
+    }
+
+    /// A point stands where its ink is, above or below its letter.
     void addMark(const ReadLetter& mark)
     {
-        constexpr double touching = 0.05, usualReach = 0.33;
-        const bool isPlaceless = mark.box.width() < 0.1 * mark.size;
-        const double middle = mark.box.center().x() + (isPlaceless ? usualReach * mark.size : 0);
         LetterCluster* nearest = nullptr;
         double least = 0;
         for (LetterRow& row : m_rows) {
             for (LetterCluster& cluster : row) {
-                const double behind = std::abs(cluster.box.right() - mark.box.left());
-                const double way = (behind < touching ? 0 : std::abs(cluster.box.center().x() - middle))
-                                   + 3 * std::abs(cluster.box.center().y() - mark.box.center().y());
+                const double way =
+                    wayTo(cluster, mark) + 3 * std::abs(cluster.box.center().y() - mark.box.center().y());
                 if (!nearest || way < least) {
                     nearest = &cluster;
                     least = way;
                 }
             }
         }
-        if (!nearest)
-            return;
-        nearest->letters.push_back(mark);
-        if (mark.box.width() > 0)
-            nearest->box |= mark.box;
+        if (nearest)
+            nearest->letters.push_back(mark);
+    }
+
+    /// The dot of a shin stands above its right end. A holam may stand above the left end of its letter, and
+    /// lean on the next one.
+    double wayTo(const LetterCluster& cluster, const ReadLetter& mark) const
+    {
+        constexpr QChar holam(0x05B9), shinDot(0x05C1), shin(0x05E9);
+        const QChar character = m_page.text[mark.place];
+        const double middle = mark.box.center().x(), way = std::abs(middle - cluster.box.center().x());
+        if (character == shinDot && m_page.text[cluster.letters.front().place] != shin)
+            return way + mark.size;
+        return character == holam ? std::min(way, std::abs(middle - cluster.box.left())) : way;
     }
 
     const PageLetters& m_page;
     const double m_widestGap;
     std::vector<LetterRow> m_rows;
 };
+
+/// In a line that is set tightly. There it counts whether the page's text has a blank.
+constexpr double thinnestBlank = 0.06;
+
+bool isBlankInText(const LetterCluster& left, const LetterCluster& right, const PageLetters& page)
+{
+    const auto [first, second] = std::minmax(left.letters.front().place, right.letters.front().place);
+    const QStringView between = QStringView(page.text).sliced(first + 1, std::max(second - first - 1, 0));
+    const auto isSpace = [](QChar each) { return each.isSpace(); };
+    return std::ranges::any_of(between, isSpace)
+           && std::ranges::all_of(between, [&](QChar each) { return isSpace(each) || each.isMark(); });
+}
+
+/// In units of the type's size.
+double gapBetween(const LetterCluster& left, const LetterCluster& right)
+{
+    return (right.box.left() - left.box.right()) / std::max(left.size, right.size);
+}
 
 } // namespace
 
@@ -160,70 +153,32 @@ std::vector<LetterRow> rowsOf(std::vector<ReadLetter> letters, const PageLetters
     return RowMaker(page, widestGap).rowsOf(std::move(letters));
 }
 
-Blanks::Blanks(const std::vector<LetterRow>& rows, const PageLetters& page) : m_page(page)
+double usualBlank(std::span<const LetterRow> rows, const PageLetters& page)
 {
+    constexpr size_t fewest = 3;
+    std::vector<double> gaps;
     for (const LetterRow& row : rows) {
-        bool endsWord = true;
-        for (size_t index = 0; index < row.size(); ++index) {
-            const LetterCluster& cluster = row[index];
-            if (cluster.letters.size() == 1)
-                m_widths[kindOf(cluster, endsWord)].insert(cluster.box.width() / cluster.size);
-            endsWord = index + 1 == row.size() || !page.text[cluster.letters.front().place].isLetter()
-                       || row[index + 1].box.left() - cluster.box.right() >= leastBlank * cluster.size;
+        for (size_t index = 1; index < row.size(); ++index) {
+            const double gap = gapBetween(row[index - 1], row[index]);
+            if (gap > thinnestBlank && gap < widestBlank && isBlankInText(row[index - 1], row[index], page))
+                gaps.push_back(gap);
         }
     }
-}
-
-double Blanks::between(const LetterCluster& left, const LetterCluster& right, bool leftEndsWord) const
-{
-    const double size = std::max(left.size, right.size);
-    const double apart = right.box.left() - left.box.right();
-    if (apart < 0.02 * size || reaches(left, right, leftEndsWord))
+    if (gaps.size() < fewest)
         return 0;
-    const double least = leastBlank * size;
-    const double gap = right.box.left() - left.box.left() - widthOf(left, leftEndsWord);
-    // Where the text has two letters as they are read, it knows best, and so around points.
-    const int first = right.letters.front().place, second = left.letters.front().place;
-    const bool areLetters = runsLeftward(m_page.text[first]) && runsLeftward(m_page.text[second]);
-    const bool havePoints = left.letters.size() > 1 || right.letters.size() > 1;
-    if (first < second && (areLetters || havePoints)) {
-        const QStringView between = QStringView(m_page.text).sliced(first + 1, second - first - 1);
-        const auto isBlank = [](QChar character) { return character.isSpace(); };
-        if (std::ranges::all_of(between, [&](QChar each) { return each.isMark() || isBlank(each); }))
-            return std::ranges::any_of(between, isBlank) ? std::max(gap, 1.5 * least) : 0;
-    }
-    return gap < least ? 0 : gap;
+    const auto usual = gaps.begin() + std::ssize(gaps) * 3 / 4; // narrower ones may stand within words
+    std::ranges::nth_element(gaps, usual);
+    return *usual;
 }
 
-Blanks::Kind Blanks::kindOf(const LetterCluster& cluster, bool endsWord) const
+double blankBetween(const LetterCluster& left, const LetterCluster& right, const PageLetters& page,
+                    double usual)
 {
-    const int place = cluster.letters.front().place;
-    return {cluster.letters.front().font, m_page.text[place], endsWord};
-}
-
-/// Some files say that a letter ends where its point begins, which takes no room, and have a blank behind it.
-/// There is none if the letter is as wide elsewhere as the way to the next one.
-bool Blanks::reaches(const LetterCluster& left, const LetterCluster& right, bool leftEndsWord) const
-{
-    constexpr double slack = 0.04; // they round where letters stand
-    const auto usual = m_widths.find(kindOf(left, leftEndsWord));
-    if (left.letters.size() == 1 || left.letters.back().box.width() > 0 || usual == m_widths.end())
-        return false;
-    const bool isCut = left.box.width() / left.size < 0.95 * *usual->second.begin();
-    const double way = (right.box.left() - left.box.left()) / left.size;
-    return isCut
-           && std::ranges::any_of(usual->second, [&](double width) { return std::abs(width - way) < slack; });
-}
-
-/// The box of a letter with points may end where they begin. It is as wide as without them.
-double Blanks::widthOf(const LetterCluster& cluster, bool endsWord) const
-{
-    if (cluster.letters.size() == 1)
-        return cluster.box.width();
-    constexpr double likelyWidth = 0.55;
-    const auto usual = m_widths.find(kindOf(cluster, endsWord));
-    return std::max(cluster.box.width(),
-                    cluster.size * (usual == m_widths.end() ? likelyWidth : *usual->second.begin()));
+    const double size = std::max(left.size, right.size), gap = gapBetween(left, right);
+    if (gap >= leastBlank)
+        return gap * size;
+    const bool isBlank = gap > thinnestBlank && gap > 0.7 * usual && isBlankInText(left, right, page);
+    return isBlank ? 1.1 * leastBlank * size : 0;
 }
 
 } // namespace formats

@@ -2,9 +2,7 @@
 
 #include "formats/pdf/UprightLetters.h"
 
-#include <map>
-#include <set>
-#include <tuple>
+#include <span>
 
 namespace formats {
 
@@ -29,25 +27,11 @@ using LetterRow = std::vector<LetterCluster>;
 /// The widest gap within a row is in units of the type's size.
 std::vector<LetterRow> rowsOf(std::vector<ReadLetter> letters, const PageLetters& page, double widestGap);
 
-/// Tells where blanks stand between neighbours in a row.
-class Blanks
-{
-public:
-    Blanks(const std::vector<LetterRow>& rows, const PageLetters& page);
+/// How wide most blanks in rows are, in units of the type's size; 0 if there are too few to tell.
+double usualBlank(std::span<const LetterRow> rows, const PageLetters& page);
 
-    /// As wide as it is; 0 if there is none. Arabic letters are wider where they end a word, which is on its
-    /// left.
-    double between(const LetterCluster& left, const LetterCluster& right, bool leftEndsWord) const;
-
-private:
-    using Kind = std::tuple<int, QChar, bool>;
-
-    Kind kindOf(const LetterCluster& cluster, bool endsWord) const;
-    bool reaches(const LetterCluster& left, const LetterCluster& right, bool leftEndsWord) const;
-    double widthOf(const LetterCluster& cluster, bool endsWord) const;
-
-    const PageLetters& m_page;
-    std::map<Kind, std::set<double>> m_widths; ///< of letters without points, in units of their size
-};
+/// How wide the blank between neighbours in a row is, where it is `usual` that wide; 0 if there is none.
+double blankBetween(const LetterCluster& left, const LetterCluster& right, const PageLetters& page,
+                    double usual);
 
 } // namespace formats

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <span>
 
 namespace formats {
 namespace {
@@ -21,7 +22,7 @@ char32_t asQtPdfKnows(char32_t character)
 /// on both.
 bool isAccent(char32_t character)
 {
-    return QChar::isMark(character) && (character < 0x0590 || character >= 0x0700);
+    return QChar::isMark(character) && !isPoint(character);
 }
 
 void appendUnits(std::vector<LetterUnit>& units, char32_t character, int source, const QRectF& box = {})
@@ -42,8 +43,10 @@ void appendUnits(std::vector<LetterUnit>& units, char32_t character, int source,
             units.push_back({part, source, box});
     }
     const double width = box.width() / double(std::max<size_t>(units.size() - first, 1));
-    for (size_t index = first; index < units.size(); ++index)
-        units[index].box = {box.x() + double(index - first) * width, box.y(), width, box.height()};
+    for (size_t index = first; index < units.size(); ++index) {
+        const size_t step = isArabic ? units.size() - 1 - index : index - first;
+        units[index].box = {box.x() + double(step) * width, box.y(), width, box.height()};
+    }
 }
 
 /// The share of a stretch that lies outside another.
@@ -114,6 +117,23 @@ double wayAlong(const PrintedLetters::Letter& letter, int quarterTurns)
     return std::array{center.x(), center.y(), -center.x(), -center.y()}[quarterTurns & 3];
 }
 
+/// Qt Pdf has the letters of an Arabic ligature in the order of a line that runs rightward. Each has an equal
+/// share of its box, unlike its neighbours.
+void turnLigatures(std::span<LetterUnit> row)
+{
+    const auto areAsWide = [&](size_t one, size_t other) {
+        return other < row.size() && std::abs(row[one].box.width() - row[other].box.width()) < 0.001;
+    };
+    for (size_t at = 1; at < row.size(); ++at) {
+        const char16_t left = char16_t(row[at - 1].character);
+        const bool isLigature = row[at].character == U'ل' && QStringView(u"اأإآ").contains(QChar(left))
+                                && areAsWide(at, at - 1) && !areAsWide(at, at + 1) && !areAsWide(at, at - 2)
+                                && std::abs(row[at - 1].box.right() - row[at].box.left()) < 0.01;
+        if (isLigature)
+            std::swap(row[at - 1], row[at]);
+    }
+}
+
 } // namespace
 
 bool areOnOneLine(const LetterUnit& letter, const LetterUnit& next)
@@ -125,12 +145,6 @@ bool standTogether(const LetterUnit& letter, const LetterUnit& next)
 {
     return areOnOneLine(letter, next)
            && std::abs(next.box.left() - letter.box.right()) < 0.08 * letter.box.height();
-}
-
-bool isLeftward(const PrintedLetters::Letter& letter)
-{
-    const QChar::Direction direction = QChar::direction(letter.character);
-    return direction == QChar::DirR || direction == QChar::DirAL;
 }
 
 bool isBlank(const QString& text, int at)
@@ -179,6 +193,8 @@ std::vector<LetterUnit> unitsOf(const Letters& letters, const std::vector<QRectF
 
 std::vector<LetterUnit> unitsByRow(const Letters& letters)
 {
+    constexpr double closest = 0.05; // or a letter is drawn twice, to look bold
+
     std::vector<int> order(letters.size());
     std::iota(order.begin(), order.end(), 0);
     std::ranges::sort(order, {}, [&](int index) { return letters[index].box.center().y(); });
@@ -191,8 +207,19 @@ std::vector<LetterUnit> unitsByRow(const Letters& letters)
         std::sort(row, end, [&](int one, int other) {
             return std::pair(letters[one].box.x(), one) < std::pair(letters[other].box.x(), other);
         });
-        for (; row != end; ++row)
-            appendUnits(units, letters[*row].character, *row, letters[*row].box);
+        const size_t begin = units.size();
+        for (const PrintedLetters::Letter* last = nullptr; row != end; ++row) {
+            const PrintedLetters::Letter& letter = letters[*row];
+            const bool isRepeated = last && last->character == letter.character
+                                    && letter.box.left() - last->box.left() < closest * letter.size
+                                    && std::abs(letter.box.top() - last->box.top()) < closest * letter.size;
+            if (isRepeated)
+                units.back().box |= letter.box;
+            else
+                appendUnits(units, letter.character, *row, letter.box);
+            last = &letter;
+        }
+        turnLigatures(std::span(units).subspan(begin));
         units.push_back({.character = U'\n'});
     }
     return units;

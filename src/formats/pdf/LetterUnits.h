@@ -30,6 +30,4 @@ bool areOnOneLine(const LetterUnit& letter, const LetterUnit& next);
 /// With no blank between them.
 bool standTogether(const LetterUnit& letter, const LetterUnit& next);
 
-bool isLeftward(const PrintedLetters::Letter& letter);
-
 } // namespace formats

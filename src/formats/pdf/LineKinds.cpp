@@ -1,6 +1,7 @@
 #include "formats/pdf/LineKinds.h"
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/Hyphens.h"
 #include "formats/pdf/Paragraphs.h"
 #include "formats/pdf/PdfHabits.h"
 
@@ -8,6 +9,7 @@
 #include <QSet>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 
@@ -146,7 +148,9 @@ void markBoxes(std::vector<PrintedLine>& lines)
         bool hasTextAbove = false, hasTextBeside = false;
         for (size_t index = end; index < lines.size(); ++index) {
             const PrintedLine& line = lines[index];
-            if (line.kind != Kind::Text || line.turns != lines[first].turns || line.wordCount < leastWords)
+            const bool isHeading = line.size > 1.2 * lines[first].size;
+            if (line.kind != Kind::Text || line.turns != lines[first].turns
+                || (line.wordCount < leastWords && !isHeading))
                 continue;
             hasTextAbove |= line.box.bottom() < box.top() && line.box.left() < box.left() + 1;
             hasTextBeside |=
@@ -202,9 +206,10 @@ void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const 
             entries += isEntrysNumber(index) ? 1 : 0;
         }
     }
-    // A list may have its terms there, each right before what is said of it.
+    // A list may have its terms there, each right before what is said of it, and never amid a word.
     const auto isTerm = [&](size_t index) {
         return index + 1 < lines.size() && hangsBefore(lines[index], lines[index + 1], 1.5)
+               && (index == 0 || !endsWithinWord(textOf(page, lines[index - 1])))
                && std::ranges::any_of(textOf(page, lines[index]),
                                       [](QChar letter) { return letter.isLetter(); });
     };
@@ -391,10 +396,16 @@ void markRunning(const PageLetters& page, std::vector<PrintedLine>& lines, int i
 {
     constexpr int mostRows = 3;
     bool isNumbered = false;
+    // If it stands alone, a line of text may begin or end with the same number.
+    const bool isNumberAlone = std::ranges::any_of(std::array{true, false}, [&](bool isFirst) {
+        const PageRow row = outermostRow(page, lines, isFirst);
+        return row.words.isEmpty() && habits.isNumbered(row, index);
+    });
     for (const bool isFirst : {true, false}) {
         for (int i = 0; i < mostRows; ++i) {
             const PageRow row = outermostRow(page, lines, isFirst);
-            const bool hasNumber = !isNumbered && habits.isNumbered(row, index);
+            const bool hasNumber =
+                !isNumbered && (!isNumberAlone || row.words.isEmpty()) && habits.isNumbered(row, index);
             if (!hasNumber && !habits.isRepeated(row))
                 break;
             isNumbered |= hasNumber;

@@ -13,6 +13,7 @@ namespace {
 /// The characters of a text that are no points, and their places there.
 struct Letters
 {
+
     explicit Letters(const std::u32string& text)
     {
         for (int at = 0; at < int(text.size()); ++at) {
@@ -111,21 +112,24 @@ private:
     int m_usualStep = 1; ///< for what reads the same either way
 };
 
-/// Pairs each point with the one that is nearest to the partners of the letters around it.
+/// Pairs each point with the one that is nearest to the partners of the letters around it. What is left there
+/// on both sides is the same under other names.
 void matchPoints(const std::u32string& mine, const std::u32string& theirs, std::vector<int>& partners)
 {
+    constexpr int reach = 3;
     std::vector<bool> isTaken(theirs.size());
-    for (int at = 0; at < int(mine.size()); ++at) {
-        if (!QChar::isMark(mine[at]))
-            continue;
+    for (const int partner : partners) {
+        if (partner >= 0)
+            isTaken[partner] = true;
+    }
+    const auto match = [&](int at, int least, const auto& isPartner) {
         std::vector<int> around;
         for (const int neighbour : {at - 2, at - 1, at + 1, at + 2}) {
             if (neighbour >= 0 && neighbour < int(mine.size()) && !QChar::isMark(mine[neighbour]))
                 around.push_back(partners[neighbour]);
         }
-        int least = int(theirs.size());
         for (int other = 0; other < int(theirs.size()); ++other) {
-            if (isTaken[other] || theirs[other] != mine[at])
+            if (isTaken[other] || !isPartner(theirs[other]))
                 continue;
             for (const int partner : around) {
                 if (partner >= 0 && std::abs(partner - other) < least) {
@@ -136,6 +140,26 @@ void matchPoints(const std::u32string& mine, const std::u32string& theirs, std::
         }
         if (partners[at] >= 0)
             isTaken[partners[at]] = true;
+    };
+    for (const int farthest : {reach, int(theirs.size())}) {
+        for (int at = 0; at < int(mine.size()); ++at) {
+            if (partners[at] < 0 && QChar::isMark(mine[at]))
+                match(at, farthest, [&](char32_t each) { return each == mine[at]; });
+        }
+    }
+    for (int at = 0; at < int(mine.size()); ++at) {
+        if (partners[at] < 0 && !QChar::isMark(mine[at]))
+            match(at, reach, [](char32_t each) { return each != U'\n'; });
+    }
+    // Among other points, any that is left does.
+    for (int at = 0; at < int(mine.size()); ++at) {
+        for (int other = 0; partners[at] < 0 && QChar::isMark(mine[at]) && other < int(theirs.size());
+             ++other) {
+            if (!isTaken[other] && theirs[other] == mine[at]) {
+                partners[at] = other;
+                isTaken[other] = true;
+            }
+        }
     }
 }
 

@@ -1,8 +1,10 @@
 #include "formats/pdf/PageLayout.h"
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/Hyphens.h"
 #include "formats/pdf/LineKinds.h"
 #include "formats/pdf/Paragraphs.h"
+#include "formats/pdf/SquareLetters.h"
 #include "formats/pdf/TableCells.h"
 #include "formats/pdf/UprightLetters.h"
 #include "platform/StableSort.h"
@@ -22,6 +24,26 @@ bool isAbove(const PrintedLine& line, const PrintedLine& other)
 {
     return areLevel(line.box, other.box) ? line.box.left() < other.box.left()
                                          : line.box.center().y() < other.box.center().y();
+}
+
+/// Qt Pdf sorts what stands side by side on the page from left to right. If that is turned, its lines run
+/// from the last to the first, or their parts do.
+void undoSorting(std::vector<PrintedLine>& pieces, const QString& text)
+{
+    const auto isSorted = [&](const PrintedLine& piece, const PrintedLine& next) {
+        const bool isChinese = fillsSquare(text[next.stretches.front().start].unicode()); // or Japanese
+        if (piece.turns != next.turns || isChinese)
+            return false;
+        return next.turns == 1   ? next.foot < piece.foot - piece.size / 2 && shareColumn(next.box, piece.box)
+               : next.turns == 2 ? next.box.right() < piece.box.center().x() && areLevel(next.box, piece.box)
+                                 : false;
+    };
+    for (auto first = pieces.begin(); first != pieces.end();) {
+        const auto last = std::adjacent_find(first, pieces.end(), std::not_fn(isSorted));
+        const auto end = last == pieces.end() ? last : std::next(last);
+        std::reverse(first, end);
+        first = end;
+    }
 }
 
 /// A formula may be drawn after all the text. The order is the file's, but where a line goes far back up its
@@ -127,14 +149,13 @@ void appendParts(PageLine& to, const PrintedLine& line)
     }
 }
 
-/// A hyphen that ends a line counts as one in any spelling; -1 if there is none.
+/// -1 if there is none.
 int hyphenAtEnd(const QString& text, const PageLine& line)
 {
     const TextExtent last = line.parts.back();
     const QStringView words = QStringView(text).sliced(last.start, last.length()).trimmed();
-    const bool breaksWord = words.size() > 1 && QStringView(u"-‐").contains(words.back())
-                            && words[words.size() - 2].isLetter() && line.kind != Kind::Program;
-    return breaksWord || words.endsWith(brokenWord) ? int(words.end() - text.begin()) - 1 : -1;
+    const bool breaksWord = line.kind == Kind::Program ? words.endsWith(brokenWord) : endsWithinWord(words);
+    return breaksWord ? int(words.end() - text.begin()) - 1 : -1;
 }
 
 /// Where a note of the margin is read: before the paragraph that it stands beside, or after one that comes
@@ -272,7 +293,12 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
         m_lines = linesOfText(letters.text);
         return;
     }
+    for (const Fraction& fraction : letters.fractions) {
+        if (fraction.bar.width() < fraction.size)
+            m_smallFractions.push_back({fraction.above.start, fraction.below.end});
+    }
     std::vector<PrintedLine> lines = piecesOf(letters);
+    undoSorting(lines, letters.text);
     removeReadings(letters, lines);
     markRunning(letters, lines, page, habits);
     markCells(letters, lines, habits);
@@ -280,6 +306,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     markMargin(letters, lines, habits);
     putInPlace(lines);
     lines = joined(std::move(lines));
+    sortMixedLines(lines, letters);
     markPrograms(letters, lines, habits);
     markFootnotes(letters, lines, habits);
     markFigures(letters, lines, habits);
@@ -307,8 +334,14 @@ std::vector<PageLine> PageLayout::linesIn(const CfiRange& range) const
         return {};
     const bool beginsBefore = first < m_page;
     const bool endsBeyond = last > m_page;
-    const TextExtent extent{beginsBefore ? 0 : range.start.offset(),
-                            endsBeyond ? std::numeric_limits<int>::max() : range.end.offset()};
+    TextExtent extent{beginsBefore ? 0 : range.start.offset(),
+                      endsBeyond ? std::numeric_limits<int>::max() : range.end.offset()};
+    for (const TextExtent fraction : m_smallFractions) {
+        if (extent.start < fraction.end && fraction.end < extent.end)
+            extent.start = std::min(extent.start, fraction.start);
+        else if (extent.start < fraction.start && fraction.start < extent.end)
+            extent.end = std::max(extent.end, fraction.end);
+    }
     std::function<bool(size_t)> isMeant = [&](size_t line) { return m_lines[line].isText(); };
     auto edges = edgesOf(extent, m_lines, isMeant);
     if (!beginsBefore && !endsBeyond) {

@@ -65,7 +65,7 @@ public:
 
     /// What `range` takes in of this page: all that is read from its first character to its last, or from the
     /// last to the first. Notes, head and foot drop out from between, unless it begins and ends in them: then
-    /// the text does.
+    /// the text does. A small fraction is taken in as a whole, since it is marked so.
     std::vector<PageLine> linesIn(const CfiRange& range) const;
 
 private:
@@ -75,6 +75,7 @@ private:
 
     int m_page = 0;
     std::vector<PageLine> m_lines;
+    std::vector<TextExtent> m_smallFractions;
     bool m_endsWithinBlock = false;
 };
 

@@ -1,7 +1,8 @@
 #pragma once
 
+#include "formats/SectionText.h"
+
 #include <QRectF>
-#include <QString>
 
 #include <map>
 #include <vector>
@@ -18,14 +19,30 @@ struct Letter
     int run = -1;    ///< among `PageLetters::runs`
 };
 
+/// Two stretches of a page's text that a bar parts.
+struct Fraction
+{
+    struct Side : TextExtent
+    {
+        double size = 0; ///< of its largest type
+        double foot = 0; ///< the height of that type's foot
+    };
+
+    Side above;
+    Side below;
+    QRectF bar;
+    double size = 0; ///< of the type in its line
+};
+
 /// What stands on one page of a PDF: the characters that stored places count, in the file's order, and where
 /// each is printed. A value.
 struct PageLetters
 {
     QString text;
-    std::vector<Letter> letters; ///< one for each of `text`; none if their places could not be told
-    std::vector<QString> fonts;  ///< their names; bitmap fonts have none
-    std::vector<QRectF> runs;    ///< around the ink of what is drawn in one go
+    std::vector<Letter> letters;     ///< one for each of `text`; none if their places could not be told
+    std::vector<QString> fonts;      ///< their names; bitmap fonts have none
+    std::vector<QRectF> runs;        ///< around the ink of what is drawn in one go
+    std::vector<Fraction> fractions; ///< those within others come first
     std::map<int, QString>
         spelling; ///< what the page shows in place of a character, where `text` has it wrong
 };

@@ -3,6 +3,7 @@
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/Hyphens.h"
 #include "formats/pdf/SquareLetters.h"
+#include "formats/pdf/UprightLetters.h"
 #include "formats/text/Script.h"
 #include "formats/text/SectionTextBuilder.h"
 
@@ -11,7 +12,9 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 #include <optional>
+#include <set>
 
 namespace formats {
 namespace {
@@ -52,7 +55,12 @@ public:
                const PageContext& context)
         : m_letters(letters), m_page(page), m_lines(lines), m_context(context),
           m_text(withoutLeaders(letters.text)), m_builder(page)
-    {}
+    {
+        for (const Fraction& fraction : letters.fractions) {
+            if (isWhole(fraction))
+                addSigns(fraction);
+        }
+    }
 
     SectionText read()
     {
@@ -69,9 +77,14 @@ public:
                 m_builder.openSpan(TextSpan::Kind::Cell);
             if (line.kind == Kind::Program)
                 m_builder.startLine(line.indent, line.isAfterEmptyLine && !isNew);
+            int end = 0; // of the part before
             for (PageLine::Part part : line.parts) {
-                if (part.isAfterBlank)
+                // What is printed beside a formula or in a table's cell may be two lines of its own.
+                if (end > 0 && m_text[end - 1] == brokenWord)
+                    joinWord(end - 1, part.start);
+                else if (part.isAfterBlank && !m_afterBars.contains(part.start))
                     m_builder.appendGap();
+                end = part.end;
                 if (part.contains(line.hyphen))
                     part.end = line.hyphen;
                 append(part);
@@ -84,6 +97,38 @@ public:
     }
 
 private:
+    /// Whether a line has all of it. Of the rest of a fraction, nobody could tell.
+    bool isWhole(const Fraction& fraction) const
+    {
+        return std::ranges::any_of(m_lines, [&](const PageLine& line) {
+            return std::ranges::all_of(std::array{fraction.above.start, fraction.above.end - 1,
+                                                  fraction.below.start, fraction.below.end - 1},
+                                       [&](int at) {
+                                           return std::ranges::any_of(
+                                               line.parts,
+                                               [&](const PageLine::Part& part) { return part.contains(at); });
+                                       });
+        });
+    }
+
+    /// The bar is written as a stroke, with brackets around what it would tear apart.
+    void addSigns(const Fraction& fraction)
+    {
+        static const QRegularExpression sum(R"([^\s(][\s+−±=-]+\S)"),
+            product(R"(^(\d+([.,]\d+)?|[∂dΔδ]?\p{L}\d*|\p{L}{3,})$)",
+                    QRegularExpression::UseUnicodePropertiesOption);
+        const auto textOf = [&](TextExtent extent) {
+            return m_text.sliced(extent.start, extent.length()).remove("\r\n");
+        };
+        const bool isSum = textOf(fraction.above).contains(sum);
+        const bool isProduct = !textOf(fraction.below).contains(product);
+        m_opening[fraction.above.start].prepend(isSum ? "(" : "");
+        m_closing[fraction.above.end - 1] += isSum ? ")/" : "/";
+        m_opening[fraction.below.start].prepend(isProduct ? "(" : "");
+        m_closing[fraction.below.end - 1] += isProduct ? ")" : "";
+        m_afterBars.insert(fraction.below.start);
+    }
+
     const TextBlock* headingOn(const PageLine& line) const
     {
         const auto found = std::ranges::find_if(m_context.headings, [&](const TextBlock& heading) {
@@ -152,9 +197,28 @@ private:
 
     void appendCharacters(int start, int end, bool isRaised)
     {
+        for (int at = start; !m_closing.empty() && at < end; ++at) {
+            const auto opening = m_opening.find(at), closing = m_closing.find(at);
+            if (opening != m_opening.end() && at > start) {
+                appendSpelled(start, at, isRaised);
+                start = at;
+            }
+            if (opening != m_opening.end())
+                m_builder.open(opening->second);
+            if (closing != m_closing.end()) {
+                appendSpelled(start, at + 1, isRaised);
+                m_builder.close(closing->second);
+                start = at + 1;
+            }
+        }
+        appendSpelled(start, end, isRaised);
+    }
+
+    void appendSpelled(int start, int end, bool isRaised)
+    {
         for (auto spelled = m_letters.spelling.lower_bound(start);
              spelled != m_letters.spelling.end() && spelled->first < end; ++spelled) {
-            appendCharacters(start, spelled->first, isRaised);
+            appendSpelled(start, spelled->first, isRaised);
             m_builder.appendCharacter(spelled->second, Cfi::inPdf(m_page, spelled->first));
             start = spelled->first + 1;
         }
@@ -165,25 +229,38 @@ private:
         m_builder.append(high ? QStringView(*high) : text, Cfi::inPdf(m_page, start));
     }
 
-    /// Puts back a hyphen that is the word's own. At the page's end, the next page knows.
+    /// Puts back a hyphen that is the word's own.
+    void joinWord(int hyphen, int rest)
+    {
+        const QString own =
+            hyphenBetween(wordBefore(m_text, hyphen), wordAfter(m_text, rest), m_context.elsewhere);
+        m_builder.append(own.left(1), Cfi::inPdf(m_page, hyphen));
+        if (own.size() > 1)
+            m_builder.appendGap();
+    }
+
+    /// At the page's end, the next page knows whether a word goes on.
     void endLine(size_t index)
     {
         const int hyphen = m_lines[index].hyphen;
         const bool goesOn = index + 1 < m_lines.size() && !m_lines[index + 1].beginsBlock
                             && m_lines[index + 1].cell == m_lines[index].cell;
-        const auto isChinese = [&](int at) { return fillsSquare(m_text[at].unicode()); }; // or Japanese
-        const bool hasNoBlanks = goesOn && isChinese(m_lines[index].parts.back().end - 1)
-                                 && isChinese(m_lines[index + 1].parts.front().start);
+        const bool hasNoBlanks = goesOn
+                                 && standTogether(m_text[m_lines[index].parts.back().end - 1],
+                                                  m_text[m_lines[index + 1].parts.front().start]);
         if (hyphen < 0 && !hasNoBlanks)
             return m_builder.appendGap();
-        if (!goesOn || hasNoBlanks)
-            return;
-        const QString own =
-            hyphenBetween(wordBefore(m_text, hyphen),
-                          wordAfter(m_text, m_lines[index + 1].parts.front().start), m_context.elsewhere);
-        m_builder.append(own.left(1), Cfi::inPdf(m_page, hyphen));
-        if (own.size() > 1)
-            m_builder.appendGap();
+        if (goesOn && !hasNoBlanks)
+            joinWord(hyphen, m_lines[index + 1].parts.front().start);
+    }
+
+    /// Whether there is no blank between the end of a line and the next one.
+    static bool standTogether(QChar last, QChar next)
+    {
+        constexpr QChar maqaf(0x05BE); // joins Hebrew words
+        const bool isChinese = fillsSquare(last.unicode()) || fillsSquare(next.unicode()); // or Japanese
+        return isChinese || last == maqaf
+               || (last.category() == QChar::Punctuation_Open && runsLeftward(next));
     }
 
     const PageLetters& m_letters;
@@ -191,7 +268,10 @@ private:
     const std::vector<PageLine>& m_lines;
     const PageContext& m_context;
     const QString m_text;
-    QSet<QString> m_words; ///< of the text, once they are needed
+    QSet<QString> m_words;            ///< of the text, once they are needed
+    std::map<int, QString> m_opening; ///< signs of fractions, before a character
+    std::map<int, QString> m_closing; ///< and after one
+    std::set<int> m_afterBars;        ///< the characters that come next
     SectionTextBuilder m_builder;
 };
 

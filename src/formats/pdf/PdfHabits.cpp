@@ -117,6 +117,47 @@ private:
     int m_count = 0;
 };
 
+/// Tells which pages are one slide that shows a little more on each, or versions of an exam.
+class SlideFinder
+{
+public:
+    /// The number of the slide that has these lines, some of them `within` the page.
+    int slideOf(const QSet<QString>& lines, const QSet<QString>& within)
+    {
+        const auto isSame = [&](const Slide& slide) {
+            const auto common = QSet(lines).intersect(slide.lines).size();
+            const bool isPart = common == std::min(lines.size(), slide.lines.size());
+            return (isPart && 2 * common > std::max(lines.size(), slide.lines.size()))
+                   || 2 * QSet(within).intersect(slide.within).size()
+                          > std::max(within.size(), slide.within.size());
+        };
+        auto slide = std::ranges::find_if(m_slides, isSame);
+        if (slide == m_slides.end())
+            slide = m_slides.emplace(slide);
+        *slide = {lines, within};
+        return int(slide - m_slides.begin());
+    }
+
+    int count() const { return int(m_slides.size()); }
+
+private:
+    struct Slide
+    {
+        QSet<QString> lines;
+        QSet<QString> within;
+    };
+
+    std::vector<Slide> m_slides;
+};
+
+/// What stands at one height at the edge of several pages.
+struct RepeatedRow
+{
+    std::set<int> pages;
+    std::set<int> slides;
+    double size = 0;
+};
+
 } // namespace
 
 PageRow outermostRow(const PageLetters& page, const std::vector<PrintedLine>& lines, bool isFirst)
@@ -169,11 +210,12 @@ PdfHabits PdfHabits::measure(int pageCount,
                              const std::function<std::shared_ptr<const PageLetters>(int page)>& read)
 {
     constexpr int rowsAtEdge = 2;
-    std::map<int, int> sizes; // in tenths of a point
+    std::map<std::pair<QString, int>, int> types; // letters of each font, by size in tenths of a point
     std::map<int, std::set<int>> numberings;
-    std::map<std::pair<QString, int>, std::set<int>> rows;
-    std::map<std::pair<QString, int>, double> rowSizes;
+    std::map<std::pair<QString, int>, RepeatedRow> rows;
     FontWidths widths;
+    SlideFinder slides;
+    std::vector<int> pagesRead;
     const QDeadlineTimer deadline(Decoder::timeLimit.load());
     for (const int index : samplePages(pageCount)) {
         if (deadline.hasExpired())
@@ -181,39 +223,75 @@ PdfHabits PdfHabits::measure(int pageCount,
         const auto letters = read(index);
         const PageLetters& page = *letters;
         widths.add(page);
-        for (const PrintedLine& piece : piecesOf(page))
-            sizes[qRound(10 * piece.size)] += piece.letterCount;
+        const std::vector<PrintedLine> pieces = piecesOf(page);
+        for (const PrintedLine& piece : pieces) {
+            const int font = page.letters[piece.stretches.front().start].font;
+            types[{font < 0 ? QString() : page.fonts[font], qRound(10 * piece.size)}] += piece.letterCount;
+        }
+        std::vector<PageRow> edges;
+        std::set<size_t> atEdge;
         for (const bool isFirst : {true, false}) {
-            std::vector<PrintedLine> lines = piecesOf(page);
+            std::vector<PrintedLine> lines = pieces;
             for (int i = 0; i < rowsAtEdge; ++i) {
                 const PageRow row = outermostRow(page, lines, isFirst);
                 for (const size_t line : row.lines)
                     lines[line].kind = PageLine::Kind::Running;
                 if (std::ranges::none_of(lines, &PrintedLine::isText))
                     break; // which is all of the page, and no head
-                for (const int number : row.numbers)
-                    numberings[number - index].insert(index);
-                for (const QString& words : row.parts + QStringList(row.words)) {
-                    if (!words.isEmpty()) {
-                        rows[{words, row.height}].insert(index);
-                        rowSizes[{words, row.height}] = row.size;
-                    }
-                }
+                atEdge.insert(row.lines.begin(), row.lines.end());
+                edges.push_back(row);
+            }
+        }
+        static const QRegularExpression digits("\\d+");
+        QSet<QString> all, within;
+        for (size_t line = 0; line < pieces.size(); ++line) {
+            const QString words = textOf(page, pieces[line]).toString().remove(digits);
+            if (words.isEmpty())
+                continue;
+            all.insert(words);
+            if (!atEdge.contains(line))
+                within.insert(words);
+        }
+        const int slide = slides.slideOf(all, within);
+        pagesRead.push_back(index);
+        for (const PageRow& row : edges) {
+            for (const int number : row.numbers)
+                numberings[number - index].insert(index);
+            for (const QString& words : row.parts + QStringList(row.words)) {
+                if (words.isEmpty())
+                    continue;
+                RepeatedRow& repeated = rows[{words, row.height}];
+                repeated.pages.insert(index);
+                repeated.slides.insert(slide);
+                repeated.size = row.size;
             }
         }
     }
 
     PdfHabits habits{.programFonts = widths.typewriters()};
+    std::map<int, int> sizes;
+    for (const auto& [type, count] : types) {
+        if (const auto& [font, size] = type; !habits.programFonts.contains(font))
+            sizes[size] += count;
+    }
     if (!sizes.empty())
         habits.bodySize =
             std::ranges::max_element(sizes, {}, &std::pair<const int, int>::second)->first / 10.;
-    const size_t several = pageCount > 4 ? 3 : 2;
+    const auto areSeveral = [](size_t part, int all) { return part >= (all > 4 ? 3 : 2); };
     for (const auto& [difference, pages] : numberings) {
-        if (pages.size() >= several)
+        if (areSeveral(pages.size(), pageCount))
             habits.numbering.insert(difference);
     }
-    for (const auto& [row, pages] : rows) {
-        if (pages.size() >= several && rowSizes[row] < largestHead * habits.bodySize)
+    for (const auto& [row, found] : rows) {
+        // A chapter's head is on all of its pages, or on those of one side. Words of the text come up here
+        // and there.
+        const auto beside = std::ranges::count_if(pagesRead, [&](int page) {
+            return page >= *found.pages.begin() && page <= *found.pages.rbegin();
+        });
+        const auto count = std::ssize(found.pages);
+        const bool isOnMost = 2 * count > std::ssize(pagesRead);
+        if (areSeveral(found.slides.size(), slides.count()) && 5 * count > 2 * beside
+            && (isOnMost || found.size < largestHead * habits.bodySize))
             habits.heads.insert(row);
     }
     return habits;

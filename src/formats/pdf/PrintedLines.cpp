@@ -2,9 +2,13 @@
 
 #include "formats/pdf/ReadingOrder.h"
 #include "formats/pdf/SquareLetters.h"
+#include "formats/pdf/UprightLetters.h"
 #include "formats/text/VisibleRuns.h"
+#include "platform/StableSort.h"
 
 #include <algorithm>
+#include <cmath>
+#include <map>
 
 namespace formats {
 namespace {
@@ -18,9 +22,10 @@ struct Step
     double size; ///< of the larger one's type
     bool isLevel;
     bool isLoose; ///< as after an accent, whose letter is told to be as narrow, and in Chinese
+    bool isTight; ///< as between small letters of one font that touch each other otherwise
 
     bool isSideBySide() const { return isLevel && gap > -size && gap < widestBlank * size; }
-    bool showsBlank() const { return gap >= (isLoose ? 4 : 1) * leastBlank * size; }
+    bool showsBlank() const { return gap >= (isLoose ? 4 : isTight ? 0.7 : 1) * leastBlank * size; }
 };
 
 bool hasAccent(QChar letter)
@@ -37,8 +42,11 @@ public:
 
     std::vector<PrintedLine> make()
     {
-        for (const ReadLetter& letter : inReadingOrder(m_page))
-            add(letter);
+        for (const ReadLetter& letter : inReadingOrder(m_page)) {
+            // A character may stand for the letter after it, too, whose own shows nothing.
+            if (!isInvisible(m_page.text[letter.place].unicode()) || letter.box != m_box)
+                add(letter);
+        }
         if (!m_pieces.empty())
             finishPiece();
         return std::move(m_pieces);
@@ -50,6 +58,8 @@ private:
         const int at = letter.place;
         if (m_pieces.empty()) {
             startPiece(letter);
+        } else if (m_page.text[at].isLowSurrogate() && at == m_pieces.back().stretches.back().end) {
+            ++m_pieces.back().stretches.back().end; // the character's second half, which has the same place
         } else {
             Stretch& stretch = m_pieces.back().stretches.back();
             const QStringView between =
@@ -62,7 +72,11 @@ private:
             const Step step{.gap = letter.box.left() - m_box.right(),
                             .size = std::max(letter.size, stretch.size),
                             .isLevel = areLevel(m_box, letter.box),
-                            .isLoose = hasAccent(last) || isChinese};
+                            .isLoose = (hasAccent(last) && !runsLeftward(last)) || isChinese,
+                            .isTight = m_isTouching && stretch.length() > 1 && last.isLower()
+                                       && m_page.text[at].isLower()
+                                       && m_page.letters[stretch.end - 1].font == letter.font};
+            m_isTouching = std::abs(step.gap) < 0.02 * step.size;
             if (m_pieces.back().turns != letter.turns || !step.isSideBySide()) {
                 finishPiece();
                 startPiece(letter);
@@ -72,8 +86,10 @@ private:
                 const bool isNotesMark = !m_page.text[at].isLetter() && letter.size < 0.9 * stretch.size
                                          && letter.box.bottom() < m_box.bottom() - 0.15 * stretch.size;
                 const bool isThin =
-                    step.gap < (isClosing || isNotesMark ? leastBlank : thinnestBlank) * step.size;
-                const bool isBlank = step.showsBlank() || (isNext && between.contains(u' ') && !isThin);
+                    step.gap < (isClosing || isNotesMark ? leastBlank : thinnestBlank) * step.size
+                    && !isPrintedOver(letter, step);
+                const bool isBlank = step.showsBlank() || (isNext && between.contains(u' ') && !isThin)
+                                     || isMarkBefore(letter);
                 m_pieces.back().stretches.push_back({{at, at + 1}, letter.box, letter.size, isBlank});
             } else {
                 stretch.end = at + 1;
@@ -82,6 +98,28 @@ private:
         }
         m_box = letter.box;
         m_feet.push_back(letter.box.bottom());
+    }
+
+    /// A table's word may be too long for its cell, and end below the next one.
+    bool isPrintedOver(const ReadLetter& letter, const Step& step) const
+    {
+        constexpr double leastOverlap = 0.3;
+        const Stretch& before = m_pieces.back().stretches.back();
+        return step.gap < -leastOverlap * step.size && isSameSize(letter.size, before.size)
+               && m_page.text[before.end - 1].isLower() && m_page.text[letter.place].isLetter()
+               && m_page.letters[before.end - 1].font == letter.font;
+    }
+
+    /// Whether the stretch before `letter` is a note's raised letter, and no power, as in "ᵃUniversity".
+    bool isMarkBefore(const ReadLetter& letter) const
+    {
+        const std::vector<Stretch>& stretches = m_pieces.back().stretches;
+        const Stretch& mark = stretches.back();
+        const QStringView word = QStringView(m_page.text).mid(letter.place, 3);
+        return mark.length() == 1 && (stretches.size() == 1 || mark.isAfterBlank)
+               && m_page.text[mark.start].isLower() && word.size() == 3 && word[0].isLetter()
+               && word[1].isLower() && word[2].isLower() && mark.size < 0.9 * letter.size
+               && mark.box.bottom() < letter.box.bottom() - 0.15 * letter.size;
     }
 
     void startPiece(const ReadLetter& letter)
@@ -94,22 +132,27 @@ private:
     void finishPiece()
     {
         PrintedLine& piece = m_pieces.back();
+        closeUp(piece);
+        // Latin letters among Chinese or Japanese ones are often set larger.
+        constexpr int chineseWeight = 3;
+        std::map<long, int> sizes; // how many letters have each, by tenths of a point
         int most = 0;
         bool isInWord = false;
         for (const Stretch& each : piece.stretches) {
             piece.box |= each.box;
-            int letters = 0;
+            int letters = 0, weight = 0;
             isInWord &= !each.isAfterBlank;
             for (int at = each.start; at < each.end; ++at) {
                 const bool isSeen = isVisible(m_page.text[at]),
                            isWord = fillsSquare(m_page.text[at].unicode());
                 letters += isSeen ? 1 : 0;
+                weight += isWord ? chineseWeight : isSeen ? 1 : 0;
                 piece.wordCount += isSeen && (isWord || !isInWord) ? 1 : 0;
                 isInWord = isSeen;
             }
             piece.letterCount += letters;
-            if (letters > most) {
-                most = letters;
+            if (int& count = sizes[std::lround(10 * each.size)] += weight; count > most) {
+                most = count;
                 piece.size = each.size;
             }
         }
@@ -119,13 +162,94 @@ private:
         m_feet.clear();
     }
 
+    /// A line of Chinese or Japanese may be set with all its letters apart, to fill it.
+    void closeUp(PrintedLine& piece) const
+    {
+        constexpr int fewest = 5;
+        const auto isChinese = [this](int at) { return fillsSquare(m_page.text[at].unicode()); };
+        std::vector<Stretch*> apart;
+        int together = 0;
+        for (size_t index = 0; index < piece.stretches.size(); ++index) {
+            Stretch& stretch = piece.stretches[index];
+            if (stretch.isAfterBlank && isChinese(stretch.start)
+                && isChinese(piece.stretches[index - 1].end - 1))
+                apart.push_back(&stretch);
+            for (int at = stretch.start + 1; at < stretch.end; ++at)
+                together += isChinese(at - 1) && isChinese(at) ? 1 : 0;
+        }
+        if (std::ssize(apart) >= fewest && std::ssize(apart) > 3 * together)
+            std::ranges::for_each(apart, [](Stretch* stretch) { stretch->isAfterBlank = false; });
+    }
+
     const PageLetters& m_page;
     std::vector<PrintedLine> m_pieces;
     QRectF m_box;               ///< of the last letter
+    bool m_isTouching = false;  ///< as the last letter does the one before it
     std::vector<double> m_feet; ///< of the piece's letters
 };
 
+bool isMixed(const PrintedLine& line)
+{
+    return !std::ranges::is_sorted(line.stretches, {}, [](const Stretch& each) { return each.box.left(); });
+}
+
+/// The line's letters from left to right; none if they overlap, run leftward, or are Chinese.
+std::vector<ReadLetter> sortedLetters(const PrintedLine& line, const PageLetters& page,
+                                      const std::vector<Letter>& upright)
+{
+    constexpr double mostOverlap = 0.3; // of the narrower letter
+    std::vector<ReadLetter> letters;
+    for (const Stretch& stretch : line.stretches) {
+        for (int at = stretch.start; at < stretch.end; ++at) {
+            if (runsLeftward(page.text[at]) || fillsSquare(page.text[at].unicode()))
+                return {};
+            if (!upright[at].box.isNull())
+                letters.push_back({upright[at], at});
+        }
+    }
+    stableSort(letters, {}, [](const ReadLetter& each) { return each.box.left(); });
+    const auto overlap = [&](const ReadLetter& letter, const ReadLetter& next) {
+        const bool isHalf = page.text[next.place].isLowSurrogate() && next.place == letter.place + 1;
+        const double narrower = std::min(letter.box.width(), next.box.width());
+        return !isHalf && letter.box.right() - next.box.left() > mostOverlap * narrower;
+    };
+    return std::ranges::adjacent_find(letters, overlap) == letters.end() ? letters
+                                                                         : std::vector<ReadLetter>();
+}
+
 } // namespace
+
+void sortMixedLines(std::vector<PrintedLine>& lines, const PageLetters& page)
+{
+    if (std::ranges::none_of(lines, isMixed))
+        return;
+    const UprightPage upright = uprighted(page);
+    for (PrintedLine& line : lines) {
+        const std::vector<ReadLetter> letters = !isMixed(line) || upright.slant != 0
+                                                    ? std::vector<ReadLetter>()
+                                                    : sortedLetters(line, page, upright.letters);
+        if (letters.empty())
+            continue;
+        line.stretches.clear();
+        const ReadLetter* last = nullptr;
+        for (const ReadLetter& letter : letters) {
+            const int at = letter.place;
+            const bool isNext =
+                last && at > last->place
+                && std::ranges::none_of(QStringView(page.text).sliced(last->place + 1, at - last->place - 1),
+                                        isVisible);
+            const bool hasBlank = isNext && at > last->place + 1;
+            const bool showsBlank = last && letter.box.left() - last->box.right() >= leastBlank * letter.size;
+            if (isNext && hasBlank == showsBlank && isSameSize(letter.size, last->size)) {
+                line.stretches.back().end = at + 1;
+                line.stretches.back().box |= letter.box;
+            } else {
+                line.stretches.push_back({{at, at + 1}, letter.box, letter.size, hasBlank || showsBlank});
+            }
+            last = &letter;
+        }
+    }
+}
 
 QStringView textOf(const PageLetters& page, const PrintedLine& line)
 {

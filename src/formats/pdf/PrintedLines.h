@@ -36,6 +36,10 @@ struct PrintedLine
     void append(const PrintedLine& other);
 };
 
+/// Office programs draw the signs of another font after the rest of their line. Puts them where they stand,
+/// unless letters stand above each other, as in a formula.
+void sortMixedLines(std::vector<PrintedLine>& lines, const PageLetters& page);
+
 QStringView textOf(const PageLetters& page, const PrintedLine& line);
 double firstWordWidth(const PageLetters& page, const PrintedLine& line);
 bool isSameSize(double one, double other);

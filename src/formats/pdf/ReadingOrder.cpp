@@ -22,8 +22,8 @@ bool isBracket(QChar character)
 class RowReader
 {
 public:
-    RowReader(const LetterRow& row, const PageLetters& page, const Blanks& blanks, bool isPageLeftward)
-        : m_row(row), m_page(page), m_blanks(blanks), m_isPageLeftward(isPageLeftward)
+    RowReader(const LetterRow& row, const PageLetters& page, double usualBlank, bool isPageLeftward)
+        : m_row(row), m_page(page), m_usualBlank(usualBlank), m_isPageLeftward(isPageLeftward)
     {
         const auto count = [&](QChar::Direction direction, QChar::Direction other) {
             return std::ranges::count_if(row, [&](const LetterCluster& cluster) {
@@ -33,6 +33,7 @@ public:
         };
         m_leftward = count(QChar::DirR, QChar::DirAL);
         m_rightward = count(QChar::DirL, QChar::DirL);
+        m_isArabic = count(QChar::DirAL, QChar::DirAL) > 0;
     }
 
     bool hasLeftward() const { return m_leftward > 0; }
@@ -42,7 +43,8 @@ public:
         std::u16string seen;
         std::vector<std::pair<const LetterCluster*, double>>
             parts; // null for a blank; with the room that it takes
-        bool isAfterRightward = false, endsWord = true;
+        const double own = usualBlank({&m_row, 1}, m_page), usual = own > 0 ? own : m_usualBlank;
+        bool isAfterRightward = false;
         for (size_t index = 0; index < m_row.size(); ++index) {
             const LetterCluster& cluster = m_row[index];
             const QChar character = characterOf(cluster);
@@ -50,15 +52,15 @@ public:
             if (character.isLetter())
                 isAfterRightward = !runsLeftward(character);
             // Which way a bracket is stored says nothing.
-            seen += isAfterRightward && character.isDigit() ? u'a'
-                    : isBracket(character)                  ? u'!'
-                                                            : character.unicode();
+            if (character.isDigit())
+                seen += isAfterRightward ? u'a' : m_isArabic ? u'\u0660' : character.unicode();
+            else
+                seen += isBracket(character) ? u'!' : character.unicode();
             parts.emplace_back(&cluster, cluster.box.width());
             if (index + 1 == m_row.size())
                 break;
             const LetterCluster& next = m_row[index + 1];
-            const double blank = m_blanks.between(cluster, next, endsWord);
-            endsWord = blank > 0 || !character.isLetter();
+            const double blank = blankBetween(cluster, next, m_page, usual);
             parts.back().second = std::max(next.box.left() - cluster.box.left() - blank, 0.);
             if (blank > 0) {
                 seen += u' ';
@@ -70,11 +72,13 @@ public:
         std::vector<ReadLetter> letters;
         for (const int at : order(seen)) {
             const auto& [cluster, width] = parts[at];
+            QRectF box = cluster ? QRectF(x, cluster->box.y(), width, cluster->box.height()) : QRectF();
             for (ReadLetter letter : cluster ? cluster->letters : std::vector<ReadLetter>()) {
-                letter.box = {x, cluster->box.y(), width, cluster->box.height()};
+                letter.box = box;
                 letter.turns |= m_isPageLeftward ? mirrored : 0;
                 letter.isMoved = true;
                 letters.push_back(letter);
+                box.setLeft(box.right()); // of the points behind it
             }
             x += width;
         }
@@ -112,10 +116,11 @@ private:
 
     const LetterRow& m_row;
     const PageLetters& m_page;
-    const Blanks& m_blanks;
+    const double m_usualBlank; ///< on the page
     const bool m_isPageLeftward;
     std::ptrdiff_t m_leftward = 0;
     std::ptrdiff_t m_rightward = 0;
+    bool m_isArabic = false; ///< where a sign of percent stands on a number's left
 };
 
 /// Whether wide blanks end below each other, as those between two columns do, and not the ones that fill a
@@ -164,9 +169,9 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
     std::vector<LetterRow> rows = rowsOf(letters, page, widestJustified);
     if (leftward == 0 && havePartingBlanks(rows, upright.slant))
         rows = rowsOf(std::move(letters), page, widestBlank);
-    const Blanks blanks(rows, page);
+    const double blank = usualBlank(rows, page);
     for (const LetterRow& row : rows) {
-        const RowReader reader(row, page, blanks, leftward > rightward);
+        const RowReader reader(row, page, blank, leftward > rightward);
         if (leftward > rightward || reader.hasLeftward() || upright.slant != 0) {
             parts.push_back(reader.read());
             continue;

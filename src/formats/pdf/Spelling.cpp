@@ -1,6 +1,7 @@
 #include "formats/pdf/Spelling.h"
 
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/SquareLetters.h"
 #include "formats/pdf/UprightLetters.h"
 
 #include <QHash>
@@ -74,13 +75,15 @@ bool isReadable(const QString& letters)
 }
 
 /// Whether a character only stands in for what poppler reads. Of some, Qt Pdf knows but 16 bits, and of a
-/// ligature it may take the code for a letter's.
+/// ligature it may take the code for a letter's, and so of Hebrew or Arabic.
 bool isStandIn(QChar character, const QString& printed)
 {
     if (character == brokenWord)
         return printed != u"-" && printed != u"\u00AD" && printed != u"‐";
+    const char16_t own = character.unicode(), other = printed.front().unicode();
     const bool isLigature = printed.size() > 1 && printed.startsWith(u'f');
-    return isLigature || character.category() == QChar::Other_Control || character == zeroWidthSpace
+    const bool isCode = isPoint(other) || (isLeftward(other) && !isLeftward(own) && !isPoint(own));
+    return isLigature || isCode || character.category() == QChar::Other_Control || character == zeroWidthSpace
            || character == QChar::ReplacementCharacter
            || (printed.size() == 2 && printed.front().isHighSurrogate()
                && character == QChar(char16_t(QChar::surrogateToUcs4(printed[0], printed[1]))));
@@ -124,13 +127,22 @@ bool isGapInWord(const PageLetters& page, int blank)
 QString withUsualForms(QString text)
 {
     constexpr char16_t fullWidth = 0xFEE0; // from a plain sign to that of the other scripts
-    for (QChar& character : text) {
+    // Unicode doesn't say that these are the same, and fonts draw them alike.
+    constexpr QStringView radicals = u"⺒⺓⺠⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻧⻨⻩⻪⻫⻬⻭⻮⻯⻰⻱⻲";
+    constexpr QStringView letters = u"巳幺民西见角贝车長长门青韦页风飞食马骨鬼鱼鸟卤麦黄黾斉齐歯齿竜龙龜亀";
+    constexpr QChar hyphenationPoint(0x2027), middleDot(0x30FB);
+    for (int at = 0; at < text.size(); ++at) {
+        QChar& character = text[at];
         const char16_t code = character.unicode();
+        if (character == hyphenationPoint && at > 0 && fillsSquare(text[at - 1].unicode()))
+            character = middleDot;
         const bool isRadical = code >= 0x2E80 && code <= 0x2FDF;
         if (!isRadical && !(code >= 0xFE10 && code <= 0xFE19) && !(code >= 0xFE30 && code <= 0xFE48))
             continue;
         const QString usual = QString(character).normalized(QString::NormalizationForm_KC);
-        if (usual.size() == 1)
+        if (const auto radical = radicals.indexOf(character); radical >= 0)
+            character = letters[radical];
+        else if (usual.size() == 1)
             character = usual.front() < u'\x7F' ? QChar(usual.front().unicode() + fullWidth) : usual.front();
     }
     return text;

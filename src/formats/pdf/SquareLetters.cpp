@@ -19,8 +19,9 @@ using Letters = std::vector<PrintedLetters::Letter>;
 
 /// Some programs draw the letters one by one, in fonts of which poppler knows neither height nor size. Of
 /// some that stand below each other, it gives the last one the width of all.
-void putIntoSquares(Letters& letters)
+void putIntoSquares(Letters& letters, const std::vector<QByteArray>& fonts)
 {
+    std::vector<double> sides;
     for (size_t first = 0, last = 0; last < letters.size(); first = ++last) {
         while (last + 1 < letters.size() && letters[last].box.width() <= 0
                && letters[last + 1].box.topLeft() == letters[first].box.topLeft())
@@ -29,11 +30,23 @@ void putIntoSquares(Letters& letters)
         if (!fillsSquare(letters[last].character) || letters[last].size < 1.5 * side
             || letters[last].quarterTurns != 0)
             continue;
+        sides.push_back(side);
         QRectF square(letters[first].box.left(), letters[first].box.top(), side, side);
         for (size_t index = first; index <= last; ++index) {
             square.translate(0, side);
             letters[index].box = square;
             letters[index].size = side;
+        }
+    }
+    if (sides.empty())
+        return;
+    const auto middle = sides.begin() + std::ssize(sides) / 2;
+    std::ranges::nth_element(sides, middle);
+    for (PrintedLetters::Letter& letter : letters) { // numbers and Latin letters among them
+        if (!fillsSquare(letter.character) && fonts[letter.font].isEmpty() && letter.size > 1.5 * *middle) {
+            const double excess = letter.box.height() - *middle;
+            letter.box.adjust(0, excess / 2, 0, -excess / 2);
+            letter.size = *middle;
         }
     }
 }
@@ -87,10 +100,13 @@ void turnColumns(Letters& letters)
         if (standBelowEachOther(index, 1.2))
             squares[index - 1]->quarterTurns = squares[index]->quarterTurns = 1;
     }
-    // A blank or a short number may part a letter from its column.
+    // A blank or a short number may part a letter from its column, and so may a word where most lines run
+    // downward.
+    const auto isTurned = [](const PrintedLetters::Letter* letter) { return letter->quarterTurns == 1; };
+    const double farthest = 2 * std::ranges::count_if(squares, isTurned) > std::ssize(squares) ? 6 : 2.2;
     for (size_t index = 1; index < squares.size(); ++index) {
         if (squares[index - 1]->quarterTurns != squares[index]->quarterTurns
-            && standBelowEachOther(index, 2.2))
+            && standBelowEachOther(index, farthest))
             squares[index - 1]->quarterTurns = squares[index]->quarterTurns = 1;
     }
 
@@ -119,11 +135,12 @@ void turnColumns(Letters& letters)
 
 } // namespace
 
-void placeSquareLetters(Letters& letters, const std::vector<QRectF>& runs)
+void placeSquareLetters(PrintedLetters& printed, const std::vector<QRectF>& runs)
 {
+    Letters& letters = printed.letters;
     if (std::ranges::none_of(letters, fillsSquare, &PrintedLetters::Letter::character))
         return;
-    putIntoSquares(letters);
+    putIntoSquares(letters, printed.fonts);
     hangLetters(letters, runs);
     turnColumns(letters);
 }

@@ -9,6 +9,6 @@ bool fillsSquare(char32_t character);
 
 /// Poppler doesn't always know where such letters stand. Mends that by `runs`, which does, and turns the
 /// letters of lines that run downward, as if those were turned.
-void placeSquareLetters(std::vector<PrintedLetters::Letter>& letters, const std::vector<QRectF>& runs);
+void placeSquareLetters(PrintedLetters& printed, const std::vector<QRectF>& runs);
 
 } // namespace formats

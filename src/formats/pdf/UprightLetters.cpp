@@ -1,5 +1,7 @@
 #include "formats/pdf/UprightLetters.h"
 
+#include "formats/decoder/Protocol.h"
+#include "formats/pdf/Fractions.h"
 #include "formats/text/VisibleRuns.h"
 
 #include <algorithm>
@@ -53,7 +55,9 @@ std::vector<Letter> placedLetters(const PageLetters& page)
 /// How far the lines fall for each step to the right.
 double slantOf(const std::vector<Letter>& letters, const QString& text)
 {
-    const bool runLeftward = 2 * std::ranges::count_if(text, runsLeftward) > text.size();
+    const auto runsRightward = [](QChar character) { return character.direction() == QChar::DirL; };
+    const auto leftwardCount = std::ranges::count_if(text, runsLeftward);
+    const bool runLeftward = leftwardCount > 0 && leftwardCount > std::ranges::count_if(text, runsRightward);
     constexpr size_t reach = 20; // letters: far enough to tell, and mostly in one line
     constexpr double steepest = 0.06, least = 0.002;
     std::vector<double> slants;
@@ -78,12 +82,14 @@ void fitIntoLines(std::vector<Letter>& letters, const QString& text)
     constexpr size_t leastLines = 2;
     constexpr int anySize = 0;
     std::map<std::pair<int, int>, std::vector<double>>
-        steps; // down from a line to the next, by font and size
+        steps;                                // down from a line to the next, by font and size
+    std::map<int, std::map<int, int>> counts; // of each font's letters, by their size
     const Letter* last = nullptr;
     for (int at = 0; at < int(letters.size()); ++at) {
         const Letter& letter = letters[at];
         if (letter.box.isNull())
             continue;
+        ++counts[letter.font][qRound(letter.size)];
         const double step = last ? letter.box.bottom() - last->box.bottom() : 0;
         const double back = last ? last->box.left() - letter.box.left() : 0;
         if (step > letter.size / 2 && letter.font == last->font
@@ -100,9 +106,16 @@ void fitIntoLines(std::vector<Letter>& letters, const QString& text)
         if (all.size() >= leastLines)
             pitches[type] = *middle;
     }
+    // Or an initial.
+    const auto isHeading = [&](const Letter& letter) {
+        constexpr double largest = 1.3;
+        const std::map<int, int>& sizes = counts[letter.font];
+        const auto usual = std::ranges::max_element(sizes, {}, &std::pair<const int, int>::second);
+        return usual != sizes.end() && letter.size > largest * usual->first;
+    };
     for (Letter& letter : letters) {
         auto pitch = pitches.find({letter.font, qRound(letter.size)});
-        if (pitch == pitches.end())
+        if (pitch == pitches.end() && !isHeading(letter))
             pitch = pitches.find({letter.font, anySize});
         if (pitch == pitches.end() || letter.box.height() < pitch->second)
             continue;
@@ -151,9 +164,7 @@ void levelWithNeighbours(std::vector<Letter>& letters)
 
 bool runsLeftward(QChar character)
 {
-    constexpr char16_t first = 0x590;
-    return character.unicode() >= first
-           && (character.direction() == QChar::DirR || character.direction() == QChar::DirAL);
+    return isLeftward(character.unicode());
 }
 
 double slantOf(const PageLetters& page)
@@ -165,6 +176,7 @@ UprightPage uprighted(const PageLetters& page)
 {
     std::vector<Letter> letters = placedLetters(page);
     const double slant = slantOf(letters, page.text);
+    layFlat(letters, page.fractions);
     for (Letter& letter : letters)
         letter.box.translate(0, -slant * letter.box.center().x());
     fitIntoLines(letters, page.text);

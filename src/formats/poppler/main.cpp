@@ -1,6 +1,7 @@
 // Tells where the letters of a PDF's pages are printed, which poppler knows.
 
 #include "formats/decoder/Protocol.h"
+#include "formats/poppler/LeftwardText.h"
 #include "platform/process/Confinement.h"
 
 #include <QFile>
@@ -12,7 +13,6 @@
 #include <poppler/GlobalParams.h>
 #include <poppler/PDFDoc.h>
 #include <poppler/Stream.h>
-#include <poppler/TextOutputDev.h>
 
 #include <algorithm>
 #include <array>
@@ -56,15 +56,23 @@ public:
             return printed;
         printed.quarterTurns = page->getRotate() / 90;
         printed.corner = cornerOf(*page);
+        printed.pageSize = {page->getCropWidth(), page->getCropHeight()};
+        if (printed.quarterTurns % 2 != 0)
+            printed.pageSize.transpose();
         if (Dict* resources = page->getResourceDict()) {
             resources->remove("ColorSpace"); // text has no use for them, and some take longer than the page
             unpackFonts(*resources);
         }
-        TextOutputDev text(nullptr, false, 0, false, false);
+        LeftwardText text(*m_document);
         read(*page, text);
+        printed.bars = text.bars();
         const std::unique_ptr<TextWordList> words = text.makeWordList();
         for (int word = 0; word < words->getLength(); ++word)
-            append(*words->get(word), printed);
+            append(*words->get(word), text, printed);
+        for (const LeftwardText::Point& point : text.takePoints()) {
+            printed.letters.push_back(point.letter);
+            printed.letters.back().font = numberOf(point.font, printed.fonts);
+        }
         return printed;
     }
 
@@ -128,10 +136,18 @@ private:
         objects.setModifiedObject(&plain, reference);
     }
 
-    static void append(const TextWord& word, PrintedLetters& printed)
+    static void append(const TextWord& word, PlacedText& text, PrintedLetters& printed)
     {
+        const size_t first = printed.letters.size();
+        std::vector<PlacedText::Place> places;
+        bool isCovered = false;
         for (int index = 0; index < word.getLength(); ++index) {
             const char32_t character = *word.getChar(index);
+            double left = 0, top = 0, right = 0, bottom = 0;
+            word.getCharBBox(index, &left, &top, &right, &bottom);
+            const PlacedText::Place place = word.getRotation() == 0
+                                                ? text.takePlace(character, left, word.getBaseline())
+                                                : PlacedText::Place();
             if (index > 0 && QChar::isMark(character)) {
                 char32_t& letter = printed.letters.back().character;
                 if (const char32_t accented = joined(letter, character)) {
@@ -139,20 +155,57 @@ private:
                     continue;
                 }
             }
-            double left = 0, top = 0, right = 0, bottom = 0;
-            word.getCharBBox(index, &left, &top, &right, &bottom);
             printed.letters.push_back({.character = character,
-                                       .box = {left, top, right - left, bottom - top},
-                                       .font = numberOf(word.getFontName(index), printed.fonts),
+                                       .box = boxOf(word, index),
+                                       .font = numberOf(nameOf(word, index), printed.fonts),
                                        .size = word.getFontSize(),
-                                       .quarterTurns = word.getRotation()});
+                                       .quarterTurns = word.getRotation(),
+                                       .foot = place.foot});
+            places.push_back(place);
+            isCovered |= right - left < place.width / 2;
+        }
+        // A small fraction is a word to poppler, with one letter over the other.
+        const auto [least, most] = std::ranges::minmax(places, {}, &PlacedText::Place::foot);
+        if (!isCovered || most.foot - least.foot < word.getFontSize() / 2)
+            return;
+        constexpr double usualHeight = 0.8;
+        for (size_t index = 0; index < places.size(); ++index) {
+            const auto& [letter, left, foot, width, isTaken] = places[index];
+            const double size = word.getFontSize();
+            printed.letters[first + index].box = {left, foot - usualHeight * size, width, size};
         }
     }
 
-    static int numberOf(const GooString* name, std::vector<QByteArray>& fonts)
+    /// Some fonts tell in units of their own how high they are.
+    static QRectF boxOf(const TextWord& word, int index)
     {
-        const QByteArrayView font =
-            name ? QByteArrayView(name->c_str(), name->getLength()) : QByteArrayView();
+        double left = 0, top = 0, right = 0, bottom = 0;
+        word.getCharBBox(index, &left, &top, &right, &bottom);
+        const double foot = word.getBaseline(), highest = 1.2 * word.getFontSize();
+        switch (word.getRotation()) {
+        case 0:
+            top = std::max(top, foot - highest);
+            break;
+        case 1:
+            right = std::min(right, foot + highest);
+            break;
+        case 2:
+            bottom = std::min(bottom, foot + highest);
+            break;
+        default:
+            left = std::max(left, foot - highest);
+        }
+        return {left, top, right - left, bottom - top};
+    }
+
+    static QByteArrayView nameOf(const TextWord& word, int index)
+    {
+        const GooString* name = word.getFontName(index);
+        return name ? QByteArrayView(name->c_str(), name->getLength()) : QByteArrayView();
+    }
+
+    static int numberOf(QByteArrayView font, std::vector<QByteArray>& fonts)
+    {
         const auto known = std::ranges::find(fonts, font);
         const auto number = int(known - fonts.begin());
         if (known == fonts.end())

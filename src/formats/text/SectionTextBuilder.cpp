@@ -90,6 +90,7 @@ void SectionTextBuilder::appendRun(QStringView text, const Cfi& source, bool isE
         if (size() > 0)
             m_result.m_text += u'\n';
         m_block.start = size();
+        m_block.marker = std::exchange(m_marker, {});
         gap = gap.trimmed();
     }
     m_result.m_text += gap;

@@ -39,6 +39,9 @@ public:
     /// Signs for which the source has no characters: those before the next word, and those after the last.
     void open(const QString& signs) { m_gap += signs; }
     void close(const QString& signs);
+    /// What the page puts before the first words of a list's item.
+    void openItem(const QString& marker) { m_marker += marker; }
+    void closeItem() { m_marker.clear(); }
 
     SectionText finish();
 
@@ -62,6 +65,7 @@ private:
     std::vector<OpenSpan> m_openSpans;
     /// These come before the next word.
     QString m_gap;
+    QString m_marker;
     int m_indent = 0;
 };
 

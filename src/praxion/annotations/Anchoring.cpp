@@ -6,6 +6,7 @@
 #include "praxion/annotations/TitleLetters.h"
 
 #include <QCoreApplication>
+#include <QRegularExpression>
 
 #include <future>
 #include <map>
@@ -107,6 +108,17 @@ QString around(const TitleLetters& title, const CfiRange& range)
     return QStringList{title.at(before).toString(), own.toString(), title.at(after).toString()}.join(bar);
 }
 
+/// A selection has the numbers of a list's items, which are no part of the title's text unless they are
+/// written there.
+QString lettersSelected(const TitleLetters& title, const QString& words)
+{
+    static const QRegularExpression number(R"(^(\w{1,7}\. )+)", QRegularExpression::MultilineOption);
+    const QString letters = TitleLetters::of(words);
+    const bool isList = words.contains(u'\n') && words.contains(number);
+    return isList && !title.all().contains(letters) ? TitleLetters::of(QString(words).remove(number))
+                                                    : letters;
+}
+
 /// Finds what is known by its words and by what is around them.
 class KnownByWords
 {
@@ -116,7 +128,7 @@ public:
           m_words(anchor.around.section(bar, 1, 1)), m_after(anchor.around.section(bar, 2, 2))
     {
         if (m_words.isEmpty())
-            m_words = TitleLetters::of(anchor.words);
+            m_words = lettersSelected(title, anchor.words);
         m_letters = m_before + m_words + m_after;
         m_ownStretch = {int(m_before.size()), int(m_before.size() + m_words.size())};
     }

@@ -82,18 +82,60 @@ int EditedText::wordsAtEnd(const LetterPiece& piece) const
 
 void EditedText::addPieces(Extent former, Extent updated, std::vector<LetterPiece>& found) const
 {
-    if (former.length() <= 0 || updated.length() <= 0)
+    if (former.length() <= 0 || updated.length() <= 0 || addMisspelt(former, updated, found))
         return;
-    const LetterPiece longest = longestPiece(former, updated);
+    LetterPiece longest = longestPiece(former, updated);
     // Longer than what any two texts of this length have in common.
     const double byChance = std::log(double(former.length()) * updated.length()) / std::log(12.0);
-    if (longest.length < std::min<double>(former.length(), byChance + 1.5)) {
+    // A whole word in the place of a few others is less likely to be, but one in a long new text is not.
+    const bool isInItsPlace = updated.length() <= 2 * former.length()
+                              && commonBreak(longest, 0) != Break::None
+                              && commonBreak(longest, longest.length) != Break::None;
+    if (longest.length < std::min<double>(former.length(), byChance + (isInItsPlace ? 0.2 : 1.5))) {
         addRespelt(former, updated, found);
         return;
     }
+    longest = withoutPartsOfWords(longest);
     addPieces({former.start, longest.former}, {updated.start, longest.updated}, found);
     found.push_back(longest);
     addPieces({longest.formerEnd(), former.end}, {longest.updatedEnd(), updated.end}, found);
+}
+
+/// What is left of such a word is no longer like it. A piece of a single word stays as it is.
+LetterPiece EditedText::withoutPartsOfWords(const LetterPiece& piece) const
+{
+    int start = 0;
+    while (start < piece.length && commonBreak(piece, start) == Break::None)
+        ++start;
+    int end = piece.length;
+    while (end > start && commonBreak(piece, end) == Break::None)
+        --end;
+    return start < end ? piece.part(start, end) : piece;
+}
+
+/// Several words, if each is spelt in another way.
+bool EditedText::addMisspelt(Extent former, Extent updated, std::vector<LetterPiece>& found) const
+{
+    const auto nextWord = [](const LetterText& text, Extent extent) {
+        int end = extent.start + 1;
+        while (end < extent.end && text.breakAt(end) == Break::None)
+            ++end;
+        return Extent{extent.start, end};
+    };
+    std::vector<LetterPiece> pieces;
+    while (former.length() > 0 && updated.length() > 0) {
+        const Extent word = nextWord(m_former, former), other = nextWord(m_updated, updated);
+        const size_t count = pieces.size();
+        addRespelt(word, other, pieces);
+        if (pieces.size() == count)
+            return false;
+        former.start = word.end;
+        updated.start = other.end;
+    }
+    if (former.length() > 0 || updated.length() > 0)
+        return false;
+    found.insert(found.end(), pieces.begin(), pieces.end());
+    return true;
 }
 
 /// What stands in the place of other words and has two thirds of their letters is the same, spelt in another

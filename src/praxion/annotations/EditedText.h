@@ -24,7 +24,9 @@ private:
     }
     int wordsAtStart(const LetterPiece& piece) const;
     int wordsAtEnd(const LetterPiece& piece) const;
+    LetterPiece withoutPartsOfWords(const LetterPiece& piece) const;
     void addPieces(Extent former, Extent updated, std::vector<LetterPiece>& found) const;
+    bool addMisspelt(Extent former, Extent updated, std::vector<LetterPiece>& found) const;
     void addRespelt(Extent former, Extent updated, std::vector<LetterPiece>& found) const;
     LetterPiece longestPiece(Extent former, Extent updated) const;
 

@@ -16,8 +16,8 @@ constexpr int longestChance = 100;
 /// Nor is a whole paragraph of so many.
 constexpr int shortestParagraph = 32;
 
-/// What a title says more often is looked for only in order.
-constexpr size_t mostRepetitions = 8;
+/// What two editions say in more pairs of places is looked for only in order.
+constexpr size_t mostPairs = 64;
 
 /// A few lines are looked for in no more places.
 constexpr size_t mostPlaces = 100;
@@ -31,6 +31,10 @@ constexpr int reachBeyond(Break strength)
     constexpr int reaches[] = {0, seedLength, 2 * seedLength, longestChance};
     return reaches[int(strength)];
 }
+
+/// A place stands before what it shows: beyond a heading that has changed, not at the end of the chapter
+/// before.
+constexpr int longestHeading = 100;
 
 /// Calls `use` with the place and hash of every few letters. Which ones depends only on what they are, so the
 /// same are chosen in each text that has them.
@@ -79,6 +83,7 @@ LetterMatch::LetterMatch(LetterText former, const LetterIndex& updated)
     add(seedsIn(former.all(), updated.text().all(), Pairing::Any));
     m_pieces.add(std::exchange(m_ends, {}));
     dropStrays();
+    m_pieces.add(movedLines());
 }
 
 std::vector<LetterMatch> LetterMatch::ofFragment(LetterText former, const LetterIndex& updated)
@@ -132,9 +137,7 @@ void LetterMatch::fillGaps()
 void LetterMatch::dropStrays()
 {
     const auto isCertain = [this](const LetterPiece& piece) {
-        const bool isParagraph = m_edited.commonBreak(piece, 0) == Break::Line
-                                 && m_edited.commonBreak(piece, piece.length) == Break::Line;
-        return piece.length >= (isParagraph ? shortestParagraph : longestChance);
+        return piece.length >= (isParagraph(piece) ? shortestParagraph : longestChance);
     };
     // How many letters have to be passed over to go on from one to the other.
     const auto detour = [](const LetterPiece& one, const LetterPiece& next) {
@@ -155,6 +158,36 @@ void LetterMatch::dropStrays()
             kept.push_back(*piece);
     }
     m_pieces.replaceBy(kept);
+}
+
+bool LetterMatch::isParagraph(const LetterPiece& piece) const
+{
+    return m_edited.commonBreak(piece, 0) == Break::Line
+           && m_edited.commonBreak(piece, piece.length) == Break::Line;
+}
+
+/// Each line that either text has just once: a short paragraph may have moved by itself. "Chapter 5" may now
+/// be another one.
+std::vector<LetterPiece> LetterMatch::movedLines() const
+{
+    const auto linesOf = [](const LetterText& text) {
+        QHash<QStringView, int> places;
+        for (int start = 0, end = 0; start < text.size(); start = end) {
+            for (end = start + 1; text.breakAt(end) != Break::Line;)
+                ++end;
+            const QStringView line = text.letters.sliced(start, end - start);
+            places.insert(line, places.contains(line) ? -1 : start);
+        }
+        return places;
+    };
+    const auto updated = linesOf(m_updated.text());
+    std::vector<LetterPiece> found;
+    for (const auto& [line, place] : linesOf(m_former).asKeyValueRange()) {
+        const bool isNumbered = std::ranges::any_of(line, [](QChar letter) { return letter.isDigit(); });
+        if (const int there = updated.value(line, -1); place >= 0 && there >= 0 && !isNumbered)
+            found.push_back({place, there, int(line.size())});
+    }
+    return found;
 }
 
 void LetterMatch::add(std::vector<LetterPiece> seeds)
@@ -181,9 +214,9 @@ std::vector<LetterPiece> LetterMatch::seedsIn(Stretch former, Stretch updated, P
         const std::span here(seed, std::ranges::upper_bound(seed, seeds.end(), seed->hash, {}, &Seed::hash));
         const std::span there = m_updated.find(seed->hash, updated);
         const size_t most = pairing == Pairing::Fragment ? mostPlaces
-                            : pairing == Pairing::Any    ? mostRepetitions
+                            : pairing == Pairing::Any    ? mostPairs
                                                          : 0;
-        if (here.size() <= most && there.size() <= most) {
+        if (here.size() * there.size() <= most) {
             for (const Seed& one : here) {
                 for (const Seed& other : there)
                     found.push_back({one.at, other.at, seedLength});
@@ -298,13 +331,13 @@ std::optional<Stretch> LetterMatch::passage(Stretch former) const
         best.updated.end = part.updatedEnd();
         best.count += part.length;
         best.longest = std::max(best.longest, part.length);
-        best.isTelling |= piece.length >= seedLength;
+        best.isTelling |= piece.length >= seedLength || isParagraph(piece);
         runs.push_back(best);
     }
     if (runs.empty())
         return std::nullopt;
     const Run& best = *std::ranges::max_element(runs, {}, &Run::count);
-    const bool isKnown = 2 * best.count > former.length() || best.longest >= seedLength;
+    const bool isKnown = 2 * best.count >= former.length() || best.longest >= seedLength;
     if (!isKnown || !(best.isTelling || isAmongItsNeighbours(former, best.updated)))
         return std::nullopt;
     return Stretch{startOf(former.start, best.former.start, best.updated.start),
@@ -360,13 +393,14 @@ bool LetterMatch::isAmongItsNeighbours(Stretch former, Stretch updated) const
 std::optional<int> LetterMatch::letter(int former) const
 {
     std::optional<int> nearest;
-    int distance = m_former.size() + 1;
+    int distance = std::numeric_limits<int>::max();
     const auto consider = [&](const LetterPiece& piece) {
         if (piece.length == 0)
             return;
         const int letter = std::clamp(former, piece.former, piece.formerEnd() - 1);
-        if (std::abs(letter - former) < distance) {
-            distance = std::abs(letter - former);
+        const int detour = letter < former ? former - letter + longestHeading : letter - former;
+        if (detour < distance) {
+            distance = detour;
             nearest = piece.updated + letter - piece.former;
         }
     };

@@ -61,6 +61,8 @@ private:
 
     void fillGaps();
     void dropStrays();
+    bool isParagraph(const LetterPiece& piece) const;
+    std::vector<LetterPiece> movedLines() const;
     void add(std::vector<LetterPiece> seeds);
     std::vector<LetterPiece> seedsIn(Stretch former, Stretch updated, Pairing pairing) const;
     std::vector<LetterPiece> extended(std::vector<LetterPiece> seeds) const;

@@ -17,7 +17,9 @@ struct LetterText
     formats::TextExtent all() const { return {0, size()}; }
     Break breakAt(int at) const
     {
-        return at > 0 && at < std::ssize(breaks) ? breaks[size_t(at)] : Break::Line;
+        if (at <= 0 || at >= size())
+            return Break::Line;
+        return breaks.empty() ? Break::None : breaks[size_t(at)];
     }
 };
 

@@ -140,7 +140,7 @@ const BookmarkRecord* TitleAnnotations::find(LXBookmarkToken token) const
 }
 
 std::optional<LXHighlightToken> TitleAnnotations::addHighlight(const LXBookTextRange& range,
-                                                               const QString& selectionText)
+                                                               const QString& selectionText, bool awaitsNote)
 {
     if (!isInTitle(range.startLocation) || !isInTitle(range.endLocation)
         || range.endLocation < range.startLocation)
@@ -149,21 +149,43 @@ std::optional<LXHighlightToken> TitleAnnotations::addHighlight(const LXBookTextR
     const HighlightRecord record{range, m_highlighters->activeGuid(),    selectionText,
                                  {},    QDateTime::currentDateTimeUtc(), m_version};
     LXHighlightToken token;
-    const bool stored = m_account->store().write([&](Database& database) {
-        database.execute("INSERT INTO highlights (account, title, highlighter, start_cfi, end_cfi, "
-                         "selection, modified_ms, anchored_in) VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
-                         m_account->id(), m_bookId, record.highlighterGuid, range.startLocation.getCFI(),
-                         range.endLocation.getCFI(), selectionText, record.modified.toMSecsSinceEpoch(),
-                         m_version);
-        token.id = qint32(database.lastInsertId());
-    });
-    if (!stored)
-        return std::nullopt;
+    const bool stored =
+        m_account->store().write([&](Database& database) { token.id = insertRow(database, record); });
+    if (!stored) {
+        if (!awaitsNote)
+            return std::nullopt;
+        token.id = idAhead();
+        m_unstored.insert(token);
+    }
     m_highlightRecords.emplace(token.id, record);
     m_highlighters->highlightsEdited.send();
     insert(m_highlights, token);
     lookAroundPlaces();
     return token;
+}
+
+qint32 TitleAnnotations::insertRow(Database& database, const HighlightRecord& record,
+                                   std::optional<qint32> id) const
+{
+    database.execute("INSERT INTO highlights (id, account, title, highlighter, start_cfi, end_cfi, "
+                     "selection, modified_ms, anchored_in, around) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
+                     id, m_account->id(), m_bookId, record.highlighterGuid,
+                     record.range.startLocation.getCFI(), record.range.endLocation.getCFI(),
+                     record.selectionText, record.modified.toMSecsSinceEpoch(), record.anchoredIn,
+                     record.around);
+    return qint32(database.lastInsertId());
+}
+
+/// For a highlight that is stored later. Others will have been given the ids before it by then.
+qint32 TitleAnnotations::idAhead() const
+{
+    constexpr qint32 roomForOthers = 10'000;
+    static qint32 last = 0;
+    const auto latest = m_account->store().read([](Database& database) {
+        return database.value<qint32>("SELECT seq FROM sqlite_sequence WHERE name = 'highlights'");
+    });
+    last = std::max(last, latest.value_or(0)) + roomForOthers;
+    return last;
 }
 
 bool TitleAnnotations::update(LXHighlightToken token, const std::function<void(HighlightRecord&)>& change)
@@ -177,10 +199,13 @@ bool TitleAnnotations::update(LXHighlightToken token, const std::function<void(H
         return false;
 
     const bool stored = m_account->store().write([&](Database& database) {
+        if (m_unstored.contains(token))
+            insertRow(database, record, token.id);
         database.execute("UPDATE highlights SET highlighter = ?, note = ?, modified_ms = ? WHERE id = ?",
                          record.highlighterGuid, record.note, record.modified.toMSecsSinceEpoch(), token.id);
     });
     if (stored) {
+        m_unstored.remove(token);
         m_highlightRecords[token.id] = record;
         m_highlighters->highlightsEdited.send();
         m_highlights.set(m_highlights.value());
@@ -190,14 +215,15 @@ bool TitleAnnotations::update(LXHighlightToken token, const std::function<void(H
 
 bool TitleAnnotations::remove(LXHighlightToken token)
 {
-    const bool stored = isEditable(token) && m_account->store().write([&](Database& database) {
-        database.execute("DELETE FROM highlights WHERE id = ?", token.id);
-    });
-    if (stored) {
+    const bool isGone =
+        m_unstored.remove(token) || (isEditable(token) && m_account->store().write([&](Database& database) {
+            database.execute("DELETE FROM highlights WHERE id = ?", token.id);
+        }));
+    if (isGone) {
         m_highlighters->highlightsEdited.send();
         removeFrom(m_highlights, token);
     }
-    return stored;
+    return isGone;
 }
 
 void TitleAnnotations::keepDraft(LXHighlightToken token, const QString& typed)
@@ -478,6 +504,7 @@ void TitleAnnotations::loadHighlights(Database& database)
                                               row.get<bool>(8),
                                               row.text(9)});
     }
+    tokens += m_unstored.values();
     m_highlights.set(inReadingOrder(tokens));
 }
 

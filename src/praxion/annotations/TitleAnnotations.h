@@ -6,6 +6,8 @@
 #include "praxion/LXHighlightCollection.h"
 #include "praxion/annotations/Anchoring.h"
 
+#include <QSet>
+
 #include <stop_token>
 #include <unordered_map>
 
@@ -42,8 +44,8 @@ struct BookmarkRecord
 };
 
 /// One account's highlights, notes and bookmarks in one title, behind the collection handles. Owned
-/// by the title's `Book`; main thread only. Memory changes only after the store has, and observers
-/// hear of it before the call returns.
+/// by the title's `Book`; main thread only. Memory changes only after the store has, but for a highlight
+/// that awaits its note. Observers hear of it before the call returns.
 class TitleAnnotations : public std::enable_shared_from_this<TitleAnnotations>
 {
 public:
@@ -61,7 +63,9 @@ public:
     const HighlightRecord* find(LXHighlightToken token) const;
     const BookmarkRecord* find(LXBookmarkToken token) const;
 
-    std::optional<LXHighlightToken> addHighlight(const LXBookTextRange& range, const QString& selectionText);
+    /// If there is no room to store it, one that `awaitsNote` is kept in memory and stored with its note.
+    std::optional<LXHighlightToken> addHighlight(const LXBookTextRange& range, const QString& selectionText,
+                                                 bool awaitsNote);
     bool update(LXHighlightToken token, const std::function<void(HighlightRecord&)>& change);
     bool remove(LXHighlightToken token);
     void keepDraft(LXHighlightToken token, const QString& typed);
@@ -99,6 +103,10 @@ private:
         Anchor anchor;
     };
 
+    /// Without an id it gets the next one. Answers its id.
+    qint32 insertRow(sqlite::Database& database, const HighlightRecord& record,
+                     std::optional<qint32> id = {}) const;
+    qint32 idAhead() const;
     void loadHighlights(sqlite::Database& database);
     void loadBookmarks(sqlite::Database& database);
     void followedChanged();
@@ -133,6 +141,7 @@ private:
     std::weak_ptr<TitleContent> m_openedContent;
     std::unordered_map<qint32, HighlightRecord> m_highlightRecords;
     std::unordered_map<qint32, BookmarkRecord> m_bookmarkRecords;
+    QSet<LXHighlightToken> m_unstored;
     Published<QList<LXHighlightToken>> m_highlights;
     Published<QList<LXBookmarkToken>> m_bookmarks;
     QObject m_subscriber;

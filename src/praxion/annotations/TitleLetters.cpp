@@ -65,9 +65,11 @@ void TitleLetters::append(std::shared_ptr<const SectionText> section)
 {
     const int start = int(m_letters.size());
     int offset = 0;
+    bool startsLine = true;
     const auto add = [&](QChar letter, int at) {
-        m_breaks.push_back(m_letters.size() == start ? Break::Line
-                                                     : breakBetween(section->text(), m_offsets.back(), at));
+        m_breaks.push_back(std::exchange(startsLine, false)
+                               ? Break::Line
+                               : breakBetween(section->text(), m_offsets.back(), at));
         m_letters += letter;
         m_offsets.push_back(at);
     };
@@ -84,6 +86,10 @@ void TitleLetters::append(std::shared_ptr<const SectionText> section)
     }
     stableSort(spans, std::ranges::less(), &TextSpan::start);
     for (const TextSpan& span : spans) {
+        if (span.kind == TextSpan::Kind::Cell) { // the text has a table's row as one line
+            addUpTo(span.start);
+            startsLine = true;
+        }
         if (!isLeftOut(span) || span.start < offset)
             continue;
         addUpTo(span.start);

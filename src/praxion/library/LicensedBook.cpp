@@ -28,6 +28,19 @@ struct LicensedBook::Transfer
 
 namespace {
 
+constexpr auto retryPause = 1s;
+/// After a download failed for the first time.
+constexpr auto retryTime = 30s;
+
+/// While the publisher copies a new file over the old one, neither can be had, and what was on its way is cut
+/// off or has parts of both.
+bool mayBeBeingReplaced(const PraxionError& error)
+{
+    constexpr int statusUnavailable = 503;
+    return error.code() == PraxionError::DownloadDamaged || error.code() == PraxionError::Interrupted
+           || ServiceClient::isRefusal(error, statusUnavailable);
+}
+
 PrintAllowance allowanceOf(const QJsonObject& json)
 {
     const int limit = json["limit"].toInt();
@@ -47,6 +60,13 @@ PrintAllowance allowanceOf(const QJsonObject& json)
 LXContentKindEnum LicensedBook::contentKind() const
 {
     return filePath().isEmpty() ? record().contentKind : contentKindOfDownload(filePath());
+}
+
+/// A PDF always has page numbers.
+bool LicensedBook::containsPageLabels() const
+{
+    return contentKind() == LXContentKindEnum::Pdf
+           || (record().contentKind != LXContentKindEnum::Pdf && record().hasPageLabels);
 }
 
 QString LicensedBook::urlString() const
@@ -166,12 +186,28 @@ Task<> LicensedBook::run(std::shared_ptr<Transfer> transfer)
     failure ? transfer->end.reject(failure) : transfer->end.resolve();
 }
 
+Task<QString> LicensedBook::receiveFile(std::shared_ptr<Transfer> transfer)
+{
+    const auto report = [transfer](double fraction) { transfer->report({.fraction = fraction}); };
+    std::optional<std::chrono::milliseconds> firstFailure;
+    while (true) {
+        try {
+            // The library's record may be older than the file that the service now has.
+            const TitleRecord latest = co_await fetchRecord(transfer->stop.get_token());
+            co_return co_await downloadTitle(account(), latest, report, transfer->stop.get_token());
+        } catch (const PraxionError& error) {
+            const auto now = Scheduler::current().now();
+            if (!mayBeBeingReplaced(error) || now - firstFailure.value_or(now) >= retryTime)
+                throw;
+            firstFailure = firstFailure.value_or(now);
+        }
+        co_await delay(retryPause).toTask();
+    }
+}
+
 Task<> LicensedBook::transferFile(std::shared_ptr<Transfer> transfer)
 {
-    // The library's record may be older than the file that the service now has.
-    const TitleRecord latest = co_await fetchRecord(transfer->stop.get_token());
-    const auto report = [transfer](double fraction) { transfer->report({.fraction = fraction}); };
-    const QString path = co_await downloadTitle(account(), latest, report, transfer->stop.get_token());
+    const QString path = co_await receiveFile(transfer);
     if (path != filePath()) {
         const auto discardIfUnused = qScopeGuard([this, path] {
             if (path != filePath())

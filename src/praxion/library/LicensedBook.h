@@ -16,6 +16,7 @@ public:
     void adoptDownload(const QString& path) { setFilePath(path); }
 
     LXContentKindEnum contentKind() const override;
+    bool containsPageLabels() const override;
     QString urlString() const override;
     QString linkTo(const LXBookLocation& location, const QString& pageLabel) const override;
 
@@ -42,6 +43,7 @@ private:
     QString servicePath() const { return "/api/titles/" + id(); }
     Task<TitleRecord> fetchRecord(std::stop_token stop) const;
     Task<> run(std::shared_ptr<Transfer> transfer);
+    Task<QString> receiveFile(std::shared_ptr<Transfer> transfer);
     Task<> transferFile(std::shared_ptr<Transfer> transfer);
     Task<PrintAllowance> callPrinting(ServiceRequest request) const;
 

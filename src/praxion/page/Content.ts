@@ -13,6 +13,10 @@ interface Leaf {
     whiteSpace: string;
     /** Whether it interrupts a sentence without being part of it, as a word's reading or a page's number does. */
     isAside: boolean;
+    /** Of asides, those with a text of their own: notes in the margin. */
+    isNote?: boolean;
+    /** What stands before the first words of a list's item. */
+    marker?: string;
     /** The signs that styles put before and after it. */
     opening?: string;
     closing?: string;
@@ -25,7 +29,7 @@ export interface Piece extends Leaf {
 }
 
 /** What floats is the initial of the word after it, with a quotation mark perhaps, or else stands apart. */
-const LONGEST_INITIAL = 3;
+const INITIAL = /^[^\p{L}\p{N}]{0,2}(\p{L}|\p{Lu}\p{Ll})?\p{M}*[^\p{L}\p{N}]?$/u;
 /** These are blocks for the browser, too, once they float or are placed somewhere, but belong to their sentence. */
 const PHRASES = /^(span|a|abbr|b|big|cite|code|em|font|i|img|q|small|strong|sub|sup|u)$/;
 /** How far out of the page text is placed that only a screen reader is to find. */
@@ -58,9 +62,11 @@ export class Content {
     private readonly leaves: Leaf[] = [];
     private readonly indexes = new Map<Node, number>();
     private separator = "";
+    private marker = "";
     /** Set within a table's cell, whose row is to stay one line. */
     private isInCell = false;
     private isInAside = false;
+    private isInNote = false;
     private readonly rows = new Rows();
     private readonly framed: Set<Element>;
     /** Every live range slows the document down, so one serves for all measuring. */
@@ -178,8 +184,10 @@ export class Content {
         const { display } = style;
         if (display === "none" || /^(script|style|title|desc|defs|metadata|rp)$/.test(element.localName)) return;
         if (isOutOfSight(style)) return;
+        if (element.getAttribute("data-aside") === "note") return this.gatherNote(element, style);
         const wasInAside = this.isInAside;
         this.isInAside ||= isAside(element, style);
+        this.marker += markerOf(element, style);
         if (!this.isInCell && isCellOfRow(element)) {
             this.gatherCell(element as HTMLTableCellElement, style);
         } else {
@@ -191,7 +199,17 @@ export class Content {
             this.part(after);
             if (element.hasAttribute("data-label")) this.part("word");
         }
+        if (element.localName === "li") this.marker = "";
         this.isInAside = wasInAside;
+    }
+
+    private gatherNote(note: Element, style: CSSStyleDeclaration): void {
+        const { separator } = this;
+        this.separator = this.isInCell ? " " : "\n";
+        this.isInAside = this.isInNote = true;
+        this.gatherChildren(note, style);
+        this.isInAside = this.isInNote = false;
+        this.separator = separator || " ";
     }
 
     private gatherCell(cell: HTMLTableCellElement, style: CSSStyleDeclaration): void {
@@ -227,9 +245,11 @@ export class Content {
 
     private add(node: Text | Element, { whiteSpace }: CSSStyleDeclaration): void {
         this.indexes.set(node, this.leaves.length);
-        this.leaves.push({ node, separator: this.separator, whiteSpace, isAside: this.isInAside });
+        const { separator, marker, isInAside: isAside, isInNote: isNote } = this;
+        this.leaves.push({ node, separator, whiteSpace, isAside, isNote, marker: isAside ? "" : marker });
         // What parts an aside from the sentence around it also parts the words on its two sides.
-        if (!this.isInAside) this.separator = "";
+        if (!isAside || isNote) this.separator = "";
+        if (!isAside) this.marker = "";
     }
 
     /** `pieces` from the start of their first line on, if it has nothing before them but an indent. */
@@ -319,7 +339,7 @@ function gapAround(element: Element, style: CSSStyleDeclaration, outer?: CSSStyl
     if (outer?.display.endsWith("flex") && outer.flexDirection.startsWith("row")) return "word";
     const floats = style.float !== "none";
     if (!floats && !isPlaced(style)) return "line";
-    const isInitial = floats && element.textContent!.trim().length <= LONGEST_INITIAL;
+    const isInitial = floats && INITIAL.test(element.textContent!.trim());
     return isInitial || element.hasAttribute("data-aside") ? undefined : "word";
 }
 
@@ -340,6 +360,15 @@ function isAside(element: Element, style: CSSStyleDeclaration): boolean {
     if (/^(rt|rtc)$/.test(element.localName) || element.hasAttribute("data-aside")) return true;
     // The number of a line.
     return isPlaced(style) && /^\s*\d+\s*$/.test(element.textContent!) && isInText(element);
+}
+
+/** The number of a list's item, as the page shows it. */
+function markerOf(item: Element, { display, listStyleType }: CSSStyleDeclaration): string {
+    const numbers = display === "list-item" && item.getAttribute("data-numbers");
+    if (!numbers || /^(none|disc|circle|square|".*")$/.test(listStyleType)) return "";
+    const [digits, letters, numerals] = numbers.split(" ");
+    const number = /alpha|latin/.test(listStyleType) ? letters : /roman/.test(listStyleType) ? numerals : digits;
+    return (listStyleType.startsWith("upper") ? number.toUpperCase() : number) + ". ";
 }
 
 /** Finds the phrases that styles put something before or after. */

@@ -26,7 +26,15 @@ export function isMath(node: Node): node is MathMLElement {
 
 /** True for the picture of a formula, or of a sign within a line. */
 export function standsForWords(picture: Element): boolean {
-    return picture.localName === "img" && (picture.matches(FORMULA_PICTURE) || isPartOfLine(picture));
+    if (picture.localName !== "img") return false;
+    return picture.matches(FORMULA_PICTURE) || (!isDescribed(picture) && isPartOfLine(picture));
+}
+
+/** Whether words tell what it shows, as those of an icon do. A sign has what it says. */
+function isDescribed(picture: Element): boolean {
+    const words = picture.getAttribute("alt") ?? "";
+    const beginsLine = !/\S/.test(picture.previousSibling?.textContent ?? "");
+    return /\p{L}{3,}(\s+\p{L}{1,2})?\s+\p{L}{3,}/u.test(words) || (beginsLine && /^\W*\p{L}{3,}\W*$/u.test(words));
 }
 
 function isPartOfLine(picture: Element): boolean {

@@ -11,12 +11,30 @@ const RAISED_ENDING = /^(\d(st|nd|rd|th)|[\dIVXLC](e|er|re|è?me|nde?)|M(me|lle)
 const LONGEST_SCRIPT = 24;
 
 export function textOf(pieces: Piece[]): string {
-    const words = pieces.filter(({ isAside }) => !isAside);
+    const words = withNotesBehind(pieces);
     // Someone may want just the reading of a word.
     const wanted = words.length > 0 ? words : pieces;
-    const text = textWithin(undefined, wanted);
+    // Who takes one item wants its words, and who takes several wants a list.
+    const isList = wanted.slice(1).some(({ marker }) => marker);
+    const text = textWithin(undefined, isList ? wanted : wanted.map((piece) => ({ ...piece, marker: "" })));
     // Programs set with such spaces would not run.
     return (keepsSpaces(wanted[0]) ? text.trimEnd() : text.trim()).replace(/\u00a0/g, " ");
+}
+
+/** Of the asides, keeps the notes in the margin, behind their paragraphs. Who takes a part of one wants none. */
+function withNotesBehind(pieces: Piece[]): Piece[] {
+    const words: Piece[] = [];
+    const notes: Piece[] = [];
+    let hasParagraphs = false;
+    for (const piece of pieces) {
+        if (piece.isNote) notes.push(piece);
+        if (piece.isAside) continue;
+        const beginsParagraph = words.length > 0 && piece.separator.includes("\n");
+        if (beginsParagraph) words.push(...notes.splice(0));
+        hasParagraphs ||= beginsParagraph;
+        words.push(piece);
+    }
+    return hasParagraphs ? [...words, ...notes] : words;
 }
 
 /** `holder` is the power or index around all of `pieces`, if there is one. */
@@ -27,9 +45,13 @@ function textWithin(holder: Element | undefined, pieces: Piece[]): string {
         const start = next++;
         const piece = pieces[start];
         // What parts a power from the text before it is no part of the power.
-        const separator = start === 0 ? "" : piece.separator;
+        let separator = start === 0 ? "" : piece.separator;
         const script = scriptAround(piece.node, holder);
         while (script && next < pieces.length && script.contains(pieces[next].node)) next++;
+        if (piece.marker && !holder && isFromStart(piece)) {
+            append(runs, separator, piece.marker, true);
+            separator = "";
+        }
         const before = runs.at(-1) ?? "";
         const own = script ? scriptIn(separator || before, script, pieces.slice(start, next)) : ownText(piece);
         // Or else it would seem to be a part of the power.
@@ -40,16 +62,21 @@ function textWithin(holder: Element | undefined, pieces: Piece[]): string {
     return runs.join("");
 }
 
+function isFromStart({ node, from }: Piece): boolean {
+    return isElement(node) || !/\S/.test(node.data.slice(0, from));
+}
+
 function ownText(piece: Piece): string {
-    const { node, from, to, opening = "", closing = "" } = piece;
+    const { node, to, opening = "", closing = "" } = piece;
     const isWhole = isElement(node) || to === node.length;
-    return (from === 0 ? opening : "") + lettersOf(piece) + (isWhole ? closing : "");
+    return (isFromStart(piece) ? opening : "") + lettersOf(piece) + (isWhole ? closing : "");
 }
 
 function lettersOf(piece: Piece): string {
     const { node, from, to } = piece;
     if (isElement(node) && node.hasAttribute("data-markup")) return textOfFormula(node);
-    if (isElement(node)) return (standsForWords(node) && node.getAttribute("alt")) || "";
+    // In a program, pictures only number the explanations below it.
+    if (isElement(node)) return (!keepsSpaces(piece) && standsForWords(node) && node.getAttribute("alt")) || "";
     const text = node.data.slice(from, to);
     if (keepsSpaces(piece)) return text;
     return text.replace(keepsLines(piece) ? /[ \t\r]+/g : /[ \t\r\n]+/g, " ").replace(/ ?\n ?/g, "\n");

@@ -26,6 +26,12 @@ bool isPlainLetterOrDigit(char32_t code)
     return (code | 0x20) - U'a' < 26 || code - U'0' < 10;
 }
 
+/// A space or a sign that no word goes on after. The others may write a power or an index.
+bool isPlainGap(char32_t code)
+{
+    return code >= U' ' && code < 0x7F && !isPlainLetterOrDigit(code) && code != U'^' && code != U'_';
+}
+
 bool isPartOfWord(char32_t code)
 {
     return code < 0x80 ? isPlainLetterOrDigit(code) : QChar::isLetterOrNumber(code) || QChar::isMark(code);
@@ -98,6 +104,9 @@ bool isBesideNumber(char32_t one, char32_t other)
     return (QChar::isDigit(one) && runsLeftward(other)) || (runsLeftward(one) && QChar::isDigit(other));
 }
 
+/// Parts the letters of a Persian word, which is often written without it.
+constexpr char32_t zeroWidthNonJoiner = 0x200C;
+
 /// `start` itself when no word begins there.
 int endOfWord(QStringView text, int start)
 {
@@ -106,10 +115,13 @@ int endOfWord(QStringView text, int start)
     int end = start;
     while (end < size && isPlainLetterOrDigit(text.utf16()[end]))
         ++end;
+    if (end < size && isPlainGap(text.utf16()[end]))
+        return end; // as nearly always in most languages
     char32_t previous = end > start ? text.utf16()[end - 1] : 0;
     while (end < size) {
         const auto [code, length] = characterAt(text, end);
-        const bool isHidden = end > start && length == 1 && formats::isInvisible(text.utf16()[end]);
+        const bool isHidden = end > start && length == 1
+                              && (code == zeroWidthNonJoiner || formats::isInvisible(text.utf16()[end]));
         const bool beginsAnother = end > start && !QChar::isMark(code)
                                    && (isSingle || isWordByItself(code) || isBesideNumber(previous, code)
                                        || beginsPowerOfNumber(text, end));

@@ -32,6 +32,8 @@ public:
     {
         if (block.role == Role::TableRow && block.level == 1)
             insert(tr("Table with %1 rows and %2 columns. ").arg(block.rowCount).arg(block.columnCount));
+        if (block.marker != u"• ")
+            insert(block.marker);
         for (const TextSpan& span : section.spansIn(block)) {
             if (span.start >= m_position)
                 enter(span);
@@ -136,9 +138,10 @@ QList<TextExtent> segmentsOf(QStringView text, QTextBoundaryFinder::BoundaryType
 
 QList<TextExtent> sentencesOf(const QString& text)
 {
-    // A stop with no blank after it, as the first in "Ph.D.", or one of initials, or of a short form.
+    // A stop with no blank after it, as the first in "Ph.D.", or one of initials, of a short form, or of an
+    // item's number.
     static const QRegularExpression abbreviation(
-        R"(\.$|(^|[\s(])(\p{Lu}(\.\p{Lu}\p{Ll}{0,4})*)"
+        R"(\.$|^(\d{1,3}|\p{Ll}{1,4})\.\s*$|(^|[\s(])(\p{Lu}(\.\p{Lu}\p{Ll}{0,4})*)"
         R"(|Dr|Mrs?|Ms|Prof|St|Figs?|Eqs?|No|Ch|Vol|pp?|vs|cf|ca|al|e\.g|i\.e)\.\s*$)");
     constexpr int enoughForAbbreviation = 10;
     QList<TextExtent> sentences;

@@ -6,6 +6,7 @@
 #include "praxion/LXHighlightCollection.h"
 #include "praxion/LXLink.h"
 #include "praxion/PraxionSession.h"
+#include "praxion/annotations/TitleAnnotations.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -94,12 +95,12 @@ void PageInteraction::clearSelection()
     emit selectedOtherwise(std::nullopt); // the caret may have selected what has no words on the page
 }
 
-void PageInteraction::highlightSelection(const QString& context)
+void PageInteraction::highlightSelection(const QString& context, bool awaitsNote)
 {
     if (!m_selection || !canHighlight())
         return;
     const QRect rect = m_menu ? m_menu->targetRect() : m_selection->rect;
-    const auto token = m_context.book->createHighlight(selectedRange(), m_selection->text);
+    const auto token = m_context.book->createHighlight(selectedRange(), m_selection->text, awaitsNote);
     if (!token)
         return m_context.delegate().highlightFailed();
     clearSelection();
@@ -143,13 +144,20 @@ void PageInteraction::draw(const LXHighlightCollection& highlights)
 {
     m_highlights.clear();
     m_highlights.reserve(highlights.tokens().size());
+    QHash<QString, std::pair<QColor, QColor>> colors; // thousands of highlights share a few highlighters
     for (const LXHighlightToken token : highlights.tokens()) {
-        if (const auto range = highlights.getTextRange(token); highlights.isAnchored(token))
-            m_highlights.append({token,
-                                 {range->startLocation.cfi(), range->endLocation.cfi()},
-                                 QColor(highlights.getHexColor(token)),
-                                 QColor(highlights.getDarkHexColor(token)),
-                                 token == m_awaitingNote || !highlights.getNoteText(token).isEmpty()});
+        if (!highlights.isAnchored(token))
+            continue;
+        const HighlightRecord& record = *highlights.record(token);
+        auto color = colors.constFind(record.highlighterGuid);
+        if (color == colors.constEnd())
+            color = colors.insert(record.highlighterGuid, {QColor(highlights.getHexColor(token)),
+                                                           QColor(highlights.getDarkHexColor(token))});
+        m_highlights.append({token,
+                             {record.range.startLocation.cfi(), record.range.endLocation.cfi()},
+                             color->first,
+                             color->second,
+                             token == m_awaitingNote || !record.note.isEmpty()});
     }
     m_context.renderer->setHighlights(m_highlights);
 }

@@ -16,7 +16,7 @@ public:
     /// Begins where the pointer did.
     std::optional<formats::CfiRange> selectionAsMade() const;
     void clearSelection();
-    void highlightSelection(const QString& context);
+    void highlightSelection(const QString& context, bool awaitsNote = false);
     /// As it was last reported, and so as the selection's menu offered it.
     void copySelection();
     /// As it stands at this moment, for a key that may follow at once.
@@ -29,6 +29,8 @@ public:
     void selectByKeyboard(const std::optional<TextSelection>& selection);
     /// Says whether there is a selection to have one.
     bool offerSelectionMenu();
+    /// In reading order.
+    const QList<DrawnHighlight>& highlights() const { return m_highlights; }
     /// Of several that touch the range, the one that begins last.
     std::optional<DrawnHighlight> highlightOn(const formats::CfiRange& range) const;
 

@@ -374,9 +374,9 @@ void ViewerBookViewController::clearTextSelection()
     m_parts->interaction.clearSelection();
 }
 
-void ViewerBookViewController::highlightSelectedText(const QString& context)
+void ViewerBookViewController::highlightSelectedText(const QString& context, bool awaitsNote)
 {
-    m_parts->interaction.highlightSelection(context);
+    m_parts->interaction.highlightSelection(context, awaitsNote);
 }
 
 void ViewerBookViewController::copySelectedText()

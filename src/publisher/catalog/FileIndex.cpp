@@ -136,7 +136,7 @@ QMap<QString, Title> FileIndex::scan(const QStringList& catalogues)
         if (!entry.title)
             continue;
         Title& title = *titles.insert(path, *entry.title);
-        title.isReadable = entry.refusal.isEmpty() && present.contains(path);
+        title.isReadable = entry.refusal.isEmpty() && present.contains(path) && present[path] == entry.stamp;
         title.coverStamp = title.sha256.left(8);
     }
     return titles;
@@ -176,7 +176,7 @@ void FileIndex::read(const QStringList& paths, const QHash<QString, Stamp>& pres
         m_readers.start([reading, path, stop = m_stop] { reading->run(path, stop); });
     }
 
-    QHash<QString, std::shared_ptr<Reading>> verdicts;
+    Readings verdicts;
     int overdue = 0;
     for (const QString& path : paths) {
         if (!m_readings[path]->waitForEnd()) {
@@ -194,6 +194,7 @@ void FileIndex::read(const QStringList& paths, const QHash<QString, Stamp>& pres
         throw Refusal(Refusal::Internal, tr("The publisher's service is stopping."));
 
     m_store.transaction([&](sqlite::Database&) {
+        followPassedOnNames(verdicts, present);
         for (const auto& [path, reading] : verdicts.asKeyValueRange()) {
             if (reading->entry.title || reading->isFileAtFault)
                 store(path, reading->entry, present);
@@ -208,6 +209,47 @@ void FileIndex::read(const QStringList& paths, const QHash<QString, Stamp>& pres
             entry.title->size = entry.stamp.size;
         }
     }
+}
+
+/// Files that have passed on their names keep their ids, as when "1.pdf" and "2.pdf" make room for a new
+/// first one. A name that only one file had belongs to whatever takes its place.
+void FileIndex::followPassedOnNames(const Readings& readings, const QHash<QString, Stamp>& present)
+{
+    const auto hasKept = [&](const QString& path, const QString& sha256) {
+        const auto reading = readings.value(path);
+        return reading ? reading->entry.title && reading->entry.title->sha256 == sha256
+                       : present.contains(path) || m_folders.isAway(path);
+    };
+    QHash<QString, QString> arrivals;
+    for (const auto& [path, reading] : readings.asKeyValueRange()) {
+        const std::optional<Title>& title = reading->entry.title;
+        const std::optional<Title> known = m_entries->value(path).title;
+        if (title && !(known && known->sha256 == title->sha256))
+            arrivals.insert(title->sha256, path);
+    }
+    QHash<QString, QString> moves;
+    for (const auto& [path, entry] : std::as_const(*m_entries).asKeyValueRange()) {
+        if (entry.title && arrivals.contains(entry.title->sha256) && !hasKept(path, entry.title->sha256))
+            moves.insert(path, arrivals.take(entry.title->sha256));
+    }
+    const QStringList goals = moves.values();
+    moves.removeIf([&, known = moves](const auto& move) {
+        return !known.contains(move.value()) && !goals.contains(move.key());
+    });
+
+    m_store.transaction([&](sqlite::Database& database) {
+        QHash<QString, Entry> moved;
+        for (const auto& [from, to] : std::as_const(moves).asKeyValueRange()) {
+            moved.insert(to, m_entries->take(from));
+            database.execute("UPDATE files SET path = id WHERE id = ?", moved[to].title->id);
+        }
+        for (const auto& [path, entry] : std::as_const(moved).asKeyValueRange()) {
+            database.execute("DELETE FROM files WHERE path IN (?, ?)", m_store.portable(path), path);
+            database.execute("UPDATE files SET path = ? WHERE id = ?", m_store.portable(path),
+                             entry.title->id);
+        }
+        m_entries->insert(moved);
+    });
 }
 
 void FileIndex::store(const QString& path, Entry& entry, const QHash<QString, Stamp>& present)

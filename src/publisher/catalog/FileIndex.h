@@ -41,9 +41,11 @@ private:
     };
 
     class Reading;
+    using Readings = QHash<QString, std::shared_ptr<Reading>>;
 
     void load();
     void read(const QStringList& paths, const QHash<QString, Stamp>& present);
+    void followPassedOnNames(const Readings& readings, const QHash<QString, Stamp>& present);
     void store(const QString& path, Entry& entry, const QHash<QString, Stamp>& present);
     QString chooseId(const Title& title, const QHash<QString, Stamp>& present);
     void replaceGoneFiles(const QString& catalogue, const QHash<QString, Stamp>& present);
@@ -53,7 +55,7 @@ private:
     std::stop_token m_stop;
     TitleFolders m_folders;
     std::optional<QHash<QString, Entry>> m_entries;
-    QHash<QString, std::shared_ptr<Reading>> m_readings;
+    Readings m_readings;
     QMap<QString, QString> m_refusals;
     QHash<QString, int> m_hindrances; ///< of files without a verdict
     bool m_isComplete = true;

@@ -25,7 +25,7 @@ struct Title
     bool isFeatured = false; ///< comes first among the titles that have not been opened yet
 
     QString path;           ///< empty for a title that is only a code
-    bool isReadable = true; ///< false while its file is away or half copied: the rest is as it last was
+    bool isReadable = true; ///< false while its file is away, half copied or new: the rest is as it last was
     QString format;
     qint64 size = 0;
     QString sha256;

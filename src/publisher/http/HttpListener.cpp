@@ -36,6 +36,7 @@ constexpr auto coversPath = "/covers/";
 /// admits.
 constexpr qsizetype mostWaitingSignIns = 500;
 constexpr qsizetype maximumPathLength = 512;
+constexpr size_t downloadPieceSize = 128 * 1024;
 constexpr int chunksPerSecondWhenSlowed = 20;
 constexpr unsigned stalledReaderSeconds = 60;
 
@@ -118,25 +119,29 @@ MHD_Result addHeader(void* request, MHD_ValueKind, const char* name, const char*
     return MHD_YES;
 }
 
-/// A download that rests after each piece, as on a slow line.
-struct SlowFile
+/// A download, which breaks off at once if its file is written anew meanwhile: the library would wait for the
+/// end of one that it sends by itself. As on a slow line, it may rest after each piece.
+struct SentFile
 {
     std::shared_ptr<QFile> file;
-    qint64 bytesPerSecond;
+    qint64 bytesPerSecond; ///< 0 for no limit
     std::function<void(std::chrono::duration<double>)> rest;
 
     static ssize_t read(void* self, uint64_t, char* buffer, size_t room)
     {
-        const auto& [file, bytesPerSecond, rest] = *static_cast<SlowFile*>(self);
-        const qint64 step = std::clamp<qint64>(bytesPerSecond / chunksPerSecondWhenSlowed, 1, room);
+        const auto& [file, bytesPerSecond, rest] = *static_cast<SentFile*>(self);
+        const bool isSlow = bytesPerSecond > 0;
+        const qint64 step =
+            isSlow ? std::clamp<qint64>(bytesPerSecond / chunksPerSecondWhenSlowed, 1, room) : room;
         const qint64 size = file->read(buffer, step);
         if (size <= 0)
             return MHD_CONTENT_READER_END_WITH_ERROR;
-        rest(std::chrono::duration<double>(double(size) / bytesPerSecond));
+        if (isSlow)
+            rest(std::chrono::duration<double>(double(size) / bytesPerSecond));
         return size;
     }
 
-    static void end(void* self) { delete static_cast<SlowFile*>(self); }
+    static void end(void* self) { delete static_cast<SentFile*>(self); }
 };
 
 } // namespace
@@ -447,7 +452,7 @@ Reply HttpListener::answer(Visitor& visitor) const
 MHD_Result HttpListener::send(Visitor& visitor)
 {
     const Reply& reply = *visitor.reply;
-    // The response has a descriptor of its own.
+    // The response has it from now on.
     const auto file = std::exchange(visitor.reply->file, nullptr);
     MHD_Response* response =
         file && file->size() > 0
@@ -468,13 +473,11 @@ MHD_Result HttpListener::send(Visitor& visitor)
 
 MHD_Response* HttpListener::fileResponse(MHD_Connection* connection, const std::shared_ptr<QFile>& file)
 {
-    if (m_options.downloadRate == 0)
-        return MHD_create_response_from_fd64(file->size(), dup(file->handle()));
     const auto rest = [this, connection](std::chrono::duration<double> time) {
         leaveTo(m_workers, connection, [time] { std::this_thread::sleep_for(time); });
     };
-    return MHD_create_response_from_callback(file->size(), maximumHeadSize / 2, SlowFile::read,
-                                             new SlowFile{file, m_options.downloadRate, rest}, SlowFile::end);
+    return MHD_create_response_from_callback(file->size(), downloadPieceSize, SentFile::read,
+                                             new SentFile{file, m_options.downloadRate, rest}, SentFile::end);
 }
 
 } // namespace publisher

@@ -1,5 +1,11 @@
 #include "ui/lists/KeyedModel.h"
 
+void KeyedModelBase::Tree::reserve(size_t count)
+{
+    nodes.reserve(count);
+    nodeOfKey.reserve(qsizetype(count));
+}
+
 int KeyedModelBase::Tree::add(const QString& key, int parent)
 {
     const int node = int(nodes.size());

@@ -39,6 +39,12 @@ protected:
 
         int add(const QString& key, int parent);
         int find(const QString& key) const { return nodeOfKey.value(key, none); }
+        /// Sooner, if the node is `expected`.
+        int find(const QString& key, int expected) const
+        {
+            return expected < int(nodes.size()) && nodes[expected].key == key ? expected : find(key);
+        }
+        void reserve(size_t count);
         const std::vector<int>& childrenOf(int node) const
         {
             return node == none ? roots : nodes[node].children;
@@ -83,6 +89,8 @@ public:
     void setEntries(std::vector<Entry> entries)
     {
         Update update;
+        update.tree.reserve(m_items.size());
+        update.items.reserve(m_items.size());
         collect(entries, none, update);
         replaceTree(
             std::move(update.tree), [&] { m_items = std::move(update.items); }, update.changedNodes);
@@ -101,14 +109,18 @@ private:
         Tree tree;
         std::vector<Item> items;
         std::vector<int> changedNodes;
+        int nextOld = 0; ///< What followed the last entry that stays, and most likely still does.
     };
 
     void collect(std::vector<Entry>& entries, int parent, Update& update) const
     {
         for (Entry& entry : entries) {
             const int node = update.tree.add(entry.key, parent);
-            if (const int old = tree().find(entry.key); old != none && differ(m_items[old], entry.item))
-                update.changedNodes.push_back(node);
+            if (const int old = tree().find(entry.key, update.nextOld); old != none) {
+                update.nextOld = old + 1;
+                if (differ(m_items[old], entry.item))
+                    update.changedNodes.push_back(node);
+            }
             update.items.push_back(std::move(entry.item));
             collect(entry.children, node, update);
         }

@@ -166,6 +166,8 @@ void LXCollectionView::focusInEvent(QFocusEvent* event)
     // A focus that comes back, say from a reader's tab, leaves the view where it was scrolled to.
     if (event->reason() == Qt::OtherFocusReason && !m_selection && !m_items.empty())
         select(m_items.begin()->first);
+    else if (event->reason() == Qt::BacktabFocusReason && !m_selection) // Tab left it from there
+        selectAndScroll(lastItemUpTo(int(m_itemCounts.size()) - 1));
     else
         focusCurrentOrFirst();
 }

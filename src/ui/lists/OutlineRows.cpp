@@ -20,7 +20,8 @@ const std::vector<OutlineRows::Row>& OutlineRows::items() const
     m_expanded.removeIf([](const QPersistentModelIndex& item) { return !item.isValid(); });
     m_heights.removeIf([](const auto& entry) { return !entry.key().isValid(); });
     m_items.clear();
-    m_rowOfItem.clear();
+    m_rowOfItem = {};
+    m_rowOfItem.reserve(qsizetype(m_items.capacity()));
     if (m_model)
         appendChildren({}, 0);
     for (const auto& [item, height] : m_heights.asKeyValueRange()) {

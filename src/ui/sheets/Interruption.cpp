@@ -1,6 +1,7 @@
 #include "ui/sheets/Interruption.h"
 
 #include "ui/sheets/Sheet.h"
+#include "ui/support/TextInFocus.h"
 
 #include <QApplication>
 
@@ -14,14 +15,23 @@ const Sheet* sheetInFrontOf(const QWidget* view)
     return front && front->windowModality() == Qt::ApplicationModal ? front : Sheet::attachedTo(view);
 }
 
+bool isQuestionOrMenuOpen()
+{
+    return QApplication::activeModalWidget() || QApplication::activePopupWidget()
+           || Sheet::containing(QApplication::activeWindow())
+           || Sheet::attachedTo(Sheet::viewFor(nullptr)); // on a minimised window, which has yet to show it
+}
+
 } // namespace
 
 Job<> momentToInterrupt(const QObject*)
 {
-    while (QApplication::activeModalWidget() || QApplication::activePopupWidget()
-           || Sheet::containing(QApplication::activeWindow())
-           || Sheet::attachedTo(Sheet::viewFor(nullptr))) // on a minimised window, which has yet to show it
+    QString before;
+    for (QString written = textInFocus(); isQuestionOrMenuOpen() || written != before;
+         written = textInFocus()) {
+        before = written;
         co_await delay(lookAgainWait);
+    }
 }
 
 Job<> sheetsToEnd(const QObject* owner, QPointer<QWidget> view)

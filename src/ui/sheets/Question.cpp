@@ -1,12 +1,13 @@
 #include "ui/sheets/Question.h"
 
 #include "core/Log.h"
-#include "platform/Scheduler.h"
+#include "platform/Timer.h"
 #include "ui/sheets/AskQuestionVerticalViewController.h"
 #include "ui/sheets/AskQuestionViewController.h"
 #include "ui/sheets/SheetTitlebarViewController.h"
 #include "ui/support/KeyClaim.h"
 #include "ui/support/KeyboardAccess.h"
+#include "ui/support/TextInFocus.h"
 
 #include <QApplication>
 #include <QEvent>
@@ -16,11 +17,17 @@ namespace {
 /// Nobody has read or heard a question sooner.
 constexpr auto shortestReading = 1s;
 
-/// Keeps keys and clicks from a question that has just come up over what they were meant for.
+QWidget* textBeingWritten()
+{
+    return textInFocus().isEmpty() ? nullptr : QApplication::focusWidget();
+}
+
+/// Keeps keys and clicks from a question that has just come up over what they were meant for. A text gets its
+/// keys until there is a pause.
 class LateInput : public QObject
 {
 public:
-    explicit LateInput(QWidget* content) : QObject(content), m_content(content)
+    LateInput(QWidget* content, QWidget* text) : QObject(content), m_content(content), m_text(text)
     {
         qApp->installEventFilter(this);
         if (content->isVisible())
@@ -32,21 +39,30 @@ protected:
     {
         if (event->type() == QEvent::Show && watched == m_content)
             letReadingBegin();
-        static const QList answers{QEvent::KeyPress, QEvent::MouseButtonPress, QEvent::MouseButtonDblClick};
+        static const QList answers{QEvent::KeyPress, QEvent::InputMethod, QEvent::MouseButtonPress,
+                                   QEvent::MouseButtonDblClick};
         const auto* widget = qobject_cast<QWidget*>(watched);
-        return answers.contains(event->type()) && widget && widget->window() == m_content->window();
+        if (!answers.contains(event->type()) || !widget || widget->window() != m_content->window())
+            return false;
+        if (m_text && (event->type() == QEvent::KeyPress || event->type() == QEvent::InputMethod)) {
+            letReadingBegin();
+            QCoreApplication::sendEvent(m_text, event);
+        }
+        return true;
     }
 
 private:
     void letReadingBegin()
     {
-        callAfter(shortestReading, this, [this] { deleteLater(); });
+        m_reading.start(shortestReading, [this] { deleteLater(); });
     }
 
     QWidget* const m_content;
+    const QPointer<QWidget> m_text;
+    Timer m_reading;
 };
 
-/// Answers a question about a text with "no" for those who write on, and so haven't seen it, and puts their
+/// Answers a question with "no" for those who write on in a text, and so haven't seen it, and puts their
 /// letters where they belong.
 class WritingOn : public QObject
 {
@@ -54,15 +70,21 @@ public:
     WritingOn(QWidget* content, QWidget* text) : QObject(content), m_content(content), m_text(text)
     {
         qApp->installEventFilter(this);
+        callAfter(shortestReading, this, [this] { m_mayBeRead = true; });
     }
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override
     {
         const auto* widget = qobject_cast<QWidget*>(watched);
-        if (!widget || widget->window() != m_content->window() || !m_text || !isWriting(*event))
+        if (!widget || widget->window() != m_content->window() || !m_text)
             return false;
-        endSheet(m_content, SheetResponse::Abort);
+        const bool isKey = event->type() == QEvent::KeyPress;
+        const bool isSpace = isKey && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Space;
+        if (!isWriting(*event) && !(isSpace && !m_mayBeRead) && !(isKey && m_hasAnswered))
+            return false;
+        if (!std::exchange(m_hasAnswered, true))
+            endSheet(m_content, SheetResponse::Abort);
         QCoreApplication::sendEvent(m_text, event);
         return true;
     }
@@ -70,6 +92,9 @@ protected:
 private:
     QWidget* const m_content;
     const QPointer<QWidget> m_text;
+    bool m_mayBeRead = false;
+    /// The keys that follow may still come here.
+    bool m_hasAnswered = false;
 };
 
 SheetMethods methodsOf(const Question& question)
@@ -86,10 +111,11 @@ QString loggedTextOf(const Question& question)
 void ask(QWidget* parent, QWidget* content, const Question& question)
 {
     logMessage("askQuestion: " + question.title + ' ' + loggedTextOf(question));
+    QWidget* text = textBeingWritten();
     SheetTitlebarViewController::showWithoutTitlebar(parent, content, question.title, loggedTextOf(question),
                                                      methodsOf(question));
     if (question.isUnasked)
-        new LateInput(content);
+        new LateInput(content, text);
 }
 
 void report(const QString& kind, QWidget* parent, const QString& title, const QString& description,
@@ -155,8 +181,11 @@ void askVerticalQuestion(QWidget* parent, const Question& question)
 void askAppModalQuestion(const Question& question)
 {
     logMessage("askAppModalQuestion: " + question.title + ' ' + loggedTextOf(question));
-    SheetTitlebarViewController::showAsAppModal(new AskQuestionViewController(question), question.title,
-                                                loggedTextOf(question), methodsOf(question));
+    auto* content = new AskQuestionViewController(question);
+    if (QWidget* text = textBeingWritten())
+        new WritingOn(content, text);
+    SheetTitlebarViewController::showAsAppModal(content, question.title, loggedTextOf(question),
+                                                methodsOf(question));
 }
 
 void presentError(QWidget* parent, const QString& title, const QString& description)

@@ -19,11 +19,12 @@ QTextOption wrapping(QTextOption::WrapMode mode)
 } // namespace
 
 TextBlock::TextBlock(const AttributedText& text, const QFont& font, int width, int maxLines)
-    : m_layout(text.text().left(longestText).replace('\n', QChar::LineSeparator), font)
+    : m_text(text.text()), m_formats(text.formats()), m_widthAllowed(width), m_linesAllowed(maxLines),
+      m_layout(text.text().left(longestText).replace('\n', QChar::LineSeparator), font)
 {
     width = std::max(width, 1);
     m_layout.setCacheEnabled(true);
-    m_layout.setFormats(text.formats());
+    m_layout.setFormats(m_formats);
     if (text.text().size() > longestText)
         cutAfter(m_layout.text());
     layOut(width, maxLines);
@@ -33,6 +34,16 @@ TextBlock::TextBlock(const AttributedText& text, const QFont& font, int width, i
         elideLastLine(width, maxLines);
         layOut(width, maxLines);
     }
+}
+
+bool TextBlock::isFor(const AttributedText& text, const QFont& font, int width, int maxLines) const
+{
+    // Lines that fit break where they did, and a single one has room in any greater width too.
+    const bool breaksAlike =
+        width == m_widthAllowed
+        || (!m_isCut && m_size.width() <= width && (width < m_widthAllowed || lineCount() == 1));
+    return breaksAlike && maxLines == m_linesAllowed && text.text() == m_text && font == m_layout.font()
+           && text.formats() == m_formats;
 }
 
 void TextBlock::layOut(int width, int maxLines)
@@ -77,6 +88,7 @@ void TextBlock::elideLastLine(int width, int maxLines)
 
 void TextBlock::cutAfter(QString kept)
 {
+    m_isCut = true;
     if (!kept.isEmpty() && kept.back().isHighSurrogate())
         kept.chop(1);
 

@@ -7,7 +7,7 @@
 class QPainter;
 
 /// A text wrapped to a width and cut with an ellipsis after a number of lines: how the controls measure
-/// and paint their texts. Made on the spot and thrown away.
+/// and paint their texts. Most make it on the spot and throw it away; a label keeps its last one.
 class TextBlock
 {
 public:
@@ -18,6 +18,9 @@ public:
     static constexpr int longestText = 20'000;
 
     TextBlock(const AttributedText& text, const QFont& font, int width = anyWidth, int maxLines = anyLines);
+
+    /// Whether a new block of the same would have the same lines.
+    bool isFor(const AttributedText& text, const QFont& font, int width, int maxLines) const;
 
     /// Of the widest line.
     int width() const { return m_size.width(); }
@@ -39,6 +42,12 @@ private:
     void layOut(int width, int maxLines);
     void elideLastLine(int width, int maxLines);
     void cutAfter(QString kept);
+
+    QString m_text;
+    QList<QTextLayout::FormatRange> m_formats;
+    int m_widthAllowed;
+    int m_linesAllowed;
+    bool m_isCut = false;
 
     QTextLayout m_layout;
     QSize m_size;

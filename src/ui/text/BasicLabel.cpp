@@ -26,6 +26,8 @@ BasicLabel::BasicLabel(const QString& text, const QFont& font, DynamicColor colo
     setTextColor(color);
 }
 
+BasicLabel::~BasicLabel() = default;
+
 void BasicLabel::setTextColor(DynamicColor color)
 {
     const bool isFollowingTheme = std::exchange(m_textColor, color).has_value();
@@ -70,11 +72,14 @@ void BasicLabel::makePressable()
     connect(m_click, &CountedClick::clicked, this, &BasicLabel::takeAction);
 }
 
-TextBlock BasicLabel::textBlock(int width, int lines) const
+const TextBlock& BasicLabel::textBlock(int width, int lines) const
 {
     const QMargins margins = contentsMargins();
-    return {hasRuns() ? m_runs : AttributedText(text()), font(), width - margins.left() - margins.right(),
-            lines};
+    const int room = width - margins.left() - margins.right();
+    const AttributedText content = hasRuns() ? m_runs : AttributedText(text());
+    if (!m_block || !m_block->isFor(content, font(), room, lines))
+        m_block = std::make_unique<TextBlock>(content, font(), room, lines);
+    return *m_block;
 }
 
 QSize BasicLabel::sizeHint() const

@@ -16,6 +16,7 @@ class BasicLabel : public QLabel
 
 public:
     explicit BasicLabel(QWidget* parent = nullptr);
+    ~BasicLabel() override;
     explicit BasicLabel(const QString& text, QWidget* parent = nullptr);
     BasicLabel(const QString& text, const QFont& font, DynamicColor color, QWidget* parent = nullptr);
 
@@ -50,7 +51,7 @@ protected:
 
     /// How many lines are painted; 0 for all.
     virtual int visibleLines() const { return m_maxLines; }
-    TextBlock textBlock(int width, int lines) const;
+    const TextBlock& textBlock(int width, int lines) const;
 
 private:
     bool hasRuns() const { return !m_runs.isEmpty() && m_runs.text() == text(); }
@@ -64,4 +65,5 @@ private:
     std::optional<DynamicColor> m_textColor;
     CountedClick* m_click = nullptr;
     int m_maxLines = 0;
+    mutable std::unique_ptr<TextBlock> m_block; // laying it out is most of the work of a label
 };

@@ -44,7 +44,7 @@ TEST_F(Search, FoldsCaseAndAccentsAndTakesAnyQuery)
     const auto content = title(EpubBuilder().chapter(
         "One", "<p>Le CAFÉ, cafe&#x301;s</p><p>Straße ﬁn</p><p>植物の光合成について</p><p>مَدْرَسَة</p>"
                "<p>cell <i>w</i>all OR don’t</p><p>year 19 or 1984</p><p>السرطان والسرطان الالتهاب</p>"
-               "<p>המים והחיים</p><p>سنة 780م</p><p>کتاب سنة ۷۸</p>"
+               "<p>המים והחיים</p><p>سنة 780م</p><p>کتاب سنة ۷۸</p><p>نمی\u200Cدانید</p>"
                "<p>Vitamin C content</p>"
                "<p>£30,000<a epub:type='noteref' href='#a'>3124</a> a year<sup><a href='#b'>4</a></sup> for "
                "<ruby>書<rp>(</rp><rt>しょ</rt><rp>)</rp>生<rt>せい</rt></ruby></p>"));
@@ -63,6 +63,8 @@ TEST_F(Search, FoldsCaseAndAccentsAndTakesAnyQuery)
         {"780", "سنة [780]م"},
         {"كتاب سنه", "[کتاب سنة] ۷۸"}, // letters that have another form in Persian, or at a word's end
         {"٧٨", "کتاب سنة [۷۸]"},
+        {"نمیدانید", "[نمی\u200Cدانید]"},
+        {"دانید", "[نمی\u200Cدانید]"},
         {"\"cell-wa", "[cell wall] OR don’t"},
         {"wall cell", ""},
         {"all", ""},

@@ -119,12 +119,17 @@ TEST_F(CaretTest, AChapterIsReadByLineWordAndCharacterWithItsStructureInWords)
 TEST_F(CaretTest, PowersAreReadInWordsAndSelectedAsTheyStand)
 {
     TestEpubReader reader(engine.addDownloadedTitle(
-        "powers", EpubBuilder().chapter("One", "<p>So 10<sup>23</sup> of H<sub>2</sub>O</p>")));
+        "powers", EpubBuilder().chapter(
+                      "One", "<p>So 10<sup>23</sup> of H<sub>2</sub>O</p><p>Let &#x1D441; be 3.</p>")));
     ASSERT_TRUE(comesTo("Heading level 1: One"));
     reader.press(Qt::Key_Down);
     EXPECT_EQ(at(QAccessible::LineBoundary), "So 10 to the power 23   of H2O");
     reader.press(Qt::Key_End, Qt::ShiftModifier);
     EXPECT_TRUE(waitUntil([&] { return reader.view->getSelectionText() == "So 10²³ of H₂O"; }));
+
+    // A screen reader would count a letter with two halves once, and leave out the line's end.
+    reader.press(Qt::Key_Down);
+    EXPECT_EQ(at(QAccessible::LineBoundary).remove(QChar(0x2060)), "Let N be 3.");
 }
 
 TEST_F(CaretTest, ThePageAndTheSavedPlaceFollowTheCaretAcrossChapters)
@@ -243,7 +248,14 @@ TEST_F(CaretTest, ASelectionShowsOnThePageAndTheMenuKeyReportsItOrAHighlight)
     EXPECT_TRUE(TestReader::isNear(reader.heard.menu->targetRect(), words));
 
     reader.view->highlightSelectedText({});
-    EXPECT_EQ(focused()->textInterface()->selectionCount(), 0);
+    QAccessibleTextInterface* text = focused()->textInterface();
+    EXPECT_EQ(text->selectionCount(), 0);
+    int start = 0, end = 0;
+    const int salt = int(text->text(0, text->characterCount()).indexOf("Salt"));
+    EXPECT_TRUE(text->attributes(salt, &start, &end).startsWith("background-color:rgb("));
+    EXPECT_EQ(text->text(start, end), "Salt and");
+    EXPECT_EQ(text->attributes(0, &start, &end), "");
+    EXPECT_EQ(end, salt);
     const auto highlight = std::exchange(reader.heard.highlight, std::nullopt);
     reader.press(Qt::Key_End);
     reader.press(Qt::Key_Menu);
@@ -251,7 +263,6 @@ TEST_F(CaretTest, ASelectionShowsOnThePageAndTheMenuKeyReportsItOrAHighlight)
     EXPECT_EQ(reader.heard.highlight, highlight);
 
     reader.select("water");
-    int start = 0, end = 0;
     reader.view->setFocus();
     focused()->textInterface()->selection(0, &start, &end);
     EXPECT_EQ(focused()->textInterface()->text(start, end), "water");

@@ -558,7 +558,12 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
         {initial.arg("O") + "nce upon a time", "Once upon a time"},
         {"“" + initial.arg("W") + "hat is it?”", "“What is it?”"},
         {initial.arg("“I") + "t is late”", "“It is late”"},
-        {"Numbers<b style='float: right'>margin note</b>in the text", "Numbers margin note in the text"},
+        {"Numbers<b style='float: right'>margin note</b>in the text", "Numbers in the text\nmargin note"},
+        {"A <aside>term</aside> word <i style='position: absolute; right: 0'>cf. <b>12</b></i>here",
+         "A word here\nterm\ncf. 12"},
+        {"<b style='float: left'>Ann:</b> Good morning", "Ann: Good morning"},
+        {"<b style='float: left'>bar</b>a bank of sand", "bar a bank of sand"},
+        {"and look to see how far<i style='float: right'>5</i>", "and look to see how far 5"},
         {"The right <i class='pagenum' style='position: absolute; right: 0'>[Pg 213]</i>of the peo"
          "<i class='pagenum' style='position: absolute; right: 0'>[Pg 214]</i>ple",
          "The right of the people"},
@@ -567,6 +572,8 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
          "A numbered paragraph"},
         {"<span style='display: inline-block; width: 2em'>(a)</span>first part", "(a) first part"},
         {"<b style='display: inline-block; width: 2em'>1.</b>Hanging number", "1. Hanging number"},
+        {"<b>15</b>Now is the hour", "15 Now is the hour"},
+        {"<b>2</b>Na + Cl<sub>2</sub>", "2Na + Cl₂"},
         {"He said <q>wait, <q>she</q> said</q> and <b style='visibility: hidden'>un</b>seen",
          "He said “wait, ‘she’ said” and seen"},
         {"In 10<sup>23</sup>, x<sup>k</sup> and e<sup>−rt</sup> of CO<sub>2</sub>",
@@ -578,7 +585,7 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
     QStringList expected{"One"};
     for (const auto& [markup, text] : cases) {
         body += "<p lang='en' style='clear: both'>" + markup + "</p>";
-        expected << text;
+        expected << text.split('\n');
     }
     TestEpubReader reader(add(body));
     reader.press(Qt::Key_A, Qt::ControlModifier);
@@ -591,6 +598,34 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
         found << passage.text;
     EXPECT_EQ(found, expected);
     EXPECT_EQ(title->readText(0).text().split('\n'), expected);
+
+    reader.select("Numbers", "in the text");
+    EXPECT_EQ(reader.view->getSelectionText(), "Numbers in the text");
+    reader.select("margin note");
+    EXPECT_EQ(reader.view->getSelectionText(), "margin note");
+}
+
+TEST_F(Marking, AListIsKeptAndFoundWithTheNumbersThatThePageShows)
+{
+    const QString body =
+        R"(<ol><li><p>Fill it.</p><p>Slowly.</p><ol style="list-style-type: lower-alpha"><li>Stir</li><li value="4"> <i>Wait</i></li></ol></li></ol>
+        <ol start="9" type="I"><li>Nine</li><li><sup>3</sup>He</li></ol><ol reversed=""><li>Two</li><li>One</li></ol>
+        <ul><li>Salt</li></ul><ol style="list-style: none"><li>Verse</li></ol>)";
+    const QStringList expected{"One",    "1. Fill it.", "Slowly.", "a. Stir", "d. Wait", "IX. Nine",
+                               "X. ³He", "2. Two",      "1. One",  "Salt",    "Verse"};
+    TestEpubReader reader(add(body));
+    reader.press(Qt::Key_A, Qt::ControlModifier);
+    reader.awaitEvent("selected");
+    EXPECT_EQ(reader.view->getSelectionText().split('\n'), expected);
+    reader.select("Nine");
+    EXPECT_EQ(reader.view->getSelectionText(), "Nine") << "who takes one item wants its words";
+    reader.select("low", "Stir");
+    EXPECT_EQ(reader.view->getSelectionText(), "lowly.\na. Stir");
+
+    QStringList found;
+    for (const auto& passage : reader.view->book()->content()->publication()->readSection(0).passages)
+        found << passage.text;
+    EXPECT_EQ(found, expected);
 }
 
 TEST_F(Marking, WordsThatAreAllPlacedAreKeptInTheirLines)
@@ -727,12 +762,14 @@ TEST_F(Marking, PicturesOfFormulasAndSignsAreKeptAsWords)
     const QString picture = "<img src='leaf.png' alt='%1' style='width: 3em; height: %2em' class='%3'/>";
     TestEpubReader reader(add("<p>" + picture.arg("R=V/I").arg(3).arg("math") + " from "
                               + picture.arg("3 V").arg(1).arg("") + " on.</p><p>"
-                              + picture.arg("A leaf in autumn").arg(5).arg("") + "</p><p>End</p>"));
+                              + picture.arg("A leaf in autumn").arg(5).arg("") + "</p><p>"
+                              + picture.arg("Warning").arg(1).arg("") + "Stop</p><pre>x = 1"
+                              + picture.arg("1").arg(1).arg("") + "</pre><p>End</p>"));
     const int formula =
         reader.evaluate("return doc.querySelector('.math').getBoundingClientRect().x").toInt();
     reader.drag({formula + 4, reader.rectOf("from").center().y()}, reader.rectOf("End").bottomRight());
     reader.awaitEvent("selected");
-    EXPECT_EQ(reader.view->getSelectionText(), "R=V/I from 3 V on.\nEnd");
+    EXPECT_EQ(reader.view->getSelectionText(), "R=V/I from 3 V on.\nStop\nx = 1\nEnd");
 
     reader.view->highlightSelectedText({});
     reader.awaitColor(reader.tintOf(reader.heard.highlight.value()));

@@ -128,6 +128,9 @@ TEST_F(Collection, IsOneTabStopWhoseCardsActAndShowTheirFocus)
     EXPECT_EQ(exits, QList{true});
     EXPECT_FALSE(card(1)->looksFocused);
     EXPECT_FALSE(view->selectedIndexPath());
+    pressKey(Qt::Key_Backtab, Qt::ShiftModifier);
+    EXPECT_TRUE(card(1)->looksFocused);
+    pressKey(Qt::Key_Tab);
     pressKey(Qt::Key_Tab);
     EXPECT_EQ(focusedName(), "Before");
 }

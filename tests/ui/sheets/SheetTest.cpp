@@ -179,6 +179,38 @@ TEST_F(Sheets, WaitsUntilAMinimisedWindowIsBack)
     EXPECT_EQ(sheetsShowing(), QStringList{"A"});
 }
 
+TEST_F(Sheets, NeitherInterruptsNorTakesWhatIsBeingWritten)
+{
+    auto* field = new QLineEdit(&window);
+    field->show();
+    field->setFocus();
+    pressKey(Qt::Key_A);
+    const Job<> moment = momentToInterrupt(&window);
+    time.advance(1s);
+    pressKey(Qt::Key_B);
+    time.advance(2s);
+    EXPECT_TRUE(moment.isRunning());
+    time.advance(2s);
+    EXPECT_FALSE(moment.isRunning());
+
+    Question offer = question("Offer");
+    offer.isUnasked = true;
+    askQuestion(&window, offer);
+    drainEvents();
+    pressKey(Qt::Key_C);
+    EXPECT_EQ(field->text(), "abc");
+    time.advance(1s);
+    pressKey(Qt::Key_Return);
+    EXPECT_EQ(answers, QStringList{"Offer yes"});
+
+    showAndActivate(window);
+    askAppModalQuestion(question("Quit"));
+    drainEvents();
+    pressKey(Qt::Key_Space);
+    EXPECT_EQ(field->text(), "abc ");
+    EXPECT_EQ(answers.last(), "Quit no");
+}
+
 TEST_F(Sheets, GoesUnansweredWithItsViewOrOwnerAndIsCancelledWithItsWindow)
 {
     askQuestion(tab, question("View"));

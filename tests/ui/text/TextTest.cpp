@@ -1,4 +1,5 @@
 #include "core/Colors.h"
+#include "platform/Appearance.h"
 #include "support/ManualScheduler.h"
 #include "ui/support/Driving.h"
 #include "ui/support/Fonts.h"
@@ -10,6 +11,7 @@
 #include "ui/text/Snippet.h"
 
 #include <QDialog>
+#include <QScopeGuard>
 #include <QSignalSpy>
 #include <QTest>
 #include <QVBoxLayout>
@@ -96,6 +98,33 @@ TEST(BasicLabel, StandsOnTheLayoutsLeadingSideWhateverItsLanguage)
         const QImage blank = label.grab().toImage();
         EXPECT_NE(written, blank);
         EXPECT_EQ(written.copy(trailingHalf), blank.copy(trailingHalf));
+    }
+}
+
+TEST(BasicLabel, LooksLikeANewOneWhateverItShowedBefore)
+{
+    const auto restoreAppearance =
+        qScopeGuard([dark = Appearance::shared().dark.value()] { Appearance::shared().dark.set(dark); });
+    const auto show = [](BasicLabel& label, const QString& text, int size, int width) {
+        label.setPalette({}); // a change of the application's reaches labels only while it runs
+        label.setFont(Fonts::system(size));
+        label.setMaxLines(2);
+        label.setAttributedText(AttributedText(text).append(" Last.", {.color = Colors::PaletteRedError}));
+        label.resize(width, 60);
+        return label.grab().toImage();
+    };
+    BasicLabel used;
+    for (const QString text : {"Cells divide when the signal arrives.", "Cells divide.", "תאים מתחלקים."}) {
+        for (const int size : {13, 16}) {
+            for (const int width : {400, 70, 110, 250}) {
+                for (const bool isDark : {false, true}) {
+                    Appearance::shared().dark.set(isDark);
+                    BasicLabel made;
+                    EXPECT_EQ(show(used, text, size, width), show(made, text, size, width))
+                        << qPrintable(text) << size << ' ' << width << ' ' << isDark;
+                }
+            }
+        }
     }
 }
 

@@ -65,10 +65,13 @@ void RedeemCoordinator::showRedeem(QWidget* focus, const QStringList& codes)
         m_sheet->activateWindow();
         return;
     }
-    m_sheet = new RedeemViewController(codes);
+    const QStringList abandoned = std::exchange(m_abandonedCodes, {});
+    m_sheet = new RedeemViewController(codes.isEmpty() ? abandoned : codes);
     connect(m_sheet, &RedeemViewController::codesEntered, this,
             [this, focus = QPointer(focus)](const QStringList& codes) { redeem(codes, focus); });
-    SheetTitlebarViewController::show(nullptr, m_sheet, tr("Redeem Code"), {.owner = this});
+    SheetTitlebarViewController::show(
+        nullptr, m_sheet, tr("Redeem Code"),
+        {.owner = this, .closeMethod = [this] { m_abandonedCodes = m_sheet->enteredCodes(); }});
 }
 
 Job<> RedeemCoordinator::redeem(QStringList codes, QPointer<QWidget> focus)

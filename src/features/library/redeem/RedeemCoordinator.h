@@ -14,7 +14,7 @@ public:
     explicit RedeemCoordinator(LibraryActions& library, QObject* parent = nullptr);
 
     /// `focus`, which may be null, gives the window of the report and gets the focus after the refresh.
-    /// `codes` are there to be corrected.
+    /// `codes` are there to be corrected; without any, those that Escape took away.
     void showRedeem(QWidget* focus = nullptr, const QStringList& codes = {});
 
 private:
@@ -22,4 +22,6 @@ private:
 
     LibraryActions& m_library;
     QPointer<RedeemViewController> m_sheet;
+    /// Escape is easily pressed by mistake, and a code is long.
+    QStringList m_abandonedCodes;
 };

@@ -16,6 +16,8 @@ public:
     /// Starts with a field for each of `codes`, or else with an empty one.
     explicit RedeemViewController(const QStringList& codes = {});
 
+    QStringList enteredCodes() const;
+
 signals:
     /// Redeem was pressed while online, and the sheet has ended. The codes are as typed; none is empty.
     void codesEntered(const QStringList& codes);
@@ -33,7 +35,6 @@ private:
     void addCodeField();
     void updateCodeLabels();
     void focusFirstEmptyField();
-    QStringList enteredCodes() const;
     void redeemPressed();
 
     QGridLayout* m_grid;

@@ -41,7 +41,7 @@ void SelectionActions::addOrViewNote() const
         emit m_host.noteWanted(highlight->token, m_subject.targetRect.top(),
                                highlight->hasNoteText() ? NoteAction::View : NoteAction::Edit);
     } else {
-        m_view.highlightSelectedText(HighlightCreations::noteContext);
+        m_view.highlightSelectedText(HighlightCreations::noteContext, true);
     }
 }
 

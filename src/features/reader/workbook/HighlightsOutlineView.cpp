@@ -17,9 +17,10 @@ QString keyOf(const HighlightListSection& chapter)
     return "toc_" + QString::number(chapter.id);
 }
 
+/// Short, since there may be thousands.
 QString keyOf(LXHighlightToken highlight)
 {
-    return "highlight_" + QString::number(highlight.id);
+    return QString::number(highlight.id);
 }
 
 bool lists(const QList<HighlightListSection>& sections, LXHighlightToken token)

@@ -10,6 +10,7 @@
 #include "ui/support/KeyboardAccess.h"
 #include "ui/support/Spacing.h"
 #include "ui/support/TextBlock.h"
+#include "ui/support/WritingRelay.h"
 #include "ui/text/BasicLabel.h"
 #include "ui/text/FocusEventTextView.h"
 
@@ -121,6 +122,7 @@ NoteEditor::NoteEditor(Store store, QWidget* parent)
     column->addWidget(m_reason);
     column->addLayout(buttons);
 
+    new WritingRelay(this, {m_saveButton, m_cancelButton}, [this] { m_box->setFocus(); });
     connect(m_saveButton, &BasicButton::pressed, this, &NoteEditor::save);
     connect(m_cancelButton, &BasicButton::pressed, this, &NoteEditor::cancel);
     connect(m_box, &TextBox::escapedPressed, this, &NoteEditor::cancel);

@@ -27,16 +27,14 @@ QList<ContentResultsDataItem> interleaveSearchHits(const QList<SearchHitViewMode
     if (!contents || headings.size() < 2)
         return {{hits.first().book->title(), hits}};
 
-    QList<LXBookLocation> places;
-    for (const SearchHitViewModel& hit : hits)
-        places << hit.location().value_or(LXBookLocation());
-    const auto entries = LXCollectionUtil::entriesHolding(*contents, headings, places);
-
+    const auto entryHolding = LXCollectionUtil::entryFinder(*contents, headings);
+    std::optional<LXTableOfContentsToken> heading;
     QList<ContentResultsDataItem> groups;
-    for (qsizetype index = 0; index < hits.size(); ++index) {
-        if (index == 0 || entries[index] != entries[index - 1])
-            groups.append({contents->getTitle(entries[index]), {}});
-        groups.last().children << hits[index];
+    for (const SearchHitViewModel& hit : hits) {
+        const auto entry = entryHolding(hit.location().value_or(LXBookLocation()));
+        if (std::exchange(heading, entry) != entry)
+            groups.append({contents->getTitle(entry), {}});
+        groups.last().children << hit;
     }
     return groups;
 }

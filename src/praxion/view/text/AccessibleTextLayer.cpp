@@ -24,6 +24,21 @@ std::optional<Transcript::Unit> unitOf(QAccessible::TextBoundaryType type)
     }
 }
 
+/// Screen readers take the two halves of a character for one, and leave as many characters out at a line's
+/// end. A letter of a formula is as good as the plain one, with a silent character for its other half.
+QString withPlainLetters(QString text)
+{
+    constexpr QChar wordJoiner(0x2060);
+    for (int at = 0; at + 1 < text.size(); ++at) {
+        if (!text[at].isHighSurrogate())
+            continue;
+        const QString plain = text.sliced(at, 2).normalized(QString::NormalizationForm_KD);
+        if (plain.size() == 1)
+            text.replace(at, 2, plain + wordJoiner);
+    }
+    return text;
+}
+
 QString nothing(int* start, int* end)
 {
     *start = *end = -1;
@@ -69,7 +84,7 @@ int AccessibleTextLayer::characterCount() const
 
 QString AccessibleTextLayer::text(int start, int end) const
 {
-    return layer().transcript().textOf({start, end});
+    return withPlainLetters(layer().transcript().textOf({start, end}));
 }
 
 QString AccessibleTextLayer::textAtOffset(int offset, QAccessible::TextBoundaryType type, int* start,
@@ -98,10 +113,31 @@ QString AccessibleTextLayer::textAfterOffset(int offset, QAccessible::TextBounda
     return *end >= 0 && *end < characterCount() ? textAtOffset(*end, type, start, end) : nothing(start, end);
 }
 
-QString AccessibleTextLayer::attributes(int, int* start, int* end) const
+/// A screen reader that is asked for the look of the text tells a highlight by its colour.
+QString AccessibleTextLayer::attributes(int offset, int* start, int* end) const
 {
     *start = 0;
     *end = characterCount();
+    const QList<DrawnHighlight> highlights = layer().highlights();
+    const Transcript& transcript = layer().transcript();
+    for (const DrawnHighlight& highlight : highlights) {
+        const auto& [first, last] = highlight.range;
+        if (last.spineIndex() < transcript.section() || transcript.section() < first.spineIndex())
+            continue;
+        const Transcript::Extent extent = transcript.extentOf(highlight.range);
+        if (extent.start <= offset && offset < extent.end) {
+            std::tie(*start, *end) = std::pair(extent.start, extent.end);
+            const QColor& color = highlight.lightColor;
+            return QString("background-color:rgb(%1,%2,%3);")
+                .arg(color.red())
+                .arg(color.green())
+                .arg(color.blue());
+        }
+        if (extent.end <= offset)
+            *start = std::max(*start, extent.end);
+        else
+            *end = std::min(*end, extent.start);
+    }
     return {};
 }
 

@@ -58,6 +58,7 @@ CaretReading::CaretReading(ReaderContext& context, Navigator& navigator, PageInt
       m_layer(new TextLayer(view))
 {
     m_layer->introduce(context.book->title());
+    m_layer->highlights = [&interaction] { return interaction.highlights(); };
     m_layer->installEventFilter(this);
     m_layer->hide();
     view->installEventFilter(this);

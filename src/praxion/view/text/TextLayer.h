@@ -4,6 +4,8 @@
 
 #include <QWidget>
 
+#include <functional>
+
 /// The title's text for a screen reader, which can't move through the web engine's own: a read-only
 /// text field over the page that paints nothing. It holds a transcript, a caret and a selection, and
 /// `CaretReading` keeps them and the page together. Owned by the reader view.
@@ -48,6 +50,9 @@ public:
     /// follow the caret there.
     QRect caretRect() const { return m_caretRect; }
     void setCaretRect(const QRect& rect);
+
+    /// Answers the title's highlights.
+    std::function<QList<DrawnHighlight>()> highlights = [] { return QList<DrawnHighlight>(); };
 
     /// The Edit menu asks whether there is something to copy.
     QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;

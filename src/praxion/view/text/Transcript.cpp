@@ -110,7 +110,7 @@ private:
                    tr("Table of %1 by %2. ")
                        .arg(block.rowCount == 1 ? tr("1 row") : tr("%1 rows").arg(block.rowCount),
                             tr("%1 columns").arg(block.columnCount)));
-        addCue(block.start, cueOf(block));
+        addCue(block.start, block.marker + cueOf(block));
 
         const std::vector<TextSpan> spans = spansOf(block);
         for (auto span = spans.begin(); span != spans.end();)
@@ -160,13 +160,10 @@ private:
 
     QString cueOf(const TextBlock& block) const
     {
-        const bool goesOn = block.role == m_previous.role && block.level == m_previous.level
-                            && block.number == m_previous.number;
+        const bool goesOn = block.role == m_previous.role && block.level == m_previous.level;
         switch (block.role) {
         case Role::Heading:
             return tr("Heading level %1: ").arg(block.level);
-        case Role::ListItem:
-            return block.number == 0 ? QString("• ") : goesOn ? QString() : QString("%1. ").arg(block.number);
         case Role::TableRow:
             return tr("Row %1: ").arg(block.level);
         case Role::Formula:

@@ -78,6 +78,15 @@ TEST_F(RedeemTest, TheSheetGrowsToTenRowsAndRedeemsOnlyText)
     EXPECT_FALSE(findNamed("Redeem")->isEnabled());
 }
 
+TEST_F(RedeemTest, WhatWasTypedIsThereAgainAfterEscape)
+{
+    enter({"LONG-CODE", "SECOND"});
+    pressKey(Qt::Key_Escape);
+    redeem.showRedeem();
+    EXPECT_EQ(findNamed<QLineEdit>("Code 1 of 2:")->text(), "LONG-CODE");
+    EXPECT_EQ(findNamed<QLineEdit>("Code 2 of 2:")->text(), "SECOND");
+}
+
 TEST_F(RedeemTest, ReportsOnEachCodeInOrderAndRefreshesTheLibrary)
 {
     engine.addTitle("logic", EpubBuilder::textbook(),

@@ -129,8 +129,10 @@ TEST_F(NoteEditorTest, TheTextOutlastsTabAnotherWindowAndASecondBeginning)
     EXPECT_TRUE(field->hasFocus());
     EXPECT_TRUE(outcomes.isEmpty());
 
+    findNamed("Cancel", editor)->setFocus();
+    pressKey(Qt::Key_S);
     click(label);
-    EXPECT_EQ(stored, QStringList{"one"});
+    EXPECT_EQ(stored, QStringList{"ones"});
 }
 
 TEST_F(NoteEditorTest, ShiftReturnBreaksTheLineAndTheBoxGrows)

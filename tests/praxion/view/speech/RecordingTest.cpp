@@ -53,6 +53,16 @@ TEST(SpokenSection, PowersAndIndicesAreSaidInWords)
     }
 }
 
+TEST(SpokenSection, TheNumbersOfAListAreSaidWithItsItems)
+{
+    const formats::Chapter chapter(
+        "<ol><li>Fill it.<p>Slowly.</p></li><li>Stir.</li></ol><ul><li>Salt.</li></ul>", "one.xhtml");
+    QStringList spoken;
+    for (const Utterance& utterance : SpokenSection(chapter.text("en"), {}).utterances)
+        spoken << utterance.text;
+    EXPECT_THAT(spoken, testing::ElementsAre("1. Fill it.", "Slowly.", "2. Stir.", "Salt."));
+}
+
 /// Some voices call it "right".
 TEST(SpokenSection, TheArrowBehindAFootnoteIsNotSaidButStaysALink)
 {

@@ -37,6 +37,7 @@ BookCardViewItem::BookCardViewItem(LibraryActions& library, BookOptionsMenuCoord
       m_edition(makeCardLabel(Fonts::system(13), Colors::PaletteNormalText)),
       m_remark(makeCardLabel(Fonts::system(13), Colors::PaletteNormalText))
 {
+    m_title->setMaximumWidth(coverShape.size.width()); // so that it is laid out for this width alone
     setupViews();
     m_cover->includeName(m_title);
     connect(m_menuButton, &BasicButton::pressed, this, &BookCardViewItem::performAction);

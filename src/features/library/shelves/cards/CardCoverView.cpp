@@ -28,7 +28,7 @@ template <std::invocable<QPainter&, const QRect&> Draw>
 QPixmap drawnOnce(const char* name, QSize size, DynamicColor color, Draw draw)
 {
     const QString key =
-        QString("%1 %2x%3 %4").arg(name).arg(size.width()).arg(size.height()).arg(color.resolved().rgba());
+        QString::asprintf("%s %dx%d %x", name, size.width(), size.height(), color.resolved().rgba());
     QPixmap picture;
     if (QPixmapCache::find(key, &picture))
         return picture;

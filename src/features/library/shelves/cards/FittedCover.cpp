@@ -42,21 +42,18 @@ QImage fitted(const QImage& cover, const CoverShape& shape)
 /// Gives nothing if `wanted` has gone by the time that a thread is free.
 Task<QImage> decode(const QByteArray& data, const CoverShape& shape, std::weak_ptr<void> wanted)
 {
-    return inBackground([data, shape, wanted] {
+    const auto work = [data, shape, wanted] {
         if (wanted.expired())
             return QImage();
         return fitted(formats::decodeOwnPng(data, shape.size * shape.pixelRatio * 4), shape);
-    });
+    };
+    return inBackground(work, coverWorkers());
 }
 
 QString cacheKey(const QByteArray& data, const CoverShape& shape)
 {
-    return QString("cover %1 %2x%3@%4 %5")
-        .arg(qHash(data))
-        .arg(shape.size.width())
-        .arg(shape.size.height())
-        .arg(shape.pixelRatio)
-        .arg(shape.fills);
+    return QString::asprintf("cover %zx %dx%d@%g %d", qHash(data), shape.size.width(), shape.size.height(),
+                             shape.pixelRatio, shape.fills);
 }
 
 QPixmap cache(const QString& key, const QImage& image)
