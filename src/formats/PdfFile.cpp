@@ -46,8 +46,9 @@ PdfFile::PdfFile(FileDescriptor file)
     : m_reader{.decoder = Decoder("pellora-decoder",
                                   file ? openAgain(file)
                                        : throw FormatError(tr("The title's file can't be opened.")))},
+      m_letterReader{.decoder = Decoder("pellora-poppler", openAgain(file))},
       m_secondReader{.decoder = Decoder("pellora-decoder", openAgain(file))},
-      m_letterReader{.decoder = Decoder("pellora-poppler", std::move(file))}
+      m_secondLetterReader{.decoder = Decoder("pellora-poppler", std::move(file))}
 {
     const OutsideWait wait;
     const auto summary = m_reader.decoder.summary();
@@ -122,21 +123,29 @@ std::shared_ptr<const PageLetters> PdfFile::letters(int page)
 int PdfFile::prepareForManyThreads()
 {
     m_isReadByMany = true;
-    return 6; // some wait for the decoders while others make text of what they gave
+    return 4; // some wait for the decoders while others make text of what they gave
+}
+
+void PdfFile::readAhead(int page)
+{
+    constexpr int farEnough = 10;
+    if (m_isReadByMany && page + farEnough < m_summary.pageCount)
+        letters(page + farEnough);
 }
 
 PageLetters PdfFile::readLetters(int page)
 {
-    constexpr int pagesForOne = 500; // a second decoder takes time and memory to start
+    constexpr int pagesForOne = 500; // more decoders take time and memory to start
     const bool isForSecond = m_isReadByMany && m_summary.pageCount > pagesForOne && page % 2 == 1;
+    Reader& reader = isForSecond ? m_secondReader : m_reader;
+    Reader& letterReader = isForSecond ? m_secondLetterReader : m_letterReader;
     std::optional<PrintedText> text;
     const std::function<void()> readText = [&] {
         if (!text)
-            text = askOfPage<PrintedText>(isForSecond ? m_secondReader : m_reader, Request::PageText, page);
+            text = askOfPage<PrintedText>(reader, Request::PageText, page);
     };
-    // Both programs read the page at the same time. Of many threads, each keeps but one of them from the
-    // others.
-    PrintedLetters printed = askOfPage<PrintedLetters>(m_letterReader, Request::PageLetters, page,
+    // Both programs read the page at the same time. Of many threads, each keeps only one of them busy.
+    PrintedLetters printed = askOfPage<PrintedLetters>(letterReader, Request::PageLetters, page,
                                                        m_isReadByMany ? nullptr : readText);
     readText();
     return withPlaces(*text, std::move(printed));

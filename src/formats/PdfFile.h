@@ -38,6 +38,9 @@ public:
     std::shared_ptr<const PageLetters> letters(int page);
     /// To be called before this many threads read the letters of all pages, which is the quickest way.
     int prepareForManyThreads();
+    /// To be called by each of them for the page that it goes on to read. It reads the letters of another,
+    /// which will be wanted soon: all want those of the pages around, and would wait for the same one.
+    void readAhead(int page);
     std::vector<PdfLink> links(int page);
     /// On white paper. Null too if it was given up while it waited for its turn.
     QImage draw(int page, QSize pixels, const std::stop_token& stop = {});
@@ -61,12 +64,14 @@ private:
 
     PdfSummary m_summary;
     Reader m_reader;
-    Reader m_secondReader; ///< of the text of every other page, if many threads read all of a long title
     Reader m_letterReader;
+    /// The same for every other page, while many threads read a long title.
+    Reader m_secondReader;
+    Reader m_secondLetterReader;
     std::atomic_bool m_isReadByMany = false;
 
     /// Each page is read along with those around it, from which its running head and its hyphens are told.
-    PageCache<PageLetters> m_letters{24};
+    PageCache<PageLetters> m_letters{40};
 };
 
 } // namespace formats
