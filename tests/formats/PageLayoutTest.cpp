@@ -227,6 +227,13 @@ TEST(PageLayout, ReadsABoxBetweenTheParagraphsThatRunAroundIt)
     EXPECT_EQ(read(page), tide.first(2).join(' ').toStdString()
                               + " turns about the earth, as it always did.\nEbb: the water goes back.\n"
                               + tide.last().toStdString());
+
+    // Office programs may let a line go on behind the box.
+    Print parted;
+    parted.line(210, 74, "Ebb: the water").line(210, 86, "goes back.").line(100, 50, "On Tides", 1.4 * size);
+    parted.at(100, 74, "While the moon goes,").line(285, 74, "the").line(100, 86, "water comes and goes.");
+    EXPECT_EQ(read(parted),
+              "On Tides\nEbb: the water goes back.\nWhile the moon goes, the water comes and goes.");
 }
 
 TEST(PageLayout, ReadsTheNumbersThatHangBesideTheirWords)
@@ -514,7 +521,7 @@ TEST(PageLayout, KeepsAParagraphWhole)
     open.line(100, 50, "the water comes and goes twice a day, as [").lines(100, 62, tide);
     EXPECT_EQ(read(open), "the water comes and goes twice a day, as [ " + tide.join(' ').toStdString());
 
-    Print hanging, pushed, headed, wide, mixed;
+    Print hanging, pushed, headed, wide, initial, mixed;
     hanging.lines(100, 50, tide);
     hanging.letters[hanging.text.indexOf("moon")].box.adjust(0, 0, 0, size / 2);
     pushed.lines(100, 50, tide.first(2)).line(100, 80, tide.last());
@@ -523,14 +530,24 @@ TEST(PageLayout, KeepsAParagraphWhole)
     wide.line(100, 50, QString::fromUcs4(U"\U0001D440 is the mass"));
     for (const int half : {0, 1})
         wide.letters[half].box = {88, 40, 12, size};
+    initial.at(100, 74, "T", 34)
+        .line(118, 50, "he water comes and goes and")
+        .line(118, 62, "the moon pulls at it from so");
+    initial.line(118, 74, "far away while it turns and");
     for (int line = 0; line < 12; ++line)
         mixed.line(100, 50 + 12 * line, "and so the water comes and goes", line < 6 ? 6 : size);
+    Print program;
+    program.lines(100, 50, tide).at(100, 86, "\"harbour\", \"sailor\" ", 8, Print::Typewriter);
+    program.line(180, 86, "or \"gull\".");
     const std::pair<const char*, Print> cases[] = {{"with a sign that hangs below its line", hanging},
+                                                   {"that ends mostly in a program's words", program},
                                                    {"whose line a formula pushes down", pushed},
                                                    {"that begins with its heading", headed},
-                                                   {"with a letter wider than its type", wide}};
+                                                   {"with a letter wider than its type", wide},
+                                                   {"whose initial is three lines high", initial}};
     for (const auto& [what, page] : cases)
         EXPECT_THAT(read(page), testing::Not(testing::HasSubstr("\n"))) << what;
+    EXPECT_THAT(read(initial), testing::StartsWith("The water"));
     EXPECT_EQ(QString::fromStdString(read(mixed)).count('\n'), 1) << "in a font that is said to be small";
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <span>
 
 namespace formats {
 namespace {
@@ -116,6 +117,23 @@ double wayAlong(const PrintedLetters::Letter& letter, int quarterTurns)
     return std::array{center.x(), center.y(), -center.x(), -center.y()}[quarterTurns & 3];
 }
 
+/// Qt Pdf has the letters of an Arabic ligature in the order of a line that runs rightward. Each has an equal
+/// share of its box, unlike its neighbours.
+void turnLigatures(std::span<LetterUnit> row)
+{
+    const auto areAsWide = [&](size_t one, size_t other) {
+        return other < row.size() && std::abs(row[one].box.width() - row[other].box.width()) < 0.001;
+    };
+    for (size_t at = 1; at < row.size(); ++at) {
+        const char16_t left = char16_t(row[at - 1].character);
+        const bool isLigature = row[at].character == U'ل' && QStringView(u"اأإآ").contains(QChar(left))
+                                && areAsWide(at, at - 1) && !areAsWide(at, at + 1) && !areAsWide(at, at - 2)
+                                && std::abs(row[at - 1].box.right() - row[at].box.left()) < 0.01;
+        if (isLigature)
+            std::swap(row[at - 1], row[at]);
+    }
+}
+
 } // namespace
 
 bool areOnOneLine(const LetterUnit& letter, const LetterUnit& next)
@@ -189,6 +207,7 @@ std::vector<LetterUnit> unitsByRow(const Letters& letters)
         std::sort(row, end, [&](int one, int other) {
             return std::pair(letters[one].box.x(), one) < std::pair(letters[other].box.x(), other);
         });
+        const size_t begin = units.size();
         for (const PrintedLetters::Letter* last = nullptr; row != end; ++row) {
             const PrintedLetters::Letter& letter = letters[*row];
             const bool isRepeated = last && last->character == letter.character
@@ -200,6 +219,7 @@ std::vector<LetterUnit> unitsByRow(const Letters& letters)
                 appendUnits(units, letter.character, *row, letter.box);
             last = &letter;
         }
+        turnLigatures(std::span(units).subspan(begin));
         units.push_back({.character = U'\n'});
     }
     return units;

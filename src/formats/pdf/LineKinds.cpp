@@ -148,7 +148,9 @@ void markBoxes(std::vector<PrintedLine>& lines)
         bool hasTextAbove = false, hasTextBeside = false;
         for (size_t index = end; index < lines.size(); ++index) {
             const PrintedLine& line = lines[index];
-            if (line.kind != Kind::Text || line.turns != lines[first].turns || line.wordCount < leastWords)
+            const bool isHeading = line.size > 1.2 * lines[first].size;
+            if (line.kind != Kind::Text || line.turns != lines[first].turns
+                || (line.wordCount < leastWords && !isHeading))
                 continue;
             hasTextAbove |= line.box.bottom() < box.top() && line.box.left() < box.left() + 1;
             hasTextBeside |=

@@ -86,7 +86,10 @@ public:
                        && roomAfter(index - 1) > firstWordWidth(m_page, line) + 0.6 * line.size);
         if (line.kind == Kind::Footnote && beginsNote(words) && endsSentence(before))
             return true;
-        if (hasCells(line) || hasCells(previous) || isEntryOfContents(before))
+        // Such as the caption below a table's last cell.
+        const bool isFarLeft = line.box.right() < previous.box.left() && line.foot > previous.foot
+                               && !words.isEmpty() && words.front().isUpper();
+        if (hasCells(line) || hasCells(previous) || isEntryOfContents(before) || isFarLeft)
             return true;
         constexpr double widestIndent = 2.5;
         const double room = roomAfter(index - 1), first = firstWordWidth(m_page, line);
@@ -95,9 +98,12 @@ public:
         const bool goesOn = isAfterFull && isLower && !endsSentence(before) && !before.endsWith(u';')
                             && std::abs(line.box.left() - previous.box.left()) < widestIndent * line.size;
         const double ratio = line.size / previous.size;
+        // Words of a program may fill most of a line.
+        const bool isMixed = isAfterFull && !endsSentence(before)
+                             && (hasWordsIn(line, previous.size) || hasWordsIn(previous, line.size));
         // A heading may stand in the first line of its text.
         const bool isSameType =
-            (m_isScanned ? ratio > 0.8 && ratio < 1.25 : isSameSize(line.size, previous.size))
+            isMixed || (m_isScanned ? ratio > 0.8 && ratio < 1.25 : isSameSize(line.size, previous.size))
             || (goesOn && isSameSize(line.stretches.front().size, previous.stretches.back().size));
         if (!isSameType && std::min(line.letterCount, previous.letterCount) > 3)
             return true;
@@ -127,6 +133,14 @@ private:
         return (line.foot - previous.foot) / std::max(line.size, previous.size);
     }
 
+    /// Whether some of a line is set in type of that size, and no mere sign.
+    static bool hasWordsIn(const PrintedLine& line, double size)
+    {
+        return std::ranges::any_of(line.stretches, [&](const Stretch& stretch) {
+            return stretch.length() > 2 && isSameSize(stretch.size, size);
+        });
+    }
+
     /// Wide gaps, but for the one after an item's or a heading's number.
     bool hasCells(const PrintedLine& line) const
     {
@@ -136,12 +150,22 @@ private:
             const Stretch &stretch = line.stretches[index], &before = line.stretches[index - 1];
             const int start = line.stretches.front().start;
             const bool isWide = stretch.box.left() - before.box.right() > leastGap * line.size;
-            if (isWide
+            if (isWide && !isFilled(before.box, stretch.box)
                 && (index > 1
                     || !number.match(m_page.text.mid(start, before.end - start).trimmed()).hasMatch()))
                 return true;
         }
         return false;
+    }
+
+    /// Whether a note or a box of text stands between the two parts of a line.
+    bool isFilled(const QRectF& left, const QRectF& right) const
+    {
+        return std::ranges::any_of(m_lines, [&](const PrintedLine& other) {
+            return other.kind == Kind::Margin && other.box.left() > left.right()
+                   && other.box.right() < right.left() + 1
+                   && std::abs(other.foot - left.bottom()) < 2 * other.size;
+        });
     }
 
     /// An exam's answers are lettered, one below the other. A letter alone may begin a name.

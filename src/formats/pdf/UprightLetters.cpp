@@ -82,12 +82,14 @@ void fitIntoLines(std::vector<Letter>& letters, const QString& text)
     constexpr size_t leastLines = 2;
     constexpr int anySize = 0;
     std::map<std::pair<int, int>, std::vector<double>>
-        steps; // down from a line to the next, by font and size
+        steps;                                // down from a line to the next, by font and size
+    std::map<int, std::map<int, int>> counts; // of each font's letters, by their size
     const Letter* last = nullptr;
     for (int at = 0; at < int(letters.size()); ++at) {
         const Letter& letter = letters[at];
         if (letter.box.isNull())
             continue;
+        ++counts[letter.font][qRound(letter.size)];
         const double step = last ? letter.box.bottom() - last->box.bottom() : 0;
         const double back = last ? last->box.left() - letter.box.left() : 0;
         if (step > letter.size / 2 && letter.font == last->font
@@ -104,9 +106,16 @@ void fitIntoLines(std::vector<Letter>& letters, const QString& text)
         if (all.size() >= leastLines)
             pitches[type] = *middle;
     }
+    // Or an initial.
+    const auto isHeading = [&](const Letter& letter) {
+        constexpr double largest = 1.3;
+        const std::map<int, int>& sizes = counts[letter.font];
+        const auto usual = std::ranges::max_element(sizes, {}, &std::pair<const int, int>::second);
+        return usual != sizes.end() && letter.size > largest * usual->first;
+    };
     for (Letter& letter : letters) {
         auto pitch = pitches.find({letter.font, qRound(letter.size)});
-        if (pitch == pitches.end())
+        if (pitch == pitches.end() && !isHeading(letter))
             pitch = pitches.find({letter.font, anySize});
         if (pitch == pitches.end() || letter.box.height() < pitch->second)
             continue;

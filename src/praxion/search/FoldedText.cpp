@@ -26,6 +26,12 @@ bool isPlainLetterOrDigit(char32_t code)
     return (code | 0x20) - U'a' < 26 || code - U'0' < 10;
 }
 
+/// A space or a sign that no word goes on after. The others may write a power or an index.
+bool isPlainGap(char32_t code)
+{
+    return code >= U' ' && code < 0x7F && !isPlainLetterOrDigit(code) && code != U'^' && code != U'_';
+}
+
 bool isPartOfWord(char32_t code)
 {
     return code < 0x80 ? isPlainLetterOrDigit(code) : QChar::isLetterOrNumber(code) || QChar::isMark(code);
@@ -109,6 +115,8 @@ int endOfWord(QStringView text, int start)
     int end = start;
     while (end < size && isPlainLetterOrDigit(text.utf16()[end]))
         ++end;
+    if (end < size && isPlainGap(text.utf16()[end]))
+        return end; // as nearly always in most languages
     char32_t previous = end > start ? text.utf16()[end - 1] : 0;
     while (end < size) {
         const auto [code, length] = characterAt(text, end);

@@ -50,7 +50,8 @@ QString withoutNoteNumbers(QString text)
 
 SearchQuery::SearchQuery(const QString& typed)
     : m_phrase(FoldedText(typed.left(longestQuery)).text().trimmed()),
-      m_isUnfinished(endsUnfinished(m_phrase)), m_pattern(patternOf(m_phrase, m_isUnfinished))
+      m_isUnfinished(endsUnfinished(m_phrase)), m_pattern(patternOf(m_phrase, m_isUnfinished)),
+      m_longestWord(std::ranges::max(m_phrase.split(u' '), {}, &QString::size))
 {
     for (const QString& word : m_phrase.split(u' ', Qt::SkipEmptyParts))
         m_words << patternOf(word, true);
@@ -62,10 +63,9 @@ QString SearchQuery::matchExpression() const
     if (std::ranges::all_of(words, &QStringList::isEmpty, particlesBefore))
         return u'"' + m_phrase + (m_isUnfinished ? "\"*" : "\"");
     // To ask for each word in each of its forms would take longer than to compare more texts.
-    const QString longest = std::ranges::max(words, {}, &QString::size);
-    QString expression = u'"' + longest + "\"*";
-    for (const QString& particle : particlesBefore(longest))
-        expression += " OR \"" + particle + longest + "\"*";
+    QString expression = u'"' + m_longestWord + "\"*";
+    for (const QString& particle : particlesBefore(m_longestWord))
+        expression += " OR \"" + particle + m_longestWord + "\"*";
     return expression;
 }
 
@@ -80,6 +80,8 @@ std::vector<TextSpan> SearchQuery::findAsWritten(QStringView text) const
     if (isEmpty())
         return {};
     const FoldedText folded(text);
+    if (!folded.text().contains(m_longestWord))
+        return {}; // most of thousands of captions are spared the pattern
     std::vector<TextSpan> matches;
     for (const QRegularExpressionMatch& found : m_pattern.globalMatch(folded.text())) {
         const TextSpan match = folded.sourceOf({int(found.capturedStart()) + 1, int(found.capturedEnd())});

@@ -33,5 +33,6 @@ private:
     QString m_phrase;
     bool m_isUnfinished = false;
     QRegularExpression m_pattern;
+    QString m_longestWord;
     QList<QRegularExpression> m_words; ///< each unfinished
 };

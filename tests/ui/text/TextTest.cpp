@@ -106,6 +106,7 @@ TEST(BasicLabel, LooksLikeANewOneWhateverItShowedBefore)
     const auto restoreAppearance =
         qScopeGuard([dark = Appearance::shared().dark.value()] { Appearance::shared().dark.set(dark); });
     const auto show = [](BasicLabel& label, const QString& text, int size, int width) {
+        label.setPalette({}); // a change of the application's reaches labels only while it runs
         label.setFont(Fonts::system(size));
         label.setMaxLines(2);
         label.setAttributedText(AttributedText(text).append(" Last.", {.color = Colors::PaletteRedError}));

@@ -24,6 +24,21 @@ std::optional<Transcript::Unit> unitOf(QAccessible::TextBoundaryType type)
     }
 }
 
+/// Screen readers take the two halves of a character for one, and leave as many characters out at a line's
+/// end. A letter of a formula is as good as the plain one, with a silent character for its other half.
+QString withPlainLetters(QString text)
+{
+    constexpr QChar wordJoiner(0x2060);
+    for (int at = 0; at + 1 < text.size(); ++at) {
+        if (!text[at].isHighSurrogate())
+            continue;
+        const QString plain = text.sliced(at, 2).normalized(QString::NormalizationForm_KD);
+        if (plain.size() == 1)
+            text.replace(at, 2, plain + wordJoiner);
+    }
+    return text;
+}
+
 QString nothing(int* start, int* end)
 {
     *start = *end = -1;
@@ -69,7 +84,7 @@ int AccessibleTextLayer::characterCount() const
 
 QString AccessibleTextLayer::text(int start, int end) const
 {
-    return layer().transcript().textOf({start, end});
+    return withPlainLetters(layer().transcript().textOf({start, end}));
 }
 
 QString AccessibleTextLayer::textAtOffset(int offset, QAccessible::TextBoundaryType type, int* start,
