@@ -15,9 +15,9 @@ using Task = QCoro::Task<T>;
 
 /// Runs `work` on a thread of `pool` and ends on the calling thread with its result or its exception.
 template <class F, class T = std::invoke_result_t<F>>
-Task<T> inBackground(F work, QThreadPool& pool = workers())
+Task<T> inBackground(F work, QThreadPool* pool = &workers())
 {
-    auto future = QtConcurrent::run(&pool, std::move(work));
+    auto future = QtConcurrent::run(pool, std::move(work));
     try {
         auto finished = qCoro(future);
         if constexpr (std::is_void_v<T>)

@@ -242,6 +242,17 @@ TEST(Anchoring, TheNumbersOfAListAreNoneOfItsWords)
         const CfiRange range{rangeOf(*title, first).start, rangeOf(*title, last).end};
         EXPECT_EQ(placeIn(*title, range, words), range);
     }
+
+    // Unlike the last word of a sentence, with a paragraph after it that was not there then.
+    const auto edited =
+        Publication::open(epubOf({"<p>Take the water. Add all of the salt that is on the table.</p>"
+                                  "<p>New.</p><p>Then stir it until the water is clear.</p>"})
+                              .write(folder.filePath("edited.epub")));
+    const CfiRange range{rangeOf(*edited, "water. Add").start, rangeOf(*edited, "clear.").end};
+    EXPECT_EQ(
+        placeIn(*edited, range,
+                "water. Add all of the salt that is on the table.\nThen stir it until the water is clear."),
+        range);
 }
 
 TEST(Anchoring, WordsAreLookedForInTheTextThatIsSeen)

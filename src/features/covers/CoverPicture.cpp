@@ -23,7 +23,7 @@ QImage outlined(QImage cover)
 Task<QImage> decode(const QByteArray& data, QSize bounds)
 {
     return inBackground([data, bounds] { return outlined(formats::decodeOwnPng(data, bounds)); },
-                        coverWorkers());
+                        &coverWorkers());
 }
 
 } // namespace

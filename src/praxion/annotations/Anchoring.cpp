@@ -112,7 +112,9 @@ QString around(const TitleLetters& title, const CfiRange& range)
 /// written there.
 QString lettersSelected(const TitleLetters& title, const QString& words)
 {
-    static const QRegularExpression number(R"(^(\w{1,7}\. )+)", QRegularExpression::MultilineOption);
+    static const QRegularExpression number(R"(^((\d+|[a-z]|[ivxlcdm]+)\. )+)",
+                                           QRegularExpression::MultilineOption
+                                               | QRegularExpression::CaseInsensitiveOption);
     const QString letters = TitleLetters::of(words);
     const bool isList = words.contains(u'\n') && words.contains(number);
     return isList && !title.all().contains(letters) ? TitleLetters::of(QString(words).remove(number))

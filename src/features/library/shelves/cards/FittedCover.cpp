@@ -47,7 +47,7 @@ Task<QImage> decode(const QByteArray& data, const CoverShape& shape, std::weak_p
             return QImage();
         return fitted(formats::decodeOwnPng(data, shape.size * shape.pixelRatio * 4), shape);
     };
-    return inBackground(work, coverWorkers());
+    return inBackground(work, &coverWorkers());
 }
 
 QString cacheKey(const QByteArray& data, const CoverShape& shape)
