@@ -567,6 +567,16 @@ TEST(PageLayout, ReadsHebrewHoweverItIsStored)
     EXPECT_EQ(readFrom(wordByWord, "ב", "1905"), "בשנת 1905");
 }
 
+TEST(PageLayout, KeepsThePageNumbersOfArabicContentsWithTheirEntries)
+{
+    const QString entry = "مقدمة في اللغة العربية", leader = QString(" .").repeated(12) + ' ';
+    Print page;
+    page.leftward(400, 50, entry + leader).at(50, 50, "٤").end();
+    page.leftward(400, 78, entry + leader).at(50, 78, "٥").end();
+    page.at(50, 106, "٦").leftward(400, 106, entry).end(); // as Qt Pdf may sort it
+    EXPECT_EQ(read(page), QString("%1 ٤\n%1 ٥\n%1 ٦").arg(entry).toStdString());
+}
+
 TEST(PageLayout, APointBelongsToTheLetterThatItStandsAt)
 {
     const auto pointAt = [](Print& page, double middle, QChar point) {

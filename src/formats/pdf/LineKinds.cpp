@@ -62,7 +62,7 @@ TextArea textAreaOf(const std::vector<PrintedLine>& lines, double bodySize)
 
 bool isPageNumber(QStringView words)
 {
-    static const QRegularExpression number("^(\\d+|[ivxlc]+)$");
+    static const QRegularExpression number("^(\\p{Nd}+|[ivxlc]+)$");
     return number.match(words.trimmed()).hasMatch();
 }
 
@@ -79,14 +79,14 @@ class HangingMarks
 public:
     HangingMarks(const PageLetters& page, const std::vector<PrintedLine>& lines, double bodySize)
     {
-        static const QRegularExpression section(R"(^([A-Z]|\d+)(\.\d+)+$)"), number("^\\d+$");
+        static const QRegularExpression section(R"(^([A-Z]|\p{Nd}+)(\.\p{Nd}+)+$)"), number("^\\p{Nd}+$");
         QSet<QString> chapters; // those whose sections are numbered here
         std::vector<size_t> bare;
         for (size_t index = 0; index + 1 < lines.size(); ++index) {
             if (lines[index].wordCount != 1 || lines[index].letterCount > longest)
                 continue;
             const PrintedLine& next = lines[index + 1];
-            const QString mark = textOf(page, lines[index]).trimmed().toString();
+            const QString mark = textOf(page, lines[index]).toString().remove(u' '); // none is seen
             const bool isItems = beginsItem(mark + u' '), isNumber = number.match(mark).hasMatch();
             const bool isSection = section.match(mark).hasMatch();
             if (isSection)

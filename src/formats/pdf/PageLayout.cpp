@@ -46,6 +46,22 @@ void undoSorting(std::vector<PrintedLine>& pieces, const QString& text)
     }
 }
 
+/// Where lines run leftward, the numbers of an entry of the contents may come before its words.
+void sortEntries(std::vector<PrintedLine>& pieces, const PageLetters& page)
+{
+    for (auto words = pieces.begin(); words != pieces.end(); ++words) {
+        if (words->turns != mirrored || std::ranges::none_of(textOf(page, *words), runsLeftward))
+            continue;
+        const auto isNumber = [&](const PrintedLine& piece) {
+            return piece.turns == mirrored && std::abs(piece.foot - words->foot) < words->size / 3
+                   && std::ranges::none_of(textOf(page, piece), [](QChar each) { return each.isLetter(); });
+        };
+        const auto first = std::find_if_not(std::reverse_iterator(words), pieces.rend(), isNumber).base();
+        std::ranges::subrange entry(first, std::next(words));
+        stableSort(entry, {}, [](const PrintedLine& piece) { return piece.box.left(); });
+    }
+}
+
 /// A formula may be drawn after all the text. The order is the file's, but where a line goes far back up its
 /// column and there is room for it between two lines that follow each other.
 void putInPlace(std::vector<PrintedLine>& lines)
@@ -299,6 +315,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     }
     std::vector<PrintedLine> lines = piecesOf(letters);
     undoSorting(lines, letters.text);
+    sortEntries(lines, letters);
     removeReadings(letters, lines);
     markRunning(letters, lines, page, habits);
     markCells(letters, lines, habits);

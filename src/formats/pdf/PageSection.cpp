@@ -26,7 +26,7 @@ QString withoutLeaders(QString characters)
 {
     // Dots that lead to no page, as in a form, are looked at once and then skipped.
     static const QRegularExpression leaders(
-        R"((?: ?(?:\. ){2,}+| ?\.{5,}+)(?: ?\.)*+(*SKIP) ?(?=(?:\d[\d ,–-]*+|[ivxlc]+)\W*$))",
+        R"((?: ?(?:\. ){2,}+| ?\.{5,}+)(?: ?\.)*+(*SKIP) ?(?=(?:\p{Nd}[\p{Nd} ,–-]*+|[ivxlc]+)\W*$))",
         QRegularExpression::MultilineOption);
     for (const auto& found : leaders.globalMatch(QString(characters)))
         std::fill(characters.begin() + found.capturedStart(), characters.begin() + found.capturedEnd(), u' ');

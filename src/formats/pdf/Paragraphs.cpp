@@ -260,7 +260,8 @@ bool beginsNote(QStringView line)
 
 bool isEntryOfContents(QStringView line)
 {
-    static const QRegularExpression leader(R"((\.\s?){5,}\s*\w+$)");
+    static const QRegularExpression leader(R"((\.\s?){5,}\s*\w+$)",
+                                           QRegularExpression::UseUnicodePropertiesOption);
     return leader.match(line).hasMatch();
 }
 

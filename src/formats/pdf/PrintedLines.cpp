@@ -253,9 +253,10 @@ void sortMixedLines(std::vector<PrintedLine>& lines, const PageLetters& page)
 
 QStringView textOf(const PageLetters& page, const PrintedLine& line)
 {
-    const Stretch& last = line.stretches.back();
-    const int start = line.stretches.front().start;
-    return QStringView(page.text).mid(start, std::max(last.end, start) - start);
+    // A line that runs leftward may be stored from its end.
+    const auto [first, last] =
+        std::ranges::minmax(line.stretches.front(), line.stretches.back(), {}, &Stretch::start);
+    return QStringView(page.text).sliced(first.start, last.end - first.start);
 }
 
 double firstWordWidth(const PageLetters& page, const PrintedLine& line)
