@@ -3,11 +3,10 @@
 #include "formats/pdf/Cipher.h"
 #include "formats/pdf/Fractions.h"
 #include "formats/pdf/LetterMatch.h"
-#include "formats/pdf/PrivateLetters.h"
 #include "formats/pdf/ReadingOrder.h"
+#include "formats/pdf/SignFonts.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/SquareLetters.h"
-#include "formats/pdf/TexSigns.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/text/VisibleRuns.h"
 
@@ -256,8 +255,7 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
     placeBesideNeighbours(page);
     correctSpelling(page, spelling, isReadable);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
-    namePrivateLetters(page);
-    nameTexSigns(page);
+    nameSigns(page);
     page.fractions = fractionsOn(page, feet, std::move(printed.bars));
     mendBrackets(page);
     return page;
