@@ -13,7 +13,7 @@ constexpr QChar slash(0x0338), foot(u'↦'); ///< of "≠" and of "↦": the res
 /// What a font has in the places of characters that follow one another.
 struct SignRow
 {
-    QStringView font; ///< part of its name; all fonts if empty
+    QStringView font; ///< part of its name; if empty, all that have no codes of their own
     char16_t first;
     QStringView signs;
     QStringView newerFont = font; ///< that has the same
@@ -51,13 +51,23 @@ constexpr SignRow signRows[] = {
     {u"CMEX", u'D', u"⟨⟩⨆⨆∮∮⨀⨀⨁⨁⨂⨂∑∏∫⋃⋂⨄⋀⋁∑∏∫", u"LMMathExtension"},
     {u"CMEX", u'`', u"∐∐ˆˆˆ˜˜˜[]⌊⌋⌈⌉{}√√√√", u"LMMathExtension"}};
 
+bool hasSymbols(const QString& font)
+{
+    return font.contains("Symbol");
+}
+
+bool hasOwnCodes(const QString& font)
+{
+    return hasSymbols(font) || font.contains("Wingdings");
+}
+
 using Rows = std::vector<const SignRow*>;
 
 Rows rowsOf(const QString& font)
 {
     Rows rows;
     for (const SignRow& row : signRows) {
-        if (font.contains(row.font) || font.contains(row.newerFont))
+        if (row.font.isEmpty() ? !hasOwnCodes(font) : font.contains(row.font) || font.contains(row.newerFont))
             rows.push_back(&row);
     }
     return rows;
@@ -72,17 +82,12 @@ QChar signIn(const Rows& rows, QChar character)
     return unknown;
 }
 
-bool hasSymbols(const QString& font)
-{
-    return font.contains("Symbol");
-}
-
 /// Of a character for private use.
 QChar privateSign(const PageLetters& page, int at)
 {
     const QString& text = page.text;
     QString font = page.letters[at].font < 0 ? QString() : page.fonts[page.letters[at].font];
-    if (!font.contains("Wingdings") && !hasSymbols(font)) {
+    if (!hasOwnCodes(font)) {
         // It may have its place, and so its font, from a neighbour.
         const auto symbols = std::ranges::find_if(page.fonts, hasSymbols);
         font = symbols == page.fonts.end() ? font : *symbols;
