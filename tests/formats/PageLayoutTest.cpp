@@ -567,8 +567,18 @@ TEST(PageLayout, ReadsHebrewHoweverItIsStored)
     EXPECT_EQ(readFrom(wordByWord, "ב", "1905"), "בשנת 1905");
 }
 
-TEST(PageLayout, KeepsThePageNumbersOfArabicContentsWithTheirEntries)
+TEST(PageLayout, KeepsTheNumbersOfContentsWithTheirEntries)
 {
+    Print latin;
+    std::string entries = "Contents";
+    latin.line(80, 50, "Contents", 14);
+    for (const QString chapter : {"1", "2", "3"}) {
+        const double y = 50 + 24 * chapter.toInt();
+        latin.at(80, y, chapter).at(100, y, "What the moon does").at(400, y, "7").end();
+        entries += '\n' + chapter.toStdString() + " What the moon does 7";
+    }
+    EXPECT_EQ(read(latin), entries);
+
     const QString entry = "مقدمة في اللغة العربية", leader = QString(" .").repeated(12) + ' ';
     Print page;
     page.leftward(400, 50, entry + leader).at(50, 50, "٤").end();

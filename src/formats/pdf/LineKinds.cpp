@@ -186,6 +186,10 @@ void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const 
         return index > 0 && isPageNumber(textOf(page, lines[index])) && !isBeside(lines[index - 1])
                && areLevel(lines[index - 1].box, lines[index].box);
     };
+    const auto isChaptersNumber = [&](size_t index) {
+        return index + 2 < lines.size() && isPageNumber(textOf(page, lines[index]))
+               && hangsBefore(lines[index], lines[index + 1], 4) && isEntrysNumber(index + 2);
+    };
     constexpr int leastEntries = 3;
     std::vector<size_t> notes;
     int entries = 0;
@@ -219,7 +223,7 @@ void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const 
     if (end - notes.begin() > 1 && std::all_of(notes.begin(), end, isTerm))
         notes.erase(notes.begin(), end);
     for (const size_t index : notes) {
-        if (entries < leastEntries || !isEntrysNumber(index))
+        if (entries < leastEntries || !(isEntrysNumber(index) || isChaptersNumber(index)))
             lines[index].kind = Kind::Margin;
     }
 }
