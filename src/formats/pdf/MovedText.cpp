@@ -13,7 +13,6 @@ namespace {
 /// The characters of a text that are no points, and their places there.
 struct Letters
 {
-
     explicit Letters(const std::u32string& text)
     {
         for (int at = 0; at < int(text.size()); ++at) {
