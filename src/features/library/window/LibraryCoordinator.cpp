@@ -261,7 +261,7 @@ Job<> LibraryCoordinator::tellOfRefusedFiles(QMap<QString, QString> refused)
         m_toldRefusals.insert(file);
     }
     co_await momentToInterrupt(this);
-    presentError(nullptr, tr("Some of Your Files Can’t Be Read"), lines.join("\n\n"));
+    presentUnaskedAlert(tr("Some of Your Files Can’t Be Read"), lines.join("\n\n"));
 }
 
 void LibraryCoordinator::showLibrarySearch(const QString& term)

@@ -157,7 +157,7 @@ TEST_F(LibraryWindowTest, AnUpdateNamesTheFilesThatItLeftOutButNotAgainAndAgain)
     ASSERT_TRUE(perform(Command::UpdateLibrary));
     const QString line = "“locked.pdf” was left out. The PDF is locked.";
     ASSERT_TRUE(shows(line));
-    click("OK");
+    answer("OK");
     ASSERT_TRUE(perform(Command::UpdateLibrary));
     ASSERT_TRUE(waitUntil([this] { return windows.notifications.size() == 2; }));
     drainEvents();
