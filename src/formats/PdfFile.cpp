@@ -129,7 +129,7 @@ int PdfFile::prepareForManyThreads()
 
 void PdfFile::readAhead(int page)
 {
-    constexpr int farEnough = 10;
+    constexpr int farEnough = 6;
     if (m_isReadByMany && page + farEnough < m_summary.pageCount)
         letters(page + farEnough);
 }

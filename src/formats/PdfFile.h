@@ -71,7 +71,7 @@ private:
     std::atomic_bool m_isReadByMany = false;
 
     /// Each page is read along with those around it, from which its running head and its hyphens are told.
-    PageCache<PageLetters> m_letters{40};
+    PageCache<PageLetters> m_letters{24};
 };
 
 } // namespace formats

@@ -57,7 +57,7 @@ TEST_F(Catalog, ANewAccountGetsTheSamplesWithTheirCovers)
 {
     const QJsonValue titles = ada.get("/api/library")["titles"];
     EXPECT_THAT(idsOf(titles), ElementsAre("field-notes", "living-planet", "star-atlas", "study-skills"));
-    for (const QJsonValue& title : titles.toArray())
+    for (const QJsonValue title : titles.toArray())
         EXPECT_EQ(QImage::fromData(stranger.get(title["cover"].toString()).body).width(), 600);
 
     for (const auto& [file, page, label] :

@@ -39,8 +39,8 @@ protected:
     /// Signs around a text for which the document has no characters.
     virtual void openSigns(const QString& /*signs*/) {}
     virtual void closeSigns(const QString& /*signs*/) {}
-    /// Called where a note interrupts a sentence. True if it is to be visited behind its paragraph instead, as
-    /// one of its own.
+    /// Called where a note interrupts a sentence. True if it is to be visited behind its paragraph instead,
+    /// as one of its own.
     virtual bool movesNote() { return false; }
     /// Asked after `enter`.
     virtual bool looksInside(xml::Node /*element*/) const { return true; }

@@ -4,8 +4,8 @@
 
 namespace formats {
 
-/// Those that `bars` show, which also stand below words and between the rows of a table. `feet` has the height
-/// of each letter's foot.
+/// Those that `bars` show, which also stand below words and between the rows of a table. `feet` has the
+/// height of each letter's foot.
 std::vector<Fraction> fractionsOn(const PageLetters& page, const std::vector<double>& feet,
                                   std::vector<QRectF> bars);
 
