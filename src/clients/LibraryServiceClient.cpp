@@ -18,6 +18,7 @@ LibraryServiceClient LibraryServiceClient::liveValue()
     client.observeBookActivity = std::bind_front(&PraxionLibraryService::observeBookActivity, &service);
     client.observeBookListCategoryChanged =
         std::bind_front(&PraxionLibraryService::observeBookListCategoryChanged, &service);
+    client.observeRefusedFiles = std::bind_front(&PraxionLibraryService::observeRefusedFiles, &service);
     client.getCollections = std::bind_front(&PraxionLibraryService::getCollections, &service);
     client.addBook = std::bind_front(&PraxionLibraryService::addBook, &service);
     client.removeBook = std::bind_front(&PraxionLibraryService::removeBook, &service);
@@ -25,7 +26,6 @@ LibraryServiceClient LibraryServiceClient::liveValue()
     client.getBook = std::bind_front(&PraxionLibraryService::getBookForPath, &service);
     client.scanForSideLoadedBooks = std::bind_front(&PraxionLibraryService::scanForSideLoadedBooks, &service);
     client.refresh = std::bind_front(&PraxionLibraryService::refresh, &service);
-    client.refusedFiles = std::bind_front(&PraxionLibraryService::refusedFiles, &service);
     client.getBooks = std::bind_front(&PraxionLibraryService::getBooks, &service);
     client.isBookInCategory = std::bind_front(&PraxionLibraryService::isBookInCategory, &service);
     client.search = std::bind_front(&PraxionLibraryService::search, &service);
@@ -40,13 +40,13 @@ LibraryServiceClient LibraryServiceClient::testValue()
     client.observeBookListChanged.ignore();
     client.observeBookActivity.ignore();
     client.observeBookListCategoryChanged.ignore();
+    client.observeRefusedFiles.ignore();
     client.addBook.ignore();
     client.removeBook.ignore();
     client.redeemCode.ignore();
     client.getBook.ignore();
     client.scanForSideLoadedBooks.ignore();
     client.refresh.ignore();
-    client.refusedFiles.ignore();
     client.isBookInCategory.ignore();
     client.search.ignore();
     client.getCollections.answer(QList<CategoryPtr>{std::make_shared<MockLXCategory>()});

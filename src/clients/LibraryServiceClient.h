@@ -13,6 +13,7 @@ struct LibraryServiceClient
     CLIENT_OPERATION(observeBookListChanged, Stream<>());
     CLIENT_OPERATION(observeBookActivity, Stream<QString>());
     CLIENT_OPERATION(observeBookListCategoryChanged, Stream<CategoryPtr>());
+    CLIENT_OPERATION(observeRefusedFiles, Stream<QMap<QString, QString>>());
     CLIENT_OPERATION(getCollections, Task<QList<CategoryPtr>>(LXCategoryKindEnum kind));
     CLIENT_OPERATION(addBook, Task<>(QString lxbid, CategoryPtr category));
     CLIENT_OPERATION(removeBook, Task<>(QString lxbid, CategoryPtr category));
@@ -20,7 +21,6 @@ struct LibraryServiceClient
     CLIENT_OPERATION(getBook, BookPtr(const QString& path));
     CLIENT_OPERATION(scanForSideLoadedBooks, Task<>());
     CLIENT_OPERATION(refresh, Task<>(ProgressHandler progress));
-    CLIENT_OPERATION(refusedFiles, QMap<QString, QString>());
     CLIENT_OPERATION(getBooks,
                      Task<QList<BookPtr>>(CategoryPtr, LXLibraryFilterEnum, LXLibrarySortOrderEnum));
     CLIENT_OPERATION(isBookInCategory, Task<bool>(QString lxbid, CategoryPtr category));

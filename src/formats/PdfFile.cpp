@@ -55,7 +55,8 @@ PdfFile::PdfFile(FileDescriptor file)
     if (!summary)
         throw FormatError(tr("The PDF is damaged, or takes too much time or memory to open."));
     if (summary->isProtected)
-        throw FormatError(tr("The PDF is protected, and can't be read here."));
+        throw FormatError(
+            tr("The PDF is locked with a password or copy protection, and can't be read here."));
     if (summary->pageCount < 1 || summary->pageCount > mostPages)
         throw FormatError(tr("The PDF is damaged or incomplete."));
     m_summary = *summary;

@@ -99,6 +99,11 @@ Stream<CategoryPtr> PraxionLibraryService::observeBookListCategoryChanged() cons
     return PraxionSession::shared().context().categoryChanged;
 }
 
+Stream<QMap<QString, QString>> PraxionLibraryService::observeRefusedFiles() const
+{
+    return PraxionSession::shared().context().refusedFiles;
+}
+
 Task<QList<BookPtr>> PraxionLibraryService::getBooks(CategoryPtr category, LXLibraryFilterEnum filter,
                                                      LXLibrarySortOrderEnum order) const
 {
@@ -134,12 +139,6 @@ Task<> PraxionLibraryService::refresh(ProgressHandler progress) const
     co_await library()->refresh();
     if (progress)
         progress({ProgressEvent::Kind::Completed});
-}
-
-QMap<QString, QString> PraxionLibraryService::refusedFiles() const
-{
-    const auto library = libraryIfSignedIn();
-    return library ? library->refusedFiles() : QMap<QString, QString>();
 }
 
 Task<QList<LXAssetRedemptionRecord>> PraxionLibraryService::redeemCode(QString code) const

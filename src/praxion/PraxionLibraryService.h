@@ -40,6 +40,9 @@ public:
     Stream<QString> observeBookActivity() const;
     Stream<CategoryPtr> observeBookListCategoryChanged() const;
 
+    /// What each refresh could not take from the student's own catalogue folder: the reasons, by file.
+    Stream<QMap<QString, QString>> observeRefusedFiles() const;
+
     Task<QList<BookPtr>> getBooks(CategoryPtr category = {},
                                   LXLibraryFilterEnum filter = LXLibraryFilterEnum::All,
                                   LXLibrarySortOrderEnum order = LXLibrarySortOrderEnum::Title) const;
@@ -53,8 +56,6 @@ public:
 
     /// Scans the side-loaded folder and fetches the licences, which change in one step or not at all.
     Task<> refresh(ProgressHandler progress = {}) const;
-    /// What the last refresh could not take from the student's own catalogue folder: the reasons, by file.
-    QMap<QString, QString> refusedFiles() const;
     Task<QList<LXAssetRedemptionRecord>> redeemCode(QString code) const;
 
     /// One result for each title with a hit, in the order of `books`. A search of content skips the

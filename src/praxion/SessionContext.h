@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/EventStream.h"
+#include "platform/Published.h"
 #include "praxion/LXCategory.h"
 #include "praxion/LXSessionConfig.h"
 
@@ -22,4 +22,5 @@ struct SessionContext
     EventStream<> bookListChanged = {};
     EventStream<QString> bookActivity = {};
     EventStream<CategoryPtr> categoryChanged = {};
+    Published<QMap<QString, QString>> refusedFiles = {};
 };

@@ -116,6 +116,7 @@ TEST_F(LibraryJourney, TheServiceGoesInMidDownloadAndSheReadsOnOffline)
     see("1 download in progress...");
     app.engine.stopService();
     see("Try Again");
+    app.scheduler.advance(1s); // nobody has read it sooner
     answer("Close");
     EXPECT_FALSE(isMentioned("in progress"));
 

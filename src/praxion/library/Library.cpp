@@ -187,11 +187,12 @@ Task<> Library::refresh()
 
     Changes changes = licenceChanges(titles + unlisted.records);
     changes.removedIds = unlisted.removedIds;
-    m_refusedFiles.clear();
-    for (const QJsonValue refused : answer["refusedFiles"].toArray())
-        m_refusedFiles.insert(refused["file"].toString(), refused["reason"].toString());
     m_refreshedAt = Scheduler::current().now();
     apply(changes);
+    QMap<QString, QString> refusedFiles;
+    for (const QJsonValue refused : answer["refusedFiles"].toArray())
+        refusedFiles.insert(refused["file"].toString(), refused["reason"].toString());
+    m_account->session().refusedFiles.set(refusedFiles);
     co_await m_followed->fetch();
 }
 

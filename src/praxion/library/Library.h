@@ -35,7 +35,6 @@ public:
 
     bool isFresh() const;
     Task<> refresh();
-    const QMap<QString, QString>& refusedFiles() const { return m_refusedFiles; }
     Task<QList<TitleRecord>> redeem(QString code);
     Task<> borrow(QString id);
     /// Titles whose files are gone leave at once; new and changed files are read in the background.
@@ -82,7 +81,6 @@ private:
     QHash<QString, std::shared_ptr<LibraryBook>> m_books;
     /// By `SideLoadedBook::versionOf`; none for a file that is no readable EPUB.
     QHash<QString, std::optional<TitleRecord>> m_readFiles;
-    QMap<QString, QString> m_refusedFiles; ///< by the service at the last refresh, with the reasons
     std::optional<std::chrono::milliseconds> m_refreshedAt;
     int m_grantCount = 0;
     Timer m_nextExpiry;

@@ -119,7 +119,7 @@ void ask(QWidget* parent, QWidget* content, const Question& question)
 }
 
 void report(const QString& kind, QWidget* parent, const QString& title, const QString& description,
-            const QString& toolTip)
+            const QString& toolTip, bool isUnasked = false)
 {
     if (description.isEmpty())
         return;
@@ -128,7 +128,8 @@ void report(const QString& kind, QWidget* parent, const QString& title, const QS
     askQuestion(parent ? parent->window() : nullptr, {.title = title,
                                                       .question = description,
                                                       .trueChoice = AskQuestionViewController::tr("OK"),
-                                                      .trueTooltip = toolTip});
+                                                      .trueTooltip = toolTip,
+                                                      .isUnasked = isUnasked});
 }
 
 } // namespace
@@ -196,4 +197,9 @@ void presentError(QWidget* parent, const QString& title, const QString& descript
 void presentAlert(QWidget* parent, const QString& title, const QString& description)
 {
     report("presentAlert", parent, title, description, AskQuestionViewController::tr("Close Window"));
+}
+
+void presentUnaskedAlert(const QString& title, const QString& description)
+{
+    report("presentAlert", nullptr, title, description, AskQuestionViewController::tr("Close Window"), true);
 }

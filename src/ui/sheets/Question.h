@@ -54,3 +54,5 @@ void askVerticalQuestion(QWidget* parent, const Question& question);
 /// One "OK" button. Without a description nothing is shown. The report outlives `parent` if its window does.
 void presentError(QWidget* parent, const QString& title, const QString& description);
 void presentAlert(QWidget* parent, const QString& title, const QString& description);
+/// As a question that `isUnasked`, over the active window.
+void presentUnaskedAlert(const QString& title, const QString& description);

@@ -119,17 +119,18 @@ TEST_F(CaretTest, AChapterIsReadByLineWordAndCharacterWithItsStructureInWords)
 TEST_F(CaretTest, PowersAreReadInWordsAndSelectedAsTheyStand)
 {
     TestEpubReader reader(engine.addDownloadedTitle(
-        "powers", EpubBuilder().chapter(
-                      "One", "<p>So 10<sup>23</sup> of H<sub>2</sub>O</p><p>Let &#x1D441; be 3.</p>")));
+        "powers",
+        EpubBuilder().chapter(
+            "One", "<p>So 10<sup>23</sup> of H<sub>2</sub>O</p><p>Let &#x1D441; be 3 👩🏽‍🔬.</p>")));
     ASSERT_TRUE(comesTo("Heading level 1: One"));
     reader.press(Qt::Key_Down);
     EXPECT_EQ(at(QAccessible::LineBoundary), "So 10 to the power 23   of H2O");
     reader.press(Qt::Key_End, Qt::ShiftModifier);
     EXPECT_TRUE(waitUntil([&] { return reader.view->getSelectionText() == "So 10²³ of H₂O"; }));
 
-    // A screen reader would count a letter with two halves once, and leave out the line's end.
+    // A screen reader would count each character of two halves once, and leave out the line's end.
     reader.press(Qt::Key_Down);
-    EXPECT_EQ(at(QAccessible::LineBoundary).remove(QChar(0x2060)), "Let N be 3.");
+    EXPECT_EQ(at(QAccessible::LineBoundary), "Let N\u2060 be 3 👩🏽‍🔬\u2060\u2060\u2060.");
 }
 
 TEST_F(CaretTest, ThePageAndTheSavedPlaceFollowTheCaretAcrossChapters)

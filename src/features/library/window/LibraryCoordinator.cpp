@@ -223,6 +223,7 @@ Job<> LibraryCoordinator::updateUnderOverlay()
 {
     logEvent(AnalyticsEvent::main_menu_sync_books);
     m_parts->container.showUpdatingOverlay();
+    m_refusals.cancel();
     const std::optional<ErrorMessage> failure = co_await libraryViewModel()->updateLibrary();
     m_parts->container.hideUpdatingOverlay();
     if (m_focusAfterLibraryRefresh && m_focusAfterLibraryRefresh->isVisible())
@@ -235,27 +236,32 @@ Job<> LibraryCoordinator::updateUnderOverlay()
     } else {
         showNotification(MyNotificationCategories::appTextMsg, tr("Library Update Complete"),
                          tr("Your book list has been updated"));
-        tellOfRefusedFiles();
+        // A file that is slow to read may be refused by a later refresh, which nobody asks for.
+        m_refusals = dependency<LibraryServiceClient>().observeRefusedFiles().subscribe(
+            &m_parts->container, [this](const auto& files) { tellOfRefusedFiles(files); });
     }
 }
 
 /// Those that the student put into the catalogue's folder. Once is enough for a file that stays there.
-Job<> LibraryCoordinator::tellOfRefusedFiles()
+Job<> LibraryCoordinator::tellOfRefusedFiles(QMap<QString, QString> refused)
 {
     constexpr qsizetype mostLines = 4; // a sheet does not scroll
-    const QMap<QString, QString> refused = dependency<LibraryServiceClient>().refusedFiles();
-    const QMap<QString, QString> alreadyTold = std::exchange(m_toldRefusals, refused);
+    m_toldRefusals.removeIf([&](const QString& file) { return !refused.contains(file); });
+    refused.removeIf([this](const auto& file) { return m_toldRefusals.contains(file.key()); });
+    if (refused.isEmpty())
+        co_return;
+
     QStringList lines;
     for (const auto& [file, reason] : refused.asKeyValueRange()) {
-        if (!alreadyTold.contains(file))
-            lines.append(tr("“%1” was left out. %2").arg(file, reason));
+        if (lines.size() == mostLines) {
+            lines.append(tr("%1 more: update again to see which.").arg(refused.size() - mostLines));
+            break;
+        }
+        lines.append(tr("“%1” was left out. %2").arg(file, reason));
+        m_toldRefusals.insert(file);
     }
-    if (lines.isEmpty())
-        co_return;
-    if (const qsizetype more = lines.size() - mostLines; more > 0)
-        lines = lines.first(mostLines) << tr("%1 more").arg(more);
     co_await momentToInterrupt(this);
-    presentError(nullptr, tr("Some of Your Files Can’t Be Read"), lines.join("\n\n"));
+    presentUnaskedAlert(tr("Some of Your Files Can’t Be Read"), lines.join("\n\n"));
 }
 
 void LibraryCoordinator::showLibrarySearch(const QString& term)

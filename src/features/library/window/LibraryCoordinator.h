@@ -52,7 +52,7 @@ private:
     void forgetWithdrawnTitles();
     Job<> startExpiryNotices();
     Job<> updateUnderOverlay();
-    Job<> tellOfRefusedFiles();
+    Job<> tellOfRefusedFiles(QMap<QString, QString> refused);
     Job<> copyOnlineURL(BookViewModelPtr book);
 
     QPointer<QWidget> m_mainView;
@@ -66,5 +66,6 @@ private:
     QPointer<QWidget> m_panelLaunchReader;
     QPointer<QWidget> m_focusAfterLibraryRefresh;
     LatestJob<> m_refresh;
-    QMap<QString, QString> m_toldRefusals; ///< the files' reasons
+    Subscription m_refusals;
+    QSet<QString> m_toldRefusals; ///< the files' names
 };

@@ -40,6 +40,7 @@ void offerRetry(const QObject* owner, const QString& title, const QString& text,
     ask({.title = title,
          .question = text,
          .trueChoice = Retry::tr("Try Again"),
+         .isUnasked = true,
          .owner = owner,
          .cancelMethod = std::move(giveUp)},
         std::move(retry));

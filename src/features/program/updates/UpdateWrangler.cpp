@@ -101,7 +101,7 @@ Job<> UpdateWrangler::offer(SoftwareRelease release)
     if (!package.isEmpty()) {
         showPackage(release, package);
     } else if (!hasPackage) {
-        presentAlert(nullptr, title, text + "\n\n" + tr("Install it with your package manager."));
+        presentUnaskedAlert(title, text + "\n\n" + tr("Install it with your package manager."));
     } else {
         askQuestion(nullptr, {.title = title,
                               .question = text,
@@ -150,6 +150,7 @@ void UpdateWrangler::showPackage(const SoftwareRelease& release, const QString& 
                           .trueTooltip = tr("Open the folder that holds the update"),
                           .falseChoice = tr("Close"),
                           .falseToolTip = tr("Close Window"),
+                          .isUnasked = true,
                           .owner = this,
                           .okMethod = [folder] { dependency<AppClient>().openExternalBrowser(folder); }});
 }

@@ -2,6 +2,8 @@
 
 #include "praxion/view/text/TextLayer.h"
 
+#include <QTextBoundaryFinder>
+
 namespace {
 
 constexpr int offTheScreen = 10'000;
@@ -24,19 +26,26 @@ std::optional<Transcript::Unit> unitOf(QAccessible::TextBoundaryType type)
     }
 }
 
-/// Screen readers take the two halves of a character for one, and leave as many characters out at a line's
-/// end. A letter of a formula is as good as the plain one, with a silent character for its other half.
-QString withPlainLetters(QString text)
+/// Screen readers count a character of two halves as one, and leave as many characters out at a line's end.
+/// So silent ones make up for the halves, after the whole of a composed emoji. A letter of a formula is as
+/// good as the plain one.
+QString withSilentHalves(const QString& text)
 {
+    if (std::ranges::none_of(text, [](QChar each) { return each.isSurrogate(); }))
+        return text;
     constexpr QChar wordJoiner(0x2060);
-    for (int at = 0; at + 1 < text.size(); ++at) {
-        if (!text[at].isHighSurrogate())
-            continue;
-        const QString plain = text.sliced(at, 2).normalized(QString::NormalizationForm_KD);
-        if (plain.size() == 1)
-            text.replace(at, 2, plain + wordJoiner);
+    QString result;
+    QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, text);
+    for (qsizetype start = 0, end; (end = finder.toNextBoundary()) > 0; start = end) {
+        QString character = text.sliced(start, end - start);
+        if (character[0].isHighSurrogate()) {
+            const QString plain = character.first(2).normalized(QString::NormalizationForm_KD);
+            if (plain.size() == 1)
+                character.replace(0, 2, plain);
+        }
+        result += character + QString(end - start - character.toUcs4().size(), wordJoiner);
     }
-    return text;
+    return result;
 }
 
 QString nothing(int* start, int* end)
@@ -84,7 +93,7 @@ int AccessibleTextLayer::characterCount() const
 
 QString AccessibleTextLayer::text(int start, int end) const
 {
-    return withPlainLetters(layer().transcript().textOf({start, end}));
+    return withSilentHalves(layer().transcript().textOf({start, end}));
 }
 
 QString AccessibleTextLayer::textAtOffset(int offset, QAccessible::TextBoundaryType type, int* start,

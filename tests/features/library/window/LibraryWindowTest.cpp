@@ -150,18 +150,22 @@ TEST_F(LibraryWindowTest, AnUpdateCoversTheLibraryAndThenGivesTheFocusBack)
 TEST_F(LibraryWindowTest, AnUpdateNamesTheFilesThatItLeftOutButNotAgainAndAgain)
 {
     DependencyOverride<LibraryServiceClient> service;
-    service->refusedFiles = [] {
-        return QMap<QString, QString>{{"locked.pdf", "The PDF is protected, and can't be read here."}};
-    };
+    QMap<QString, QString> files{{"locked.pdf", "The PDF is locked."}};
+    Published refused(files);
+    service->observeRefusedFiles = [&refused]() -> Stream<QMap<QString, QString>> { return refused; };
     start();
     ASSERT_TRUE(perform(Command::UpdateLibrary));
-    const QString line = "“locked.pdf” was left out. The PDF is protected, and can't be read here.";
+    const QString line = "“locked.pdf” was left out. The PDF is locked.";
     ASSERT_TRUE(shows(line));
-    click("OK");
+    answer("OK");
     ASSERT_TRUE(perform(Command::UpdateLibrary));
     ASSERT_TRUE(waitUntil([this] { return windows.notifications.size() == 2; }));
     drainEvents();
     EXPECT_FALSE(isShowing(line));
+
+    files["slow.pdf"] = "The PDF is damaged.";
+    refused.set(files);
+    EXPECT_TRUE(shows("“slow.pdf” was left out. The PDF is damaged."));
 }
 
 TEST_F(LibraryWindowTest, AFailedUpdateCanBeTriedAgain)
