@@ -23,7 +23,7 @@ QWidget* textBeingWritten()
 }
 
 /// Keeps keys and clicks from a question that has just come up over what they were meant for. A text gets its
-/// keys until there is a pause.
+/// keys until there is a pause, and its letters also later.
 class LateInput : public QObject
 {
 public:
@@ -44,6 +44,8 @@ protected:
         const auto* widget = qobject_cast<QWidget*>(watched);
         if (!answers.contains(event->type()) || !widget || widget->window() != m_content->window())
             return false;
+        if (m_mayBeRead && !(m_text && isWriting(*event)))
+            return false;
         if (m_text && (event->type() == QEvent::KeyPress || event->type() == QEvent::InputMethod)) {
             letReadingBegin();
             QCoreApplication::sendEvent(m_text, event);
@@ -54,12 +56,14 @@ protected:
 private:
     void letReadingBegin()
     {
-        m_reading.start(shortestReading, [this] { deleteLater(); });
+        m_mayBeRead = false;
+        m_reading.start(shortestReading, [this] { m_mayBeRead = true; });
     }
 
     QWidget* const m_content;
     const QPointer<QWidget> m_text;
     Timer m_reading;
+    bool m_mayBeRead = false;
 };
 
 /// Answers a question with "no" for those who write on in a text, and so haven't seen it, and puts their

@@ -198,7 +198,10 @@ TEST_F(Sheets, NeitherInterruptsNorTakesWhatIsBeingWritten)
     askQuestion(&window, offer);
     drainEvents();
     pressKey(Qt::Key_C);
-    EXPECT_EQ(field->text(), "abc");
+    time.advance(5s);
+    pressKey(Qt::Key_D);
+    pressKey(Qt::Key_Space);
+    EXPECT_EQ(field->text(), "abcd ");
     time.advance(1s);
     pressKey(Qt::Key_Return);
     EXPECT_EQ(answers, QStringList{"Offer yes"});
@@ -207,7 +210,7 @@ TEST_F(Sheets, NeitherInterruptsNorTakesWhatIsBeingWritten)
     askAppModalQuestion(question("Quit"));
     drainEvents();
     pressKey(Qt::Key_Space);
-    EXPECT_EQ(field->text(), "abc ");
+    EXPECT_EQ(field->text(), "abcd  ");
     EXPECT_EQ(answers.last(), "Quit no");
 }
 
