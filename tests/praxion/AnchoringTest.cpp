@@ -2,6 +2,7 @@
 
 #include "fixtures/PdfBuilder.h"
 #include "formats/Publication.h"
+#include "formats/pdf/PageSection.h"
 #include "praxion/Flashcards.h"
 #include "praxion/LXBookmarkCollection.h"
 #include "praxion/LXHighlightCollection.h"
@@ -323,6 +324,56 @@ TEST(Anchoring, PlacesInAPdfFollowItsPages)
     const auto drawn = pdfOf({"The tide turns", "", "twice a day.", "The end"});
     const auto redrawn = pdfOf({"Preface", "The tide turns", "", "twice a day.", "The end"});
     EXPECT_EQ(placeIn(*redrawn, page(1), {}, drawn.get()), page(2));
+}
+
+namespace {
+
+/// Of one page in Hebrew, whose file has its letters in the order in which they stand from left to right.
+class Scroll : public Publication
+{
+public:
+    explicit Scroll(const QString& words)
+    {
+        constexpr double size = 10;
+        formats::PageLetters page{.fonts = {"Plain"}};
+        for (const QChar letter : words) {
+            const QRectF box(400 - size * double(page.text.size()), 50, size, size);
+            page.text += letter;
+            page.letters.push_back(letter.isSpace() ? formats::Letter() : formats::Letter{box, 0, size});
+        }
+        std::ranges::reverse(page.text);
+        std::ranges::reverse(page.letters);
+        m_text = formats::readLines(page, 0, formats::PageLayout(page, 0, {}).lines(), {});
+    }
+
+    Format format() const override { return Format::Pdf; }
+    const formats::Metadata& metadata() const override { return m_metadata; }
+    int sectionCount() const override { return 1; }
+    QImage readCover(QSize) const override { return {}; }
+    formats::Navigation readNavigation() const override { return {}; }
+    formats::SectionContent readSection(int) const override { return {}; }
+    formats::SectionText readText(int) const override { return m_text; }
+
+private:
+    formats::Metadata m_metadata;
+    formats::SectionText m_text;
+};
+
+} // namespace
+
+TEST(Anchoring, HebrewWordsAreFoundHoweverTheirFileHasThem)
+{
+    const Scroll old("מזמור לדוד אשא עיני"), updated("שיר חדש מזמור לדוד אשא עיני");
+    const QString words = "לדוד אשא";
+    const CfiRange range = rangeOf(old, words);
+    EXPECT_EQ(placeIn(old, range, words), range);
+    EXPECT_EQ(marked(updated, placeIn(updated, range, words)), "שיר חדש מזמור [לדוד אשא] עיני");
+    EXPECT_EQ(marked(updated, placeIn(updated, range, words, &old)), "שיר חדש מזמור [לדוד אשא] עיני");
+
+    // A highlight may end at a point that was read with another letter when it was made.
+    const CfiRange strayed = rangeOf(old, "לדוד");
+    EXPECT_EQ(lookAround({{strayed, words}}, old).first().range, range);
+    EXPECT_EQ(lookAround({{strayed, "דוד"}}, old).first().range, strayed) << "not for parts of words";
 }
 
 namespace {

@@ -1,6 +1,7 @@
 #include "praxion/annotations/Anchoring.h"
 
 #include "formats/Publication.h"
+#include "formats/pdf/UprightLetters.h"
 #include "platform/JobFrame.h"
 #include "praxion/annotations/LetterMatch.h"
 #include "praxion/annotations/TitleLetters.h"
@@ -25,6 +26,9 @@ constexpr int lettersKept = 40;
 
 /// With this many letters, a passage is unlikely to stand anywhere else by chance.
 constexpr int distinctiveLength = 32;
+
+/// How far from a range, in letters, its words may be in the same edition.
+constexpr int farthestEnd = 40;
 
 constexpr QChar bar = u'|';
 
@@ -106,6 +110,27 @@ QString around(const TitleLetters& title, const CfiRange& range)
     const Stretch after{stretch.end, stretch.end + lettersKept};
     const QStringView own = stretch.length() <= lettersKept ? title.at(stretch) : QStringView();
     return QStringList{title.at(before).toString(), own.toString(), title.at(after).toString()}.join(bar);
+}
+
+/// The points of Hebrew and Arabic PDFs were once read with other letters, and such a range may end anywhere
+/// now. What was selected is where its other end is, or near.
+CfiRange aroundItsWords(const TitleLetters& title, const Anchor& anchor)
+{
+    const QString words = TitleLetters::of(anchor.words);
+    const Stretch place = title.stretchOf(anchor.range);
+    if (std::ranges::none_of(words, formats::runsLeftward) || title.at(place) == words)
+        return anchor.range;
+    std::optional<Stretch> nearest;
+    int least = words.size() < distinctiveLength ? farthestEnd : int(title.all().size());
+    for (qsizetype at = title.all().indexOf(words); at >= 0; at = title.all().indexOf(words, at + 1)) {
+        const Stretch found{int(at), int(at + words.size())};
+        const int way = std::min(std::abs(found.start - place.start), std::abs(found.end - place.end));
+        if (way < least && title.isWholeWords(found)) {
+            nearest = found;
+            least = way;
+        }
+    }
+    return nearest ? title.rangeOf(*nearest, anchor.words) : anchor.range;
 }
 
 /// A selection has the numbers of a list's items, which are no part of the title's text unless they are
@@ -277,8 +302,10 @@ private:
 QList<Anchor> lookAround(QList<Anchor> anchors, const Publication& title)
 {
     const TitleReading reading(title, anchors);
-    for (Anchor& anchor : anchors)
+    for (Anchor& anchor : anchors) {
+        anchor.range = aroundItsWords(reading.usual, anchor);
         anchor.around = around(reading.usual, anchor.range);
+    }
     return anchors;
 }
 

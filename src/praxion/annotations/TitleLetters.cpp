@@ -123,14 +123,17 @@ int TitleLetters::indexOf(const formats::Cfi& place) const
     const auto found = m_sections.find(place.spineIndex());
     if (found == m_sections.end())
         return startOf(place.spineIndex());
-    const auto& [text, letters] = found->second;
-    const auto first = m_offsets.begin();
-    return int(std::lower_bound(first + letters.start, first + letters.end, text->offsetOf(place)) - first);
+    return letterFrom(found->second, found->second.text->offsetOf(place));
 }
 
 TitleLetters::Stretch TitleLetters::stretchOf(const formats::CfiRange& range) const
 {
-    return {indexOf(range.start), indexOf(range.end)};
+    const auto found = m_sections.find(range.start.spineIndex());
+    if (found == m_sections.end() || range.start.spineIndex() != range.end.spineIndex()
+        || range.start == range.end)
+        return {indexOf(range.start), indexOf(range.end)};
+    const formats::TextExtent extent = found->second.text->extentOf(range);
+    return {letterFrom(found->second, extent.start), letterFrom(found->second, extent.end)};
 }
 
 formats::Cfi TitleLetters::placeOf(int letter) const
@@ -153,6 +156,8 @@ formats::CfiRange TitleLetters::rangeOf(Stretch stretch, QStringView words) cons
     int end = m_offsets[stretch.end - 1] + 1;
     if (QStringView(last.text()).sliced(end).startsWith(after))
         end += int(after.size());
+    if (first.spineIndex() == last.spineIndex())
+        return first.rangeOf({start, end});
     return {first.placeAt(start), last.rangeOf({end - 1, end}).end};
 }
 
@@ -182,6 +187,13 @@ const SectionText& TitleLetters::textAt(int index) const
 {
     const auto holdsIt = [index](const auto& entry) { return entry.second.letters.contains(index); };
     return *std::ranges::find_if(m_sections, holdsIt)->second.text;
+}
+
+/// The first one at or after `offset` of its text.
+int TitleLetters::letterFrom(const Section& section, int offset) const
+{
+    const auto first = m_offsets.begin();
+    return int(std::lower_bound(first + section.letters.start, first + section.letters.end, offset) - first);
 }
 
 /// Of the next that there is, for one that is missing.

@@ -58,6 +58,7 @@ private:
 
     bool isLeftOut(const formats::TextSpan& span) const;
     const formats::SectionText& textAt(int index) const;
+    int letterFrom(const Section& section, int offset) const;
     int startOf(int section) const;
 
     const Extras m_extras;

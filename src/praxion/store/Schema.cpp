@@ -204,6 +204,11 @@ constexpr sqlite::Sql migrations[] = {R"(
         INSERT INTO unsent_changes SELECT NULL, account, guid FROM highlighters
             WHERE shared AND guid = new.highlighter;
     END;
+)",
+                                      R"(
+    -- Some in Hebrew and Arabic PDFs end at a point that is read with another letter now. Whatever has nothing
+    -- noted around it is looked at when its title is opened.
+    UPDATE highlights SET around = '' WHERE selection GLOB '*[א-ۿ]*';
 )"};
 
 } // namespace
