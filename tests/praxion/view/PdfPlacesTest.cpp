@@ -53,4 +53,23 @@ TEST(PdfPlaces, ALetterThatNobodyKnowsThePlaceOfIsMarkedWithTheOneBeforeIt)
     EXPECT_EQ(places.characterBefore(places.edgeOfLine(Cfi::inPdf(0), true).value()), 5);
 }
 
+TEST(PdfPlaces, LettersOfOneGlyphAreMarkedTogetherHoweverTheyAreStored)
+{
+    PageLetters page{.text = "דבאגה", .fonts = {"Plain"}};
+    for (const double left : {120., 110., 100., 100., 80.})
+        page.letters.push_back({{left, 50, 10, 10}, 0, 10});
+    const PdfPlaces places(page, PageLayout(page, 0, {}));
+    const auto [start, end] = places.draggedOver({119, 55}, {99, 55}).value();
+    EXPECT_EQ(places.characterAfter(start), 1);
+    EXPECT_EQ(places.characterBefore(end), 2); // which is read last
+}
+
+TEST(PdfPlaces, GuessesThatHebrewRunsLeftward)
+{
+    const PageLetters page{.text = "שלום", .runs = {{100, 50, 40, 10}}};
+    const PdfPlaces places(page, PageLayout(page, 0, {}));
+    EXPECT_EQ(places.letterFrom(0), QRectF(130, 50, 10, 10));
+    EXPECT_EQ(places.letterFrom(3), QRectF(100, 50, 10, 10));
+}
+
 } // namespace

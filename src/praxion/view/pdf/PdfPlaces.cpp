@@ -42,12 +42,14 @@ std::vector<formats::Letter> guessedLetters(const PageLetters& page)
                                          [](double sum, const QRectF& run) { return sum + run.width(); });
     std::vector<formats::Letter> letters(page.text.size());
     const double width = total / double(std::max<qsizetype>(count, 1));
+    const bool isLeftward = 2 * std::ranges::count_if(page.text, formats::runsLeftward) > count;
     auto run = page.runs.begin();
     double x = 0;
     for (size_t at = 0; at < letters.size() && run != page.runs.end(); ++at) {
         if (!isSeen(page.text[qsizetype(at)]))
             continue;
-        letters[at] = {.box = {run->left() + x, run->top(), width, run->height()},
+        letters[at] = {.box = {isLeftward ? run->right() - x - width : run->left() + x, run->top(), width,
+                               run->height()},
                        .run = int(run - page.runs.begin())};
         for (x += width; run != page.runs.end() && x + width / 2 > run->width(); ++run)
             x = std::max(x - run->width(), 0.0);
@@ -86,7 +88,8 @@ void PdfPlaces::append(const PageLine& line, const PageLetters& page,
             const QRectF box = levelled(place);
             // The second half of a character, a letter that shares its neighbour's place, or an accent.
             const Letter* before = m_letters.size() > placed.first ? &m_letters.back() : nullptr;
-            if (before && (m_text[at].isMark() || (before->last + 1 == at && before->box == box)))
+            const bool isNext = before && std::abs(before->last - at) == 1; // in the file
+            if (before && (m_text[at].isMark() || (isNext && before->box == box)))
                 m_letters.back().last = at;
             else
                 m_letters.push_back({at, at, box, m_lines.size()});
