@@ -63,6 +63,16 @@ TEST(LetterPlaces, ALineAndTheNoteOnItsLeftMayBeDrawnInOneGo)
     EXPECT_EQ(leftOf("consent"), 0);
 }
 
+TEST(LetterPlaces, AFontThatNamesHebrewLettersWronglyTellsNothing)
+{
+    const QString words = "ברוכים הבאים לספרייה";
+    Page page, other;
+    page.line(words, "הייר פסלםיא בהםיכורב");
+    EXPECT_FALSE(withPlaces(page.text, page.letters).letters.empty());
+    other.line(words, "אבבהה ווייייכ ללםמםספרר");
+    EXPECT_TRUE(withPlaces(other.text, other.letters).letters.empty());
+}
+
 TEST(LetterPlaces, BracketsOfAScanStayAsTheyAreWithoutHebrewOrArabic)
 {
     Page page;

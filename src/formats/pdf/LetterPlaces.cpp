@@ -16,6 +16,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <numeric>
 #include <span>
 
 namespace formats {
@@ -104,6 +105,32 @@ struct Match
     LetterPartners partners;
     double share; ///< of the shorter side that has partners
 };
+
+/// Whether Hebrew or Arabic letters that stand side by side in the text do so on the page. Some fonts have
+/// wrong names for most of theirs, and then each of the others finds a partner in any word.
+bool keepsWords(const std::vector<LetterUnit>& mine, const Match& match)
+{
+    constexpr double leastKept = 0.7; // strokes that make words longer part some
+    constexpr int fewest = 10;
+    std::vector<int> places(match.letters.size()); // among those letters
+    std::transform_inclusive_scan(match.letters.begin(), match.letters.end(), places.begin(), std::plus(),
+                                  [](const LetterUnit& unit) { return isLeftward(unit.character) ? 1 : 0; });
+    int count = 0, kept = 0;
+    const LetterUnit* last = nullptr;
+    int lastPlace = 0;
+    for (size_t at = 0; at < mine.size(); ++at) {
+        if (match.partners[at].empty() || !isLeftward(mine[at].character))
+            continue;
+        const int place = places[match.partners[at].data() - match.letters.data()];
+        if (last && mine[at].source == last->source + 1) {
+            ++count;
+            kept += std::abs(place - lastPlace) == 1 ? 1 : 0;
+        }
+        last = &mine[at];
+        lastPlace = place;
+    }
+    return count < fewest || kept >= leastKept * count;
+}
 
 /// For each of the `letters` the character of the text that it is; -1 if it is none.
 std::vector<int> charactersOf(const std::vector<LetterUnit>& mine, const Match& match)
@@ -217,6 +244,8 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
                                  : Match(mine, theirs, partnersOf);
     const bool isReadable = match.share > mostSharedWithNumbers;
     if (isReadable ? match.share < leastShared : mine.size() < fewestNumbers)
+        return page;
+    if (isLeftwardPage && !keepsWords(mine, match))
         return page;
     if (!isReadable) {
         match = Match(mine, enciphered(mine, theirs), partnersOf);

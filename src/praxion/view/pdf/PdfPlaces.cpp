@@ -33,26 +33,47 @@ double along(const PdfPlaces::Line& line, QPointF point)
     return line.isUpright ? point.y() : point.x();
 }
 
-/// Nobody could tell where the letters stand: they are taken to be equally wide.
-std::vector<formats::Letter> guessedLetters(const PageLetters& page)
+/// Fills the runs with letters that are equally wide, in the order in which they are read.
+void spread(QStringView text, const std::vector<QRectF>& runs, std::span<formats::Letter> letters)
 {
     const auto isSeen = [](QChar character) { return !character.isSpace(); };
-    const auto count = std::ranges::count_if(page.text, isSeen);
-    const double total = std::accumulate(page.runs.begin(), page.runs.end(), 0.0,
+    const auto count = std::ranges::count_if(text, isSeen);
+    const double total = std::accumulate(runs.begin(), runs.end(), 0.0,
                                          [](double sum, const QRectF& run) { return sum + run.width(); });
-    std::vector<formats::Letter> letters(page.text.size());
     const double width = total / double(std::max<qsizetype>(count, 1));
-    const bool isLeftward = 2 * std::ranges::count_if(page.text, formats::runsLeftward) > count;
-    auto run = page.runs.begin();
+    const bool isLeftward = 2 * std::ranges::count_if(text, formats::runsLeftward) > count;
+    auto run = runs.begin();
     double x = 0;
-    for (size_t at = 0; at < letters.size() && run != page.runs.end(); ++at) {
-        if (!isSeen(page.text[qsizetype(at)]))
+    for (size_t at = 0; at < letters.size() && run != runs.end(); ++at) {
+        if (!isSeen(text[qsizetype(at)]))
             continue;
-        letters[at] = {.box = {isLeftward ? run->right() - x - width : run->left() + x, run->top(), width,
-                               run->height()},
-                       .run = int(run - page.runs.begin())};
-        for (x += width; run != page.runs.end() && x + width / 2 > run->width(); ++run)
+        const double left = isLeftward ? run->right() - x - width : run->left() + x;
+        letters[at].box = {left, run->top(), width, run->height()};
+        for (x += width; run != runs.end() && x + width / 2 > run->width(); ++run)
             x = std::max(x - run->width(), 0.0);
+    }
+}
+
+/// Nobody could tell where the letters stand. The text has the lines of the page, unless their numbers
+/// differ.
+std::vector<formats::Letter> guessedLetters(const PageLetters& page)
+{
+    std::vector<std::vector<QRectF>> rows;
+    for (const QRectF& run : page.runs) {
+        if (rows.empty() || !formats::areLevel(rows.back().back(), run))
+            rows.emplace_back();
+        rows.back().push_back(run);
+    }
+    QList<QStringView> lines = QStringView(page.text).split(u'\n');
+    lines.removeIf([](QStringView line) { return line.trimmed().isEmpty(); });
+    std::vector<formats::Letter> letters(page.text.size());
+    if (lines.size() != std::ssize(rows)) {
+        lines = {page.text};
+        rows = {page.runs};
+    }
+    for (size_t row = 0; row < rows.size(); ++row) {
+        const QStringView line = lines[qsizetype(row)];
+        spread(line, rows[row], std::span(letters).subspan(line.data() - page.text.constData(), line.size()));
     }
     return letters;
 }
