@@ -27,9 +27,6 @@ constexpr int lettersKept = 40;
 /// With this many letters, a passage is unlikely to stand anywhere else by chance.
 constexpr int distinctiveLength = 32;
 
-/// How far from a range, in letters, its words may be in the same edition.
-constexpr int farthestEnd = 40;
-
 constexpr QChar bar = u'|';
 
 using Texts = std::vector<std::shared_ptr<const formats::SectionText>>;
@@ -112,16 +109,18 @@ QString around(const TitleLetters& title, const CfiRange& range)
     return QStringList{title.at(before).toString(), own.toString(), title.at(after).toString()}.join(bar);
 }
 
-/// The points of Hebrew and Arabic PDFs were once read with other letters, and such a range may end anywhere
-/// now. What was selected is where its other end is, or near.
+/// The letters and points of Hebrew and Arabic PDFs were once read in another order, and a range that was
+/// made then may begin or end elsewhere now. The words that were selected are where its other end is, or
+/// near.
 CfiRange aroundItsWords(const TitleLetters& title, const Anchor& anchor)
 {
     const QString words = TitleLetters::of(anchor.words);
     const Stretch place = title.stretchOf(anchor.range);
-    if (std::ranges::none_of(words, formats::runsLeftward) || title.at(place) == words)
+    if (words.isEmpty() || title.at(place) == words
+        || std::ranges::none_of(title.all(), formats::runsLeftward))
         return anchor.range;
     std::optional<Stretch> nearest;
-    int least = words.size() < distinctiveLength ? farthestEnd : int(title.all().size());
+    qsizetype least = words.size() < distinctiveLength ? words.size() : title.all().size();
     for (qsizetype at = title.all().indexOf(words); at >= 0; at = title.all().indexOf(words, at + 1)) {
         const Stretch found{int(at), int(at + words.size())};
         const int way = std::min(std::abs(found.start - place.start), std::abs(found.end - place.end));
