@@ -328,11 +328,12 @@ TEST(Anchoring, PlacesInAPdfFollowItsPages)
 
 namespace {
 
-/// Of one page in Hebrew, whose file has its letters in the order in which they stand from left to right.
+/// Of one page in Hebrew, whose file has its letters in the order in which they stand from left to right, but
+/// for the leftmost, which comes after some others.
 class Scroll : public Publication
 {
 public:
-    explicit Scroll(const QString& words)
+    explicit Scroll(const QString& words, int lettersBeforeLeftmost = 0)
     {
         constexpr double size = 10;
         formats::PageLetters page{.fonts = {"Plain"}};
@@ -343,6 +344,9 @@ public:
         }
         std::ranges::reverse(page.text);
         std::ranges::reverse(page.letters);
+        std::rotate(page.text.begin(), page.text.begin() + 1, page.text.begin() + lettersBeforeLeftmost + 1);
+        std::rotate(page.letters.begin(), page.letters.begin() + 1,
+                    page.letters.begin() + lettersBeforeLeftmost + 1);
         m_text = formats::readLines(page, 0, formats::PageLayout(page, 0, {}).lines(), {});
     }
 
@@ -373,7 +377,12 @@ TEST(Anchoring, HebrewWordsAreFoundHoweverTheirFileHasThem)
     // A highlight may end at a point that was read with another letter when it was made.
     const CfiRange strayed = rangeOf(old, "לדוד");
     EXPECT_EQ(lookAround({{strayed, words}}, old).first().range, range);
-    EXPECT_EQ(lookAround({{strayed, "דוד"}}, old).first().range, strayed) << "not for parts of words";
+
+    // If its words were scrambled, it goes where most letters stand that the file has in its range.
+    const Scroll late("מזמור לדוד אשא עיני", 13);
+    const CfiRange first{formats::Cfi::inPdf(0, 13), formats::Cfi::inPdf(0, 19)};
+    EXPECT_EQ(marked(late, first), "[מזמור לדוד אשא עיני]");
+    EXPECT_EQ(marked(late, lookAround({{first, "ירומזמ"}}, late).first().range), "[מזמור] לדוד אשא עיני");
 }
 
 namespace {

@@ -109,16 +109,9 @@ QString around(const TitleLetters& title, const CfiRange& range)
     return QStringList{title.at(before).toString(), own.toString(), title.at(after).toString()}.join(bar);
 }
 
-/// The letters and points of Hebrew and Arabic PDFs were once read in another order, and a range that was
-/// made then may begin or end elsewhere now. The words that were selected are where its other end is, or
-/// near.
-CfiRange aroundItsWords(const TitleLetters& title, const Anchor& anchor)
+/// Where whole `words` stand whose range begins or ends at `place`, or near.
+std::optional<Stretch> nearestTo(Stretch place, const QString& words, const TitleLetters& title)
 {
-    const QString words = TitleLetters::of(anchor.words);
-    const Stretch place = title.stretchOf(anchor.range);
-    if (words.isEmpty() || title.at(place) == words
-        || std::ranges::none_of(title.all(), formats::runsLeftward))
-        return anchor.range;
     std::optional<Stretch> nearest;
     qsizetype least = words.size() < distinctiveLength ? words.size() : title.all().size();
     for (qsizetype at = title.all().indexOf(words); at >= 0; at = title.all().indexOf(words, at + 1)) {
@@ -129,7 +122,50 @@ CfiRange aroundItsWords(const TitleLetters& title, const Anchor& anchor)
             least = way;
         }
     }
-    return nearest ? title.rangeOf(*nearest, anchor.words) : anchor.range;
+    return nearest;
+}
+
+/// Where most of `letters` stand, with the gaps between them that are shorter than they are.
+Stretch mostOf(const std::vector<int>& letters)
+{
+    constexpr int weight = 2;
+    Stretch best, current;
+    int most = 0, sum = 0;
+    for (const int letter : letters) {
+        sum -= letter - current.end;
+        if (sum <= 0) {
+            sum = 0;
+            current.start = letter;
+        }
+        current.end = letter + 1;
+        sum += weight;
+        if (sum > most) {
+            most = sum;
+            best = current;
+        }
+    }
+    return best;
+}
+
+/// Hebrew and Arabic PDFs were once read in another order. A range that was made then may begin or end far
+/// from the words that were selected. If those were scrambled too, it goes where most of that stands which
+/// the file has in it, and which was marked at that time.
+CfiRange aroundItsWords(const TitleLetters& title, const Anchor& anchor)
+{
+    const QString words = TitleLetters::of(anchor.words);
+    const Stretch place = title.stretchOf(anchor.range);
+    if (words.isEmpty() || title.at(place) == words
+        || std::ranges::none_of(title.all(), formats::runsLeftward))
+        return anchor.range;
+    if (const auto found = nearestTo(place, words, title))
+        return title.rangeOf(*found, anchor.words);
+    const std::vector<int> marked = title.lettersInSource(anchor.range);
+    const auto countIn = [&](Stretch stretch) {
+        return std::ranges::count_if(marked, [&](int letter) { return stretch.contains(letter); });
+    };
+    const Stretch most = mostOf(marked);
+    const bool isFarOff = !marked.empty() && 2 * countIn(place) - place.length() < countIn(most) / 2;
+    return isFarOff ? title.rangeOf(most, {}) : anchor.range;
 }
 
 /// A selection has the numbers of a list's items, which are no part of the title's text unless they are
