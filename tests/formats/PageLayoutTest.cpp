@@ -4,6 +4,7 @@
 #include "formats/pdf/Fractions.h"
 #include "formats/pdf/Hyphens.h"
 #include "formats/pdf/ReadingOrder.h"
+#include "formats/pdf/UprightLetters.h"
 
 #include <gmock/gmock.h>
 
@@ -565,6 +566,14 @@ TEST(PageLayout, ReadsHebrewHoweverItIsStored)
     }
     EXPECT_EQ(read(wordByWord), "בשנת 1905 כתב");
     EXPECT_EQ(readFrom(wordByWord, "ב", "1905"), "בשנת 1905");
+}
+
+TEST(PageLayout, TakesNoPageForAScanWhoseFileHasHebrewAsItLooks)
+{
+    Print page;
+    for (const double y : {50., 62., 74., 86.})
+        page.line(50, y, QString("םימה ").repeated(20));
+    EXPECT_EQ(slantOf(page), 0);
 }
 
 TEST(PageLayout, KeepsTheNumbersOfContentsWithTheirEntries)

@@ -53,22 +53,20 @@ std::vector<Letter> placedLetters(const PageLetters& page)
 }
 
 /// How far the lines fall for each step to the right.
-double slantOf(const std::vector<Letter>& letters, const QString& text)
+double slantOf(const std::vector<Letter>& letters)
 {
-    const auto runsRightward = [](QChar character) { return character.direction() == QChar::DirL; };
-    const auto leftwardCount = std::ranges::count_if(text, runsLeftward);
-    const bool runLeftward = leftwardCount > 0 && leftwardCount > std::ranges::count_if(text, runsRightward);
     constexpr size_t reach = 20; // letters: far enough to tell, and mostly in one line
     constexpr double steepest = 0.06, least = 0.002;
-    std::vector<double> slants;
+    std::vector<double> rightward, leftward; // one of them goes along the lines, and the other one across
     for (size_t at = reach; at < letters.size(); ++at) {
         const QRectF &first = letters[at - reach].box, &last = letters[at].box;
         const double way = last.center().x() - first.center().x();
         const double slant = (last.bottom() - first.bottom()) / way;
         if (!first.isNull() && !last.isNull() && letters[at].turns == letters[at - reach].turns
-            && (runLeftward ? -way : way) > 5 * letters[at].size && std::abs(slant) < steepest)
-            slants.push_back(slant);
+            && std::abs(way) > 5 * letters[at].size && std::abs(slant) < steepest)
+            (way > 0 ? rightward : leftward).push_back(slant);
     }
+    std::vector<double>& slants = rightward.size() < leftward.size() ? leftward : rightward;
     if (slants.size() < reach)
         return 0;
     const auto middle = slants.begin() + std::ssize(slants) / 2;
@@ -169,13 +167,13 @@ bool runsLeftward(QChar character)
 
 double slantOf(const PageLetters& page)
 {
-    return slantOf(placedLetters(page), page.text);
+    return slantOf(placedLetters(page));
 }
 
 UprightPage uprighted(const PageLetters& page)
 {
     std::vector<Letter> letters = placedLetters(page);
-    const double slant = slantOf(letters, page.text);
+    const double slant = slantOf(letters);
     layFlat(letters, page.fractions);
     for (Letter& letter : letters)
         letter.box.translate(0, -slant * letter.box.center().x());

@@ -115,6 +115,8 @@ void PdfPlaces::append(const PageLine& line, const PageLetters& page,
             else
                 m_letters.push_back({at, at, box, m_lines.size()});
             m_letterOf[at] = int(m_letters.size()) - 1;
+            if (m_text[at].isMark()) // which may be told to stand in another line
+                continue;
             const QRectF ink = run < 0 ? box : levelled(page.runs[run]);
             placed.box |= turns % 2 == 0 ? QRectF(box.left(), ink.top(), box.width(), ink.height())
                                          : QRectF(ink.left(), box.top(), ink.width(), box.height());
