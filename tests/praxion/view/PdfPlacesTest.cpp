@@ -2,7 +2,7 @@
 
 #include "formats/pdf/PageSection.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 using namespace formats;
 
@@ -62,6 +62,17 @@ TEST(PdfPlaces, LettersOfOneGlyphAreMarkedTogetherHoweverTheyAreStored)
     const auto [start, end] = places.draggedOver({119, 55}, {99, 55}).value();
     EXPECT_EQ(places.characterAfter(start), 1);
     EXPECT_EQ(places.characterBefore(end), 2); // which is read last
+}
+
+TEST(PdfPlaces, MarksOnlyTheWordsThatWereMeantWhereScriptsMix)
+{
+    PageLetters page{.text = "אבגד xy", .fonts = {"Plain"}};
+    for (const double left : {190., 180., 170., 160., 0., 130., 140.})
+        page.letters.push_back(left == 0 ? Letter() : Letter{{left, 50, 10, 10}, 0, 10});
+    const PdfPlaces places(page, PageLayout(page, 0, {}));
+    EXPECT_THAT(places.boxesOf({Cfi::inPdf(0, 0), Cfi::inPdf(0, 6)}),
+                testing::UnorderedElementsAre(QRectF(160, 50, 40, 10), QRectF(130, 50, 10, 10)));
+    EXPECT_EQ(places.boxesOf({Cfi::inPdf(0, 0), Cfi::inPdf(0, 7)}), QList{QRectF(130, 50, 70, 10)});
 }
 
 TEST(PdfPlaces, GuessesThatHebrewRunsLeftward)

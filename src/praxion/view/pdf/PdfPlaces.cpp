@@ -9,6 +9,7 @@
 #include <limits>
 #include <numeric>
 #include <span>
+#include <utility>
 
 using formats::CaretPlace;
 using formats::Cfi;
@@ -139,30 +140,53 @@ QList<QRectF> PdfPlaces::boxesOf(const formats::CfiRange& range) const
 {
     QList<QRectF> boxes;
     for (const PageLine& line : m_layout.linesIn(range)) {
-        QRectF letters;
-        const Line* whole = nullptr;
+        std::set<size_t> letters;
         for (const formats::TextExtent& part : line.parts) {
             for (int at = part.start; at < part.end; ++at) {
-                if (m_letterOf[at] < 0)
-                    continue;
-                const Letter& letter = m_letters[m_letterOf[at]];
-                letters |= letter.box;
-                whole = &m_lines[letter.line];
+                if (m_letterOf[at] >= 0)
+                    letters.insert(size_t(m_letterOf[at]));
             }
         }
-        if (!whole)
-            continue;
-        const QRectF band =
-            whole->isUpright ? QRectF(whole->box.left(), letters.top(), whole->box.width(), letters.height())
-                             : QRectF(letters.left(), whole->box.top(), letters.width(), whole->box.height());
-        // A box can't be askew, but several small ones can follow the line.
-        const int parts = m_slant == 0 ? 1 : int(std::ceil(band.width() / (3 * band.height())));
-        for (int part = 0; part < parts; ++part) {
-            const double width = band.width() / parts;
-            boxes.append(asScanned({band.left() + part * width, band.top(), width, band.height()}));
+        for (const QRectF& stretch : stretchesOf(letters)) {
+            const Line& whole = m_lines[m_letters[*letters.begin()].line];
+            const QRectF band =
+                whole.isUpright
+                    ? QRectF(whole.box.left(), stretch.top(), whole.box.width(), stretch.height())
+                    : QRectF(stretch.left(), whole.box.top(), stretch.width(), whole.box.height());
+            // A box can't be askew, but several small ones can follow the line.
+            const int parts = m_slant == 0 ? 1 : int(std::ceil(band.width() / (3 * band.height())));
+            for (int part = 0; part < parts; ++part) {
+                const double width = band.width() / parts;
+                boxes.append(asScanned({band.left() + part * width, band.top(), width, band.height()}));
+            }
         }
     }
     return boxes;
+}
+
+/// What of one line stands together. In a line of Hebrew or Arabic with English words, others may stand
+/// between letters that are read one after the other.
+std::vector<QRectF> PdfPlaces::stretchesOf(const std::set<size_t>& letters) const
+{
+    if (letters.empty())
+        return {};
+    const Line& line = m_lines[m_letters[*letters.begin()].line];
+    std::vector<size_t> order(letters.begin(), letters.end());
+    if (std::ranges::any_of(line.words, formats::runsLeftward)) {
+        order.resize(line.end - line.first);
+        std::iota(order.begin(), order.end(), line.first);
+        std::ranges::sort(order, {}, [this](size_t letter) { return m_letters[letter].box.center().x(); });
+    }
+    std::vector<QRectF> stretches;
+    bool isInside = false;
+    for (const size_t letter : order) {
+        const bool wasInside = std::exchange(isInside, letters.contains(letter));
+        if (isInside && !wasInside)
+            stretches.emplace_back();
+        if (isInside)
+            stretches.back() |= m_letters[letter].box;
+    }
+    return stretches;
 }
 
 /// Before a letter, or after the word or line that ends there.

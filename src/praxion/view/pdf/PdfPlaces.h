@@ -6,6 +6,7 @@
 #include <QList>
 
 #include <optional>
+#include <set>
 
 /// Where the text of one page of a PDF stands, in points from the top left corner of the page as it is shown,
 /// and what stands at a point. Offsets count in the page's text. A value.
@@ -89,6 +90,7 @@ private:
 
     void append(const formats::PageLine& line, const formats::PageLetters& page,
                 const std::vector<formats::Letter>& letters);
+    std::vector<QRectF> stretchesOf(const std::set<size_t>& letters) const;
     QRectF caretOf(const Spot& spot) const;
     double distance(size_t line, QPointF point) const;
     QRectF columnAround(size_t line) const;
