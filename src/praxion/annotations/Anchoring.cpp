@@ -147,9 +147,19 @@ Stretch mostOf(const std::vector<int>& letters)
     return best;
 }
 
+/// How many letters one of the texts has more of than the other, in whatever order.
+std::ptrdiff_t countOthers(QString one, QString other)
+{
+    std::ranges::sort(one);
+    std::ranges::sort(other);
+    QString others;
+    std::ranges::set_symmetric_difference(one, other, std::back_inserter(others));
+    return others.size();
+}
+
 /// Hebrew and Arabic PDFs were once read in another order. A range that was made then may begin or end far
-/// from the words that were selected. If those were scrambled too, it goes where most of that stands which
-/// the file has in it, and which was marked at that time.
+/// from the words that were selected. If those were scrambled too, as the file has them, it goes where most
+/// of them stand.
 CfiRange aroundItsWords(const TitleLetters& title, const Anchor& anchor)
 {
     const QString words = TitleLetters::of(anchor.words);
@@ -160,12 +170,13 @@ CfiRange aroundItsWords(const TitleLetters& title, const Anchor& anchor)
     if (const auto found = nearestTo(place, words, title))
         return title.rangeOf(*found, anchor.words);
     const std::vector<int> marked = title.lettersInSource(anchor.range);
-    const auto countIn = [&](Stretch stretch) {
-        return std::ranges::count_if(marked, [&](int letter) { return stretch.contains(letter); });
-    };
-    const Stretch most = mostOf(marked);
-    const bool isFarOff = !marked.empty() && 2 * countIn(place) - place.length() < countIn(most) / 2;
-    return isFarOff ? title.rangeOf(most, {}) : anchor.range;
+    QString asStored;
+    for (const int letter : marked)
+        asStored += title.all()[letter];
+    constexpr int few = 3; // that a reader may have spelt in another way
+    const bool isScrambled =
+        countOthers(words, asStored) + few < countOthers(words, title.at(place).toString());
+    return isScrambled && !marked.empty() ? title.rangeOf(mostOf(marked), {}) : anchor.range;
 }
 
 /// A selection has the numbers of a list's items, which are no part of the title's text unless they are
