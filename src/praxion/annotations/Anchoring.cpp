@@ -169,13 +169,13 @@ CfiRange aroundItsWords(const TitleLetters& title, const Anchor& anchor)
         return anchor.range;
     if (const auto found = nearestTo(place, words, title))
         return title.rangeOf(*found, anchor.words);
+    if (place.length() < 2 * words.size() && words.size() < 2 * place.length())
+        return anchor.range; // what it takes in now is mostly better than what was marked
     const std::vector<int> marked = title.lettersInSource(anchor.range);
     QString asStored;
     for (const int letter : marked)
         asStored += title.all()[letter];
-    constexpr int few = 3; // that a reader may have spelt in another way
-    const bool isScrambled =
-        countOthers(words, asStored) + few < countOthers(words, title.at(place).toString());
+    const bool isScrambled = countOthers(words, asStored) < countOthers(words, title.at(place).toString());
     return isScrambled && !marked.empty() ? title.rangeOf(mostOf(marked), {}) : anchor.range;
 }
 
