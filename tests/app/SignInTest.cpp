@@ -88,6 +88,31 @@ TEST_F(SignInTest, TabGoesRoundTheFormWithoutAnEmptyStop)
     EXPECT_TRUE(reaches("document.links[1]"));
 }
 
+TEST_F(SignInTest, TypedNamesOutlastALookAtAnotherForm)
+{
+    app.launch();
+    ASSERT_TRUE(showsForm());
+    const auto type = [](const QString& field, const QString& text) {
+        evaluate(QString("%1.focus(); document.execCommand('insertText', false, '%2')").arg(field, text));
+    };
+    const auto follow = [](const QString& path) {
+        evaluate(QString("setTimeout(() => document.querySelector('[href^=\"%1\"]').click())").arg(path));
+        return waitUntil(
+            [&] { return evaluate("document.readyState + location.pathname") == "complete" + path; });
+    };
+    type("email", "ada@example.org");
+    type("password", "a secret");
+    ASSERT_TRUE(follow("/forgot-password"));
+    ASSERT_TRUE(follow("/sign-in"));
+    EXPECT_EQ(evaluate("email.value + password.value"), "ada@example.org");
+
+    ASSERT_TRUE(follow("/register"));
+    type("document.forms[0].firstName", "Ada");
+    ASSERT_TRUE(follow("/sign-in"));
+    ASSERT_TRUE(follow("/register"));
+    EXPECT_EQ(evaluate("document.forms[0].firstName.value + ' ' + email.value"), "Ada ada@example.org");
+}
+
 TEST_F(SignInTest, EscapeThrowsNothingThatWasTypedAwayUnasked)
 {
     app.launch();
