@@ -123,6 +123,7 @@ TEST(LetterPlaces, LettersForPrivateUseAreThoseThatThePageShows)
     } cases[] = {{"Symbol", "\uF0B7 if \uF06C \uF0B3 0", "• if λ ≥ 0"},
                  {"ABCDEF+Wingdings-Regular", "\uF0D8 done \uF0FC", "➢ done ✓"},
                  {"ABCDEF+OpenSymbol", "\uF0A7 if \uF062 = 1", "▪ if β = 1"},
+                 {"ABCDEF+LMMathSymbols10", "\uF8F1 = \uF8E6", "⎧ = ⏐"},
                  {"ABCDEF+Minion", "in \uF731\uF735\uF733\uF733 \uF8F1", "in 1533 ⎧"},
                  {"ABCDEF+Music", "a clef \uF0CF", "a clef \uF0CF"}};
     for (const auto& [font, characters, read] : cases) {
