@@ -8,6 +8,7 @@
 #include "ui/support/Driving.h"
 
 #include <QApplication>
+#include <QTest>
 #include <QWebEngineProfile>
 #include <QWebEngineView>
 #include <gmock/gmock.h>
@@ -113,15 +114,22 @@ TEST_F(SignInTest, TypedNamesOutlastALookAtAnotherForm)
     EXPECT_EQ(evaluate("document.forms[0].firstName.value + ' ' + email.value"), "Ada ada@example.org");
 }
 
-TEST_F(SignInTest, EscapeThrowsNothingThatWasTypedAwayUnasked)
+TEST_F(SignInTest, ClosingTheBrowserThrowsNothingThatWasTypedAwayUnasked)
 {
     app.launch();
     ASSERT_TRUE(showsForm());
     evaluate("email.value = 'ada@example.org'");
-    for (const char* answer : {"Keep Writing", "Discard"}) {
+    const auto closeByTitleBar = [] {
+        QCloseEvent close;
+        QSpontaneKeyEvent::setSpontaneous(&close);
+        qApp->notify(browser()->window(), &close);
+    };
+    const std::pair<std::function<void()>, const char*> attempts[] = {
+        {closeByTitleBar, "Keep Writing"}, {[] { pressKey(Qt::Key_Escape); }, "Discard"}};
+    for (const auto& [attempt, answer] : attempts) {
         EXPECT_EQ(evaluate("email.value"), "ada@example.org");
         showAndActivate(*browser()->window());
-        pressKey(Qt::Key_Escape);
+        attempt();
         ASSERT_TRUE(app.shows("Discard what you have written?"));
         click(answer);
     }
