@@ -73,6 +73,16 @@ TEST(LetterPlaces, BracketsOfAScanStayAsTheyAreWithoutHebrewOrArabic)
     EXPECT_EQ(withPlaces(page.text, page.letters).text, page.text.characters);
 }
 
+TEST(LetterPlaces, RecognisedWordsEndWhereTheirBlanksBegin)
+{
+    // The blank behind each word was drawn as one of its letters.
+    for (const auto& [printed, end] : {std::pair("Roots  drink  rain", 30), {"Roots drink rain", 25}}) {
+        Page page{.letters = {.fonts = {"GlyphLessFont"}}};
+        page.line("Roots drink rain ", printed);
+        EXPECT_EQ(withPlaces(page.text, page.letters).letters[4].box.right(), end);
+    }
+}
+
 TEST(LetterPlaces, ThePageTellsWhatTheTextHasOnlyAStandInFor)
 {
     const struct

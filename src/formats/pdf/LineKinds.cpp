@@ -315,8 +315,8 @@ void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const
         return !shareColumn(lines[at].box, lines[at - 1].box)
                || std::abs(lines[at].box.bottom() - lines[at - 1].box.bottom()) > most * lines[at].size;
     };
-    const auto endsParagraph = [&](size_t at) {
-        return !isFarBelow(at, 2) && isSameSize(lines[at].size, habits.bodySize)
+    const auto endsParagraph = [&, isScanned = wasScanned(page)](size_t at) {
+        return !isFarBelow(at, 2) && isSameSize(lines[at].size, habits.bodySize, isScanned)
                && lines[at].box.left() < lines[at - 1].box.left() + lines[at].size;
     };
     for (size_t index = 0; index < lines.size(); ++index) {

@@ -26,12 +26,6 @@ bool endsSentence(QStringView line)
     return !line.isEmpty() && QStringView(u".!?:。”\"").contains(line.back());
 }
 
-/// It is askew, or has the font without letters that is laid over a picture of text.
-bool wasScanned(const PageLetters& page)
-{
-    return slantOf(page) != 0 || std::ranges::count(page.fonts, "GlyphLessFont") > 0;
-}
-
 bool isBelow(const PrintedLine& line, const PrintedLine& other)
 {
     const double shared =
@@ -97,13 +91,12 @@ public:
         const bool isAfterFull = previous.wordCount > 4 && room < std::min(first, 3 * line.size);
         const bool goesOn = isAfterFull && isLower && !endsSentence(before) && !before.endsWith(u';')
                             && std::abs(line.box.left() - previous.box.left()) < widestIndent * line.size;
-        const double ratio = line.size / previous.size;
         // Words of a program may fill most of a line.
         const bool isMixed = isAfterFull && !endsSentence(before)
                              && (hasWordsIn(line, previous.size) || hasWordsIn(previous, line.size));
         // A heading may stand in the first line of its text.
         const bool isSameType =
-            isMixed || (m_isScanned ? ratio > 0.8 && ratio < 1.25 : isSameSize(line.size, previous.size))
+            isMixed || isSameSize(line.size, previous.size, m_isScanned)
             || (goesOn && isSameSize(line.stretches.front().size, previous.stretches.back().size));
         if (!isSameType && std::min(line.letterCount, previous.letterCount) > 3)
             return true;

@@ -87,7 +87,7 @@ private:
                                          && letter.box.bottom() < m_box.bottom() - 0.15 * stretch.size;
                 const bool isThin =
                     step.gap < (isClosing || isNotesMark ? leastBlank : thinnestBlank) * step.size
-                    && !isPrintedOver(letter, step);
+                    && !isPrintedOver(letter, step) && !isRecognised(letter);
                 const bool isBlank = step.showsBlank() || (isNext && between.contains(u' ') && !isThin)
                                      || isMarkBefore(letter);
                 m_pieces.back().stretches.push_back({{at, at + 1}, letter.box, letter.size, isBlank});
@@ -98,6 +98,12 @@ private:
         }
         m_box = letter.box;
         m_feet.push_back(letter.box.bottom());
+    }
+
+    /// Of words that were recognised in a picture, the text knows better than their places where they end.
+    bool isRecognised(const ReadLetter& letter) const
+    {
+        return letter.font >= 0 && m_page.fonts[letter.font] == recognisedFont;
     }
 
     /// A table's word may be too long for its cell, and end below the next one.
@@ -277,9 +283,9 @@ double firstWordWidth(const PageLetters& page, const PrintedLine& line)
     return right - line.box.left();
 }
 
-bool isSameSize(double one, double other)
+bool isSameSize(double one, double other, bool isScanned)
 {
-    return std::abs(one - other) < 0.06 * std::max(one, other);
+    return std::abs(one - other) < (isScanned ? 0.2 : 0.06) * std::max(one, other);
 }
 
 bool shareColumn(const QRectF& one, const QRectF& other)
