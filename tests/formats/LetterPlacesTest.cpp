@@ -48,6 +48,13 @@ TEST(LetterPlaces, EachCharacterOfTheTextHasItsPlaceWhateverPopplersOrder)
     EXPECT_TRUE(withPlaces(other.text, other.letters).letters.empty());
 }
 
+TEST(LetterPlaces, ALetterOfAnotherFontMayBeDrawnAfterItsLine)
+{
+    Page page;
+    page.line("el niño [nio]ɲ", "el niño [niɲo]");
+    EXPECT_EQ(withPlaces(page.text, page.letters).letters[13].box.left(), 11 * width);
+}
+
 TEST(LetterPlaces, ALineAndTheNoteOnItsLeftMayBeDrawnInOneGo)
 {
     Page page;
