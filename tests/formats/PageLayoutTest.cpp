@@ -348,6 +348,10 @@ TEST(PageLayout, ReadsWhatQtPdfHasInAnotherOrderFromLeftToRight)
         .at(192, 50, "✗");
     EXPECT_EQ(read(signs.end()), "Mark it with ✓ or ✗ here.");
 
+    Print sounds;
+    sounds.at(100, 50, "niño [ ni o]").at(130, 50, "ˈ").at(145, 50, "ɲ");
+    EXPECT_EQ(read(sounds.end()), "niño [ˈniɲo]");
+
     Print power;
     power.at(100, 50, "x").at(105, 46, "2", 7).at(105, 53, "i", 7).at(110, 50, " = 1").end();
     EXPECT_EQ(read(power), "x² i = 1");
@@ -364,6 +368,32 @@ TEST(PageLayout, ReadsWhatQtPdfHasInAnotherOrderFromLeftToRight)
         turned.end();
     }
     EXPECT_EQ(read(turned), tide.join(' ').toStdString());
+}
+
+TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
+{
+    const struct
+    {
+        QString before, raised, after;
+        std::string text;
+    } cases[] = {
+        {"about 10", "5.0 − 4.76", " = 1.74", "about 10^(5.0 − 4.76) = 1.74"},
+        {"on e", "−kt", " and x", "on e^(−kt) and x"},
+        {"a prime p", "k", "q", "a prime p^k q"},
+        {"the n", "th", " term", "the nth term"},
+        {"all", "②", " of it", "all② of it"},
+        {"sum ∑", "m", "x", "sum ∑mx"},
+        {"", "14", "C decays", "¹⁴C decays"},
+        {"", "14", "See the map", "14 See the map"},
+    };
+    for (const auto& [before, raised, after, text] : cases) {
+        Print page;
+        const double x = 100 + 5 * double(before.size());
+        if (!before.isEmpty())
+            page.at(100, 50, before);
+        page.at(x, 46, raised, 7).at(x + 3.5 * double(raised.size()), 50, after).end();
+        EXPECT_EQ(read(page), text);
+    }
 }
 
 TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)

@@ -150,17 +150,37 @@ std::vector<PrintedLine> joined(std::vector<PrintedLine> pieces)
     return lines;
 }
 
-/// Raised parts are smaller than what stands before them, and end above its foot.
-void appendParts(PageLine& to, const PrintedLine& line)
+/// Whether a stretch is a number that is raised before larger letters, as the mass of "¹⁴C".
+bool isRaisedBefore(const std::vector<Stretch>& stretches, size_t index, const QString& text)
+{
+    const Stretch& raised = stretches[index];
+    const auto isDigit = [](QChar each) { return each.isDigit(); };
+    if (!std::ranges::all_of(QStringView(text).sliced(raised.start, raised.length()), isDigit))
+        return false;
+    for (size_t next = index + 1; next < stretches.size() && !stretches[next].isAfterBlank; ++next) {
+        const Stretch& letter = stretches[next];
+        if (raised.size < 0.9 * letter.size)
+            return raised.box.bottom() < letter.box.bottom() - 0.15 * letter.size;
+    }
+    return false;
+}
+
+/// Raised parts are smaller than what stands before them, and end above its foot. A power may have blanks.
+void appendParts(PageLine& to, const PrintedLine& line, const QString& text)
 {
     const Stretch* base = nullptr;
-    for (const Stretch& stretch : line.stretches) {
+    for (size_t index = 0; index < line.stretches.size(); ++index) {
+        const Stretch& stretch = line.stretches[index];
+        const Stretch* last = index > 0 ? &line.stretches[index - 1] : nullptr;
         const double unit = base ? base->size : 0;
-        const bool isRaised = base && stretch.size < 0.9 * unit && !stretch.isAfterBlank
-                              && stretch.box.bottom() < base->box.bottom() - 0.15 * unit
-                              && stretch.box.left() > base->box.right() - 0.3 * unit;
-        to.parts.push_back({stretch, stretch.isAfterBlank, isRaised});
-        if (!isRaised && !(base && stretch.size < 0.9 * unit))
+        const bool goesOn = last && to.parts.back().isRaised && isSameSize(stretch.size, last->size)
+                            && std::abs(stretch.box.bottom() - last->box.bottom()) < 0.1 * unit;
+        const bool isPower = base && stretch.size < 0.9 * unit && (!stretch.isAfterBlank || goesOn)
+                             && stretch.box.bottom() < base->box.bottom() - 0.25 * unit
+                             && stretch.box.left() > base->box.right() - 0.3 * unit;
+        const bool isBefore = (!last || stretch.isAfterBlank) && isRaisedBefore(line.stretches, index, text);
+        to.parts.push_back({stretch, stretch.isAfterBlank, isPower || isBefore});
+        if (!isPower && !(base && stretch.size < 0.9 * unit))
             base = &stretch;
     }
 }
@@ -338,7 +358,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
                            .indent = line.indent,
                            .isAfterEmptyLine = line.isAfterEmptyLine,
                            .cell = line.cell});
-        appendParts(m_lines.back(), line);
+        appendParts(m_lines.back(), line, letters.text);
         if (!line.isInTable() || (next != lines.end() && next->cell == line.cell))
             m_lines.back().hyphen = hyphenAtEnd(letters.text, m_lines.back());
     }

@@ -78,7 +78,7 @@ public:
             if (line.kind == Kind::Program)
                 m_builder.startLine(line.indent, line.isAfterEmptyLine && !isNew);
             int end = 0; // of the part before
-            for (PageLine::Part part : line.parts) {
+            for (PageLine::Part part : withPowers(line.parts)) {
                 // What is printed beside a formula or in a table's cell may be two lines of its own.
                 if (end > 0 && m_text[end - 1] == brokenWord)
                     joinWord(end - 1, part.start);
@@ -127,6 +127,37 @@ private:
         m_opening[fraction.below.start].prepend(isProduct ? "(" : "");
         m_closing[fraction.below.end - 1] += isProduct ? ")" : "";
         m_afterBars.insert(fraction.below.start);
+    }
+
+    /// What can't be raised is written as "e^(−kt)". The limits of a sum are no powers.
+    std::vector<PageLine::Part> withPowers(std::vector<PageLine::Part> parts)
+    {
+        const auto isSign = [](QChar letter) { // or Chinese, which is set smaller than Latin letters
+            return letter.category() == QChar::Number_Other || fillsSquare(letter.unicode());
+        };
+        for (size_t first = 0, end = 0; first < parts.size(); first = end) {
+            end = first + 1;
+            if (!parts[first].isRaised)
+                continue;
+            while (end < parts.size() && parts[end].isRaised)
+                ++end;
+            const QChar before = first > 0 ? m_text[parts[first - 1].end - 1] : QChar();
+            if (before.isNull() || (before.isSymbol() && before != u'|'))
+                continue;
+            QString text;
+            for (size_t index = first; index < end; ++index)
+                text += m_text.sliced(parts[index].start, parts[index].length());
+            const bool runsOn = end < parts.size() && !parts[end].isAfterBlank;
+            const Script power = Script::of(Script::Height::Raised, text.simplified(), before,
+                                            runsOn ? m_text[parts[end].start] : QChar());
+            if (power.opening.isEmpty() || raised(text) || std::ranges::any_of(text, isSign))
+                continue;
+            m_opening[parts[first].start].prepend(power.opening);
+            m_closing[parts[end - 1].end - 1] += power.closing;
+            for (size_t index = first; index < end; ++index)
+                parts[index].isRaised = false;
+        }
+        return parts;
     }
 
     const TextBlock* headingOn(const PageLine& line) const

@@ -20,7 +20,7 @@ bool isOnlySmall(const QString& text, QChar before)
 {
     static const QRegularExpression word(R"([\p{L}\p{N}])");
     static const QRegularExpression ending(
-        R"(^(\d(st|nd|rd|th)|[\dIVXLC](e|er|re|è?me|nde?)|M(me|lle)|[Nn]os?|.(TM|SM))$)");
+        R"(^([\da-z)](st|nd|rd|th)|[\dIVXLC](e|er|re|è?me|nde?)|M(me|lle)|[Nn]os?|.(TM|SM)|LA|TE)$)");
     return text.size() > longestScript || !text.contains(word) || (before + text).contains(ending);
 }
 
