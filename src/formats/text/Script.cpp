@@ -15,7 +15,7 @@ static_assert(raisable.size() == raised.size() && lowerable.size() == lowered.si
 /// What is longer is only set in small type.
 constexpr qsizetype longestScript = 24;
 
-/// Of "1st" and "Mme", and the mark beside a name.
+/// Of "1st", "Mme" and "LaTeX", and the mark beside a name.
 bool isOnlySmall(const QString& text, QChar before)
 {
     static const QRegularExpression word(R"([\p{L}\p{N}])");
