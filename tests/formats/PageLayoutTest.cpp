@@ -246,6 +246,12 @@ TEST(PageLayout, ReadsTheNumbersThatHangBesideTheirWords)
     EXPECT_EQ(read(page), tide.join(' ').toStdString()
                               + " the past.\nShips\n§ 2\n(1) They wait in harbours.\n(2) Some are lost.\n"
                                 "3 Storms\n3.1 Their names");
+
+    // Programs that print web pages draw them last.
+    Print late;
+    late.lines(100, 50, tide).line(115, 98, "They wait in harbours.").line(115, 110, "Some are lost.");
+    late.line(100, 98, "1.").line(100, 110, "2.");
+    EXPECT_EQ(read(late), tide.join(' ').toStdString() + "\n1. They wait in harbours.\n2. Some are lost.");
 }
 
 TEST(PageLayout, ReadsTheTermsThatHangBesideTheirMeanings)
@@ -394,6 +400,14 @@ TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
         page.at(x, 46, raised, 7).at(x + 3.5 * double(raised.size()), 50, after).end();
         EXPECT_EQ(read(page), text);
     }
+
+    Print twice;
+    twice.at(100, 50, "e")
+        .at(105, 46, "−t", 7)
+        .at(112, 43, "2", 5)
+        .at(114.5, 46, "/a", 7)
+        .at(121.5, 50, "dt");
+    EXPECT_EQ(read(twice.end()), "e^(−t²/a)dt");
 }
 
 TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)

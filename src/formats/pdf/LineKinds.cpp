@@ -66,13 +66,6 @@ bool isPageNumber(QStringView words)
     return number.match(words.trimmed()).hasMatch();
 }
 
-/// The widest gap between them is in units of the type's size.
-bool hangsBefore(const PrintedLine& mark, const PrintedLine& line, double widestGap)
-{
-    const double gap = line.box.left() - mark.box.right();
-    return mark.turns == line.turns && gap > 0 && gap < widestGap * line.size && areLevel(mark.box, line.box);
-}
-
 /// Tells the numbers and signs of items and headings that hang to the left of their words.
 class HangingMarks
 {

@@ -62,6 +62,23 @@ void sortEntries(std::vector<PrintedLine>& pieces, const PageLetters& page)
     }
 }
 
+/// Programs that print web pages draw the numbers and signs of lists after all the text.
+void placeMarks(std::vector<PrintedLine>& pieces, const PageLetters& page)
+{
+    for (size_t index = 1; index < pieces.size(); ++index) {
+        const PrintedLine& mark = pieces[index];
+        if (mark.wordCount != 1 || !beginsItem(textOf(page, mark).trimmed().toString() + u' '))
+            continue;
+        const auto begin = pieces.begin(), drawn = begin + std::ptrdiff_t(index);
+        const auto line = std::find_if(begin, drawn, [&](const PrintedLine& piece) {
+            return hangsBefore(mark, piece, 2) && !beginsItem(textOf(page, piece).trimmed());
+        });
+        const auto hasMark = [&](const PrintedLine& piece) { return hangsBefore(piece, *line, 2); };
+        if (line != drawn && std::none_of(begin, line, hasMark))
+            std::rotate(line, drawn, std::next(drawn));
+    }
+}
+
 /// A formula may be drawn after all the text. The order is the file's, but where a line goes far back up its
 /// column and there is room for it between two lines that follow each other.
 void putInPlace(std::vector<PrintedLine>& lines)
@@ -173,13 +190,17 @@ void appendParts(PageLine& to, const PrintedLine& line, const QString& text)
         const Stretch& stretch = line.stretches[index];
         const Stretch* last = index > 0 ? &line.stretches[index - 1] : nullptr;
         const double unit = base ? base->size : 0;
-        const bool goesOn = last && to.parts.back().isRaised && isSameSize(stretch.size, last->size)
+        const bool isAfterPower = last && to.parts.back().height > 0;
+        const bool goesOn = isAfterPower && isSameSize(stretch.size, last->size)
                             && std::abs(stretch.box.bottom() - last->box.bottom()) < 0.1 * unit;
         const bool isPower = base && stretch.size < 0.9 * unit && (!stretch.isAfterBlank || goesOn)
                              && stretch.box.bottom() < base->box.bottom() - 0.25 * unit
                              && stretch.box.left() > base->box.right() - 0.3 * unit;
         const bool isBefore = (!last || stretch.isAfterBlank) && isRaisedBefore(line.stretches, index, text);
-        to.parts.push_back({stretch, stretch.isAfterBlank, isPower || isBefore});
+        const bool isInPower = isAfterPower && stretch.size < 0.9 * last->size
+                               && stretch.box.bottom() < last->box.bottom() - 0.15 * last->size;
+        const int height = isPower && isInPower ? 2 : int(isPower || isBefore);
+        to.parts.push_back({stretch, stretch.isAfterBlank, height});
         if (!isPower && !(base && stretch.size < 0.9 * unit))
             base = &stretch;
     }
@@ -336,6 +357,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     std::vector<PrintedLine> lines = piecesOf(letters);
     undoSorting(lines, letters.text);
     sortEntries(lines, letters);
+    placeMarks(lines, letters);
     removeReadings(letters, lines);
     markRunning(letters, lines, page, habits);
     markCells(letters, lines, habits);

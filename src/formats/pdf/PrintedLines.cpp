@@ -311,6 +311,12 @@ bool shareColumn(const QRectF& one, const QRectF& other)
     return shared > std::min(one.width(), other.width()) / 2;
 }
 
+bool hangsBefore(const PrintedLine& mark, const PrintedLine& line, double widestGap)
+{
+    const double gap = line.box.left() - mark.box.right();
+    return mark.turns == line.turns && gap > 0 && gap < widestGap * line.size && areLevel(mark.box, line.box);
+}
+
 void PrintedLine::append(const PrintedLine& other)
 {
     const double gap = other.box.left() - stretches.back().box.right();
