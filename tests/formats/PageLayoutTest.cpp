@@ -157,8 +157,11 @@ TEST(PageLayout, MeasuresTheTypeOfTheTextThoughProgramsFillMoreOfThePage)
     for (int line = 0; line < 6; ++line)
         page.line(100, 100 + 10 * line, "for letter in word: print(letter)", 8, Print::Typewriter);
     for (int at = 0; at < page.text.size(); ++at) {
-        if (Letter& letter = page.letters[at]; letter.font == Print::Plain && page.text[at] == u't')
+        Letter& letter = page.letters[at];
+        if (letter.font == Print::Plain && page.text[at] == u't')
             letter.box.setWidth(2);
+        if (letter.font == Print::Typewriter && page.text[at] == u'd') // which ends a word
+            letter.box.setWidth(3.9);
     }
     EXPECT_EQ(PdfHabits::measure(1, [&](int) { return std::make_shared<PageLetters>(page); }).bodySize, size);
 }
@@ -200,6 +203,18 @@ TEST(PageLayout, PartsFootnotesThatAreEquallyLong)
     page.lines(100, 50, tide).line(100, 86, "the past.").line(100, 400, "1See volume 3.", 7);
     page.line(100, 408, "2See volume 5.", 7);
     EXPECT_THAT(read(page), testing::EndsWith("\n1See volume 3.\n2See volume 5."));
+}
+
+TEST(PageLayout, TellsNotesInTheTypeOfTheTextByTheirNumbers)
+{
+    // A sentence that goes on overleaf is read behind them.
+    Print page;
+    page.at(100, 38, "The sea rose.").line(165, 34, "1", 7).lines(100, 50, tide);
+    page.at(100, 196, "1", 7)
+        .line(106, 200, "See the map.")
+        .at(100, 208, "2", 7)
+        .line(106, 212, "Not in May.");
+    EXPECT_EQ(read(page), "The sea rose.¹\n1 See the map.\n2 Not in May.\n" + tide.join(' ').toStdString());
 }
 
 TEST(PageLayout, ReadsASideColumnAsOne)

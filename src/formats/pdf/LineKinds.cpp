@@ -163,12 +163,17 @@ void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const 
     const TextArea area = textAreaOf(lines, habits.bodySize);
     if (area.columnWidth == 0)
         return;
-    const double widest = std::max(0.45 * area.columnWidth, 0.3 * (area.right - area.left));
+    const auto widestOf = [&](const PrintedLine& line) {
+        // On the left, it may be a term of a list.
+        const bool isSmall = line.size < 0.95 * habits.bodySize && line.box.left() > area.right;
+        const double share = isSmall ? 0.5 : 0.45;
+        return std::max(share * area.columnWidth, 0.3 * (area.right - area.left));
+    };
     const HangingMarks marks(page, lines, habits.bodySize);
     size_t strip = 0; // how many notes in a row begin at the same edge: the next one may be wider
     const auto isBeside = [&](const PrintedLine& line) {
         constexpr size_t leastInStrip = 3;
-        const double most = strip < leastInStrip ? widest : 1.5 * widest;
+        const double most = (strip < leastInStrip ? 1 : 1.5) * widestOf(line);
         // A short word may end a line that reaches further than others.
         const double slack = std::min(line.size, line.box.width()) / 3;
         return line.kind == Kind::Text && !line.isInTable() && line.box.width() < most
@@ -338,6 +343,38 @@ void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const
     }
 }
 
+namespace {
+
+/// Some office programs set notes in the type of the text. The first and the last of them are told by their
+/// numbers, one of which the text above has too.
+void markLargeFootnotes(const PageLetters& page, std::vector<PrintedLine>& lines)
+{
+    const auto isText = [](const PrintedLine& line) { return line.kind == Kind::Text && !line.isInTable(); };
+    const auto first = std::ranges::find_if(
+        lines, [&](const PrintedLine& line) { return isText(line) && !noteNumber(page, line).isEmpty(); });
+    const auto isBelow = [&](const PrintedLine& line) {
+        return !isText(line) || line.box.top() > first->box.top() - 1;
+    };
+    const auto isNamedAbove = [&](const PrintedLine& note) {
+        const QStringView number = noteNumber(page, note);
+        return !number.isEmpty() && std::any_of(lines.begin(), first, [&](const PrintedLine& line) {
+            return std::any_of(line.stretches.begin() + 1, line.stretches.end(), [&](const Stretch& mark) {
+                return mark.size < 0.9 * line.size
+                       && QStringView(page.text).sliced(mark.start, mark.length()) == number;
+            });
+        });
+    };
+    if (first == lines.begin() || !std::all_of(first, lines.end(), isBelow)
+        || std::none_of(first, lines.end(), isNamedAbove))
+        return;
+    std::for_each(first, lines.end(), [&](PrintedLine& line) {
+        if (isText(line))
+            line.kind = Kind::Footnote;
+    });
+}
+
+} // namespace
+
 /// Footnotes are set in smaller type, and nothing but more of them stands below in their column.
 void markFootnotes(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)
 {
@@ -363,6 +400,8 @@ void markFootnotes(const PageLetters& page, std::vector<PrintedLine>& lines, con
             std::for_each(first, end, [](PrintedLine& line) { line.kind = Kind::Footnote; });
         first = std::prev(end);
     }
+    if (std::ranges::none_of(lines, [](const PrintedLine& line) { return line.kind == Kind::Footnote; }))
+        markLargeFootnotes(page, lines);
 }
 
 void removeReadings(const PageLetters& page, std::vector<PrintedLine>& lines)

@@ -78,7 +78,8 @@ public:
             return line.cell.row != previous.cell.row
                    || (line.cell == previous.cell && endsSentence(before)
                        && roomAfter(index - 1) > firstWordWidth(m_page, line) + 0.6 * line.size);
-        if (line.kind == Kind::Footnote && beginsNote(words) && endsSentence(before))
+        const bool isNumbered = !noteNumber(m_page, line).isEmpty();
+        if (line.kind == Kind::Footnote && (isNumbered || (beginsNote(words) && endsSentence(before))))
             return true;
         // Such as the caption below a table's last cell.
         const bool isFarLeft = line.box.right() < previous.box.left() && line.foot > previous.foot
@@ -249,6 +250,18 @@ bool beginsNote(QStringView line)
     static const QRegularExpression mark(R"(^\s*([*†‡§¶∗]|\d{1,3}\s?[\p{L}“"(]))",
                                          QRegularExpression::UseUnicodePropertiesOption);
     return mark.match(line).hasMatch();
+}
+
+QStringView noteNumber(const PageLetters& page, const PrintedLine& line)
+{
+    if (line.stretches.size() < 2)
+        return {};
+    const Stretch &number = line.stretches[0], &word = line.stretches[1];
+    const QStringView text = QStringView(page.text).sliced(number.start, number.length());
+    const bool isRaised =
+        number.size < 0.9 * word.size && number.box.bottom() < word.box.bottom() - 0.15 * word.size;
+    return isRaised && std::ranges::all_of(text, [](QChar each) { return each.isDigit(); }) ? text
+                                                                                            : QStringView();
 }
 
 bool isEntryOfContents(QStringView line)
