@@ -65,9 +65,11 @@ void sortEntries(std::vector<PrintedLine>& pieces, const PageLetters& page)
 /// Programs that print web pages draw the numbers and signs of lists after all the text.
 void placeMarks(std::vector<PrintedLine>& pieces, const PageLetters& page)
 {
+    constexpr int longestMark = 6;
     for (size_t index = 1; index < pieces.size(); ++index) {
         const PrintedLine& mark = pieces[index];
-        if (mark.wordCount != 1 || !beginsItem(textOf(page, mark).trimmed().toString() + u' '))
+        if (mark.wordCount != 1 || mark.letterCount > longestMark
+            || !beginsItem(textOf(page, mark).trimmed().toString() + u' '))
             continue;
         const auto begin = pieces.begin(), drawn = begin + std::ptrdiff_t(index);
         const auto line = std::find_if(begin, drawn, [&](const PrintedLine& piece) {
