@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <utility>
 
 namespace formats {
 namespace {
@@ -80,14 +81,18 @@ private:
                                 && (between.isEmpty() || !letter.isMoved);
             const QChar last = m_page.text[stretch.end - 1];
             const bool isChinese = fillsSquare(last.unicode()) && fillsSquare(m_page.text[at].unicode());
+            // In "a word", no two letters touch each other yet.
+            const bool isArticle =
+                last == u'a'
+                && (stretch.length() == 1 ? stretch.isAfterBlank : m_page.text[stretch.end - 2].isSpace());
+            const bool isInTouch = m_isTouching ? stretch.length() > 1 : m_wasTouching && isArticle;
             const Step step{.gap = letter.box.left() - m_last.box.right(),
                             .size = std::max(letter.size, stretch.size),
                             .isLevel = areLevel(m_last.box, letter.box),
                             .isLoose = (hasAccent(last) && !runsLeftward(last)) || isChinese,
-                            .isTight = m_isTouching && stretch.length() > 1 && last.isLower()
-                                       && m_page.text[at].isLower()
+                            .isTight = isInTouch && last.isLower() && m_page.text[at].isLower()
                                        && m_page.letters[stretch.end - 1].font == letter.font};
-            m_isTouching = std::abs(step.gap) < 0.02 * step.size;
+            m_wasTouching = std::exchange(m_isTouching, std::abs(step.gap) < 0.02 * step.size);
             if (m_pieces.back().turns != letter.turns || !step.isSideBySide()) {
                 finishPiece();
                 startPiece(letter);
@@ -202,6 +207,7 @@ private:
     std::vector<PrintedLine> m_pieces;
     ReadLetter m_last;
     bool m_isTouching = false;  ///< as the last letter does the one before it
+    bool m_wasTouching = false; ///< as those two did before
     std::vector<double> m_feet; ///< of the piece's letters
 };
 
