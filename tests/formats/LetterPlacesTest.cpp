@@ -114,6 +114,7 @@ TEST(LetterPlaces, ThePageTellsWhatTheTextHasOnlyAStandInFor)
         {"if \uD465 > 0", QString::fromUcs4(U"if \U0001D465 > 0"), "if x > 0"},
         {"\uFFFE猫は, a word-", "吾猫は, a word-", "吾猫は, a word-"},
         {"a word\uFFFE", "a word-", "a word\uFFFE"},
+        {"a well\u00ADknown word", "a well\u00ADknown word", "a well-known word"},
         {"Poincar´e said", "Poincaré said", "Poincar\u2060é said"},
     };
     for (const auto& [characters, printed, read] : cases) {

@@ -192,6 +192,16 @@ void hideRepeatedLetters(PageLetters& page)
     }
 }
 
+/// What is drawn is seen, and browsers may have no other character for the hyphen.
+void showHyphens(PageLetters& page)
+{
+    constexpr QChar softHyphen(0x00AD);
+    for (int at = 0; at < int(page.letters.size()); ++at) {
+        if (page.text[at] == softHyphen && page.letters[at].box.width() > 0)
+            page.text[at] = u'-';
+    }
+}
+
 /// A program that recognises text spreads each word over the place where it was seen, together with the blank
 /// behind it. So the word ends a letter too early.
 void widenRecognisedWords(PageLetters& page)
@@ -287,6 +297,7 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
         hideRepeatedLetters(page);
     joinAccents(page, spelling);
     placeBesideNeighbours(page);
+    showHyphens(page);
     correctSpelling(page, spelling, isReadable);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
     if (slantOf(page) == 0)
