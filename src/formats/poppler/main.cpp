@@ -140,7 +140,6 @@ private:
     {
         const size_t first = printed.letters.size();
         std::vector<PlacedText::Place> places;
-        bool isCovered = false;
         for (int index = 0; index < word.getLength(); ++index) {
             const char32_t character = *word.getChar(index);
             double left = 0, top = 0, right = 0, bottom = 0;
@@ -162,11 +161,11 @@ private:
                                        .quarterTurns = word.getRotation(),
                                        .foot = place.foot});
             places.push_back(place);
-            isCovered |= right - left < place.width / 2;
         }
-        // A small fraction is a word to poppler, with one letter over the other.
+        // A small fraction is a word to poppler, with one letter over the other; so are the numbers of an
+        // isotope.
         const auto [least, most] = std::ranges::minmax(places, {}, &PlacedText::Place::foot);
-        if (!isCovered || most.foot - least.foot < word.getFontSize() / 2)
+        if (most.foot - least.foot < word.getFontSize() / 2)
             return;
         constexpr double usualHeight = 0.8;
         for (size_t index = 0; index < places.size(); ++index) {
