@@ -508,6 +508,17 @@ TEST_F(Publications, AnEndlessPdfPageFailsAloneAndIsTriedOnceUntilTheFileChanges
     EXPECT_EQ(labels(Pdf(path(), cache).readNavigation()), "i ii");
 }
 
+TEST_F(Publications, AnEndlessPdfPageThatWasReadAheadIsNotHeldAgainstAnother)
+{
+    PdfFile file(PdfBuilder().page("1", "One").endlessPage("2").page("3", "Three").write(path()));
+    file.prepareForManyThreads();
+    const auto usual = Decoder::timeLimit.exchange(std::chrono::seconds(1));
+    EXPECT_EQ(file.letters(0)->text, "One");
+    EXPECT_EQ(file.letters(2)->text, "Three");
+    EXPECT_EQ(file.letters(1)->text, "");
+    Decoder::timeLimit = usual;
+}
+
 TEST_F(Publications, ADecoderThatABusyComputerHeldUpIsNotHeldAgainstTheFile)
 {
     const Pdf pdf(PdfBuilder::textbook().write(path()));

@@ -1,6 +1,7 @@
 // Tells where the letters of a PDF's pages are printed, which poppler knows.
 
 #include "formats/decoder/Protocol.h"
+#include "formats/decoder/WorkAhead.h"
 #include "formats/poppler/LeftwardText.h"
 #include "platform/process/Confinement.h"
 
@@ -220,10 +221,9 @@ private:
     std::optional<PDFDoc> m_document;
 };
 
-void serve(Channel::Message message, Channel& channel, std::optional<Document>& document)
+void serve(Channel::Message message, Channel& channel, std::optional<Document>& document, WorkAhead& letters)
 {
     Request kind{};
-    int page = 0;
     if (message.file)
         document.emplace(std::move(message.file));
     if (message.bytes.isEmpty())
@@ -231,8 +231,7 @@ void serve(Channel::Message message, Channel& channel, std::optional<Document>& 
     unpack(message.bytes, kind);
     if (kind == Request::OpenPdf)
         return channel.send(pack(PdfSummary()));
-    unpack(message.bytes, kind, page);
-    channel.send(pack(document.value().lettersOn(page)));
+    letters.answer(message.bytes, channel, [&](int page) { return document.value().lettersOn(page); });
 }
 
 } // namespace
@@ -244,6 +243,8 @@ int main()
     confine({.readablePaths = {characterMaps}});
 
     std::optional<Document> document;
-    return serveRequests(
-        [&](Channel::Message message, Channel& channel) { serve(std::move(message), channel, document); });
+    WorkAhead letters;
+    return serveRequests([&](Channel::Message message, Channel& channel) {
+        serve(std::move(message), channel, document, letters);
+    });
 }
