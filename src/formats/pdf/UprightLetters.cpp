@@ -170,6 +170,11 @@ double slantOf(const PageLetters& page)
     return slantOf(placedLetters(page));
 }
 
+bool wasScanned(const PageLetters& page)
+{
+    return slantOf(page) != 0 || std::ranges::count(page.fonts, recognisedFont) > 0;
+}
+
 UprightPage uprighted(const PageLetters& page)
 {
     std::vector<Letter> letters = placedLetters(page);
