@@ -234,6 +234,8 @@ void showHyphens(PageLetters& page)
 void widenRecognisedWords(PageLetters& page)
 {
     const int font = int(std::ranges::find(page.fonts, recognisedFont) - page.fonts.begin());
+    if (font == int(page.fonts.size()) || slantOf(page) != 0)
+        return;
     const int count = int(page.letters.size());
     const auto boxOf = [&](int at) { return turnedUpright(page.letters[at].box, page.letters[at].turns); };
     const auto isLetter = [&](int at) {
@@ -329,8 +331,7 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
     showHyphens(page);
     correctSpelling(page, spelling, isReadable);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
-    if (slantOf(page) == 0)
-        widenRecognisedWords(page);
+    widenRecognisedWords(page);
     nameSigns(page);
     page.fractions = fractionsOn(page, feet, std::move(printed.bars));
     mendBrackets(page);

@@ -298,7 +298,8 @@ void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, cons
 
 /// A figure or table may stand where a paragraph goes on: in another column, or on the next page. It ends or
 /// begins with its caption, and has no lines of prose besides.
-void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)
+void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits,
+                 bool isScanned)
 {
     static const QRegularExpression caption(
         R"(^(Figure|FIGURE|Fig\.?|FIG\.|Table|TABLE|Algorithm|Listing|Abbildung|Abb\.|Tabelle|Tab\.|Tableau|)"
@@ -313,7 +314,7 @@ void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const
         return !shareColumn(lines[at].box, lines[at - 1].box)
                || std::abs(lines[at].box.bottom() - lines[at - 1].box.bottom()) > most * lines[at].size;
     };
-    const auto endsParagraph = [&, isScanned = wasScanned(page)](size_t at) {
+    const auto endsParagraph = [&](size_t at) {
         return !isFarBelow(at, 2) && isSameSize(lines[at].size, habits.bodySize, isScanned)
                && lines[at].box.left() < lines[at - 1].box.left() + lines[at].size;
     };

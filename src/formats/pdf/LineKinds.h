@@ -13,7 +13,8 @@ void markRunning(const PageLetters& page, std::vector<PrintedLine>& lines, int i
 void markBoxes(std::vector<PrintedLine>& lines);
 void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits);
 void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits);
-void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits);
+void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits,
+                 bool isScanned);
 void markFootnotes(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits);
 
 } // namespace formats

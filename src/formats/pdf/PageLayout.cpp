@@ -370,9 +370,10 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     sortMixedLines(lines, letters);
     markPrograms(letters, lines, habits);
     markFootnotes(letters, lines, habits);
-    markFigures(letters, lines, habits);
+    const bool isScanned = wasScanned(letters);
+    markFigures(letters, lines, habits, isScanned);
     stableSort(lines, {}, [](const PrintedLine& line) { return line.isText() ? Kind::Text : line.kind; });
-    m_endsWithinBlock = markBlocks(letters, lines);
+    m_endsWithinBlock = markBlocks(letters, lines, isScanned);
     lines = inReadingOrder(std::move(lines), m_endsWithinBlock, habits.bodySize);
     for (auto next = lines.begin(); next != lines.end();) {
         const PrintedLine& line = *next++;

@@ -36,8 +36,8 @@ bool isBelow(const PrintedLine& line, const PrintedLine& other)
 class BlockFinder
 {
 public:
-    BlockFinder(const PageLetters& page, std::vector<PrintedLine>& lines)
-        : m_page(page), m_lines(lines), m_isScanned(wasScanned(page))
+    BlockFinder(const PageLetters& page, std::vector<PrintedLine>& lines, bool isScanned)
+        : m_page(page), m_lines(lines), m_isScanned(isScanned)
     {
         std::vector<double> pitches, steps;
         for (size_t index = 1; index < lines.size(); ++index) {
@@ -271,9 +271,9 @@ bool isEntryOfContents(QStringView line)
     return leader.match(line).hasMatch();
 }
 
-bool markBlocks(const PageLetters& page, std::vector<PrintedLine>& lines)
+bool markBlocks(const PageLetters& page, std::vector<PrintedLine>& lines, bool isScanned)
 {
-    const BlockFinder finder(page, lines);
+    const BlockFinder finder(page, lines, isScanned);
     for (size_t index = 0; index < lines.size(); ++index)
         lines[index].beginsBlock = finder.beginsBlock(index);
     const auto textEnd = std::ranges::find_if_not(lines, &PrintedLine::isText);

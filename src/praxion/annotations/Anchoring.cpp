@@ -164,8 +164,7 @@ CfiRange aroundItsWords(const TitleLetters& title, const Anchor& anchor)
 {
     const QString words = TitleLetters::of(anchor.words);
     const Stretch place = title.stretchOf(anchor.range);
-    if (words.isEmpty() || title.at(place) == words
-        || std::ranges::none_of(title.all(), formats::runsLeftward))
+    if (words.isEmpty() || title.at(place) == words || std::ranges::none_of(words, formats::runsLeftward))
         return anchor.range;
     if (const auto found = nearestTo(place, words, title))
         return title.rangeOf(*found, anchor.words);
