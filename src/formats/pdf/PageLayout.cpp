@@ -301,6 +301,17 @@ std::optional<std::pair<Spot, Spot>> edgesOf(TextExtent extent, const std::vecto
     return edges;
 }
 
+/// The first word of a footnote may stand right behind its raised number, which is no part of it.
+void partFromNumber(std::vector<Stretch>& footnote)
+{
+    if (footnote.size() < 2)
+        return;
+    const Stretch& number = footnote[0];
+    Stretch& word = footnote[1];
+    if (number.size < 0.9 * word.size && number.box.bottom() < word.box.bottom() - 0.15 * word.size)
+        word.isAfterBlank = true;
+}
+
 } // namespace
 
 PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& habits) : m_page(page)
@@ -326,6 +337,10 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     sortMixedLines(lines, letters);
     markPrograms(letters, lines, habits);
     markFootnotes(letters, lines, habits);
+    for (PrintedLine& line : lines) {
+        if (line.kind == Kind::Footnote)
+            partFromNumber(line.stretches);
+    }
     markFigures(letters, lines, habits);
     stableSort(lines, {}, [](const PrintedLine& line) { return line.isText() ? Kind::Text : line.kind; });
     m_endsWithinBlock = markBlocks(letters, lines);
