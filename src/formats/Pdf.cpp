@@ -72,7 +72,6 @@ Navigation Pdf::readNavigation() const
 
 SectionContent Pdf::readSection(int index) const
 {
-    m_file.readAhead(index);
     return {index < 0 || index >= sectionCount() ? std::vector<Passage>() : m_text.passages(index), {}};
 }
 

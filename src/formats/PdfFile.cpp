@@ -71,14 +71,19 @@ Reply PdfFile::ask(Request request, const auto&... arguments)
 }
 
 template <typename Reply>
-Reply PdfFile::askOfPage(Reader& reader, Request request, int page, const std::function<void()>& meanwhile)
+Reply PdfFile::askOfPage(Reader& reader, Request request, int page, int next,
+                         const std::function<void()>& meanwhile)
 {
     const OutsideWait wait;
     const std::scoped_lock lock(reader.mutex);
     if (page < 0 || page >= m_summary.pageCount || reader.failed.contains({request, page})
         || reader.failed.size() >= mostFailures)
         return {};
-    auto reply = reader.decoder.ask<Reply>(pack(request, page), meanwhile);
+    const auto attempt = [&] { return reader.decoder.ask<Reply>(pack(request, page, next), meanwhile); };
+    const int begun = std::exchange(reader.next, next);
+    auto reply = attempt();
+    if (!reply && begun >= 0 && begun != page)
+        reply = attempt(); // the other page may have been to blame
     if (!reply)
         reader.failed.emplace(request, page);
     return std::move(reply).value_or(Reply());
@@ -124,30 +129,24 @@ std::shared_ptr<const PageLetters> PdfFile::letters(int page)
 int PdfFile::prepareForManyThreads()
 {
     m_isReadByMany = true;
-    return 4; // some wait for the decoders while others make text of what they gave
-}
-
-void PdfFile::readAhead(int page)
-{
-    constexpr int farEnough = 6;
-    if (m_isReadByMany && page + farEnough < m_summary.pageCount)
-        letters(page + farEnough);
+    return 3; // which make text of the letters while the next are read
 }
 
 PageLetters PdfFile::readLetters(int page)
 {
-    constexpr int pagesForOne = 500; // more decoders take time and memory to start
-    const bool isForSecond = m_isReadByMany && m_summary.pageCount > pagesForOne && page % 2 == 1;
-    Reader& reader = isForSecond ? m_secondReader : m_reader;
-    Reader& letterReader = isForSecond ? m_secondLetterReader : m_letterReader;
+    constexpr int pagesForOne = 1200; // more decoders take memory, and time to start
+    const int readers = m_isReadByMany && m_summary.pageCount > pagesForOne ? 2 : 1;
+    const bool isForSecond = page % readers == 1;
+    const int next = m_isReadByMany && page + readers < m_summary.pageCount ? page + readers : -1;
     std::optional<PrintedText> text;
     const std::function<void()> readText = [&] {
         if (!text)
-            text = askOfPage<PrintedText>(reader, Request::PageText, page);
+            text = askOfPage<PrintedText>(isForSecond ? m_secondReader : m_reader, Request::PageText, page,
+                                          next);
     };
-    // Both programs read the page at the same time. Of many threads, each keeps only one of them busy.
-    PrintedLetters printed = askOfPage<PrintedLetters>(letterReader, Request::PageLetters, page,
-                                                       m_isReadByMany ? nullptr : readText);
+    // Both programs read the page at the same time.
+    PrintedLetters printed = askOfPage<PrintedLetters>(isForSecond ? m_secondLetterReader : m_letterReader,
+                                                       Request::PageLetters, page, next, readText);
     readText();
     return withPlaces(*text, std::move(printed));
 }

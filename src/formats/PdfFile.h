@@ -36,11 +36,8 @@ public:
     /// The characters of a page, and where each stands. That takes a decoder of its own, which starts with
     /// the first call.
     std::shared_ptr<const PageLetters> letters(int page);
-    /// To be called before this many threads read the letters of all pages, which is the quickest way.
+    /// To be called before this many threads read the letters of all pages, from the first on.
     int prepareForManyThreads();
-    /// To be called by each of them for the page that it goes on to read. It reads the letters of another,
-    /// which will be wanted soon: all want those of the pages around, and would wait for the same one.
-    void readAhead(int page);
     std::vector<PdfLink> links(int page);
     /// On white paper. Null too if it was given up while it waited for its turn.
     QImage draw(int page, QSize pixels, const std::stop_token& stop = {});
@@ -54,24 +51,26 @@ private:
         std::mutex mutex;
         Decoder decoder;
         std::set<std::pair<Request, int>> failed;
+        int next = -1; ///< the page that it was told to read on in
     };
 
     template <typename Reply>
     Reply ask(Request request, const auto&... arguments);
     template <typename Reply>
-    Reply askOfPage(Reader& reader, Request request, int page, const std::function<void()>& meanwhile = {});
+    Reply askOfPage(Reader& reader, Request request, int page, int next = -1,
+                    const std::function<void()>& meanwhile = {});
     PageLetters readLetters(int page);
 
     PdfSummary m_summary;
     Reader m_reader;
     Reader m_letterReader;
-    /// The same for every other page, while many threads read a long title.
+    /// The same for every other page, while many threads read a very long title.
     Reader m_secondReader;
     Reader m_secondLetterReader;
     std::atomic_bool m_isReadByMany = false;
 
     /// Each page is read along with those around it, from which its running head and its hyphens are told.
-    PageCache<PageLetters> m_letters{24};
+    PageCache<PageLetters> m_letters{16};
 };
 
 } // namespace formats

@@ -32,7 +32,7 @@ bool Composition::eventFilter(QObject* watched, QEvent* event)
     case QEvent::ShortcutOverride:
         if (static_cast<QKeyEvent*>(event)->key() != Qt::Key_Escape)
             m_endingKey = {};
-        if (m_endingKey.hasExpired())
+        if (m_endingKey.hasExpired() || !m_text) // its window may have closed
             return false;
         event->accept();
         return true;

@@ -8,6 +8,7 @@
 #include "ui/support/Driving.h"
 
 #include <QApplication>
+#include <QTest>
 #include <QWebEngineProfile>
 #include <QWebEngineView>
 #include <gmock/gmock.h>
@@ -102,15 +103,47 @@ TEST_F(SignInTest, TabGoesRoundTheFormWithoutAnEmptyStop)
     EXPECT_TRUE(reaches("document.links[1]"));
 }
 
-TEST_F(SignInTest, EscapeThrowsNothingThatWasTypedAwayUnasked)
+TEST_F(SignInTest, TypedNamesOutlastALookAtAnotherForm)
+{
+    app.launch();
+    ASSERT_TRUE(showsForm());
+    const auto type = [](const QString& field, const QString& text) {
+        evaluate(QString("%1.focus(); document.execCommand('insertText', false, '%2')").arg(field, text));
+    };
+    const auto follow = [](const QString& path) {
+        evaluate(QString("setTimeout(() => document.querySelector('[href^=\"%1\"]').click())").arg(path));
+        return waitUntil(
+            [&] { return evaluate("document.readyState + location.pathname") == "complete" + path; });
+    };
+    type("email", "ada@example.org");
+    type("password", "a secret");
+    ASSERT_TRUE(follow("/forgot-password"));
+    ASSERT_TRUE(follow("/sign-in"));
+    EXPECT_EQ(evaluate("email.value + password.value"), "ada@example.org");
+
+    ASSERT_TRUE(follow("/register"));
+    type("document.forms[0].firstName", "Ada");
+    ASSERT_TRUE(follow("/sign-in"));
+    ASSERT_TRUE(follow("/register"));
+    EXPECT_EQ(evaluate("document.forms[0].firstName.value + ' ' + email.value"), "Ada ada@example.org");
+}
+
+TEST_F(SignInTest, ClosingTheBrowserThrowsNothingThatWasTypedAwayUnasked)
 {
     app.launch();
     ASSERT_TRUE(showsForm());
     evaluate("email.value = 'ada@example.org'");
-    for (const char* answer : {"Keep Writing", "Discard"}) {
+    const auto closeByTitleBar = [] {
+        QCloseEvent close;
+        QSpontaneKeyEvent::setSpontaneous(&close);
+        qApp->notify(browser()->window(), &close);
+    };
+    const std::pair<std::function<void()>, const char*> attempts[] = {
+        {closeByTitleBar, "Keep Writing"}, {[] { pressKey(Qt::Key_Escape); }, "Discard"}};
+    for (const auto& [attempt, answer] : attempts) {
         EXPECT_EQ(evaluate("email.value"), "ada@example.org");
         showAndActivate(*browser()->window());
-        pressKey(Qt::Key_Escape);
+        attempt();
         ASSERT_TRUE(app.shows("Discard what you have written?"));
         click(answer);
     }

@@ -64,6 +64,8 @@ TEST(Chapter, ReadsAnyMarkupIntoATreeThatABrowserAgreesWith)
         {"just text", "just text"},
         {"", ""},
         {"<?xml version='1.0' encoding='ISO-8859-1'?>" + page("<p>\x93na\xEFve\x94</p>"), "“naïve”"},
+        {"<?xml version='1.0' encoding='UTF-8'?>" + page("<p>na\xEFve \u201Ccaf\u00E9\u201D</p>"),
+         "naïve “café”"},
         {"<?xml version='1.0' encoding='Shift_JIS'?>" + page("<p>\x93\xFA\x96\x7B</p>"), "日本"},
         {QStringEncoder(QStringEncoder::Utf16BE,
                         QStringEncoder::Flag::WriteBom)(QString(page("<p>wïde</p>"))),

@@ -48,6 +48,13 @@ TEST(LetterPlaces, EachCharacterOfTheTextHasItsPlaceWhateverPopplersOrder)
     EXPECT_TRUE(withPlaces(other.text, other.letters).letters.empty());
 }
 
+TEST(LetterPlaces, ALetterOfAnotherFontMayBeDrawnAfterItsLine)
+{
+    Page page;
+    page.line("el niño [nio]ɲ", "el niño [niɲo]");
+    EXPECT_EQ(withPlaces(page.text, page.letters).letters[13].box.left(), 11 * width);
+}
+
 TEST(LetterPlaces, ALineAndTheNoteOnItsLeftMayBeDrawnInOneGo)
 {
     Page page;
@@ -71,6 +78,16 @@ TEST(LetterPlaces, BracketsOfAScanStayAsTheyAreWithoutHebrewOrArabic)
     for (PrintedLetters::Letter& letter : page.letters.letters)
         letter.box.translate(0, letter.box.x() / 50);
     EXPECT_EQ(withPlaces(page.text, page.letters).text, page.text.characters);
+}
+
+TEST(LetterPlaces, RecognisedWordsEndWhereTheirBlanksBegin)
+{
+    // The blank behind each word was drawn as one of its letters.
+    for (const auto& [printed, end] : {std::pair("Roots  drink  rain", 30), {"Roots drink rain", 25}}) {
+        Page page{.letters = {.fonts = {"GlyphLessFont"}}};
+        page.line("Roots drink rain ", printed);
+        EXPECT_EQ(withPlaces(page.text, page.letters).letters[4].box.right(), end);
+    }
 }
 
 TEST(LetterPlaces, ThePageTellsWhatTheTextHasOnlyAStandInFor)
@@ -97,6 +114,7 @@ TEST(LetterPlaces, ThePageTellsWhatTheTextHasOnlyAStandInFor)
         {"if \uD465 > 0", QString::fromUcs4(U"if \U0001D465 > 0"), "if x > 0"},
         {"\uFFFE猫は, a word-", "吾猫は, a word-", "吾猫は, a word-"},
         {"a word\uFFFE", "a word-", "a word\uFFFE"},
+        {"a well\u00ADknown word", "a well\u00ADknown word", "a well-known word"},
         {"Poincar´e said", "Poincaré said", "Poincar\u2060é said"},
     };
     for (const auto& [characters, printed, read] : cases) {
@@ -123,6 +141,7 @@ TEST(LetterPlaces, LettersForPrivateUseAreThoseThatThePageShows)
     } cases[] = {{"Symbol", "\uF0B7 if \uF06C \uF0B3 0", "• if λ ≥ 0"},
                  {"ABCDEF+Wingdings-Regular", "\uF0D8 done \uF0FC", "➢ done ✓"},
                  {"ABCDEF+OpenSymbol", "\uF0A7 if \uF062 = 1", "▪ if β = 1"},
+                 {"ABCDEF+LMMathSymbols10", "\uF8F1 = \uF8E6", "⎧ = ⏐"},
                  {"ABCDEF+Minion", "in \uF731\uF735\uF733\uF733 \uF8F1", "in 1533 ⎧"},
                  {"ABCDEF+Music", "a clef \uF0CF", "a clef \uF0CF"}};
     for (const auto& [font, characters, read] : cases) {

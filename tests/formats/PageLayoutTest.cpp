@@ -157,8 +157,11 @@ TEST(PageLayout, MeasuresTheTypeOfTheTextThoughProgramsFillMoreOfThePage)
     for (int line = 0; line < 6; ++line)
         page.line(100, 100 + 10 * line, "for letter in word: print(letter)", 8, Print::Typewriter);
     for (int at = 0; at < page.text.size(); ++at) {
-        if (Letter& letter = page.letters[at]; letter.font == Print::Plain && page.text[at] == u't')
+        Letter& letter = page.letters[at];
+        if (letter.font == Print::Plain && page.text[at] == u't')
             letter.box.setWidth(2);
+        if (letter.font == Print::Typewriter && page.text[at] == u'd') // which ends a word
+            letter.box.setWidth(3.9);
     }
     EXPECT_EQ(PdfHabits::measure(1, [&](int) { return std::make_shared<PageLetters>(page); }).bodySize, size);
 }
@@ -200,6 +203,18 @@ TEST(PageLayout, PartsFootnotesThatAreEquallyLong)
     page.lines(100, 50, tide).line(100, 86, "the past.").line(100, 400, "1See volume 3.", 7);
     page.line(100, 408, "2See volume 5.", 7);
     EXPECT_THAT(read(page), testing::EndsWith("\n1See volume 3.\n2See volume 5."));
+}
+
+TEST(PageLayout, TellsNotesInTheTypeOfTheTextByTheirNumbers)
+{
+    // A sentence that goes on overleaf is read behind them.
+    Print page;
+    page.at(100, 38, "The sea rose.").line(165, 34, "1", 7).lines(100, 50, tide);
+    page.at(100, 196, "1", 7)
+        .line(106, 200, "See the map.")
+        .at(100, 208, "2", 7)
+        .line(106, 212, "Not in May.");
+    EXPECT_EQ(read(page), "The sea rose.¹\n1 See the map.\n2 Not in May.\n" + tide.join(' ').toStdString());
 }
 
 TEST(PageLayout, ReadsASideColumnAsOne)
@@ -254,6 +269,12 @@ TEST(PageLayout, ReadsTheNumbersThatHangBesideTheirWords)
     EXPECT_EQ(read(page), tide.join(' ').toStdString()
                               + " the past.\nShips\n§ 2\n(1) They wait in harbours.\n(2) Some are lost.\n"
                                 "3 Storms\n3.1 Their names");
+
+    // Programs that print web pages draw them last.
+    Print late;
+    late.lines(100, 50, tide).line(115, 98, "They wait in harbours.").line(115, 110, "Some are lost.");
+    late.line(100, 98, "1.").line(100, 110, "2.");
+    EXPECT_EQ(read(late), tide.join(' ').toStdString() + "\n1. They wait in harbours.\n2. Some are lost.");
 }
 
 TEST(PageLayout, ReadsTheTermsThatHangBesideTheirMeanings)
@@ -356,6 +377,10 @@ TEST(PageLayout, ReadsWhatQtPdfHasInAnotherOrderFromLeftToRight)
         .at(192, 50, "✗");
     EXPECT_EQ(read(signs.end()), "Mark it with ✓ or ✗ here.");
 
+    Print sounds;
+    sounds.at(100, 50, "niño [ ni o]").at(130, 50, "ˈ").at(145, 50, "ɲ");
+    EXPECT_EQ(read(sounds.end()), "niño [ˈniɲo]");
+
     Print power;
     power.at(100, 50, "x").at(105, 46, "2", 7).at(105, 53, "i", 7).at(110, 50, " = 1").end();
     EXPECT_EQ(read(power), "x² i = 1");
@@ -374,6 +399,40 @@ TEST(PageLayout, ReadsWhatQtPdfHasInAnotherOrderFromLeftToRight)
     EXPECT_EQ(read(turned), tide.join(' ').toStdString());
 }
 
+TEST(PageLayout, ReadsWhatIsRaisedAsAPower)
+{
+    const struct
+    {
+        QString before, raised, after;
+        std::string text;
+    } cases[] = {
+        {"about 10", "5.0 − 4.76", " = 1.74", "about 10^(5.0 − 4.76) = 1.74"},
+        {"on e", "−kt", " and x", "on e^(−kt) and x"},
+        {"a prime p", "k", "q", "a prime p^k q"},
+        {"the n", "th", " term", "the nth term"},
+        {"all", "②", " of it", "all② of it"},
+        {"sum ∑", "m", "x", "sum ∑mx"},
+        {"", "14", "C decays", "¹⁴C decays"},
+        {"", "14", "See the map", "14 See the map"},
+    };
+    for (const auto& [before, raised, after, text] : cases) {
+        Print page;
+        const double x = 100 + 5 * double(before.size());
+        if (!before.isEmpty())
+            page.at(100, 50, before);
+        page.at(x, 46, raised, 7).at(x + 3.5 * double(raised.size()), 50, after).end();
+        EXPECT_EQ(read(page), text);
+    }
+
+    Print twice;
+    twice.at(100, 50, "e")
+        .at(105, 46, "−t", 7)
+        .at(112, 43, "2", 5)
+        .at(114.5, 46, "/a", 7)
+        .at(121.5, 50, "dt");
+    EXPECT_EQ(read(twice.end()), "e^(−t²/a)dt");
+}
+
 TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
 {
     Print page;
@@ -387,6 +446,10 @@ TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
     Print narrow;
     narrow.at(100, 50, "worlds").at(131.2, 50, "because").end();
     EXPECT_EQ(read(narrow), "worlds because");
+
+    Print article;
+    article.at(100, 50, "as a").at(121.2, 50, "word").end();
+    EXPECT_EQ(read(article), "as a word");
 
     // One character stands for two letters, and the next one for nothing.
     Print shared;

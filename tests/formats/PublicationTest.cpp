@@ -386,6 +386,14 @@ TEST_F(Publications, KeepsAPdfsLinesApartWhoseFontIsSaidToBeTwiceAsHigh)
     EXPECT_EQ(page->letters.back().box.left(), 72 + 14 * 5);
 }
 
+TEST_F(Publications, TellsTheRaisedNumberOfAnIsotopeFromTheLowered)
+{
+    const formats::Pdf pdf(
+        PdfBuilder::writePage(path(), "72 700 Td /F 12 Tf (Years of ) Tj /F 7 Tf 5 Ts (14) Tj -2 Ts (6) Tj "
+                                      "0 Ts /F 12 Tf (C and more) Tj ET 72 650 200 0.5 re f BT"));
+    EXPECT_EQ(pdf.readText(0).text(), "Years of ¹⁴6C and more");
+}
+
 TEST_F(Publications, PutsAPdfsContentsWhereTheHeadingsStand)
 {
     const QString tail = QString("The roots of a tree take in water.\n").repeated(5);
@@ -498,6 +506,17 @@ TEST_F(Publications, AnEndlessPdfPageFailsAloneAndIsTriedOnceUntilTheFileChanges
 
     PdfBuilder().page("i", "One").page("ii", "Two").write(path());
     EXPECT_EQ(labels(Pdf(path(), cache).readNavigation()), "i ii");
+}
+
+TEST_F(Publications, AnEndlessPdfPageThatWasReadAheadIsNotHeldAgainstAnother)
+{
+    PdfFile file(PdfBuilder().page("1", "One").endlessPage("2").page("3", "Three").write(path()));
+    file.prepareForManyThreads();
+    const auto usual = Decoder::timeLimit.exchange(std::chrono::seconds(1));
+    EXPECT_EQ(file.letters(0)->text, "One");
+    EXPECT_EQ(file.letters(2)->text, "Three");
+    EXPECT_EQ(file.letters(1)->text, "");
+    Decoder::timeLimit = usual;
 }
 
 TEST_F(Publications, ADecoderThatABusyComputerHeldUpIsNotHeldAgainstTheFile)

@@ -19,8 +19,8 @@ enum class Request : quint8 {
     PageSizes,     ///< (first page, count) -> a QSizeF for each of them
     PageLabels,    ///< () -> a QString for each page
     Outline,       ///< () -> PdfOutlineEntry, parents first
-    PageText,      ///< (page) -> PrintedText
-    PageLetters,   ///< (page) -> PrintedLetters; for pellora-poppler, which also knows OpenPdf
+    PageText,      ///< (page, the one wanted next or -1) -> PrintedText
+    PageLetters,   ///< (the same) -> PrintedLetters; for pellora-poppler, which also knows OpenPdf
     PageLinks,     ///< (page) -> each PdfLink
     DrawPage,      ///< (page, size) -> pixels
     MeasureBitmap, ///< (data) -> QSize

@@ -3,13 +3,18 @@
 #include "formats/decoder/Formulas.h"
 #include "formats/decoder/PdfReader.h"
 #include "formats/decoder/Pictures.h"
+#include "formats/decoder/WorkAhead.h"
 #include "platform/process/Confinement.h"
 
 #include <QCoreApplication>
 #include <QLoggingCategory>
 #include <QStandardPaths>
 
+#include <cstring>
 #include <malloc.h>
+#include <sys/mman.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 using namespace formats;
 
@@ -53,7 +58,7 @@ void answer(const QByteArray& request, Channel& channel, const auto& work)
     reply(channel, std::apply(work, arguments));
 }
 
-void serve(Channel::Message message, Channel& channel, std::optional<PdfReader>& pdf)
+void serve(Channel::Message message, Channel& channel, std::optional<PdfReader>& pdf, WorkAhead& texts)
 {
     const auto ofPdf = [&](auto member) { return std::bind_front(member, &pdf.value()); };
     const QByteArray& request = message.bytes;
@@ -69,7 +74,7 @@ void serve(Channel::Message message, Channel& channel, std::optional<PdfReader>&
     case Request::Outline:
         return answer(request, channel, ofPdf(&PdfReader::outline));
     case Request::PageText:
-        return answer<int>(request, channel, ofPdf(&PdfReader::text));
+        return texts.answer(request, channel, ofPdf(&PdfReader::text));
     case Request::PageLetters:
         break; // is for pellora-poppler
     case Request::PageLinks:
@@ -89,6 +94,18 @@ void serve(Channel::Message message, Channel& channel, std::optional<PdfReader>&
 
 } // namespace
 
+/// Takes the place of the system's own, also for libraries. Qt Pdf gives back the memory of each few letters,
+/// up to 170 times a page, and wants it again at once. It gets it as from the system, empty, but in half the
+/// time.
+extern "C" Q_DECL_EXPORT int madvise(void* start, size_t length, int advice) noexcept
+{
+    constexpr size_t mostKept = 256 << 10;
+    if (advice != MADV_DONTNEED || length > mostKept)
+        return int(::syscall(SYS_madvise, start, length, advice));
+    std::memset(start, 0, length);
+    return 0;
+}
+
 int main(int argc, char** argv)
 {
     qputenv("QT_NO_GLIB", "1");
@@ -104,10 +121,11 @@ int main(int argc, char** argv)
     confine({.memoryBytes = memoryLimit, .readablePaths = fontFolders()});
 
     std::optional<PdfReader> pdf;
+    WorkAhead texts;
     return serveRequests([&](Channel::Message message, Channel& channel) {
         if (message.bytes.isEmpty())
             channel.send({});
         else
-            serve(std::move(message), channel, pdf);
+            serve(std::move(message), channel, pdf, texts);
     });
 }

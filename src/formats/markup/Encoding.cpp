@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 #include <QStringDecoder>
 
+#include <array>
 #include <iconv.h>
 
 namespace formats {
@@ -46,13 +47,41 @@ QByteArray decode(const QByteArray& markup)
             return markup.sliced(3);
         return QString(QStringDecoder(*marked).decode(markup)).toUtf8();
     }
-    QByteArray encoding = declaredEncoding(markup);
-    if (encoding.isEmpty() && !markup.isValidUtf8())
-        encoding = "windows-1252";
+    const QByteArray encoding = declaredEncoding(markup);
     // A declaration of UTF-16 that could be read byte by byte is wrong.
     if (encoding.isEmpty() || encoding.startsWith("utf"))
         return markup;
     return convert(markup, encoding).value_or(markup);
+}
+
+/// Takes each byte that is amiss for a letter of Windows, though the document may declare UTF-8: whole files
+/// are written so, and others have a few such words pasted in.
+QByteArray withWindowsLetters(const QByteArray& text)
+{
+    static const auto letters = [] {
+        std::array<QByteArray, 256> all;
+        for (size_t byte = 0; byte < all.size(); ++byte) {
+            const QByteArray letter =
+                convert(QByteArray(1, char(byte)), "windows-1252").value_or(QByteArray());
+            all[byte] = letter.isEmpty() ? QByteArray("\uFFFD") : letter;
+        }
+        return all;
+    }();
+    constexpr qsizetype longest = 4;
+    QByteArray result;
+    for (qsizetype at = 0; at < text.size();) {
+        const QByteArrayView rest = QByteArrayView(text).sliced(at, std::min(longest, text.size() - at));
+        qsizetype length = 1;
+        while (length < rest.size() && !rest.first(length).isValidUtf8())
+            ++length;
+        if (rest.first(length).isValidUtf8()) {
+            result += rest.first(length);
+            at += length;
+        } else {
+            result += letters[uchar(text[at++])];
+        }
+    }
+    return result;
 }
 
 } // namespace
@@ -60,7 +89,7 @@ QByteArray decode(const QByteArray& markup)
 QByteArray toUtf8(const QByteArray& markup)
 {
     const QByteArray text = decode(markup);
-    return text.isValidUtf8() ? text : QString::fromUtf8(text).toUtf8();
+    return text.isValidUtf8() ? text : withWindowsLetters(text);
 }
 
 } // namespace formats

@@ -80,7 +80,8 @@ private:
                  ++other) {
                 const bool isInLine = areOnOneLine(m_theirs[other], m_theirs[last])
                                       || areOnOneLine(m_theirs[other], m_theirs[next]);
-                if (const size_t length = sharedLength(at, other); isInLine && isWords(at, length)) {
+                const size_t length = isInLine ? sharedLength(at, other) : 0;
+                if (isWords(at, length) || (length == 1 && isAlone(other))) {
                     for (size_t index = 0; index < length; ++index)
                         pair(at + index, other + index);
                     break;
@@ -108,6 +109,24 @@ private:
         const bool isSign = category == QChar::Symbol_Math || category == QChar::Symbol_Other
                             || (character >= U'\u2100' && character < U'\u2150'); // such as "ℕ"
         return length > (isSign ? 0 : 1) && !fillsSquare(character);
+    }
+
+    /// Whether it is a letter or number that was drawn alone, and its line has no other such one without a
+    /// partner.
+    bool isAlone(size_t letter) const
+    {
+        const char32_t character = m_theirs[letter].character;
+        const auto isClear = [&](int step) {
+            for (size_t other = letter + size_t(step);
+                 other < m_theirs.size() && areOnOneLine(m_theirs[other], m_theirs[letter]);
+                 other += size_t(step)) {
+                const bool isBeside = other == letter + size_t(step);
+                if (!m_isTaken[other] && (isBeside || m_theirs[other].character == character))
+                    return false;
+            }
+            return true;
+        };
+        return QChar::isLetterOrNumber(character) && !fillsSquare(character) && isClear(-1) && isClear(1);
     }
 
     /// Qt Pdf may have nothing else for a stretch of letters, and one too few.

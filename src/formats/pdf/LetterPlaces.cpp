@@ -192,6 +192,50 @@ void hideRepeatedLetters(PageLetters& page)
     }
 }
 
+/// What is drawn is seen, and browsers may have no other character for the hyphen.
+void showHyphens(PageLetters& page)
+{
+    constexpr QChar softHyphen(0x00AD);
+    for (int at = 0; at < int(page.letters.size()); ++at) {
+        if (page.text[at] == softHyphen && page.letters[at].box.width() > 0)
+            page.text[at] = u'-';
+    }
+}
+
+/// A program that recognises text spreads each word over the place where it was seen, together with the blank
+/// behind it. So the word ends a letter too early.
+void widenRecognisedWords(PageLetters& page)
+{
+    const int font = int(std::ranges::find(page.fonts, recognisedFont) - page.fonts.begin());
+    const int count = int(page.letters.size());
+    const auto boxOf = [&](int at) { return turnedUpright(page.letters[at].box, page.letters[at].turns); };
+    const auto isLetter = [&](int at) {
+        return at < count && page.letters[at].font == font && !page.letters[at].box.isNull()
+               && !runsLeftward(page.text[at]);
+    };
+    const auto goesOn = [&](int at) { // and not in the next line, as a broken word does
+        return isLetter(at) && boxOf(at).left() > boxOf(at - 1).left();
+    };
+    bool isSpread = false; // or else the blank was drawn by itself
+    for (int start = 0, end = 0; start < count; start = end) {
+        end = start + 1;
+        if (!isLetter(start))
+            continue;
+        while (goesOn(end))
+            ++end;
+        const QRectF first = boxOf(start), last = boxOf(end - 1);
+        if (isLetter(end + 1) && areLevel(last, boxOf(end + 1)))
+            isSpread = boxOf(end + 1).left() - last.right() > last.width();
+        const double wider = 1 + 1. / (end - start);
+        for (int at = start; isSpread && at < end; ++at) {
+            const QRectF box = boxOf(at);
+            const double left = first.left() + (box.left() - first.left()) * wider;
+            page.letters[at].box =
+                turnedBack({left, box.top(), box.width() * wider, box.height()}, page.letters[at].turns);
+        }
+    }
+}
+
 QString plainName(const QByteArray& font)
 {
     static const QRegularExpression subset("^[A-Z]{6}\\+");
@@ -253,8 +297,11 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
         hideRepeatedLetters(page);
     joinAccents(page, spelling);
     placeBesideNeighbours(page);
+    showHyphens(page);
     correctSpelling(page, spelling, isReadable);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
+    if (slantOf(page) == 0)
+        widenRecognisedWords(page);
     nameSigns(page);
     page.fractions = fractionsOn(page, feet, std::move(printed.bars));
     mendBrackets(page);

@@ -66,13 +66,6 @@ bool isPageNumber(QStringView words)
     return number.match(words.trimmed()).hasMatch();
 }
 
-/// The widest gap between them is in units of the type's size.
-bool hangsBefore(const PrintedLine& mark, const PrintedLine& line, double widestGap)
-{
-    const double gap = line.box.left() - mark.box.right();
-    return mark.turns == line.turns && gap > 0 && gap < widestGap * line.size && areLevel(mark.box, line.box);
-}
-
 /// Tells the numbers and signs of items and headings that hang to the left of their words.
 class HangingMarks
 {
@@ -170,12 +163,17 @@ void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const 
     const TextArea area = textAreaOf(lines, habits.bodySize);
     if (area.columnWidth == 0)
         return;
-    const double widest = std::max(0.45 * area.columnWidth, 0.3 * (area.right - area.left));
+    const auto widestOf = [&](const PrintedLine& line) {
+        // On the left, it may be a term of a list.
+        const bool isSmall = line.size < 0.95 * habits.bodySize && line.box.left() > area.right;
+        const double share = isSmall ? 0.5 : 0.45;
+        return std::max(share * area.columnWidth, 0.3 * (area.right - area.left));
+    };
     const HangingMarks marks(page, lines, habits.bodySize);
     size_t strip = 0; // how many notes in a row begin at the same edge: the next one may be wider
     const auto isBeside = [&](const PrintedLine& line) {
         constexpr size_t leastInStrip = 3;
-        const double most = strip < leastInStrip ? widest : 1.5 * widest;
+        const double most = (strip < leastInStrip ? 1 : 1.5) * widestOf(line);
         // A short word may end a line that reaches further than others.
         const double slack = std::min(line.size, line.box.width()) / 3;
         return line.kind == Kind::Text && !line.isInTable() && line.box.width() < most
@@ -315,8 +313,8 @@ void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const
         return !shareColumn(lines[at].box, lines[at - 1].box)
                || std::abs(lines[at].box.bottom() - lines[at - 1].box.bottom()) > most * lines[at].size;
     };
-    const auto endsParagraph = [&](size_t at) {
-        return !isFarBelow(at, 2) && isSameSize(lines[at].size, habits.bodySize)
+    const auto endsParagraph = [&, isScanned = wasScanned(page)](size_t at) {
+        return !isFarBelow(at, 2) && isSameSize(lines[at].size, habits.bodySize, isScanned)
                && lines[at].box.left() < lines[at - 1].box.left() + lines[at].size;
     };
     for (size_t index = 0; index < lines.size(); ++index) {
@@ -345,6 +343,38 @@ void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const
     }
 }
 
+namespace {
+
+/// Some office programs set notes in the type of the text. The first and the last of them are told by their
+/// numbers, one of which the text above has too.
+void markLargeFootnotes(const PageLetters& page, std::vector<PrintedLine>& lines)
+{
+    const auto isText = [](const PrintedLine& line) { return line.kind == Kind::Text && !line.isInTable(); };
+    const auto first = std::ranges::find_if(
+        lines, [&](const PrintedLine& line) { return isText(line) && !noteNumber(page, line).isEmpty(); });
+    const auto isBelow = [&](const PrintedLine& line) {
+        return !isText(line) || line.box.top() > first->box.top() - 1;
+    };
+    const auto isNamedAbove = [&](const PrintedLine& note) {
+        const QStringView number = noteNumber(page, note);
+        return !number.isEmpty() && std::any_of(lines.begin(), first, [&](const PrintedLine& line) {
+            return std::any_of(line.stretches.begin() + 1, line.stretches.end(), [&](const Stretch& mark) {
+                return mark.size < 0.9 * line.size
+                       && QStringView(page.text).sliced(mark.start, mark.length()) == number;
+            });
+        });
+    };
+    if (first == lines.begin() || !std::all_of(first, lines.end(), isBelow)
+        || std::none_of(first, lines.end(), isNamedAbove))
+        return;
+    std::for_each(first, lines.end(), [&](PrintedLine& line) {
+        if (isText(line))
+            line.kind = Kind::Footnote;
+    });
+}
+
+} // namespace
+
 /// Footnotes are set in smaller type, and nothing but more of them stands below in their column.
 void markFootnotes(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)
 {
@@ -370,6 +400,8 @@ void markFootnotes(const PageLetters& page, std::vector<PrintedLine>& lines, con
             std::for_each(first, end, [](PrintedLine& line) { line.kind = Kind::Footnote; });
         first = std::prev(end);
     }
+    if (std::ranges::none_of(lines, [](const PrintedLine& line) { return line.kind == Kind::Footnote; }))
+        markLargeFootnotes(page, lines);
 }
 
 void removeReadings(const PageLetters& page, std::vector<PrintedLine>& lines)

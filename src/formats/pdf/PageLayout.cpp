@@ -62,6 +62,25 @@ void sortEntries(std::vector<PrintedLine>& pieces, const PageLetters& page)
     }
 }
 
+/// Programs that print web pages draw the numbers and signs of lists after all the text.
+void placeMarks(std::vector<PrintedLine>& pieces, const PageLetters& page)
+{
+    constexpr int longestMark = 6;
+    for (size_t index = 1; index < pieces.size(); ++index) {
+        const PrintedLine& mark = pieces[index];
+        if (mark.wordCount != 1 || mark.letterCount > longestMark
+            || !beginsItem(textOf(page, mark).trimmed().toString() + u' '))
+            continue;
+        const auto begin = pieces.begin(), drawn = begin + std::ptrdiff_t(index);
+        const auto line = std::find_if(begin, drawn, [&](const PrintedLine& piece) {
+            return hangsBefore(mark, piece, 2) && !beginsItem(textOf(page, piece).trimmed());
+        });
+        const auto hasMark = [&](const PrintedLine& piece) { return hangsBefore(piece, *line, 2); };
+        if (line != drawn && std::none_of(begin, line, hasMark))
+            std::rotate(line, drawn, std::next(drawn));
+    }
+}
+
 /// A formula may be drawn after all the text. The order is the file's, but where a line goes far back up its
 /// column and there is room for it between two lines that follow each other.
 void putInPlace(std::vector<PrintedLine>& lines)
@@ -150,17 +169,41 @@ std::vector<PrintedLine> joined(std::vector<PrintedLine> pieces)
     return lines;
 }
 
-/// Raised parts are smaller than what stands before them, and end above its foot.
-void appendParts(PageLine& to, const PrintedLine& line)
+/// Whether a stretch is a number that is raised before larger letters, as the mass of "¹⁴C".
+bool isRaisedBefore(const std::vector<Stretch>& stretches, size_t index, const QString& text)
+{
+    const Stretch& raised = stretches[index];
+    const auto isDigit = [](QChar each) { return each.isDigit(); };
+    if (!std::ranges::all_of(QStringView(text).sliced(raised.start, raised.length()), isDigit))
+        return false;
+    for (size_t next = index + 1; next < stretches.size() && !stretches[next].isAfterBlank; ++next) {
+        const Stretch& letter = stretches[next];
+        if (raised.size < 0.9 * letter.size)
+            return raised.box.bottom() < letter.box.bottom() - 0.15 * letter.size;
+    }
+    return false;
+}
+
+/// Raised parts are smaller than what stands before them, and end above its foot. A power may have blanks.
+void appendParts(PageLine& to, const PrintedLine& line, const QString& text)
 {
     const Stretch* base = nullptr;
-    for (const Stretch& stretch : line.stretches) {
+    for (size_t index = 0; index < line.stretches.size(); ++index) {
+        const Stretch& stretch = line.stretches[index];
+        const Stretch* last = index > 0 ? &line.stretches[index - 1] : nullptr;
         const double unit = base ? base->size : 0;
-        const bool isRaised = base && stretch.size < 0.9 * unit && !stretch.isAfterBlank
-                              && stretch.box.bottom() < base->box.bottom() - 0.15 * unit
-                              && stretch.box.left() > base->box.right() - 0.3 * unit;
-        to.parts.push_back({stretch, stretch.isAfterBlank, isRaised});
-        if (!isRaised && !(base && stretch.size < 0.9 * unit))
+        const bool isAfterPower = last && to.parts.back().height > 0;
+        const bool goesOn = isAfterPower && isSameSize(stretch.size, last->size)
+                            && std::abs(stretch.box.bottom() - last->box.bottom()) < 0.1 * unit;
+        const bool isPower = base && stretch.size < 0.9 * unit && (!stretch.isAfterBlank || goesOn)
+                             && stretch.box.bottom() < base->box.bottom() - 0.25 * unit
+                             && stretch.box.left() > base->box.right() - 0.3 * unit;
+        const bool isBefore = (!last || stretch.isAfterBlank) && isRaisedBefore(line.stretches, index, text);
+        const bool isInPower = isAfterPower && stretch.size < 0.9 * last->size
+                               && stretch.box.bottom() < last->box.bottom() - 0.15 * last->size;
+        const int height = isPower && isInPower ? 2 : int(isPower || isBefore);
+        to.parts.push_back({stretch, stretch.isAfterBlank, height});
+        if (!isPower && !(base && stretch.size < 0.9 * unit))
             base = &stretch;
     }
 }
@@ -327,6 +370,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     std::vector<PrintedLine> lines = piecesOf(letters);
     undoSorting(lines, letters.text);
     sortEntries(lines, letters);
+    placeMarks(lines, letters);
     removeReadings(letters, lines);
     markRunning(letters, lines, page, habits);
     markCells(letters, lines, habits);
@@ -353,7 +397,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
                            .indent = line.indent,
                            .isAfterEmptyLine = line.isAfterEmptyLine,
                            .cell = line.cell});
-        appendParts(m_lines.back(), line);
+        appendParts(m_lines.back(), line, letters.text);
         if (!line.isInTable() || (next != lines.end() && next->cell == line.cell))
             m_lines.back().hyphen = hyphenAtEnd(letters.text, m_lines.back());
     }

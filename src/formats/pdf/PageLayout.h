@@ -22,7 +22,7 @@ struct PageLine
     struct Part : TextExtent
     {
         bool isAfterBlank = false; ///< which the page's text need not have
-        bool isRaised = false;     ///< as a power is
+        int height = 0;            ///< 1 as a power is, and 2 as that of a power
     };
 
     /// Of a table.

@@ -78,7 +78,7 @@ public:
             if (line.kind == Kind::Program)
                 m_builder.startLine(line.indent, line.isAfterEmptyLine && !isNew);
             int end = 0; // of the part before
-            for (PageLine::Part part : line.parts) {
+            for (PageLine::Part part : withPowers(line.parts)) {
                 // What is printed beside a formula or in a table's cell may be two lines of its own.
                 if (end > 0 && m_text[end - 1] == brokenWord)
                     joinWord(end - 1, part.start);
@@ -127,6 +127,39 @@ private:
         m_opening[fraction.below.start].prepend(isProduct ? "(" : "");
         m_closing[fraction.below.end - 1] += isProduct ? ")" : "";
         m_afterBars.insert(fraction.below.start);
+    }
+
+    /// What can't be raised is written as "e^(−kt)". The limits of a sum are no powers.
+    std::vector<PageLine::Part> withPowers(std::vector<PageLine::Part> parts)
+    {
+        const auto isOther =
+            [](QChar letter) { // a sign, or of a script that is set smaller than Latin letters
+                return letter.category() == QChar::Number_Other || fillsSquare(letter.unicode())
+                       || runsLeftward(letter);
+            };
+        for (size_t first = 0, end = 0; first < parts.size(); first = end) {
+            end = first + 1;
+            if (parts[first].height == 0)
+                continue;
+            while (end < parts.size() && parts[end].height > 0)
+                ++end;
+            const QChar before = first > 0 ? m_text[parts[first - 1].end - 1] : QChar();
+            if (before.isNull() || (before.isSymbol() && before != u'|'))
+                continue;
+            QString text;
+            for (size_t index = first; index < end; ++index)
+                text += m_text.sliced(parts[index].start, parts[index].length());
+            const bool runsOn = end < parts.size() && !parts[end].isAfterBlank;
+            const Script power = Script::of(Script::Height::Raised, text.simplified(), before,
+                                            runsOn ? m_text[parts[end].start] : QChar());
+            if (power.opening.isEmpty() || raised(text) || std::ranges::any_of(text, isOther))
+                continue;
+            m_opening[parts[first].start].prepend(power.opening);
+            m_closing[parts[end - 1].end - 1] += power.closing;
+            for (size_t index = first; index < end; ++index)
+                --parts[index].height;
+        }
+        return parts;
     }
 
     const TextBlock* headingOn(const PageLine& line) const
@@ -186,13 +219,13 @@ private:
         for (const TextSpan& span : m_context.spans) {
             if (span.start < start || span.end > part.end)
                 continue;
-            appendCharacters(start, span.start, part.isRaised);
+            appendCharacters(start, span.start, part.height > 0);
             m_builder.openSpan(span.kind, span.value);
-            appendCharacters(span.start, span.end, part.isRaised);
+            appendCharacters(span.start, span.end, part.height > 0);
             m_builder.closeSpan();
             start = span.end;
         }
-        appendCharacters(start, part.end, part.isRaised);
+        appendCharacters(start, part.end, part.height > 0);
     }
 
     void appendCharacters(int start, int end, bool isRaised)

@@ -26,12 +26,6 @@ bool endsSentence(QStringView line)
     return !line.isEmpty() && QStringView(u".!?:。”\"").contains(line.back());
 }
 
-/// It is askew, or has the font without letters that is laid over a picture of text.
-bool wasScanned(const PageLetters& page)
-{
-    return slantOf(page) != 0 || std::ranges::count(page.fonts, "GlyphLessFont") > 0;
-}
-
 bool isBelow(const PrintedLine& line, const PrintedLine& other)
 {
     const double shared =
@@ -84,7 +78,8 @@ public:
             return line.cell.row != previous.cell.row
                    || (line.cell == previous.cell && endsSentence(before)
                        && roomAfter(index - 1) > firstWordWidth(m_page, line) + 0.6 * line.size);
-        if (line.kind == Kind::Footnote && beginsNote(words) && endsSentence(before))
+        const bool isNumbered = !noteNumber(m_page, line).isEmpty();
+        if (line.kind == Kind::Footnote && (isNumbered || (beginsNote(words) && endsSentence(before))))
             return true;
         // Such as the caption below a table's last cell.
         const bool isFarLeft = line.box.right() < previous.box.left() && line.foot > previous.foot
@@ -97,13 +92,12 @@ public:
         const bool isAfterFull = previous.wordCount > 4 && room < std::min(first, 3 * line.size);
         const bool goesOn = isAfterFull && isLower && !endsSentence(before) && !before.endsWith(u';')
                             && std::abs(line.box.left() - previous.box.left()) < widestIndent * line.size;
-        const double ratio = line.size / previous.size;
         // Words of a program may fill most of a line.
         const bool isMixed = isAfterFull && !endsSentence(before)
                              && (hasWordsIn(line, previous.size) || hasWordsIn(previous, line.size));
         // A heading may stand in the first line of its text.
         const bool isSameType =
-            isMixed || (m_isScanned ? ratio > 0.8 && ratio < 1.25 : isSameSize(line.size, previous.size))
+            isMixed || isSameSize(line.size, previous.size, m_isScanned)
             || (goesOn && isSameSize(line.stretches.front().size, previous.stretches.back().size));
         if (!isSameType && std::min(line.letterCount, previous.letterCount) > 3)
             return true;
@@ -256,6 +250,18 @@ bool beginsNote(QStringView line)
     static const QRegularExpression mark(R"(^\s*([*†‡§¶∗]|\d{1,3}\s?[\p{L}“"(]))",
                                          QRegularExpression::UseUnicodePropertiesOption);
     return mark.match(line).hasMatch();
+}
+
+QStringView noteNumber(const PageLetters& page, const PrintedLine& line)
+{
+    if (line.stretches.size() < 2)
+        return {};
+    const Stretch &number = line.stretches[0], &word = line.stretches[1];
+    const QStringView text = QStringView(page.text).sliced(number.start, number.length());
+    const bool isRaised =
+        number.size < 0.9 * word.size && number.box.bottom() < word.box.bottom() - 0.15 * word.size;
+    return isRaised && std::ranges::all_of(text, [](QChar each) { return each.isDigit(); }) ? text
+                                                                                            : QStringView();
 }
 
 bool isEntryOfContents(QStringView line)

@@ -8,6 +8,8 @@ namespace formats {
 bool beginsItem(QStringView line);
 /// Whether it begins with a footnote's mark: a sign, or a number right before its words.
 bool beginsNote(QStringView line);
+/// The raised number that a line begins with; empty if there is none.
+QStringView noteNumber(const PageLetters& page, const PrintedLine& line);
 /// Whether dots lead from a line to its page.
 bool isEntryOfContents(QStringView line);
 

@@ -109,7 +109,9 @@ private:
             if (widths.size() < leastLetters || narrow == 0 || narrow == std::ssize(widths))
                 return 0;
             const auto [least, most] = std::ranges::minmax(widths | std::views::values);
-            return most - least < 0.02 * most ? most : 0;
+            constexpr double slack =
+                0.05; // office programs may set all but a word's last letter a little apart
+            return most - least < slack * most ? most : 0;
         }
     };
 

@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <utility>
 
 namespace formats {
 namespace {
@@ -28,6 +29,17 @@ struct Step
     bool showsBlank() const { return gap >= (isLoose ? 4 : isTight ? 0.7 : 1) * leastBlank * size; }
 };
 
+/// Whether letters that follow each other are too near for a blank, though the text may have one: a full stop
+/// and a note's mark stand close to their word.
+bool showsNoBlank(const ReadLetter& last, const ReadLetter& letter, const QString& text)
+{
+    const bool isClosing = QStringView(u".,;:!?)]").contains(text[letter.place]);
+    const bool isNotesMark = !text[letter.place].isLetter() && letter.size < 0.9 * last.size
+                             && letter.box.bottom() < last.box.bottom() - 0.15 * last.size;
+    return letter.box.left() - last.box.right()
+           < (isClosing || isNotesMark ? leastBlank : thinnestBlank) * std::max(letter.size, last.size);
+}
+
 bool hasAccent(QChar letter)
 {
     return letter.decompositionTag() == QChar::Canonical || letter.category() == QChar::Symbol_Modifier
@@ -44,7 +56,7 @@ public:
     {
         for (const ReadLetter& letter : inReadingOrder(m_page)) {
             // A character may stand for the letter after it, too, whose own shows nothing.
-            if (!isInvisible(m_page.text[letter.place].unicode()) || letter.box != m_box)
+            if (!isInvisible(m_page.text[letter.place].unicode()) || letter.box != m_last.box)
                 add(letter);
         }
         if (!m_pieces.empty())
@@ -69,25 +81,25 @@ private:
                                 && (between.isEmpty() || !letter.isMoved);
             const QChar last = m_page.text[stretch.end - 1];
             const bool isChinese = fillsSquare(last.unicode()) && fillsSquare(m_page.text[at].unicode());
-            const Step step{.gap = letter.box.left() - m_box.right(),
+            // In "a word", no two letters touch each other yet.
+            const bool isArticle =
+                last == u'a'
+                && (stretch.length() == 1 ? stretch.isAfterBlank : m_page.text[stretch.end - 2].isSpace());
+            const bool isInTouch = m_isTouching ? stretch.length() > 1 : m_wasTouching && isArticle;
+            const Step step{.gap = letter.box.left() - m_last.box.right(),
                             .size = std::max(letter.size, stretch.size),
-                            .isLevel = areLevel(m_box, letter.box),
+                            .isLevel = areLevel(m_last.box, letter.box),
                             .isLoose = (hasAccent(last) && !runsLeftward(last)) || isChinese,
-                            .isTight = m_isTouching && stretch.length() > 1 && last.isLower()
-                                       && m_page.text[at].isLower()
+                            .isTight = isInTouch && last.isLower() && m_page.text[at].isLower()
                                        && m_page.letters[stretch.end - 1].font == letter.font};
-            m_isTouching = std::abs(step.gap) < 0.02 * step.size;
+            m_wasTouching = std::exchange(m_isTouching, std::abs(step.gap) < 0.02 * step.size);
             if (m_pieces.back().turns != letter.turns || !step.isSideBySide()) {
                 finishPiece();
                 startPiece(letter);
             } else if (!isNext || between.contains(u'\n') || step.showsBlank() != !between.isEmpty()
-                       || !isSameSize(letter.size, stretch.size)) {
-                const bool isClosing = QStringView(u".,;:!?)]").contains(m_page.text[at]);
-                const bool isNotesMark = !m_page.text[at].isLetter() && letter.size < 0.9 * stretch.size
-                                         && letter.box.bottom() < m_box.bottom() - 0.15 * stretch.size;
-                const bool isThin =
-                    step.gap < (isClosing || isNotesMark ? leastBlank : thinnestBlank) * step.size
-                    && !isPrintedOver(letter, step);
+                       || !isSameSize(letter.size, stretch.size) || letter.box.left() < m_last.box.left()) {
+                const bool isThin = showsNoBlank(m_last, letter, m_page.text) && !isPrintedOver(letter, step)
+                                    && !isRecognised(letter);
                 const bool isBlank = step.showsBlank() || (isNext && between.contains(u' ') && !isThin)
                                      || isMarkBefore(letter);
                 m_pieces.back().stretches.push_back({{at, at + 1}, letter.box, letter.size, isBlank});
@@ -96,8 +108,14 @@ private:
                 stretch.box |= letter.box;
             }
         }
-        m_box = letter.box;
+        m_last = letter;
         m_feet.push_back(letter.box.bottom());
+    }
+
+    /// Of words that were recognised in a picture, the text knows better than their places where they end.
+    bool isRecognised(const ReadLetter& letter) const
+    {
+        return letter.font >= 0 && m_page.fonts[letter.font] == recognisedFont;
     }
 
     /// A table's word may be too long for its cell, and end below the next one.
@@ -110,15 +128,19 @@ private:
                && m_page.letters[before.end - 1].font == letter.font;
     }
 
-    /// Whether the stretch before `letter` is a note's raised letter, and no power, as in "ᵃUniversity".
+    /// Whether the stretch before `letter` is a note's raised letter or number, and no power, as in
+    /// "ᵃUniversity".
     bool isMarkBefore(const ReadLetter& letter) const
     {
         const std::vector<Stretch>& stretches = m_pieces.back().stretches;
         const Stretch& mark = stretches.back();
+        const QStringView sign = QStringView(m_page.text).sliced(mark.start, mark.length());
         const QStringView word = QStringView(m_page.text).mid(letter.place, 3);
-        return mark.length() == 1 && (stretches.size() == 1 || mark.isAfterBlank)
-               && m_page.text[mark.start].isLower() && word.size() == 3 && word[0].isLetter()
-               && word[1].isLower() && word[2].isLower() && mark.size < 0.9 * letter.size
+        const auto isDigit = [](QChar each) { return each.isDigit(); };
+        return (stretches.size() == 1 || mark.isAfterBlank)
+               && ((sign.size() == 1 && sign.front().isLower()) || std::ranges::all_of(sign, isDigit))
+               && word.size() == 3 && word[0].isLetter() && word[1].isLower() && word[2].isLower()
+               && mark.size < 0.9 * letter.size
                && mark.box.bottom() < letter.box.bottom() - 0.15 * letter.size;
     }
 
@@ -183,14 +205,21 @@ private:
 
     const PageLetters& m_page;
     std::vector<PrintedLine> m_pieces;
-    QRectF m_box;               ///< of the last letter
+    ReadLetter m_last;
     bool m_isTouching = false;  ///< as the last letter does the one before it
+    bool m_wasTouching = false; ///< as those two did before
     std::vector<double> m_feet; ///< of the piece's letters
 };
 
+/// Whether a stretch stands left of the one that it follows, or amid that.
 bool isMixed(const PrintedLine& line)
 {
-    return !std::ranges::is_sorted(line.stretches, {}, [](const Stretch& each) { return each.box.left(); });
+    const auto isMoved = [](const Stretch& one, const Stretch& next) {
+        return next.box.left() < one.box.left()
+               || (one.box.right() - next.box.right() > -leastBlank * next.size
+                   && one.box.right() - next.box.left() > leastBlank * next.size);
+    };
+    return std::ranges::adjacent_find(line.stretches, isMoved) != line.stretches.end();
 }
 
 /// The line's letters from left to right; none if they overlap, run leftward, or are Chinese.
@@ -238,7 +267,7 @@ void sortMixedLines(std::vector<PrintedLine>& lines, const PageLetters& page)
                 last && at > last->place
                 && std::ranges::none_of(QStringView(page.text).sliced(last->place + 1, at - last->place - 1),
                                         isVisible);
-            const bool hasBlank = isNext && at > last->place + 1;
+            const bool hasBlank = isNext && at > last->place + 1 && !showsNoBlank(*last, letter, page.text);
             const bool showsBlank = last && letter.box.left() - last->box.right() >= leastBlank * letter.size;
             if (isNext && hasBlank == showsBlank && isSameSize(letter.size, last->size)) {
                 line.stretches.back().end = at + 1;
@@ -277,15 +306,21 @@ double firstWordWidth(const PageLetters& page, const PrintedLine& line)
     return right - line.box.left();
 }
 
-bool isSameSize(double one, double other)
+bool isSameSize(double one, double other, bool isScanned)
 {
-    return std::abs(one - other) < 0.06 * std::max(one, other);
+    return std::abs(one - other) < (isScanned ? 0.2 : 0.06) * std::max(one, other);
 }
 
 bool shareColumn(const QRectF& one, const QRectF& other)
 {
     const double shared = std::min(one.right(), other.right()) - std::max(one.left(), other.left());
     return shared > std::min(one.width(), other.width()) / 2;
+}
+
+bool hangsBefore(const PrintedLine& mark, const PrintedLine& line, double widestGap)
+{
+    const double gap = line.box.left() - mark.box.right();
+    return mark.turns == line.turns && gap > 0 && gap < widestGap * line.size && areLevel(mark.box, line.box);
 }
 
 void PrintedLine::append(const PrintedLine& other)

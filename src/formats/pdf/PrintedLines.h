@@ -42,8 +42,10 @@ void sortMixedLines(std::vector<PrintedLine>& lines, const PageLetters& page);
 
 QStringView textOf(const PageLetters& page, const PrintedLine& line);
 double firstWordWidth(const PageLetters& page, const PrintedLine& line);
-bool isSameSize(double one, double other);
+bool isSameSize(double one, double other, bool isScanned = false);
 bool shareColumn(const QRectF& one, const QRectF& other);
+/// Whether `mark` stands to the left of `line`, at most so many sizes of its type away.
+bool hangsBefore(const PrintedLine& mark, const PrintedLine& line, double widestGap);
 
 /// The page cut wherever letters don't stand side by side, or have a wide gap between them. In the order in
 /// which it is read.

@@ -13,7 +13,7 @@ constexpr QChar slash(0x0338), foot(u'↦'); ///< of "≠" and of "↦": the res
 /// What a font has in the places of characters that follow one another.
 struct SignRow
 {
-    QStringView font; ///< part of its name; if empty, all that have no codes of their own
+    QStringView font; ///< part of its name; all fonts if empty
     char16_t first;
     QStringView signs;
     QStringView newerFont = font; ///< that has the same
@@ -42,10 +42,12 @@ constexpr SignRow signRows[] = {
     {u"Wingdings", 0xF0E8, u"➔"},
     {u"Wingdings", 0xF0F0, u"⇨"},
     {u"Wingdings", 0xF0FB, u"✗✓☒☑"},
-    // The names of glyphs in older fonts: digits, small capitals, and the parts of tall brackets.
+    // The names of glyphs in older fonts: "ȷ", digits, small capitals, and the parts of tall brackets. These
+    // codes mean the same in every font.
+    {u"", 0xF6BE, u"ȷ"},
     {u"", 0xF730, u"0123456789"},
     {u"", 0xF761, u"abcdefghijklmnopqrstuvwxyz"},
-    {u"", 0xF8E8, u"®©™⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪⎮⎞⎟⎠⎤⎥⎦⎫⎬⎭"},
+    {u"", 0xF8E5, u"‾⏐⎯®©™⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪⎮⎞⎟⎠⎤⎥⎦⎫⎬⎭"},
     {u"CMSY", u'`', u"⊢⊣⌊⌋⌈⌉{}⟨⟩|∥↕⇕\\≀√⨿∇∫⊔⊓⊑⊒§†‡", u"LMMathSymbols"},
     {u"CMSY", u'0', u"′�����\u0338↦", u"LMMathSymbols"},
     {u"CMEX", u'D', u"⟨⟩⨆⨆∮∮⨀⨀⨁⨁⨂⨂∑∏∫⋃⋂⨄⋀⋁∑∏∫", u"LMMathExtension"},
@@ -56,18 +58,13 @@ bool hasSymbols(const QString& font)
     return font.contains("Symbol");
 }
 
-bool hasOwnCodes(const QString& font)
-{
-    return hasSymbols(font) || font.contains("Wingdings");
-}
-
 using Rows = std::vector<const SignRow*>;
 
 Rows rowsOf(const QString& font)
 {
     Rows rows;
     for (const SignRow& row : signRows) {
-        if (row.font.isEmpty() ? !hasOwnCodes(font) : font.contains(row.font) || font.contains(row.newerFont))
+        if (font.contains(row.font) || font.contains(row.newerFont))
             rows.push_back(&row);
     }
     return rows;
@@ -87,7 +84,7 @@ QChar privateSign(const PageLetters& page, int at)
 {
     const QString& text = page.text;
     QString font = page.letters[at].font < 0 ? QString() : page.fonts[page.letters[at].font];
-    if (!hasOwnCodes(font)) {
+    if (!font.contains("Wingdings") && !hasSymbols(font)) {
         // It may have its place, and so its font, from a neighbour.
         const auto symbols = std::ranges::find_if(page.fonts, hasSymbols);
         font = symbols == page.fonts.end() ? font : *symbols;

@@ -172,6 +172,11 @@ double slantOf(const PageLetters& page)
     return slantOf(placedLetters(page), page.text);
 }
 
+bool wasScanned(const PageLetters& page)
+{
+    return slantOf(page) != 0 || std::ranges::count(page.fonts, recognisedFont) > 0;
+}
+
 UprightPage uprighted(const PageLetters& page)
 {
     std::vector<Letter> letters = placedLetters(page);

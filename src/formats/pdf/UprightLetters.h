@@ -23,6 +23,14 @@ bool runsLeftward(QChar character);
 /// How far the page's lines fall for each step to the right, as it was scanned.
 double slantOf(const PageLetters& page);
 
+/// The name of the font without letters that is laid over a picture of text, by the programs that recognise
+/// it.
+constexpr QStringView recognisedFont = u"GlyphLessFont";
+
+/// Whether the page is askew, or its text was recognised: sizes of type, and ends of lines, are only
+/// estimated.
+bool wasScanned(const PageLetters& page);
+
 struct UprightPage
 {
     /// One for each character of the page's text, as if all of its lines ran to the right, and level. Each

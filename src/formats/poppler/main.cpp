@@ -1,6 +1,7 @@
 // Tells where the letters of a PDF's pages are printed, which poppler knows.
 
 #include "formats/decoder/Protocol.h"
+#include "formats/decoder/WorkAhead.h"
 #include "formats/poppler/LeftwardText.h"
 #include "platform/process/Confinement.h"
 
@@ -140,7 +141,6 @@ private:
     {
         const size_t first = printed.letters.size();
         std::vector<PlacedText::Place> places;
-        bool isCovered = false;
         for (int index = 0; index < word.getLength(); ++index) {
             const char32_t character = *word.getChar(index);
             double left = 0, top = 0, right = 0, bottom = 0;
@@ -162,11 +162,11 @@ private:
                                        .quarterTurns = word.getRotation(),
                                        .foot = place.foot});
             places.push_back(place);
-            isCovered |= right - left < place.width / 2;
         }
-        // A small fraction is a word to poppler, with one letter over the other.
+        // A small fraction is a word to poppler, with one letter over the other; so are the numbers of an
+        // isotope.
         const auto [least, most] = std::ranges::minmax(places, {}, &PlacedText::Place::foot);
-        if (!isCovered || most.foot - least.foot < word.getFontSize() / 2)
+        if (most.foot - least.foot < word.getFontSize() / 2)
             return;
         constexpr double usualHeight = 0.8;
         for (size_t index = 0; index < places.size(); ++index) {
@@ -221,10 +221,9 @@ private:
     std::optional<PDFDoc> m_document;
 };
 
-void serve(Channel::Message message, Channel& channel, std::optional<Document>& document)
+void serve(Channel::Message message, Channel& channel, std::optional<Document>& document, WorkAhead& letters)
 {
     Request kind{};
-    int page = 0;
     if (message.file)
         document.emplace(std::move(message.file));
     if (message.bytes.isEmpty())
@@ -232,8 +231,7 @@ void serve(Channel::Message message, Channel& channel, std::optional<Document>& 
     unpack(message.bytes, kind);
     if (kind == Request::OpenPdf)
         return channel.send(pack(PdfSummary()));
-    unpack(message.bytes, kind, page);
-    channel.send(pack(document.value().lettersOn(page)));
+    letters.answer(message.bytes, channel, [&](int page) { return document.value().lettersOn(page); });
 }
 
 } // namespace
@@ -245,6 +243,8 @@ int main()
     confine({.readablePaths = {characterMaps}});
 
     std::optional<Document> document;
-    return serveRequests(
-        [&](Channel::Message message, Channel& channel) { serve(std::move(message), channel, document); });
+    WorkAhead letters;
+    return serveRequests([&](Channel::Message message, Channel& channel) {
+        serve(std::move(message), channel, document, letters);
+    });
 }

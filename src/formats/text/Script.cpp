@@ -15,12 +15,12 @@ static_assert(raisable.size() == raised.size() && lowerable.size() == lowered.si
 /// What is longer is only set in small type.
 constexpr qsizetype longestScript = 24;
 
-/// Of "1st" and "Mme", and the mark beside a name.
+/// Of "1st", "Mme" and "LaTeX", and the mark beside a name.
 bool isOnlySmall(const QString& text, QChar before)
 {
     static const QRegularExpression word(R"([\p{L}\p{N}])");
     static const QRegularExpression ending(
-        R"(^(\d(st|nd|rd|th)|[\dIVXLC](e|er|re|è?me|nde?)|M(me|lle)|[Nn]os?|.(TM|SM))$)");
+        R"(^([\da-z)](st|nd|rd|th)|[\dIVXLC](e|er|re|è?me|nde?)|M(me|lle)|[Nn]os?|.(TM|SM)|LA|TE)$)");
     return text.size() > longestScript || !text.contains(word) || (before + text).contains(ending);
 }
 

@@ -147,6 +147,11 @@ export class Content {
         return [...this.range.getClientRects()].filter((rect) => rect.width > 0);
     }
 
+    /** Of all words, in the frame's coordinates. */
+    lines(): DOMRect[] {
+        return this.leaves.flatMap(({ node }) => (isText(node) ? this.rectsOf({ node, from: 0, to: node.length }) : []));
+    }
+
     /** The element around the first thing to read at or after `place`. */
     holderOf(place: Place): Element | null {
         const leaf = this.leaves[this.indexAt(pointAt(this.document, place))] ?? this.leaves.at(-1);

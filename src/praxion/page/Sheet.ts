@@ -62,7 +62,7 @@ export class Sheet {
     private constructor(
         readonly frame: HTMLIFrameElement,
         readonly spine: number,
-        private readonly isFixed: boolean,
+        readonly isFixed: boolean,
     ) {
         this.document = frame.contentDocument!;
         this.window = frame.contentWindow!;

@@ -63,6 +63,28 @@ export function caretUnder(document: Document, x: number, y: number): Range | nu
     return caret;
 }
 
+/**
+ * The place in one of `lines` that is meant by a press, or by a drag from `startX`. On a fixed page each may have a
+ * place of its own, and beside them the web engine would take the page's start.
+ */
+export function caretInLines(document: Document, lines: DOMRect[], x: number, y: number, startX?: number): Range | null {
+    const level = lines.filter(({ top, bottom }) => top <= y && y <= bottom);
+    // Past the end of a line may lie another column.
+    const isPassed = ({ left, right }: DOMRect) => startX !== undefined && (x < startX ? right >= x : left <= x);
+    const passed = level.filter(isPassed);
+    const distance = ({ left, right, top, bottom }: DOMRect) =>
+        Math.hypot(x - clamp(x, left, right), y - clamp(y, top, bottom));
+    const choice = [passed, level, lines].find(({ length }) => length > 0) ?? [];
+    const [first, ...others] = choice;
+    if (!first) return null;
+    const line = others.reduce((best, other) => (distance(other) < distance(best) ? other : best), first);
+    const caret = document.caretRangeFromPoint(
+        clamp(x, line.left + 0.5, line.right - 0.5),
+        clamp(y, line.top + 1, line.bottom - 1),
+    );
+    return caret && isText(caret.startContainer) ? caret : null;
+}
+
 export function hasReadings(document: Document): boolean {
     return document.getElementsByTagName("ruby").length > 0;
 }

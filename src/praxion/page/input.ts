@@ -1,6 +1,6 @@
 // The pointer, the selection and the Tab key within a sheet. Wheel and page keys are ReaderInput's.
 
-import { caretUnder, hasReadings, placeUnder } from "./caret";
+import { caretInLines, caretUnder, hasReadings, placeUnder } from "./caret";
 import { placeOf } from "./cfi";
 import type { Piece } from "./Content";
 import { FORMULA_PICTURE, hrefOf, isText, overlaps, pictureAround, union } from "./dom";
@@ -20,6 +20,8 @@ const FOCUSABLE = "a[href], summary, audio[controls], video[controls], input, se
 
 /** The latest press of the main mouse button. */
 let press: MouseEvent | undefined;
+/** Of the fixed page where that was, once the pointer moves. */
+let pressedLines: DOMRect[] | undefined;
 
 interface InputOwner {
     readonly settings: Settings;
@@ -82,7 +84,7 @@ function watchSelection(sheet: Sheet, owner: InputOwner): void {
     sheet.window.addEventListener("mousedown", (event) => {
         const { button, detail, shiftKey } = event;
         isPressed = button === 0;
-        if (isPressed) press = event;
+        if (isPressed) [press, pressedLines] = [event, undefined];
         // The web engine would start to drag selected words, instead of selecting from there.
         if (isPressed && detail === 1 && !shiftKey) {
             clearSelection(sheet);
@@ -125,8 +127,12 @@ function isDrag({ clientX, clientY }: MouseEvent): boolean {
     return press !== undefined && Math.hypot(clientX - press.clientX, clientY - press.clientY) > CLICK_SLACK;
 }
 
-/** Does what the web engine gets wrong: drags from a formula, its picture or a link's edge, and beside readings. */
-function helpSelecting({ document }: Sheet, event: MouseEvent): void {
+/**
+ * Does what the web engine gets wrong: drags from a formula, its picture or a link's edge, beside readings, and on fixed
+ * pages.
+ */
+function helpSelecting(sheet: Sheet, event: MouseEvent): void {
+    const { document } = sheet;
     const selection = document.getSelection()!;
     const placeAt = ({ clientX, clientY }: MouseEvent) => caretUnder(document, clientX, clientY);
     const pressed = press!.target as Element;
@@ -143,6 +149,13 @@ function helpSelecting({ document }: Sheet, event: MouseEvent): void {
     } else if (hasReadings(document)) {
         const [start, end] = [press!, event].map(placeAt);
         // Past the view's edge, the web engine has to go on by itself, or it would not scroll.
+        if (!start || !end) return;
+        selectBetween(selection, start, end);
+        event.preventDefault();
+    } else if (sheet.isFixed && sheet.isInSight(new DOMRect(event.clientX, event.clientY))) {
+        pressedLines ??= sheet.content.lines();
+        const start = caretInLines(document, pressedLines, press!.clientX, press!.clientY);
+        const end = caretInLines(document, pressedLines, event.clientX, event.clientY, press!.clientX);
         if (!start || !end) return;
         selectBetween(selection, start, end);
         event.preventDefault();

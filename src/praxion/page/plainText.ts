@@ -5,8 +5,8 @@ import { isElement, standsForWords } from "./dom";
 import { textOfFormula } from "./maths";
 import { scriptText, signOf } from "./raised";
 
-/** These are raised without being powers: the ending of "1st", and the mark beside a name. */
-const RAISED_ENDING = /^(\d(st|nd|rd|th)|[\dIVXLC](e|er|re|è?me|nde?)|M(me|lle)|[Nn]os?|.(TM|SM))$/u;
+/** These are raised without being powers: the ending of "1st", the mark beside a name, and letters of "LaTeX". */
+const RAISED_ENDING = /^([\da-z)](st|nd|rd|th)|[\dIVXLC](e|er|re|è?me|nde?)|M(me|lle)|[Nn]os?|.(TM|SM)|LA|TE)$/u;
 /** What is longer is only set in small type. */
 const LONGEST_SCRIPT = 24;
 

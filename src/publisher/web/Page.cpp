@@ -59,7 +59,7 @@ Reply Page::replyTo(const Request& request) const
 {
     const QString askedMode = validMode(request.fields.value("mode"));
     const Html script = layout == Layout::Practice ? Html::fromFile("practice.js")
-                        : layout == Layout::Form   ? Html::fromFile("passwords.js")
+                        : layout == Layout::Form   ? Html::fromFile("form.js")
                                                    : Html();
     // A page that replaces another within the program is spoken only if the keyboard comes to something in
     // it.

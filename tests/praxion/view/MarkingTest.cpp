@@ -117,6 +117,33 @@ TEST_F(Marking, ACopyTakesWhatIsSelectedAtThatMoment)
     }
 }
 
+TEST_F(Marking, OnAPageWhoseLinesArePlacedADragTakesThoseItPassesWhereverItEnds)
+{
+    const char* const lines[] = {"Der Fluss stieg", "seit drei Tagen.", "The river rose", "for three days."};
+    QByteArray body;
+    for (int index = 0; index < 4; ++index)
+        body += QString("<p style='position: absolute; margin: 0; left: %1px; top: %2px'>%3</p>")
+                    .arg(index < 2 ? 40 : 320)
+                    .arg(100 + index % 2 * 24)
+                    .arg(lines[index])
+                    .toUtf8();
+    const QByteArray page = xhtml(body, "<meta name='viewport' content='width=600, height=800'/>");
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "shores", EpubBuilder()
+                      .metadata("<meta property='rendition:layout'>pre-paginated</meta>")
+                      .document("page.xhtml", page)));
+    const auto drag = [&](const QString& first, const QString& last) {
+        const QRect start = reader.rectOf(first), end = reader.rectOf(last);
+        reader.heard.events.clear();
+        reader.drag(QPoint(start.left() - 4, start.center().y()), QPoint(end.right() + 15, end.center().y()));
+        reader.awaitEvent("selected");
+        return reader.view->getSelectionText();
+    };
+    EXPECT_EQ(drag("Der", "Tagen."), "Der Fluss stieg\nseit drei Tagen.");
+    EXPECT_EQ(drag("The", "days."), "The river rose\nfor three days.");
+    EXPECT_EQ(drag("for", "days."), "for three days.");
+}
+
 TEST_F(Marking, ADoubleClickSelectsTheWordThatIsUnderIt)
 {
     TestEpubReader reader(add("<p><b style='float: left; font-size: 3em'>W</b>hen <i>up</i>on a time</p>"
@@ -579,6 +606,7 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
         {"In 10<sup>23</sup>, x<sup>k</sup> and e<sup>−rt</sup> of CO<sub>2</sub>",
          "In 10²³, x^k and e^(−rt) of CO₂"},
         {"the 1<sup>st</sup> tide.<sup>3</sup> So", "the 1st tide.³ So"},
+        {"the n<sup>th</sup> term in L<sup>A</sup>T<sub>E</sub>X", "the nth term in LATEX"},
         {"10<span class='superscript' style='vertical-align: super; font-size: 60%'>−9</span> m", "10⁻⁹ m"},
     };
     QString body;

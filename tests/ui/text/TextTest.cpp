@@ -286,6 +286,12 @@ TEST_F(TextInput, EscapeThatEndsACompositionDoesNothingElse)
     pressKey(Qt::Key_A);
     pressKey(Qt::Key_Escape);
     EXPECT_EQ(escapes.size(), 1);
+
+    compose("녕");
+    compose({}, "녕");
+    delete editor;
+    pressKey(Qt::Key_Escape);
+    EXPECT_FALSE(m_dialog.isVisible()) << "the text has gone, and this is another Escape";
 }
 
 TEST_F(TextInput, ClickableTextActsOnceByMouseAndByKey)

@@ -65,8 +65,7 @@ void RedeemCoordinator::showRedeem(QWidget* focus, const QStringList& codes)
         m_sheet->activateWindow();
         return;
     }
-    const QStringList abandoned = std::exchange(m_abandonedCodes, {});
-    m_sheet = new RedeemViewController(codes.isEmpty() ? abandoned : codes);
+    m_sheet = new RedeemViewController(codes + std::exchange(m_abandonedCodes, {}));
     connect(m_sheet, &RedeemViewController::codesEntered, this,
             [this, focus = QPointer(focus)](const QStringList& codes) { redeem(codes, focus); });
     SheetTitlebarViewController::show(

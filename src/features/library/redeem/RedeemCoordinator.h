@@ -14,7 +14,7 @@ public:
     explicit RedeemCoordinator(LibraryActions& library, QObject* parent = nullptr);
 
     /// `focus`, which may be null, gives the window of the report and gets the focus after the refresh.
-    /// `codes` are there to be corrected; without any, those that Escape took away.
+    /// `codes` are there to be corrected, before those that Escape took away.
     void showRedeem(QWidget* focus = nullptr, const QStringList& codes = {});
 
 private:

@@ -13,6 +13,7 @@
 #include "ui/text/BasicLabel.h"
 
 #include <QBoxLayout>
+#include <QCloseEvent>
 #include <QCoreApplication>
 #include <QShortcut>
 #include <QStyle>
@@ -120,6 +121,15 @@ bool WebAuthWindow::focusNextPrevChild(bool next)
     m_view->clearFocus();
     m_view->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
     return true;
+}
+
+void WebAuthWindow::closeEvent(QCloseEvent* event)
+{
+    // The program closes its windows as it ends.
+    if (!event->spontaneous())
+        return QDialog::closeEvent(event);
+    event->ignore();
+    closeOrAsk();
 }
 
 /// Escape also ends writing in Hangul, which may be that of a new student's name.

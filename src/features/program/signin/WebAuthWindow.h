@@ -29,6 +29,7 @@ signals:
 
 protected:
     bool focusNextPrevChild(bool next) override;
+    void closeEvent(QCloseEvent* event) override;
 
 private:
     void closeOrAsk();

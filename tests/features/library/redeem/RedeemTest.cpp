@@ -85,6 +85,14 @@ TEST_F(RedeemTest, WhatWasTypedIsThereAgainAfterEscape)
     redeem.showRedeem();
     EXPECT_EQ(findNamed<QLineEdit>("Code 1 of 2:")->text(), "LONG-CODE");
     EXPECT_EQ(findNamed<QLineEdit>("Code 2 of 2:")->text(), "SECOND");
+
+    click("Redeem");
+    enter({"LATER"});
+    click("Close");
+    ASSERT_TRUE(reports("SECOND: Code is not valid"));
+    click("OK");
+    EXPECT_EQ(findNamed<QLineEdit>("Code 2 of 3:")->text(), "SECOND");
+    EXPECT_EQ(findNamed<QLineEdit>("Code 3 of 3:")->text(), "LATER");
 }
 
 TEST_F(RedeemTest, ReportsOnEachCodeInOrderAndRefreshesTheLibrary)

@@ -24,6 +24,13 @@ struct Updates : testing::Test
         updates.setup(publisher.url().resolved(QUrl("/updates/feed.json")).toString());
     }
 
+    /// The next test is a new machine, where nothing was switched, offered or downloaded.
+    ~Updates() override
+    {
+        for (const QString& folder : {AppFolders::config(), AppFolders::cache()})
+            QDir(folder).removeRecursively();
+    }
+
     void release(const QString& version)
     {
         QFile package(publisher.catalogFolder() + "/package.deb");
@@ -114,7 +121,6 @@ TEST_F(Updates, AFailedAutomaticDownloadStillOffersTheUpdate)
     answer("Download");
     EXPECT_TRUE(waitUntil([] { return isShowing("Update download failed"); }));
     QDir().rmdir(inTheWay);
-    updates.automaticallyDownloadsUpdates.set(false);
 }
 
 } // namespace

@@ -488,6 +488,7 @@ class FigureMenuTest : public SelectionMenuTest
 protected:
     LXPopupMenuLocation clickPicture()
     {
+        KeyboardAccess::shared().enabled.set(false); // whatever was pressed before
         const LXPopupMenuLocation place(&title->view, {100, 100, 300, 200});
         events().imageSelectedSubject.send({title->view.currentLocation(), "book/leaf.png", "A leaf", place});
         drainEvents();
@@ -520,6 +521,7 @@ TEST_F(FigureMenuTest, ViewsThePictureOrPutsItOnACard)
 
     clickPicture();
     EXPECT_THAT(rows(), ElementsAre("View image", "Add to Flashcard"));
+    pressKey(Qt::Key_Down);
     pressKey(Qt::Key_Return);
     EXPECT_THAT(viewed, ElementsAre("book/leaf.png", "A leaf"));
 

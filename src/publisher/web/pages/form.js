@@ -13,3 +13,9 @@ for (const field of document.querySelectorAll("[type=password]")) {
     button.ariaChecked = !isShown;
   });
 }
+
+// A name that was typed is still there after a look at another form. It goes with the window.
+for (const field of document.querySelectorAll("[autocomplete=username], [autocomplete$=-name]")) {
+  field.value ||= sessionStorage.getItem(field.name) ?? "";
+  field.addEventListener("input", () => sessionStorage.setItem(field.name, field.value));
+}
