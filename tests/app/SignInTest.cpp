@@ -75,6 +75,20 @@ TEST_F(SignInTest, TheBrowserOpensUnaskedAndItsFormLeadsToTheLibrary)
                                       "Retrieving Library Information...this may take a moment..."}));
 }
 
+TEST_F(SignInTest, ARefusedAddressIsTypedAnew)
+{
+    app.launch();
+    ASSERT_TRUE(showsForm());
+    evaluate("setTimeout(() => document.querySelector('[href^=\"/register\"]').click())");
+    ASSERT_TRUE(
+        waitUntil([] { return evaluate("document.forms[0]?.action.endsWith('/register')") == true; }));
+    evaluate("for (const field of document.querySelectorAll('[required]')) field.value = 'ada.example';"
+             "setTimeout(() => document.forms[0].submit())");
+    ASSERT_TRUE(waitUntil([] { return evaluate("document.querySelector('.alert') != null") == true; }));
+    evaluate("document.execCommand('insertText', false, 'ada@example.org')");
+    EXPECT_EQ(evaluate("email.value"), "ada@example.org");
+}
+
 TEST_F(SignInTest, TabGoesRoundTheFormWithoutAnEmptyStop)
 {
     app.launch();

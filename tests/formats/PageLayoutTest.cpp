@@ -233,6 +233,14 @@ TEST(PageLayout, ReadsASideColumnAsOne)
                               + " the past.\nShips wait for it in their harbours, all of them.");
 }
 
+TEST(PageLayout, PartsAFootnotesNumberFromItsFirstWord)
+{
+    Print page;
+    page.lines(100, 50, tide).line(100, 86, "the past.");
+    page.at(100, 397, "1", 5).line(102.5, 400, "Also called ebb.", 7);
+    EXPECT_THAT(read(page), testing::EndsWith("\n1 Also called ebb."));
+}
+
 TEST(PageLayout, ReadsABoxBetweenTheParagraphsThatRunAroundIt)
 {
     Print page;

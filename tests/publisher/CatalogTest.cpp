@@ -9,6 +9,7 @@
 #include <QCryptographicHash>
 #include <QImage>
 
+#include <filesystem>
 #include <unistd.h>
 
 using testing::Contains;
@@ -163,6 +164,11 @@ TEST_F(Catalog, OnlyTheStudentWhoseFolderItIsHearsOfFilesThatCannotBeRead)
 
     PdfBuilder::textbook().write(inCatalog("Chemistry/cut.pdf"));
     EXPECT_EQ(ada.get("/api/library")["refusedFiles"], QJsonArray());
+
+    const std::string umlautOfOldSystems = "\xfc";
+    std::filesystem::rename(inCatalog("Chemistry/cut.pdf").toStdString(),
+                            inCatalog("Chemistry/B").toStdString() + umlautOfOldSystems + "cher.pdf");
+    EXPECT_TRUE(ada.get("/api/library")["refusedFiles"][0]["reason"].toString().contains("name"));
 }
 
 TEST_F(Catalog, AFileThatIsSlowToOpenHoldsUpNoOther)

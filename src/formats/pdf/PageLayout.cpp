@@ -179,7 +179,7 @@ bool isRaisedBefore(const std::vector<Stretch>& stretches, size_t index, const Q
     for (size_t next = index + 1; next < stretches.size() && !stretches[next].isAfterBlank; ++next) {
         const Stretch& letter = stretches[next];
         if (raised.size < 0.9 * letter.size)
-            return raised.box.bottom() < letter.box.bottom() - 0.15 * letter.size;
+            return isRaisedBeside(raised, letter);
     }
     return false;
 }
@@ -199,8 +199,7 @@ void appendParts(PageLine& to, const PrintedLine& line, const QString& text)
                              && stretch.box.bottom() < base->box.bottom() - 0.25 * unit
                              && stretch.box.left() > base->box.right() - 0.3 * unit;
         const bool isBefore = (!last || stretch.isAfterBlank) && isRaisedBefore(line.stretches, index, text);
-        const bool isInPower = isAfterPower && stretch.size < 0.9 * last->size
-                               && stretch.box.bottom() < last->box.bottom() - 0.15 * last->size;
+        const bool isInPower = isAfterPower && isRaisedBeside(stretch, *last);
         const int height = isPower && isInPower ? 2 : int(isPower || isBefore);
         to.parts.push_back({stretch, stretch.isAfterBlank, height});
         if (!isPower && !(base && stretch.size < 0.9 * unit))
@@ -344,6 +343,13 @@ std::optional<std::pair<Spot, Spot>> edgesOf(TextExtent extent, const std::vecto
     return edges;
 }
 
+/// The first word of a footnote may stand right behind its raised number, which is no part of it.
+void partFromNumber(std::vector<Stretch>& footnote)
+{
+    if (footnote.size() > 1 && isRaisedBeside(footnote[0], footnote[1]))
+        footnote[1].isAfterBlank = true;
+}
+
 } // namespace
 
 PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& habits) : m_page(page)
@@ -370,6 +376,10 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     sortMixedLines(lines, letters);
     markPrograms(letters, lines, habits);
     markFootnotes(letters, lines, habits);
+    for (PrintedLine& line : lines) {
+        if (line.kind == Kind::Footnote)
+            partFromNumber(line.stretches);
+    }
     const bool isScanned = wasScanned(letters);
     markFigures(letters, lines, habits, isScanned);
     stableSort(lines, {}, [](const PrintedLine& line) { return line.isText() ? Kind::Text : line.kind; });

@@ -258,10 +258,10 @@ QStringView noteNumber(const PageLetters& page, const PrintedLine& line)
         return {};
     const Stretch &number = line.stretches[0], &word = line.stretches[1];
     const QStringView text = QStringView(page.text).sliced(number.start, number.length());
-    const bool isRaised =
-        number.size < 0.9 * word.size && number.box.bottom() < word.box.bottom() - 0.15 * word.size;
-    return isRaised && std::ranges::all_of(text, [](QChar each) { return each.isDigit(); }) ? text
-                                                                                            : QStringView();
+    return isRaisedBeside(number, word)
+                   && std::ranges::all_of(text, [](QChar each) { return each.isDigit(); })
+               ? text
+               : QStringView();
 }
 
 bool isEntryOfContents(QStringView line)

@@ -34,8 +34,7 @@ struct Step
 bool showsNoBlank(const ReadLetter& last, const ReadLetter& letter, const QString& text)
 {
     const bool isClosing = QStringView(u".,;:!?)]").contains(text[letter.place]);
-    const bool isNotesMark = !text[letter.place].isLetter() && letter.size < 0.9 * last.size
-                             && letter.box.bottom() < last.box.bottom() - 0.15 * last.size;
+    const bool isNotesMark = !text[letter.place].isLetter() && isRaisedBeside(letter, last);
     return letter.box.left() - last.box.right()
            < (isClosing || isNotesMark ? leastBlank : thinnestBlank) * std::max(letter.size, last.size);
 }
@@ -140,8 +139,7 @@ private:
         return (stretches.size() == 1 || mark.isAfterBlank)
                && ((sign.size() == 1 && sign.front().isLower()) || std::ranges::all_of(sign, isDigit))
                && word.size() == 3 && word[0].isLetter() && word[1].isLower() && word[2].isLower()
-               && mark.size < 0.9 * letter.size
-               && mark.box.bottom() < letter.box.bottom() - 0.15 * letter.size;
+               && isRaisedBeside(mark, letter);
     }
 
     void startPiece(const ReadLetter& letter)

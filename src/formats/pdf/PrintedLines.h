@@ -44,6 +44,11 @@ QStringView textOf(const PageLetters& page, const PrintedLine& line);
 double firstWordWidth(const PageLetters& page, const PrintedLine& line);
 bool isSameSize(double one, double other, bool isScanned = false);
 bool shareColumn(const QRectF& one, const QRectF& other);
+/// Whether a letter or stretch is smaller than the one beside it, and ends above its foot.
+bool isRaisedBeside(const auto& sign, const auto& word)
+{
+    return sign.size < 0.9 * word.size && sign.box.bottom() < word.box.bottom() - 0.15 * word.size;
+}
 /// Whether `mark` stands to the left of `line`, at most so many sizes of its type away.
 bool hangsBefore(const PrintedLine& mark, const PrintedLine& line, double widestGap);
 

@@ -6,12 +6,16 @@
 QList<SpokenScript::Found> SpokenScript::findIn(const QString& text, const QString& language)
 {
     static const QRegularExpression script(R"([¹²³⁰-ⁿˣᵀ]+|[₀-ₜ]+|\^[\p{L}\p{N}]|[\^_]\([^()]+\))");
+    static const QRegularExpression programOrAddress(R"((^|[\s(\[{=,/|"'“‘]|(://|www\.)\S*)$)");
     const bool isEnglish = language.isEmpty() || QLocale(language).language() == QLocale::English;
     QList<Found> scripts;
     for (const QRegularExpressionMatch& match : script.globalMatch(text)) {
         const QString found = match.captured();
         const int start = int(match.capturedStart());
         const int end = int(match.capturedEnd());
+        const bool isPlain = found.front() == u'^' || found.front() == u'_';
+        if (isPlain && text.left(start).contains(programOrAddress))
+            continue;
         QString words = found;
         if (isEnglish)
             words = wordsOf(found, text.left(start));

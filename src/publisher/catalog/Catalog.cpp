@@ -48,6 +48,8 @@ std::shared_ptr<const Listing> Catalog::rescan()
     QStringList remarks;
     for (const auto& [folder, reason] : m_files.folders().ignored().asKeyValueRange())
         remarks.append(folder + ": this folder " + reason);
+    for (const QString& path : m_files.folders().misnamed())
+        remarks.append(path + ": " + m_files.refusals()[path]);
     for (const QString& folder : folders) {
         mistakes += addFolder(folder, files, *listing, remarks);
         for (const auto& [path, reason] : m_files.refusals().asKeyValueRange()) {

@@ -129,6 +129,8 @@ QMap<QString, Title> FileIndex::scan(const QStringList& catalogues)
         replaceGoneFiles(catalogue, present);
 
     m_refusals.clear();
+    for (const QString& path : m_folders.misnamed())
+        m_refusals.insert(path, tr("Its name has letters that can't be read. Give it another name."));
     QMap<QString, Title> titles;
     for (const auto& [path, entry] : std::as_const(*m_entries).asKeyValueRange()) {
         if (!entry.refusal.isEmpty() && present.contains(path))

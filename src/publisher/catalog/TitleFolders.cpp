@@ -43,6 +43,7 @@ QHash<QString, TitleFolders::Stamp> TitleFolders::findFiles(const QStringList& c
     m_inodesNow.clear();
     m_away.clear();
     m_ignored.clear();
+    m_misnamed.clear();
     for (const QString& catalogue : catalogues)
         look(catalogue, catalogue);
     remember(catalogues);
@@ -65,13 +66,17 @@ bool TitleFolders::look(const QString& folder, const QString& catalogue)
     fs::directory_iterator entry(QFile::encodeName(folder).toStdString(), failure);
     for (; !failure && entry != fs::directory_iterator(); entry.increment(failure)) {
         isEmpty = false;
-        const QString name = QFile::decodeName(entry->path().filename().c_str());
+        const QByteArray storedName(entry->path().filename().c_str());
+        const QString name = QFile::decodeName(storedName);
         const QString path = folder + '/' + name;
         std::error_code unknown;
         const bool isLink = entry->is_symlink(unknown);
+        const bool isFolder = !isLink && entry->is_directory(unknown);
         if (name.startsWith('.'))
             continue;
-        if (!isLink && entry->is_directory(unknown)) {
+        if ((isFolder || isTitle(name)) && QFile::encodeName(name) != storedName) {
+            m_misnamed.append(path);
+        } else if (isFolder) {
             hasTitles |= look(path, catalogue);
         } else if (isTitle(name)) {
             hasTitles = true;

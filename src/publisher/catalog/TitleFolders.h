@@ -34,6 +34,8 @@ public:
     bool isAway(const QString& path) const;
     /// Likewise those that never held a title.
     const QMap<QString, QString>& ignored() const { return m_ignored; }
+    /// Titles and folders with names that aren't in UTF-8, as those from an old archive. Qt can't open them.
+    const QStringList& misnamed() const { return m_misnamed; }
 
 private:
     bool look(const QString& folder, const QString& catalogue);
@@ -46,6 +48,7 @@ private:
     QHash<QString, Stamp> m_files;
     QMap<QString, QString> m_away;
     QMap<QString, QString> m_ignored;
+    QStringList m_misnamed;
 };
 
 /// The canonical form of `path` when it is a file inside the canonical `folder`, and empty otherwise.

@@ -5,6 +5,7 @@
 #include "praxion/view/SampleBooks.h"
 #include "praxion/view/support/TestEpubReader.h"
 #include "praxion/view/text/CaretMove.h"
+#include "support/ManualScheduler.h"
 
 #include <QAccessible>
 #include <QApplication>
@@ -329,6 +330,23 @@ TEST_F(CaretTest, ThatAPageWasRepairedOrCannotBeShownIsAnnouncedOnce)
             EXPECT_EQ(notices, 1);
         }
     }
+}
+
+TEST_F(CaretTest, AScreenReaderHearsOfANewPageBeforeWhatIsSelectedThere)
+{
+    const BookPtr book = engine.addDownloadedFile(
+        "pdf", PdfBuilder().page("1", "One").page("2", "Two").write(folder.filePath("title.pdf")));
+    TestReader reader(book);
+    ASSERT_TRUE(comesTo("One"));
+    const auto selections = [] { return focused()->textInterface()->selectionCount(); };
+
+    ManualScheduler time;
+    reader.press(Qt::Key_Down, Qt::ShiftModifier);
+    reader.press(Qt::Key_Down, Qt::ShiftModifier);
+    ASSERT_TRUE(comesTo("Two"));
+    EXPECT_EQ(selections(), 0) << "or its line would be said to be selected";
+    time.advance(1s);
+    EXPECT_TRUE(waitUntil([&] { return selections() == 1; }));
 }
 
 TEST_F(CaretTest, ForAScreenReaderRightIsForwardInAnyScript)

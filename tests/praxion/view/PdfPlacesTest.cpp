@@ -43,6 +43,29 @@ TEST(PdfPlaces, ACaretFollowsALineTheWayItIsReadHoweverItIsStored)
     }
 }
 
+TEST(PdfPlaces, ALinkLeadsToAFootnoteAsWellAsToTheTextAboveIt)
+{
+    PageLetters page{.fonts = {"Plain"}};
+    const auto print = [&page](QPointF place, const QString& words, double size) {
+        for (const QChar letter : words) {
+            const QRectF box(place, QSizeF(size / 2, size));
+            page.letters.push_back(letter.isSpace() ? Letter() : Letter{box, 0, size});
+            place.rx() += size / 2;
+        }
+        page.text += words + u'\n';
+        page.letters.emplace_back();
+    };
+    print({200, 80}, "TIDES", 14);
+    print({100, 104}, "The moon pulls at the water of the seas, which rises", 10);
+    print({100, 116}, "and falls.", 10);
+    print({100, 400}, "1See volume 3.", 7);
+    print({100, 408}, "2See volume 5.", 7);
+    const PdfPlaces places(page, PageLayout(page, 0, {}));
+    for (const auto& [height, words] :
+         {std::pair(50, "TIDES"), {100, "The moon"}, {114, "and falls"}, {398, "1See"}, {406, "2See"}})
+        EXPECT_EQ(places.targetAt({95, double(height)}), page.text.indexOf(words)) << words;
+}
+
 TEST(PdfPlaces, ALetterThatNobodyKnowsThePlaceOfIsMarkedWithTheOneBeforeIt)
 {
     PageLetters page{.text = "Roots.", .fonts = {"Plain"}};

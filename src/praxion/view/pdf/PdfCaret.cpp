@@ -104,6 +104,6 @@ Cfi targetOf(PdfSource& source, const PdfLink& link)
     constexpr QPointF slack(2, 2); // for a corner that was set on the line's own edge
     const int page = std::max(0, link.page);
     const auto line =
-        link.target.isNull() ? std::nullopt : source.places(page)->lineBelow(link.target - slack);
+        link.target.isNull() ? std::nullopt : source.places(page)->targetAt(link.target - slack);
     return Cfi::inPdf(page, line.value_or(0));
 }

@@ -93,7 +93,8 @@ PdfPlaces::PdfPlaces(const PageLetters& page, formats::PageLayout layout)
 void PdfPlaces::append(const PageLine& line, const PageLetters& page,
                        const std::vector<formats::Letter>& letters)
 {
-    Line placed{.isText = line.isText(), .row = line.cell.row, .first = m_letters.size()};
+    const bool isAside = line.kind == PageLine::Kind::Footnote || line.kind == PageLine::Kind::Figure;
+    Line placed{.isText = line.isText(), .isAside = isAside, .row = line.cell.row, .first = m_letters.size()};
     for (const PageLine::Part& part : line.parts) {
         if (part.isAfterBlank)
             placed.words += u' ';
@@ -335,13 +336,33 @@ QRectF PdfPlaces::lineAround(QPointF point) const
     return m_lines.empty() ? QRectF() : asScanned(m_lines[lineAt(levelled(point))].box);
 }
 
+const PdfPlaces::Line* PdfPlaces::firstBelow(QPointF corner, bool Line::*kind) const
+{
+    const auto found = std::ranges::find_if(m_lines, [&](const Line& line) {
+        return line.*kind && line.box.top() >= corner.y() && line.box.right() > corner.x();
+    });
+    return found == m_lines.end() ? nullptr : &*found;
+}
+
 std::optional<int> PdfPlaces::lineBelow(QPointF corner) const
 {
-    const auto isBelow = [&](const Line& line) {
-        return line.isText && line.box.top() >= corner.y() && line.box.right() > corner.x();
+    const Line* line = firstBelow(corner, &Line::isText);
+    return line ? std::optional(m_letters[line->first].first) : std::nullopt;
+}
+
+std::optional<int> PdfPlaces::targetAt(QPointF corner) const
+{
+    const Line* text = firstBelow(corner, &Line::isText);
+    const Line* aside = firstBelow(corner, &Line::isAside);
+    const auto distanceTo = [&](const Line* line) {
+        return (line->box.topLeft() - corner).manhattanLength();
     };
-    const auto found = std::ranges::find_if(m_lines, isBelow);
-    return found == m_lines.end() ? std::nullopt : std::optional(m_letters[found->first].first);
+    const auto isTextFirst = [&] { // if it stands higher, but for a line in the next column
+        return text->box.top() <= aside->box.top()
+               && (text->box.left() < aside->box.right() || distanceTo(text) < distanceTo(aside));
+    };
+    const Line* target = !aside || (text && isTextFirst()) ? text : aside;
+    return target ? std::optional(m_letters[target->first].first) : std::nullopt;
 }
 
 formats::TextExtent PdfPlaces::lettersIn(const QRectF& area) const

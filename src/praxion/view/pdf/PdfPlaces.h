@@ -19,8 +19,9 @@ public:
         QRectF box; ///< of its ink
         /// As of a line that runs up or down the page.
         bool isUpright = false;
-        bool isText = true; ///< and no note, head or foot
-        int row = 0;        ///< as formats::PageLine::Cell::row
+        bool isText = true;   ///< and no note, head or foot
+        bool isAside = false; ///< a footnote, or a figure within a paragraph
+        int row = 0;          ///< as formats::PageLine::Cell::row
         QString words;
         size_t first = 0; ///< among the letters
         size_t end = 0;
@@ -55,6 +56,8 @@ public:
     QRectF lineAround(QPointF point) const;
     /// Where the first line starts that lies below and to the right of `corner`.
     std::optional<int> lineBelow(QPointF corner) const;
+    /// What a link to `corner` means: that line, or the footnote or figure that stands before it.
+    std::optional<int> targetAt(QPointF corner) const;
     /// Empty if there are none.
     formats::TextExtent lettersIn(const QRectF& area) const;
 
@@ -88,6 +91,7 @@ private:
         size_t gap() const { return letter + (isAfter ? 1 : 0); }
     };
 
+    const Line* firstBelow(QPointF corner, bool Line::*kind) const;
     void append(const formats::PageLine& line, const formats::PageLetters& page,
                 const std::vector<formats::Letter>& letters);
     std::vector<QRectF> stretchesOf(const std::set<size_t>& letters) const;

@@ -21,6 +21,8 @@ using Reach = CaretMove::Reach;
 
 /// The last lines stay in sight, as when the page itself has the keyboard.
 constexpr double shareOfScreen = 0.875;
+/// Within it a screen reader has read the line that it is introduced to.
+constexpr auto introductionWait = 200ms;
 
 bool isHeard()
 {
@@ -527,12 +529,18 @@ Job<bool> CaretReading::selectInto(CaretMove move)
         co_return false;
     const TranscriptPtr text = co_await transcriptOf(*section);
     const int edge = move.isForward() ? 0 : text->size();
-    m_layer->extendInto(text, (co_await destination(move.whenEntering(), edge, text)).value_or(edge));
+    const int target = (co_await destination(move.whenEntering(), edge, text)).value_or(edge);
+    // Who listens hears the page first. Its line at the caret would count as selected.
+    m_layer->extendInto(text, isHeard() ? edge : target);
     introduce();
     if (m_context.settings.value().continuousScroll)
         showMove();
     else
         m_ownMove = m_navigator.go(m_context.location(caretPlace()), LXNavigation::Cause::PageTurn);
+    if (isHeard()) {
+        co_await delay(introductionWait);
+        m_layer->extendTo(target);
+    }
     co_return true;
 }
 

@@ -1,3 +1,6 @@
+// What was refused is typed anew, as after Tab. The caret would stand before it.
+addEventListener("DOMContentLoaded", () => document.querySelector("[autofocus]")?.select?.());
+
 // A slip in a password can be seen before it counts. To a screen reader the button is a check box, which tells
 // its state.
 for (const field of document.querySelectorAll("[type=password]")) {

@@ -42,6 +42,8 @@ TEST(SpokenSection, PowersAndIndicesAreSaidInWords)
         {"<p>CO<sub>2</sub>, SO<sub>4</sub><sup>2−</sup>, x<sub>n</sub>", "CO2, SO4 2 minus, x sub n"},
         {"<p>the 1<sup>st</sup> tide.<sup>3</sup>", "the 1st tide. 3"},
         {"<p>So S⁻¹AS is a word¹⁴", "So S to the power minus 1 AS is a word 14"},
+        {"<p>Search for [^a-z] or ^From", "Search for [^a-z] or ^From"},
+        {"<p>See https://example.org/Mode_(sea)", "See https://example.org/Mode_(sea)"},
         {"<p lang='de'>10²³ m²", "10 23 m²"}, // some voices have a word for the one in their language
     };
     for (const auto& [markup, spoken] : cases) {
