@@ -297,7 +297,7 @@ TEST_F(PracticeTest, AFailureStopsTheSpinnerAndSaysSo)
 
     engine.publisher().advanceClock(std::chrono::days(400)); // no address comes
     mentiva->openPanel(green);
-    ASSERT_TRUE(waitUntil([&] { return isShowing(sorry); }));
+    ASSERT_TRUE(clock->advanceUntil([&] { return isShowing(sorry); }));
     EXPECT_FALSE(isShowing("Please Wait..."));
 }
 
