@@ -95,6 +95,28 @@ TEST(LetterPlaces, AFontThatNamesHebrewLettersWronglyTellsNothing)
     EXPECT_TRUE(withPlaces(other.text, other.letters).letters.empty());
 }
 
+TEST(LetterPlaces, LettersWithWrongNamesAreMarkedWhereTheirRowHasThem)
+{
+    Page page;
+    page.line("ברוכים הבאים 25 לספרייה", "aייbפcל 25 xיאyה xיzודב");
+    page.line("שלום לכל הילדים בגן", "qגב xידwיh לyל wולש");
+    page.line("שלום לכל התלמידים", "xידימwתה לyל wוL"); // whose first two letters are one glyph
+    const PageLetters placed = withPlaces(page.text, page.letters);
+    EXPECT_TRUE(placed.letters.empty());
+    ASSERT_EQ(placed.boxes.size(), page.text.characters.size());
+    const auto leftOf = [&](const QString& word, int letter, int from = 0) {
+        return placed.boxes[page.text.characters.indexOf(word, from) + letter].left() / width;
+    };
+    EXPECT_EQ(leftOf("ברוכים", 0), 22);
+    EXPECT_EQ(leftOf("25", 0), 8);
+    EXPECT_EQ(leftOf("לספרייה", 6), 0);
+    EXPECT_EQ(leftOf("בגן", 2), 0);
+    const int last = int(page.text.characters.lastIndexOf("שלום"));
+    EXPECT_EQ(leftOf("שלום", 0, last), 15.5);
+    EXPECT_EQ(leftOf("שלום", 1, last), 15);
+    EXPECT_EQ(leftOf("לכל", 0, last), 11);
+}
+
 TEST(LetterPlaces, BracketsOfAScanStayAsTheyAreWithoutHebrewOrArabic)
 {
     Page page;

@@ -4,6 +4,7 @@
 #include "formats/pdf/Fractions.h"
 #include "formats/pdf/LetterMatch.h"
 #include "formats/pdf/ReadingOrder.h"
+#include "formats/pdf/RowPlaces.h"
 #include "formats/pdf/SignFonts.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/SquareLetters.h"
@@ -305,10 +306,12 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
     };
     Match match = isLeftwardPage ? Match(mine, unitsByRow(printed.letters), pairInAnyOrder)
                                  : Match(mine, theirs, partnersOf);
+    if (isLeftwardPage && !keepsWords(mine, match)) {
+        page.boxes = placesByRow(text.characters, match.letters);
+        return page;
+    }
     const bool isReadable = match.share > mostSharedWithNumbers;
     if (isReadable ? match.share < leastShared : mine.size() < fewestNumbers)
-        return page;
-    if (isLeftwardPage && !keepsWords(mine, match))
         return page;
     if (!isReadable) {
         match = Match(mine, enciphered(mine, theirs), partnersOf);

@@ -40,6 +40,7 @@ struct PageLetters
 {
     QString text;
     std::vector<Letter> letters;     ///< one for each of `text`; none if their places could not be told
+    std::vector<QRectF> boxes;       ///< of each, for marks alone, where only its row tells its place
     std::vector<QString> fonts;      ///< their names; bitmap fonts have none
     std::vector<QRectF> runs;        ///< around the ink of what is drawn in one go
     std::vector<Fraction> fractions; ///< those within others come first

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <limits>
 #include <numeric>
 #include <span>
@@ -55,6 +56,22 @@ void spread(QStringView text, const std::vector<QRectF>& runs, std::span<formats
     }
 }
 
+/// Those of a line, if any are known, are better than a guess.
+void useBoxes(const PageLetters& page, std::vector<formats::Letter>& letters)
+{
+    const auto letterIn = [&](const QRectF& box) {
+        const auto isAround = [&](const QRectF& run) { return run.contains(box.center()); };
+        const auto run = std::ranges::find_if(page.runs, isAround);
+        return formats::Letter{.box = box, .run = run == page.runs.end() ? -1 : int(run - page.runs.begin())};
+    };
+    for (auto start = page.boxes.begin(), end = start; start != page.boxes.end(); start = end) {
+        const qsizetype first = start - page.boxes.begin(), feed = page.text.indexOf(u'\n', first);
+        end = feed < 0 ? page.boxes.end() : page.boxes.begin() + feed + 1;
+        if (!std::all_of(start, end, std::mem_fn(&QRectF::isNull)))
+            std::transform(start, end, letters.begin() + first, letterIn);
+    }
+}
+
 /// Nobody could tell where the letters stand. The text has the lines of the page, unless their numbers
 /// differ.
 std::vector<formats::Letter> guessedLetters(const PageLetters& page)
@@ -76,6 +93,7 @@ std::vector<formats::Letter> guessedLetters(const PageLetters& page)
         const QStringView line = lines[qsizetype(row)];
         spread(line, rows[row], std::span(letters).subspan(line.data() - page.text.constData(), line.size()));
     }
+    useBoxes(page, letters);
     return letters;
 }
 
