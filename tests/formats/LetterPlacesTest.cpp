@@ -70,6 +70,21 @@ TEST(LetterPlaces, ALineAndTheNoteOnItsLeftMayBeDrawnInOneGo)
     EXPECT_EQ(leftOf("consent"), 0);
 }
 
+TEST(LetterPlaces, HebrewWordsThatAPageRepeatsStayInTheirOwnLines)
+{
+    Page page;
+    for (const QString& line : {"ברוכים", "הבאים", "ברוכים הבאים"}) {
+        QString printed = line;
+        std::ranges::reverse(printed);
+        page.line(line, printed);
+    }
+    const PageLetters placed = withPlaces(page.text, page.letters);
+    ASSERT_FALSE(placed.letters.empty());
+    EXPECT_EQ(placed.letters[0].box, QRectF(5 * width, 0, width, height));
+    EXPECT_EQ(placed.letters[8].box, QRectF(4 * width, 20, width, height));
+    EXPECT_EQ(placed.letters[15].box, QRectF(11 * width, 40, width, height));
+}
+
 TEST(LetterPlaces, AFontThatNamesHebrewLettersWronglyTellsNothing)
 {
     const QString words = "ברוכים הבאים לספרייה";

@@ -27,9 +27,9 @@ public:
         return std::move(m_partners);
     }
 
-    LetterPartners matchMoved()
+    LetterPartners matchMoved(const std::vector<int>& runs)
     {
-        pair(partnersOfMoved(charactersOf(m_mine), charactersOf(m_theirs)));
+        pair(partnersOfMoved(charactersOf(m_mine), charactersOf(m_theirs), runs));
         return std::move(m_partners);
     }
 
@@ -183,9 +183,10 @@ LetterPartners partnersOf(const std::vector<LetterUnit>& mine, const std::vector
     return Matcher(mine, theirs).match();
 }
 
-LetterPartners partnersInAnyOrder(const std::vector<LetterUnit>& mine, const std::vector<LetterUnit>& theirs)
+LetterPartners partnersInAnyOrder(const std::vector<LetterUnit>& mine, const std::vector<LetterUnit>& theirs,
+                                  const std::vector<int>& runs)
 {
-    return Matcher(mine, theirs).matchMoved();
+    return Matcher(mine, theirs).matchMoved(runs);
 }
 
 } // namespace formats

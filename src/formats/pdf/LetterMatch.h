@@ -10,8 +10,10 @@ namespace formats {
 using LetterPartners = std::vector<std::span<const LetterUnit>>;
 
 LetterPartners partnersOf(const std::vector<LetterUnit>& mine, const std::vector<LetterUnit>& theirs);
-/// Where letters run leftward, the two have them in different orders.
-LetterPartners partnersInAnyOrder(const std::vector<LetterUnit>& mine, const std::vector<LetterUnit>& theirs);
+/// Where letters run leftward, the two have them in different orders. `runs` has the one that each of
+/// `theirs` was drawn in.
+LetterPartners partnersInAnyOrder(const std::vector<LetterUnit>& mine, const std::vector<LetterUnit>& theirs,
+                                  const std::vector<int>& runs);
 
 /// For each of `mine` its partner among `theirs`, or -1: the longest sequence that both have. None at all if
 /// the two have little in common.

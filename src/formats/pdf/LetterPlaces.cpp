@@ -19,6 +19,7 @@
 #include <functional>
 #include <numeric>
 #include <span>
+#include <unordered_map>
 
 namespace formats {
 namespace {
@@ -106,6 +107,19 @@ struct Match
     LetterPartners partners;
     double share; ///< of the shorter side that has partners
 };
+
+/// For each of the `letters` its run, which the same ones have that are `placed`.
+std::vector<int> runsOf(const std::vector<LetterUnit>& letters, const std::vector<LetterUnit>& placed)
+{
+    std::unordered_map<int, int> runs;
+    for (const LetterUnit& letter : placed)
+        runs[letter.source] = letter.run;
+    std::vector<int> all;
+    std::ranges::transform(letters, std::back_inserter(all), [&](const LetterUnit& letter) {
+        return letter.character == U'\n' ? -1 : runs[letter.source];
+    });
+    return all;
+}
 
 /// Whether Hebrew or Arabic letters that stand side by side in the text do so on the page. Some fonts have
 /// wrong names for most of theirs, and then each of the others finds a partner in any word.
@@ -287,7 +301,10 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
 
     const bool isLeftwardPage =
         std::ranges::any_of(printed.letters, isLeftward, &PrintedLetters::Letter::character);
-    Match match = isLeftwardPage ? Match(mine, unitsByRow(printed.letters), partnersInAnyOrder)
+    const auto pairInAnyOrder = [&](const auto& one, const auto& other) {
+        return partnersInAnyOrder(one, other, runsOf(other, theirs));
+    };
+    Match match = isLeftwardPage ? Match(mine, unitsByRow(printed.letters), pairInAnyOrder)
                                  : Match(mine, theirs, partnersOf);
     if (isLeftwardPage && !keepsWords(mine, match)) {
         page.boxes = placesByRow(text.characters, match.letters);

@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <limits>
+#include <numeric>
 #include <unordered_map>
 
 namespace formats {
@@ -27,12 +29,27 @@ struct Letters
     std::u32string characters;
 };
 
+/// For each run the number of letters that stand in those before it, and at the end that of all.
+std::vector<int> startsOf(const std::vector<int>& runs)
+{
+    std::vector<int> starts(1);
+    for (const int run : runs) {
+        starts.resize(std::max(starts.size(), size_t(run + 2)));
+        if (run >= 0)
+            ++starts[run + 1];
+    }
+    std::partial_sum(starts.begin(), starts.end(), starts.begin());
+    return starts;
+}
+
 /// Finds the longest stretches that both texts have, forward or backward.
 class LetterMatcher
 {
 public:
-    LetterMatcher(const std::u32string& mine, const std::u32string& theirs)
-        : m_mine(mine), m_theirs(theirs), m_partners(mine.size(), -1), m_isTaken(theirs.size())
+    /// `runs` has one for each of `theirs`.
+    LetterMatcher(const std::u32string& mine, const std::u32string& theirs, const std::vector<int>& runs)
+        : m_mine(mine), m_theirs(theirs), m_runs(runs), m_runStarts(startsOf(runs)),
+          m_partners(mine.size(), -1), m_isTaken(theirs.size())
     {
         for (int at = 0; at < int(theirs.size()); ++at)
             m_places[theirs[at]].push_back(at);
@@ -40,19 +57,11 @@ public:
 
     std::vector<int> match()
     {
-        for (const int least : std::array{12, 6, 3, 1}) {
-            for (int at = 0; at < int(m_mine.size()); ++at) {
-                const Stretch best = longestFrom(at);
-                if (best.length < least)
-                    continue;
-                m_usualStep = best.length > 2 ? best.step : m_usualStep;
-                for (int index = 0; index < best.length; ++index) {
-                    const int partner = best.start + index * best.step;
-                    m_partners[at + index] = partner;
-                    m_isTaken[partner] = true;
-                }
-            }
-        }
+        for (const int least : std::array{12, 6, 3})
+            pairStretches(least);
+        growWords();
+        pairStretches(1);
+        pairStretches(1, true);
         return std::move(m_partners);
     }
 
@@ -65,46 +74,110 @@ private:
         int length = 0;
     };
 
-    /// Of those that are equally long, the nearest to the partner of what stands before.
-    Stretch longestFrom(int at) const
+    void pairStretches(int least, bool mayBeFar = false)
+    {
+        for (int at = 0; at < int(m_mine.size()); ++at) {
+            const Stretch best = bestFrom(at, mayBeFar);
+            if (best.length < least)
+                continue;
+            m_usualStep = best.length > 2 ? best.step : m_usualStep;
+            for (int index = 0; index < best.length; ++index)
+                pair(at + index, best.start + index * best.step);
+        }
+    }
+
+    void pair(int at, int partner)
+    {
+        m_partners[at] = partner;
+        m_isTaken[partner] = true;
+    }
+
+    /// A letter may be drawn in another run than the rest of its word.
+    void growWords()
+    {
+        const int last = int(m_mine.size()) - 1;
+        for (int at = 0; at < last; ++at)
+            growWord(at, at + 1);
+        for (int at = last; at > 0; --at)
+            growWord(at, at - 1);
+    }
+
+    void growWord(int at, int next)
+    {
+        if (m_partners[at] < 0 || m_partners[next] >= 0 || !QChar::isLetter(m_mine[next]))
+            return;
+        for (const int step : {m_usualStep, -m_usualStep}) {
+            const int partner = m_partners[at] + (next - at) * step;
+            if (lengthOf(next, partner, step) > 0) {
+                pair(next, partner);
+                return;
+            }
+        }
+    }
+
+    /// A page may say the same words twice. So a stretch is the better the longer it is, and the nearer to
+    /// where the text goes on; and of equal ones, that which is nearest to the partner of what stands before.
+    /// It is far if the way there is longer than the stretch itself.
+    Stretch bestFrom(int at, bool mayBeFar) const
     {
         Stretch best;
         const auto places = m_places.find(m_mine[at]);
         if (m_partners[at] >= 0 || places == m_places.end())
             return best;
-        const int expected = lastPartnerBefore(at);
+        int last = at - 1;
+        while (last >= 0 && m_partners[last] < 0)
+            --last;
+        const int expected = last < 0 ? 0 : m_partners[last];
+        std::pair least(mayBeFar ? std::numeric_limits<int>::max() : 0, 0);
         for (const int start : places->second) {
+            const int detour = detourTo(start, last, at);
             for (const int step : {m_usualStep, -m_usualStep}) {
                 const int length = lengthOf(at, start, step);
-                if (length > best.length
-                    || (length == best.length
-                        && std::abs(start - expected) < std::abs(best.start - expected)))
+                const std::pair cost(detour - length, std::abs(start - expected));
+                if (length > 0 && cost < least) {
                     best = {start, step, length};
+                    least = cost;
+                }
             }
         }
         return best;
     }
 
-    int lastPartnerBefore(int at) const
+    /// By how many letters the run of `start` misses the place that the text has reached `at`, counted from
+    /// its `last` letter with a partner.
+    int detourTo(int start, int last, int at) const
     {
-        while (at > 0 && m_partners[at - 1] < 0)
-            --at;
-        return at > 0 ? m_partners[at - 1] : 0;
+        const int run = m_runs[start];
+        const int lastRun = last < 0 ? 0 : m_runs[m_partners[last]];
+        if (run < 0 || lastRun < 0)
+            return 0;
+        const int farthest = m_runStarts[lastRun + 1] + at - last - 1;
+        return std::max({m_runStarts[lastRun] - m_runStarts[run], m_runStarts[run] - farthest, 0});
     }
 
     int lengthOf(int at, int start, int step) const
     {
         int length = 0;
         for (; at < int(m_mine.size()) && start >= 0 && start < int(m_theirs.size()); ++at, start += step) {
-            if (m_mine[at] != m_theirs[start] || m_partners[at] >= 0 || m_isTaken[start])
+            if (m_mine[at] != m_theirs[start] || m_partners[at] >= 0 || m_isTaken[start]
+                || (length > 0 && !mayFollow(start, start - step)))
                 break;
             ++length;
         }
         return length;
     }
 
+    /// Whether the text goes on from the run of `last` to that of `next`, or both are the same.
+    bool mayFollow(int next, int last) const
+    {
+        const int run = m_runs[next], lastRun = m_runs[last];
+        return run < 0 || lastRun < 0 || (run >= lastRun && m_runStarts[run] <= m_runStarts[lastRun + 1]);
+    }
+
     const std::u32string& m_mine;
     const std::u32string& m_theirs;
+    const std::vector<int>& m_runs;
+    const std::vector<int> m_runStarts;
     std::unordered_map<char32_t, std::vector<int>> m_places;
     std::vector<int> m_partners;
     std::vector<bool> m_isTaken;
@@ -164,10 +237,14 @@ void matchPoints(const std::u32string& mine, const std::u32string& theirs, std::
 
 } // namespace
 
-std::vector<int> partnersOfMoved(const std::u32string& mine, const std::u32string& theirs)
+std::vector<int> partnersOfMoved(const std::u32string& mine, const std::u32string& theirs,
+                                 const std::vector<int>& runs)
 {
     const Letters letters(mine), others(theirs);
-    const std::vector<int> matched = LetterMatcher(letters.characters, others.characters).match();
+    std::vector<int> runsOfOthers;
+    std::ranges::transform(others.places, std::back_inserter(runsOfOthers), [&](int at) { return runs[at]; });
+    const std::vector<int> matched =
+        LetterMatcher(letters.characters, others.characters, runsOfOthers).match();
     std::vector<int> partners(mine.size(), -1);
     for (size_t index = 0; index < matched.size(); ++index) {
         if (matched[index] >= 0)
