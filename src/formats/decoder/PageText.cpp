@@ -29,12 +29,16 @@ PageText PageText::ofCopy(const QByteArray& copy)
     QPdfDocument document;
     document.load(&buffer);
     PageText text = of(document, 0);
-    // A page's text has never begun with an unnamed glyph, and what is stored counts on it. A byte order mark
-    // at the start has been taken out.
-    if (text.isWhole() && text.characters.startsWith(unnamedGlyph))
-        text.characters.remove(0, 1);
-    text.characters.remove(omittedGlyph);
-    text.characters.replace(unnamedGlyph, zeroWidthSpace);
+    const QString all = std::exchange(text.characters, {});
+    int glyph = text.glyphCount - int(all.size()); // a byte order mark at the start has been taken out
+    for (const QChar character : all) {
+        // A page's text has never begun with an unnamed glyph, and what is stored counts on it.
+        if (character != omittedGlyph && !(character == unnamedGlyph && glyph == 0)) {
+            text.characters += character == unnamedGlyph ? zeroWidthSpace : character;
+            text.glyphs.push_back(glyph);
+        }
+        ++glyph;
+    }
     return text;
 }
 

@@ -15,8 +15,10 @@ struct PageText
     QString characters;
     QList<QPolygonF> runs; ///< around each stretch that is drawn in one go, in the order of the text
     int glyphCount = 0;    ///< which may be more than are in the text
+    std::vector<int> glyphs; ///< the number of each character's, if they are not its own
 
     bool isWhole() const { return glyphCount == characters.size(); }
+    int glyphOf(int character) const { return glyphs.empty() ? character : glyphs[character]; }
 
     static PageText of(QPdfDocument& document, int page);
     /// From a copy that `NamedGlyphs` made.

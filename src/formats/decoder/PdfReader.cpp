@@ -2,7 +2,6 @@
 
 #include "formats/decoder/FormFields.h"
 #include "formats/decoder/PageLabels.h"
-#include "formats/decoder/PageText.h"
 
 #include <QAbstractItemModel>
 #include <QPainter>
@@ -89,11 +88,8 @@ void PdfReader::keepFonts()
         m_document.load(&m_file);
 }
 
-PrintedText PdfReader::text(int page)
+PageText PdfReader::pageText(int page)
 {
-    constexpr int worthwhile = 20; // or it would take longer than it saves
-    if (++m_textsRead == worthwhile)
-        keepFonts();
     PageText text = PageText::of(m_document, page);
     if (!text.isWhole()) {
         const auto [object, generation] = structure().pageObject(page);
@@ -101,9 +97,31 @@ PrintedText PdfReader::text(int page)
         if (copied.glyphCount == text.glyphCount)
             text = copied;
     }
+    return text;
+}
+
+PrintedText PdfReader::text(int page)
+{
+    constexpr int worthwhile = 20; // or it would take longer than it saves
+    if (++m_textsRead == worthwhile)
+        keepFonts();
+    const PageText text = pageText(page);
     PrintedText printed{text.inOwnByteOrder()};
     for (const QPolygonF& run : text.runs)
         printed.runs.push_back(run.boundingRect());
+    return printed;
+}
+
+PrintedText PdfReader::textBetween(int page, int start, int end)
+{
+    const PageText text = pageText(page);
+    end = std::min(end, int(text.characters.size()));
+    if (start < 0 || start >= end)
+        return {};
+    const int first = text.glyphOf(start), last = text.glyphOf(end - 1);
+    PrintedText printed{text.inOwnByteOrder().mid(start, end - start)};
+    for (const QPolygonF& run : m_document.getSelectionAtIndex(page, first, last + 1 - first).bounds())
+        printed.runs.push_back(placement(page).mapRect(run.boundingRect()));
     return printed;
 }
 

@@ -2,6 +2,7 @@
 
 #include "formats/decoder/FontPage.h"
 #include "formats/decoder/NamedGlyphs.h"
+#include "formats/decoder/PageText.h"
 #include "formats/decoder/PdfStructure.h"
 #include "formats/decoder/Protocol.h"
 #include "platform/process/FileDescriptor.h"
@@ -28,11 +29,14 @@ public:
     std::vector<PdfOutlineEntry> outline();
 
     PrintedText text(int page);
+    /// What the file has from the character `start` to `end`, with its runs where they are shown.
+    PrintedText textBetween(int page, int start, int end);
     std::vector<PdfLink> links(int page);
     /// As it looks on white paper, with its annotations. Null if it cannot be drawn.
     QImage draw(int page, QSize pixels);
 
 private:
+    PageText pageText(int page);
     PdfStructure& structure();
     QTransform placement(int page);
     NamedGlyphs& namedGlyphs();
