@@ -13,9 +13,9 @@ namespace formats {
 struct PageText
 {
     QString characters;
-    QList<QPolygonF> runs; ///< around each stretch that is drawn in one go, in the order of the text
-    int glyphCount = 0;    ///< which may be more than are in the text
-    std::vector<int> glyphs; ///< the number of each character's, if they are not its own
+    QList<QPolygonF> runs;        ///< around each stretch that is drawn in one go, in the order of the text
+    int glyphCount = 0;           ///< which may be more than are in the text
+    std::vector<int> glyphs = {}; ///< which of them each character is, unless they count alike
 
     bool isWhole() const { return glyphCount == characters.size(); }
     int glyphOf(int character) const { return glyphs.empty() ? character : glyphs[character]; }

@@ -15,8 +15,7 @@ namespace {
 formats::PrintedText partOn(int page, const CfiRange& range, const formats::Pdf& pdf)
 {
     const int start = page == range.start.spineIndex() ? range.start.offset() : 0;
-    const int end =
-        page == range.end.spineIndex() ? range.end.offset() : std::numeric_limits<int>::max();
+    const int end = page == range.end.spineIndex() ? range.end.offset() : std::numeric_limits<int>::max();
     return pdf.file().textBetween(page, start, end);
 }
 
@@ -53,9 +52,8 @@ public:
             std::erase_if(lines, [](const PageLine& line) { return !line.isText(); });
         return charactersOf(lines, [&](QPointF centre) {
             constexpr double slack = 1;
-            return std::ranges::any_of(boxes, [&](const QRectF& box) {
-                return box.adjusted(0, -slack, 0, slack).contains(centre);
-            });
+            return std::ranges::any_of(
+                boxes, [&](const QRectF& box) { return box.adjusted(0, -slack, 0, slack).contains(centre); });
         });
     }
 
@@ -97,8 +95,8 @@ CfiRange rangeOfPainted(const CfiRange& range, const formats::Pdf& pdf)
     if (first == last && from > to) // the file has them in another order
         std::swap(from, to);
     const CfiRange found{Cfi::inPdf(first, from), Cfi::inPdf(last, to + 1)};
-    const bool isSame = MarkedPage(first, pdf).takenInBy(found) == start
-                        && MarkedPage(last, pdf).takenInBy(found) == end;
+    const bool isSame =
+        MarkedPage(first, pdf).takenInBy(found) == start && MarkedPage(last, pdf).takenInBy(found) == end;
     return isSame ? found : range;
 }
 
