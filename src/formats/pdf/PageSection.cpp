@@ -1,9 +1,9 @@
 #include "formats/pdf/PageSection.h"
 
 #include "formats/decoder/Protocol.h"
-#include "formats/pdf/Hyphens.h"
 #include "formats/pdf/SquareLetters.h"
 #include "formats/pdf/UprightLetters.h"
+#include "formats/pdf/Wording.h"
 #include "formats/text/Script.h"
 #include "formats/text/SectionTextBuilder.h"
 

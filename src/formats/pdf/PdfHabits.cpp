@@ -1,14 +1,14 @@
 #include "formats/pdf/PdfHabits.h"
 
 #include "formats/Decoder.h"
+#include "formats/pdf/PageLines.h"
 #include "formats/pdf/Paragraphs.h"
-#include "formats/pdf/PrintedLines.h"
 #include "formats/pdf/UprightLetters.h"
+#include "formats/pdf/Wording.h"
 
 #include <QRegularExpression>
 
 #include <algorithm>
-#include <array>
 #include <map>
 #include <ranges>
 
@@ -119,39 +119,6 @@ private:
     int m_count = 0;
 };
 
-/// Tells which pages are one slide that shows a little more on each, or versions of an exam.
-class SlideFinder
-{
-public:
-    /// The number of the slide that has these lines, some of them `within` the page.
-    int slideOf(const QSet<QString>& lines, const QSet<QString>& within)
-    {
-        const auto isSame = [&](const Slide& slide) {
-            const auto common = QSet(lines).intersect(slide.lines).size();
-            const bool isPart = common == std::min(lines.size(), slide.lines.size());
-            return (isPart && 2 * common > std::max(lines.size(), slide.lines.size()))
-                   || 2 * QSet(within).intersect(slide.within).size()
-                          > std::max(within.size(), slide.within.size());
-        };
-        auto slide = std::ranges::find_if(m_slides, isSame);
-        if (slide == m_slides.end())
-            slide = m_slides.emplace(slide);
-        *slide = {lines, within};
-        return int(slide - m_slides.begin());
-    }
-
-    int count() const { return int(m_slides.size()); }
-
-private:
-    struct Slide
-    {
-        QSet<QString> lines;
-        QSet<QString> within;
-    };
-
-    std::vector<Slide> m_slides;
-};
-
 /// What stands at one height at the edge of several pages.
 struct RepeatedRow
 {
@@ -162,18 +129,18 @@ struct RepeatedRow
 
 } // namespace
 
-PageRow outermostRow(const PageLetters& page, const std::vector<PrintedLine>& lines, bool isFirst)
+PageRow outermostRow(const PageLetters& page, const std::vector<PageLine>& lines, bool isFirst)
 {
     PageRow row;
     QRectF box;
-    for (const PrintedLine& line : lines) {
+    for (const PageLine& line : lines) {
         const bool isFurther =
             box.isNull() || (isFirst ? line.box.top() < box.top() : line.box.bottom() > box.bottom());
         if (line.kind == PageLine::Kind::Text && line.turns == lines.front().turns && isFurther)
             box = line.box;
     }
     for (size_t index = 0; index < lines.size(); ++index) {
-        const PrintedLine& line = lines[index];
+        const PageLine& line = lines[index];
         if (line.kind != PageLine::Kind::Text || line.turns != lines.front().turns
             || !areLevel(line.box, box))
             continue;
@@ -216,8 +183,9 @@ PdfHabits PdfHabits::measure(int pageCount,
     std::map<int, std::set<int>> numberings;
     std::map<std::pair<QString, int>, RepeatedRow> rows;
     FontWidths widths;
-    SlideFinder slides;
     std::vector<int> pagesRead;
+    QSet<QString> wordsBefore;
+    int slideCount = 0;
     const QDeadlineTimer deadline(Decoder::timeLimit.load());
     for (const int index : samplePages(pageCount)) {
         if (deadline.hasExpired())
@@ -225,36 +193,28 @@ PdfHabits PdfHabits::measure(int pageCount,
         const auto letters = read(index);
         const PageLetters& page = *letters;
         widths.add(page);
-        const std::vector<PrintedLine> pieces = piecesOf(page);
-        for (const PrintedLine& piece : pieces) {
-            const int font = page.letters[piece.stretches.front().start].font;
+        const std::vector<PageLine> pieces = piecesOf(page);
+        for (const PageLine& piece : pieces) {
+            const int font = page.letters[piece.parts.front().start].font;
             types[{font < 0 ? QString() : page.fonts[font], qRound(10 * piece.size)}] += piece.letterCount;
         }
         std::vector<PageRow> edges;
-        std::set<size_t> atEdge;
         for (const bool isFirst : {true, false}) {
-            std::vector<PrintedLine> lines = pieces;
+            std::vector<PageLine> lines = pieces;
             for (int i = 0; i < rowsAtEdge; ++i) {
                 const PageRow row = outermostRow(page, lines, isFirst);
                 for (const size_t line : row.lines)
                     lines[line].kind = PageLine::Kind::Running;
-                if (std::ranges::none_of(lines, &PrintedLine::isText))
-                    break; // which is all of the page, and no head
-                atEdge.insert(row.lines.begin(), row.lines.end());
                 edges.push_back(row);
             }
         }
-        static const QRegularExpression digits("\\d+");
-        QSet<QString> all, within;
-        for (size_t line = 0; line < pieces.size(); ++line) {
-            const QString words = textOf(page, pieces[line]).toString().remove(digits);
-            if (words.isEmpty())
-                continue;
-            all.insert(words);
-            if (!atEdge.contains(line))
-                within.insert(words);
-        }
-        const int slide = slides.slideOf(all, within);
+        // A slide that shows a little more on each page counts once.
+        QSet<QString> words;
+        for (const PageLine& piece : pieces)
+            words.insert(textOf(page, piece).toString());
+        const auto common = QSet(words).intersect(wordsBefore).size();
+        slideCount += 2 * common > std::max(words.size(), wordsBefore.size()) ? 0 : 1;
+        wordsBefore = std::move(words);
         pagesRead.push_back(index);
         for (const PageRow& row : edges) {
             for (const int number : row.numbers)
@@ -264,7 +224,7 @@ PdfHabits PdfHabits::measure(int pageCount,
                     continue;
                 RepeatedRow& repeated = rows[{words, row.height}];
                 repeated.pages.insert(index);
-                repeated.slides.insert(slide);
+                repeated.slides.insert(slideCount);
                 repeated.size = row.size;
             }
         }
@@ -292,7 +252,7 @@ PdfHabits PdfHabits::measure(int pageCount,
         });
         const auto count = std::ssize(found.pages);
         const bool isOnMost = 2 * count > std::ssize(pagesRead);
-        if (areSeveral(found.slides.size(), slides.count()) && 5 * count > 2 * beside
+        if (areSeveral(found.slides.size(), slideCount) && 5 * count > 2 * beside
             && (isOnMost || found.size < largestHead * habits.bodySize))
             habits.heads.insert(row);
     }
@@ -310,9 +270,7 @@ bool PdfHabits::isRepeated(const PageRow& row) const
 {
     // The chapter may stand beside the title.
     return std::ranges::any_of(row.parts + QStringList(row.words), [&](const QString& words) {
-        return std::ranges::any_of(std::array{-1, 0, 1}, [&](int slack) {
-            return heads.contains(std::pair(words, row.height + slack));
-        });
+        return heads.contains(std::pair(words, row.height));
     });
 }
 

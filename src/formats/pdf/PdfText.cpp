@@ -1,6 +1,6 @@
 #include "formats/pdf/PdfText.h"
 
-#include "formats/pdf/Hyphens.h"
+#include "formats/pdf/Wording.h"
 
 #include <algorithm>
 #include <limits>

@@ -63,7 +63,7 @@ double slantOf(const std::vector<Letter>& letters)
         const double way = last.center().x() - first.center().x();
         const double slant = (last.bottom() - first.bottom()) / way;
         if (!first.isNull() && !last.isNull() && letters[at].turns == letters[at - reach].turns
-            && std::abs(way) > 5 * letters[at].size && std::abs(slant) < steepest)
+            && std::abs(way) > 5 * letters[at].size && std::abs(slant) < steepest && areLevel(first, last))
             (way > 0 ? rightward : leftward).push_back(slant);
     }
     std::vector<double>& slants = rightward.size() < leftward.size() ? leftward : rightward;
