@@ -181,7 +181,7 @@ public:
             for (const Cell& cell : row) {
                 worded += hasWord(cell) ? 1 : 0;
                 for (size_t index = cell.first; index + 1 < cell.end; ++index) {
-                    if (!areLevel(m_lines[index].box, m_lines[index + 1].box))
+                    if (m_lines[index].wordCount > 1 && !areLevel(m_lines[index].box, m_lines[index + 1].box))
                         (isFull(index, grid.columns()[cell.column]) ? filled : ended) += 1;
                 }
             }
