@@ -1,4 +1,4 @@
-#include "formats/pdf/PageSection.h"
+#include "formats/pdf/PdfText.h"
 
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/Fractions.h"

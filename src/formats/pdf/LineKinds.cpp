@@ -13,6 +13,7 @@
 #include <cmath>
 #include <limits>
 #include <map>
+#include <ranges>
 
 namespace formats {
 namespace {
@@ -26,14 +27,6 @@ struct TextArea
     double right = std::numeric_limits<double>::infinity();
     double columnWidth = 0; ///< 0 if the page has too little text to tell
 };
-
-template <typename Numbers>
-double quantile(Numbers numbers, double share)
-{
-    const auto at = numbers.begin() + std::ptrdiff_t(share * double(numbers.size() - 1));
-    std::ranges::nth_element(numbers, at);
-    return *at;
-}
 
 TextArea textAreaOf(const std::vector<PageLine>& lines, double bodySize)
 {
@@ -101,6 +94,12 @@ std::vector<double> hangingEdges(const PageLetters& page, const std::vector<Page
     return edges;
 }
 
+void setKind(std::vector<PageLine>& lines, size_t first, size_t end, Kind kind)
+{
+    for (; first < end; ++first)
+        lines[first].kind = kind;
+}
+
 /// Whether `line` stands right below `previous` and begins at the same edge.
 bool goesOnBelow(const PageLine& previous, const PageLine& line)
 {
@@ -118,28 +117,21 @@ void markBoxes(std::vector<PageLine>& lines)
     constexpr int leastWords = 4;
     for (size_t first = 0, end = 0; first < lines.size(); first = end) {
         QRectF box = lines[first].box;
-        int words = lines[first].wordCount;
-        for (end = first + 1; end < lines.size() && goesOnBelow(lines[end - 1], lines[end]); ++end) {
+        for (end = first + 1; end < lines.size() && goesOnBelow(lines[end - 1], lines[end]); ++end)
             box |= lines[end].box;
-            words += lines[end].wordCount;
-        }
         if (lines[first].kind != Kind::Text)
             continue;
         bool hasTextAbove = false, hasTextBeside = false;
-        for (size_t index = end; index < lines.size(); ++index) {
-            const PageLine& line = lines[index];
-            const bool isHeading = line.size > 1.2 * lines[first].size;
-            if (line.kind != Kind::Text || line.turns != lines[first].turns
-                || (line.wordCount < leastWords && !isHeading))
+        for (const PageLine& line : lines | std::views::drop(end)) {
+            if (line.kind != Kind::Text || line.wordCount < leastWords)
                 continue;
             hasTextAbove |= line.box.bottom() < box.top() && line.box.left() < box.left() + 1;
             hasTextBeside |=
                 areLevel(line.box, box) && (line.box.right() < box.left() || line.box.left() > box.right());
         }
-        if (words < leastWords || !hasTextAbove || !hasTextBeside)
+        if (!hasTextAbove || !hasTextBeside)
             return;
-        std::for_each(lines.begin() + std::ptrdiff_t(first), lines.begin() + std::ptrdiff_t(end),
-                      [](PageLine& line) { line.kind = Kind::Margin; });
+        setKind(lines, first, end, Kind::Margin);
     }
 }
 
@@ -273,8 +265,7 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
 
 /// A figure or table may stand where a paragraph goes on: in another column, or on the next page. It ends or
 /// begins with its caption, and has no lines of prose besides.
-void markFigures(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits,
-                 bool isScanned)
+void markFigures(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
 {
     static const QRegularExpression caption(
         R"(^(Figure|FIGURE|Fig\.?|FIG\.|Table|TABLE|Algorithm|Listing|Abbildung|Abb\.|Tabelle|Tab\.|Tableau|)"
@@ -290,7 +281,7 @@ void markFigures(const PageLetters& page, std::vector<PageLine>& lines, const Pd
                || std::abs(lines[at].box.bottom() - lines[at - 1].box.bottom()) > most * lines[at].size;
     };
     const auto endsParagraph = [&](size_t at) {
-        return !isFarBelow(at, 2) && isSameSize(lines[at].size, habits.bodySize, isScanned)
+        return !isFarBelow(at, 2) && isSameSize(lines[at].size, habits.bodySize)
                && lines[at].box.left() < lines[at - 1].box.left() + lines[at].size;
     };
     for (size_t index = 0; index < lines.size(); ++index) {
@@ -313,40 +304,35 @@ void markFigures(const PageLetters& page, std::vector<PageLine>& lines, const Pd
         const bool comesFromBefore = !after.isEmpty() && after.front().isLower();
         if (column > 0 && (goesOn || before.isEmpty()) && (comesFromBefore || after.isEmpty())
             && (goesOn || comesFromBefore))
-            std::for_each(lines.begin() + std::ptrdiff_t(first), lines.begin() + std::ptrdiff_t(end),
-                          [](PageLine& line) { line.kind = Kind::Figure; });
+            setKind(lines, first, end, Kind::Figure);
         index = end - 1;
     }
 }
 
 namespace {
 
-/// Some office programs set notes in the type of the text. The first and the last of them are told by their
-/// numbers, one of which the text above has too.
+/// Some office programs set notes in the type of the text. They are told by their numbers, one of which the
+/// text above has too.
 void markLargeFootnotes(const PageLetters& page, std::vector<PageLine>& lines)
 {
     const auto isText = [](const PageLine& line) { return line.kind == Kind::Text && !line.isInTable(); };
     const auto first = std::ranges::find_if(
         lines, [&](const PageLine& line) { return isText(line) && !noteNumber(page, line).isEmpty(); });
-    const auto isBelow = [&](const PageLine& line) {
-        return !isText(line) || line.box.top() > first->box.top() - 1;
+    const auto isAbove = [&](const PageLine& line) {
+        return isText(line) && line.box.top() < first->box.top() - 1;
     };
-    const auto isNamedAbove = [&](const PageLine& note) {
+    const auto isNamed = [&](const PageLine& note) {
         const QStringView number = noteNumber(page, note);
         return !number.isEmpty() && std::any_of(lines.begin(), first, [&](const PageLine& line) {
             return std::any_of(line.parts.begin() + 1, line.parts.end(), [&](const PageLine::Part& mark) {
-                return mark.size < 0.9 * line.size
-                       && QStringView(page.text).sliced(mark.start, mark.length()) == number;
+                return QStringView(page.text).sliced(mark.start, mark.length()) == number;
             });
         });
     };
-    if (first == lines.begin() || !std::all_of(first, lines.end(), isBelow)
-        || std::none_of(first, lines.end(), isNamedAbove))
+    if (std::any_of(first, lines.end(), isAbove) || std::none_of(first, lines.end(), isNamed))
         return;
-    std::for_each(first, lines.end(), [&](PageLine& line) {
-        if (isText(line))
-            line.kind = Kind::Footnote;
-    });
+    for (PageLine& line : std::ranges::subrange(first, lines.end()))
+        line.kind = isText(line) ? Kind::Footnote : line.kind;
 }
 
 } // namespace
@@ -391,7 +377,7 @@ void removeReadings(const PageLetters& page, std::vector<PageLine>& lines)
     const auto isKana = [](QChar letter) {
         const QChar::Script script = letter.script();
         return script == QChar::Script_Hiragana || script == QChar::Script_Katakana
-               || script == QChar::Script_Bopomofo || script == QChar::Script_Common;
+               || script == QChar::Script_Common;
     };
     const auto hasWordBelow = [&](const PageLine& reading) {
         return std::ranges::any_of(lines, [&](const PageLine& line) {

@@ -13,8 +13,7 @@ void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int inde
 void markBoxes(std::vector<PageLine>& lines);
 void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);
 void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);
-void markFigures(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits,
-                 bool isScanned);
+void markFigures(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);
 void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);
 
 } // namespace formats

@@ -84,8 +84,8 @@ size_t placeBeside(const PageLine& note, const std::vector<PageLine>& text)
 bool isInColumn(const PageLine& note, const PageLine& next, double bodySize)
 {
     const double gap = next.box.top() - note.box.bottom();
-    return note.kind == next.kind && next.wordCount > 2 && next.size < 0.94 * bodySize && gap > 0
-           && gap < 2 * next.size && std::abs(next.box.left() - note.box.left()) < next.size;
+    return next.wordCount > 2 && next.size < 0.94 * bodySize && gap < 2 * next.size
+           && std::abs(next.box.left() - note.box.left()) < next.size;
 }
 
 /// Where a figure is read that stands within a paragraph: after that. If the paragraph goes on overleaf,
@@ -206,10 +206,9 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     lines = joined(std::move(lines), letters);
     markPrograms(letters, lines, habits);
     markFootnotes(letters, lines, habits);
-    const bool isScanned = wasScanned(letters);
-    markFigures(letters, lines, habits, isScanned);
+    markFigures(letters, lines, habits);
     stableSort(lines, {}, [](const PageLine& line) { return line.isText() ? Kind::Text : line.kind; });
-    m_endsWithinBlock = markBlocks(letters, lines, isScanned);
+    m_endsWithinBlock = markBlocks(letters, lines, wasScanned(letters));
     m_lines = inReadingOrder(lines, m_endsWithinBlock, habits.bodySize);
     for (size_t index = 0; index < m_lines.size(); ++index) {
         PageLine& line = m_lines[index];

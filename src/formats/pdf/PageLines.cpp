@@ -144,9 +144,7 @@ private:
                 piece.size = each.size;
             }
         }
-        const auto middle = m_feet.begin() + std::ssize(m_feet) / 2;
-        std::ranges::nth_element(m_feet, middle);
-        piece.foot = *middle;
+        piece.foot = quantile(m_feet);
         m_feet.clear();
     }
 

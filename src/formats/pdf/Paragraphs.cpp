@@ -35,13 +35,8 @@ public:
         }
         if (pitches.empty())
             return;
-        const auto typical = [](std::vector<double>& all) {
-            const auto third = all.begin() + std::ssize(all) / 3;
-            std::ranges::nth_element(all, third);
-            return *third;
-        };
-        m_pitch = typical(pitches);
-        m_step = typical(steps);
+        m_pitch = quantile(pitches, 1. / 3);
+        m_step = quantile(steps, 1. / 3);
     }
 
     bool beginsBlock(size_t index) const
@@ -155,9 +150,7 @@ private:
             return 0;
         if (ends.empty())
             return 0; // where numbers are none
-        const auto edge = ends.begin() + std::ssize(ends) * 4 / 5;
-        std::ranges::nth_element(ends, edge);
-        return std::max(*edge - line.box.right(), 0.);
+        return std::max(quantile(ends, 0.8) - line.box.right(), 0.);
     }
 
     /// Further in than the line below.

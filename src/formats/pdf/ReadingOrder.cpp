@@ -164,11 +164,7 @@ double usualBlank(std::span<const LetterRow> rows, const PageLetters& page)
                 gaps.push_back(gap);
         }
     }
-    if (gaps.size() < fewest)
-        return 0;
-    const auto usual = gaps.begin() + std::ssize(gaps) * 3 / 4; // narrower ones may stand within words
-    std::ranges::nth_element(gaps, usual);
-    return *usual;
+    return gaps.size() < fewest ? 0 : quantile(gaps, 0.75); // narrower ones may stand within words
 }
 
 /// How wide the blank between neighbours in a row is, where it is `usual` that wide; 0 if there is none.
