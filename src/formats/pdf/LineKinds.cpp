@@ -33,8 +33,7 @@ TextArea textAreaOf(const std::vector<PageLine>& lines, double bodySize)
     constexpr int leastWords = 4;
     constexpr size_t leastLines = 3;
     const auto isProse = [&](const PageLine& line) {
-        return line.kind == Kind::Text && !line.isInTable() && line.wordCount >= leastWords
-               && isSameSize(line.size, bodySize);
+        return line.isPlain() && line.wordCount >= leastWords && isSameSize(line.size, bodySize);
     };
     std::vector<double> widths;
     for (const PageLine& line : lines) {
@@ -147,7 +146,7 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
         constexpr double widest = 0.5;
         // A short word may end a line that reaches further than others.
         const double slack = std::min(line.size, line.box.width()) / 3;
-        return line.kind == Kind::Text && !line.isInTable() && line.box.width() < widest * area.columnWidth
+        return line.isPlain() && line.box.width() < widest * area.columnWidth
                && (line.box.left() > area.right - slack || line.box.right() < area.left + slack)
                && std::ranges::none_of(
                    edges, [&](double edge) { return std::abs(edge - line.box.left()) < line.size / 3; });
@@ -193,44 +192,23 @@ void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const Pdf
     }
 }
 
-namespace {
-
-/// Of the letters that are set in one of `fonts`.
-double shareIn(const PageLetters& page, const PageLine& line, const std::map<int, double>& fonts)
-{
-    int count = 0, found = 0;
-    for (const PageLine::Part& part : line.parts) {
-        for (int at = part.start; at < part.end; ++at) {
-            count += page.letters[at].box.isNull() ? 0 : 1;
-            found += !page.letters[at].box.isNull() && fonts.contains(page.letters[at].font) ? 1 : 0;
-        }
-    }
-    return count > 0 ? double(found) / count : 0;
-}
-
-} // namespace
-
 /// Lines in a typewriter's font, and those between them that only begin in it. A sentence may begin a line
 /// with a word of a program, too.
 void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
 {
-    std::map<int, double> fonts;
-    for (size_t font = 0; font < page.fonts.size(); ++font) {
-        if (const double width = habits.programFonts.value(page.fonts[font]); width > 0)
-            fonts.emplace(int(font), width);
-    }
-    if (fonts.empty())
-        return;
+    const std::vector<double> widths = typewriterWidths(page, habits);
+    const auto widthIn = [&](const PageLine& line) {
+        const int font = page.letters[line.parts.front().start].font;
+        return font < 0 ? 0 : widths[font];
+    };
     constexpr double much = 0.4, almostAll = 0.9;
     const auto isBroken = [&](const PageLine& line) { return textOf(page, line).endsWith(brokenWord); };
     std::vector<double> shares;
     for (size_t index = 0; index < lines.size(); ++index) {
         const PageLine& line = lines[index];
-        const bool beginsInOne = fonts.contains(page.letters[line.parts.front().start].font);
         const bool isInSentence = isBroken(line) || (index > 0 && isBroken(lines[index - 1]));
-        shares.push_back(line.kind == Kind::Text && !line.isInTable() && beginsInOne && !isInSentence
-                             ? shareIn(page, line, fonts)
-                             : 0);
+        shares.push_back(
+            line.isPlain() && widthIn(line) > 0 && !isInSentence ? typewrittenShare(page, line, widths) : 0);
     }
     for (size_t index = 0; index < lines.size(); ++index) {
         const auto isProgram = [&](size_t at) { return at < lines.size() && shares[at] > almostAll; };
@@ -254,8 +232,7 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
                 pitch = std::min(pitch, step);
         }
         for (auto line = first; line != last; ++line) {
-            const double width = fonts.at(page.letters[line->parts.front().start].font) * line->size;
-            line->indent = int(std::lround((line->box.left() - left) / width));
+            line->indent = int(std::lround((line->box.left() - left) / widthIn(*line) / line->size));
             line->isAfterEmptyLine =
                 line != first && line->box.bottom() - std::prev(line)->box.bottom() > 1.6 * pitch;
         }
@@ -315,11 +292,10 @@ namespace {
 /// text above has too.
 void markLargeFootnotes(const PageLetters& page, std::vector<PageLine>& lines)
 {
-    const auto isText = [](const PageLine& line) { return line.kind == Kind::Text && !line.isInTable(); };
     const auto first = std::ranges::find_if(
-        lines, [&](const PageLine& line) { return isText(line) && !noteNumber(page, line).isEmpty(); });
+        lines, [&](const PageLine& line) { return line.isPlain() && !noteNumber(page, line).isEmpty(); });
     const auto isAbove = [&](const PageLine& line) {
-        return isText(line) && line.box.top() < first->box.top() - 1;
+        return line.isPlain() && line.box.top() < first->box.top() - 1;
     };
     const auto isNamed = [&](const PageLine& note) {
         const QStringView number = noteNumber(page, note);
@@ -332,7 +308,7 @@ void markLargeFootnotes(const PageLetters& page, std::vector<PageLine>& lines)
     if (std::any_of(first, lines.end(), isAbove) || std::none_of(first, lines.end(), isNamed))
         return;
     for (PageLine& line : std::ranges::subrange(first, lines.end()))
-        line.kind = isText(line) ? Kind::Footnote : line.kind;
+        line.kind = line.isPlain() ? Kind::Footnote : line.kind;
 }
 
 } // namespace
@@ -341,8 +317,7 @@ void markLargeFootnotes(const PageLetters& page, std::vector<PageLine>& lines)
 void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
 {
     const auto isSmall = [&](const PageLine& line) {
-        return line.kind == Kind::Text && !line.isInTable() && line.turns == lines.front().turns
-               && line.size < 0.95 * habits.bodySize;
+        return line.isPlain() && line.turns == lines.front().turns && line.size < 0.95 * habits.bodySize;
     };
     const auto isBelow = [](const PageLine& line, const PageLine& other) {
         return line.box.top() > other.box.center().y() && shareColumn(line.box, other.box);

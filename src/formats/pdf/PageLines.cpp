@@ -1,5 +1,6 @@
 #include "formats/pdf/PageLines.h"
 
+#include "formats/pdf/PdfHabits.h"
 #include "formats/pdf/ReadingOrder.h"
 #include "formats/pdf/SquareLetters.h"
 #include "formats/pdf/Wording.h"
@@ -211,30 +212,28 @@ std::vector<PageLine> inPlace(std::vector<PageLine> pieces)
     constexpr size_t mostPieces = 2000; // the work may grow with their square
     if (pieces.size() > mostPieces)
         return pieces;
-    const auto isAbove = [](const PageLine& piece, const PageLine& other) {
+    const auto isNear = [](const PageLine& piece, const PageLine& other) {
+        return other.kind == Kind::Text && other.turns == piece.turns
+               && (areLevel(other.box, piece.box) || shareColumn(other.box, piece.box));
+    };
+    const auto isAbove = [&](const PageLine& piece, const PageLine& other) {
         return areLevel(piece.box, other.box) ? piece.box.left() < other.box.left()
                                               : piece.box.center().y() < other.box.center().y();
     };
     std::vector<PageLine> ordered;
     size_t last = 0; // where the piece before went
     for (PageLine& piece : pieces) {
-        const bool isText = piece.kind == Kind::Text;
-        const auto isNear = [&](const PageLine& other) {
-            return other.kind == Kind::Text && other.turns == piece.turns
-                   && (areLevel(other.box, piece.box) || shareColumn(other.box, piece.box));
-        };
         const auto fits = [&](size_t at) {
-            return at > 0 && at < ordered.size() && isNear(ordered[at - 1]) && isNear(ordered[at])
-                   && isAbove(ordered[at - 1], piece) && isAbove(piece, ordered[at]);
-        };
-        const auto isFarBelow = [&](const PageLine& previous) {
-            return previous.turns == piece.turns && previous.kind == Kind::Text
-                   && previous.box.top() - piece.box.top() > farBack * std::max(previous.size, piece.size)
-                   && shareColumn(previous.box, piece.box);
+            return at > 0 && at < ordered.size() && isNear(piece, ordered[at - 1])
+                   && isNear(piece, ordered[at]) && isAbove(ordered[at - 1], piece)
+                   && isAbove(piece, ordered[at]);
         };
         size_t place = ordered.size();
-        if (isText && !piece.isInTable() && !ordered.empty()) {
-            if (last + 1 < ordered.size() ? fits(last + 1) : !isFarBelow(ordered[last])) {
+        if (piece.isPlain() && !ordered.empty()) {
+            const PageLine& previous = ordered[last];
+            const bool isFarBack =
+                isNear(piece, previous) && previous.box.top() - piece.box.top() > farBack * previous.size;
+            if (last + 1 < ordered.size() ? fits(last + 1) : !isFarBack) {
                 place = last + 1;
             } else {
                 while (place > 0 && !fits(place))
@@ -243,7 +242,7 @@ std::vector<PageLine> inPlace(std::vector<PageLine> pieces)
             }
         }
         ordered.insert(ordered.begin() + std::ptrdiff_t(place), std::move(piece));
-        if (isText)
+        if (ordered[place].kind == Kind::Text)
             last = place;
     }
     return ordered;
@@ -254,8 +253,7 @@ bool continues(const PageLine& line, const PageLine& next)
 {
     constexpr std::ptrdiff_t longestFormula = 50;
     const auto end = line.parts.end();
-    return line.kind == next.kind && line.turns == next.turns && line.cell == next.cell
-           && next.box.right() >= line.box.left()
+    return line.turns == next.turns && line.cell == next.cell && next.box.right() >= line.box.left()
            && std::any_of(end - std::min(std::ssize(line.parts), longestFormula), end,
                           [&](const Part& each) { return areLevel(each.box, next.box); });
 }
@@ -275,13 +273,11 @@ void append(PageLine& line, const PageLine& next)
     line.wordCount += next.wordCount;
 }
 
-/// Whether a part stands left of the one that it follows, or amid that.
+/// Whether a part begins left of the end of the one that it follows.
 bool isMixed(const PageLine& line)
 {
     const auto isMoved = [](const Part& one, const Part& next) {
-        return next.box.left() < one.box.left()
-               || (one.box.right() - next.box.right() > -leastBlank * next.size
-                   && one.box.right() - next.box.left() > leastBlank * next.size);
+        return one.box.right() - next.box.left() > leastBlank * next.size;
     };
     return std::ranges::adjacent_find(line.parts, isMoved) != line.parts.end();
 }
@@ -302,9 +298,8 @@ std::vector<ReadLetter> sortedLetters(const PageLine& line, const PageLetters& p
     }
     stableSort(letters, {}, [](const ReadLetter& each) { return each.box.left(); });
     const auto overlap = [&](const ReadLetter& letter, const ReadLetter& next) {
-        const bool isHalf = page.text[next.place].isLowSurrogate() && next.place == letter.place + 1;
         const double narrower = std::min(letter.box.width(), next.box.width());
-        return !isHalf && letter.box.right() - next.box.left() > mostOverlap * narrower;
+        return letter.box.right() - next.box.left() > mostOverlap * narrower;
     };
     return std::ranges::adjacent_find(letters, overlap) == letters.end() ? letters
                                                                          : std::vector<ReadLetter>();
@@ -384,6 +379,27 @@ double firstWordWidth(const PageLetters& page, const PageLine& line)
         }
     }
     return right - line.box.left();
+}
+
+std::vector<double> typewriterWidths(const PageLetters& page, const PdfHabits& habits)
+{
+    std::vector<double> widths;
+    for (const QString& font : page.fonts)
+        widths.push_back(habits.programFonts.value(font));
+    return widths;
+}
+
+double typewrittenShare(const PageLetters& page, const PageLine& line, const std::vector<double>& widths)
+{
+    double count = 0, found = 0;
+    for (const Part& part : line.parts) {
+        for (int at = part.start; at < part.end; ++at) {
+            const Letter& letter = page.letters[at];
+            count += letter.box.isNull() ? 0 : 1;
+            found += !letter.box.isNull() && letter.font >= 0 && widths[letter.font] > 0 ? 1 : 0;
+        }
+    }
+    return found / std::max(count, 1.);
 }
 
 bool isSameSize(double one, double other, bool isScanned)

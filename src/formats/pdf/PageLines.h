@@ -7,6 +7,8 @@
 
 namespace formats {
 
+struct PdfHabits;
+
 /// A line of a page as it is read. Boxes are as if it ran to the right, whichever way it is turned.
 struct PageLine
 {
@@ -53,6 +55,8 @@ struct PageLine
 
     bool isText() const { return kind == Kind::Text || kind == Kind::Program; }
     bool isInTable() const { return cell.row > 0; }
+    /// Whether it was taken for mere text so far.
+    bool isPlain() const { return kind == Kind::Text && !isInTable(); }
 };
 
 /// The page cut wherever letters don't stand side by side, or have a wide gap between them. In the order in
@@ -65,6 +69,10 @@ std::vector<PageLine> joined(std::vector<PageLine> pieces, const PageLetters& pa
 
 QStringView textOf(const PageLetters& page, const PageLine& line);
 double firstWordWidth(const PageLetters& page, const PageLine& line);
+/// How wide the letters of each font are where they are all equally wide, in sizes of the type; 0 for others.
+std::vector<double> typewriterWidths(const PageLetters& page, const PdfHabits& habits);
+/// How much of a line is set in such fonts.
+double typewrittenShare(const PageLetters& page, const PageLine& line, const std::vector<double>& widths);
 bool isSameSize(double one, double other, bool isScanned = false);
 bool shareColumn(const QRectF& one, const QRectF& other);
 /// Whether a letter or part is smaller than the one beside it, and ends above its foot.

@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <ranges>
-#include <set>
 
 namespace formats {
 namespace {
@@ -157,13 +156,8 @@ class TableJudge
 {
 public:
     TableJudge(const PageLetters& page, const std::vector<PageLine>& lines, const PdfHabits& habits)
-        : m_page(page), m_lines(lines), m_bodySize(habits.bodySize)
-    {
-        for (size_t font = 0; font < page.fonts.size(); ++font) {
-            if (habits.programFonts.contains(page.fonts[font]))
-                m_typewriters.insert(int(font));
-        }
-    }
+        : m_page(page), m_lines(lines), m_bodySize(habits.bodySize), m_widths(typewriterWidths(page, habits))
+    {}
 
     bool isTable(const Grid& grid) const
     {
@@ -196,19 +190,9 @@ public:
 private:
     bool isProgram(const Row& row) const
     {
-        return std::ranges::all_of(
-            row, [&](const Cell& cell) { return isTyped(m_lines[cell.first]) || !hasWord(cell); });
-    }
-
-    /// In a typewriter's font.
-    bool isTyped(const PageLine& line) const
-    {
-        int count = 0;
-        for (const PageLine::Part& part : line.parts) {
-            for (int at = part.start; at < part.end; ++at)
-                count += m_typewriters.contains(m_page.letters[at].font) ? 1 : 0;
-        }
-        return count > 0.9 * line.letterCount;
+        return std::ranges::all_of(row, [&](const Cell& cell) {
+            return typewrittenShare(m_page, m_lines[cell.first], m_widths) > 0.9 || !hasWord(cell);
+        });
     }
 
     /// Whether each row has all columns, and most cells begin or end where others of their column do, without
@@ -282,7 +266,7 @@ private:
     const PageLetters& m_page;
     const std::vector<PageLine>& m_lines;
     const double m_bodySize;
-    std::set<int> m_typewriters;
+    const std::vector<double> m_widths; ///< as typewriterWidths() has them
 };
 
 } // namespace
