@@ -424,6 +424,10 @@ TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
         .end();
     EXPECT_EQ(read(page), "Each chunk is subjective");
 
+    Print narrow;
+    narrow.at(100, 50, "worlds").at(131.2, 50, "because").end();
+    EXPECT_EQ(read(narrow), "worlds because");
+
     // One character stands for two letters, and the next one for nothing.
     Print shared;
     shared.at(100, 50, "bl").letters.back().box.setWidth(12);

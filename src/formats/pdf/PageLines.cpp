@@ -84,16 +84,18 @@ private:
     }
 
     /// What is seen as a blank, in units of the type's size. A letter with an accent may be told to be as
-    /// narrow as that, and Chinese ones stand apart.
+    /// narrow as that, and Chinese ones stand apart. Small letters may be set tightly.
     double leastGap(const ReadLetter& letter) const
     {
-        const QChar last = m_page.text[m_pieces.back().parts.back().end - 1];
+        const QChar last = m_page.text[m_pieces.back().parts.back().end - 1],
+                    next = m_page.text[letter.place];
         const QChar::Category category = last.category();
         const bool hasAccent = last.decompositionTag() == QChar::Canonical
                                || category == QChar::Symbol_Modifier || category == QChar::Letter_Modifier;
-        const bool isChinese =
-            fillsSquare(last.unicode()) && fillsSquare(m_page.text[letter.place].unicode());
-        return (hasAccent && !runsLeftward(last)) || isChinese ? 4 * leastBlank : leastBlank;
+        const bool isChinese = fillsSquare(last.unicode()) && fillsSquare(next.unicode());
+        if ((hasAccent && !runsLeftward(last)) || isChinese)
+            return 4 * leastBlank;
+        return last.isLower() && next.isLower() ? 0.75 * leastBlank : leastBlank;
     }
 
     /// For a blank, though the text may have one: a full stop and a note's mark stand close to their word.
