@@ -146,7 +146,7 @@ PdfHabits PdfHabits::measure(int pageCount,
     std::map<QString, LetterWidths> fonts;
     std::vector<int> pagesRead;
     QSet<QString> wordsBefore;
-    int slideCount = 0;
+    int slideCount = 1;
     const QDeadlineTimer deadline(Decoder::timeLimit.load());
     for (const int index : samplePages(pageCount)) {
         if (deadline.hasExpired())
@@ -170,11 +170,11 @@ PdfHabits PdfHabits::measure(int pageCount,
             }
         }
         // A slide that shows a little more on each page counts once.
+        static const QRegularExpression digits("\\d+");
         QSet<QString> words;
         for (const PageLine& piece : pieces)
-            words.insert(textOf(page, piece).toString());
-        const auto common = QSet(words).intersect(wordsBefore).size();
-        slideCount += 2 * common > std::max(words.size(), wordsBefore.size()) ? 0 : 1;
+            words.insert(textOf(page, piece).toString().remove(digits));
+        slideCount += words.contains(wordsBefore) ? 0 : 1;
         wordsBefore = std::move(words);
         pagesRead.push_back(index);
         for (const PageRow& row : edges) {
