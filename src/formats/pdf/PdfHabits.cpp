@@ -117,13 +117,17 @@ PageRow outermostRow(const PageLetters& page, const std::vector<PageLine>& lines
         words += textOf(page, lines[index]).toString().simplified().split(u' ', Qt::SkipEmptyParts);
     if (words.isEmpty())
         return row;
+    // In "Table IV", it is none of the page.
+    const auto numberFrom = [isAlone = words.size() == 1](const QString& word) {
+        return isAlone || word.isEmpty() || !word.front().isUpper() ? pageNumberFrom(word) : 0;
+    };
     // Exercises are numbered as well, and may stand on a page each.
     const bool isItem = words.size() > 1 && beginsItem(words.join(u' '));
     for (const QString& end : {isItem ? QString() : words.first(), words.last()}) {
-        if (const int number = pageNumberFrom(end); number > 0)
+        if (const int number = numberFrom(end); number > 0)
             row.numbers.push_back(number);
     }
-    words.removeIf([](const QString& word) { return pageNumberFrom(word) > 0; });
+    words.removeIf([&](const QString& word) { return numberFrom(word) > 0; });
     // Some books count the pages of each chapter, as in "3-14" and "A-1".
     static const QRegularExpression pageOfPart(R"(^(\d{1,3}|[A-Z]{1,5})[-–:/]\d{1,3}$)");
     words.replaceInStrings(pageOfPart, "#");
