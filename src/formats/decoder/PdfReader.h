@@ -1,6 +1,5 @@
 #pragma once
 
-#include "formats/decoder/FontPage.h"
 #include "formats/decoder/NamedGlyphs.h"
 #include "formats/decoder/PdfStructure.h"
 #include "formats/decoder/Protocol.h"
@@ -37,15 +36,12 @@ private:
     QTransform placement(int page);
     NamedGlyphs& namedGlyphs();
     void prepareToDraw();
-    void keepFonts();
 
     FileDescriptor m_descriptor;
     QFile m_file;
-    QByteArrayView m_mapped; ///< for qpdf, which takes no open file
-    std::optional<FontPage> m_withFonts;
+    QBuffer m_bytes; ///< as the file is mapped
     QPdfDocument m_document;
-    int m_pageCount = 0; ///< of the file, to whose pages that of the fonts may be added
-    int m_textsRead = 0;
+    unsigned m_textsRead = 0;
     /// Qt Pdf leaves form fields out. The pages of such a file are drawn from a copy with its fields in the
     /// page, while places still count in the text of the file itself.
     QBuffer m_withFields;
