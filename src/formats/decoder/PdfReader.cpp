@@ -2,12 +2,13 @@
 
 #include "formats/decoder/FormFields.h"
 #include "formats/decoder/PageLabels.h"
-#include "formats/decoder/PageText.h"
 
 #include <QAbstractItemModel>
 #include <QPainter>
 #include <QPdfLink>
 #include <QPdfSelection>
+#include <QRegularExpression>
+#include <QtEndian>
 
 #include <bit>
 #include <dlfcn.h>
@@ -24,14 +25,19 @@ std::unique_ptr<QAbstractItemModel> makeLinkModel()
     return std::unique_ptr<QAbstractItemModel>(static_cast<QAbstractItemModel*>(model));
 }
 
-QString textOfSecondPage(const QByteArray& file)
+/// Qt Pdf has this for a glyph that it knows no character for, too.
+constexpr QChar unknown = brokenWord;
+
+/// If the first character is unknown, Qt takes its stand-in for the mark of the other byte order.
+QString charactersOf(const QPdfSelection& selection)
 {
-    QBuffer buffer;
-    buffer.setData(file);
-    buffer.open(QBuffer::ReadOnly);
-    QPdfDocument document;
-    document.load(&buffer);
-    return document.getAllText(1).text();
+    constexpr char16_t lineEnd[] = {0x0D00, 0x0A00};
+    QString text = selection.text();
+    if (!text.contains(QStringView(lineEnd, 2)))
+        return text;
+    for (QChar& character : text)
+        character = QChar(qbswap(character.unicode()));
+    return unknown + text;
 }
 
 } // namespace
@@ -79,22 +85,35 @@ std::vector<PdfOutlineEntry> PdfReader::outline()
 
 PrintedText PdfReader::text(int page)
 {
-    PageText text = PageText::of(m_document, page);
+    const QPdfSelection all = m_document.getAllText(page);
     // Qt Pdf loads a page's fonts anew for each text, which takes longer than the text itself, unless another
     // page that has them is open. It leaves one open when asked for text from beyond its end.
     constexpr unsigned worthwhile = 16;
     if (++m_textsRead >= worthwhile && std::has_single_bit(m_textsRead))
         m_document.getSelectionAtIndex(page, std::numeric_limits<int>::max(), 1);
-    if (!text.isWhole()) {
-        const auto [object, generation] = structure().pageObject(page);
-        const PageText copied = PageText::ofCopy(namedGlyphs().copyOf(object, generation, textOfSecondPage));
-        if (copied.glyphCount == text.glyphCount)
-            text = copied;
-    }
-    PrintedText printed{text.inOwnByteOrder()};
-    for (const QPolygonF& run : text.runs)
+
+    PrintedText printed{charactersOf(all)};
+    if (const int missing = all.endIndex() - int(printed.characters.size()); missing > 0)
+        printed.characters = withItsEnd(printed.characters, page, missing);
+    if (printed.characters.startsWith(unknown))
+        printed.characters.remove(0, 1); // it never was part of the text, and stored places count on that
+    for (const QPolygonF& run : all.bounds())
         printed.runs.push_back(run.boundingRect());
     return printed;
+}
+
+/// Qt Pdf leaves out as many characters at the end of a page as it has unknown ones, as from TeX's older
+/// fonts. If dots follow the text, it leaves out some of them instead.
+QString PdfReader::withItsEnd(const QString& text, int page, int missing)
+{
+    static const QRegularExpression dots("(\r\n)?\\.+$"), unknownAlone("(?!^)\uFFFE(?!\\p{L})");
+    QBuffer copy;
+    copy.setData(structure().withDots(page, missing + 1));
+    copy.open(QBuffer::ReadOnly);
+    QPdfDocument document;
+    document.load(&copy);
+    const QString whole = charactersOf(document.getAllText(0)).remove(dots);
+    return QString(whole.startsWith(text) ? whole : text).replace(unknownAlone, QChar(0x200B));
 }
 
 std::vector<PdfLink> PdfReader::links(int page)
@@ -160,13 +179,6 @@ QTransform PdfReader::placement(int page)
     if (!m_placements.contains(page))
         m_placements.insert(page, structure().placement(page));
     return m_placements[page];
-}
-
-NamedGlyphs& PdfReader::namedGlyphs()
-{
-    if (!m_namedGlyphs)
-        m_namedGlyphs.emplace(m_bytes.data());
-    return *m_namedGlyphs;
 }
 
 PdfStructure& PdfReader::structure()

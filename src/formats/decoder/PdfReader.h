@@ -1,6 +1,5 @@
 #pragma once
 
-#include "formats/decoder/NamedGlyphs.h"
 #include "formats/decoder/PdfStructure.h"
 #include "formats/decoder/Protocol.h"
 #include "platform/process/FileDescriptor.h"
@@ -34,7 +33,7 @@ public:
 private:
     PdfStructure& structure();
     QTransform placement(int page);
-    NamedGlyphs& namedGlyphs();
+    QString withItsEnd(const QString& text, int page, int missing);
     void prepareToDraw();
 
     FileDescriptor m_descriptor;
@@ -49,7 +48,6 @@ private:
     bool m_isReadyToDraw = false;
     std::optional<PdfStructure> m_structure;
     QHash<int, QTransform> m_placements;
-    std::optional<NamedGlyphs> m_namedGlyphs;
 };
 
 } // namespace formats
