@@ -42,6 +42,17 @@ std::vector<qpdf_oh> itemsOf(qpdf_data file, qpdf_oh array)
     return items;
 }
 
+std::vector<std::string> keysOf(qpdf_data file, qpdf_oh dictionary)
+{
+    std::vector<std::string> keys;
+    if (qpdf_oh_is_dictionary(file, dictionary)) {
+        qpdf_oh_begin_dict_key_iter(file, dictionary);
+        while (qpdf_oh_dict_more_keys(file))
+            keys.emplace_back(qpdf_oh_dict_next_key(file));
+    }
+    return keys;
+}
+
 QString textOf(qpdf_data file, qpdf_oh string)
 {
     const char* bytes = nullptr;
@@ -236,14 +247,10 @@ bool PdfStructure::hasBitmapFonts(int page)
         return false;
     const qpdf_oh resources = inherited(m_file, findPage(m_file, page), "/Resources");
     const qpdf_oh fonts = entryOf(m_file, resources, "/Font");
-    bool isFound = false;
-    if (qpdf_oh_is_dictionary(m_file, fonts)) {
-        qpdf_oh_begin_dict_key_iter(m_file, fonts);
-        while (!isFound && qpdf_oh_dict_more_keys(m_file)) {
-            const qpdf_oh font = qpdf_oh_get_key(m_file, fonts, qpdf_oh_dict_next_key(m_file));
-            isFound = qpdf_oh_is_name_and_equals(m_file, entryOf(m_file, font, "/Subtype"), "/Type3");
-        }
-    }
+    const bool isFound = std::ranges::any_of(keysOf(m_file, fonts), [&](const std::string& key) {
+        const qpdf_oh font = entryOf(m_file, fonts, key.c_str());
+        return qpdf_oh_is_name_and_equals(m_file, entryOf(m_file, font, "/Subtype"), "/Type3");
+    });
     qpdf_oh_release_all(m_file);
     return isFound;
 }
@@ -265,14 +272,21 @@ QByteArray PdfStructure::withDots(int page, int count)
     const qpdf_oh original = findPage(m_file, page);
     for (const char* key : {"/Resources", "/MediaBox", "/CropBox", "/Rotate"})
         qpdf_oh_replace_key(m_file, original, key, inherited(m_file, original, key));
-    for (const char* key : {"/Annots", "/B"}) // which lead to other pages
+    for (const char* key : {"/Parent", "/Annots", "/B"}) // which lead to other pages
         qpdf_oh_remove_key(m_file, original, key);
 
     const qpdf_data copy = openQuietly();
     qpdf_empty_pdf(copy);
-    qpdf_add_page(copy, m_file, original, QPDF_TRUE);
-    const qpdf_oh added = qpdf_get_page_n(copy, 0);
+    // To add the page itself would have qpdf read all others first.
+    const qpdf_oh added = qpdf_oh_copy_foreign_object(copy, m_file, original);
+    qpdf_add_page(copy, copy, added, QPDF_TRUE);
     const qpdf_oh resources = entryOf(copy, added, "/Resources");
+    const qpdf_oh drawings = entryOf(copy, resources, "/XObject");
+    for (const std::string& key : keysOf(copy, drawings)) {
+        const qpdf_oh properties = qpdf_oh_get_dict(copy, entryOf(copy, drawings, key.c_str()));
+        if (qpdf_oh_is_name_and_equals(copy, entryOf(copy, properties, "/Subtype"), "/Image"))
+            qpdf_oh_remove_key(copy, drawings, key.c_str()); // which may take much memory, and has no text
+    }
     if (!qpdf_oh_is_dictionary(copy, entryOf(copy, resources, "/Font")))
         qpdf_oh_replace_key(copy, resources, "/Font", qpdf_oh_new_dictionary(copy));
     qpdf_oh_replace_key(copy, entryOf(copy, resources, "/Font"), "/Dots",
