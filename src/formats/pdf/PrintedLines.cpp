@@ -22,7 +22,7 @@ struct Step
     double gap;  ///< between them
     double size; ///< of the larger one's type
     bool isLevel;
-    bool isLoose; ///< as after an accent, whose letter is told to be as narrow, and in Chinese
+    bool isLoose; ///< as in Chinese
     bool isTight; ///< as between small letters of one font that touch each other otherwise
 
     bool isSideBySide() const { return isLevel && gap > -size && gap < widestBlank * size; }
@@ -37,12 +37,6 @@ bool showsNoBlank(const ReadLetter& last, const ReadLetter& letter, const QStrin
     const bool isNotesMark = !text[letter.place].isLetter() && isRaisedBeside(letter, last);
     return letter.box.left() - last.box.right()
            < (isClosing || isNotesMark ? leastBlank : thinnestBlank) * std::max(letter.size, last.size);
-}
-
-bool hasAccent(QChar letter)
-{
-    return letter.decompositionTag() == QChar::Canonical || letter.category() == QChar::Symbol_Modifier
-           || letter.category() == QChar::Letter_Modifier;
 }
 
 /// Gathers letters, and the characters between them that have no place of their own.
@@ -88,7 +82,7 @@ private:
             const Step step{.gap = letter.box.left() - m_last.box.right(),
                             .size = std::max(letter.size, stretch.size),
                             .isLevel = areLevel(m_last.box, letter.box),
-                            .isLoose = (hasAccent(last) && !runsLeftward(last)) || isChinese,
+                            .isLoose = isChinese,
                             .isTight = isInTouch && last.isLower() && m_page.text[at].isLower()
                                        && m_page.letters[stretch.end - 1].font == letter.font};
             m_wasTouching = std::exchange(m_isTouching, std::abs(step.gap) < 0.02 * step.size);
