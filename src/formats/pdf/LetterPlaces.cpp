@@ -1,11 +1,11 @@
 #include "formats/pdf/LetterPlaces.h"
 
 #include "formats/pdf/Fractions.h"
+#include "formats/pdf/LetterColumns.h"
 #include "formats/pdf/LetterPairs.h"
 #include "formats/pdf/ReadingOrder.h"
 #include "formats/pdf/SignFonts.h"
 #include "formats/pdf/Spelling.h"
-#include "formats/pdf/SquareLetters.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/text/VisibleRuns.h"
 

@@ -1,4 +1,4 @@
-#include "formats/pdf/SquareLetters.h"
+#include "formats/pdf/LetterColumns.h"
 
 #include <algorithm>
 
