@@ -58,11 +58,12 @@ void spread(QStringView text, const std::vector<QRectF>& runs, std::span<formats
 /// About where its ink may be. Many fonts tell more room above and below, which other lines have.
 QRectF inkOf(const formats::Letter& letter, const QRectF& box)
 {
-    const bool isLevel = letter.turns % 2 == 0;
-    const double excess =
-        letter.size > 0 ? std::max((isLevel ? box.height() : box.width()) - letter.size, 0.) : 0;
-    return isLevel ? box.adjusted(0, excess / 2, 0, -excess / 2)
-                   : box.adjusted(excess / 2, 0, -excess / 2, 0);
+    const double height = letter.turns % 2 == 0 ? box.height() : box.width();
+    const double excess = letter.size > 0 ? std::max(height - letter.size, 0.) : 0;
+    if (letter.turns == 0)
+        return box.adjusted(0, 0.65 * excess, 0, -0.35 * excess);
+    return letter.turns == 2 ? box.adjusted(0, excess / 2, 0, -excess / 2)
+                             : box.adjusted(excess / 2, 0, -excess / 2, 0);
 }
 
 /// Nobody could tell where the letters stand. The text has the lines of the page, unless their numbers
