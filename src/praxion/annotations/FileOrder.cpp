@@ -1,6 +1,7 @@
 #include "praxion/annotations/FileOrder.h"
 
 #include "formats/Pdf.h"
+#include "formats/pdf/UprightLetters.h"
 #include "praxion/annotations/TitleLetters.h"
 
 #include <limits>
@@ -22,10 +23,10 @@ formats::PrintedText partOn(int page, const CfiRange& range, const formats::Pdf&
 /// The parts of a line were painted as one.
 std::vector<QRectF> joinedByLine(const std::vector<QRectF>& runs)
 {
-    const auto isUpright = [](const QRectF& box) { return box.height() > std::max(3 * box.width(), 15.0); };
-    const auto goesOn = [&](const QRectF& line, const QRectF& run) {
+    const auto goesOn = [](const QRectF& line, const QRectF& run) {
         const double reach = 2 * std::max(run.height(), line.height());
-        return !(isUpright(line) && isUpright(run)) && line.adjusted(-reach, 0, reach, 0).intersects(run);
+        const bool areUpright = formats::isUprightLine(line) && formats::isUprightLine(run);
+        return !areUpright && line.adjusted(-reach, 0, reach, 0).intersects(run);
     };
     std::vector<QRectF> lines;
     for (const QRectF& run : runs) {
