@@ -1,6 +1,6 @@
 #include "formats/Pdf.h"
 
-#include "formats/pdf/Headings.h"
+#include "formats/pdf/Wording.h"
 
 namespace formats {
 namespace {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "formats/Decoder.h"
-#include "formats/pdf/PageCache.h"
 #include "formats/pdf/PageLetters.h"
+#include "formats/pdf/PdfCache.h"
 
 #include <mutex>
 #include <set>

@@ -1,7 +1,7 @@
 #include "formats/PdfSurvey.h"
 
 #include "formats/PdfFile.h"
-#include "formats/pdf/Headings.h"
+#include "formats/pdf/Wording.h"
 
 namespace formats {
 namespace {

@@ -1,4 +1,4 @@
-#include "formats/pdf/PageCache.h"
+#include "formats/pdf/PdfCache.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 
 #include "fixtures/PdfBuilder.h"
 #include "formats/Publication.h"
-#include "formats/pdf/PageSection.h"
+#include "formats/pdf/PdfText.h"
 #include "praxion/Flashcards.h"
 #include "praxion/LXBookmarkCollection.h"
 #include "praxion/LXHighlightCollection.h"

@@ -1,9 +1,9 @@
 #include "formats/pdf/LineKinds.h"
 
 #include "formats/decoder/Protocol.h"
-#include "formats/pdf/Hyphens.h"
 #include "formats/pdf/Paragraphs.h"
 #include "formats/pdf/PdfHabits.h"
+#include "formats/pdf/Wording.h"
 
 #include <QRegularExpression>
 #include <QSet>
@@ -12,6 +12,8 @@
 #include <array>
 #include <cmath>
 #include <limits>
+#include <map>
+#include <ranges>
 
 namespace formats {
 namespace {
@@ -26,24 +28,15 @@ struct TextArea
     double columnWidth = 0; ///< 0 if the page has too little text to tell
 };
 
-template <typename Numbers>
-double quantile(Numbers numbers, double share)
-{
-    const auto at = numbers.begin() + std::ptrdiff_t(share * double(numbers.size() - 1));
-    std::ranges::nth_element(numbers, at);
-    return *at;
-}
-
-TextArea textAreaOf(const std::vector<PrintedLine>& lines, double bodySize)
+TextArea textAreaOf(const std::vector<PageLine>& lines, double bodySize)
 {
     constexpr int leastWords = 4;
     constexpr size_t leastLines = 3;
-    const auto isProse = [&](const PrintedLine& line) {
-        return line.kind == Kind::Text && !line.isInTable() && line.wordCount >= leastWords
-               && isSameSize(line.size, bodySize);
+    const auto isProse = [&](const PageLine& line) {
+        return line.isPlain() && line.wordCount >= leastWords && isSameSize(line.size, bodySize);
     };
     std::vector<double> widths;
-    for (const PrintedLine& line : lines) {
+    for (const PageLine& line : lines) {
         if (isProse(line))
             widths.push_back(line.box.width());
     }
@@ -51,7 +44,7 @@ TextArea textAreaOf(const std::vector<PrintedLine>& lines, double bodySize)
         return {};
     TextArea area{std::numeric_limits<double>::infinity(), -std::numeric_limits<double>::infinity(),
                   quantile(widths, 0.75)};
-    for (const PrintedLine& line : lines) {
+    for (const PageLine& line : lines) {
         if (line.isInTable() || (isProse(line) && line.box.width() > area.columnWidth * 0.6)) {
             area.left = std::min(area.left, line.box.left());
             area.right = std::max(area.right, line.box.right());
@@ -66,56 +59,48 @@ bool isPageNumber(QStringView words)
     return number.match(words.trimmed()).hasMatch();
 }
 
-/// Tells the numbers and signs of items and headings that hang to the left of their words.
-class HangingMarks
+/// Where the numbers and signs of items and headings begin, which hang to the left of their words. Bare
+/// numbers may count the lines of a program, but not if sections are numbered by them.
+std::vector<double> hangingEdges(const PageLetters& page, const std::vector<PageLine>& lines, double bodySize)
 {
-public:
-    HangingMarks(const PageLetters& page, const std::vector<PrintedLine>& lines, double bodySize)
-    {
-        static const QRegularExpression section(R"(^([A-Z]|\p{Nd}+)(\.\p{Nd}+)+$)"), number("^\\p{Nd}+$");
-        QSet<QString> chapters; // those whose sections are numbered here
-        std::vector<size_t> bare;
-        for (size_t index = 0; index + 1 < lines.size(); ++index) {
-            if (lines[index].wordCount != 1 || lines[index].letterCount > longest)
-                continue;
-            const PrintedLine& next = lines[index + 1];
-            const QString mark = textOf(page, lines[index]).toString().remove(u' '); // none is seen
-            const bool isItems = beginsItem(mark + u' '), isNumber = number.match(mark).hasMatch();
-            const bool isSection = section.match(mark).hasMatch();
-            if (isSection)
-                chapters.insert(mark.section(u'.', 0, 0));
-            // Numbers with numbers beside them are those of a table or a diagram.
-            if (!hangsBefore(lines[index], next, 4)
-                || std::ranges::none_of(textOf(page, next), [](QChar letter) { return letter.isLetter(); }))
-                continue;
-            if (isSection || isItems || (isNumber && next.size > 1.06 * bodySize))
-                m_edges.push_back(lines[index].box.left());
-            else if (isNumber)
-                bare.push_back(index);
-        }
-        for (const size_t index : bare) {
-            if (chapters.contains(textOf(page, lines[index]).trimmed().toString()))
-                m_edges.push_back(lines[index].box.left());
-        }
-        std::ranges::sort(m_edges);
+    static const QRegularExpression section(R"(^([A-Z]|\p{Nd}+)(\.\p{Nd}+)+$)");
+    constexpr int longest = 8;
+    const auto hasLetter = [&](const PageLine& line) {
+        return std::ranges::any_of(textOf(page, line), [](QChar letter) { return letter.isLetter(); });
+    };
+    std::vector<double> edges;
+    std::multimap<QString, double> numbers;
+    QSet<QString> chapters;
+    for (size_t index = 0; index + 1 < lines.size(); ++index) {
+        const PageLine &line = lines[index], &next = lines[index + 1];
+        if (line.wordCount != 1 || line.letterCount > longest)
+            continue;
+        const QString mark = textOf(page, line).toString().remove(u' '); // none is seen
+        const bool isSection = section.match(mark).hasMatch();
+        if (isSection)
+            chapters.insert(mark.section(u'.', 0, 0));
+        if (!hangsBefore(line, next, 4) || !hasLetter(next))
+            continue;
+        if (isSection || beginsItem(mark + u' ') || (isDigits(mark) && next.size > 1.06 * bodySize))
+            edges.push_back(line.box.left());
+        else
+            numbers.emplace(mark, line.box.left());
     }
-
-    /// Whether it begins where such marks do.
-    bool isLevelWith(const PrintedLine& line) const
-    {
-        const double slack = line.size / 3;
-        const auto edge = std::ranges::lower_bound(m_edges, line.box.left() - slack);
-        return edge != m_edges.end() && *edge < line.box.left() + slack;
+    for (const auto& [number, edge] : numbers) {
+        if (chapters.contains(number))
+            edges.push_back(edge);
     }
+    return edges;
+}
 
-private:
-    static constexpr int longest = 8;
-
-    std::vector<double> m_edges;
-};
+void setKind(std::vector<PageLine>& lines, size_t first, size_t end, Kind kind)
+{
+    for (; first < end; ++first)
+        lines[first].kind = kind;
+}
 
 /// Whether `line` stands right below `previous` and begins at the same edge.
-bool goesOnBelow(const PrintedLine& previous, const PrintedLine& line)
+bool goesOnBelow(const PageLine& previous, const PageLine& line)
 {
     const double pitch = line.box.bottom() - previous.box.bottom();
     return line.turns == previous.turns && isSameSize(line.size, previous.size)
@@ -126,59 +111,45 @@ bool goesOnBelow(const PrintedLine& previous, const PrintedLine& line)
 } // namespace
 
 /// Office programs draw a box that the text runs around before all the text of its page.
-void markBoxes(std::vector<PrintedLine>& lines)
+void markBoxes(std::vector<PageLine>& lines)
 {
     constexpr int leastWords = 4;
     for (size_t first = 0, end = 0; first < lines.size(); first = end) {
         QRectF box = lines[first].box;
-        int words = lines[first].wordCount;
-        for (end = first + 1; end < lines.size() && goesOnBelow(lines[end - 1], lines[end]); ++end) {
+        for (end = first + 1; end < lines.size() && goesOnBelow(lines[end - 1], lines[end]); ++end)
             box |= lines[end].box;
-            words += lines[end].wordCount;
-        }
         if (lines[first].kind != Kind::Text)
             continue;
         bool hasTextAbove = false, hasTextBeside = false;
-        for (size_t index = end; index < lines.size(); ++index) {
-            const PrintedLine& line = lines[index];
-            const bool isHeading = line.size > 1.2 * lines[first].size;
-            if (line.kind != Kind::Text || line.turns != lines[first].turns
-                || (line.wordCount < leastWords && !isHeading))
+        for (const PageLine& line : lines | std::views::drop(end)) {
+            if (line.kind != Kind::Text || line.wordCount < leastWords)
                 continue;
             hasTextAbove |= line.box.bottom() < box.top() && line.box.left() < box.left() + 1;
             hasTextBeside |=
                 areLevel(line.box, box) && (line.box.right() < box.left() || line.box.left() > box.right());
         }
-        if (words < leastWords || !hasTextAbove || !hasTextBeside)
+        if (!hasTextAbove || !hasTextBeside)
             return;
-        std::for_each(lines.begin() + std::ptrdiff_t(first), lines.begin() + std::ptrdiff_t(end),
-                      [](PrintedLine& line) { line.kind = Kind::Margin; });
+        setKind(lines, first, end, Kind::Margin);
     }
 }
 
 /// Notes stand beside the text, in a strip that is narrower than its columns. The page numbers of printed
 /// contents stand there too, and so do the numbers of items and headings.
-void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)
+void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
 {
     const TextArea area = textAreaOf(lines, habits.bodySize);
     if (area.columnWidth == 0)
         return;
-    const auto widestOf = [&](const PrintedLine& line) {
-        // On the left, it may be a term of a list.
-        const bool isSmall = line.size < 0.95 * habits.bodySize && line.box.left() > area.right;
-        const double share = isSmall ? 0.5 : 0.45;
-        return std::max(share * area.columnWidth, 0.3 * (area.right - area.left));
-    };
-    const HangingMarks marks(page, lines, habits.bodySize);
-    size_t strip = 0; // how many notes in a row begin at the same edge: the next one may be wider
-    const auto isBeside = [&](const PrintedLine& line) {
-        constexpr size_t leastInStrip = 3;
-        const double most = (strip < leastInStrip ? 1 : 1.5) * widestOf(line);
+    const std::vector<double> edges = hangingEdges(page, lines, habits.bodySize);
+    const auto isBeside = [&](const PageLine& line) {
+        constexpr double widest = 0.5;
         // A short word may end a line that reaches further than others.
         const double slack = std::min(line.size, line.box.width()) / 3;
-        return line.kind == Kind::Text && !line.isInTable() && line.box.width() < most
+        return line.isPlain() && line.box.width() < widest * area.columnWidth
                && (line.box.left() > area.right - slack || line.box.right() < area.left + slack)
-               && !marks.isLevelWith(line);
+               && std::ranges::none_of(
+                   edges, [&](double edge) { return std::abs(edge - line.box.left()) < line.size / 3; });
     };
     const auto isEntrysNumber = [&](size_t index) {
         return index > 0 && isPageNumber(textOf(page, lines[index])) && !isBeside(lines[index - 1])
@@ -195,14 +166,9 @@ void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const 
         end = first + 1;
         while (end < lines.size() && goesOnBelow(lines[end - 1], lines[end]))
             ++end;
-        const auto at = [&](size_t index) { return lines.begin() + std::ptrdiff_t(index); };
-        if (first > 0 && std::abs(lines[first].box.left() - lines[first - 1].box.left()) > 1)
-            strip = 0;
-        if (!std::all_of(at(first), at(end), isBeside)) {
-            strip = 0;
+        if (!std::all_of(lines.begin() + std::ptrdiff_t(first), lines.begin() + std::ptrdiff_t(end),
+                         isBeside))
             continue;
-        }
-        ++strip;
         for (size_t index = first; index < end; ++index) {
             notes.push_back(index);
             entries += isEntrysNumber(index) ? 1 : 0;
@@ -226,44 +192,23 @@ void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const 
     }
 }
 
-namespace {
-
-/// Of the letters that are set in one of `fonts`.
-double shareIn(const PageLetters& page, const PrintedLine& line, const std::map<int, double>& fonts)
-{
-    int count = 0, found = 0;
-    for (const Stretch& stretch : line.stretches) {
-        for (int at = stretch.start; at < stretch.end; ++at) {
-            count += page.letters[at].box.isNull() ? 0 : 1;
-            found += !page.letters[at].box.isNull() && fonts.contains(page.letters[at].font) ? 1 : 0;
-        }
-    }
-    return count > 0 ? double(found) / count : 0;
-}
-
-} // namespace
-
 /// Lines in a typewriter's font, and those between them that only begin in it. A sentence may begin a line
 /// with a word of a program, too.
-void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)
+void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
 {
-    std::map<int, double> fonts;
-    for (size_t font = 0; font < page.fonts.size(); ++font) {
-        if (const double width = habits.programFonts.value(page.fonts[font]); width > 0)
-            fonts.emplace(int(font), width);
-    }
-    if (fonts.empty())
-        return;
+    const std::vector<double> widths = typewriterWidths(page, habits);
+    const auto widthIn = [&](const PageLine& line) {
+        const int font = page.letters[line.parts.front().start].font;
+        return font < 0 ? 0 : widths[font];
+    };
     constexpr double much = 0.4, almostAll = 0.9;
-    const auto isBroken = [&](const PrintedLine& line) { return textOf(page, line).endsWith(brokenWord); };
+    const auto isBroken = [&](const PageLine& line) { return textOf(page, line).endsWith(brokenWord); };
     std::vector<double> shares;
     for (size_t index = 0; index < lines.size(); ++index) {
-        const PrintedLine& line = lines[index];
-        const bool beginsInOne = fonts.contains(page.letters[line.stretches.front().start].font);
+        const PageLine& line = lines[index];
         const bool isInSentence = isBroken(line) || (index > 0 && isBroken(lines[index - 1]));
-        shares.push_back(line.kind == Kind::Text && !line.isInTable() && beginsInOne && !isInSentence
-                             ? shareIn(page, line, fonts)
-                             : 0);
+        shares.push_back(
+            line.isPlain() && widthIn(line) > 0 && !isInSentence ? typewrittenShare(page, line, widths) : 0);
     }
     for (size_t index = 0; index < lines.size(); ++index) {
         const auto isProgram = [&](size_t at) { return at < lines.size() && shares[at] > almostAll; };
@@ -274,7 +219,7 @@ void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, cons
     }
 
     for (auto first = lines.begin(); first != lines.end();) {
-        const auto isOther = [](const PrintedLine& line) { return line.kind != Kind::Program; };
+        const auto isOther = [](const PageLine& line) { return line.kind != Kind::Program; };
         first = std::find_if_not(first, lines.end(), isOther);
         const auto last = std::find_if(first, lines.end(), isOther);
         if (first == last)
@@ -287,8 +232,7 @@ void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, cons
                 pitch = std::min(pitch, step);
         }
         for (auto line = first; line != last; ++line) {
-            const double width = fonts.at(page.letters[line->stretches.front().start].font) * line->size;
-            line->indent = int(std::lround((line->box.left() - left) / width));
+            line->indent = int(std::lround((line->box.left() - left) / widthIn(*line) / line->size));
             line->isAfterEmptyLine =
                 line != first && line->box.bottom() - std::prev(line)->box.bottom() > 1.6 * pitch;
         }
@@ -298,8 +242,7 @@ void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, cons
 
 /// A figure or table may stand where a paragraph goes on: in another column, or on the next page. It ends or
 /// begins with its caption, and has no lines of prose besides.
-void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits,
-                 bool isScanned)
+void markFigures(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
 {
     static const QRegularExpression caption(
         R"(^(Figure|FIGURE|Fig\.?|FIG\.|Table|TABLE|Algorithm|Listing|Abbildung|Abb\.|Tabelle|Tab\.|Tableau|)"
@@ -315,7 +258,7 @@ void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const
                || std::abs(lines[at].box.bottom() - lines[at - 1].box.bottom()) > most * lines[at].size;
     };
     const auto endsParagraph = [&](size_t at) {
-        return !isFarBelow(at, 2) && isSameSize(lines[at].size, habits.bodySize, isScanned)
+        return !isFarBelow(at, 2) && isSameSize(lines[at].size, habits.bodySize)
                && lines[at].box.left() < lines[at - 1].box.left() + lines[at].size;
     };
     for (size_t index = 0; index < lines.size(); ++index) {
@@ -338,52 +281,45 @@ void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const
         const bool comesFromBefore = !after.isEmpty() && after.front().isLower();
         if (column > 0 && (goesOn || before.isEmpty()) && (comesFromBefore || after.isEmpty())
             && (goesOn || comesFromBefore))
-            std::for_each(lines.begin() + std::ptrdiff_t(first), lines.begin() + std::ptrdiff_t(end),
-                          [](PrintedLine& line) { line.kind = Kind::Figure; });
+            setKind(lines, first, end, Kind::Figure);
         index = end - 1;
     }
 }
 
 namespace {
 
-/// Some office programs set notes in the type of the text. The first and the last of them are told by their
-/// numbers, one of which the text above has too.
-void markLargeFootnotes(const PageLetters& page, std::vector<PrintedLine>& lines)
+/// Some office programs set notes in the type of the text. They are told by their numbers, one of which the
+/// text above has too.
+void markLargeFootnotes(const PageLetters& page, std::vector<PageLine>& lines)
 {
-    const auto isText = [](const PrintedLine& line) { return line.kind == Kind::Text && !line.isInTable(); };
     const auto first = std::ranges::find_if(
-        lines, [&](const PrintedLine& line) { return isText(line) && !noteNumber(page, line).isEmpty(); });
-    const auto isBelow = [&](const PrintedLine& line) {
-        return !isText(line) || line.box.top() > first->box.top() - 1;
+        lines, [&](const PageLine& line) { return line.isPlain() && !noteNumber(page, line).isEmpty(); });
+    const auto isAbove = [&](const PageLine& line) {
+        return line.isPlain() && line.box.top() < first->box.top() - 1;
     };
-    const auto isNamedAbove = [&](const PrintedLine& note) {
+    const auto isNamed = [&](const PageLine& note) {
         const QStringView number = noteNumber(page, note);
-        return !number.isEmpty() && std::any_of(lines.begin(), first, [&](const PrintedLine& line) {
-            return std::any_of(line.stretches.begin() + 1, line.stretches.end(), [&](const Stretch& mark) {
-                return mark.size < 0.9 * line.size
-                       && QStringView(page.text).sliced(mark.start, mark.length()) == number;
+        return !number.isEmpty() && std::any_of(lines.begin(), first, [&](const PageLine& line) {
+            return std::any_of(line.parts.begin() + 1, line.parts.end(), [&](const PageLine::Part& mark) {
+                return QStringView(page.text).sliced(mark.start, mark.length()) == number;
             });
         });
     };
-    if (first == lines.begin() || !std::all_of(first, lines.end(), isBelow)
-        || std::none_of(first, lines.end(), isNamedAbove))
+    if (std::any_of(first, lines.end(), isAbove) || std::none_of(first, lines.end(), isNamed))
         return;
-    std::for_each(first, lines.end(), [&](PrintedLine& line) {
-        if (isText(line))
-            line.kind = Kind::Footnote;
-    });
+    for (PageLine& line : std::ranges::subrange(first, lines.end()))
+        line.kind = line.isPlain() ? Kind::Footnote : line.kind;
 }
 
 } // namespace
 
 /// Footnotes are set in smaller type, and nothing but more of them stands below in their column.
-void markFootnotes(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)
+void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
 {
-    const auto isSmall = [&](const PrintedLine& line) {
-        return line.kind == Kind::Text && !line.isInTable() && line.turns == lines.front().turns
-               && line.size < 0.95 * habits.bodySize;
+    const auto isSmall = [&](const PageLine& line) {
+        return line.isPlain() && line.turns == lines.front().turns && line.size < 0.95 * habits.bodySize;
     };
-    const auto isBelow = [](const PrintedLine& line, const PrintedLine& other) {
+    const auto isBelow = [](const PageLine& line, const PageLine& other) {
         return line.box.top() > other.box.center().y() && shareColumn(line.box, other.box);
     };
     for (auto first = lines.begin(); first != lines.end(); ++first) {
@@ -391,37 +327,43 @@ void markFootnotes(const PageLetters& page, std::vector<PrintedLine>& lines, con
             || !beginsNote(textOf(page, *first)) || isEntryOfContents(textOf(page, *first).trimmed()))
             continue;
         const auto end = std::find_if_not(first, lines.end(), isSmall);
-        const bool isAtFoot = std::ranges::none_of(lines, [&](const PrintedLine& line) {
+        const bool isAtFoot = std::ranges::none_of(lines, [&](const PageLine& line) {
             return line.kind == Kind::Text && !isSmall(line) && isBelow(line, *first);
         });
-        const bool hasTextAbove = std::any_of(lines.begin(), first, [&](const PrintedLine& line) {
+        const bool hasTextAbove = std::any_of(lines.begin(), first, [&](const PageLine& line) {
             return line.kind == Kind::Text && !isSmall(line) && isBelow(*first, line);
         });
         if (isAtFoot && hasTextAbove)
-            std::for_each(first, end, [](PrintedLine& line) { line.kind = Kind::Footnote; });
+            std::for_each(first, end, [](PageLine& line) { line.kind = Kind::Footnote; });
         first = std::prev(end);
     }
-    if (std::ranges::none_of(lines, [](const PrintedLine& line) { return line.kind == Kind::Footnote; }))
+    if (std::ranges::none_of(lines, [](const PageLine& line) { return line.kind == Kind::Footnote; }))
         markLargeFootnotes(page, lines);
+    // The first word may stand right behind the raised number, which is no part of it.
+    for (PageLine& line : lines) {
+        if (line.kind == Kind::Footnote && line.parts.size() > 1
+            && isRaisedBeside(line.parts[0], line.parts[1]))
+            line.parts[1].isAfterBlank = true;
+    }
 }
 
-void removeReadings(const PageLetters& page, std::vector<PrintedLine>& lines)
+void removeReadings(const PageLetters& page, std::vector<PageLine>& lines)
 {
     const auto isKana = [](QChar letter) {
         const QChar::Script script = letter.script();
         return script == QChar::Script_Hiragana || script == QChar::Script_Katakana
-               || script == QChar::Script_Bopomofo || script == QChar::Script_Common;
+               || script == QChar::Script_Common;
     };
-    const auto hasWordBelow = [&](const PrintedLine& reading) {
-        return std::ranges::any_of(lines, [&](const PrintedLine& line) {
+    const auto hasWordBelow = [&](const PageLine& reading) {
+        return std::ranges::any_of(lines, [&](const PageLine& line) {
             const double way = line.box.top() - reading.box.bottom();
             return line.turns == reading.turns && line.size > 1.6 * reading.size
                    && std::abs(way) < reading.size && line.box.left() < reading.box.center().x()
                    && line.box.right() > reading.box.center().x();
         });
     };
-    std::vector<PrintedLine> others;
-    std::ranges::copy_if(lines, std::back_inserter(others), [&](const PrintedLine& line) {
+    std::vector<PageLine> others;
+    std::ranges::copy_if(lines, std::back_inserter(others), [&](const PageLine& line) {
         return !std::ranges::all_of(textOf(page, line).trimmed(), isKana) || !hasWordBelow(line);
     });
     lines = std::move(others);
@@ -429,7 +371,7 @@ void removeReadings(const PageLetters& page, std::vector<PrintedLine>& lines)
 
 /// Numbers at either end of a row, less the page's index, tell its head or foot; and so do words that many
 /// pages have there.
-void markRunning(const PageLetters& page, std::vector<PrintedLine>& lines, int index, const PdfHabits& habits)
+void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int index, const PdfHabits& habits)
 {
     constexpr int mostRows = 3;
     bool isNumbered = false;

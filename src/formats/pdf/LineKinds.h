@@ -1,20 +1,19 @@
 #pragma once
 
-#include "formats/pdf/PrintedLines.h"
+#include "formats/pdf/PageLines.h"
+#include "formats/pdf/PdfHabits.h"
 
 // Each of these looks at a page's lines that were taken for text so far, and tells some of them from it.
 
 namespace formats {
 
 /// Takes out the small letters beside a Japanese word that say how it is read.
-void removeReadings(const PageLetters& page, std::vector<PrintedLine>& lines);
-void markRunning(const PageLetters& page, std::vector<PrintedLine>& lines, int index,
-                 const PdfHabits& habits);
-void markBoxes(std::vector<PrintedLine>& lines);
-void markMargin(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits);
-void markPrograms(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits);
-void markFigures(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits,
-                 bool isScanned);
-void markFootnotes(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits);
+void removeReadings(const PageLetters& page, std::vector<PageLine>& lines);
+void markRunning(const PageLetters& page, std::vector<PageLine>& lines, int index, const PdfHabits& habits);
+void markBoxes(std::vector<PageLine>& lines);
+void markMargin(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);
+void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);
+void markFigures(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);
+void markFootnotes(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits);
 
 } // namespace formats

@@ -1,14 +1,14 @@
 #include "formats/pdf/PdfHabits.h"
 
 #include "formats/Decoder.h"
+#include "formats/pdf/PageLines.h"
 #include "formats/pdf/Paragraphs.h"
-#include "formats/pdf/PrintedLines.h"
 #include "formats/pdf/UprightLetters.h"
+#include "formats/pdf/Wording.h"
 
 #include <QRegularExpression>
 
 #include <algorithm>
-#include <array>
 #include <map>
 #include <ranges>
 
@@ -58,99 +58,32 @@ int pageNumberFrom(QStringView word)
     return number;
 }
 
-/// How wide the letters of each font are.
-class FontWidths
+/// How wide each letter of a font is, in sizes of the type.
+using LetterWidths = std::map<QChar, double>;
+
+void addWidths(std::map<QString, LetterWidths>& fonts, const PageLetters& page)
 {
-public:
-    void add(const PageLetters& page)
-    {
-        for (int at = 0; at < int(page.letters.size()); ++at) {
-            const Letter& letter = page.letters[at];
-            const bool isLetter = page.text[at].unicode() < 0x80 && page.text[at].isLetter();
-            if (letter.box.isNull() || letter.size <= 0 || letter.font < 0)
-                continue;
-            Font& font = m_fonts[page.fonts[letter.font]];
-            ++font.count;
-            ++m_count;
-            if (isLetter)
-                font.widths[page.text[at]] = turnedUpright(letter.box, letter.turns).width() / letter.size;
-        }
+    for (int at = 0; at < int(page.letters.size()); ++at) {
+        const Letter& letter = page.letters[at];
+        if (!letter.box.isNull() && page.text[at].unicode() < 0x80 && page.text[at].isLetter()
+            && letter.size > 0 && letter.font >= 0)
+            fonts[page.fonts[letter.font]][page.text[at]] =
+                turnedUpright(letter.box, letter.turns).width() / letter.size;
     }
+}
 
-    /// None if they are what the text itself is set in, as in a manuscript.
-    QMap<QString, double> typewriters() const
-    {
-        constexpr double mostOfText = 0.7;
-        QMap<QString, double> found;
-        int count = 0;
-        for (const auto& [name, font] : m_fonts) {
-            if (const double width = font.commonWidth(); width > 0 && !name.isEmpty()) {
-                found[name] = width;
-                count += font.count;
-            }
-        }
-        return count < mostOfText * m_count ? found : QMap<QString, double>();
-    }
-
-private:
-    struct Font
-    {
-        std::map<QChar, double> widths;
-        int count = 0;
-
-        /// 0 unless it's that of narrow letters and of others.
-        double commonWidth() const
-        {
-            constexpr size_t leastLetters = 4;
-            const auto isNarrow = [](const auto& each) {
-                return QStringView(u"fijlrtI").contains(each.first);
-            };
-            const auto narrow = std::ranges::count_if(widths, isNarrow);
-            if (widths.size() < leastLetters || narrow == 0 || narrow == std::ssize(widths))
-                return 0;
-            const auto [least, most] = std::ranges::minmax(widths | std::views::values);
-            constexpr double slack =
-                0.05; // office programs may set all but a word's last letter a little apart
-            return most - least < slack * most ? most : 0;
-        }
-    };
-
-    std::map<QString, Font> m_fonts;
-    int m_count = 0;
-};
-
-/// Tells which pages are one slide that shows a little more on each, or versions of an exam.
-class SlideFinder
+/// 0 unless narrow letters are as wide as others.
+double commonWidth(const LetterWidths& widths)
 {
-public:
-    /// The number of the slide that has these lines, some of them `within` the page.
-    int slideOf(const QSet<QString>& lines, const QSet<QString>& within)
-    {
-        const auto isSame = [&](const Slide& slide) {
-            const auto common = QSet(lines).intersect(slide.lines).size();
-            const bool isPart = common == std::min(lines.size(), slide.lines.size());
-            return (isPart && 2 * common > std::max(lines.size(), slide.lines.size()))
-                   || 2 * QSet(within).intersect(slide.within).size()
-                          > std::max(within.size(), slide.within.size());
-        };
-        auto slide = std::ranges::find_if(m_slides, isSame);
-        if (slide == m_slides.end())
-            slide = m_slides.emplace(slide);
-        *slide = {lines, within};
-        return int(slide - m_slides.begin());
-    }
-
-    int count() const { return int(m_slides.size()); }
-
-private:
-    struct Slide
-    {
-        QSet<QString> lines;
-        QSet<QString> within;
-    };
-
-    std::vector<Slide> m_slides;
-};
+    constexpr size_t leastLetters = 4;
+    constexpr double slack = 0.05; // office programs may set all but a word's last letter a little apart
+    const auto narrow = std::ranges::count_if(
+        widths, [](const auto& each) { return QStringView(u"fijlrtI").contains(each.first); });
+    if (widths.size() < leastLetters || narrow == 0 || narrow == std::ssize(widths))
+        return 0;
+    const auto [least, most] = std::ranges::minmax(widths | std::views::values);
+    return most - least < slack * most ? most : 0;
+}
 
 /// What stands at one height at the edge of several pages.
 struct RepeatedRow
@@ -162,26 +95,21 @@ struct RepeatedRow
 
 } // namespace
 
-PageRow outermostRow(const PageLetters& page, const std::vector<PrintedLine>& lines, bool isFirst)
+PageRow outermostRow(const PageLetters& page, const std::vector<PageLine>& lines, bool isFirst)
 {
     PageRow row;
-    QRectF box;
-    for (const PrintedLine& line : lines) {
-        const bool isFurther =
-            box.isNull() || (isFirst ? line.box.top() < box.top() : line.box.bottom() > box.bottom());
-        if (line.kind == PageLine::Kind::Text && line.turns == lines.front().turns && isFurther)
-            box = line.box;
-    }
     for (size_t index = 0; index < lines.size(); ++index) {
-        const PrintedLine& line = lines[index];
-        if (line.kind != PageLine::Kind::Text || line.turns != lines.front().turns
-            || !areLevel(line.box, box))
-            continue;
-        row.lines.push_back(index);
-        row.size = std::max(row.size, line.size);
+        if (lines[index].kind == PageLine::Kind::Text && lines[index].turns == lines.front().turns)
+            row.lines.push_back(index);
     }
     if (row.lines.empty())
         return row;
+    const QRectF box = lines[std::ranges::min(row.lines, {}, [&](size_t index) {
+                           return isFirst ? lines[index].box.top() : -lines[index].box.bottom();
+                       })].box;
+    std::erase_if(row.lines, [&](size_t index) { return !areLevel(lines[index].box, box); });
+    for (const size_t index : row.lines)
+        row.size = std::max(row.size, lines[index].size);
     row.height = qRound(box.center().y());
     std::ranges::sort(row.lines, {}, [&](size_t index) { return lines[index].box.left(); });
     QStringList words;
@@ -215,46 +143,39 @@ PdfHabits PdfHabits::measure(int pageCount,
     std::map<std::pair<QString, int>, int> types; // letters of each font, by size in tenths of a point
     std::map<int, std::set<int>> numberings;
     std::map<std::pair<QString, int>, RepeatedRow> rows;
-    FontWidths widths;
-    SlideFinder slides;
+    std::map<QString, LetterWidths> fonts;
     std::vector<int> pagesRead;
+    QSet<QString> wordsBefore;
+    int slideCount = 0;
     const QDeadlineTimer deadline(Decoder::timeLimit.load());
     for (const int index : samplePages(pageCount)) {
         if (deadline.hasExpired())
             break;
         const auto letters = read(index);
         const PageLetters& page = *letters;
-        widths.add(page);
-        const std::vector<PrintedLine> pieces = piecesOf(page);
-        for (const PrintedLine& piece : pieces) {
-            const int font = page.letters[piece.stretches.front().start].font;
+        addWidths(fonts, page);
+        const std::vector<PageLine> pieces = piecesOf(page);
+        for (const PageLine& piece : pieces) {
+            const int font = page.letters[piece.parts.front().start].font;
             types[{font < 0 ? QString() : page.fonts[font], qRound(10 * piece.size)}] += piece.letterCount;
         }
         std::vector<PageRow> edges;
-        std::set<size_t> atEdge;
         for (const bool isFirst : {true, false}) {
-            std::vector<PrintedLine> lines = pieces;
+            std::vector<PageLine> lines = pieces;
             for (int i = 0; i < rowsAtEdge; ++i) {
                 const PageRow row = outermostRow(page, lines, isFirst);
                 for (const size_t line : row.lines)
                     lines[line].kind = PageLine::Kind::Running;
-                if (std::ranges::none_of(lines, &PrintedLine::isText))
-                    break; // which is all of the page, and no head
-                atEdge.insert(row.lines.begin(), row.lines.end());
                 edges.push_back(row);
             }
         }
-        static const QRegularExpression digits("\\d+");
-        QSet<QString> all, within;
-        for (size_t line = 0; line < pieces.size(); ++line) {
-            const QString words = textOf(page, pieces[line]).toString().remove(digits);
-            if (words.isEmpty())
-                continue;
-            all.insert(words);
-            if (!atEdge.contains(line))
-                within.insert(words);
-        }
-        const int slide = slides.slideOf(all, within);
+        // A slide that shows a little more on each page counts once.
+        QSet<QString> words;
+        for (const PageLine& piece : pieces)
+            words.insert(textOf(page, piece).toString());
+        const auto common = QSet(words).intersect(wordsBefore).size();
+        slideCount += 2 * common > std::max(words.size(), wordsBefore.size()) ? 0 : 1;
+        wordsBefore = std::move(words);
         pagesRead.push_back(index);
         for (const PageRow& row : edges) {
             for (const int number : row.numbers)
@@ -264,18 +185,27 @@ PdfHabits PdfHabits::measure(int pageCount,
                     continue;
                 RepeatedRow& repeated = rows[{words, row.height}];
                 repeated.pages.insert(index);
-                repeated.slides.insert(slide);
+                repeated.slides.insert(slideCount);
                 repeated.size = row.size;
             }
         }
     }
 
-    PdfHabits habits{.programFonts = widths.typewriters()};
-    std::map<int, int> sizes;
-    for (const auto& [type, count] : types) {
-        if (const auto& [font, size] = type; !habits.programFonts.contains(font))
-            sizes[size] += count;
+    PdfHabits habits;
+    for (const auto& [font, widths] : fonts) {
+        if (const double width = commonWidth(widths); width > 0 && !font.isEmpty())
+            habits.programFonts[font] = width;
     }
+    int count = 0, typewritten = 0;
+    for (const auto& [type, letters] : types) {
+        count += letters;
+        typewritten += habits.programFonts.contains(type.first) ? letters : 0;
+    }
+    if (typewritten > 0.7 * count) // which the text itself is, as in a manuscript
+        habits.programFonts.clear();
+    std::map<int, int> sizes;
+    for (const auto& [type, letters] : types)
+        sizes[type.second] += habits.programFonts.contains(type.first) ? 0 : letters;
     if (!sizes.empty())
         habits.bodySize =
             std::ranges::max_element(sizes, {}, &std::pair<const int, int>::second)->first / 10.;
@@ -292,7 +222,7 @@ PdfHabits PdfHabits::measure(int pageCount,
         });
         const auto count = std::ssize(found.pages);
         const bool isOnMost = 2 * count > std::ssize(pagesRead);
-        if (areSeveral(found.slides.size(), slides.count()) && 5 * count > 2 * beside
+        if (areSeveral(found.slides.size(), slideCount) && 5 * count > 2 * beside
             && (isOnMost || found.size < largestHead * habits.bodySize))
             habits.heads.insert(row);
     }
@@ -310,9 +240,7 @@ bool PdfHabits::isRepeated(const PageRow& row) const
 {
     // The chapter may stand beside the title.
     return std::ranges::any_of(row.parts + QStringList(row.words), [&](const QString& words) {
-        return std::ranges::any_of(std::array{-1, 0, 1}, [&](int slack) {
-            return heads.contains(std::pair(words, row.height + slack));
-        });
+        return heads.contains(std::pair(words, row.height));
     });
 }
 

@@ -11,7 +11,7 @@
 namespace formats {
 
 struct PageLetters;
-struct PrintedLine;
+struct PageLine;
 
 /// All that stands at one height across a page.
 struct PageRow
@@ -26,7 +26,7 @@ struct PageRow
 
 /// The first or last row among the page's `lines` that is yet to be told from the text; its `lines` are empty
 /// if there is none.
-PageRow outermostRow(const PageLetters& page, const std::vector<PrintedLine>& lines, bool isFirst);
+PageRow outermostRow(const PageLetters& page, const std::vector<PageLine>& lines, bool isFirst);
 
 /// What was measured over a whole PDF and tells what is what on each of its pages. A value.
 struct PdfHabits
@@ -37,7 +37,7 @@ struct PdfHabits
     QSet<std::pair<QString, int>> heads; ///< what several pages have at their edge: its words and height
 
     /// To be raised whenever the fields, or the way they are found, change.
-    static constexpr int version = 10;
+    static constexpr int version = 11;
 
     /// Looks at some of the file's pages.
     static PdfHabits measure(int pageCount,

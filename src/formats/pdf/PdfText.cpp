@@ -1,12 +1,305 @@
 #include "formats/pdf/PdfText.h"
 
-#include "formats/pdf/Hyphens.h"
+#include "formats/decoder/Protocol.h"
+#include "formats/pdf/SquareLetters.h"
+#include "formats/pdf/UprightLetters.h"
+#include "formats/pdf/Wording.h"
+#include "formats/text/Script.h"
+#include "formats/text/SectionTextBuilder.h"
+
+#include <QRegularExpression>
+#include <QSet>
 
 #include <algorithm>
+#include <array>
 #include <limits>
+#include <map>
+#include <optional>
+#include <set>
 
 namespace formats {
 namespace {
+
+using Kind = PageLine::Kind;
+
+/// Blanks take the place of the dots that lead from an entry of printed contents to its page.
+QString withoutLeaders(QString characters)
+{
+    // Dots that lead to no page, as in a form, are looked at once and then skipped.
+    static const QRegularExpression leaders(
+        R"((?: ?(?:\. ){2,}+| ?\.{5,}+)(?: ?\.)*+(*SKIP) ?(?=(?:\p{Nd}[\p{Nd} ,–-]*+|[ivxlc]+)\W*$))",
+        QRegularExpression::MultilineOption);
+    for (const auto& found : leaders.globalMatch(QString(characters)))
+        std::fill(characters.begin() + found.capturedStart(), characters.begin() + found.capturedEnd(), u' ');
+    return characters;
+}
+
+/// Nothing if Unicode can't raise all of it.
+std::optional<QString> raised(QStringView text)
+{
+    constexpr QStringView others = u"–x×T*∗", high = u"⁻ˣˣᵀ**"; // as in the size of a matrix
+    QString result;
+    for (const QChar character : text) {
+        const auto at = others.indexOf(character);
+        const QChar lifted = at < 0 ? Script::lifted(character, Script::Height::Raised) : high[at];
+        if (lifted.isNull() && !character.isSpace())
+            return std::nullopt;
+        result += lifted.isNull() ? character : lifted;
+    }
+    return result;
+}
+
+class PageReader
+{
+public:
+    PageReader(const PageLetters& letters, int page, const std::vector<PageLine>& lines,
+               const PageContext& context)
+        : m_letters(letters), m_page(page), m_lines(lines), m_context(context),
+          m_text(withoutLeaders(letters.text)), m_builder(page)
+    {
+        for (const Fraction& fraction : letters.fractions) {
+            if (isWhole(fraction))
+                addSigns(fraction);
+        }
+    }
+
+    SectionText read()
+    {
+        const TextBlock* heading = nullptr;
+        for (size_t index = 0; index < m_lines.size(); ++index) {
+            const PageLine& line = m_lines[index];
+            const TextBlock* previous = std::exchange(heading, headingOn(line));
+            const bool isNew = index == 0 || heading != previous
+                               || (!heading && (line.beginsBlock || line.kind != m_lines[index - 1].kind));
+            if (isNew)
+                m_builder.startBlock(heading ? *heading : blockFor(index));
+            const bool isCell = line.cell.row > 0;
+            if (isCell && (index == 0 || m_lines[index - 1].cell != line.cell))
+                m_builder.openSpan(TextSpan::Kind::Cell);
+            if (line.kind == Kind::Program)
+                m_builder.startLine(line.indent, line.isAfterEmptyLine && !isNew);
+            int end = 0; // of the part before
+            for (PageLine::Part part : withPowers(line.parts)) {
+                // What is printed beside a formula or in a table's cell may be two lines of its own.
+                if (end > 0 && m_text[end - 1] == brokenWord)
+                    joinWord(end - 1, part.start);
+                else if (part.isAfterBlank && !m_afterBars.contains(part.start))
+                    m_builder.appendGap();
+                end = part.end;
+                if (part.contains(line.hyphen))
+                    part.end = line.hyphen;
+                append(part);
+            }
+            if (isCell && (index + 1 == m_lines.size() || m_lines[index + 1].cell != line.cell))
+                m_builder.closeSpan();
+            endLine(index);
+        }
+        return m_builder.finish();
+    }
+
+private:
+    /// Whether a line has all of it. Of the rest of a fraction, nobody could tell.
+    bool isWhole(const Fraction& fraction) const
+    {
+        return std::ranges::any_of(m_lines, [&](const PageLine& line) {
+            return std::ranges::all_of(std::array{fraction.above.start, fraction.above.end - 1,
+                                                  fraction.below.start, fraction.below.end - 1},
+                                       [&](int at) {
+                                           return std::ranges::any_of(
+                                               line.parts,
+                                               [&](const PageLine::Part& part) { return part.contains(at); });
+                                       });
+        });
+    }
+
+    /// The bar is written as a stroke, with brackets around what it would tear apart.
+    void addSigns(const Fraction& fraction)
+    {
+        static const QRegularExpression sum(R"([^\s(][\s+−±=-]+\S)"),
+            product(R"(^(\d+([.,]\d+)?|[∂dΔδ]?\p{L}\d*|\p{L}{3,})$)",
+                    QRegularExpression::UseUnicodePropertiesOption);
+        const auto textOf = [&](TextExtent extent) {
+            return m_text.sliced(extent.start, extent.length()).remove("\r\n");
+        };
+        const bool isSum = textOf(fraction.above).contains(sum);
+        const bool isProduct = !textOf(fraction.below).contains(product);
+        m_opening[fraction.above.start].prepend(isSum ? "(" : "");
+        m_closing[fraction.above.end - 1] += isSum ? ")/" : "/";
+        m_opening[fraction.below.start].prepend(isProduct ? "(" : "");
+        m_closing[fraction.below.end - 1] += isProduct ? ")" : "";
+        m_afterBars.insert(fraction.below.start);
+    }
+
+    /// What can't be raised is written as "e^(−kt)". The limits of a sum are no powers.
+    std::vector<PageLine::Part> withPowers(std::vector<PageLine::Part> parts)
+    {
+        const auto isOther =
+            [](QChar letter) { // a sign, or of a script that is set smaller than Latin letters
+                return letter.category() == QChar::Number_Other || fillsSquare(letter.unicode())
+                       || runsLeftward(letter);
+            };
+        for (size_t first = 0, end = 0; first < parts.size(); first = end) {
+            end = first + 1;
+            if (parts[first].height == 0)
+                continue;
+            while (end < parts.size() && parts[end].height > 0)
+                ++end;
+            const QChar before = first > 0 ? m_text[parts[first - 1].end - 1] : QChar();
+            if (before.isNull() || (before.isSymbol() && before != u'|'))
+                continue;
+            QString text;
+            for (size_t index = first; index < end; ++index)
+                text += m_text.sliced(parts[index].start, parts[index].length());
+            const bool runsOn = end < parts.size() && !parts[end].isAfterBlank;
+            const Script power = Script::of(Script::Height::Raised, text.simplified(), before,
+                                            runsOn ? m_text[parts[end].start] : QChar());
+            if (power.opening.isEmpty() || raised(text) || std::ranges::any_of(text, isOther))
+                continue;
+            m_opening[parts[first].start].prepend(power.opening);
+            m_closing[parts[end - 1].end - 1] += power.closing;
+            for (size_t index = first; index < end; ++index)
+                --parts[index].height;
+        }
+        return parts;
+    }
+
+    const TextBlock* headingOn(const PageLine& line) const
+    {
+        const auto found = std::ranges::find_if(m_context.headings, [&](const TextBlock& heading) {
+            return std::ranges::any_of(line.parts, [&](const PageLine::Part& part) {
+                return part.start < heading.end && heading.start < part.end;
+            });
+        });
+        return found == m_context.headings.end() || !line.isText() ? nullptr : &*found;
+    }
+
+    TextBlock blockFor(size_t index)
+    {
+        using Role = TextBlock::Role;
+        constexpr std::array roles{Role::Paragraph, Role::Code, Role::Note,
+                                   Role::Caption,   Role::Note, Role::Running};
+        // A page that has nothing else is read for all that.
+        const bool isAlone =
+            std::ranges::all_of(m_lines, [](const PageLine& line) { return line.kind == Kind::Running; });
+        const Kind kind = isAlone ? Kind::Text : m_lines[index].kind;
+        const bool isRepeated = kind == Kind::Margin && repeatsText(index);
+        return {.role = isRepeated ? Role::Running : roles[size_t(kind)], .language = m_context.language};
+    }
+
+    /// Whether the note that begins with this line has no words but those of the text, as many terms in the
+    /// margins of textbooks do.
+    bool repeatsText(size_t index)
+    {
+        QSet<QString> words;
+        for (size_t line = index; line < m_lines.size() && (line == index || !m_lines[line].beginsBlock);
+             ++line)
+            addWords(m_lines[line], words);
+        if (m_words.isEmpty()) {
+            for (const PageLine& line : m_lines) {
+                if (line.isText())
+                    addWords(line, m_words);
+            }
+        }
+        constexpr int longestTerm = 8;
+        return words.size() <= longestTerm && m_words.contains(words);
+    }
+
+    void addWords(const PageLine& line, QSet<QString>& words) const
+    {
+        static const QRegularExpression between("\\W+", QRegularExpression::UseUnicodePropertiesOption);
+        for (const PageLine::Part& part : line.parts) {
+            const QString text = m_text.sliced(part.start, part.length()).toLower();
+            for (const QString& word : text.split(between, Qt::SkipEmptyParts))
+                words.insert(word);
+        }
+    }
+
+    void append(const PageLine::Part& part)
+    {
+        int start = part.start;
+        for (const TextSpan& span : m_context.spans) {
+            if (span.start < start || span.end > part.end)
+                continue;
+            appendCharacters(start, span.start, part.height > 0);
+            m_builder.openSpan(span.kind, span.value);
+            appendCharacters(span.start, span.end, part.height > 0);
+            m_builder.closeSpan();
+            start = span.end;
+        }
+        appendCharacters(start, part.end, part.height > 0);
+    }
+
+    void appendCharacters(int start, int end, bool isRaised)
+    {
+        for (int at = start; !m_closing.empty() && at < end; ++at) {
+            const auto opening = m_opening.find(at), closing = m_closing.find(at);
+            if (opening != m_opening.end() && at > start) {
+                appendSpelled(start, at, isRaised);
+                start = at;
+            }
+            if (opening != m_opening.end())
+                m_builder.open(opening->second);
+            if (closing != m_closing.end()) {
+                appendSpelled(start, at + 1, isRaised);
+                m_builder.close(closing->second);
+                start = at + 1;
+            }
+        }
+        appendSpelled(start, end, isRaised);
+    }
+
+    void appendSpelled(int start, int end, bool isRaised)
+    {
+        for (auto spelled = m_letters.spelling.lower_bound(start);
+             spelled != m_letters.spelling.end() && spelled->first < end; ++spelled) {
+            appendSpelled(start, spelled->first, isRaised);
+            m_builder.appendCharacter(spelled->second, Cfi::inPdf(m_page, spelled->first));
+            start = spelled->first + 1;
+        }
+        if (start >= end)
+            return;
+        const QStringView text = QStringView(m_text).sliced(start, end - start);
+        const std::optional<QString> high = isRaised ? raised(text) : std::nullopt;
+        m_builder.append(high ? QStringView(*high) : text, Cfi::inPdf(m_page, start));
+    }
+
+    /// Puts back a hyphen that is the word's own.
+    void joinWord(int hyphen, int rest)
+    {
+        const QString own =
+            hyphenBetween(wordBefore(m_text, hyphen), wordAfter(m_text, rest), m_context.elsewhere);
+        m_builder.append(own.left(1), Cfi::inPdf(m_page, hyphen));
+        if (own.size() > 1)
+            m_builder.appendGap();
+    }
+
+    /// At the page's end, the next page knows whether a word goes on.
+    void endLine(size_t index)
+    {
+        const int hyphen = m_lines[index].hyphen;
+        const bool goesOn = index + 1 < m_lines.size() && !m_lines[index + 1].beginsBlock
+                            && m_lines[index + 1].cell == m_lines[index].cell;
+        const auto isChinese = [&](int at) { return fillsSquare(m_text[at].unicode()); }; // or Japanese
+        const bool hasNoBlanks = goesOn
+                                 && (isChinese(m_lines[index].parts.back().end - 1)
+                                     || isChinese(m_lines[index + 1].parts.front().start));
+        if (hyphen < 0 && !hasNoBlanks)
+            return m_builder.appendGap();
+        if (goesOn && !hasNoBlanks)
+            joinWord(hyphen, m_lines[index + 1].parts.front().start);
+    }
+
+    const PageLetters& m_letters;
+    const int m_page;
+    const std::vector<PageLine>& m_lines;
+    const PageContext& m_context;
+    const QString m_text;
+    QSet<QString> m_words;            ///< of the text, once they are needed
+    std::map<int, QString> m_opening; ///< signs of fractions, before a character
+    std::map<int, QString> m_closing; ///< and after one
+    std::set<int> m_afterBars;        ///< the characters that come next
+    SectionTextBuilder m_builder;
+};
 
 bool isReadOn(const TextBlock& block)
 {
@@ -26,6 +319,12 @@ std::vector<PageLine> withoutSharedIndent(std::vector<PageLine> lines)
 }
 
 } // namespace
+
+SectionText readLines(const PageLetters& letters, int page, const std::vector<PageLine>& lines,
+                      const PageContext& context)
+{
+    return PageReader(letters, page, lines, context).read();
+}
 
 std::shared_ptr<const PageLayout> PdfText::layout(int page) const
 {

@@ -1,10 +1,23 @@
 #pragma once
 
 #include "formats/PdfFile.h"
-#include "formats/pdf/PageSection.h"
+#include "formats/pdf/PageLayout.h"
 #include "formats/pdf/PdfCache.h"
 
 namespace formats {
+
+/// What helps to read a PDF's page.
+struct PageContext
+{
+    QString language;
+    QString elsewhere;               ///< shows how the title spells the words that lines break
+    std::vector<TextBlock> headings; ///< their extents, and the next ones, are among the page's characters
+    std::vector<TextSpan> spans;
+};
+
+/// Puts `lines` of a page into paragraphs, as they are read out, copied and searched.
+SectionText readLines(const PageLetters& letters, int page, const std::vector<PageLine>& lines,
+                      const PageContext& context);
 
 /// The text of a PDF, page by page, and how it goes on from one page to the next. Owned by the `Pdf`. For any
 /// thread but the main one.

@@ -1,8 +1,15 @@
 #pragma once
 
-#include "formats/pdf/LetterRows.h"
+#include "formats/pdf/UprightLetters.h"
 
 namespace formats {
+
+/// A letter of a page where it would stand if its line ran to the right, whichever way it runs or is turned.
+struct ReadLetter : Letter
+{
+    int place = 0;        ///< in the page's text
+    bool isMoved = false; ///< as all letters of a line with Hebrew or Arabic
+};
 
 /// The letters of a page as they are read. Their order is that of the page's text, but in lines with Hebrew
 /// or Arabic: programs store those as they are read, as they look, or as a mixture. There it is told by where

@@ -1,13 +1,11 @@
 #include "formats/pdf/TableCells.h"
 
-#include "formats/pdf/Paragraphs.h"
 #include "formats/pdf/PdfHabits.h"
-#include "formats/pdf/UprightLetters.h"
 
 #include <QRegularExpression>
 
 #include <algorithm>
-#include <set>
+#include <ranges>
 
 namespace formats {
 namespace {
@@ -35,28 +33,12 @@ struct Cell
 
 using Row = std::vector<Cell>;
 
-bool isRightBelow(const PrintedLine& line, const PrintedLine& previous)
-{
-    constexpr double widestPitch = 1.7;
-    const double pitch = line.foot - previous.foot;
-    return pitch > 0 && pitch < widestPitch * std::max(line.size, previous.size)
-           && isSameSize(line.size, previous.size);
-}
-
-double bottomOf(const Row& row)
-{
-    const auto bottom = [](const Cell& cell) { return cell.box.bottom(); };
-    return bottom(*std::ranges::max_element(row, {}, bottom));
-}
-
 /// Lines that follow one another as those of a table do: down a cell, on to the next one on its right, and
 /// back to the left below all of them. Other things do so, too.
 class Grid
 {
 public:
-    Grid(const PageLetters& page, const std::vector<PrintedLine>& lines, size_t first)
-        : m_page(page), m_lines(lines), m_first(first), m_end(first)
-    {}
+    Grid(const std::vector<PageLine>& lines, size_t first) : m_lines(lines), m_first(first), m_end(first) {}
 
     const std::vector<Row>& rows() const { return m_rows; }
     const std::vector<Column>& columns() const { return m_columns; }
@@ -64,61 +46,51 @@ public:
     /// Takes in the next line, if there is one that goes on in the same way.
     bool add()
     {
-        if (m_end == m_lines.size())
+        if (m_end == m_lines.size() || m_lines[m_end].kind != Kind::Text
+            || m_lines[m_end].turns != m_lines[m_first].turns)
             return false;
-        const PrintedLine& line = m_lines[m_end];
-        if (line.kind != Kind::Text || line.turns != m_lines[m_first].turns
-            || isEntryOfContents(textOf(m_page, line).trimmed()))
-            return false;
-        std::vector<Column> columns = columnsWith(line);
-        if (columns.empty())
-            return false;
-        columns.swap(m_columns);
-        std::vector<Row> rows;
-        size_t next = m_end;
-        if (columns.size() != m_columns.size()) {
-            rows.swap(m_rows);
-            next = m_first;
-        }
-        while (next <= m_end && place(next))
-            ++next;
-        if (next > m_end) {
+        const Grid before = *this;
+        m_columns = columnsWith(m_lines[m_end]);
+        // With other columns, each line may be in another cell.
+        const bool isNew = m_columns.size() != before.m_columns.size();
+        if (isNew)
+            m_rows.clear();
+        bool fits = !m_columns.empty();
+        for (size_t index = isNew ? m_first : m_end; fits && index <= m_end; ++index)
+            fits = place(index);
+        if (fits) {
             ++m_end;
-            return true;
+        } else {
+            m_columns = before.m_columns;
+            m_rows = before.m_rows;
         }
-        columns.swap(m_columns);
-        if (!rows.empty())
-            rows.swap(m_rows);
-        return false;
+        return fits;
     }
 
-    /// Leaves only the rows that have several cells, side by side.
+    /// Leaves only the rows that have several cells, which begin at the same height, or have their middle
+    /// there.
     void finish()
     {
-        const auto isBesideNext = [&](const Row& row) {
-            const double next = m_end < m_lines.size() ? m_lines[m_end].box.center().y() : bottomOf(row);
-            return next < bottomOf(row) && next > row.front().box.top();
-        };
-        if (!m_rows.empty() && isBesideNext(m_rows.back()))
-            m_rows.pop_back();
-        std::vector<Row> rows;
-        for (Row& row : m_rows) {
-            if (row.size() > 1 && align(row, rows.empty()))
-                rows.push_back(std::move(row));
-        }
-        m_rows = std::move(rows);
+        const auto top = [this](const Cell& cell) { return m_lines[cell.first].foot; };
+        const auto middle = [&](const Cell& cell) { return (top(cell) + m_lines[cell.end - 1].foot) / 2; };
+        std::erase_if(m_rows, [&](const Row& row) {
+            const auto areLevel = [&](const auto& height) {
+                const auto [least, most] = std::ranges::minmax(row | std::views::transform(height));
+                return most - least < m_lines[row.front().first].size / 2;
+            };
+            return row.size() < 2 || !(areLevel(top) || areLevel(middle));
+        });
     }
 
 private:
     /// A blank that is stretched looks like a gap between two columns, until another line covers it. Empty if
     /// `line` lies across columns.
-    std::vector<Column> columnsWith(const PrintedLine& line) const
+    std::vector<Column> columnsWith(const PageLine& line) const
     {
-        const double gutter = leastGutter * line.size, widestStretched = 1.5 * line.size;
+        const double gutter = leastGutter * line.size;
         Column own{line.box.left(), line.box.right()};
         std::vector<Column> columns;
-        const Column* covered = nullptr;
-        bool isAcross = false, hasGutter = false;
+        int covered = 0; // with several lines
         for (const Column& column : m_columns) {
             if (column.left > own.right + gutter || column.right < own.left - gutter) {
                 columns.push_back(column);
@@ -126,13 +98,9 @@ private:
             }
             own = {std::min(own.left, column.left), std::max(own.right, column.right),
                    own.lineCount + column.lineCount};
-            if (column.lineCount > 1) {
-                isAcross |= covered != nullptr;
-                hasGutter |= covered && column.left - covered->right > widestStretched;
-                covered = &column;
-            }
+            covered += column.lineCount > 1 ? 1 : 0;
         }
-        if (hasGutter || (isAcross && columns.empty()))
+        if (covered > 1 && columns.empty())
             return {};
         columns.insert(std::ranges::upper_bound(columns, own.left, {}, &Column::left), own);
         return columns;
@@ -141,84 +109,55 @@ private:
     /// Whether the line has a place in a cell, after all that are placed so far.
     bool place(size_t index)
     {
-        const PrintedLine& line = m_lines[index];
+        const PageLine& line = m_lines[index];
         const auto next = std::ranges::upper_bound(m_columns, line.box.center().x(), {}, &Column::left);
         const Cell cell{index, index + 1, size_t(next - m_columns.begin()) - 1, line.box};
-        const auto isBelow = [&](const Row& row) {
-            return std::ranges::all_of(row, [&](const Cell& other) {
-                return other.column < cell.column || other.box.bottom() < line.box.top() + line.size / 3;
-            });
-        };
         if (!m_rows.empty()) {
             Row& row = m_rows.back();
             Cell& last = row.back();
-            const PrintedLine& previous = m_lines[last.end - 1];
             if (cell.column == last.column
-                && (areLevel(previous.box, line.box) || isRightBelow(line, previous))) {
+                && (areLevel(m_lines[index - 1].box, line.box) || isRightBelow(line, m_lines[index - 1]))) {
                 last.box |= line.box;
                 last.end = index + 1;
                 return true;
             }
-            if (cell.column > last.column && line.box.top() < bottomOf(row)) {
-                if (m_rows.size() > 1 && !isBelow(m_rows[m_rows.size() - 2]))
-                    return false;
+            const auto isAbove = [&](const Cell& other) {
+                return other.box.bottom() < line.box.top() + line.size / 3;
+            };
+            if (cell.column > last.column && !std::ranges::all_of(row, isAbove)) {
                 row.push_back(cell);
                 return true;
             }
-            if (!isBelow(row))
+            if (!std::ranges::all_of(
+                    row, [&](const Cell& other) { return other.column < cell.column || isAbove(other); }))
                 return false;
         }
         m_rows.push_back({cell});
         return true;
     }
 
-    /// Whether the cells begin at the same height, or have their middle there; those of a table's head may
-    /// end there. What stands right above the first one is no part of it.
-    bool align(Row& row, bool isHead) const
+    static bool isRightBelow(const PageLine& line, const PageLine& previous)
     {
-        const auto top = [&](const Cell& cell) { return m_lines[cell.first].foot; };
-        const auto bottom = [&](const Cell& cell) { return m_lines[cell.end - 1].foot; };
-        const auto middle = [&](const Cell& cell) { return (top(cell) + bottom(cell)) / 2; };
-        const double slack = m_lines[row.front().first].size / 2;
-        const auto areEqual = [&](const auto& height) {
-            const auto [least, most] = std::ranges::minmax_element(row, {}, height);
-            return height(*most) - height(*least) < slack;
-        };
-        if (areEqual(top) || areEqual(middle))
-            return true;
-        constexpr size_t mostInHead = 3;
-        Cell& first = row.front();
-        const QStringView words = textOf(m_page, m_lines[first.first]).trimmed();
-        if (isHead && areEqual(bottom) && first.end - first.first <= mostInHead && !words.isEmpty()
-            && words.front().isUpper() && fontOf(first.first) == fontOf(first.end - 1))
-            return true;
-        while (first.end - first.first > 1 && top(first) < top(row[1]) - slack)
-            ++first.first;
-        return areEqual(top);
+        constexpr double widestPitch = 1.7;
+        const double pitch = line.foot - previous.foot;
+        return pitch > 0 && pitch < widestPitch * std::max(line.size, previous.size)
+               && isSameSize(line.size, previous.size);
     }
 
-    int fontOf(size_t index) const { return m_page.letters[m_lines[index].stretches.front().start].font; }
-
-    const PageLetters& m_page;
-    const std::vector<PrintedLine>& m_lines;
+    const std::vector<PageLine>& m_lines;
     const size_t m_first;
     size_t m_end;
     std::vector<Column> m_columns;
     std::vector<Row> m_rows;
 };
 
-/// Tells tables from what else stands in a grid: formulas, programs, lists, and notes in the margin.
+/// Tells tables from what else stands in a grid: formulas, programs, and notes in the margin.
 class TableJudge
 {
 public:
-    TableJudge(const PageLetters& page, const std::vector<PrintedLine>& lines, const PdfHabits& habits)
-        : m_page(page), m_lines(lines), m_bodySize(habits.bodySize)
-    {
-        for (size_t font = 0; font < page.fonts.size(); ++font) {
-            if (habits.programFonts.contains(page.fonts[font]))
-                m_typewriters.insert(int(font));
-        }
-    }
+    TableJudge(const PageLetters& page, const std::vector<PageLine>& lines, const PdfHabits& habits)
+        : m_page(page), m_lines(lines), m_bodySize(habits.bodySize), m_widths(typewriterWidths(page, habits))
+    {}
 
     bool isTable(const Grid& grid) const
     {
@@ -226,68 +165,34 @@ public:
         const bool hasTwoColumns = grid.columns().size() == 2;
         if (rows.size() < (hasTwoColumns ? 3 : 2))
             return false;
-        constexpr size_t longestCommand = 2; // in lines
         size_t cells = 0, worded = 0;
-        size_t programs = 0, marked = 0, notes = 0; // rows
-        int filled = 0, ended = 0;                  // lines with another one below in their cell
+        size_t programs = 0, notes = 0; // rows
+        int filled = 0, ended = 0;      // lines with another one below in their cell
         for (const Row& row : rows) {
             programs += isProgram(row) ? 1 : 0;
-            marked += hasWord(row.front()) ? 0 : 1;
             notes += isSameSize(m_lines[row.front().first].size, m_lines[row.back().first].size) ? 0 : 1;
             cells += row.size();
             for (const Cell& cell : row) {
                 worded += hasWord(cell) ? 1 : 0;
                 for (size_t index = cell.first; index + 1 < cell.end; ++index) {
-                    if (areLevel(m_lines[index].box, m_lines[index + 1].box) || m_lines[index].wordCount < 2)
-                        continue;
-                    (isFull(index, grid.columns()[cell.column]) ? filled : ended) += 1;
+                    if (m_lines[index].wordCount > 1 && !areLevel(m_lines[index].box, m_lines[index + 1].box))
+                        (isFull(index, grid.columns()[cell.column]) ? filled : ended) += 1;
                 }
-                if (cell.end - cell.first > longestCommand && isTyped(cell.first)
-                    && isTyped(cell.first + longestCommand))
-                    return false;
             }
         }
-        const bool isFormula = 2 * worded <= cells;
-        const bool isListing = 2 * programs >= rows.size();
-        const bool isList = hasTwoColumns && 2 * marked > rows.size();
-        if (isFormula || isListing || isList || 2 * notes >= rows.size())
+        const bool isFormula = 2 * worded <= cells, isListing = 2 * programs >= rows.size();
+        if (isFormula || isListing || 2 * notes >= rows.size())
             return false;
         const bool fillsLines = filled > ended || (filled + ended == 0 && isRegular(grid));
         return fillsLines && !(hasTwoColumns && hasMargin(grid));
     }
 
-    /// A program that stands within a cell's text keeps its lines.
-    bool isProgramWithin(const Cell& cell, const Column& column, size_t index) const
-    {
-        const auto isBeside = [&](size_t other) {
-            return other >= cell.first && other < cell.end
-                   && areLevel(m_lines[other].box, m_lines[index].box);
-        };
-        return isTyped(index) && !isTyped(cell.first) && !isBeside(index - 1) && !isBeside(index + 1)
-               && !isFull(index - 1, column);
-    }
-
 private:
-    /// Its lines may have remarks beside them.
     bool isProgram(const Row& row) const
     {
-        static const QRegularExpression remark(R"(^\s*(//|/\*|#|%|--|;|\(\*))");
-        return std::ranges::none_of(row, [&](const Cell& cell) {
-            return hasWord(cell) && !isTyped(cell.first)
-                   && !(isTyped(row.front().first)
-                        && remark.match(textOf(m_page, m_lines[cell.first]).toString()).hasMatch());
+        return std::ranges::all_of(row, [&](const Cell& cell) {
+            return typewrittenShare(m_page, m_lines[cell.first], m_widths) > 0.9 || !hasWord(cell);
         });
-    }
-
-    /// In a typewriter's font, as a program is.
-    bool isTyped(size_t index) const
-    {
-        int count = 0;
-        for (const Stretch& stretch : m_lines[index].stretches) {
-            for (int at = stretch.start; at < stretch.end; ++at)
-                count += m_typewriters.contains(m_page.letters[at].font) ? 1 : 0;
-        }
-        return count > 0.9 * m_lines[index].letterCount;
     }
 
     /// Whether each row has all columns, and most cells begin or end where others of their column do, without
@@ -325,9 +230,9 @@ private:
         static const QRegularExpression word(R"(\p{L}{3}|[\x{2E80}-\x{FFFF}])",
                                              QRegularExpression::UseUnicodePropertiesOption);
         const auto first = m_lines.begin() + std::ptrdiff_t(cell.first);
-        return std::any_of(
-            first, first + std::ptrdiff_t(cell.end - cell.first),
-            [&](const PrintedLine& line) { return word.match(textOf(m_page, line).toString()).hasMatch(); });
+        return std::any_of(first, first + std::ptrdiff_t(cell.end - cell.first), [&](const PageLine& line) {
+            return word.match(textOf(m_page, line).toString()).hasMatch();
+        });
     }
 
     /// Whether there was no room for the word that begins the next line.
@@ -342,17 +247,13 @@ private:
     {
         constexpr int leastWords = 2;
         constexpr double largestText = 1.06;
-        std::set<size_t> own;
-        for (const Row& row : grid.rows()) {
-            for (size_t index = row.front().first; index < row.back().end; ++index)
-                own.insert(index);
-        }
         return std::ranges::any_of(grid.columns(), [&](const Column& column) {
             int inside = 0, outside = 0;
             for (size_t index = 0; index < m_lines.size(); ++index) {
-                const PrintedLine& line = m_lines[index];
+                const PageLine& line = m_lines[index];
                 if (line.kind != Kind::Text || line.wordCount < leastWords
-                    || line.size > largestText * m_bodySize || own.contains(index))
+                    || line.size > largestText * m_bodySize
+                    || (index >= grid.rows().front().front().first && index < grid.rows().back().back().end))
                     continue;
                 const bool isInside =
                     line.box.left() > column.left - line.size && line.box.right() < column.right + line.size;
@@ -363,14 +264,14 @@ private:
     }
 
     const PageLetters& m_page;
-    const std::vector<PrintedLine>& m_lines;
+    const std::vector<PageLine>& m_lines;
     const double m_bodySize;
-    std::set<int> m_typewriters;
+    const std::vector<double> m_widths; ///< as typewriterWidths() has them
 };
 
 } // namespace
 
-void markCells(const PageLetters& page, std::vector<PrintedLine>& lines, const PdfHabits& habits)
+void markCells(const PageLetters& page, std::vector<PageLine>& lines, const PdfHabits& habits)
 {
     constexpr size_t mostLines = 2000; // the work may grow with their square
     if (lines.size() > mostLines)
@@ -378,17 +279,12 @@ void markCells(const PageLetters& page, std::vector<PrintedLine>& lines, const P
     const TableJudge judge(page, lines, habits);
     int rowCount = 0;
     for (size_t next = 1; next < lines.size(); ++next) {
-        const PrintedLine& line = lines[next];
-        const auto isOnLeft = [&](const PrintedLine& other) {
-            return other.kind == Kind::Text && other.turns == line.turns && !other.isInTable()
-                   && other.box.right() < line.box.left() - leastGutter * line.size;
-        };
-        size_t first = next - 1;
-        if (line.kind != Kind::Text || !isOnLeft(lines[first]) || line.box.top() > lines[first].box.bottom())
+        const PageLine &line = lines[next], &previous = lines[next - 1];
+        if (line.kind != Kind::Text || previous.kind != Kind::Text || previous.turns != line.turns
+            || previous.isInTable() || line.box.top() > previous.box.bottom()
+            || previous.box.right() > line.box.left() - leastGutter * line.size)
             continue;
-        while (first > 0 && isOnLeft(lines[first - 1]) && isRightBelow(lines[first], lines[first - 1]))
-            --first;
-        Grid grid(page, lines, first);
+        Grid grid(lines, next - 1);
         while (grid.add())
             continue;
         grid.finish();
@@ -399,11 +295,8 @@ void markCells(const PageLetters& page, std::vector<PrintedLine>& lines, const P
         for (const Row& row : grid.rows()) {
             ++rowCount;
             for (const Cell& cell : row) {
-                for (size_t index = cell.first; index < cell.end; ++index) {
-                    if (judge.isProgramWithin(cell, grid.columns()[cell.column], index))
-                        continue;
+                for (size_t index = cell.first; index < cell.end; ++index)
                     lines[index].cell = {rowCount, int(cell.column)};
-                }
             }
         }
     }

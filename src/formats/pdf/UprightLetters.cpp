@@ -66,12 +66,11 @@ double slantOf(const std::vector<Letter>& letters)
             && std::abs(way) > 5 * letters[at].size && std::abs(slant) < steepest)
             (way > 0 ? rightward : leftward).push_back(slant);
     }
-    std::vector<double>& slants = rightward.size() < leftward.size() ? leftward : rightward;
+    const std::vector<double>& slants = rightward.size() < leftward.size() ? leftward : rightward;
     if (slants.size() < reach)
         return 0;
-    const auto middle = slants.begin() + std::ssize(slants) / 2;
-    std::ranges::nth_element(slants, middle);
-    return std::abs(*middle) < least ? 0 : *middle;
+    const double slant = quantile(slants);
+    return std::abs(slant) < least ? 0 : slant;
 }
 
 /// Some fonts, of pictures above all, say that their letters are larger than the way from line to line.
@@ -98,11 +97,9 @@ void fitIntoLines(std::vector<Letter>& letters, const QString& text)
         last = &letter;
     }
     std::map<std::pair<int, int>, double> pitches;
-    for (auto& [type, all] : steps) {
-        const auto middle = all.begin() + std::ssize(all) / 2;
-        std::ranges::nth_element(all, middle);
+    for (const auto& [type, all] : steps) {
         if (all.size() >= leastLines)
-            pitches[type] = *middle;
+            pitches[type] = quantile(all);
     }
     // Or an initial.
     const auto isHeading = [&](const Letter& letter) {
@@ -159,6 +156,13 @@ void levelWithNeighbours(std::vector<Letter>& letters)
 }
 
 } // namespace
+
+double quantile(std::vector<double> numbers, double share)
+{
+    const auto at = numbers.begin() + std::ptrdiff_t(share * double(numbers.size()));
+    std::ranges::nth_element(numbers, at);
+    return *at;
+}
 
 bool runsLeftward(QChar character)
 {

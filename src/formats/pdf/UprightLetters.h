@@ -8,6 +8,9 @@ namespace formats {
 constexpr double leastBlank = 0.15;
 constexpr double widestBlank = 0.9;
 
+/// What this share of `numbers`, which aren't none, falls short of.
+double quantile(std::vector<double> numbers, double share = 0.5);
+
 /// Added to the quarter turns of a page that is read leftward: it is seen in a mirror.
 constexpr int mirrored = 4;
 

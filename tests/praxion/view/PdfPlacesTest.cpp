@@ -1,6 +1,6 @@
 #include "praxion/view/pdf/PdfPlaces.h"
 
-#include "formats/pdf/PageSection.h"
+#include "formats/pdf/PdfText.h"
 
 #include <gmock/gmock.h>
 

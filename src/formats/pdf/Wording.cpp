@@ -1,9 +1,7 @@
-#include "formats/pdf/Hyphens.h"
+#include "formats/pdf/Wording.h"
 
 #include "formats/decoder/Protocol.h"
 #include "platform/dictionary/Dictionary.h"
-
-#include <QRegularExpression>
 
 #include <algorithm>
 
@@ -29,6 +27,38 @@ bool isCompound(const QString& before, const QString& after)
 }
 
 } // namespace
+
+bool isDigits(QStringView text)
+{
+    return std::ranges::all_of(text, [](QChar each) { return each.isDigit(); });
+}
+
+bool beginsItem(QStringView line)
+{
+    static const QRegularExpression item(
+        R"(^([•◦▪‣▶►●■◆–∙·]\s|\(?(\d{1,3}|[a-z]|[ivx]{1,4})[.)]\s|\[\w{1,8}\]\s))");
+    return item.match(line).hasMatch();
+}
+
+bool beginsNote(QStringView line)
+{
+    static const QRegularExpression mark(R"(^\s*([*†‡§¶∗]|\d{1,3}\s?[\p{L}“"(]))",
+                                         QRegularExpression::UseUnicodePropertiesOption);
+    return mark.match(line).hasMatch();
+}
+
+bool isEntryOfContents(QStringView line)
+{
+    static const QRegularExpression leader(R"((\.\s?){5,}\s*\w+$)",
+                                           QRegularExpression::UseUnicodePropertiesOption);
+    return leader.match(line).hasMatch();
+}
+
+bool endsSentence(QStringView line)
+{
+    static const QRegularExpression end(R"(([.!?:。”"]|\D[.!?”][\d*†‡∗]+)$)"); // also before a note's mark
+    return end.match(line).hasMatch();
+}
 
 bool endsWithinWord(QStringView line)
 {
@@ -72,6 +102,17 @@ QString hyphenBetween(const QString& before, const QString& rest, const QString&
     if (elsewhere.contains(before + after, Qt::CaseInsensitive))
         return {};
     return elsewhere.contains(compound, Qt::CaseInsensitive) || isCompound(before, after) ? "-" : QString();
+}
+
+QRegularExpression headingPattern(const QString& title, bool isRunIn)
+{
+    static const QRegularExpression betweenWords("\\W+", QRegularExpression::UseUnicodePropertiesOption);
+    const QString words = title.split(betweenWords, Qt::SkipEmptyParts).join("\\W+");
+    const QString number = R"((?:\w{0,12}[^\w\n]{0,3}\d[\d.]{0,9}\W{1,9})?)";
+    const QString rest = isRunIn ? R"(\b)" : R"([^\w\n]*$)";
+    return QRegularExpression(words.isEmpty() ? "(?!)" : "^[^\\w\\n]*(" + number + words + ')' + rest,
+                              betweenWords.patternOptions() | QRegularExpression::MultilineOption
+                                  | QRegularExpression::CaseInsensitiveOption);
 }
 
 } // namespace formats

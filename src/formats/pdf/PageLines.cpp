@@ -1,0 +1,424 @@
+#include "formats/pdf/PageLines.h"
+
+#include "formats/pdf/PdfHabits.h"
+#include "formats/pdf/ReadingOrder.h"
+#include "formats/pdf/SquareLetters.h"
+#include "formats/pdf/Wording.h"
+#include "formats/text/VisibleRuns.h"
+#include "platform/StableSort.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+namespace formats {
+namespace {
+
+using Kind = PageLine::Kind;
+using Part = PageLine::Part;
+
+/// Gathers letters, and the characters between them that have no place of their own.
+class PieceMaker
+{
+public:
+    explicit PieceMaker(const PageLetters& page) : m_page(page) {}
+
+    std::vector<PageLine> make(const std::vector<ReadLetter>& letters)
+    {
+        for (const ReadLetter& letter : letters) {
+            // A character may stand for the letter after it, too, whose own shows nothing.
+            if (!isInvisible(m_page.text[letter.place].unicode()) || letter.box != m_last.box)
+                add(letter);
+        }
+        if (!m_pieces.empty())
+            finishPiece();
+        return std::move(m_pieces);
+    }
+
+private:
+    void add(const ReadLetter& letter)
+    {
+        const int at = letter.place;
+        const bool isFirst = m_pieces.empty();
+        if (!isFirst && m_page.text[at].isLowSurrogate() && at == m_pieces.back().parts.back().end) {
+            ++m_pieces.back().parts.back().end; // the character's second half, which has the same place
+        } else if (isFirst || m_pieces.back().turns != letter.turns || !isBesideLast(letter)) {
+            if (!isFirst)
+                finishPiece();
+            m_pieces.push_back({.parts = {{{at, at + 1}, false, letter.box, letter.size}},
+                                .box = letter.box,
+                                .turns = letter.turns});
+        } else {
+            append(letter);
+        }
+        m_last = letter;
+        m_feet.push_back(letter.box.bottom());
+    }
+
+    bool isBesideLast(const ReadLetter& letter) const
+    {
+        const double size = std::max(letter.size, m_pieces.back().parts.back().size), gap = gapTo(letter);
+        return areLevel(m_last.box, letter.box) && gap > -size && gap < widestBlank * size;
+    }
+
+    double gapTo(const ReadLetter& letter) const { return letter.box.left() - m_last.box.right(); }
+
+    void append(const ReadLetter& letter)
+    {
+        const int at = letter.place;
+        Part& part = m_pieces.back().parts.back();
+        const QStringView between = QStringView(m_page.text).sliced(part.end, std::max(at - part.end, 0));
+        // Between letters that were moved, only their places tell of blanks.
+        const bool isNext = at >= part.end && std::ranges::none_of(between, isVisible)
+                            && (between.isEmpty() || !letter.isMoved);
+        const bool showsBlank = gapTo(letter) >= leastGap(letter) * std::max(letter.size, part.size);
+        if (isNext && !between.contains(u'\n') && showsBlank == !between.isEmpty()
+            && isSameSize(letter.size, part.size) && letter.box.left() >= m_last.box.left()) {
+            part.end = at + 1;
+            part.box |= letter.box;
+            return;
+        }
+        const bool isBlank =
+            showsBlank || (isNext && between.contains(u' ') && !isTooNear(letter)) || isAfterMark(letter);
+        m_pieces.back().parts.push_back({{at, at + 1}, isBlank, letter.box, letter.size});
+    }
+
+    /// What is seen as a blank, in units of the type's size. A letter with an accent may be told to be as
+    /// narrow as that, and Chinese ones stand apart. Small letters may be set tightly.
+    double leastGap(const ReadLetter& letter) const
+    {
+        const QChar last = m_page.text[m_pieces.back().parts.back().end - 1],
+                    next = m_page.text[letter.place];
+        const QChar::Category category = last.category();
+        const bool hasAccent = last.decompositionTag() == QChar::Canonical
+                               || category == QChar::Symbol_Modifier || category == QChar::Letter_Modifier;
+        const bool isChinese = fillsSquare(last.unicode()) && fillsSquare(next.unicode());
+        if ((hasAccent && !runsLeftward(last)) || isChinese)
+            return 4 * leastBlank;
+        return last.isLower() && next.isLower() ? 0.75 * leastBlank : leastBlank;
+    }
+
+    /// For a blank, though the text may have one: a full stop and a note's mark stand close to their word.
+    bool isTooNear(const ReadLetter& letter) const
+    {
+        constexpr double thinnestBlank = 0.04;
+        const QChar character = m_page.text[letter.place];
+        const bool isClose = QStringView(u".,;:!?)]").contains(character)
+                             || (!character.isLetter() && isRaisedBeside(letter, m_last));
+        return gapTo(letter) < (isClose ? leastBlank : thinnestBlank) * std::max(letter.size, m_last.size);
+    }
+
+    /// Whether what stands before `letter` is a note's raised letter or number, and no power, as in
+    /// "ᵃUniversity".
+    bool isAfterMark(const ReadLetter& letter) const
+    {
+        const std::vector<Part>& parts = m_pieces.back().parts;
+        const Part& mark = parts.back();
+        const QStringView sign = QStringView(m_page.text).sliced(mark.start, mark.length());
+        const QStringView word = QStringView(m_page.text).mid(letter.place, 3);
+        return (parts.size() == 1 || mark.isAfterBlank)
+               && ((sign.size() == 1 && sign.front().isLower()) || isDigits(sign)) && word.size() == 3
+               && word[0].isLetter() && word[1].isLower() && word[2].isLower()
+               && isRaisedBeside(mark, letter);
+    }
+
+    void finishPiece()
+    {
+        PageLine& piece = m_pieces.back();
+        closeUp(piece);
+        // Latin letters among Chinese or Japanese ones are often set larger.
+        constexpr int chineseWeight = 3;
+        std::map<long, int> sizes; // how many letters have each, by tenths of a point
+        int most = 0;
+        bool isInWord = false;
+        for (const Part& each : piece.parts) {
+            piece.box |= each.box;
+            int weight = 0;
+            isInWord &= !each.isAfterBlank;
+            for (int at = each.start; at < each.end; ++at) {
+                const bool isSeen = isVisible(m_page.text[at]), isWord = isChinese(at);
+                piece.letterCount += isSeen ? 1 : 0;
+                weight += isWord ? chineseWeight : isSeen ? 1 : 0;
+                piece.wordCount += isSeen && (isWord || !isInWord) ? 1 : 0;
+                isInWord = isSeen;
+            }
+            if (int& count = sizes[std::lround(10 * each.size)] += weight; count > most) {
+                most = count;
+                piece.size = each.size;
+            }
+        }
+        piece.foot = quantile(m_feet);
+        m_feet.clear();
+    }
+
+    bool isChinese(int at) const { return fillsSquare(m_page.text[at].unicode()); }
+
+    /// A line of Chinese or Japanese may be set with all its letters apart, to fill it.
+    void closeUp(PageLine& piece) const
+    {
+        constexpr int fewest = 5;
+        std::vector<Part*> apart;
+        int together = 0;
+        for (size_t index = 0; index < piece.parts.size(); ++index) {
+            Part& part = piece.parts[index];
+            if (part.isAfterBlank && isChinese(part.start) && isChinese(piece.parts[index - 1].end - 1))
+                apart.push_back(&part);
+            for (int at = part.start + 1; at < part.end; ++at)
+                together += isChinese(at - 1) && isChinese(at) ? 1 : 0;
+        }
+        if (std::ssize(apart) >= fewest && std::ssize(apart) > 3 * together)
+            std::ranges::for_each(apart, [](Part* part) { part->isAfterBlank = false; });
+    }
+
+    const PageLetters& m_page;
+    std::vector<PageLine> m_pieces;
+    ReadLetter m_last;
+    std::vector<double> m_feet; ///< of the piece's letters
+};
+
+/// Where lines run leftward, the numbers of an entry of the contents may come before its words.
+void sortEntries(std::vector<PageLine>& pieces, const PageLetters& page)
+{
+    for (auto words = pieces.begin(); words != pieces.end(); ++words) {
+        if (words->turns != mirrored || std::ranges::none_of(textOf(page, *words), runsLeftward))
+            continue;
+        const auto isNumber = [&](const PageLine& piece) {
+            return piece.turns == mirrored && std::abs(piece.foot - words->foot) < words->size / 3
+                   && std::ranges::none_of(textOf(page, piece), [](QChar each) { return each.isLetter(); });
+        };
+        const auto first = std::find_if_not(std::reverse_iterator(words), pieces.rend(), isNumber).base();
+        std::ranges::subrange entry(first, std::next(words));
+        stableSort(entry, {}, [](const PageLine& piece) { return piece.box.left(); });
+    }
+}
+
+/// Programs that print web pages draw the numbers and signs of lists after all the text.
+void placeMarks(std::vector<PageLine>& pieces, const PageLetters& page)
+{
+    constexpr int longestMark = 6;
+    for (auto mark = pieces.begin(); mark != pieces.end(); ++mark) {
+        if (mark->wordCount != 1 || mark->letterCount > longestMark
+            || !beginsItem(textOf(page, *mark).trimmed().toString() + u' '))
+            continue;
+        const auto line = std::find_if(pieces.begin(), mark,
+                                       [&](const PageLine& piece) { return hangsBefore(*mark, piece, 2); });
+        std::rotate(line, mark, line == mark ? mark : std::next(mark));
+    }
+}
+
+/// A formula may be drawn after all the text. The order is the file's, but where a line goes far back up its
+/// column and there is room for it between two lines that follow each other.
+std::vector<PageLine> inPlace(std::vector<PageLine> pieces)
+{
+    constexpr double farBack = 2.5;     // in lines
+    constexpr size_t mostPieces = 2000; // the work may grow with their square
+    if (pieces.size() > mostPieces)
+        return pieces;
+    const auto isNear = [](const PageLine& piece, const PageLine& other) {
+        return other.kind == Kind::Text && other.turns == piece.turns
+               && (areLevel(other.box, piece.box) || shareColumn(other.box, piece.box));
+    };
+    const auto isAbove = [&](const PageLine& piece, const PageLine& other) {
+        return areLevel(piece.box, other.box) ? piece.box.left() < other.box.left()
+                                              : piece.box.center().y() < other.box.center().y();
+    };
+    std::vector<PageLine> ordered;
+    size_t last = 0; // where the piece before went
+    for (PageLine& piece : pieces) {
+        const auto fits = [&](size_t at) {
+            return at > 0 && at < ordered.size() && isNear(piece, ordered[at - 1])
+                   && isNear(piece, ordered[at]) && isAbove(ordered[at - 1], piece)
+                   && isAbove(piece, ordered[at]);
+        };
+        size_t place = ordered.size();
+        if (piece.isPlain() && !ordered.empty()) {
+            const PageLine& previous = ordered[last];
+            const bool isFarBack =
+                isNear(piece, previous) && previous.box.top() - piece.box.top() > farBack * previous.size;
+            if (last + 1 < ordered.size() ? fits(last + 1) : !isFarBack) {
+                place = last + 1;
+            } else {
+                while (place > 0 && !fits(place))
+                    --place;
+                place = place > 0 ? place : ordered.size();
+            }
+        }
+        ordered.insert(ordered.begin() + std::ptrdiff_t(place), std::move(piece));
+        if (ordered[place].kind == Kind::Text)
+            last = place;
+    }
+    return ordered;
+}
+
+/// Whether `next` goes on in the line, also as a part of a formula, above or below what is before it.
+bool continues(const PageLine& line, const PageLine& next)
+{
+    constexpr std::ptrdiff_t longestFormula = 50;
+    const auto end = line.parts.end();
+    return line.turns == next.turns && line.cell == next.cell && next.box.right() >= line.box.left()
+           && std::any_of(end - std::min(std::ssize(line.parts), longestFormula), end,
+                          [&](const Part& each) { return areLevel(each.box, next.box); });
+}
+
+void append(PageLine& line, const PageLine& next)
+{
+    const double gap = next.box.left() - line.parts.back().box.right();
+    const size_t index = line.parts.size();
+    line.parts.insert(line.parts.end(), next.parts.begin(), next.parts.end());
+    line.parts[index].isAfterBlank = std::abs(gap) >= leastBlank * std::max(line.size, next.size);
+    line.box |= next.box;
+    if (next.letterCount > line.letterCount) {
+        line.size = next.size;
+        line.foot = next.foot;
+    }
+    line.letterCount += next.letterCount;
+    line.wordCount += next.wordCount;
+}
+
+/// Whether a part begins left of the end of the one that it follows.
+bool isMixed(const PageLine& line)
+{
+    const auto isMoved = [](const Part& one, const Part& next) {
+        return one.box.right() - next.box.left() > leastBlank * next.size;
+    };
+    return std::ranges::adjacent_find(line.parts, isMoved) != line.parts.end();
+}
+
+/// The line's letters from left to right; none if they overlap, run leftward, or are Chinese.
+std::vector<ReadLetter> sortedLetters(const PageLine& line, const PageLetters& page,
+                                      const std::vector<Letter>& upright)
+{
+    constexpr double mostOverlap = 0.3; // of the narrower letter
+    std::vector<ReadLetter> letters;
+    for (const Part& part : line.parts) {
+        for (int at = part.start; at < part.end; ++at) {
+            if (runsLeftward(page.text[at]) || fillsSquare(page.text[at].unicode()))
+                return {};
+            if (!upright[at].box.isNull())
+                letters.push_back({upright[at], at});
+        }
+    }
+    stableSort(letters, {}, [](const ReadLetter& each) { return each.box.left(); });
+    const auto overlap = [&](const ReadLetter& letter, const ReadLetter& next) {
+        const double narrower = std::min(letter.box.width(), next.box.width());
+        return letter.box.right() - next.box.left() > mostOverlap * narrower;
+    };
+    return std::ranges::adjacent_find(letters, overlap) == letters.end() ? letters
+                                                                         : std::vector<ReadLetter>();
+}
+
+/// Office programs draw the signs of another font after the rest of their line. Puts them where they stand,
+/// unless letters stand above each other, as in a formula.
+void sortMixedLines(std::vector<PageLine>& lines, const PageLetters& page)
+{
+    if (std::ranges::none_of(lines, isMixed))
+        return;
+    const UprightPage upright = uprighted(page);
+    if (upright.slant != 0)
+        return;
+    for (PageLine& line : lines) {
+        if (!isMixed(line))
+            continue;
+        PageLine sorted;
+        for (const PageLine& piece : PieceMaker(page).make(sortedLetters(line, page, upright.letters))) {
+            if (sorted.parts.empty())
+                sorted = piece;
+            else
+                append(sorted, piece);
+        }
+        if (!sorted.parts.empty())
+            line.parts = std::move(sorted.parts);
+    }
+}
+
+} // namespace
+
+std::vector<PageLine> piecesOf(const PageLetters& page)
+{
+    std::vector<PageLine> pieces = PieceMaker(page).make(inReadingOrder(page));
+    sortEntries(pieces, page);
+    placeMarks(pieces, page);
+    return pieces;
+}
+
+std::vector<PageLine> joined(std::vector<PageLine> pieces, const PageLetters& page)
+{
+    std::vector<PageLine> lines;
+    for (PageLine& piece : inPlace(std::move(pieces))) {
+        // Notes may be drawn before the mark that ends a line and names them.
+        const auto last = std::ranges::find(lines.rbegin(), lines.rend(), piece.kind, &PageLine::kind);
+        if (last != lines.rend() && continues(*last, piece)
+            && (last == lines.rbegin()
+                || std::abs(piece.box.left() - last->parts.back().box.right()) < leastBlank * last->size))
+            append(*last, piece);
+        else
+            lines.push_back(std::move(piece));
+    }
+    sortMixedLines(lines, page);
+    return lines;
+}
+
+QStringView textOf(const PageLetters& page, const PageLine& line)
+{
+    // A line that runs leftward may be stored from its end.
+    const auto [first, last] = std::ranges::minmax(line.parts.front(), line.parts.back(), {}, &Part::start);
+    return QStringView(page.text).sliced(first.start, last.end - first.start);
+}
+
+double firstWordWidth(const PageLetters& page, const PageLine& line)
+{
+    double right = line.box.left();
+    for (const Part& part : line.parts) {
+        if (part.isAfterBlank && &part != &line.parts.front())
+            break;
+        for (int at = part.start; at < part.end; ++at) {
+            if (page.text[at].isSpace())
+                return right - line.box.left();
+            if (const Letter& letter = page.letters[at]; !letter.box.isNull())
+                right = std::max(right, turnedUpright(letter.box, line.turns).right());
+            if (fillsSquare(page.text[at].unicode()))
+                return right - line.box.left();
+        }
+    }
+    return right - line.box.left();
+}
+
+std::vector<double> typewriterWidths(const PageLetters& page, const PdfHabits& habits)
+{
+    std::vector<double> widths;
+    for (const QString& font : page.fonts)
+        widths.push_back(habits.programFonts.value(font));
+    return widths;
+}
+
+double typewrittenShare(const PageLetters& page, const PageLine& line, const std::vector<double>& widths)
+{
+    double count = 0, found = 0;
+    for (const Part& part : line.parts) {
+        for (int at = part.start; at < part.end; ++at) {
+            const Letter& letter = page.letters[at];
+            count += letter.box.isNull() ? 0 : 1;
+            found += !letter.box.isNull() && letter.font >= 0 && widths[letter.font] > 0 ? 1 : 0;
+        }
+    }
+    return found / std::max(count, 1.);
+}
+
+bool isSameSize(double one, double other, bool isScanned)
+{
+    return std::abs(one - other) < (isScanned ? 0.2 : 0.06) * std::max(one, other);
+}
+
+bool shareColumn(const QRectF& one, const QRectF& other)
+{
+    const double shared = std::min(one.right(), other.right()) - std::max(one.left(), other.left());
+    return shared > std::min(one.width(), other.width()) / 2;
+}
+
+bool hangsBefore(const PageLine& mark, const PageLine& line, double widestGap)
+{
+    const double gap = line.box.left() - mark.box.right();
+    return mark.turns == line.turns && gap > 0 && gap < widestGap * line.size && areLevel(mark.box, line.box);
+}
+
+} // namespace formats

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "formats/SectionText.h"
+#include "formats/pdf/UprightLetters.h"
+
+#include <vector>
+
+namespace formats {
+
+struct PdfHabits;
+
+/// A line of a page as it is read. Boxes are as if it ran to the right, whichever way it is turned.
+struct PageLine
+{
+    enum class Kind {
+        Text,
+        Program,
+        Margin,   ///< a note beside the text
+        Figure,   ///< or a table, with its caption, that stands within a paragraph
+        Footnote, ///< what stands below the text, in smaller type
+        Running,  ///< the page's head or foot
+    };
+
+    /// Characters of one size that follow one another in the page's text, and side by side on the page.
+    struct Part : TextExtent
+    {
+        bool isAfterBlank = false; ///< which the page's text need not have
+        QRectF box;
+        double size = 0;
+        int height = 0; ///< 1 as a power is, and 2 as that of a power
+    };
+
+    /// Of a table.
+    struct Cell
+    {
+        int row = 0; ///< counted on the page; 0 where there is no table
+        int column = 0;
+
+        bool operator==(const Cell&) const = default;
+    };
+
+    std::vector<Part> parts; ///< in the order in which they are read, which may not be that of the text
+    QRectF box;              ///< null if nobody could tell where the page's letters stand
+    double size = 0;         ///< of most of its letters
+    double foot = 0;         ///< where most of them stand; signs of mathematics may hang lower
+    int turns = 0;
+    int letterCount = 0;
+    int wordCount = 0;
+    Kind kind = Kind::Text;
+    Cell cell;
+    bool beginsBlock = true; ///< such as a paragraph, a list's item or a table's row
+    int indent = 0;          ///< of a program's line, in letters
+    bool isAfterEmptyLine = false;
+    int hyphen = -1; ///< its last character, if that breaks a word, which may go on in the next line
+
+    bool isText() const { return kind == Kind::Text || kind == Kind::Program; }
+    bool isInTable() const { return cell.row > 0; }
+    /// Whether it was taken for mere text so far.
+    bool isPlain() const { return kind == Kind::Text && !isInTable(); }
+};
+
+/// The page cut wherever letters don't stand side by side, or have a wide gap between them. In the order in
+/// which it is read.
+std::vector<PageLine> piecesOf(const PageLetters& page);
+
+/// Puts pieces that stand on one level, and are of one kind, into lines. Some are drawn long after what
+/// stands beside them.
+std::vector<PageLine> joined(std::vector<PageLine> pieces, const PageLetters& page);
+
+QStringView textOf(const PageLetters& page, const PageLine& line);
+double firstWordWidth(const PageLetters& page, const PageLine& line);
+/// How wide the letters of each font are where they are all equally wide, in sizes of the type; 0 for others.
+std::vector<double> typewriterWidths(const PageLetters& page, const PdfHabits& habits);
+/// How much of a line is set in such fonts.
+double typewrittenShare(const PageLetters& page, const PageLine& line, const std::vector<double>& widths);
+bool isSameSize(double one, double other, bool isScanned = false);
+bool shareColumn(const QRectF& one, const QRectF& other);
+/// Whether a letter or part is smaller than the one beside it, and ends above its foot.
+bool isRaisedBeside(const auto& sign, const auto& word)
+{
+    return sign.size < 0.9 * word.size && sign.box.bottom() < word.box.bottom() - 0.15 * word.size;
+}
+/// Whether `mark` stands to the left of `line`, at most so many sizes of its type away.
+bool hangsBefore(const PageLine& mark, const PageLine& line, double widestGap);
+
+} // namespace formats
