@@ -428,6 +428,15 @@ TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
     narrow.at(100, 50, "worlds").at(131.2, 50, "because").end();
     EXPECT_EQ(read(narrow), "worlds because");
 
+    Print program; // whose words are as wide as in a typewriter's font
+    for (double x = 100; const QChar letter : QString("class Task")) {
+        if (letter != u' ')
+            program.at(x, 50, letter + QString(" "));
+        x += 6.4;
+    }
+    program.end();
+    EXPECT_EQ(read(program), "class Task");
+
     // One character stands for two letters, and the next one for nothing.
     Print shared;
     shared.at(100, 50, "bl").letters.back().box.setWidth(12);
