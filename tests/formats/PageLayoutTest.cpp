@@ -178,6 +178,18 @@ TEST(PageLayout, TellsTheNumberOfAPageFromOneThatEndsALine)
     EXPECT_EQ(layout.lines().back().kind, PageLine::Kind::Running);
 }
 
+TEST(PageLayout, TellsTheNumberOfATableFromThatOfItsPage)
+{
+    std::vector<std::shared_ptr<const PageLetters>> pages;
+    for (const QString& number : {"I", "II", "III", "IV", "V"}) {
+        Print page;
+        page.line(100, 25, "Table " + number).line(100, 50, number + " " + tide.first());
+        pages.push_back(std::make_shared<PageLetters>(page));
+    }
+    const PdfHabits measured = PdfHabits::measure(int(pages.size()), [&](int page) { return pages[page]; });
+    EXPECT_EQ(PageLayout(*pages.back(), 4, measured).lines().front().kind, PageLine::Kind::Text);
+}
+
 TEST(PageLayout, KeepsTheItemsOfASlideThatIsShownStepByStep)
 {
     const QStringList items{"Ships leave", "Water falls", "Sand dries", "Gulls come", "Ships return"};

@@ -208,7 +208,7 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     markFootnotes(letters, lines, habits);
     markFigures(letters, lines, habits);
     stableSort(lines, {}, [](const PageLine& line) { return line.isText() ? Kind::Text : line.kind; });
-    m_endsWithinBlock = markBlocks(letters, lines, wasScanned(letters));
+    m_endsWithinBlock = markBlocks(letters, lines);
     m_lines = inReadingOrder(lines, m_endsWithinBlock, habits.bodySize);
     for (size_t index = 0; index < m_lines.size(); ++index) {
         PageLine& line = m_lines[index];

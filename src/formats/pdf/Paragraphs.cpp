@@ -23,15 +23,15 @@ bool isBelow(const PageLine& line, const PageLine& other)
 class BlockFinder
 {
 public:
-    BlockFinder(const PageLetters& page, std::vector<PageLine>& lines, bool isScanned)
-        : m_page(page), m_lines(lines), m_isScanned(isScanned)
+    BlockFinder(const PageLetters& page, std::vector<PageLine>& lines)
+        : m_page(page), m_lines(lines), m_isScanned(wasScanned(page))
     {
         std::vector<double> pitches, steps;
         for (size_t index = 1; index < lines.size(); ++index) {
             const PageLine &line = lines[index], &previous = lines[index - 1];
             if (isBelow(line, previous) && isSameSize(line.size, previous.size) && line.wordCount > 2) {
-                pitches.push_back(pitch(previous, line));
                 steps.push_back(line.foot - previous.foot);
+                pitches.push_back(steps.back() / std::max(line.size, previous.size));
             }
         }
         if (pitches.empty())
@@ -96,11 +96,6 @@ public:
     }
 
 private:
-    static double pitch(const PageLine& previous, const PageLine& line)
-    {
-        return (line.foot - previous.foot) / std::max(line.size, previous.size);
-    }
-
     /// Whether some of a line is set in type of that size, and no mere sign.
     static bool hasWordsIn(const PageLine& line, double size)
     {
@@ -231,9 +226,9 @@ QStringView noteNumber(const PageLetters& page, const PageLine& line)
     return isRaisedBeside(number, word) && isDigits(text) ? text : QStringView();
 }
 
-bool markBlocks(const PageLetters& page, std::vector<PageLine>& lines, bool isScanned)
+bool markBlocks(const PageLetters& page, std::vector<PageLine>& lines)
 {
-    const BlockFinder finder(page, lines, isScanned);
+    const BlockFinder finder(page, lines);
     for (size_t index = 0; index < lines.size(); ++index)
         lines[index].beginsBlock = finder.beginsBlock(index);
     partShortLines(page, lines);

@@ -117,13 +117,17 @@ PageRow outermostRow(const PageLetters& page, const std::vector<PageLine>& lines
         words += textOf(page, lines[index]).toString().simplified().split(u' ', Qt::SkipEmptyParts);
     if (words.isEmpty())
         return row;
+    // In "Table IV", it is none of the page.
+    const auto numberFrom = [isAlone = words.size() == 1](const QString& word) {
+        return isAlone || word.isEmpty() || !word.front().isUpper() ? pageNumberFrom(word) : 0;
+    };
     // Exercises are numbered as well, and may stand on a page each.
     const bool isItem = words.size() > 1 && beginsItem(words.join(u' '));
     for (const QString& end : {isItem ? QString() : words.first(), words.last()}) {
-        if (const int number = pageNumberFrom(end); number > 0)
+        if (const int number = numberFrom(end); number > 0)
             row.numbers.push_back(number);
     }
-    words.removeIf([](const QString& word) { return pageNumberFrom(word) > 0; });
+    words.removeIf([&](const QString& word) { return numberFrom(word) > 0; });
     // Some books count the pages of each chapter, as in "3-14" and "A-1".
     static const QRegularExpression pageOfPart(R"(^(\d{1,3}|[A-Z]{1,5})[-–:/]\d{1,3}$)");
     words.replaceInStrings(pageOfPart, "#");
@@ -146,7 +150,7 @@ PdfHabits PdfHabits::measure(int pageCount,
     std::map<QString, LetterWidths> fonts;
     std::vector<int> pagesRead;
     QSet<QString> wordsBefore;
-    int slideCount = 0;
+    int slideCount = 1;
     const QDeadlineTimer deadline(Decoder::timeLimit.load());
     for (const int index : samplePages(pageCount)) {
         if (deadline.hasExpired())
@@ -170,11 +174,11 @@ PdfHabits PdfHabits::measure(int pageCount,
             }
         }
         // A slide that shows a little more on each page counts once.
+        static const QRegularExpression digits("\\d+");
         QSet<QString> words;
         for (const PageLine& piece : pieces)
-            words.insert(textOf(page, piece).toString());
-        const auto common = QSet(words).intersect(wordsBefore).size();
-        slideCount += 2 * common > std::max(words.size(), wordsBefore.size()) ? 0 : 1;
+            words.insert(textOf(page, piece).toString().remove(digits));
+        slideCount += words.contains(wordsBefore) ? 0 : 1;
         wordsBefore = std::move(words);
         pagesRead.push_back(index);
         for (const PageRow& row : edges) {
