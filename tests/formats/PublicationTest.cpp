@@ -3,7 +3,6 @@
 #include "formats/Chapter.h"
 #include "formats/Epub.h"
 #include "formats/Pdf.h"
-#include "formats/decoder/FontPage.h"
 #include "formats/support/StrictDom.h"
 #include "support/OwnProcesses.h"
 
@@ -45,25 +44,6 @@ QString labels(const Navigation& navigation)
     for (const PageTarget& page : navigation.pages)
         labels << page.label;
     return labels.join(' ');
-}
-
-/// The same PDF as newer programs write it, with the places of its objects in binary.
-QByteArray withTableInStream(QByteArray pdf)
-{
-    const qsizetype table = pdf.lastIndexOf("\nxref") + 1;
-    const QByteArrayList lines = pdf.mid(table).split('\n');
-    const int count = lines[1].split(' ').last().toInt();
-    QByteArray rows;
-    for (const QByteArray& line : lines.mid(2, count))
-        rows += (line.contains('n') ? '\1' : '\0')
-                + QByteArray::fromHex(QByteArray::number(line.first(10).toInt(), 16).rightJustified(8, '0'));
-    pdf.truncate(table);
-    return pdf
-           + QString("%1 0 obj<</Type/XRef/W[1 4 0]/Root 1 0 R/Size %1/Length %2>>stream\n")
-                 .arg(count)
-                 .arg(rows.size())
-                 .toLatin1()
-           + rows + "\nendstream endobj\nstartxref\n" + QByteArray::number(table) + "\n%%EOF\n";
 }
 
 } // namespace
@@ -275,7 +255,7 @@ TEST_F(Publications, ReadsAPdf)
 
 TEST_F(Publications, ReadsEachPageOfALongPdfAlike)
 {
-    constexpr int count = 45; // of which the decoder reads the later ones with the fonts of the earlier ones
+    constexpr int count = 45; // of which the decoder keeps some open
     PdfBuilder builder;
     for (int page = 0; page < count; ++page)
         builder.page("p" + QString::number(page), QString("The text of page %1.").arg(page));
@@ -286,21 +266,6 @@ TEST_F(Publications, ReadsEachPageOfALongPdfAlike)
         EXPECT_EQ(pdf.readText(page).text(), QString("The text of page %1.").arg(page));
     EXPECT_TRUE(labels(pdf.readNavigation()).endsWith(" p44"));
     EXPECT_FALSE(pdf.file().draw(count - 1, {20, 20}).isNull());
-}
-
-TEST_F(Publications, AddsAPageOfFontsToEitherKindOfPdf)
-{
-    QFile file(PdfBuilder::textbook().write(path()));
-    ASSERT_TRUE(file.open(QFile::ReadOnly));
-    const QByteArray older = file.readAll();
-    for (const QByteArray& bytes : {older, withTableInStream(older)}) {
-        FontPage extended(bytes);
-        QPdfDocument pdf;
-        pdf.load(&extended);
-        ASSERT_EQ(pdf.pageCount(), 7);
-        EXPECT_EQ(pdf.getAllText(6).endIndex(), 0); // or Qt Pdf would close it
-        EXPECT_EQ(pdf.getAllText(5).text(), "This is page 4.");
-    }
 }
 
 TEST_F(Publications, TakesNoFilesNameForAPdfsTitle)

@@ -2,13 +2,15 @@
 
 #include "formats/decoder/FormFields.h"
 #include "formats/decoder/PageLabels.h"
-#include "formats/decoder/PageText.h"
 
 #include <QAbstractItemModel>
 #include <QPainter>
 #include <QPdfLink>
 #include <QPdfSelection>
+#include <QRegularExpression>
+#include <QtEndian>
 
+#include <bit>
 #include <dlfcn.h>
 
 namespace formats {
@@ -23,14 +25,19 @@ std::unique_ptr<QAbstractItemModel> makeLinkModel()
     return std::unique_ptr<QAbstractItemModel>(static_cast<QAbstractItemModel*>(model));
 }
 
-QString textOfSecondPage(const QByteArray& file)
+/// Qt Pdf has this for a glyph that it knows no character for, too.
+constexpr QChar unknown = brokenWord;
+
+/// If the first character is unknown, Qt takes its stand-in for the mark of the other byte order.
+QString charactersOf(const QPdfSelection& selection)
 {
-    QBuffer buffer;
-    buffer.setData(file);
-    buffer.open(QBuffer::ReadOnly);
-    QPdfDocument document;
-    document.load(&buffer);
-    return document.getAllText(1).text();
+    constexpr char16_t lineEnd[] = {0x0D00, 0x0A00};
+    QString text = selection.text();
+    if (!text.contains(QStringView(lineEnd, 2)))
+        return text;
+    for (QChar& character : text)
+        character = QChar(qbswap(character.unicode()));
+    return unknown + text;
 }
 
 } // namespace
@@ -38,11 +45,10 @@ QString textOfSecondPage(const QByteArray& file)
 PdfReader::PdfReader(FileDescriptor file) : m_descriptor(std::move(file))
 {
     m_file.open(m_descriptor.number(), QFile::ReadOnly);
-    m_file.seek(0); // an earlier decoder had the same open file
-    m_document.load(&m_file);
-    m_pageCount = m_document.pageCount();
     if (const uchar* bytes = m_file.map(0, m_file.size()))
-        m_mapped = QByteArrayView(bytes, m_file.size());
+        m_bytes.setData(QByteArray::fromRawData(reinterpret_cast<const char*>(bytes), m_file.size()));
+    m_bytes.open(QBuffer::ReadOnly);
+    m_document.load(&m_bytes);
 }
 
 PdfSummary PdfReader::summary() const
@@ -52,7 +58,7 @@ PdfSummary PdfReader::summary() const
     if (const Error error = m_document.error(); error != Error::None)
         return {.isProtected =
                     error == Error::IncorrectPassword || error == Error::UnsupportedSecurityScheme};
-    return {.pageCount = m_pageCount,
+    return {.pageCount = m_document.pageCount(),
             .title = m_document.metaData(Field::Title).toString(),
             .author = m_document.metaData(Field::Author).toString(),
             .date = m_document.metaData(Field::CreationDate).toDate().toString(Qt::ISODate),
@@ -69,42 +75,45 @@ std::vector<QSizeF> PdfReader::pageSizes(int first, int count) const
 
 std::vector<QString> PdfReader::pageLabels() const
 {
-    return pageLabelsOf(m_mapped, m_pageCount);
+    return pageLabelsOf(m_bytes.data(), m_document.pageCount());
 }
 
 std::vector<PdfOutlineEntry> PdfReader::outline()
 {
-    return PdfStructure(m_mapped).outline(); // one of its own, since this fills it with every page
-}
-
-void PdfReader::keepFonts()
-{
-    m_withFonts.emplace(m_mapped);
-    if (!m_withFonts->isAdded())
-        return;
-    m_document.load(&*m_withFonts);
-    if (m_document.pageCount() == m_pageCount + 1)
-        m_document.getAllText(m_pageCount);
-    else
-        m_document.load(&m_file);
+    return PdfStructure(m_bytes.data()).outline(); // one of its own, since this fills it with every page
 }
 
 PrintedText PdfReader::text(int page)
 {
-    constexpr int worthwhile = 20; // or it would take longer than it saves
-    if (++m_textsRead == worthwhile)
-        keepFonts();
-    PageText text = PageText::of(m_document, page);
-    if (!text.isWhole()) {
-        const auto [object, generation] = structure().pageObject(page);
-        const PageText copied = PageText::ofCopy(namedGlyphs().copyOf(object, generation, textOfSecondPage));
-        if (copied.glyphCount == text.glyphCount)
-            text = copied;
-    }
-    PrintedText printed{text.inOwnByteOrder()};
-    for (const QPolygonF& run : text.runs)
+    const QPdfSelection all = m_document.getAllText(page);
+    // Qt Pdf loads a page's fonts anew for each text, which takes longer than the text itself, unless another
+    // page that has them is open. It leaves one open when asked for text from beyond its end.
+    constexpr unsigned worthwhile = 16;
+    if (++m_textsRead >= worthwhile && std::has_single_bit(m_textsRead))
+        m_document.getSelectionAtIndex(page, std::numeric_limits<int>::max(), 1);
+
+    PrintedText printed{charactersOf(all)};
+    if (const int missing = all.endIndex() - int(printed.characters.size()); missing > 0)
+        printed.characters = withItsEnd(printed.characters, page, missing);
+    if (printed.characters.startsWith(unknown))
+        printed.characters.remove(0, 1); // it never was part of the text, and stored places count on that
+    for (const QPolygonF& run : all.bounds())
         printed.runs.push_back(run.boundingRect());
     return printed;
+}
+
+/// Qt Pdf leaves out as many characters at the end of a page as it has unknown ones, as from TeX's older
+/// fonts. If dots follow the text, it leaves out some of them instead.
+QString PdfReader::withItsEnd(const QString& text, int page, int missing)
+{
+    static const QRegularExpression dots("(\r\n)?\\.+$"), unknownAlone("(?!^)\uFFFE(?!\\p{L})");
+    QBuffer copy;
+    copy.setData(structure().withDots(page, missing + 1));
+    copy.open(QBuffer::ReadOnly);
+    QPdfDocument document;
+    document.load(&copy);
+    const QString whole = charactersOf(document.getAllText(0)).remove(dots);
+    return QString(whole.startsWith(text) ? whole : text).replace(unknownAlone, QChar(0x200B));
 }
 
 std::vector<PdfLink> PdfReader::links(int page)
@@ -138,9 +147,10 @@ std::vector<PdfLink> PdfReader::links(int page)
 void PdfReader::prepareToDraw()
 {
     constexpr qsizetype largestForm = 50 << 20; // the copy has to fit into the decoder too
-    if (std::exchange(m_isReadyToDraw, true) || m_mapped.size() > largestForm || !structure().hasFormFields())
+    if (std::exchange(m_isReadyToDraw, true) || m_bytes.data().size() > largestForm
+        || !structure().hasFormFields())
         return;
-    m_withFields.setData(withFieldsDrawn(m_mapped));
+    m_withFields.setData(withFieldsDrawn(m_bytes.data()));
     m_withFields.open(QBuffer::ReadOnly);
     m_drawn.load(&m_withFields);
 }
@@ -150,7 +160,7 @@ QImage PdfReader::draw(int page, QSize pixels)
     prepareToDraw();
     QPdfDocumentRenderOptions options;
     options.setRenderFlags(QPdfDocumentRenderOptions::RenderFlag::Annotations);
-    QPdfDocument& document = m_drawn.pageCount() == m_pageCount ? m_drawn : m_document;
+    QPdfDocument& document = m_drawn.pageCount() == m_document.pageCount() ? m_drawn : m_document;
     // Letters that are pictures are put on whole pixels, which leaves small ones ragged and unevenly spaced.
     constexpr int mostPixels = 2'000'000;
     const bool isRagged =
@@ -171,17 +181,10 @@ QTransform PdfReader::placement(int page)
     return m_placements[page];
 }
 
-NamedGlyphs& PdfReader::namedGlyphs()
-{
-    if (!m_namedGlyphs)
-        m_namedGlyphs.emplace(m_mapped);
-    return *m_namedGlyphs;
-}
-
 PdfStructure& PdfReader::structure()
 {
     if (!m_structure)
-        m_structure.emplace(m_mapped);
+        m_structure.emplace(m_bytes.data());
     return *m_structure;
 }
 

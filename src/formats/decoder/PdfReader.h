@@ -1,7 +1,5 @@
 #pragma once
 
-#include "formats/decoder/FontPage.h"
-#include "formats/decoder/NamedGlyphs.h"
 #include "formats/decoder/PdfStructure.h"
 #include "formats/decoder/Protocol.h"
 #include "platform/process/FileDescriptor.h"
@@ -35,17 +33,14 @@ public:
 private:
     PdfStructure& structure();
     QTransform placement(int page);
-    NamedGlyphs& namedGlyphs();
+    QString withItsEnd(const QString& text, int page, int missing);
     void prepareToDraw();
-    void keepFonts();
 
     FileDescriptor m_descriptor;
     QFile m_file;
-    QByteArrayView m_mapped; ///< for qpdf, which takes no open file
-    std::optional<FontPage> m_withFonts;
+    QBuffer m_bytes; ///< as the file is mapped
     QPdfDocument m_document;
-    int m_pageCount = 0; ///< of the file, to whose pages that of the fonts may be added
-    int m_textsRead = 0;
+    unsigned m_textsRead = 0;
     /// Qt Pdf leaves form fields out. The pages of such a file are drawn from a copy with its fields in the
     /// page, while places still count in the text of the file itself.
     QBuffer m_withFields;
@@ -53,7 +48,6 @@ private:
     bool m_isReadyToDraw = false;
     std::optional<PdfStructure> m_structure;
     QHash<int, QTransform> m_placements;
-    std::optional<NamedGlyphs> m_namedGlyphs;
 };
 
 } // namespace formats

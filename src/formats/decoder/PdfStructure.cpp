@@ -14,6 +14,20 @@ constexpr int deepestLevel = 15;
 constexpr int deepestNesting = 100;
 constexpr QRectF letterPaper(0, 0, 612, 792);
 
+qpdf_data openQuietly()
+{
+    const qpdf_data file = qpdf_init();
+    qpdf_silence_errors(file);
+    qpdf_set_suppress_warnings(file, QPDF_TRUE);
+    return file;
+}
+
+void close(qpdf_data file)
+{
+    qpdf_get_error(file); // one that nobody took would be printed
+    qpdf_cleanup(&file);
+}
+
 qpdf_oh entryOf(qpdf_data file, qpdf_oh dictionary, const char* key)
 {
     return qpdf_oh_is_dictionary(file, dictionary) ? qpdf_oh_get_key(file, dictionary, key)
@@ -26,6 +40,17 @@ std::vector<qpdf_oh> itemsOf(qpdf_data file, qpdf_oh array)
     for (int index = 0; qpdf_oh & item : items)
         item = qpdf_oh_get_array_item(file, array, index++);
     return items;
+}
+
+std::vector<std::string> keysOf(qpdf_data file, qpdf_oh dictionary)
+{
+    std::vector<std::string> keys;
+    if (qpdf_oh_is_dictionary(file, dictionary)) {
+        qpdf_oh_begin_dict_key_iter(file, dictionary);
+        while (qpdf_oh_dict_more_keys(file))
+            keys.emplace_back(qpdf_oh_dict_next_key(file));
+    }
+    return keys;
 }
 
 QString textOf(qpdf_data file, qpdf_oh string)
@@ -193,17 +218,14 @@ qpdf_oh findPage(qpdf_data file, int page)
 
 } // namespace
 
-PdfStructure::PdfStructure(QByteArrayView file) : m_file(qpdf_init())
+PdfStructure::PdfStructure(QByteArrayView file) : m_file(openQuietly())
 {
-    qpdf_silence_errors(m_file);
-    qpdf_set_suppress_warnings(m_file, QPDF_TRUE);
     m_isReadable = !(qpdf_read_memory(m_file, "title", file.data(), file.size(), nullptr) & QPDF_ERRORS);
 }
 
 PdfStructure::~PdfStructure()
 {
-    qpdf_get_error(m_file); // one that nobody took would be printed
-    qpdf_cleanup(&m_file);
+    close(m_file);
 }
 
 std::vector<PdfOutlineEntry> PdfStructure::outline()
@@ -225,14 +247,10 @@ bool PdfStructure::hasBitmapFonts(int page)
         return false;
     const qpdf_oh resources = inherited(m_file, findPage(m_file, page), "/Resources");
     const qpdf_oh fonts = entryOf(m_file, resources, "/Font");
-    bool isFound = false;
-    if (qpdf_oh_is_dictionary(m_file, fonts)) {
-        qpdf_oh_begin_dict_key_iter(m_file, fonts);
-        while (!isFound && qpdf_oh_dict_more_keys(m_file)) {
-            const qpdf_oh font = qpdf_oh_get_key(m_file, fonts, qpdf_oh_dict_next_key(m_file));
-            isFound = qpdf_oh_is_name_and_equals(m_file, entryOf(m_file, font, "/Subtype"), "/Type3");
-        }
-    }
+    const bool isFound = std::ranges::any_of(keysOf(m_file, fonts), [&](const std::string& key) {
+        const qpdf_oh font = entryOf(m_file, fonts, key.c_str());
+        return qpdf_oh_is_name_and_equals(m_file, entryOf(m_file, font, "/Subtype"), "/Type3");
+    });
     qpdf_oh_release_all(m_file);
     return isFound;
 }
@@ -247,14 +265,48 @@ QTransform PdfStructure::placement(int page)
     return toFile * placement;
 }
 
-std::pair<int, int> PdfStructure::pageObject(int page)
+QByteArray PdfStructure::withDots(int page, int count)
 {
     if (!m_isReadable)
         return {};
-    const qpdf_oh object = findPage(m_file, page);
-    const std::pair numbers(qpdf_oh_get_object_id(m_file, object), qpdf_oh_get_generation(m_file, object));
+    const qpdf_oh original = findPage(m_file, page);
+    for (const char* key : {"/Resources", "/MediaBox", "/CropBox", "/Rotate"})
+        qpdf_oh_replace_key(m_file, original, key, inherited(m_file, original, key));
+    for (const char* key : {"/Parent", "/Annots", "/B"}) // which lead to other pages
+        qpdf_oh_remove_key(m_file, original, key);
+
+    const qpdf_data copy = openQuietly();
+    qpdf_empty_pdf(copy);
+    // To add the page itself would have qpdf read all others first.
+    const qpdf_oh added = qpdf_oh_copy_foreign_object(copy, m_file, original);
+    qpdf_add_page(copy, copy, added, QPDF_TRUE);
+    const qpdf_oh resources = entryOf(copy, added, "/Resources");
+    const qpdf_oh drawings = entryOf(copy, resources, "/XObject");
+    for (const std::string& key : keysOf(copy, drawings)) {
+        const qpdf_oh properties = qpdf_oh_get_dict(copy, entryOf(copy, drawings, key.c_str()));
+        if (qpdf_oh_is_name_and_equals(copy, entryOf(copy, properties, "/Subtype"), "/Image"))
+            qpdf_oh_remove_key(copy, drawings, key.c_str()); // which may take much memory, and has no text
+    }
+    if (!qpdf_oh_is_dictionary(copy, entryOf(copy, resources, "/Font")))
+        qpdf_oh_replace_key(copy, resources, "/Font", qpdf_oh_new_dictionary(copy));
+    qpdf_oh_replace_key(copy, entryOf(copy, resources, "/Font"), "/Dots",
+                        qpdf_oh_parse(copy, "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>"));
+    const QByteArray dots = "BT /Dots 10 Tf 1 0 0 1 0 -1000 Tm (" + QByteArray(count, '.') + ") Tj ET";
+    const qpdf_oh stream = qpdf_oh_new_stream(copy);
+    qpdf_oh_replace_stream_data(copy, stream, reinterpret_cast<const uchar*>(dots.constData()), dots.size(),
+                                qpdf_oh_new_null(copy), qpdf_oh_new_null(copy));
+    const qpdf_oh contents = qpdf_oh_wrap_in_array(copy, entryOf(copy, added, "/Contents"));
+    qpdf_oh_append_item(copy, contents, stream);
+    qpdf_oh_replace_key(copy, added, "/Contents", contents);
+
+    qpdf_init_write_memory(copy);
+    qpdf_set_stream_data_mode(copy, qpdf_s_preserve);
+    qpdf_write(copy);
+    const QByteArray written(reinterpret_cast<const char*>(qpdf_get_buffer(copy)),
+                             qsizetype(qpdf_get_buffer_length(copy)));
+    close(copy);
     qpdf_oh_release_all(m_file);
-    return numbers;
+    return written;
 }
 
 } // namespace formats

@@ -29,8 +29,8 @@ public:
     /// This takes those places to where they are drawn.
     QTransform placement(int page);
 
-    /// The number of the page's object, and its generation.
-    std::pair<int, int> pageObject(int page);
+    /// A PDF of that page alone, with so many dots in a line after its text. Empty if that fails.
+    QByteArray withDots(int page, int count);
 
 private:
     _qpdf_data* m_file;

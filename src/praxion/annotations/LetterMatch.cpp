@@ -81,7 +81,6 @@ LetterMatch::LetterMatch(LetterText former, const LetterIndex& updated)
     dropStrays();
     fillGaps();
     add(seedsIn(former.all(), updated.text().all(), Pairing::Any));
-    m_pieces.add(std::exchange(m_ends, {}));
     dropStrays();
     m_pieces.add(movedLines());
 }
@@ -254,33 +253,23 @@ std::vector<LetterPiece> LetterMatch::extended(std::vector<LetterPiece> seeds) c
     return pieces;
 }
 
-/// Up to the strongest breaks near its ends. What is beyond them may belong to something else, and is kept
-/// for later.
-LetterPiece LetterMatch::withoutEnds(const LetterPiece& piece)
+/// Up to the strongest breaks near its ends. What is beyond them may belong to something else.
+LetterPiece LetterMatch::withoutEnds(const LetterPiece& piece) const
 {
     const auto cutFrom = [&](int end, int step) {
         int cut = end;
-        int outermost = -1;
         Break strongest = Break::None;
         for (int distance = 0; distance < std::min(longestChance, piece.length / 2); ++distance) {
             const int at = end + step * distance;
             const Break found = m_edited.commonBreak(piece, at);
-            if (found <= strongest || distance > reachBeyond(found))
-                continue;
-            if (outermost < 0)
-                outermost = at;
-            strongest = found;
-            cut = at;
+            if (found > strongest && distance <= reachBeyond(found)) {
+                strongest = found;
+                cut = at;
+            }
         }
-        return std::pair(outermost < 0 ? end : outermost, cut);
+        return cut;
     };
-    const auto [start, firstCut] = cutFrom(0, 1);
-    const auto [end, lastCut] = cutFrom(piece.length, -1);
-    for (const LetterPiece& part : {piece.part(start, firstCut), piece.part(lastCut, end)}) {
-        if (part.length >= seedLength / 2)
-            m_ends.push_back(part);
-    }
-    return piece.part(firstCut, lastCut);
+    return piece.part(cutFrom(0, 1), cutFrom(piece.length, -1));
 }
 
 /// Those that reach into the stretch, whole.

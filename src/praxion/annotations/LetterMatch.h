@@ -66,7 +66,7 @@ private:
     void add(std::vector<LetterPiece> seeds);
     std::vector<LetterPiece> seedsIn(Stretch former, Stretch updated, Pairing pairing) const;
     std::vector<LetterPiece> extended(std::vector<LetterPiece> seeds) const;
-    LetterPiece withoutEnds(const LetterPiece& piece);
+    LetterPiece withoutEnds(const LetterPiece& piece) const;
 
     std::vector<LetterPiece> piecesIn(Stretch former) const;
     bool isAmongItsNeighbours(Stretch former, Stretch updated) const;
@@ -78,5 +78,4 @@ private:
     const LetterIndex& m_updated;
     EditedText m_edited;
     LetterPieces m_pieces;
-    std::vector<LetterPiece> m_ends; ///< of pieces, not yet taken
 };
