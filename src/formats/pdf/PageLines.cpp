@@ -30,9 +30,8 @@ public:
         for (auto each = letters.begin(); each != letters.end(); ++each) {
             const ReadLetter& letter = *each;
             if (each == rowEnd) {
-                rowEnd = std::find_if_not(each + 1, letters.end(), [&](const ReadLetter& next) {
-                    return areLevel(letter.box, next.box) && next.box.left() > letter.box.left();
-                });
+                rowEnd = std::adjacent_find(each, letters.end(), endsRow);
+                rowEnd += rowEnd == letters.end() ? 0 : 1;
                 m_isSetApart = isSetApart({each, rowEnd});
             }
             // A character may stand for the letter after it, too, whose own shows nothing.
@@ -45,22 +44,30 @@ public:
     }
 
 private:
-    /// TeX sets the letters of a program's words apart, so that they fill their columns. In prose, hardly any
-    /// stand alone, and words are further apart.
+    static bool endsRow(const ReadLetter& letter, const ReadLetter& next)
+    {
+        constexpr double widestGap = 2;
+        const double gap = next.box.left() - letter.box.right();
+        return !areLevel(letter.box, next.box) || gap < -letter.size || gap > widestGap * letter.size;
+    }
+
+    /// TeX sets the letters of a program's words apart, so that they fill their columns. Prose has such small
+    /// gaps only where it has hardly larger ones.
     bool isSetApart(std::span<const ReadLetter> row) const
     {
-        constexpr double least = 0.08, most = 0.25;
-        constexpr int fewestTogether = 3;
+        constexpr double least = 0.08, most = 0.25, leastBetweenWords = 0.45;
+        constexpr int fewestTogether = 3, fewestWide = 2;
         size_t apart = 0;
-        int together = 0, mostTogether = 0;
+        int wide = 0, together = 0, mostTogether = 0;
         for (size_t index = 1; index < row.size(); ++index) {
             const double gap = (row[index].box.left() - row[index - 1].box.right()) / row[index].size;
             const bool isApart = m_page.text[row[index].place].isLetter() && gap > least && gap < most;
             apart += isApart ? 1 : 0;
+            wide += gap > leastBetweenWords ? 1 : 0;
             together = isApart ? together + 1 : 0;
             mostTogether = std::max(mostTogether, together);
         }
-        return mostTogether >= fewestTogether && 3 * apart > row.size();
+        return mostTogether >= fewestTogether && (wide >= fewestWide || 3 * apart > row.size());
     }
 
     void add(const ReadLetter& letter)
