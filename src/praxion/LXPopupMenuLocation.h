@@ -41,6 +41,8 @@ public:
 private:
     friend class PageInteraction;
 
+    /// Whether somebody shows a menu there, or is about to.
+    bool isInUse() const { return m_state->isVisible && m_state->owner; }
     void hideForInteraction() const;
     void showMovedBy(const QPoint& distance) const;
     void dismiss() const;

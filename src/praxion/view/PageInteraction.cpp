@@ -213,6 +213,11 @@ std::optional<DrawnHighlight> PageInteraction::highlightOn(const formats::CfiRan
     return found == m_highlights.rend() ? std::nullopt : std::optional(*found);
 }
 
+bool PageInteraction::isUnderWay() const
+{
+    return m_awaitingNote || (m_menu && m_menu->isInUse()) || QGuiApplication::mouseButtons() != Qt::NoButton;
+}
+
 void PageInteraction::reportImage(const ClickedImage& image)
 {
     const LXBookLocation location = m_context.location(image.place);

@@ -33,6 +33,8 @@ public:
     const QList<DrawnHighlight>& highlights() const { return m_highlights; }
     /// Of several that touch the range, the one that begins last.
     std::optional<DrawnHighlight> highlightOn(const formats::CfiRange& range) const;
+    /// The reader has a menu up, holds a button, or writes a note beside its highlight.
+    bool isUnderWay() const;
 
     bool highlightsAtOnce = false;
 

@@ -79,7 +79,8 @@ struct ViewerBookViewController::Parts
     LXContentPointOfInterestSet pointsOfInterest{context.renderer, context.book->observeHighlights()};
     LXBookContentControls contentControls{context.settings, context.renderer->traits().asksForPages};
     LXAppearance appearance{context.settings};
-    SpeechFollower speechFollower{context, navigator};
+    SpeechFollower speechFollower{context, navigator,
+                                  [this] { return interaction.isUnderWay() || caret.hasSelection(); }};
     Placeholder* placeholder;
     bool hasBeenShown = false;
     double reportedScale = 0;

@@ -2,11 +2,13 @@
 
 #include "praxion/view/Navigator.h"
 
-SpeechFollower::SpeechFollower(ReaderContext& context, Navigator& navigator)
+SpeechFollower::SpeechFollower(ReaderContext& context, Navigator& navigator,
+                               std::function<bool()> isPageInUse)
     : m_context(context), m_navigator(navigator)
 {
-    connect(context.renderer, &Renderer::spokenTextOutOfSight, this, [this] {
-        if (follows && !isMoving())
+    // It comes again with each word, so the page catches up.
+    connect(context.renderer, &Renderer::spokenTextOutOfSight, this, [this, isPageInUse] {
+        if (follows && !isMoving() && !isPageInUse())
             bringIntoSight();
     });
     // Connected after the navigator's own, so that the delegate still finds the move under way.

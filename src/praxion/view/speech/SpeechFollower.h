@@ -11,7 +11,8 @@ class SpeechFollower : public QObject
     Q_OBJECT
 
 public:
-    SpeechFollower(ReaderContext& context, Navigator& navigator);
+    /// `isPageInUse` tells whether the reader would lose what they are at, if the page moved.
+    SpeechFollower(ReaderContext& context, Navigator& navigator, std::function<bool()> isPageInUse);
 
     LXBookLocation viewLocation() const;
     /// None if the view's location is as near as can be told.
@@ -20,7 +21,7 @@ public:
     /// None takes the marks away.
     void mark(const std::optional<SpokenText>& text);
 
-    /// The reader is then where the voice is.
+    /// The reader is then where the voice is. A page that is in use moves later.
     bool follows = false;
     void bringIntoSight();
     /// The voice has paused, or the reader has only looked aside meanwhile.

@@ -264,6 +264,11 @@ void CaretReading::followTap(const formats::CaretPlace& caret)
     }
 }
 
+bool CaretReading::hasSelection() const
+{
+    return m_layer->hasSelection();
+}
+
 void CaretReading::followVoice(const Cfi& place)
 {
     if (m_isOn && !m_layer->hasSelection())

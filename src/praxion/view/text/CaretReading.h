@@ -21,6 +21,8 @@ public:
 
     /// For a key that was pressed on the page itself. Says whether it was taken.
     bool takeKey(const QKeyEvent& key);
+    /// Also before the page has told what its words are.
+    bool hasSelection() const;
     /// Reading aloud has come to rest at `place`.
     void followVoice(const formats::Cfi& place);
     /// For good.

@@ -176,6 +176,55 @@ TEST_F(Following, ALookAsideLeavesThePlaceAndAnotherPageTakesIt)
     EXPECT_EQ(reader->view->currentLocation(), aside);
 }
 
+TEST_F(Following, ThePageStaysAsLongAsTheReaderIsAtWorkOnIt)
+{
+    struct : QObject, LXMenuInteractionDelegate
+    {
+        void hideMenuForInteraction() override {}
+        void showMenuWithUpdatedTargetRect(const QRect&) override {}
+        void dismissMenu() override {}
+    } menu;
+    const auto awaitNote = [this](std::optional<LXHighlightToken> token) {
+        reader->view->contentPointOfInterestSet().highlightAwaitingNote.set(token);
+    };
+    const std::pair<std::function<void()>, std::function<void()>> works[] = {
+        {[&] {
+             reader->select("moon");
+             reader->heard.menu->setDelegate(&menu, &menu);
+         },
+         [&] { reader->heard.menu->popupWasDismissed(); }},
+        {[&] { awaitNote(LXHighlightToken{1}); }, [&] { awaitNote(std::nullopt); }},
+        {[&] {
+             reader->select("moon");
+             reader->press(Qt::Key_F7);
+             TestReader::require(
+                 [] {
+                     QAccessibleInterface* page =
+                         QAccessible::queryAccessibleInterface(QApplication::focusWidget());
+                     return page && page->textInterface() && page->textInterface()->selectionCount() > 0;
+                 },
+                 "the caret to take the selection over");
+         },
+         [&] { reader->press(Qt::Key_Escape); }},
+    };
+    for (const auto& [begin, end] : works) {
+        open(tall());
+        reader->go({"tides", formats::Cfi(0)});
+        speech->setAutomaticallyScroll(true);
+        speech->playFromPageStart();
+        hear("moon");
+        begin();
+        hear("Far");
+        reader->evaluate("0"); // the page has heard of the word by now
+        drainEvents();
+        EXPECT_TRUE(!speech->isTurningPage() && reader->shows("moon"));
+
+        end();
+        hear("chapter");
+        reader->awaitText("Next chapter");
+    }
+}
+
 TEST_F(Following, AScreenReadersCaretComesToWhereTheVoicePaused)
 {
     ScreenReader::shared().isRunning.set(true);
