@@ -125,6 +125,11 @@ TEST(LetterPlaces, ThePageTellsWhatTheTextHasOnlyAStandInFor)
          "signi\x0C"
          "cant",
          "signiﬁcant"},
+        {"A\x0B"
+         "yBatch",
+         "A\x0B"
+         "yBatch",
+         "AﬀyBatch"},
         {"the \x0C-axis, 7\x15"
          "9",
          "the \x0C-axis, 7\x15"
