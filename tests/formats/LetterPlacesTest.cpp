@@ -47,6 +47,11 @@ TEST(LetterPlaces, EachCharacterOfTheTextHasItsPlace)
     EXPECT_TRUE(placed.letters[5].box.isNull());
     EXPECT_EQ(placed.fonts.front(), "Plain");
 
+    Page shadow; // of the head, which the text has but once
+    shadow.line("ROOTS", "ROOTSROOTS");
+    shadow.line("Tides", "Tides");
+    EXPECT_EQ(withPlaces(shadow.text, shadow.letters).letters[7].box.top(), 20);
+
     Page other;
     other.line("Roots drink", "Leaves catch light");
     EXPECT_TRUE(withPlaces(other.text, other.letters).letters.empty());
