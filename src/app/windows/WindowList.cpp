@@ -139,6 +139,16 @@ void WindowList::takeTab(QWidget* content)
     }
 }
 
+/// Whoever writes in it goes on writing there.
+void WindowList::moveTab(QWidget* content, TabWindow* window)
+{
+    const QPointer keyboardOwner = content->focusWidget();
+    takeTab(content);
+    window->insertTab(-1, content);
+    if (keyboardOwner)
+        keyboardOwner->setFocus();
+}
+
 void WindowList::closeTab(QWidget* content)
 {
     if (content == m_libraryView)
@@ -162,10 +172,8 @@ void WindowList::moveTabToNewWindow(QWidget* content)
     leaving.removeOne(m_libraryView);
 
     TabWindow* window = makeWindowLike(*windowOf(content));
-    for (QWidget* tab : leaving) {
-        takeTab(tab);
-        window->insertTab(-1, tab);
-    }
+    for (QWidget* tab : leaving)
+        moveTab(tab, window);
     window->show();
     bringForward(content);
 }
@@ -176,10 +184,8 @@ void WindowList::mergeAllWindows()
     for (TabWindow* window : otherWindows()) {
         if (window->isActiveWindow())
             front = window->currentTab();
-        for (QWidget* tab : window->tabs()) {
-            takeTab(tab);
-            m_mainWindow->insertTab(-1, tab);
-        }
+        for (QWidget* tab : window->tabs())
+            moveTab(tab, m_mainWindow);
     }
     bringForward(front);
 }
