@@ -139,12 +139,15 @@ void WindowList::takeTab(QWidget* content)
     }
 }
 
-/// Whoever writes in it goes on writing there.
+/// Whoever writes in it goes on writing there, also if the editor has closed on the way: its row opens it
+/// again.
 void WindowList::moveTab(QWidget* content, TabWindow* window)
 {
-    const QPointer keyboardOwner = content->focusWidget();
+    QPointer keyboardOwner = content->focusWidget();
     takeTab(content);
     window->insertTab(-1, content);
+    while (keyboardOwner && !keyboardOwner->isVisibleTo(content))
+        keyboardOwner = keyboardOwner->parentWidget();
     if (keyboardOwner)
         keyboardOwner->setFocus();
 }
