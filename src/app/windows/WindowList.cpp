@@ -146,7 +146,7 @@ void WindowList::moveTab(QWidget* content, TabWindow* window)
     QPointer keyboardOwner = content->focusWidget();
     takeTab(content);
     window->insertTab(-1, content);
-    while (keyboardOwner && !keyboardOwner->isVisibleTo(content))
+    while (keyboardOwner && keyboardOwner != content && !keyboardOwner->isVisibleTo(content))
         keyboardOwner = keyboardOwner->parentWidget();
     if (keyboardOwner)
         keyboardOwner->setFocus();
