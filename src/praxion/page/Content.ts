@@ -49,7 +49,15 @@ export function keepsSpaces(spacing: Spacing): boolean {
 
 function isAtom(element: Element): boolean {
     if (element.namespaceURI === SVG) return element.localName === "svg" && !element.querySelector("text");
-    return PICTURES.has(element.localName) || isMath(element);
+    return (PICTURES.has(element.localName) && !showsItsWords(element)) || isMath(element);
+}
+
+/** As the page does for an object that the browser can't show, and for a drawing that a script would make. */
+function showsItsWords(element: Element): boolean {
+    if (!element.hasChildNodes()) return false;
+    const range = element.ownerDocument.createRange();
+    range.selectNodeContents(element);
+    return range.getClientRects().length > 0;
 }
 
 function lengthOf(node: Text | Element): number {
