@@ -151,8 +151,9 @@ Chapter::~Chapter() = default;
 
 void Chapter::applyStyles(QHash<QString, PhraseStyle> classes)
 {
-    constexpr const char* settings[] = {"super", "sub", "apart", "beside", "placed", "placed elsewhere",
-                                        "none",  "1",   "a",     "A",      "i",      "I"};
+    constexpr const char* settings[] = {
+        "super", "sub", "apart", "side by side", "beside", "placed", "placed elsewhere", "none", "1", "a",
+        "A",     "i",   "I"};
     const xml::Node root = m_document->document_element();
     for (const xml::Node style : xml::descendants(root.child("head"), "style"))
         classes.insert(phraseClasses(style.text().get()));

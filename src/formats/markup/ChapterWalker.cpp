@@ -203,7 +203,9 @@ bool ChapterWalker::isApart(xml::Node element)
 {
     const std::string_view setting = element.attribute(xml::settingAttribute).value();
     const bool isPlaced = setting.starts_with("placed");
-    if (!(isPlaced || setting == "apart" || setting == "beside") || isAside(element))
+    const bool isBesideOthers =
+        std::string_view(element.parent().attribute(xml::settingAttribute).value()) == "side by side";
+    if (!(isPlaced || isBesideOthers || setting == "apart" || setting == "beside") || isAside(element))
         return false;
     // Layout programs place each word of a page, or part of one, by itself, mostly with the blank behind it.
     if (isPlaced && !isInText(element))
