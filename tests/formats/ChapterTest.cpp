@@ -193,7 +193,8 @@ TEST(Chapter, TurnsTextLeftwardsThatItsProgramDidNotTurn)
         bool isTurned;
     } cases[] = {
         {hebrew + english, "he", true},
-        {hebrew, "en", false},
+        {hebrew + hebrew + english, "en", true},
+        {hebrew + "<p>The water covers it</p>", "en", false},
         {english + "<p>A course for readers of " + hebrew + "</p>", "he", false},
         {"<div dir='ltr'>" + hebrew + "</div>", "he", false},
         {"<div style='direction: ltr'>" + hebrew + "</div>", "he", false},
