@@ -8,34 +8,38 @@ namespace {
 
 constexpr double width = 5, height = 10;
 
+PrintedLetters::Letter letterAt(char32_t character, const QRectF& box)
+{
+    return {.character = character, .box = box, .size = height};
+}
+
 /// Lines of letters that are all as wide, as each reader has them.
 struct Page
 {
     PrintedText text;
     PrintedLetters letters{.fonts = {"ABCDEF+Plain"}};
+    double foot = 0;
 
-    void line(const QString& characters, const QString& printed)
+    void line(const QString& characters, const QString& printed, double shift = 0)
     {
-        const double y = 20. * double(text.runs.size());
-        if (!text.runs.empty())
+        if (!text.characters.isEmpty())
             text.characters += "\r\n";
         text.characters += characters;
-        text.runs.push_back({0, y + 2, width * double(printed.size()), height - 4});
-        double x = 0;
+        double x = shift;
         for (const uint character : printed.toUcs4()) {
             if (character != ' ')
-                letters.letters.push_back({character, {x, y, width, height}, 0, height});
+                letters.letters.push_back(letterAt(character, {x, foot + shift, width, height}));
             x += width;
         }
+        foot += 20;
     }
 };
 
-TEST(LetterPlaces, EachCharacterOfTheTextHasItsPlaceWhateverPopplersOrder)
+TEST(LetterPlaces, EachCharacterOfTheTextHasItsPlace)
 {
     Page page;
     page.line("Roots drink", "Roots drink");
     page.line("water.", "water.");
-    std::ranges::reverse(page.letters.letters);
     const PageLetters placed = withPlaces(page.text, page.letters);
     ASSERT_EQ(placed.letters.size(), 19);
     EXPECT_EQ(placed.letters[6].box, QRectF(30, 0, width, height));
@@ -46,28 +50,6 @@ TEST(LetterPlaces, EachCharacterOfTheTextHasItsPlaceWhateverPopplersOrder)
     Page other;
     other.line("Roots drink", "Leaves catch light");
     EXPECT_TRUE(withPlaces(other.text, other.letters).letters.empty());
-}
-
-TEST(LetterPlaces, ALetterOfAnotherFontMayBeDrawnAfterItsLine)
-{
-    Page page;
-    page.line("el niño [nio]ɲ", "el niño [niɲo]");
-    EXPECT_EQ(withPlaces(page.text, page.letters).letters[13].box.left(), 11 * width);
-}
-
-TEST(LetterPlaces, ALineAndTheNoteOnItsLeftMayBeDrawnInOneGo)
-{
-    Page page;
-    page.line("Each plant needs it", "Each plant needs it");
-    page.line("discovery.Threats and", "Threats and      discovery.");
-    page.line("consent", "consent");
-    const PageLetters placed = withPlaces(page.text, page.letters);
-    const auto leftOf = [&](const char* word) {
-        return placed.letters[placed.text.indexOf(word)].box.left();
-    };
-    EXPECT_EQ(leftOf("discovery"), 17 * width);
-    EXPECT_EQ(leftOf("Threats"), 0);
-    EXPECT_EQ(leftOf("consent"), 0);
 }
 
 TEST(LetterPlaces, HebrewWordsThatAPageRepeatsStayInTheirOwnLines)
@@ -85,27 +67,17 @@ TEST(LetterPlaces, HebrewWordsThatAPageRepeatsStayInTheirOwnLines)
     EXPECT_EQ(placed.letters[15].box, QRectF(11 * width, 40, width, height));
 }
 
-TEST(LetterPlaces, AFontThatNamesHebrewLettersWronglyTellsNothing)
-{
-    const QString words = "ברוכים הבאים לספרייה";
-    Page page, other;
-    page.line(words, "הייר פסלםיא בהםיכורב");
-    EXPECT_FALSE(withPlaces(page.text, page.letters).letters.empty());
-    other.line(words, "אבבהה ווייייכ ללםמםספרר");
-    EXPECT_TRUE(withPlaces(other.text, other.letters).letters.empty());
-}
-
-TEST(LetterPlaces, LettersWithWrongNamesAreMarkedWhereTheirRowHasThem)
+TEST(LetterPlaces, LettersWithWrongNamesHaveThePlacesOfTheirLine)
 {
     Page page;
     page.line("ברוכים הבאים 25 לספרייה", "aייbפcל 25 xיאyה xיzודב");
     page.line("שלום לכל הילדים בגן", "qגב xידwיh לyל wולש");
     page.line("שלום לכל התלמידים", "xידימwתה לyל wוL"); // whose first two letters are one glyph
     const PageLetters placed = withPlaces(page.text, page.letters);
-    EXPECT_TRUE(placed.letters.empty());
-    ASSERT_EQ(placed.boxes.size(), page.text.characters.size());
+    EXPECT_EQ(placed.text, page.text.characters);
+    ASSERT_FALSE(placed.letters.empty());
     const auto leftOf = [&](const QString& word, int letter, int from = 0) {
-        return placed.boxes[page.text.characters.indexOf(word, from) + letter].left() / width;
+        return placed.letters[page.text.characters.indexOf(word, from) + letter].box.left() / width;
     };
     EXPECT_EQ(leftOf("ברוכים", 0), 22);
     EXPECT_EQ(leftOf("25", 0), 8);
@@ -162,7 +134,6 @@ TEST(LetterPlaces, ThePageTellsWhatTheTextHasOnlyAStandInFor)
         {"\uFFFE猫は, a word-", "吾猫は, a word-", "吾猫は, a word-"},
         {"a word\uFFFE", "a word-", "a word\uFFFE"},
         {"a well\u00ADknown word", "a well\u00ADknown word", "a well-known word"},
-        {"Poincar´e said", "Poincaré said", "Poincar\u2060é said"},
     };
     for (const auto& [characters, printed, read] : cases) {
         Page page;
@@ -203,11 +174,11 @@ TEST(LetterPlaces, LinesThatNobodySeesAreNotRead)
 {
     Page page;
     page.line("Roots drink water.", "Roots drink water.");
-    page.line("Roots drink water.", "");
-    page.text.runs.back() = page.text.runs.front().translated(0.5, 0.5); // its shadow
+    page.foot = 0;
+    page.line("Roots drink water.", "Roots drink water.", 0.5); // its shadow
     page.line("Leaves catch light.", "Leaves catch light.");
-    page.line("Draft, page 7", "");
-    page.text.runs.back() = {0, 500, 80, height};
+    page.foot = 500;
+    page.line("Draft, page 7", "Draft, page 7");
     page.letters.pageSize = {400, 400};
     QString text = withPlaces(page.text, page.letters).text.remove(wordJoiner).simplified();
     EXPECT_EQ(text.toStdString(), "Roots drink water. Leaves catch light.");
@@ -229,33 +200,23 @@ TEST(LetterPlaces, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
 
 TEST(LetterPlaces, ALetterThatABlankOrANumberPartsFromItsColumnRunsDownwardToo)
 {
-    const PrintedText text{"第章水約7％を", {{0, 0, height, 200}}};
+    const PrintedText text{"第章水約7％を"};
     PrintedLetters printed{.fonts = {"Plain"}};
     double y = 0;
-    for (const QChar letter : QString("第章 水     約7％を")) {
-        if (letter == u'7')
-            printed.letters.push_back({letter.unicode(), {0, y, height, height / 2}, 0, height, 1});
-        else if (letter != u' ')
-            printed.letters.push_back({letter.unicode(), {0, y, height, height}, 0, height});
+    for (const QChar letter : QString("第章 水約7％を")) {
+        if (letter != u' ')
+            printed.letters.push_back(letterAt(letter.unicode(), {0, y, height, height}));
         y += height;
     }
     for (const Letter& letter : withPlaces(text, printed).letters)
         EXPECT_EQ(letter.turns, 1);
 }
 
-TEST(LetterPlaces, JapaneseLettersAreTheUsualOnesAndAsLargeAsTheNumbersAmongThem)
+TEST(LetterPlaces, JapaneseLettersAreTheUsualOnes)
 {
-    const PrintedText text{"⻘い‧空2⻑い", {{0, 0, 100, height}}};
-    PrintedLetters printed{.fonts = {""}}; // which doesn't say how large its letters are
-    for (double x = 0; const QChar letter : text.characters) {
-        const double side = letter == u'2' ? width : height;
-        printed.letters.push_back({letter.unicode(), {x, 0, side, 2 * height}, 0, 2 * height});
-        x += side;
-    }
-    const PageLetters placed = withPlaces(text, printed);
-    EXPECT_EQ(placed.text, "青い・空2長い");
-    for (const Letter& letter : placed.letters)
-        EXPECT_EQ(letter.size, height);
+    Page page;
+    page.line("⻘い‧空2⻑い", "⻘い‧空2⻑い");
+    EXPECT_EQ(withPlaces(page.text, page.letters).text, "青い・空2長い");
 }
 
 TEST(LetterPlaces, ATextThatHasOnlyNumbersForItsLettersIsReadable)
@@ -275,6 +236,8 @@ TEST(LetterPlaces, ATextThatHasOnlyNumbersForItsLettersIsReadable)
         }
         page.line(codes, line);
     }
+    for (PrintedLetters::Letter& letter : page.letters.letters)
+        letter.code = 0x80 + numbered.indexOf(QChar(char16_t(letter.character)));
     EXPECT_EQ(withPlaces(page.text, page.letters).text.toStdString(), lines.join("\r\n").toStdString());
 }
 

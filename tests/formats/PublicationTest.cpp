@@ -312,6 +312,28 @@ TEST_F(Publications, PutsTheAccentsOfAPdfOnTheirLetters)
     EXPECT_EQ(formats::Pdf(page).file().letters(0)->text.indexOf("said"), 10);
 }
 
+TEST_F(Publications, FindsTheLettersOfAPdfThatAreDrawnOutOfOrder)
+{
+    const struct
+    {
+        const char* drawing;
+        const char* words; ///< in the file's order
+        const char* word;
+        double left;
+    } cases[] = {
+        // Office programs draw what is of another font after the rest of its line.
+        {"(el ni) Tj 33.5 0 Td (o canta) Tj -7.8 0 Td (\\361) Tj", "el niño canta", "ñ", 97.7},
+        // A line and the note on its left may be drawn in one go.
+        {"200 0 Td [(discovery.) 22000 (Threats)] TJ", "discovery.Threats", "Threats", 27},
+    };
+    for (const auto& [drawing, words, word, left] : cases) {
+        const Pdf pdf(PdfBuilder::writePage(path(), QString("72 700 Td ") + drawing));
+        const auto page = pdf.file().letters(0);
+        EXPECT_EQ(page->text.toStdString(), words);
+        EXPECT_NEAR(page->letters.at(page->text.indexOf(word)).box.left(), left, 1);
+    }
+}
+
 TEST_F(Publications, LeavesThePointsOfAPdfOnTheirLetters)
 {
     const QString lines[] = {"וַיֹּאמֶר אֱלֹהִים יְהִי אוֹר", "ذَهَبَ الوَلَدُ إِلَى المَدْرَسَةِ"};

@@ -8,6 +8,8 @@
 #include <QRectF>
 #include <QUrl>
 
+#include <algorithm>
+
 namespace formats {
 
 /// Begins a request. Beside each are its arguments, and its reply.
@@ -50,6 +52,16 @@ inline bool isLeftward(char32_t character)
 inline bool isPoint(char32_t character)
 {
     return QChar::isMark(character) && character >= 0x0590 && character < 0x0700;
+}
+
+/// As Chinese and Japanese letters and signs do, which are as wide as their type is large.
+inline bool fillsSquare(char32_t character)
+{
+    constexpr std::pair<char32_t, char32_t> blocks[] = {{0x2E80, 0xA4CF}, {0xF900, 0xFAFF},
+                                                        {0xFE10, 0xFE1F}, {0xFE30, 0xFE6F},
+                                                        {0xFF00, 0xFF60}, {0x20000, 0x3FFFF}};
+    return std::ranges::any_of(
+        blocks, [&](const auto& block) { return block.first <= character && character <= block.second; });
 }
 
 struct PixelLayout
@@ -103,8 +115,9 @@ struct PrintedLetters
 {
     struct Letter
     {
-        char32_t character = 0;
-        QRectF box; ///< as high as its line
+        char32_t character = 0; ///< 0 if the file names none
+        quint32 code = 0;       ///< in its font; 0 if its glyph has others, too
+        QRectF box;             ///< as high as its line
         int font = 0;
         double size = 0;
         int quarterTurns = 0; ///< clockwise

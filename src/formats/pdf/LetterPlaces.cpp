@@ -1,13 +1,11 @@
 #include "formats/pdf/LetterPlaces.h"
 
-#include "formats/pdf/Cipher.h"
 #include "formats/pdf/Fractions.h"
-#include "formats/pdf/LetterMatch.h"
+#include "formats/pdf/LetterColumns.h"
+#include "formats/pdf/LetterPairs.h"
 #include "formats/pdf/ReadingOrder.h"
-#include "formats/pdf/RowPlaces.h"
 #include "formats/pdf/SignFonts.h"
 #include "formats/pdf/Spelling.h"
-#include "formats/pdf/SquareLetters.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/text/VisibleRuns.h"
 
@@ -16,19 +14,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
-#include <numeric>
-#include <span>
-#include <unordered_map>
+#include <map>
 
 namespace formats {
 namespace {
-
-/// Two texts are told to be of the same page by this share of the shorter one.
-constexpr double leastShared = 0.85;
-/// A text that has nothing but numbers for its letters shares few characters by chance.
-constexpr double mostSharedWithNumbers = 0.5;
-constexpr size_t fewestNumbers = 100; // or they could mean anything
 
 /// Beyond it, a page takes longer than anybody wants to wait.
 constexpr size_t mostLetters = 30'000;
@@ -68,138 +57,33 @@ std::vector<QRectF> soundRuns(std::vector<QRectF> runs, const PrintedLetters& pr
     return runs;
 }
 
-/// A line and the note on its left may be drawn in one go. The text tells where such a run begins.
-void turnRuns(std::vector<LetterUnit>& letters, const std::vector<LetterUnit>& mine)
-{
-    const auto spell = [](std::span<const LetterUnit> units) {
-        std::u32string characters;
-        std::ranges::transform(units, std::back_inserter(characters), &LetterUnit::character);
-        return characters;
-    };
-    const auto areApart = [](const LetterUnit& letter, const LetterUnit& next) {
-        return next.box.left() - letter.box.right() > next.box.height();
-    };
-    const std::u32string text = spell(mine);
-    const auto has = [&](const std::u32string& part) { return text.find(part) != std::u32string::npos; };
-    for (auto first = letters.begin(), end = first; first != letters.end(); first = end) {
-        end = std::find_if(first, letters.end(),
-                           [&](const LetterUnit& letter) { return letter.run != first->run; });
-        const auto gap = std::adjacent_find(first, end, areApart);
-        if (gap == end || has(spell({first, end})))
-            continue;
-        const auto second = std::next(gap);
-        if (has(spell({second, end}) + spell({first, second})))
-            std::rotate(first, second, end);
-    }
-}
-
-/// The letters of a page beside its text.
-struct Match
-{
-    Match(const std::vector<LetterUnit>& mine, std::vector<LetterUnit> units, const auto& pair)
-        : letters(std::move(units)), partners(pair(mine, letters))
-    {
-        const auto count = std::ranges::count_if(partners, [](const auto& each) { return !each.empty(); });
-        share = double(count) / double(std::max<size_t>(std::min(mine.size(), letters.size()), 1));
-    }
-
-    std::vector<LetterUnit> letters;
-    LetterPartners partners;
-    double share; ///< of the shorter side that has partners
-};
-
-/// For each of the `letters` its run, which the same ones have that are `placed`.
-std::vector<int> runsOf(const std::vector<LetterUnit>& letters, const std::vector<LetterUnit>& placed)
-{
-    std::unordered_map<int, int> runs;
-    for (const LetterUnit& letter : placed)
-        runs[letter.source] = letter.run;
-    std::vector<int> all;
-    std::ranges::transform(letters, std::back_inserter(all), [&](const LetterUnit& letter) {
-        return letter.character == U'\n' ? -1 : runs[letter.source];
-    });
-    return all;
-}
-
-/// Whether Hebrew or Arabic letters that stand side by side in the text do so on the page. Some fonts have
-/// wrong names for most of theirs, and then each of the others finds a partner in any word.
-bool keepsWords(const std::vector<LetterUnit>& mine, const Match& match)
-{
-    constexpr double leastKept = 0.7; // strokes that make words longer part some
-    constexpr int fewest = 10;
-    std::vector<int> places(match.letters.size()); // among those letters
-    std::transform_inclusive_scan(match.letters.begin(), match.letters.end(), places.begin(), std::plus(),
-                                  [](const LetterUnit& unit) { return isLeftward(unit.character) ? 1 : 0; });
-    int count = 0, kept = 0;
-    const LetterUnit* last = nullptr;
-    int lastPlace = 0;
-    for (size_t at = 0; at < mine.size(); ++at) {
-        if (match.partners[at].empty() || !isLeftward(mine[at].character))
-            continue;
-        const int place = places[match.partners[at].data() - match.letters.data()];
-        if (last && mine[at].source == last->source + 1) {
-            ++count;
-            kept += std::abs(place - lastPlace) == 1 ? 1 : 0;
-        }
-        last = &mine[at];
-        lastPlace = place;
-    }
-    return count < fewest || kept >= leastKept * count;
-}
-
-/// For each of the `letters` the character of the text that it is; -1 if it is none.
-std::vector<int> charactersOf(const std::vector<LetterUnit>& mine, const Match& match)
-{
-    std::vector<int> characters(match.letters.size(), -1);
-    for (size_t index = 0; index < mine.size(); ++index) {
-        for (const LetterUnit& letter : match.partners[index])
-            characters[&letter - match.letters.data()] = mine[index].source;
-    }
-    return characters;
-}
-
-/// Letters that the text has not even a number for are read with their neighbours.
-void joinNeighbours(std::vector<int>& characters, const std::vector<LetterUnit>& letters)
-{
-    for (const auto& areNeighbours : {standTogether, areOnOneLine}) {
-        for (size_t at = 1; at < letters.size(); ++at) {
-            if (characters[at] < 0 && areNeighbours(letters[at - 1], letters[at]))
-                characters[at] = characters[at - 1];
-        }
-        for (size_t at = letters.size(); at-- > 1;) {
-            if (characters[at - 1] < 0 && areNeighbours(letters[at - 1], letters[at]))
-                characters[at - 1] = characters[at];
-        }
-    }
-}
-
 /// Qt Pdf also has the lines that stand beyond the page's edge, and those that are drawn once more in the
 /// same place, as shadows are. Nobody sees them.
 void hideUnseenLines(PageLetters& page, const QRectF& shown)
 {
-    const auto hasRun = [](const Letter& letter) { return letter.run >= 0; };
-    const auto isUnseen = [&](const QRectF& run) {
-        constexpr double nearby = 2;
-        const auto isSame = [&](const Letter& letter) {
-            const QRectF other = hasRun(letter) ? page.runs[letter.run] : QRectF();
-            return (other.topLeft() - run.topLeft()).manhattanLength() < nearby
-                   && (other.bottomRight() - run.bottomRight()).manhattanLength() < nearby;
-        };
-        return !shown.intersects(run) || std::ranges::any_of(page.letters, isSame);
-    };
-    int before = -1; // the run of the last letter that has one
-    for (auto line = page.letters.begin(); line != page.letters.end();) {
-        const auto start = line - page.letters.begin();
-        const auto feed = page.text.indexOf(u'\n', start);
-        const auto end = feed < 0 ? page.letters.end() : page.letters.begin() + feed + 1;
-        const auto next = std::find_if(line, page.letters.end(), hasRun);
-        const int after = next == page.letters.end() ? int(page.runs.size()) : next->run;
-        if (next >= end && before + 1 < after
-            && std::all_of(page.runs.begin() + before + 1, page.runs.begin() + after, isUnseen))
-            std::replace_if(page.text.begin() + start, page.text.begin() + (end - page.letters.begin()),
-                            isVisible, wordJoiner);
-        for (; line != end; ++line)
-            before = hasRun(*line) ? line->run : before;
+    constexpr double nearby = 2;
+    const QString text = page.text;
+    std::multimap<QStringView, QPointF> lines;
+    for (qsizetype start = 0, end = 0; start < text.size(); start = end) {
+        const auto feed = text.indexOf(u'\n', start);
+        end = feed < 0 ? text.size() : feed + 1;
+        std::vector<QPointF> places;
+        for (qsizetype at = start; at < end; ++at) {
+            if (!page.letters[at].box.isNull())
+                places.push_back(page.letters[at].box.center());
+        }
+        if (places.empty())
+            continue;
+        const QStringView line = QStringView(text).sliced(start, end - start).trimmed();
+        const auto [first, last] = lines.equal_range(line);
+        const bool isRepeated = std::any_of(first, last, [&](const auto& other) {
+            return (other.second - places.front()).manhattanLength() < nearby;
+        });
+        const auto isShown = [&](QPointF place) { return shown.isEmpty() || shown.contains(place); };
+        if (isRepeated || std::ranges::none_of(places, isShown))
+            std::replace_if(page.text.begin() + start, page.text.begin() + end, isVisible, wordJoiner);
+        else
+            lines.emplace(line, places.front());
     }
 }
 
@@ -227,10 +111,26 @@ void placeBesideNeighbours(PageLetters& page)
 /// Qt Pdf tells what several glyphs stand for together once for each of them.
 void hideRepeatedLetters(PageLetters& page)
 {
-    for (int at = 0; at < int(page.letters.size()); ++at) {
-        QChar& character = page.text[at];
-        if (page.letters[at].box.isNull() && (runsLeftward(character) || isPoint(character.unicode())))
-            character = wordJoiner;
+    const QString text = page.text;
+    const int count = int(text.size());
+    const auto isLost = [&](int at) {
+        return page.letters[at].box.isNull() && (runsLeftward(text[at]) || isPoint(text[at].unicode()));
+    };
+    for (int first = 0, end = 0; first < count; first = ++end) {
+        while (end < count && isLost(end))
+            ++end;
+        const auto repeats = [&](int step) {
+            return first + step >= 0 && end + step <= count
+                   && QStringView(text).sliced(first, end - first)
+                          == QStringView(text).sliced(first + step, end - first);
+        };
+        const bool hasLetters = std::any_of(text.begin() + first, text.begin() + end, runsLeftward);
+        for (int step = 1; step <= end - first; ++step) {
+            if (!hasLetters || repeats(step) || repeats(-step)) {
+                std::fill(page.text.begin() + first, page.text.begin() + end, wordJoiner);
+                break;
+            }
+        }
     }
 }
 
@@ -292,64 +192,38 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
 {
     printed = soundLetters(std::move(printed));
     PageLetters page{.text = withUsualForms(text.characters), .runs = soundRuns(text.runs, printed)};
-    placeSquareLetters(printed, page.runs);
-    const std::vector<LetterUnit> mine = unitsOf(text.characters);
-    std::vector<LetterUnit> theirs = unitsOf(printed.letters, page.runs);
-    turnRuns(theirs, mine);
-    if (mine.empty() || theirs.empty())
+    turnColumns(printed.letters);
+    const std::vector<LetterPair> pairs = pairsOf(text.characters, printed.letters);
+    if (pairs.empty())
         return page;
 
-    const bool isLeftwardPage =
-        std::ranges::any_of(printed.letters, isLeftward, &PrintedLetters::Letter::character);
-    const auto pairInAnyOrder = [&](const auto& one, const auto& other) {
-        return partnersInAnyOrder(one, other, runsOf(other, theirs));
-    };
-    Match match = isLeftwardPage ? Match(mine, unitsByRow(printed.letters), pairInAnyOrder)
-                                 : Match(mine, theirs, partnersOf);
-    if (isLeftwardPage && !keepsWords(mine, match)) {
-        page.boxes = placesByRow(text.characters, match.letters);
-        return page;
-    }
-    const bool isReadable = match.share > mostSharedWithNumbers;
-    if (isReadable ? match.share < leastShared : mine.size() < fewestNumbers)
-        return page;
-    if (!isReadable) {
-        match = Match(mine, enciphered(mine, theirs), partnersOf);
-        if (match.share < leastShared)
-            return page;
-    }
-
-    std::vector<int> characters = charactersOf(mine, match);
-    if (!isReadable)
-        joinNeighbours(characters, match.letters);
     page.letters.resize(page.text.size());
     std::vector<QString> spelling(page.text.size());
     std::vector<double> feet(page.text.size());
-    for (size_t index = 0; index < characters.size(); ++index) {
-        const int at = characters[index];
-        if (at < 0)
-            continue;
-        const LetterUnit& unit = match.letters[index];
-        const PrintedLetters::Letter& source = printed.letters[unit.source];
+    int last = -1;
+    for (const auto& [at, letter, box] : pairs) {
+        const PrintedLetters::Letter& source = printed.letters[letter];
         // A character may stand for the end of a word and for the next.
-        const double gap = unit.box.left() - page.letters[at].box.right();
+        const double gap = box.left() - page.letters[at].box.right();
         if (!spelling[at].isEmpty() && gap > leastBlank * source.size)
             spelling[at] += u' ';
-        page.letters[at] = {page.letters[at].box | unit.box, source.font, source.size, source.quarterTurns,
-                            unit.run};
+        page.letters[at] = {page.letters[at].box | box, source.font, source.size, source.quarterTurns};
         feet[at] = source.foot;
-        const bool isPart = index > 0 && unit.source == match.letters[index - 1].source;
-        const bool isSame = isReadable && source.character == page.text[at].unicode();
-        if (!isPart && !isSame)
+        const bool isSame = source.character == text.characters[at].unicode();
+        if (letter != std::exchange(last, letter) && !isSame && source.character != 0)
             spelling[at] += QString::fromUcs4(&source.character, 1);
+        const bool isKnown =
+            QChar::isPrint(source.character) && source.character != QChar::ReplacementCharacter;
+        if (!isSame && isKnown && source.code == text.characters[at].unicode())
+            page.text[at] = QChar::ReplacementCharacter;
     }
     hideUnseenLines(page, {{}, printed.pageSize});
-    if (isLeftwardPage)
+    if (std::ranges::any_of(printed.letters, isLeftward, &PrintedLetters::Letter::character))
         hideRepeatedLetters(page);
-    joinAccents(page, spelling);
+    joinAccents(page);
     placeBesideNeighbours(page);
     showHyphens(page);
-    correctSpelling(page, spelling, isReadable);
+    correctSpelling(page, spelling);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
     widenRecognisedWords(page);
     nameSigns(page);

@@ -16,7 +16,6 @@ struct Letter
     int font = -1; ///< among `PageLetters::fonts`
     double size = 0; ///< of the type, in points
     int turns = 0;   ///< clockwise, by quarters, from standing upright
-    int run = -1;    ///< among `PageLetters::runs`
 };
 
 /// Two stretches of a page's text that a bar parts.
@@ -40,9 +39,8 @@ struct PageLetters
 {
     QString text;
     std::vector<Letter> letters;     ///< one for each of `text`; none if their places could not be told
-    std::vector<QRectF> boxes;       ///< of each, for marks alone, where only its row tells its place
     std::vector<QString> fonts;      ///< their names; bitmap fonts have none
-    std::vector<QRectF> runs;        ///< around the ink of what is drawn in one go
+    std::vector<QRectF> runs;        ///< around what is drawn in one go, for pages without `letters`
     std::vector<Fraction> fractions; ///< those within others come first
     std::map<int, QString>
         spelling; ///< what the page shows in place of a character, where `text` has it wrong

@@ -1,8 +1,8 @@
 #include "formats/pdf/PageLines.h"
 
+#include "formats/decoder/Protocol.h"
 #include "formats/pdf/PdfHabits.h"
 #include "formats/pdf/ReadingOrder.h"
-#include "formats/pdf/SquareLetters.h"
 #include "formats/pdf/Wording.h"
 #include "formats/text/VisibleRuns.h"
 #include "platform/StableSort.h"
@@ -83,17 +83,14 @@ private:
         m_pieces.back().parts.push_back({{at, at + 1}, isBlank, letter.box, letter.size});
     }
 
-    /// What is seen as a blank, in units of the type's size. A letter with an accent may be told to be as
-    /// narrow as that, and Chinese ones stand apart. Small letters may be set tightly.
+    /// What is seen as a blank, in units of the type's size. Chinese letters stand apart, and small ones may
+    /// be set tightly.
     double leastGap(const ReadLetter& letter) const
     {
         const QChar last = m_page.text[m_pieces.back().parts.back().end - 1],
                     next = m_page.text[letter.place];
-        const QChar::Category category = last.category();
-        const bool hasAccent = last.decompositionTag() == QChar::Canonical
-                               || category == QChar::Symbol_Modifier || category == QChar::Letter_Modifier;
         const bool isChinese = fillsSquare(last.unicode()) && fillsSquare(next.unicode());
-        if ((hasAccent && !runsLeftward(last)) || isChinese)
+        if (isChinese)
             return 4 * leastBlank;
         return last.isLower() && next.isLower() ? 0.75 * leastBlank : leastBlank;
     }

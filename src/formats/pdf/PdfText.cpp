@@ -1,7 +1,6 @@
 #include "formats/pdf/PdfText.h"
 
 #include "formats/decoder/Protocol.h"
-#include "formats/pdf/SquareLetters.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/pdf/Wording.h"
 #include "formats/text/Script.h"

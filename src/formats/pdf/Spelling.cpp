@@ -1,7 +1,6 @@
 #include "formats/pdf/Spelling.h"
 
 #include "formats/decoder/Protocol.h"
-#include "formats/pdf/SquareLetters.h"
 #include "formats/pdf/UprightLetters.h"
 
 #include <QHash>
@@ -148,49 +147,55 @@ QString withUsualForms(QString text)
     return text;
 }
 
-void joinAccents(PageLetters& page, const std::vector<QString>& printed)
+void joinAccents(PageLetters& page)
 {
     constexpr int reach = 200; // old printer drivers draw a line's accents after its letters
     QString& text = page.text;
-    for (int at = 0; at < int(printed.size()); ++at) {
-        if (printed[at].isEmpty())
+    const auto composed = [&](int at, QChar mark) {
+        const QChar letter = text[at] == u'ı' ? u'i' : text[at];
+        const QString both = (QString(letter) + mark).normalized(QString::NormalizationForm_C);
+        return both.size() == 1 ? both.front() : QChar();
+    };
+    for (int accent = 0; accent < text.size(); ++accent) {
+        const QRectF box = page.letters[accent].box;
+        const QChar mark = box.isNull() ? QChar() : markOf(text[accent]);
+        if (mark.isNull())
             continue;
-        const QString parts = printed[at].normalized(QString::NormalizationForm_D);
-        const bool isAccented =
-            printed[at].size() == 1 && parts.size() == 2 && text[at] != printed[at].front();
-        if (!isAccented || (text[at] != parts.front() && text[at] != u'ı'))
+        const auto isUnder = [&](int at) {
+            const bool isLetter = at >= 0 && at < text.size() && text[at].isLetter();
+            const QRectF letter = isLetter ? page.letters[at].box : QRectF();
+            return letter.left() < box.center().x() && box.center().x() < letter.right()
+                   && areLevel(letter, box);
+        };
+        int at = -1;
+        for (int distance = 1; distance < reach && at < 0; ++distance)
+            at = isUnder(accent + distance)   ? accent + distance
+                 : isUnder(accent - distance) ? accent - distance
+                                              : -1;
+        if (at < 0 || composed(at, mark).isNull())
             continue;
-        text[at] = printed[at].front();
-        for (int distance = 1; distance < reach; ++distance) {
-            const auto isAccent = [&](int place) {
-                return place >= 0 && place < text.size() && markOf(text[place]) == parts.back();
-            };
-            const int accent = isAccent(at - distance) ? at - distance : at + distance;
-            if (!isAccent(accent))
-                continue;
-            text[accent] = wordJoiner;
-            for (const int beside : {accent - 1, accent + 1}) {
-                if (beside >= 0 && beside < text.size() && text[beside] == u' ' && isGapInWord(page, beside))
-                    text[beside] = wordJoiner;
-            }
-            break;
+        text[at] = composed(at, mark);
+        text[accent] = wordJoiner;
+        page.letters[accent] = {};
+        for (const int beside : {accent - 1, accent + 1}) {
+            if (beside >= 0 && beside < text.size() && text[beside] == u' ' && isGapInWord(page, beside))
+                text[beside] = wordJoiner;
         }
     }
 }
 
-void correctSpelling(PageLetters& page, const std::vector<QString>& printed, bool isTextReadable)
+void correctSpelling(PageLetters& page, const std::vector<QString>& printed)
 {
     const QString text = page.text;
     for (int at = 0; at < int(printed.size()); ++at) {
         if (page.letters[at].box.isNull())
             continue;
         QString letters;
-        if (isReadable(printed[at]) && (!isTextReadable || isStandIn(text[at], printed[at])))
+        if (isReadable(printed[at]) && isStandIn(text[at], printed[at]))
             letters = joined(printed[at]);
-        else if (isTextReadable && text[at].category() != QChar::Other_Control)
+        else if (text[at].category() != QChar::Other_Control)
             continue;
-        else if (const QChar letter = isTextReadable ? texLetterAt(text, at, page.letters[at]) : QChar();
-                 !letter.isNull())
+        else if (const QChar letter = texLetterAt(text, at, page.letters[at]); !letter.isNull())
             letters = letter;
         // Whoever looks at a single character finds the right one, or at least its first letter.
         page.text[at] = letters.isEmpty() ? zeroWidthSpace : letters.front();

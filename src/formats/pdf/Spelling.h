@@ -9,12 +9,11 @@ namespace formats {
 QString withUsualForms(QString text);
 
 /// Mends the characters that Qt Pdf has wrong, or as nothing but the code that a font has for them. `printed`
-/// is what poppler reads in place of each; empty where it reads nothing else. A text that says nothing at all
-/// takes everything from there.
-void correctSpelling(PageLetters& page, const std::vector<QString>& printed, bool isTextReadable);
+/// is what poppler reads in place of each; empty where it reads nothing else.
+void correctSpelling(PageLetters& page, const std::vector<QString>& printed);
 
 /// Puts accents on their letters where the page draws each as a glyph of its own, as TeX's older fonts have
 /// them: "Poincar´e" becomes "Poincaré". An accent leaves an invisible character behind.
-void joinAccents(PageLetters& page, const std::vector<QString>& printed);
+void joinAccents(PageLetters& page);
 
 } // namespace formats

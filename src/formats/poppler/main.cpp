@@ -2,7 +2,7 @@
 
 #include "formats/decoder/Protocol.h"
 #include "formats/decoder/WorkAhead.h"
-#include "formats/poppler/LeftwardText.h"
+#include "formats/poppler/DrawnText.h"
 #include "platform/process/Confinement.h"
 
 #include <QFile>
@@ -28,15 +28,6 @@ namespace {
 
 constexpr auto characterMaps = "/usr/share/poppler";
 constexpr double pointsPerInch = 72;
-
-/// A letter with its accent, which poppler has one after the other; 0 if there is no such character.
-char32_t joined(char32_t letter, char32_t mark)
-{
-    constexpr char32_t dotlessI = 0x131;
-    const char32_t parts[] = {letter == dotlessI ? U'i' : letter, mark};
-    const auto composed = QString::fromUcs4(parts, 2).normalized(QString::NormalizationForm_C).toUcs4();
-    return composed.size() == 1 ? composed.front() : 0;
-}
 
 class Document
 {
@@ -64,23 +55,16 @@ public:
             resources->remove("ColorSpace"); // text has no use for them, and some take longer than the page
             unpackFonts(*resources);
         }
-        LeftwardText text(*m_document);
+        DrawnText text(*m_document);
         read(*page, text);
-        printed.bars = text.bars();
-        const std::unique_ptr<TextWordList> words = text.makeWordList();
-        for (int word = 0; word < words->getLength(); ++word)
-            append(*words->get(word), text, printed);
-        for (const LeftwardText::Point& point : text.takePoints()) {
-            printed.letters.push_back(point.letter);
-            printed.letters.back().font = numberOf(point.font, printed.fonts);
-        }
+        text.moveTo(printed);
         return printed;
     }
 
 private:
     /// Without its annotations, which are no part of its text. Poppler would keep them until the file is
     /// closed.
-    static void read(Page& page, TextOutputDev& text)
+    static void read(Page& page, DrawnText& text)
     {
         constexpr int all = -1;
         const std::unique_ptr<Gfx> reader(page.createGfx(&text, pointsPerInch, pointsPerInch, 0, false, true,
@@ -135,82 +119,6 @@ private:
         const Object plain(static_cast<Stream*>(new MemStream(reinterpret_cast<const char*>(kept.data()), 0,
                                                               Goffset(kept.size()), std::move(properties))));
         objects.setModifiedObject(&plain, reference);
-    }
-
-    static void append(const TextWord& word, PlacedText& text, PrintedLetters& printed)
-    {
-        const size_t first = printed.letters.size();
-        std::vector<PlacedText::Place> places;
-        for (int index = 0; index < word.getLength(); ++index) {
-            const char32_t character = *word.getChar(index);
-            double left = 0, top = 0, right = 0, bottom = 0;
-            word.getCharBBox(index, &left, &top, &right, &bottom);
-            const PlacedText::Place place = word.getRotation() == 0
-                                                ? text.takePlace(character, left, word.getBaseline())
-                                                : PlacedText::Place();
-            if (index > 0 && QChar::isMark(character)) {
-                char32_t& letter = printed.letters.back().character;
-                if (const char32_t accented = joined(letter, character)) {
-                    letter = accented;
-                    continue;
-                }
-            }
-            printed.letters.push_back({.character = character,
-                                       .box = boxOf(word, index),
-                                       .font = numberOf(nameOf(word, index), printed.fonts),
-                                       .size = word.getFontSize(),
-                                       .quarterTurns = word.getRotation(),
-                                       .foot = place.foot});
-            places.push_back(place);
-        }
-        // A small fraction is a word to poppler, with one letter over the other; so are the numbers of an
-        // isotope.
-        const auto [least, most] = std::ranges::minmax(places, {}, &PlacedText::Place::foot);
-        if (most.foot - least.foot < word.getFontSize() / 2)
-            return;
-        constexpr double usualHeight = 0.8;
-        for (size_t index = 0; index < places.size(); ++index) {
-            const auto& [letter, left, foot, width, isTaken] = places[index];
-            const double size = word.getFontSize();
-            printed.letters[first + index].box = {left, foot - usualHeight * size, width, size};
-        }
-    }
-
-    /// Some fonts tell in units of their own how high they are.
-    static QRectF boxOf(const TextWord& word, int index)
-    {
-        double left = 0, top = 0, right = 0, bottom = 0;
-        word.getCharBBox(index, &left, &top, &right, &bottom);
-        const double foot = word.getBaseline(), highest = 1.2 * word.getFontSize();
-        switch (word.getRotation()) {
-        case 0:
-            top = std::max(top, foot - highest);
-            break;
-        case 1:
-            right = std::min(right, foot + highest);
-            break;
-        case 2:
-            bottom = std::min(bottom, foot + highest);
-            break;
-        default:
-            left = std::max(left, foot - highest);
-        }
-        return {left, top, right - left, bottom - top};
-    }
-
-    static QByteArrayView nameOf(const TextWord& word, int index)
-    {
-        const GooString* name = word.getFontName(index);
-        return name ? QByteArrayView(name->c_str(), name->getLength()) : QByteArrayView();
-    }
-
-    static int numberOf(QByteArrayView font, std::vector<QByteArray>& fonts)
-    {
-        const auto known = std::ranges::find(fonts, font);
-        const auto number = int(known - fonts.begin());
-        if (known == fonts.end())
-            fonts.push_back(font.toByteArray());
-        return number;
     }
 
     FileDescriptor m_descriptor;

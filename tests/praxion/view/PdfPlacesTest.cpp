@@ -98,16 +98,12 @@ TEST(PdfPlaces, MarksOnlyTheWordsThatWereMeantWhereScriptsMix)
     EXPECT_EQ(places.boxesOf({Cfi::inPdf(0, 0), Cfi::inPdf(0, 7)}), QList{QRectF(130, 50, 70, 10)});
 }
 
-TEST(PdfPlaces, GuessesThatHebrewRunsLeftwardUnlessARowTellsItsPlaces)
+TEST(PdfPlaces, GuessesThatHebrewRunsLeftward)
 {
     PageLetters page{.text = "שלום", .runs = {{100, 50, 40, 10}}};
     const PdfPlaces places(page, PageLayout(page, 0, {}));
     EXPECT_EQ(places.letterFrom(0), QRectF(130, 50, 10, 10));
     EXPECT_EQ(places.letterFrom(3), QRectF(100, 50, 10, 10));
-
-    page.boxes = {{125, 54, 15, 5}, {120, 54, 5, 5}, {115, 54, 5, 5}, {100, 54, 15, 5}};
-    const PdfPlaces known(page, PageLayout(page, 0, {}));
-    EXPECT_EQ(known.letterFrom(0), QRectF(125, 50, 15, 10)); // as high as the ink
 }
 
 } // namespace

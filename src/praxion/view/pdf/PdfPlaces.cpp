@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
 #include <limits>
 #include <numeric>
 #include <span>
@@ -56,20 +55,15 @@ void spread(QStringView text, const std::vector<QRectF>& runs, std::span<formats
     }
 }
 
-/// Those of a line, if any are known, are better than a guess.
-void useBoxes(const PageLetters& page, std::vector<formats::Letter>& letters)
+/// About where its ink may be. Many fonts tell more room above and below, which other lines have.
+QRectF inkOf(const formats::Letter& letter, const QRectF& box)
 {
-    const auto letterIn = [&](const QRectF& box) {
-        const auto isAround = [&](const QRectF& run) { return run.contains(box.center()); };
-        const auto run = std::ranges::find_if(page.runs, isAround);
-        return formats::Letter{.box = box, .run = run == page.runs.end() ? -1 : int(run - page.runs.begin())};
-    };
-    for (auto start = page.boxes.begin(), end = start; start != page.boxes.end(); start = end) {
-        const qsizetype first = start - page.boxes.begin(), feed = page.text.indexOf(u'\n', first);
-        end = feed < 0 ? page.boxes.end() : page.boxes.begin() + feed + 1;
-        if (!std::all_of(start, end, std::mem_fn(&QRectF::isNull)))
-            std::transform(start, end, letters.begin() + first, letterIn);
-    }
+    const double height = letter.turns % 2 == 0 ? box.height() : box.width();
+    const double excess = letter.size > 0 ? std::max(height - letter.size, 0.) : 0;
+    if (letter.turns == 0)
+        return box.adjusted(0, 0.65 * excess, 0, -0.35 * excess);
+    return letter.turns == 2 ? box.adjusted(0, excess / 2, 0, -excess / 2)
+                             : box.adjusted(excess / 2, 0, -excess / 2, 0);
 }
 
 /// Nobody could tell where the letters stand. The text has the lines of the page, unless their numbers
@@ -93,7 +87,6 @@ std::vector<formats::Letter> guessedLetters(const PageLetters& page)
         const QStringView line = lines[qsizetype(row)];
         spread(line, rows[row], std::span(letters).subspan(line.data() - page.text.constData(), line.size()));
     }
-    useBoxes(page, letters);
     return letters;
 }
 
@@ -105,11 +98,10 @@ PdfPlaces::PdfPlaces(const PageLetters& page, formats::PageLayout layout)
     m_slant = formats::slantOf(page);
     const std::vector<formats::Letter> letters = page.letters.empty() ? guessedLetters(page) : page.letters;
     for (const PageLine& line : m_layout.lines())
-        append(line, page, letters);
+        append(line, letters);
 }
 
-void PdfPlaces::append(const PageLine& line, const PageLetters& page,
-                       const std::vector<formats::Letter>& letters)
+void PdfPlaces::append(const PageLine& line, const std::vector<formats::Letter>& letters)
 {
     const bool isAside = line.kind == PageLine::Kind::Footnote || line.kind == PageLine::Kind::Figure;
     Line placed{.isText = line.isText(), .isAside = isAside, .row = line.cell.row, .first = m_letters.size()};
@@ -118,7 +110,7 @@ void PdfPlaces::append(const PageLine& line, const PageLetters& page,
             placed.words += u' ';
         for (int at = part.start; at < part.end; ++at) {
             placed.words += m_text[at];
-            const auto& [place, font, size, turns, run] = letters[at];
+            const QRectF& place = letters[at].box;
             if (place.isNull()) {
                 if (formats::isVisible(m_text[at]) && m_letters.size() > placed.first) { // nobody knew where
                     m_letters.back().last = at;
@@ -137,9 +129,7 @@ void PdfPlaces::append(const PageLine& line, const PageLetters& page,
             m_letterOf[at] = int(m_letters.size()) - 1;
             if (m_text[at].isMark()) // which may be told to stand in another line
                 continue;
-            const QRectF ink = run < 0 ? box : levelled(page.runs[run]);
-            placed.box |= turns % 2 == 0 ? QRectF(box.left(), ink.top(), box.width(), ink.height())
-                                         : QRectF(ink.left(), box.top(), ink.width(), box.height());
+            placed.box |= inkOf(letters[at], box);
         }
     }
     placed.end = m_letters.size();

@@ -1,0 +1,312 @@
+#include "formats/pdf/LetterPairs.h"
+
+#include "platform/SharedSequence.h"
+#include "platform/StableSort.h"
+
+#include <algorithm>
+#include <map>
+#include <numeric>
+#include <set>
+#include <span>
+
+namespace formats {
+namespace {
+
+/// A character as both sides spell it: a ligature is several, and an accented letter the bare one.
+struct Unit
+{
+    char32_t character = 0;
+    char32_t code = 0;  ///< which may stand in the text if nothing else is known
+    char32_t alias = 0; ///< which the text has for it
+    int font = 0;
+    int source = 0; ///< among the characters of its side
+    QRectF box;
+};
+
+/// Qt Pdf knows but 16 bits of some characters, such as the letters of formulas.
+char32_t asQtPdfKnows(char32_t character)
+{
+    if (character == brokenWord.unicode() || character == QChar::SoftHyphen || character == u'‐')
+        return u'-';
+    return character == u'ı' ? u'i' : character & 0xFFFF;
+}
+
+/// One side may have it on its letter, and the other one beside. The points of Hebrew and Arabic stand alone
+/// on both.
+bool isAccent(char32_t character)
+{
+    return QChar::isMark(character) && !isPoint(character);
+}
+
+void append(std::vector<Unit>& units, Unit unit)
+{
+    constexpr char32_t firstAccented = 0xA0;
+    unit.character = asQtPdfKnows(unit.character);
+    if (unit.character < firstAccented) {
+        units.push_back(unit);
+        return;
+    }
+    const bool isArabic = QChar::direction(unit.character) == QChar::DirAL; // whose hamza parts no letter
+    const auto form = isArabic ? QString::NormalizationForm_KC : QString::NormalizationForm_KD;
+    QList<uint> parts = QString::fromUcs4(&unit.character, 1).normalized(form).toUcs4();
+    if (std::ranges::all_of(parts, isLeftward))
+        std::ranges::reverse(parts);
+    parts.removeIf(
+        [](uint part) { return isAccent(part) || QChar::isSpace(part) || part == wordJoiner.unicode(); });
+    if (parts.isEmpty())
+        parts = {unit.character};
+    const QRectF box = unit.box;
+    const double width = box.width() / double(parts.size());
+    for (int index = 0; index < parts.size(); ++index) {
+        unit.character = parts[index];
+        unit.box = {box.x() + index * width, box.y(), width, box.height()};
+        units.push_back(unit);
+    }
+}
+
+/// The places of a text's characters in the order in which the page shows them from left to right. Qt Pdf
+/// turns the words of Hebrew and Arabic round, and their order too in lines that have mostly such.
+std::vector<int> drawnOrder(const QString& text)
+{
+    enum class Way { Either, Rightward, Leftward };
+    struct Run
+    {
+        int start;
+        int end;
+        Way way;
+    };
+    const auto wayOf = [](QChar character) {
+        if (isLeftward(character.unicode()))
+            return Way::Leftward;
+        const QChar::Direction direction = character.direction();
+        const bool isNumber = direction == QChar::DirEN || direction == QChar::DirAN;
+        return direction == QChar::DirL || isNumber ? Way::Rightward : Way::Either;
+    };
+
+    std::vector<int> order(text.size());
+    std::iota(order.begin(), order.end(), 0);
+    if (std::ranges::none_of(text, [](QChar each) { return isLeftward(each.unicode()); }))
+        return order;
+    for (int start = 0, end = 0; start < text.size(); start = end + 2) {
+        const auto feed = text.indexOf(u"\r\n", start);
+        end = feed < 0 ? int(text.size()) : int(feed);
+        std::vector<Run> runs;
+        for (int at = start; at < end; ++at) {
+            if (runs.empty() || runs.back().way != wayOf(text[at]))
+                runs.push_back({at, at, wayOf(text[at])});
+            runs.back().end = at + 1;
+        }
+        const auto leftward = std::ranges::count(runs, Way::Leftward, &Run::way);
+        const bool isLeftwardLine =
+            leftward > 0 && leftward >= std::ranges::count(runs, Way::Rightward, &Run::way);
+        Way way = isLeftwardLine ? Way::Leftward : Way::Rightward;
+        // Which turns round those runs that are not.
+        if (isLeftwardLine)
+            std::reverse(order.begin() + start, order.begin() + end);
+        for (const Run& run : runs) {
+            way = run.way == Way::Either ? way : run.way;
+            const auto place = order.begin() + (isLeftwardLine ? start + end - run.end : run.start);
+            if ((way == Way::Leftward) != isLeftwardLine)
+                std::reverse(place, place + run.end - run.start);
+        }
+    }
+    return order;
+}
+
+std::vector<Unit> unitsOf(const QString& text)
+{
+    std::vector<Unit> units;
+    units.reserve(text.size());
+    for (const int at : drawnOrder(text)) {
+        const bool isPair = text[at].isHighSurrogate() && at + 1 < text.size();
+        if (isBlank(text, at) || text[at].isLowSurrogate())
+            continue;
+        append(units,
+               {.character = isPair ? QChar::surrogateToUcs4(text[at], text[at + 1]) : text[at].unicode(),
+                .code = text[at].unicode(),
+                .source = at});
+    }
+    return units;
+}
+
+std::vector<Unit> unitsOf(const std::vector<PrintedLetters::Letter>& letters)
+{
+    std::vector<Unit> units;
+    units.reserve(letters.size());
+    for (int index = 0; index < int(letters.size()); ++index)
+        append(units, {letters[index].character, letters[index].code, 0, letters[index].font, index,
+                       letters[index].box});
+    return units;
+}
+
+/// What has no partner between two that do, on both sides.
+struct Gap
+{
+    std::span<const Unit> mine;
+    std::span<Unit> theirs;
+    const Unit* before; ///< the last of mine that has a partner; null at the start
+    const Unit* after;  ///< the next one; null at the end
+};
+
+std::vector<Gap> gapsIn(std::span<const Unit> mine, std::span<Unit> theirs, const std::vector<int>& shared)
+{
+    std::vector<Gap> gaps;
+    for (size_t at = 0, other = 0; at <= mine.size(); ++at) {
+        size_t end = at;
+        while (end < mine.size() && shared[end] < 0)
+            ++end;
+        const size_t otherEnd = end < mine.size() ? size_t(shared[end]) : theirs.size();
+        if (end > at || otherEnd > other)
+            gaps.push_back({mine.subspan(at, end - at), theirs.subspan(other, otherEnd - other),
+                            at > 0 ? &mine[at - 1] : nullptr, end < mine.size() ? &mine[end] : nullptr});
+        at = end;
+        other = otherEnd + 1;
+    }
+    return gaps;
+}
+
+std::vector<int> sharedUnits(const std::vector<Unit>& mine, const std::vector<Unit>& theirs)
+{
+    constexpr int mostDifferences = 2000;
+    return sharedSequence(int(mine.size()), int(theirs.size()), mostDifferences, [&](int at, int other) {
+        const Unit &unit = mine[at], &letter = theirs[other];
+        return unit.character == letter.character || unit.code == letter.code
+               || unit.character == letter.alias;
+    });
+}
+
+/// Some fonts name most of their letters wrongly, but each always alike. As many letters between the same
+/// neighbours tell which is which.
+bool findAliases(const std::vector<Gap>& gaps)
+{
+    constexpr int fewest = 3;
+    std::map<std::pair<int, char32_t>, std::map<char32_t, int>> counts;
+    for (const auto& [mine, theirs, before, after] : gaps) {
+        for (size_t index = 0; mine.size() == theirs.size() && index < mine.size(); ++index) {
+            if (QChar::isLetter(mine[index].character))
+                ++counts[{theirs[index].font, theirs[index].character}][mine[index].character];
+        }
+    }
+    bool isFound = false;
+    for (const Gap& gap : gaps) {
+        for (Unit& letter : gap.theirs) {
+            const std::map<char32_t, int>& names = counts[{letter.font, letter.character}];
+            const auto most = std::ranges::max_element(names, {}, &std::pair<const char32_t, int>::second);
+            if (most != names.end() && most->second >= fewest) {
+                letter.alias = most->first;
+                isFound = true;
+            }
+        }
+    }
+    return isFound;
+}
+
+/// What stands between the same neighbours is the same under other names. It may be more on one side, as
+/// ligatures are.
+void pairUnderOtherNames(const Gap& gap, std::vector<LetterPair>& pairs)
+{
+    constexpr size_t longestLigature = 3;
+    const size_t count = gap.mine.size(), otherCount = gap.theirs.size();
+    const auto [least, most] = std::minmax(count, otherCount);
+    if (most > longestLigature * least)
+        return;
+    for (size_t step = 0; step < most; ++step) {
+        const size_t other = step * otherCount / most;
+        // Those that share a letter, from left to right.
+        const size_t first = (other * most + otherCount - 1) / otherCount;
+        const size_t end = ((other + 1) * most + otherCount - 1) / otherCount;
+        const Unit& letter = gap.theirs[other];
+        const double width = letter.box.width() / double(end - first);
+        pairs.push_back(
+            {gap.mine[step * count / most].source,
+             letter.source,
+             {letter.box.x() + double(step - first) * width, letter.box.y(), width, letter.box.height()}});
+    }
+}
+
+/// Letters that the text lacks are read with their neighbours.
+void pairWithNeighbours(const Gap& gap, std::vector<LetterPair>& pairs)
+{
+    for (const Unit& letter : gap.theirs) {
+        const bool isInLine =
+            gap.before
+            && std::abs((&gap.theirs.front() - 1)->box.center().y() - letter.box.center().y())
+                   < letter.box.height() / 3;
+        if (const Unit* neighbour = isInLine ? gap.before : gap.after)
+            pairs.push_back({neighbour->source, letter.source, letter.box});
+    }
+}
+
+/// Points that stand off their line may come before other letters on one side than on the other.
+void pairMovedPoints(const std::vector<Unit>& mine, const std::vector<Unit>& theirs,
+                     std::vector<LetterPair>& pairs)
+{
+    constexpr size_t reach = 15;
+    std::set<int> characters, letters;
+    for (const LetterPair& pair : pairs) {
+        characters.insert(pair.character);
+        letters.insert(pair.letter);
+    }
+    for (size_t at = 0; at < mine.size(); ++at) {
+        if (!isPoint(mine[at].character) || characters.contains(mine[at].source))
+            continue;
+        for (size_t other = std::max(at, reach) - reach; other < std::min(at + reach, theirs.size());
+             ++other) {
+            const Unit& letter = theirs[other];
+            if (letter.character == mine[at].character && letters.insert(letter.source).second) {
+                pairs.push_back({mine[at].source, letter.source, letter.box});
+                break;
+            }
+        }
+    }
+}
+
+} // namespace
+
+bool isBlank(const QString& text, int at)
+{
+    const auto isLineEnd = [&](int first) {
+        return first >= 0 && first + 1 < text.size() && text[first] == u'\r' && text[first + 1] == u'\n';
+    };
+    return text[at] == u' ' || isLineEnd(at) || isLineEnd(at - 1);
+}
+
+std::vector<LetterPair> pairsOf(const QString& text, const std::vector<PrintedLetters::Letter>& letters)
+{
+    constexpr double leastShared = 0.3;
+    const std::vector<Unit> mine = unitsOf(text);
+    std::vector<Unit> theirs = unitsOf(letters);
+    std::vector<int> shared = sharedUnits(mine, theirs);
+    const auto isShared = [](int partner) { return partner >= 0; };
+    if (shared.empty()
+        || double(std::ranges::count_if(shared, isShared))
+               < leastShared * double(std::min(mine.size(), theirs.size())))
+        return {};
+    if (findAliases(gapsIn(mine, theirs, shared)))
+        shared = sharedUnits(mine, theirs);
+    std::vector<LetterPair> pairs;
+    pairs.reserve(theirs.size());
+    size_t names = 0;
+    for (size_t at = 0; at < mine.size(); ++at) {
+        if (!isShared(shared[at]))
+            continue;
+        const Unit& letter = theirs[shared[at]];
+        pairs.push_back({mine[at].source, letter.source, letter.box});
+        names += mine[at].character == letter.character ? 1 : 0;
+    }
+    // A few files number their letters as they come up. The text has nothing but those numbers, and not all.
+    const bool isNumbered = names < pairs.size() / 2;
+    for (const Gap& gap : gapsIn(mine, theirs, shared)) {
+        if (!gap.mine.empty() && !gap.theirs.empty())
+            pairUnderOtherNames(gap, pairs);
+        else if (isNumbered)
+            pairWithNeighbours(gap, pairs);
+    }
+    if (std::ranges::any_of(mine, isPoint, &Unit::character))
+        pairMovedPoints(mine, theirs, pairs);
+    if (isNumbered)
+        stableSort(pairs, {}, &LetterPair::letter);
+    return pairs;
+}
+
+} // namespace formats

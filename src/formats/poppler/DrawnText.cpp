@@ -1,0 +1,337 @@
+#include "formats/poppler/DrawnText.h"
+
+#include "formats/poppler/GlyphOutlines.h"
+
+#include <poppler/GfxFont.h>
+#include <poppler/GfxState.h>
+#include <poppler/UTF.h>
+
+#include <algorithm>
+#include <cfloat>
+#include <cmath>
+#include <span>
+
+namespace formats {
+namespace {
+
+QPointF placeOn(const GfxState& state, double x, double y)
+{
+    QPointF place;
+    state.transform(x, y, &place.rx(), &place.ry());
+    return place;
+}
+
+/// Clockwise, by quarters. Letters that are seen in a mirror stand upright.
+int turnsOf(const GfxState& state)
+{
+    QPointF along, up;
+    state.getFontTransMat(&along.rx(), &along.ry(), &up.rx(), &up.ry());
+    if (std::abs(along.x()) >= std::abs(along.y()))
+        return along.x() < 0 && up.y() > 0 ? 2 : 0;
+    return along.y() > 0 ? 1 : 3;
+}
+
+constexpr double thinnestBlank = 0.1; // in units of the type's size
+
+void reachTo(QRectF& box, QPointF place)
+{
+    box.setCoords(std::min(box.left(), place.x()), std::min(box.top(), place.y()),
+                  std::max(box.right(), place.x()), std::max(box.bottom(), place.y()));
+}
+
+/// How large the type of a bitmap font is, in units of its own. Small letters and numbers are half as wide,
+/// on average.
+double sizeOf(const GfxFont& font)
+{
+    double total = 0, usual = 0;
+    int count = 0, usualCount = 0;
+    for (int byte = 0; byte < 256; ++byte) {
+        const char letter = char(byte);
+        CharCode code = 0;
+        const Unicode* characters = nullptr;
+        int length = 0;
+        double width = 0, unused = 0;
+        font.getNextChar(&letter, 1, &code, &characters, &length, &width, &unused, &unused, &unused);
+        if (width <= 0)
+            continue;
+        const char32_t character = length == 1 ? *characters : 0;
+        total += width;
+        ++count;
+        if (QChar::isLower(character) || QChar::isDigit(character)) {
+            usual += width;
+            ++usualCount;
+        }
+    }
+    return usualCount > 0 ? 2 * usual / usualCount : 2 * total / std::max(count, 1);
+}
+
+} // namespace
+
+DrawnText::DrawnText(PDFDoc& document) : m_document(document) {}
+
+DrawnText::~DrawnText() = default;
+
+void DrawnText::updateFont(GfxState* state)
+{
+    constexpr double highest = 1.2; // some fonts tell it in units of their own
+    const GfxFont* font = state->getFont().get();
+    if (!font)
+        return;
+    const QByteArray name = QByteArray::fromStdString(font->getName().value_or(""));
+    const auto known = std::ranges::find(m_fonts, name);
+    m_font = {.number = int(known - m_fonts.begin()),
+              .ascent = std::min(font->getAscent(), highest),
+              .descent = font->getDescent(),
+              .isSimple = !font->isCIDFont(),
+              .isDownward = font->getWMode() != 0,
+              .isBitmap = font->getType() == fontType3};
+    if (known == m_fonts.end())
+        m_fonts.push_back(name);
+    if (m_font.isBitmap) {
+        const double* matrix = font->getFontMatrix();
+        const double size = sizeOf(*font);
+        if (size > 0 && matrix[0] != 0)
+            m_font.scale = size * std::abs(matrix[3] / matrix[0]);
+    }
+}
+
+void DrawnText::beginStringOp(GfxState* /*state*/)
+{
+    m_shows.push_back({.first = m_letters.size()});
+}
+
+void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double dy, double /*originX*/,
+                         double /*originY*/, CharCode code, int byteCount, const Unicode* characters,
+                         int count)
+{
+    constexpr size_t mostLetters = 50'000; // nobody reads as many
+    if (m_shows.empty() || m_letters.size() > mostLetters)
+        return;
+    const double space = state->getCharSpace() + (byteCount == 1 && code == ' ' ? state->getWordSpace() : 0);
+    double spaceX = 0, spaceY = 0; // behind the letter
+    state->textTransformDelta(m_font.isDownward ? 0 : space * state->getHorizScaling(),
+                              m_font.isDownward ? space : 0, &spaceX, &spaceY);
+    const QPointF start = placeOn(*state, x, y), end = placeOn(*state, x + dx - spaceX, y + dy - spaceY);
+
+    const std::u32string own(characters, characters + count);
+    const std::u32string& text = m_cluster ? m_cluster->text : own;
+    Letter glyph = glyphFrom(*state, start, end, text.empty() ? 0 : text.front());
+    glyph.code = text.size() > 1 ? 0 : code;
+    const bool isPointAlone = glyph.quarterTurns == 0 && !text.empty() && std::ranges::all_of(text, isPoint);
+    if (isPointAlone) {
+        const auto [left, right] = inkOf(*state, code);
+        glyph.box.setLeft(placeOn(*state, x + left, y).x());
+        glyph.box.setRight(placeOn(*state, x + right, y).x());
+    }
+
+    Show& show = m_shows.back();
+    const double width = std::hypot(end.x() - start.x(), end.y() - start.y());
+    if (show.size == 0)
+        show = {.first = show.first,
+                .start = start,
+                .firstWidth = width,
+                .size = glyph.size,
+                .isSimple = m_font.isSimple};
+    show.lastWidth = width;
+    if (!m_letters.empty() && (start - m_end).manhattanLength() < thinnestBlank * glyph.size)
+        reachTo(m_letters.back().box, start);
+    m_end = end;
+
+    if (!m_cluster || m_cluster->box.isNull()) {
+        const size_t first = m_letters.size();
+        for (const char32_t character : text.empty() ? std::u32string(1, 0) : text) {
+            if (isPointAlone)
+                m_points.push_back(m_letters.size());
+            glyph.character = character;
+            m_letters.push_back(glyph);
+        }
+        if (!m_cluster)
+            return share(first, glyph.box);
+        m_cluster->first = first;
+    }
+    // The glyph of a point takes no room, and is drawn from anywhere.
+    QRectF& box = m_cluster->box;
+    if (box.isEmpty())
+        box = glyph.box;
+    else if (!glyph.box.isEmpty())
+        box |= glyph.box;
+}
+
+/// What is drawn from `start` to `end`, without its character.
+DrawnText::Letter DrawnText::glyphFrom(const GfxState& state, QPointF start, QPointF end,
+                                       char32_t character) const
+{
+    const QPointF way = end - start;
+    const bool fitsSquare = m_font.isBitmap && fillsSquare(character);
+    const double size =
+        fitsSquare ? std::hypot(way.x(), way.y()) : state.getTransformedFontSize() * m_font.scale;
+    const int turns = (turnsOf(state) + (m_font.isDownward ? 1 : 0)) & 3;
+    // A line that runs downward goes through the middle of its letters.
+    const auto [above, below] = m_font.isDownward ? std::pair(0.5, -0.5)
+                                : fitsSquare      ? std::pair(0.88, -0.12)
+                                                  : std::pair(m_font.ascent, m_font.descent);
+    const QPointF up = std::array{QPointF(0, -1), QPointF(1, 0), QPointF(0, 1), QPointF(-1, 0)}[turns];
+    const QPointF along = turns % 2 == 0 ? QPointF(way.x(), 0) : QPointF(0, way.y());
+    return {.box = QRectF(start + above * size * up, start + along + below * size * up).normalized(),
+            .font = m_font.number,
+            .size = size,
+            .quarterTurns = turns,
+            .foot = turns == 0 ? start.y() : 0};
+}
+
+std::pair<double, double> DrawnText::inkOf(GfxState& state, CharCode code)
+{
+    if (!m_outlines)
+        m_outlines = std::make_unique<GlyphOutlines>(m_document);
+    // Most fonts draw a point to the right, to stand in the middle of its letter.
+    const double usualReach = 0.33 * state.getFontSize();
+    return m_outlines->inkOf(state, code).value_or(std::pair(usualReach, usualReach));
+}
+
+/// Letters of one glyph share its room. A point has that of its letter.
+void DrawnText::share(size_t first, const QRectF& box)
+{
+    const std::span letters = std::span(m_letters).subspan(first);
+    if (letters.size() == 1) {
+        letters.front().box = box;
+        return;
+    }
+    const auto isLetter = [](const Letter& letter) { return !isPoint(letter.character); };
+    const auto count = std::max<ptrdiff_t>(std::ranges::count_if(letters, isLetter), 1);
+    const bool isLeftward = std::ranges::any_of(letters, formats::isLeftward, &Letter::character);
+    ptrdiff_t index = -1;
+    for (Letter& letter : letters) {
+        index += isLetter(letter) ? 1 : 0;
+        const ptrdiff_t step = std::max<ptrdiff_t>(index, 0);
+        const bool isBackward = isLeftward || letter.quarterTurns > 1;
+        const double share = double(isBackward ? count - 1 - step : step) / double(count);
+        letter.box =
+            letter.quarterTurns % 2 == 0
+                ? QRectF(box.x() + share * box.width(), box.y(), box.width() / double(count), box.height())
+                : QRectF(box.x(), box.y() + share * box.height(), box.width(), box.height() / double(count));
+    }
+}
+
+void DrawnText::beginActualText(GfxState* /*state*/, const GooString* text)
+{
+    Unicode* characters = nullptr;
+    const int count = TextStringToUCS4(text->toStr(), &characters);
+    m_cluster.emplace(std::u32string(characters, characters + count));
+    gfree(characters);
+}
+
+void DrawnText::endActualText(GfxState* /*state*/)
+{
+    if (const auto cluster = std::exchange(m_cluster, {}); cluster && !cluster->box.isNull())
+        share(cluster->first, cluster->box);
+}
+
+/// A point may be drawn from beside another letter than its own.
+void DrawnText::placePoints()
+{
+    constexpr int fewest = 5;
+    const auto letterOf = [this](size_t point, int step) {
+        size_t at = point;
+        do
+            at += size_t(step); // may wrap around
+        while (at < m_letters.size() && !isLeftward(m_letters[at].character));
+        const QRectF box = at < m_letters.size() ? m_letters[at].box : QRectF();
+        const QPointF way = box.center() - m_letters[point].box.center();
+        const double size = m_letters[point].size;
+        return std::abs(way.x()) < size && std::abs(way.y()) < size ? box : QRectF();
+    };
+    // Programs draw each point right before its letter, or right after. Where the ink leaves no doubt, it
+    // shows which.
+    std::array<int, 2> counts{};
+    for (const size_t point : m_points) {
+        const double middle = m_letters[point].box.center().x();
+        const auto isAtLetter = [&](int step) {
+            const QRectF box = letterOf(point, step);
+            return box.left() < middle && middle < box.right();
+        };
+        if (isAtLetter(-1) != isAtLetter(1))
+            ++counts[isAtLetter(1) ? 1 : 0];
+    }
+    const bool areDrawnBefore = counts[1] > counts[0];
+    if (counts[areDrawnBefore] < fewest || counts[areDrawnBefore] <= 4 * counts[!areDrawnBefore])
+        return;
+    for (const size_t point : m_points) {
+        if (const QRectF box = letterOf(point, areDrawnBefore ? 1 : -1); !box.isNull()) {
+            m_letters[point].box.setLeft(box.left());
+            m_letters[point].box.setRight(box.right());
+        }
+    }
+}
+
+std::vector<PrintedLetters::Letter> DrawnText::sortedLetters() const
+{
+    std::vector<Letter> sorted;
+    sorted.reserve(m_letters.size());
+    std::vector<const Show*> line;
+    const auto endLine = [&] {
+        for (const Show* show : line) {
+            const size_t end = show == &m_shows.back() ? m_letters.size() : std::next(show)->first;
+            for (size_t at = show->first; at < end; ++at) {
+                if (m_letters[at].character == 0 || !QChar::isSpace(m_letters[at].character))
+                    sorted.push_back(m_letters[at]);
+            }
+        }
+        line.clear();
+    };
+    const auto isInLine = [&](const Show& show) { // as Qt Pdf sees it, which doesn't always measure points
+        const Show& last = *line.back();
+        const bool isUnsure = last.lastWidth == 0 && !last.isSimple && show.isSimple;
+        const double farthest =
+            std::max({last.lastWidth / 2, show.firstWidth / 2, (isUnsure ? 0.4 : 0.085) * show.size});
+        return std::abs(show.start.y() - last.start.y()) <= farthest;
+    };
+    for (const Show& show : m_shows) {
+        if (show.size == 0)
+            continue;
+        if (!line.empty() && !isInLine(show))
+            endLine();
+        const auto before = std::find_if(line.rbegin(), line.rend(), [&](const Show* other) {
+            return other->start.x() <= show.start.x();
+        });
+        line.insert(before.base(), &show);
+    }
+    endLine();
+    return sorted;
+}
+
+void DrawnText::moveTo(PrintedLetters& printed)
+{
+    endActualText(nullptr);
+    placePoints();
+    printed.letters = sortedLetters();
+    printed.fonts = std::move(m_fonts);
+    printed.bars = std::move(m_bars);
+}
+
+void DrawnText::stroke(GfxState* state)
+{
+    addBar(*state, state->getTransformedLineWidth());
+}
+
+void DrawnText::addBar(const GfxState& state, double thickness)
+{
+    constexpr size_t mostBars = 1000;
+    constexpr int mostPoints = 5;
+    constexpr double thickest = 2, shortest = 2;
+    const GfxPath& path = *state.getPath();
+    if (path.getNumSubpaths() != 1 || path.getSubpath(0)->getNumPoints() > mostPoints || thickness > thickest
+        || m_bars.size() == mostBars)
+        return;
+    const GfxSubpath& line = *path.getSubpath(0);
+    QPointF least(DBL_MAX, DBL_MAX), most = -least;
+    for (int index = 0; index < line.getNumPoints(); ++index) {
+        const QPointF point = placeOn(state, line.getX(index), line.getY(index));
+        least = {std::min(least.x(), point.x()), std::min(least.y(), point.y())};
+        most = {std::max(most.x(), point.x()), std::max(most.y(), point.y())};
+    }
+    const QRectF box(least, most);
+    if (box.height() < thickest && box.width() > std::max(shortest, 2 * box.height()))
+        m_bars.push_back(box);
+}
+
+} // namespace formats

@@ -1,0 +1,94 @@
+#pragma once
+
+#include "formats/decoder/Protocol.h"
+
+#include <poppler/OutputDev.h>
+
+#include <memory>
+#include <optional>
+
+class PDFDoc;
+
+namespace formats {
+
+class GlyphOutlines;
+
+/// Takes down the letters of a page in the order in which the file draws them, and the bars between them. All
+/// in points from the page's top left corner.
+class DrawnText : public OutputDev
+{
+public:
+    explicit DrawnText(PDFDoc& document);
+    ~DrawnText() override;
+
+    /// Of the whole page. What is drawn in one line comes from left to right, as Qt Pdf has it.
+    void moveTo(PrintedLetters& printed);
+
+    bool upsideDown() override { return true; }
+    bool useDrawChar() override { return true; }
+    bool interpretType3Chars() override { return false; }
+    bool needNonText() override { return false; }
+
+    void updateFont(GfxState* state) override;
+    void beginStringOp(GfxState* state) override;
+    void drawChar(GfxState* state, double x, double y, double dx, double dy, double originX, double originY,
+                  CharCode code, int byteCount, const Unicode* characters, int count) override;
+    void beginActualText(GfxState* state, const GooString* text) override;
+    void endActualText(GfxState* state) override;
+    void stroke(GfxState* state) override;
+    void fill(GfxState* state) override { addBar(*state, 0); }
+    void eoFill(GfxState* state) override { addBar(*state, 0); }
+
+private:
+    using Letter = PrintedLetters::Letter;
+
+    struct Font
+    {
+        int number = 0;
+        double scale = 1; ///< by which its letters are larger than the file says
+        double ascent = 0;
+        double descent = 0;
+        bool isSimple = false; ///< with a byte for each letter
+        bool isDownward = false;
+        bool isBitmap = false;
+    };
+
+    /// What one operator draws.
+    struct Show
+    {
+        size_t first = 0; ///< of its letters
+        QPointF start;
+        double firstWidth = 0; ///< of a letter
+        double lastWidth = 0;
+        double size = 0;       ///< 0 until something is drawn
+        bool isSimple = false; ///< its font
+    };
+
+    /// What several glyphs stand for together.
+    struct Cluster
+    {
+        std::u32string text;
+        size_t first = 0; ///< of its letters
+        QRectF box;
+    };
+
+    Letter glyphFrom(const GfxState& state, QPointF start, QPointF end, char32_t character) const;
+    std::pair<double, double> inkOf(GfxState& state, CharCode code);
+    void share(size_t first, const QRectF& box);
+    void placePoints();
+    std::vector<Letter> sortedLetters() const;
+    void addBar(const GfxState& state, double thickness);
+
+    PDFDoc& m_document;
+    std::unique_ptr<GlyphOutlines> m_outlines;
+    std::vector<QByteArray> m_fonts;
+    Font m_font;
+    std::vector<Letter> m_letters;
+    QPointF m_end;                ///< of the last one, on its line
+    std::vector<size_t> m_points; ///< those of the letters that are points drawn by themselves
+    std::vector<Show> m_shows;
+    std::optional<Cluster> m_cluster; ///< that is being drawn
+    std::vector<QRectF> m_bars;
+};
+
+} // namespace formats
