@@ -151,6 +151,11 @@ PageLetters PdfFile::readLetters(int page)
     return withPlaces(*text, std::move(printed));
 }
 
+PrintedText PdfFile::textBetween(int page, int start, int end)
+{
+    return ask<PrintedText>(Request::TextBetween, page, start, end);
+}
+
 std::vector<PdfLink> PdfFile::links(int page)
 {
     return askOfPage<std::vector<PdfLink>>(m_reader, Request::PageLinks, page);

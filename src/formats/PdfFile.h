@@ -38,6 +38,8 @@ public:
     std::shared_ptr<const PageLetters> letters(int page);
     /// To be called before this many threads read the letters of all pages, from the first on.
     int prepareForManyThreads();
+    /// What the file has between two characters of a page, in its own order, and boxes around the ink.
+    PrintedText textBetween(int page, int start, int end);
     std::vector<PdfLink> links(int page);
     /// On white paper. Null too if it was given up while it waited for its turn.
     QImage draw(int page, QSize pixels, const std::stop_token& stop = {});

@@ -83,7 +83,7 @@ CfiRange SectionText::rangeOf(TextExtent extent) const
     if (extent.length() <= 0)
         return {start, start};
     const Cfi end = placeAfter(extent.end);
-    if (start > end && !m_sourceOrder.empty())
+    if (start >= end && !m_sourceOrder.empty())
         return {placeAt(extent.end - 1), placeAfter(extent.start + 1)};
     return {start, std::max(start, end)};
 }

@@ -47,6 +47,11 @@ TEST(LetterPlaces, EachCharacterOfTheTextHasItsPlace)
     EXPECT_TRUE(placed.letters[5].box.isNull());
     EXPECT_EQ(placed.fonts.front(), "Plain");
 
+    Page shadow; // of the head, which the text has but once
+    shadow.line("ROOTS", "ROOTSROOTS");
+    shadow.line("Tides", "Tides");
+    EXPECT_EQ(withPlaces(shadow.text, shadow.letters).letters[7].box.top(), 20);
+
     Page other;
     other.line("Roots drink", "Leaves catch light");
     EXPECT_TRUE(withPlaces(other.text, other.letters).letters.empty());
@@ -125,6 +130,11 @@ TEST(LetterPlaces, ThePageTellsWhatTheTextHasOnlyAStandInFor)
          "signi\x0C"
          "cant",
          "signiﬁcant"},
+        {"A\x0B"
+         "yBatch",
+         "A\x0B"
+         "yBatch",
+         "AﬀyBatch"},
         {"the \x0C-axis, 7\x15"
          "9",
          "the \x0C-axis, 7\x15"

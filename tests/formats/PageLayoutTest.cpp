@@ -440,6 +440,15 @@ TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
     narrow.at(100, 50, "worlds").at(131.2, 50, "because").end();
     EXPECT_EQ(read(narrow), "worlds because");
 
+    Print program; // whose words are as wide as in a typewriter's font
+    for (double x = 100; const QChar letter : QString("class Task")) {
+        if (letter != u' ')
+            program.at(x, 50, letter + QString(" "));
+        x += 6.4;
+    }
+    program.end();
+    EXPECT_EQ(read(program), "class Task");
+
     // One character stands for two letters, and the next one for nothing.
     Print shared;
     shared.at(100, 50, "bl").letters.back().box.setWidth(12);
@@ -499,6 +508,12 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .line(100, 50, full + "but why?")
              .lines(115, 62, {"A. It is.", "B. It was.", "C. It will be."}),
          full.toStdString() + "but why?\nA. It is.\nB. It was.\nC. It will be."},
+        {"verse, where no line is full",
+         Print().lines(100, 50, {"He climbs at dusk the stair", "and counts aloud;", "the harbour is cold"}),
+         "He climbs at dusk the stair\nand counts aloud;\nthe harbour is cold"},
+        {"prose in a narrow column",
+         Print().lines(100, 50, {"he climbs at dusk the", "stair and counts aloud", "in the cold harbour"}),
+         "he climbs at dusk the stair and counts aloud in the cold harbour"},
         {"rows",
          Print().at(100, 50, "Mars").line(200, 50, "2 moons").at(100, 62, "Venus").line(200, 62, "no moons"),
          "Mars 2 moons\nVenus no moons"},

@@ -334,6 +334,12 @@ TEST_F(Publications, FindsTheLettersOfAPdfThatAreDrawnOutOfOrder)
     }
 }
 
+TEST_F(Publications, ShowsTheBlanksAndHyphensOfPdfsFromMacs)
+{
+    const Pdf pdf(PdfBuilder::writePage(path(), "72 700 Td /M 14 Tf (100%nonHstop%flights) Tj"));
+    EXPECT_EQ(pdf.readText(0).text().toStdString(), "100 non-stop flights");
+}
+
 TEST_F(Publications, LeavesThePointsOfAPdfOnTheirLetters)
 {
     const QString lines[] = {"וַיֹּאמֶר אֱלֹהִים יְהִי אוֹר", "ذَهَبَ الوَلَدُ إِلَى المَدْرَسَةِ"};

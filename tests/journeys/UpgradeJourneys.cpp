@@ -63,6 +63,7 @@ TEST(Upgrade, EveryValueOfTheFirstReleaseIsStillThere)
     const QString store = folder.filePath("store.db");
     restore("store.sql", store);
     expectEveryValueToOutlast(store, [&] { Store{store}; });
+    EXPECT_THAT(runSql(store, "SELECT in_file_order FROM highlights"), testing::Each("1"));
 
     publisher::ServerOptions options;
     options.dataFolder = folder.path();

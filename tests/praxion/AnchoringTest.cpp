@@ -328,12 +328,11 @@ TEST(Anchoring, PlacesInAPdfFollowItsPages)
 
 namespace {
 
-/// Of one page in Hebrew, whose file has its letters in the order in which they stand from left to right, but
-/// for the leftmost, which comes after some others.
+/// Of one page in Hebrew, whose file has its letters in the order in which they stand from left to right.
 class Scroll : public Publication
 {
 public:
-    explicit Scroll(const QString& words, int lettersBeforeLeftmost = 0)
+    explicit Scroll(const QString& words)
     {
         constexpr double size = 10;
         formats::PageLetters page{.fonts = {"Plain"}};
@@ -344,9 +343,6 @@ public:
         }
         std::ranges::reverse(page.text);
         std::ranges::reverse(page.letters);
-        std::rotate(page.text.begin(), page.text.begin() + 1, page.text.begin() + lettersBeforeLeftmost + 1);
-        std::rotate(page.letters.begin(), page.letters.begin() + 1,
-                    page.letters.begin() + lettersBeforeLeftmost + 1);
         m_text = formats::readLines(page, 0, formats::PageLayout(page, 0, {}).lines(), {});
     }
 
@@ -373,16 +369,40 @@ TEST(Anchoring, HebrewWordsAreFoundHoweverTheirFileHasThem)
     EXPECT_EQ(placeIn(old, range, words), range);
     EXPECT_EQ(marked(updated, placeIn(updated, range, words)), "שיר חדש מזמור [לדוד אשא] עיני");
     EXPECT_EQ(marked(updated, placeIn(updated, range, words, &old)), "שיר חדש מזמור [לדוד אשא] עיני");
+}
 
-    // A highlight may end at a point that was read with another letter when it was made.
-    const CfiRange strayed = rangeOf(old, "לדוד");
-    EXPECT_EQ(lookAround({{strayed, words}}, old).first().range, range);
+namespace {
 
-    // If its words were scrambled, it goes where most letters stand that the file has in its range.
-    const Scroll late("מזמור לדוד אשא עיני", 13);
-    const CfiRange first{formats::Cfi::inPdf(0, 13), formats::Cfi::inPdf(0, 19)};
-    EXPECT_EQ(marked(late, first), "[מזמור לדוד אשא עיני]");
-    EXPECT_EQ(marked(late, lookAround({{first, "ירומזמ"}}, late).first().range), "[מזמור] לדוד אשא עיני");
+/// Of one page, whose last line has the words for "song" and for a year around "Linux kernel". The file has
+/// these two the other way round.
+QString writeMixedPage(const QString& path, const QString& before = {})
+{
+    return PdfBuilder::writePage(path, "72 700 Td " + before
+                                           + "/H 14 Tf (eqz) Tj /F 14 Tf ( Linux kernel ) Tj /H 14 Tf "
+                                             "(dfdm yfogo) Tj");
+}
+
+/// Both words, as they were marked when PDFs were read in the order of their files.
+const CfiRange bothWords{formats::Cfi::inPdf(0, 11), formats::Cfi::inPdf(0, 23)};
+
+} // namespace
+
+TEST(Anchoring, HighlightsFromWhenAPdfWasReadInItsFilesOrderTakeInWhatWasYellow)
+{
+    const QTemporaryDir folder;
+    const auto title = Publication::open(writeMixedPage(folder.filePath("old.pdf")));
+    const auto updated =
+        Publication::open(writeMixedPage(folder.filePath("new.pdf"), "(New: Linux.) Tj 0 -40 Td "));
+    const Anchor old{.range = bothWords, .words = "kernel Linux", .isInFileOrder = true};
+    const auto expectFound = [](const QList<Anchor>& found, const Publication& where) {
+        EXPECT_EQ(found.first().range, rangeOf(where, "Linux kernel"));
+        EXPECT_EQ(found.first().words, "Linux kernel");
+        EXPECT_FALSE(found.first().isGone || found.first().isInFileOrder);
+    };
+    expectFound(lookAround({old}, *title), *title);
+    expectFound(findAnchors({old}, *title), *title);
+    expectFound(findAnchors({old}, *updated, title.get()), *updated);
+    EXPECT_TRUE(findAnchors({old}, *updated).first().isInFileOrder) << "until that file is back";
 }
 
 namespace {
@@ -550,6 +570,30 @@ TEST_F(EditionTest, AnUpdateThatIsCutShortLeavesTheFormerEditionAsItWas)
     expectAllInPlace();
     EXPECT_THAT(QFileInfo(arrived).dir().entryList(QDir::Files),
                 testing::ElementsAre(QFileInfo(arrived).fileName()));
+}
+
+TEST_F(EditionTest, AHighlightFromAnEarlierVersionIsLedBackOnceAndANewOneNever)
+{
+    const QTemporaryDir folder;
+    engine.addDownloadedFile(id, writeMixedPage(folder.filePath("linux.pdf")));
+    const LXBookTextRange range{{id, bothWords.start}, {id, bothWords.end}};
+    const auto mark = [&] { return book()->createHighlight(range, "kernel Linux").value(); };
+    const LXHighlightToken old = mark();
+    engine.restart([this] {
+        sqlite::Database(engine.config().dataFolder + "/store.db")
+            .execute("UPDATE highlights SET in_file_order = 1, around = ''");
+    });
+
+    const LXHighlightToken added = mark();
+    book()->markOpened();
+    const auto rangeOfOld = [&] { return book()->highlights().getTextRange(old).value(); };
+    EXPECT_TRUE(waitUntil([&] { return rangeOfOld() != range; }));
+    const LXBookTextRange found = find("Linux kernel");
+    engine.restart();
+    book()->markOpened();
+    EXPECT_EQ(rangeOfOld(), found);
+    EXPECT_EQ(book()->highlights().getSelectionText(old), "Linux kernel");
+    EXPECT_EQ(book()->highlights().getTextRange(added), range);
 }
 
 TEST(Anchoring, TheSampleInstructorsNotesAllFindTheirWords)

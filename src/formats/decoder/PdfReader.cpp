@@ -116,6 +116,18 @@ QString PdfReader::withItsEnd(const QString& text, int page, int missing)
     return QString(whole.startsWith(text) ? whole : text).replace(unknownAlone, QChar(0x200B));
 }
 
+PrintedText PdfReader::textBetween(int page, int start, int end)
+{
+    PrintedText part{text(page).characters.mid(start, end - start)};
+    const auto selection = m_document.getSelectionAtIndex(page, start, int(part.characters.size()));
+    // Behind a glyph that was left out, Qt Pdf numbers another one so, and nobody knows the runs.
+    if (charactersOf(selection) == part.characters) {
+        for (const QPolygonF& run : selection.bounds())
+            part.runs.push_back(placement(page).mapRect(run.boundingRect()));
+    }
+    return part;
+}
+
 std::vector<PdfLink> PdfReader::links(int page)
 {
     const auto model = makeLinkModel();

@@ -26,6 +26,8 @@ public:
     std::vector<PdfOutlineEntry> outline();
 
     PrintedText text(int page);
+    /// What the file has from the character `start` to `end`, with its runs where they are shown.
+    PrintedText textBetween(int page, int start, int end);
     std::vector<PdfLink> links(int page);
     /// As it looks on white paper, with its annotations. Null if it cannot be drawn.
     QImage draw(int page, QSize pixels);

@@ -23,6 +23,7 @@ enum class Request : quint8 {
     Outline,       ///< () -> PdfOutlineEntry, parents first
     PageText,      ///< (page, the one wanted next or -1) -> PrintedText
     PageLetters,   ///< (the same) -> PrintedLetters; for pellora-poppler, which also knows OpenPdf
+    TextBetween,   ///< (page, start, end) -> PrintedText, but with the runs where they are shown
     PageLinks,     ///< (page) -> each PdfLink
     DrawPage,      ///< (page, size) -> pixels
     MeasureBitmap, ///< (data) -> QSize

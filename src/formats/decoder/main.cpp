@@ -77,6 +77,8 @@ void serve(Channel::Message message, Channel& channel, std::optional<PdfReader>&
         return texts.answer(request, channel, ofPdf(&PdfReader::text));
     case Request::PageLetters:
         break; // is for pellora-poppler
+    case Request::TextBetween:
+        return answer<int, int, int>(request, channel, ofPdf(&PdfReader::textBetween));
     case Request::PageLinks:
         return answer<int>(request, channel, ofPdf(&PdfReader::links));
     case Request::DrawPage:

@@ -165,14 +165,24 @@ std::vector<Gap> gapsIn(std::span<const Unit> mine, std::span<Unit> theirs, cons
     return gaps;
 }
 
+/// The page may have more than the text, such as a head that is drawn twice. A letter that finds its like
+/// there belongs to those that follow it.
 std::vector<int> sharedUnits(const std::vector<Unit>& mine, const std::vector<Unit>& theirs)
 {
     constexpr int mostDifferences = 2000;
-    return sharedSequence(int(mine.size()), int(theirs.size()), mostDifferences, [&](int at, int other) {
+    const auto areSame = [&](int at, int other) {
         const Unit &unit = mine[at], &letter = theirs[other];
         return unit.character == letter.character || unit.code == letter.code
                || unit.character == letter.alias;
-    });
+    };
+    std::vector<int> shared = sharedSequence(int(mine.size()), int(theirs.size()), mostDifferences, areSame);
+    for (int at = int(shared.size()) - 2; at >= 0; --at) {
+        const int partner = shared[at], beforeNext = shared[at + 1] - 1;
+        const bool isAlone = at == 0 || shared[at - 1] != partner - 1;
+        if (partner >= 0 && partner < beforeNext && isAlone && areSame(at, beforeNext))
+            shared[at] = beforeNext;
+    }
+    return shared;
 }
 
 /// Some fonts name most of their letters wrongly, but each always alike. As many letters between the same

@@ -203,6 +203,10 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
     int last = -1;
     for (const auto& [at, letter, box] : pairs) {
         const PrintedLetters::Letter& source = printed.letters[letter];
+        if (QChar::isSpace(source.character) && source.code == text.characters[at].unicode()) {
+            page.text[at] = u' ';
+            continue;
+        }
         // A character may stand for the end of a word and for the next.
         const double gap = box.left() - page.letters[at].box.right();
         if (!spelling[at].isEmpty() && gap > leastBlank * source.size)

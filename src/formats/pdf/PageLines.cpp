@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <span>
 
 namespace formats {
 namespace {
@@ -25,7 +26,14 @@ public:
 
     std::vector<PageLine> make(const std::vector<ReadLetter>& letters)
     {
-        for (const ReadLetter& letter : letters) {
+        auto rowEnd = letters.begin();
+        for (auto each = letters.begin(); each != letters.end(); ++each) {
+            const ReadLetter& letter = *each;
+            if (each == rowEnd) {
+                rowEnd = std::adjacent_find(each, letters.end(), endsRow);
+                rowEnd += rowEnd == letters.end() ? 0 : 1;
+                m_isSetApart = isSetApart({each, rowEnd});
+            }
             // A character may stand for the letter after it, too, whose own shows nothing.
             if (!isInvisible(m_page.text[letter.place].unicode()) || letter.box != m_last.box)
                 add(letter);
@@ -36,6 +44,32 @@ public:
     }
 
 private:
+    static bool endsRow(const ReadLetter& letter, const ReadLetter& next)
+    {
+        constexpr double widestGap = 2;
+        const double gap = next.box.left() - letter.box.right();
+        return !areLevel(letter.box, next.box) || gap < -letter.size || gap > widestGap * letter.size;
+    }
+
+    /// TeX sets the letters of a program's words apart, so that they fill their columns. Prose has such small
+    /// gaps only where it has hardly larger ones.
+    bool isSetApart(std::span<const ReadLetter> row) const
+    {
+        constexpr double least = 0.08, most = 0.25, leastBetweenWords = 0.45;
+        constexpr int fewestTogether = 3, fewestWide = 2;
+        size_t apart = 0;
+        int wide = 0, together = 0, mostTogether = 0;
+        for (size_t index = 1; index < row.size(); ++index) {
+            const double gap = (row[index].box.left() - row[index - 1].box.right()) / row[index].size;
+            const bool isApart = m_page.text[row[index].place].isLetter() && gap > least && gap < most;
+            apart += isApart ? 1 : 0;
+            wide += gap > leastBetweenWords ? 1 : 0;
+            together = isApart ? together + 1 : 0;
+            mostTogether = std::max(mostTogether, together);
+        }
+        return mostTogether >= fewestTogether && (wide >= fewestWide || 3 * apart > row.size());
+    }
+
     void add(const ReadLetter& letter)
     {
         const int at = letter.place;
@@ -87,6 +121,8 @@ private:
     /// be set tightly.
     double leastGap(const ReadLetter& letter) const
     {
+        if (m_isSetApart)
+            return 3 * leastBlank;
         const QChar last = m_page.text[m_pieces.back().parts.back().end - 1],
                     next = m_page.text[letter.place];
         const bool isChinese = fillsSquare(last.unicode()) && fillsSquare(next.unicode());
@@ -102,7 +138,8 @@ private:
         const QChar character = m_page.text[letter.place];
         const bool isClose = QStringView(u".,;:!?)]").contains(character)
                              || (!character.isLetter() && isRaisedBeside(letter, m_last));
-        return gapTo(letter) < (isClose ? leastBlank : thinnestBlank) * std::max(letter.size, m_last.size);
+        const double least = m_isSetApart ? leastGap(letter) : isClose ? leastBlank : thinnestBlank;
+        return gapTo(letter) < least * std::max(letter.size, m_last.size);
     }
 
     /// Whether what stands before `letter` is a note's raised letter or number, and no power, as in
@@ -170,6 +207,7 @@ private:
     const PageLetters& m_page;
     std::vector<PageLine> m_pieces;
     ReadLetter m_last;
+    bool m_isSetApart = false;  ///< as the letters of its row are
     std::vector<double> m_feet; ///< of the piece's letters
 };
 

@@ -6,6 +6,7 @@
 #include <QRegularExpression>
 
 #include <algorithm>
+#include <span>
 
 namespace formats {
 namespace {
@@ -173,6 +174,47 @@ private:
     double m_step = 0;      ///< the same in points
 };
 
+/// Whether the next line's first word would go into `line`, as far as the lines around it go.
+bool hasRoomForNext(const PageLetters& page, const std::vector<PageLine>& lines, size_t line)
+{
+    const PageLine &own = lines[line], &next = lines[line + 1];
+    const double left = own.box.right() + firstWordWidth(page, next) + 0.6 * own.size;
+    const double right = std::max(next.box.right(), lines[line - std::min<size_t>(line, 1)].box.right());
+    return left < right && std::ranges::none_of(lines, [&](const PageLine& other) {
+               return other.box.left() > own.box.right() && other.box.left() < right
+                      && areLevel(other.box, own.box);
+           });
+}
+
+/// In prose, no line has room for the next one's first word. If every third has it, short lines are verse, a
+/// program, the answers of an exam or an address, and each is read by itself.
+void partShortLines(const PageLetters& page, std::vector<PageLine>& lines)
+{
+    constexpr size_t fewest = 3;
+    constexpr int fewestLetters = 3, mostLetters = 42;
+    const auto isOther = [](const PageLine& line) {
+        return line.kind != Kind::Text || line.isInTable() || line.letterCount < fewestLetters
+               || line.letterCount > mostLetters;
+    };
+    const auto standTogether = [](const PageLine& line, const PageLine& next) {
+        return next.foot - line.foot < 0.9 * line.size; // as the parts of a formula
+    };
+    for (size_t first = 0, end = 0; first < lines.size(); first = end) {
+        end = first + 1;
+        while (end < lines.size() && !lines[end].beginsBlock)
+            ++end;
+        const auto block = std::span(lines).subspan(first, end - first);
+        if (block.size() < fewest || std::ranges::any_of(block, isOther)
+            || std::ranges::adjacent_find(block, standTogether) != block.end())
+            continue;
+        size_t roomy = 0;
+        for (size_t line = first; line + 1 < end; ++line)
+            roomy += hasRoomForNext(page, lines, line) ? 1 : 0;
+        if (3 * roomy >= block.size() - 1)
+            std::ranges::for_each(block, [](PageLine& line) { line.beginsBlock = true; });
+    }
+}
+
 } // namespace
 
 QStringView noteNumber(const PageLetters& page, const PageLine& line)
@@ -189,6 +231,7 @@ bool markBlocks(const PageLetters& page, std::vector<PageLine>& lines)
     const BlockFinder finder(page, lines);
     for (size_t index = 0; index < lines.size(); ++index)
         lines[index].beginsBlock = finder.beginsBlock(index);
+    partShortLines(page, lines);
     const auto textEnd = std::ranges::find_if_not(lines, &PageLine::isText);
     if (textEnd == lines.begin())
         return false;

@@ -43,7 +43,7 @@ bool isAtPlace(Place place, const QString& text, int at, const Letter& letter)
     const bool precedesWord = after.isLetterOrNumber() || after.isPunct();
     switch (place) {
     case Place::InWord:
-        return before.isLower() || (after.isLower() && characterAt(at + 2).isLower());
+        return before.isLower() || (after.isLower() && (before.isLetter() || characterAt(at + 2).isLower()));
     case Place::BeforeWord:
         return precedesWord && !before.isLetterOrNumber();
     case Place::AfterWord:

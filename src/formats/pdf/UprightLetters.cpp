@@ -208,4 +208,9 @@ bool areLevel(const QRectF& one, const QRectF& other)
     return shared > 0.25 * std::min(one.height(), other.height());
 }
 
+bool isUprightLine(const QRectF& box)
+{
+    return box.height() > std::max(3 * box.width(), 15.0);
+}
+
 } // namespace formats

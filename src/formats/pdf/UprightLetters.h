@@ -21,6 +21,9 @@ QRectF turnedBack(const QRectF& box, int turns);
 /// Whether two boxes are as high up, so far as raised and lowered signs are.
 bool areLevel(const QRectF& one, const QRectF& other);
 
+/// Whether a line stands upright: a single letter may be as narrow, but not as tall.
+bool isUprightLine(const QRectF& box);
+
 bool runsLeftward(QChar character);
 
 /// How far the page's lines fall for each step to the right, as it was scanned.

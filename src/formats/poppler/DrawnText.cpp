@@ -65,6 +65,17 @@ double sizeOf(const GfxFont& font)
     return usualCount > 0 ? 2 * usual / usualCount : 2 * total / std::max(count, 1);
 }
 
+/// Macs name all that a glyph can stand for, such as each kind of blank.
+std::u32string withoutOthers(std::u32string text)
+{
+    const auto isHyphen = [](char32_t each) {
+        return each == U'-' || each == QChar::SoftHyphen || each == U'‐';
+    };
+    if (std::ranges::all_of(text, isHyphen) || std::ranges::all_of(text, qOverload<char32_t>(QChar::isSpace)))
+        text = text.substr(0, 1);
+    return text;
+}
+
 } // namespace
 
 DrawnText::DrawnText(PDFDoc& document) : m_document(document) {}
@@ -113,10 +124,11 @@ void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double 
                               m_font.isDownward ? space : 0, &spaceX, &spaceY);
     const QPointF start = placeOn(*state, x, y), end = placeOn(*state, x + dx - spaceX, y + dy - spaceY);
 
-    const std::u32string own(characters, characters + count);
+    const std::u32string own(withoutOthers({characters, characters + count}));
     const std::u32string& text = m_cluster ? m_cluster->text : own;
     Letter glyph = glyphFrom(*state, start, end, text.empty() ? 0 : text.front());
-    glyph.code = text.size() > 1 ? 0 : code;
+    const bool isUsualBlank = count == 1 && QChar::isSpace(char32_t(*characters));
+    glyph.code = text.size() > 1 || isUsualBlank ? 0 : code;
     const bool isPointAlone = glyph.quarterTurns == 0 && !text.empty() && std::ranges::all_of(text, isPoint);
     if (isPointAlone) {
         const auto [left, right] = inkOf(*state, code);
@@ -272,8 +284,10 @@ std::vector<PrintedLetters::Letter> DrawnText::sortedLetters() const
         for (const Show* show : line) {
             const size_t end = show == &m_shows.back() ? m_letters.size() : std::next(show)->first;
             for (size_t at = show->first; at < end; ++at) {
-                if (m_letters[at].character == 0 || !QChar::isSpace(m_letters[at].character))
-                    sorted.push_back(m_letters[at]);
+                const Letter& letter = m_letters[at];
+                // Qt Pdf shows a blank of many names as the sign that its code would be.
+                if (letter.character == 0 || letter.code != 0 || !QChar::isSpace(letter.character))
+                    sorted.push_back(letter);
             }
         }
         line.clear();

@@ -1,8 +1,8 @@
 #include "praxion/annotations/Anchoring.h"
 
 #include "formats/Publication.h"
-#include "formats/pdf/UprightLetters.h"
 #include "platform/JobFrame.h"
+#include "praxion/annotations/FileOrder.h"
 #include "praxion/annotations/LetterMatch.h"
 #include "praxion/annotations/TitleLetters.h"
 
@@ -107,75 +107,6 @@ QString around(const TitleLetters& title, const CfiRange& range)
     const Stretch after{stretch.end, stretch.end + lettersKept};
     const QStringView own = stretch.length() <= lettersKept ? title.at(stretch) : QStringView();
     return QStringList{title.at(before).toString(), own.toString(), title.at(after).toString()}.join(bar);
-}
-
-/// Where whole `words` stand whose range begins or ends at `place`, or near.
-std::optional<Stretch> nearestTo(Stretch place, const QString& words, const TitleLetters& title)
-{
-    std::optional<Stretch> nearest;
-    qsizetype least = words.size() < distinctiveLength ? words.size() : title.all().size();
-    for (qsizetype at = title.all().indexOf(words); at >= 0; at = title.all().indexOf(words, at + 1)) {
-        const Stretch found{int(at), int(at + words.size())};
-        const int way = std::min(std::abs(found.start - place.start), std::abs(found.end - place.end));
-        if (way < least && title.isWholeWords(found)) {
-            nearest = found;
-            least = way;
-        }
-    }
-    return nearest;
-}
-
-/// Where most of `letters` stand, with the gaps between them that are shorter than they are.
-Stretch mostOf(const std::vector<int>& letters)
-{
-    constexpr int weight = 2;
-    Stretch best, current;
-    int most = 0, sum = 0;
-    for (const int letter : letters) {
-        sum -= letter - current.end;
-        if (sum <= 0) {
-            sum = 0;
-            current.start = letter;
-        }
-        current.end = letter + 1;
-        sum += weight;
-        if (sum > most) {
-            most = sum;
-            best = current;
-        }
-    }
-    return best;
-}
-
-/// How many letters one of the texts has more of than the other, in whatever order.
-std::ptrdiff_t countOthers(QString one, QString other)
-{
-    std::ranges::sort(one);
-    std::ranges::sort(other);
-    QString others;
-    std::ranges::set_symmetric_difference(one, other, std::back_inserter(others));
-    return others.size();
-}
-
-/// Hebrew and Arabic PDFs were once read in another order. A range that was made then may begin or end far
-/// from the words that were selected. If those were scrambled too, as the file has them, it goes where most
-/// of them stand.
-CfiRange aroundItsWords(const TitleLetters& title, const Anchor& anchor)
-{
-    const QString words = TitleLetters::of(anchor.words);
-    const Stretch place = title.stretchOf(anchor.range);
-    if (words.isEmpty() || title.at(place) == words || std::ranges::none_of(words, formats::runsLeftward))
-        return anchor.range;
-    if (const auto found = nearestTo(place, words, title))
-        return title.rangeOf(*found, anchor.words);
-    if (place.length() < 2 * words.size() && words.size() < 2 * place.length())
-        return anchor.range; // what it takes in now is mostly better than what was marked
-    const std::vector<int> marked = title.lettersInSource(anchor.range);
-    QString asStored;
-    for (const int letter : marked)
-        asStored += title.all()[letter];
-    const bool isScrambled = countOthers(words, asStored) < countOthers(words, title.at(place).toString());
-    return isScrambled && !marked.empty() ? title.rangeOf(mostOf(marked), {}) : anchor.range;
 }
 
 /// A selection has the numbers of a list's items, which are no part of the title's text unless they are
@@ -346,20 +277,30 @@ private:
 
 QList<Anchor> lookAround(QList<Anchor> anchors, const Publication& title)
 {
-    const TitleReading reading(title, anchors);
     for (Anchor& anchor : anchors) {
-        anchor.range = aroundItsWords(reading.usual, anchor);
-        anchor.around = around(reading.usual, anchor.range);
+        if (anchor.isInFileOrder)
+            anchor = inReadingOrder(anchor, title);
     }
+    const TitleReading reading(title, anchors);
+    for (Anchor& anchor : anchors)
+        anchor.around = around(reading.usual, anchor.range);
     return anchors;
 }
 
-QList<Anchor> findAnchors(const QList<Anchor>& anchors, const Publication& updated, const Publication* former,
+QList<Anchor> findAnchors(QList<Anchor> anchors, const Publication& updated, const Publication* former,
                           std::stop_token stop)
 {
+    for (Anchor& anchor : anchors) {
+        if (anchor.isInFileOrder && former)
+            anchor = inReadingOrder(anchor, *former);
+    }
     QList<Anchor> found = anchors;
-    for (Anchor& anchor : found)
-        anchor.isGone = true;
+    for (Anchor& anchor : found) {
+        const bool isUnmoved = anchor.isInFileOrder && isWhereItWasMade(anchor, updated);
+        if (isUnmoved)
+            anchor = inReadingOrder(anchor, updated);
+        anchor.isGone = !isUnmoved;
+    }
     const auto search = [&](const TitleReading& title, const auto& find) {
         for (qsizetype index = 0; index < anchors.size(); ++index) {
             if (!found[index].isGone)

@@ -25,13 +25,16 @@ struct Anchor
 
     /// Its words are not in that edition, and `range` is a single place near which they would be.
     bool isGone = false;
+
+    /// `range` and `words` are from when a PDF was read in the order of its file.
+    bool isInFileOrder = false;
 };
 
-/// The same with what is around them in `title`, where they were kept.
+/// The same, as the title is read today, with what is around them in `title`, where they were kept.
 QList<Anchor> lookAround(QList<Anchor> anchors, const formats::Publication& title);
 
 /// Where each one is in `updated`, with what is around it there. One whose words are gone keeps what was
 /// around them, and may come back in a later edition. `former` is the edition that all of them were kept in.
 /// Without it, they are known by what they say, and what is gone keeps its range too.
-QList<Anchor> findAnchors(const QList<Anchor>& anchors, const formats::Publication& updated,
+QList<Anchor> findAnchors(QList<Anchor> anchors, const formats::Publication& updated,
                           const formats::Publication* former = nullptr, std::stop_token stop = {});

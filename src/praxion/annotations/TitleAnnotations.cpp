@@ -361,7 +361,8 @@ TitleAnnotations::highlightsWhere(const std::function<bool(const HighlightRecord
                          {{record.range.startLocation.cfi(), record.range.endLocation.cfi()},
                           record.selectionText,
                           record.around,
-                          record.isLost}});
+                          record.isLost,
+                          record.isInFileOrder}});
     }
     return kept;
 }
@@ -396,8 +397,10 @@ void TitleAnnotations::move(const QList<Kept>& kept, const Found& found, const Q
         if (kept[index].kind == Kept::Kind::Highlight) {
             HighlightRecord& record = m_highlightRecords.at(kept[index].id);
             hasChanged |= record.anchoredIn != version || record.range != range;
-            std::tie(record.range, record.anchoredIn, record.isLost, record.around) =
-                std::tuple(range, version, anchor.isGone, anchor.around);
+            std::tie(record.range, record.anchoredIn, record.isLost, record.around, record.isInFileOrder) =
+                std::tuple(range, version, anchor.isGone, anchor.around, anchor.isInFileOrder);
+            if (m_highlighters->isOwn(record.highlighterGuid)) // others are told apart by their words
+                record.selectionText = anchor.words;
         } else if (kept[index].kind == Kept::Kind::Bookmark) {
             BookmarkRecord& record = m_bookmarkRecords.at(kept[index].id);
             hasChanged |= record.location != range.startLocation;
@@ -436,10 +439,11 @@ void TitleAnnotations::store(Database& database, const Kept& kept, const Anchor&
 {
     if (kept.kind == Kept::Kind::Highlight) {
         const HighlightRecord& record = m_highlightRecords.at(kept.id);
-        database.execute("UPDATE highlights SET start_cfi = ?, end_cfi = ?, anchored_in = ?, lost = ?, "
-                         "around = ? WHERE id = ?",
+        database.execute("UPDATE highlights SET start_cfi = ?, end_cfi = ?, selection = ?, anchored_in = ?, "
+                         "lost = ?, around = ?, in_file_order = ? WHERE id = ?",
                          record.range.startLocation.getCFI(), record.range.endLocation.getCFI(),
-                         record.anchoredIn, record.isLost, record.around, kept.id);
+                         record.selectionText, record.anchoredIn, record.isLost, record.around,
+                         record.isInFileOrder, kept.id);
     } else if (kept.kind == Kept::Kind::Bookmark) {
         const BookmarkRecord& record = m_bookmarkRecords.at(kept.id);
         database.execute("UPDATE OR REPLACE bookmarks SET cfi = ?, around = ? WHERE id = ?",
@@ -491,7 +495,7 @@ void TitleAnnotations::loadHighlights(Database& database)
     QList<LXHighlightToken> tokens;
     for (const auto& row : database.query(
              "SELECT id, start_cfi, end_cfi, highlighter, selection, note, modified_ms, anchored_in, "
-             "lost, around FROM highlights WHERE account = ? AND title = ? ORDER BY id",
+             "lost, around, in_file_order FROM highlights WHERE account = ? AND title = ? ORDER BY id",
              m_account->id(), m_bookId)) {
         tokens.append({row.get<qint32>(0)});
         m_highlightRecords.insert_or_assign(
@@ -502,7 +506,8 @@ void TitleAnnotations::loadHighlights(Database& database)
                                               timeFrom(row.integer(6)),
                                               row.text(7),
                                               row.get<bool>(8),
-                                              row.text(9)});
+                                              row.text(9),
+                                              row.get<bool>(10)});
     }
     tokens += m_unstored.values();
     m_highlights.set(inReadingOrder(tokens));

@@ -33,6 +33,7 @@ struct HighlightRecord
     bool isLost = false;
     /// As in `Anchor`.
     QString around = {};
+    bool isInFileOrder = false;
 };
 
 struct BookmarkRecord

@@ -136,17 +136,6 @@ TitleLetters::Stretch TitleLetters::stretchOf(const formats::CfiRange& range) co
     return {letterFrom(found->second, extent.start), letterFrom(found->second, extent.end)};
 }
 
-std::vector<int> TitleLetters::lettersInSource(const formats::CfiRange& range) const
-{
-    std::vector<int> found;
-    for (int letter = startOf(range.start.spineIndex()); letter < startOf(range.end.spineIndex() + 1);
-         ++letter) {
-        if (const formats::Cfi place = placeOf(letter); range.start <= place && place < range.end)
-            found.push_back(letter);
-    }
-    return found;
-}
-
 formats::Cfi TitleLetters::placeOf(int letter) const
 {
     return textAt(letter).placeAt(m_offsets[letter]);

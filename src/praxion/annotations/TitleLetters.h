@@ -40,9 +40,6 @@ public:
     int indexOf(const formats::Cfi& place) const;
     Stretch stretchOf(const formats::CfiRange& range) const;
 
-    /// Those that the source has between both ends, though others may be read there.
-    std::vector<int> lettersInSource(const formats::CfiRange& range) const;
-
     formats::Cfi placeOf(int letter) const;
     /// For a stretch that is not empty. Takes in the punctuation that `words` begin and end with.
     formats::CfiRange rangeOf(Stretch stretch, QStringView words) const;

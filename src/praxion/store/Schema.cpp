@@ -209,6 +209,11 @@ constexpr sqlite::Sql migrations[] = {R"(
     -- Some in Hebrew and Arabic PDFs end at a point that is read with another letter now. Whatever has nothing
     -- noted around it is looked at when its title is opened.
     UPDATE highlights SET around = '' WHERE selection GLOB '*[א-ۿ]*';
+)",
+                                      R"(
+    -- Whether the place and the words are from when a PDF was read in the order of its file.
+    ALTER TABLE highlights ADD COLUMN in_file_order INTEGER NOT NULL DEFAULT 0;
+    UPDATE highlights SET in_file_order = 1 WHERE around = '';
 )"};
 
 } // namespace

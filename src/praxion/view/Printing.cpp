@@ -39,7 +39,9 @@ void paintText(QPainter& painter, const Page& page, bool isTurned)
         painter.save();
         painter.translate(box.center());
         painter.rotate(angle);
-        painter.scale(room.width() / written.width(), room.height() / written.height());
+        // Letters that are taller than they should be would be read with blanks between them.
+        const double scale = room.width() / written.width();
+        painter.scale(scale, scale);
         painter.drawText(-written.center(), line.words);
         painter.restore();
     }

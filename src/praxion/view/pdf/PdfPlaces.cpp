@@ -23,12 +23,6 @@ double gapTo(double place, double start, double end)
     return std::max({start - place, place - end, 0.0});
 }
 
-/// A letter may be as narrow, but not as tall.
-bool isUpright(const QRectF& box)
-{
-    return box.height() > std::max(3 * box.width(), 15.0);
-}
-
 double along(const PdfPlaces::Line& line, QPointF point)
 {
     return line.isUpright ? point.y() : point.x();
@@ -133,7 +127,7 @@ void PdfPlaces::append(const PageLine& line, const std::vector<formats::Letter>&
         }
     }
     placed.end = m_letters.size();
-    placed.isUpright = isUpright(placed.box);
+    placed.isUpright = formats::isUprightLine(placed.box);
     placed.words = placed.words.simplified().replace(formats::brokenWord, u'-');
     if (placed.end > placed.first)
         m_lines.push_back(placed);

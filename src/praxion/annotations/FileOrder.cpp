@@ -1,0 +1,132 @@
+#include "praxion/annotations/FileOrder.h"
+
+#include "formats/Pdf.h"
+#include "formats/pdf/UprightLetters.h"
+#include "praxion/annotations/TitleLetters.h"
+
+#include <limits>
+
+using formats::Cfi;
+using formats::CfiRange;
+using formats::PageLine;
+
+namespace {
+
+/// What the file has in `range` on its first or its last page.
+formats::PrintedText partOn(int page, const CfiRange& range, const formats::Pdf& pdf)
+{
+    const int start = page == range.start.spineIndex() ? range.start.offset() : 0;
+    const int end = page == range.end.spineIndex() ? range.end.offset() : std::numeric_limits<int>::max();
+    return pdf.file().textBetween(page, start, end);
+}
+
+/// The parts of a line were painted as one.
+std::vector<QRectF> joinedByLine(const std::vector<QRectF>& runs)
+{
+    const auto goesOn = [](const QRectF& line, const QRectF& run) {
+        const double reach = 2 * std::max(run.height(), line.height());
+        const bool areUpright = formats::isUprightLine(line) && formats::isUprightLine(run);
+        return !areUpright && line.adjusted(-reach, 0, reach, 0).intersects(run);
+    };
+    std::vector<QRectF> lines;
+    for (const QRectF& run : runs) {
+        if (!lines.empty() && goesOn(lines.back(), run))
+            lines.back() |= run;
+        else
+            lines.push_back(run);
+    }
+    return lines;
+}
+
+/// One page of a mark: its characters in reading order.
+class MarkedPage
+{
+public:
+    MarkedPage(int page, const formats::Pdf& pdf)
+        : m_letters(pdf.file().letters(page)), m_layout(pdf.text().layout(page))
+    {}
+
+    std::vector<int> paintedIn(const std::vector<QRectF>& boxes, bool isTextOnly) const
+    {
+        std::vector<PageLine> lines = m_layout->lines();
+        if (isTextOnly)
+            std::erase_if(lines, [](const PageLine& line) { return !line.isText(); });
+        return charactersOf(lines, [&](QPointF centre) {
+            constexpr double slack = 1;
+            return std::ranges::any_of(
+                boxes, [&](const QRectF& box) { return box.adjusted(0, -slack, 0, slack).contains(centre); });
+        });
+    }
+
+    std::vector<int> takenInBy(const CfiRange& range) const
+    {
+        return charactersOf(m_layout->linesIn(range), [](QPointF) { return true; });
+    }
+
+private:
+    std::vector<int> charactersOf(const std::vector<PageLine>& lines, const auto& isMeant) const
+    {
+        std::vector<int> found;
+        for (const PageLine& line : lines) {
+            for (const PageLine::Part& part : line.parts) {
+                for (int at = part.start; at < part.end && at < int(m_letters->letters.size()); ++at) {
+                    const QRectF& box = m_letters->letters[at].box;
+                    if (!box.isNull() && isMeant(box.center()))
+                        found.push_back(at);
+                }
+            }
+        }
+        return found;
+    }
+
+    std::shared_ptr<const formats::PageLetters> m_letters;
+    std::shared_ptr<const formats::PageLayout> m_layout;
+};
+
+CfiRange rangeOfPainted(const CfiRange& range, const formats::Pdf& pdf)
+{
+    const int first = range.start.spineIndex(), last = range.end.spineIndex();
+    const auto paintedOn = [&](int page) {
+        return MarkedPage(page, pdf).paintedIn(joinedByLine(partOn(page, range, pdf).runs), first != last);
+    };
+    const std::vector<int> start = paintedOn(first), end = first == last ? start : paintedOn(last);
+    if (start.empty() || end.empty())
+        return range;
+    int from = start.front(), to = end.back();
+    if (first == last && from > to) // the file has them in another order
+        std::swap(from, to);
+    const CfiRange found{Cfi::inPdf(first, from), Cfi::inPdf(last, to + 1)};
+    const bool isSame =
+        MarkedPage(first, pdf).takenInBy(found) == start && MarkedPage(last, pdf).takenInBy(found) == end;
+    return isSame ? found : range;
+}
+
+} // namespace
+
+bool isWhereItWasMade(const Anchor& anchor, const formats::Publication& title)
+{
+    const int first = anchor.range.start.spineIndex(), last = anchor.range.end.spineIndex();
+    if (title.format() != formats::Publication::Format::Pdf || last >= title.sectionCount())
+        return false;
+    const auto& pdf = static_cast<const formats::Pdf&>(title);
+    const QString start = partOn(first, anchor.range, pdf).characters;
+    const QString end = first == last ? start : partOn(last, anchor.range, pdf).characters;
+    // A page's head and foot may stand between the two.
+    constexpr int enough = 40;
+    const QString words = TitleLetters::of(anchor.words);
+    return !start.isEmpty() && words.startsWith(TitleLetters::of(start).left(enough))
+           && words.endsWith(TitleLetters::of(end).right(enough));
+}
+
+Anchor inReadingOrder(Anchor anchor, const formats::Publication& title)
+{
+    anchor.isInFileOrder = false;
+    if (title.format() != formats::Publication::Format::Pdf)
+        return anchor;
+    const auto& pdf = static_cast<const formats::Pdf&>(title);
+    anchor.range = rangeOfPainted(anchor.range, pdf);
+    const QString words = pdf.text().textIn(anchor.range);
+    if (!words.isEmpty() && TitleLetters::of(words) != TitleLetters::of(anchor.words))
+        anchor.words = words;
+    return anchor;
+}
