@@ -217,7 +217,9 @@ try {
         return false;
     {
         sqlite::Database database(draft.fileName());
-        database.executeScript("PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF");
+        // Little of what was written is read again, so a small cache does.
+        database.executeScript(
+            "PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF; PRAGMA cache_size = -256");
         fill(database);
         database.executeScript("PRAGMA journal_mode = WAL");
     }
