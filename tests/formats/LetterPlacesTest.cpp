@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <span>
+
 using namespace formats;
 
 namespace {
@@ -92,6 +94,16 @@ TEST(LetterPlaces, LettersWithWrongNamesHaveThePlacesOfTheirLine)
     EXPECT_EQ(leftOf("שלום", 0, last), 15.5);
     EXPECT_EQ(leftOf("שלום", 1, last), 15);
     EXPECT_EQ(leftOf("לכל", 0, last), 11);
+}
+
+TEST(LetterPlaces, LettersThatAreToldTwiceAreReadOnce)
+{
+    Page page;
+    page.line("roots and so roots", "roots and so roots");
+    for (auto& letter : std::span(page.letters.letters).last(5))
+        letter.box = {};
+    const PageLetters placed = withPlaces(page.text, page.letters);
+    EXPECT_EQ(placed.text.toStdString(), ("roots and so " + QString(5, wordJoiner)).toStdString());
 }
 
 TEST(LetterPlaces, BracketsOfAScanStayAsTheyAreWithoutHebrewOrArabic)
