@@ -110,6 +110,14 @@ TEST_F(Publications, APictureInTheSpineWinsOverItsFallbackAndACreatorKeepsItsDir
     EXPECT_EQ(epub.metadata().authors, (QStringList{"\u202bAda, Jr.\u202c", "Bo"}));
 }
 
+TEST_F(Publications, HasNoNamesThatOnlyStandForMissingOnes)
+{
+    const Metadata metadata =
+        open(EpubBuilder("Unknown Title", "Unknown Author").chapter("One", "")).metadata();
+    EXPECT_EQ(metadata.title, "");
+    EXPECT_THAT(metadata.authors, ElementsAre());
+}
+
 TEST_F(Publications, SaysHowItIsToBeCited)
 {
     const Metadata second = open(EpubBuilder("Seas", {}).chapter("One", "").metadata(R"(
