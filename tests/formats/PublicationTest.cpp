@@ -342,7 +342,8 @@ TEST_F(Publications, ShowsTheBlanksAndHyphensOfPdfsFromMacs)
 
 TEST_F(Publications, LeavesThePointsOfAPdfOnTheirLetters)
 {
-    const QString lines[] = {"וַיֹּאמֶר אֱלֹהִים יְהִי אוֹר", "ذَهَبَ الوَلَدُ إِلَى المَدْرَسَةِ"};
+    const QString lines[] = {"וַיֹּאמֶר אֱלֹהִים יְהִי אוֹר", "ذَهَبَ الوَلَدُ إِلَى المَدْرَسَةِ",
+                             "كَانَ أَبُو الهُذَيْلِ أَهْدَى إِلَى مُوَيْسٍ دَجَاجَةً"};
     {
         QPdfWriter writer(path());
         QPainter painter(&writer);
@@ -354,7 +355,7 @@ TEST_F(Publications, LeavesThePointsOfAPdfOnTheirLetters)
     const auto composed = [](const QString& words) {
         return words.normalized(QString::NormalizationForm_C).toStdString();
     };
-    EXPECT_EQ(composed(Pdf(path()).readText(0).text()), composed(lines[0] + ' ' + lines[1]));
+    EXPECT_EQ(composed(Pdf(path()).readText(0).text()), composed(lines[0] + ' ' + lines[1] + ' ' + lines[2]));
 }
 
 TEST_F(Publications, ReadsLigaturesOfAPdfThatAreOnlyKnownByTheirPartsNames)
