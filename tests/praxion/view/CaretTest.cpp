@@ -482,6 +482,23 @@ TEST_F(CaretTest, APdfsRunningHeadAndFootAreNoLines)
     EXPECT_TRUE(comesTo("The moon pulls"));
 }
 
+TEST_F(CaretTest, AParagraphIsSelectedWithoutTheMarginsTermThatComesNext)
+{
+    // The term is drawn within the second paragraph, and belongs before it.
+    const QString page =
+        "72 700 Td (Roots take in the water that a plant needs, and hold it) Tj "
+        "0 -16 Td (in the earth, where it stands in rain and in storms, and) Tj 0 -16 Td (are long.) Tj "
+        "14 -16 Td (Leaves catch the light of the sun, and from it and the) Tj "
+        "-14 -16 Td (air they make what a plant lives on, all day long, and) Tj 400 0 Td (the light) Tj "
+        "-400 -16 Td (at night they rest, as the plant does, and as we all do) Tj 0 -16 Td (at home.) Tj";
+    TestReader reader(
+        engine.addDownloadedFile("pdf", PdfBuilder::writePage(folder.filePath("title.pdf"), page)));
+    ASSERT_TRUE(comesTo("Roots take in"));
+    reader.press(Qt::Key_Down, Qt::ControlModifier | Qt::ShiftModifier);
+    EXPECT_TRUE(waitUntil([&] { return reader.view->getSelectionText().endsWith("are long."); }))
+        << qUtf8Printable(reader.view->getSelectionText());
+}
+
 TEST_F(CaretTest, WithoutAScreenReaderF7GivesACaretThatMovesByThePagesOwnLines)
 {
     ScreenReader::shared().isRunning.set(false);

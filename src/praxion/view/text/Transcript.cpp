@@ -310,7 +310,14 @@ const Transcript::Landmark* Transcript::landmarkAt(int offset, Landmark::Kind ki
 
 formats::CfiRange Transcript::rangeOf(Extent extent) const
 {
-    return m_source->rangeOf({toSource(extent.start), toSource(extent.end)});
+    const int start = toSource(extent.start);
+    // An end belongs to the letter before it. What is left out after that, such as a note in the margin,
+    // isn't in the range.
+    int end = extent.end;
+    for (auto cue = std::ranges::lower_bound(m_cues, end, {}, &Cue::start);
+         cue != m_cues.begin() && std::prev(cue)->end >= end;)
+        end = (--cue)->start;
+    return m_source->rangeOf({start, std::max(start, toSource(end - 1) + 1)});
 }
 
 Transcript::Extent Transcript::extentOf(const formats::CfiRange& range) const
