@@ -151,8 +151,9 @@ Chapter::~Chapter() = default;
 
 void Chapter::applyStyles(QHash<QString, PhraseStyle> classes)
 {
-    constexpr const char* settings[] = {"super", "sub", "apart", "beside", "placed", "placed elsewhere",
-                                        "none",  "1",   "a",     "A",      "i",      "I"};
+    constexpr const char* settings[] = {
+        "super", "sub", "apart", "side by side", "beside", "placed", "placed elsewhere", "none", "1", "a",
+        "A",     "i",   "I"};
     const xml::Node root = m_document->document_element();
     for (const xml::Node style : xml::descendants(root.child("head"), "style"))
         classes.insert(phraseClasses(style.text().get()));
@@ -186,16 +187,24 @@ void Chapter::supplyDirection(const QString& language)
 {
     const xml::Node root = m_document->document_element();
     xml::Node body = root.child("body");
-    const QString ownLanguage = xml::attribute(root, "lang");
-    if (QLocale(ownLanguage.isEmpty() ? language : ownLanguage).textDirection() != Qt::RightToLeft)
+    // Each Hebrew or Arabic letter begins with such a byte. Most titles have none, and need no counting.
+    const auto hasSuchLetters = [](xml::Node node) {
+        const auto begins = [](char byte) { return byte >= '\xD7' && byte <= '\xDC'; };
+        return std::ranges::any_of(std::string_view(node.value()), begins);
+    };
+    if (!body.find_node(hasSuchLetters))
         return;
     const auto hasDirection = [](xml::Node node) {
         return node.attribute("dir") || strstr(node.attribute("style").value(), "direction");
     };
     if (hasDirection(root) || root.find_node(hasDirection))
         return;
+    const QString ownLanguage = xml::attribute(root, "lang");
+    const QLocale locale(ownLanguage.isEmpty() ? language : ownLanguage);
+    const double leastShare = locale.textDirection() == Qt::RightToLeft ? 0.5 : 0.67;
     const QString text = xml::text(body);
-    if (2 * std::ranges::count_if(text, runsLeft) < std::ranges::count_if(text, isLetter))
+    if (double(std::ranges::count_if(text, runsLeft))
+        < leastShare * double(std::ranges::count_if(text, isLetter)))
         return;
     // Some style sheets say the contrary of all text.
     const QByteArray style = "direction: rtl; " + QByteArray(body.attribute("style").value());

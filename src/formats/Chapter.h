@@ -58,8 +58,8 @@ public:
     void applyStyles(QHash<QString, PhraseStyle> classes);
 
     /// For a title that nowhere says that text runs leftwards, as many programs leave it out: does so for a
-    /// chapter that is mostly in such a script, and in a language that has it. `language` holds where the
-    /// document names none.
+    /// chapter that is mostly in such a script. In a language without it, there has to be more, but some
+    /// programs call every title English. `language` holds where the document names none.
     void supplyDirection(const QString& language);
 
     /// Well-formed UTF-8. XHTML always has a head and a body, as its first two elements.

@@ -66,7 +66,8 @@ std::optional<PhraseStyle> phraseStyle(const QString& declarations)
 {
     using enum PhraseStyle;
     static const QRegularExpression aligned(R"(\bvertical-align\s*:\s*(super|sub)\b)");
-    static const QRegularExpression apart(R"(\bdisplay\s*:\s*block\b)");
+    static const QRegularExpression apart(R"(\bdisplay\s*:\s*(block|table-cell)\b)");
+    static const QRegularExpression sideBySide(R"(\bdisplay\s*:\s*(inline-)?(flex|grid)\b)");
     static const QRegularExpression beside(R"(\bfloat\s*:\s*(left|right)\b)");
     static const QRegularExpression placed(R"(\bposition\s*:\s*absolute\b)");
     static const QRegularExpression moved(R"((?<![\w-])top\s*:\s*(-?)(?=[\d.]*[1-9]))");
@@ -81,6 +82,8 @@ std::optional<PhraseStyle> phraseStyle(const QString& declarations)
         return Placed;
     if (declarations.contains(beside))
         return Beside;
+    if (declarations.contains(sideBySide))
+        return SideBySide;
     return declarations.contains(apart) ? std::optional(Apart) : std::nullopt;
 }
 

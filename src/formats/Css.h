@@ -14,11 +14,13 @@ namespace formats {
 QByteArray withPresentNames(const QByteArray& css);
 
 /// How declarations set a phrase off from its line: as a power or an index, on a line of its own, beside the
-/// text, or as something that has a place of its own on the page. Or else how they number a list, if at all.
+/// text, or as something that has a place of its own on the page. Or else how they set the phrases within, or
+/// number a list, if at all.
 enum class PhraseStyle {
     Raised,
     Lowered,
     Apart,
+    SideBySide, ///< the phrases within
     Beside,
     Placed,
     PlacedElsewhere, ///< in some other part of the title, and perhaps here

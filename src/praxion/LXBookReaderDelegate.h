@@ -77,6 +77,8 @@ public:
     virtual void onUserSwipedPastLastPage() {}
     virtual void userWillBeginScrollZooming() {}
     virtual void userDidEndScrollZooming() {}
+    /// With a key, to read on elsewhere. Neither a selection counts, nor a screen reader's caret.
+    virtual void userMovedCaret() {}
 
     // Fixed pages
 

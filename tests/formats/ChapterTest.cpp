@@ -49,6 +49,8 @@ TEST(Chapter, ReadsAnyMarkupIntoATreeThatABrowserAgreesWith)
          "café 😀 <a&b> end"},
         {page("<p>pho&shy;to<i>syn</i>thesis<br/>next</p><p hidden=''>no</p><div>a<p>b</p>c</div>"),
          "photosynthesis next|a|b|c"},
+        {page("<p>A cell is <select><option>big</option><option>small</option></select></p>"),
+         "A cell is big small"},
         {page("<p>a<span epub:type='pagebreak'>12</span>b <ruby>漢<rt>kan</rt></ruby></p>"), "ab 漢"},
         {page("<p>pe<i class='pagenum'>iv</i>o<i id='Page_5'><a id='p5'>5</a></i>ple</p>"
               "<h1><b class='pagetitle'>IV</b></h1>"),
@@ -191,7 +193,8 @@ TEST(Chapter, TurnsTextLeftwardsThatItsProgramDidNotTurn)
         bool isTurned;
     } cases[] = {
         {hebrew + english, "he", true},
-        {hebrew, "en", false},
+        {hebrew + hebrew + english, "en", true},
+        {hebrew + "<p>The water covers it</p>", "en", false},
         {english + "<p>A course for readers of " + hebrew + "</p>", "he", false},
         {"<div dir='ltr'>" + hebrew + "</div>", "he", false},
         {"<div style='direction: ltr'>" + hebrew + "</div>", "he", false},
@@ -366,6 +369,10 @@ TEST(Chapter, APictureThatIsDescribedByItsFileIsNamedInWords)
     const std::pair<const char*, const char*> cases[] = {
         {"_images/plant-cell.svg", "plant cell"},
         {"Leaf_2.JPG", "Leaf 2"},
+        {R"(D:\My books\Cell wall.png)", "Cell wall"},
+        {"OEBPS/images/image0013.png", ""},
+        {"Grafik 7", ""},
+        {"Figure 3", "Figure 3"},
         {"Saved as leaf.png", "Saved as leaf.png"},
         {"An oak", "An oak"},
     };

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <span>
+
 using namespace formats;
 
 namespace {
@@ -94,6 +96,16 @@ TEST(LetterPlaces, LettersWithWrongNamesHaveThePlacesOfTheirLine)
     EXPECT_EQ(leftOf("לכל", 0, last), 11);
 }
 
+TEST(LetterPlaces, LettersThatAreToldTwiceAreReadOnce)
+{
+    Page page;
+    page.line("roots and so roots", "roots and so roots");
+    for (auto& letter : std::span(page.letters.letters).last(5))
+        letter.box = {};
+    const PageLetters placed = withPlaces(page.text, page.letters);
+    EXPECT_EQ(placed.text.toStdString(), ("roots and so " + QString(5, wordJoiner)).toStdString());
+}
+
 TEST(LetterPlaces, BracketsOfAScanStayAsTheyAreWithoutHebrewOrArabic)
 {
     Page page;
@@ -143,6 +155,7 @@ TEST(LetterPlaces, ThePageTellsWhatTheTextHasOnlyAStandInFor)
         {"if \uD465 > 0", QString::fromUcs4(U"if \U0001D465 > 0"), "if x > 0"},
         {"\uFFFE猫は, a word-", "吾猫は, a word-", "吾猫は, a word-"},
         {"a word\uFFFE", "a word-", "a word\uFFFE"},
+        {"\x01Leaves, \x01 3", "§Leaves, § 3", "▪Leaves, § 3"},
         {"a well\u00ADknown word", "a well\u00ADknown word", "a well-known word"},
     };
     for (const auto& [characters, printed, read] : cases) {

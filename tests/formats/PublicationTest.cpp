@@ -110,6 +110,14 @@ TEST_F(Publications, APictureInTheSpineWinsOverItsFallbackAndACreatorKeepsItsDir
     EXPECT_EQ(epub.metadata().authors, (QStringList{"\u202bAda, Jr.\u202c", "Bo"}));
 }
 
+TEST_F(Publications, HasNoNamesThatOnlyStandForMissingOnes)
+{
+    const Metadata metadata =
+        open(EpubBuilder("Unknown Title", "Unknown Author").chapter("One", "")).metadata();
+    EXPECT_EQ(metadata.title, "");
+    EXPECT_THAT(metadata.authors, ElementsAre());
+}
+
 TEST_F(Publications, SaysHowItIsToBeCited)
 {
     const Metadata second = open(EpubBuilder("Seas", {}).chapter("One", "").metadata(R"(
@@ -334,7 +342,8 @@ TEST_F(Publications, ShowsTheBlanksAndHyphensOfPdfsFromMacs)
 
 TEST_F(Publications, LeavesThePointsOfAPdfOnTheirLetters)
 {
-    const QString lines[] = {"וַיֹּאמֶר אֱלֹהִים יְהִי אוֹר", "ذَهَبَ الوَلَدُ إِلَى المَدْرَسَةِ"};
+    const QString lines[] = {"וַיֹּאמֶר אֱלֹהִים יְהִי אוֹר", "ذَهَبَ الوَلَدُ إِلَى المَدْرَسَةِ",
+                             "كَانَ أَبُو الهُذَيْلِ أَهْدَى إِلَى مُوَيْسٍ دَجَاجَةً"};
     {
         QPdfWriter writer(path());
         QPainter painter(&writer);
@@ -346,7 +355,7 @@ TEST_F(Publications, LeavesThePointsOfAPdfOnTheirLetters)
     const auto composed = [](const QString& words) {
         return words.normalized(QString::NormalizationForm_C).toStdString();
     };
-    EXPECT_EQ(composed(Pdf(path()).readText(0).text()), composed(lines[0] + ' ' + lines[1]));
+    EXPECT_EQ(composed(Pdf(path()).readText(0).text()), composed(lines[0] + ' ' + lines[1] + ' ' + lines[2]));
 }
 
 TEST_F(Publications, ReadsLigaturesOfAPdfThatAreOnlyKnownByTheirPartsNames)

@@ -359,7 +359,9 @@ TEST(Store, CarriesOverWhatWasOnlyInTheLogOfADamagedFile)
     const QTemporaryDir folder;
     const QString path = folder.filePath("killed.db");
     {
-        Store(folder.filePath("store.db")); // which puts the tables into the file itself
+        const Store first(folder.filePath("store.db")); // puts the tables into the file itself as it closes
+    }
+    {
         const auto store = std::make_shared<Store>(folder.filePath("store.db"));
         StorageEntity::rootOf(store).setText("just written", "key");
         QFile::copy(folder.filePath("store.db"), path);

@@ -139,6 +139,19 @@ void WindowList::takeTab(QWidget* content)
     }
 }
 
+/// Whoever writes in it goes on writing there, also if the editor has closed on the way: its row opens it
+/// again.
+void WindowList::moveTab(QWidget* content, TabWindow* window)
+{
+    QPointer keyboardOwner = content->focusWidget();
+    takeTab(content);
+    window->insertTab(-1, content);
+    while (keyboardOwner && keyboardOwner != content && !keyboardOwner->isVisibleTo(content))
+        keyboardOwner = keyboardOwner->parentWidget();
+    if (keyboardOwner)
+        keyboardOwner->setFocus();
+}
+
 void WindowList::closeTab(QWidget* content)
 {
     if (content == m_libraryView)
@@ -162,10 +175,8 @@ void WindowList::moveTabToNewWindow(QWidget* content)
     leaving.removeOne(m_libraryView);
 
     TabWindow* window = makeWindowLike(*windowOf(content));
-    for (QWidget* tab : leaving) {
-        takeTab(tab);
-        window->insertTab(-1, tab);
-    }
+    for (QWidget* tab : leaving)
+        moveTab(tab, window);
     window->show();
     bringForward(content);
 }
@@ -176,10 +187,8 @@ void WindowList::mergeAllWindows()
     for (TabWindow* window : otherWindows()) {
         if (window->isActiveWindow())
             front = window->currentTab();
-        for (QWidget* tab : window->tabs()) {
-            takeTab(tab);
-            m_mainWindow->insertTab(-1, tab);
-        }
+        for (QWidget* tab : window->tabs())
+            moveTab(tab, m_mainWindow);
     }
     bringForward(front);
 }

@@ -46,6 +46,7 @@ private:
     TabWindow* makeWindowLike(const TabWindow& model);
     QList<TabWindow*> otherWindows() const;
     void takeTab(QWidget* content);
+    void moveTab(QWidget* content, TabWindow* window);
     void closeTab(QWidget* content);
     void closeWindowAndTabs(TabWindow* window);
     void moveTabToNewWindow(QWidget* content);

@@ -25,6 +25,14 @@ QString directedText(xml::Node element)
     return direction == u"ltr" && text.isRightToLeft() ? beginLeftToRight + text + end : text;
 }
 
+/// Some programs put it in where nobody told them the title or who wrote it.
+bool isStandIn(const QString& text)
+{
+    static const QRegularExpression standIn("^(unknown( title| author)?|untitled)$",
+                                            QRegularExpression::CaseInsensitiveOption);
+    return text.contains(standIn);
+}
+
 } // namespace
 
 PackageMetadata::PackageMetadata(xml::Node package)
@@ -77,6 +85,7 @@ QStringList PackageMetadata::values(std::string_view element) const
     for (const xml::Node node : xml::descendants(m_metadata, element))
         values << xml::text(node);
     values.removeAll(QString());
+    values.removeIf(isStandIn);
     return values;
 }
 
@@ -116,7 +125,7 @@ QString PackageMetadata::title() const
         if (first.isEmpty())
             first = directedText(node);
     }
-    return first;
+    return isStandIn(first) ? QString() : first;
 }
 
 QString PackageMetadata::subtitle() const
@@ -137,6 +146,7 @@ QStringList PackageMetadata::creators(const QString& role) const
             names << directedText(node);
     }
     names.removeAll(QString());
+    names.removeIf(isStandIn);
     return names;
 }
 

@@ -65,6 +65,22 @@ bool isInText(xml::Node element)
         [](xml::Node node) { return node.type() == pugi::node_pcdata && !isBlank(node); }));
 }
 
+/// Of several versions, the page shows the one in MathML, or else the last.
+bool isOtherVersion(xml::Node element)
+{
+    if (std::string_view(element.parent().name()) != "switch")
+        return false;
+    const auto isInMathMl = [](xml::Node node) {
+        return std::string_view(node.attribute("required-namespace").value()).ends_with("/MathML");
+    };
+    if (std::string_view(element.name()) == "case" && !isInMathMl(element))
+        return true;
+    xml::Node before = element.previous_sibling();
+    while (before && !isInMathMl(before))
+        before = before.previous_sibling();
+    return bool(before);
+}
+
 /// A program with such numbers in it would not run.
 bool isLineNumber(xml::Node element)
 {
@@ -164,7 +180,7 @@ bool ChapterWalker::isLabel(xml::Node element)
     static const QRegularExpression number(R"(^(\p{L}+ )?\d+([.\-–]\d+)*\.?$)");
     static const QRegularExpression title("^[\\p{Lu}\\p{Lt}\\p{Lo}]");
     static const QRegularExpression itemLabel(R"(^(\(?[\p{L}\d]{1,4}\)|(\d{1,3}|\p{L})\.|[•‣])$)");
-    if (isLineOfDrawing(element))
+    if (isLineOfDrawing(element) || std::string_view(element.name()) == "option")
         return true;
     const xml::Node parent = element.parent();
     const xml::Node next = element.next_sibling();
@@ -187,7 +203,9 @@ bool ChapterWalker::isApart(xml::Node element)
 {
     const std::string_view setting = element.attribute(xml::settingAttribute).value();
     const bool isPlaced = setting.starts_with("placed");
-    if (!(isPlaced || setting == "apart" || setting == "beside") || isAside(element))
+    const bool isBesideOthers =
+        std::string_view(element.parent().attribute(xml::settingAttribute).value()) == "side by side";
+    if (!(isPlaced || isBesideOthers || setting == "apart" || setting == "beside") || isAside(element))
         return false;
     // Layout programs place each word of a page, or part of one, by itself, mostly with the blank behind it.
     if (isPlaced && !isInText(element))
@@ -302,9 +320,11 @@ std::pair<QString, QString> ChapterWalker::quotationMarks(xml::Node quotation)
 
 bool ChapterWalker::showsItsContent(xml::Node element) const
 {
-    return (takesAsides() || !isAside(element)) && !isInvisible(element)
-           && !xml::isOneOf(element.name(), {"head", "style", "template", "title", "desc", "defs", "metadata",
-                                             "annotation", "annotation-xml", "rp"});
+    // What plays sound or films has words only for browsers that can't.
+    return (takesAsides() || !isAside(element)) && !isInvisible(element) && !isOtherVersion(element)
+           && !xml::isOneOf(element.name(),
+                            {"head", "style", "template", "title", "desc", "defs", "metadata", "annotation",
+                             "annotation-xml", "rp", "audio", "video", "iframe"});
 }
 
 void ChapterWalker::walkInside(xml::Node element)

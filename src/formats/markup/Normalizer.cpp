@@ -111,13 +111,23 @@ void showPictureItself(Node element)
 }
 
 /// Some generators describe each picture by its file. Of "_images/plant-cell.svg", "plant cell" can be heard.
+/// Office programs number those that nobody named: "image0013.png", "Picture 35".
 void describeInWords(Node image)
 {
-    static const QRegularExpression file(R"(^(?:\S*[/\\])?([^\s/\\]+)\.(svg|png|jpe?g|gif|webp|bmp|tiff?)$)",
+    static const QRegularExpression file(R"(^([a-z]:.+|\S+)\.(svg|png|jpe?g|gif|webp|bmp|tiff?)$)",
                                          QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression folders(R"(^.*[/\\])");
+    static const QRegularExpression numberedName("^(image|img|picture|graphics?|grafik|bild|imagen|immagine|"
+                                                 "imagem|afbeelding|obraz|рисунок|图片) ?\\d+$",
+                                                 QRegularExpression::CaseInsensitiveOption);
     auto description = image.attribute("alt");
-    if (const auto match = file.match(QString::fromUtf8(description.value()).trimmed()); match.hasMatch())
-        description.set_value(match.captured(1).replace(u'-', u' ').replace(u'_', u' ').toUtf8().constData());
+    QString words = QString::fromUtf8(description.value()).trimmed();
+    if (const auto match = file.match(words); match.hasMatch())
+        words = match.captured(1).remove(folders).replace(u'-', u' ').replace(u'_', u' ');
+    if (words.contains(numberedName))
+        image.remove_attribute(description);
+    else
+        description.set_value(words.toUtf8().constData());
 }
 
 void joinTexts(Node parent)

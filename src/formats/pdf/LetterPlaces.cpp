@@ -202,6 +202,10 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
     std::vector<double> feet(page.text.size());
     int last = -1;
     for (const auto& [at, letter, box] : pairs) {
+        if (box.isNull()) { // it was told before
+            page.text[at] = wordJoiner;
+            continue;
+        }
         const PrintedLetters::Letter& source = printed.letters[letter];
         if (QChar::isSpace(source.character) && source.code == text.characters[at].unicode()) {
             page.text[at] = u' ';

@@ -110,6 +110,13 @@ QChar markOf(QChar accent)
     return parts.size() == 2 && parts.front() == u' ' ? parts.back() : others.value(accent);
 }
 
+/// Whether the character stands before a line's first word. The bullets of office programs' sign fonts have
+/// the name of "§", which stands before numbers.
+bool beginsWord(const QString& text, int at)
+{
+    return (at == 0 || text[at - 1] == u'\n') && at + 1 < text.size() && text[at + 1].isLetter();
+}
+
 /// A blank may seem to stand beside an accent amid a word.
 bool isGapInWord(const PageLetters& page, int blank)
 {
@@ -192,7 +199,7 @@ void correctSpelling(PageLetters& page, const std::vector<QString>& printed)
             continue;
         QString letters;
         if (isReadable(printed[at]) && isStandIn(text[at], printed[at]))
-            letters = joined(printed[at]);
+            letters = printed[at] == u"§" && beginsWord(text, at) ? QString(u'▪') : joined(printed[at]);
         else if (text[at].category() != QChar::Other_Control)
             continue;
         else if (const QChar letter = texLetterAt(text, at, page.letters[at]); !letter.isNull())

@@ -36,7 +36,7 @@ bool isDigits(QStringView text)
 bool beginsItem(QStringView line)
 {
     static const QRegularExpression item(
-        R"(^([•◦▪‣▶►●■◆–∙·]\s|\(?(\d{1,3}|[a-z]|[ivx]{1,4})[.)]\s|\[\w{1,8}\]\s))");
+        R"(^([•◦▪‣▶►●■◆–∙·]\s|[•◦▪‣▶►●■◆]\w|\(?(\d{1,3}|[a-z]|[ivx]{1,4})[.)]\s|\[\w{1,8}\]\s))");
     return item.match(line).hasMatch();
 }
 

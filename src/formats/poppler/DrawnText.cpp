@@ -93,7 +93,6 @@ void DrawnText::updateFont(GfxState* state)
     m_font = {.number = int(known - m_fonts.begin()),
               .ascent = std::min(font->getAscent(), highest),
               .descent = font->getDescent(),
-              .isSimple = !font->isCIDFont(),
               .isDownward = font->getWMode() != 0,
               .isBitmap = font->getType() == fontType3};
     if (known == m_fonts.end())
@@ -108,7 +107,10 @@ void DrawnText::updateFont(GfxState* state)
 
 void DrawnText::beginStringOp(GfxState* /*state*/)
 {
-    m_shows.push_back({.first = m_letters.size()});
+    const size_t index = m_shows.size();
+    if (m_cluster && !m_cluster->show)
+        m_cluster->show = index;
+    m_shows.push_back({.first = m_letters.size(), .told = m_cluster ? *m_cluster->show : index});
 }
 
 void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double dy, double /*originX*/,
@@ -130,21 +132,19 @@ void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double 
     const bool isUsualBlank = count == 1 && QChar::isSpace(char32_t(*characters));
     glyph.code = text.size() > 1 || isUsualBlank ? 0 : code;
     const bool isPointAlone = glyph.quarterTurns == 0 && !text.empty() && std::ranges::all_of(text, isPoint);
-    if (isPointAlone) {
+    double width = std::hypot(end.x() - start.x(), end.y() - start.y());
+    const bool takesRoom = width > 0.01;
+    if (isPointAlone || !takesRoom) {
         const auto [left, right] = inkOf(*state, code);
-        glyph.box.setLeft(placeOn(*state, x + left, y).x());
-        glyph.box.setRight(placeOn(*state, x + right, y).x());
+        const QPointF inkStart = placeOn(*state, x + left, y), inkEnd = placeOn(*state, x + right, y);
+        if (isPointAlone) {
+            glyph.box.setLeft(inkStart.x());
+            glyph.box.setRight(inkEnd.x());
+        }
+        if (!takesRoom) // Qt Pdf then measures the ink, and rounds it down.
+            width = 0.99 * std::hypot(inkEnd.x() - inkStart.x(), inkEnd.y() - inkStart.y());
     }
-
-    Show& show = m_shows.back();
-    const double width = std::hypot(end.x() - start.x(), end.y() - start.y());
-    if (show.size == 0)
-        show = {.first = show.first,
-                .start = start,
-                .firstWidth = width,
-                .size = glyph.size,
-                .isSimple = m_font.isSimple};
-    show.lastWidth = width;
+    m_shows.back().add(start, width, text.empty() || !QChar::isSpace(text.front()));
     if (!m_letters.empty() && (start - m_end).manhattanLength() < thinnestBlank * glyph.size)
         reachTo(m_letters.back().box, start);
     m_end = end;
@@ -277,32 +277,39 @@ void DrawnText::placePoints()
 
 std::vector<PrintedLetters::Letter> DrawnText::sortedLetters() const
 {
+    // Qt Pdf shows a blank of many names as the sign that its code would be.
+    const auto isSeen = [](const Letter& letter) {
+        return letter.character == 0 || letter.code != 0 || !QChar::isSpace(letter.character);
+    };
+    const auto areInLine = [](const Show& last, const Show& show) { // as Qt Pdf sees it
+        return std::abs(show.start.y() - last.start.y()) <= std::max(last.lastWidth, show.firstWidth) / 2;
+    };
     std::vector<Letter> sorted;
     sorted.reserve(m_letters.size());
     std::vector<const Show*> line;
+    std::vector<bool> isTold(m_shows.size());
+    size_t last = m_shows.size();
     const auto endLine = [&] {
         for (const Show* show : line) {
-            const size_t end = show == &m_shows.back() ? m_letters.size() : std::next(show)->first;
-            for (size_t at = show->first; at < end; ++at) {
-                const Letter& letter = m_letters[at];
-                // Qt Pdf shows a blank of many names as the sign that its code would be.
-                if (letter.character == 0 || letter.code != 0 || !QChar::isSpace(letter.character))
-                    sorted.push_back(letter);
+            // Qt Pdf tells what several glyphs stand for once more if others were drawn between them.
+            const size_t told = show->told;
+            const size_t end = told + 1 < m_shows.size() ? m_shows[told + 1].first : m_letters.size();
+            for (size_t at = m_shows[told].first; told != last && at < end; ++at) {
+                if (!isSeen(m_letters[at]))
+                    continue;
+                sorted.push_back(m_letters[at]);
+                if (isTold[told])
+                    sorted.back().box = {};
             }
+            isTold[told] = true;
+            last = told;
         }
         line.clear();
     };
-    const auto isInLine = [&](const Show& show) { // as Qt Pdf sees it, which doesn't always measure points
-        const Show& last = *line.back();
-        const bool isUnsure = last.lastWidth == 0 && !last.isSimple && show.isSimple;
-        const double farthest =
-            std::max({last.lastWidth / 2, show.firstWidth / 2, (isUnsure ? 0.4 : 0.085) * show.size});
-        return std::abs(show.start.y() - last.start.y()) <= farthest;
-    };
     for (const Show& show : m_shows) {
-        if (show.size == 0)
+        if (!show.isSeen)
             continue;
-        if (!line.empty() && !isInLine(show))
+        if (!line.empty() && !areInLine(*line.back(), show))
             endLine();
         const auto before = std::find_if(line.rbegin(), line.rend(), [&](const Show* other) {
             return other->start.x() <= show.start.x();

@@ -6,6 +6,7 @@
 
 #include <memory>
 #include <optional>
+#include <utility>
 
 class PDFDoc;
 
@@ -48,7 +49,6 @@ private:
         double scale = 1; ///< by which its letters are larger than the file says
         double ascent = 0;
         double descent = 0;
-        bool isSimple = false; ///< with a byte for each letter
         bool isDownward = false;
         bool isBitmap = false;
     };
@@ -57,18 +57,30 @@ private:
     struct Show
     {
         size_t first = 0; ///< of its letters
+        size_t told = 0;  ///< the one whose letters stand for it, too
         QPointF start;
-        double firstWidth = 0; ///< of a letter
+        double firstWidth = 0; ///< of a glyph, or of its ink if it takes no room
         double lastWidth = 0;
-        double size = 0;       ///< 0 until something is drawn
-        bool isSimple = false; ///< its font
+        bool isBegun = false;
+        bool isSeen = false; ///< Qt Pdf skips blanks that are drawn by themselves
+
+        void add(QPointF place, double width, bool showsInk)
+        {
+            if (!std::exchange(isBegun, true)) {
+                start = place;
+                firstWidth = width;
+            }
+            lastWidth = width;
+            isSeen |= showsInk;
+        }
     };
 
     /// What several glyphs stand for together.
     struct Cluster
     {
         std::u32string text;
-        size_t first = 0; ///< of its letters
+        std::optional<size_t> show; ///< the first that draws it
+        size_t first = 0;           ///< of its letters
         QRectF box;
     };
 

@@ -31,12 +31,22 @@ std::optional<std::pair<double, double>> GlyphOutlines::inkOf(GfxState& state, C
     const std::unique_ptr<SplashPath> path(font ? font->getGlyphPath(int(code)) : nullptr);
     if (!path || path->getLength() == 0)
         return {};
+    // An arc of a TrueType font has one control point, of which Splash makes two that are nearer.
+    const GfxFontType type = state.getFont()->getType();
+    const bool hasArcs =
+        type == fontTrueType || type == fontTrueTypeOT || type == fontCIDType2 || type == fontCIDType2OT;
     std::pair ink(std::numeric_limits<double>::max(), std::numeric_limits<double>::lowest());
+    double last = 0;
+    bool wasControl = false;
     for (int index = 0; index < path->getLength(); ++index) {
         double x = 0, y = 0;
         unsigned char flags = 0;
         path->getPoint(index, &x, &y, &flags);
-        ink = {std::min(ink.first, x), std::max(ink.second, x)};
+        const bool isControl = (flags & splashPathCurve) != 0;
+        const double edge = hasArcs && isControl && !wasControl ? (3 * x - last) / 2 : x;
+        ink = {std::min(ink.first, edge), std::max(ink.second, edge)};
+        last = x;
+        wasControl = isControl;
     }
     return ink;
 }

@@ -32,6 +32,8 @@ export interface Piece extends Leaf {
 const INITIAL = /^[^\p{L}\p{N}]{0,2}(\p{L}|\p{Lu}\p{Ll})?\p{M}*[^\p{L}\p{N}]?$/u;
 /** These are blocks for the browser, too, once they float or are placed somewhere, but belong to their sentence. */
 const PHRASES = /^(span|a|abbr|b|big|cite|code|em|font|i|img|q|small|strong|sub|sup|u)$/;
+/** Some lists are set as one line. */
+const ITEMS = /^(li|d[dt])$/;
 /** How far out of the page text is placed that only a screen reader is to find. */
 const OUT_OF_SIGHT_PX = 999;
 const PICTURES = new Set(["img", "video", "audio", "object", "iframe", "canvas"]);
@@ -49,7 +51,15 @@ export function keepsSpaces(spacing: Spacing): boolean {
 
 function isAtom(element: Element): boolean {
     if (element.namespaceURI === SVG) return element.localName === "svg" && !element.querySelector("text");
-    return PICTURES.has(element.localName) || isMath(element);
+    return (PICTURES.has(element.localName) && !showsItsWords(element)) || isMath(element);
+}
+
+/** As the page does for an object that the browser can't show, and for a drawing that a script would make. */
+function showsItsWords(element: Element): boolean {
+    if (!element.hasChildNodes()) return false;
+    const range = element.ownerDocument.createRange();
+    range.selectNodeContents(element);
+    return range.getClientRects().length > 0;
 }
 
 function lengthOf(node: Text | Element): number {
@@ -339,7 +349,8 @@ function gapAround(element: Element, style: CSSStyleDeclaration, outer?: CSSStyl
     const { localName } = element;
     if (localName === "br") return "line";
     // The browser calls a reading beside a word a block.
-    if (localName === "rt" || /^(inline|ruby|contents)/.test(style.display)) return undefined;
+    if (localName === "rt") return undefined;
+    if (/^(inline|ruby|contents)/.test(style.display)) return ITEMS.test(localName) ? "word" : undefined;
     if (!PHRASES.test(localName)) return "line";
     if (outer?.display.endsWith("flex") && outer.flexDirection.startsWith("row")) return "word";
     const floats = style.float !== "none";

@@ -216,6 +216,8 @@ export function flowStyle(settings: Settings, own: OwnStyle, view: Size, paging:
             margin: 0 auto !important; max-inline-size: 100% !important; box-sizing: border-box !important;
             block-size: auto !important; min-block-size: 0 !important; overflow: visible !important; }
         :where(:root) { font-family: "Noto Serif", serif; line-height: 1.5; overflow-wrap: break-word; }
+        /* Such as the number of a paragraph, for which some titles leave no room. */
+        :where([data-aside=""]) { overflow-wrap: normal; }
         :where(h1, h2, h3, h4, h5, h6) { line-height: 1.25; }
         :where(h1, h2, h3, h4, h5, h6, header) { break-inside: avoid; break-after: avoid; }
         /* Below a picture, its line has room for the tails of letters. */

@@ -307,5 +307,9 @@ bool ReaderInput::showsScrolledText() const
 bool ReaderInput::canScroll(Direction direction) const
 {
     const Viewport& viewport = m_context.renderer->viewport();
+    // Text that has just been set in pages may still be reported as it was before.
+    const bool isFlowingText = m_context.renderer->traits().isReflowable && viewport.pageSize.isEmpty();
+    if (isFlowingText && m_context.settings.value().format.isPaginated)
+        return false;
     return direction == Direction::Back ? viewport.canScrollBack : viewport.canScrollForward;
 }

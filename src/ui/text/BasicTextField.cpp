@@ -6,6 +6,7 @@
 #include "ui/support/PlainText.h"
 #include "ui/support/Spacing.h"
 #include "ui/text/FieldSurface.h"
+#include "ui/text/MenuFocus.h"
 
 #include <QPainter>
 
@@ -14,12 +15,6 @@ namespace {
 constexpr int ringOutset = 3;
 /// Some input methods clear what they have composed just before they write it.
 constexpr auto writingWait = 50ms;
-
-/// The focus is only lent to a menu, whose commands may be meant for the field.
-bool concernsMenu(const QFocusEvent& event)
-{
-    return event.reason() == Qt::PopupFocusReason || event.reason() == Qt::MenuBarFocusReason;
-}
 
 } // namespace
 

@@ -9,6 +9,7 @@
 #include "ui/support/Spacing.h"
 #include "ui/support/TextBlock.h"
 #include "ui/text/FieldSurface.h"
+#include "ui/text/MenuFocus.h"
 
 #include <QMimeData>
 #include <QPainter>
@@ -106,8 +107,7 @@ bool TextViewWithPlaceholder::event(QEvent* event)
     const bool isFocusEvent = event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut;
     if (isFocusEvent)
         update();
-    // The editor's own context menu does not end the edit.
-    if (isFocusEvent && static_cast<QFocusEvent*>(event)->reason() != Qt::PopupFocusReason)
+    if (isFocusEvent && !concernsMenu(*static_cast<QFocusEvent*>(event)))
         emit focusChange(event->type() == QEvent::FocusIn);
     return handled;
 }

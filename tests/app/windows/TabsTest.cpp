@@ -197,6 +197,19 @@ TEST_F(TabsTest, TabsMoveOutAndMergeBack)
     EXPECT_EQ(emptied, nullptr);
 }
 
+TEST_F(TabsTest, WhoeverWritesInATabThatMovesGoesOnWriting)
+{
+    open({"tides", "bridges"});
+    auto* field = new QLineEdit(mainWindow().currentTab());
+    field->show();
+    field->setFocus();
+    for (const Command command : {Command::MoveTabToNewWindow, Command::MergeAllWindows}) {
+        perform(command);
+        pressKey(Qt::Key_A);
+    }
+    EXPECT_EQ(field->text(), "aa");
+}
+
 TEST_F(TabsTest, TheCloseButtonQuitsOnlyWhereTheLibraryIs)
 {
     open({"tides"});

@@ -607,6 +607,12 @@ TEST_F(Marking, WhatIsCopiedIsAlsoFoundAndReadOut)
          "In 10²³, x^k and e^(−rt) of CO₂"},
         {"the 1<sup>st</sup> tide.<sup>3</sup> So", "the 1st tide.³ So"},
         {"the n<sup>th</sup> term in L<sup>A</sup>T<sub>E</sub>X", "the nth term in LATEX"},
+        {"<b style='display: flex'><i>der Hund</i><i>the dog</i></b>", "der Hund the dog"},
+        {"<canvas>A cell</canvas> and <video><i>No film here</i></video>its core", "A cell and its core"},
+        {"<epub:switch><epub:case required-namespace='http://www.w3.org/1998/Math/MathML'>"
+         "<math xmlns='http://www.w3.org/1998/Math/MathML'><mi>x</mi></math></epub:case>"
+         "<epub:default>the letter x</epub:default></epub:switch> is small",
+         "x is small"},
         {"10<span class='superscript' style='vertical-align: super; font-size: 60%'>−9</span> m", "10⁻⁹ m"},
     };
     QString body;

@@ -368,8 +368,7 @@ TEST_F(Reading, WheelAndKeysScrollAndThenTurnThePage)
     EXPECT_EQ(reader.pageLabel(), "7");
 
     paginate(*reader.view);
-    ASSERT_TRUE(waitUntil([&] { return reader.rectOf("Para2x9 ").left() > reader.view->width(); }));
-    reader.move([&] { reader.press(Qt::Key_Down); });
+    reader.move([&] { reader.press(Qt::Key_Down); }); // before the page has answered
     EXPECT_FALSE(reader.shows("Para2x1 "));
     EXPECT_EQ(reader.heard.moves.last().cause, Cause::PageTurn);
 

@@ -145,6 +145,11 @@ void BookReaderDelegate::userDidEndScrollZooming()
     didEndScrollZooming.send();
 }
 
+void BookReaderDelegate::userMovedCaret()
+{
+    didMoveCaret.send();
+}
+
 void BookReaderDelegate::fixedLayoutScaleDidChange(double scale, bool isZoomedOut)
 {
     fixedLayoutScaleSubject.send({scale, isZoomedOut});

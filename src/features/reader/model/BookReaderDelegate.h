@@ -110,6 +110,7 @@ public:
     EventStream<> onUserSwipedPastLastPageRelay;
     EventStream<> willBeginScrollZoom;
     EventStream<> didEndScrollZooming;
+    EventStream<> didMoveCaret;
 
     // Fixed pages
     EventStream<Zoom> fixedLayoutScaleSubject;
@@ -153,6 +154,7 @@ private:
     void onUserSwipedPastLastPage() override;
     void userWillBeginScrollZooming() override;
     void userDidEndScrollZooming() override;
+    void userMovedCaret() override;
 
     void fixedLayoutScaleDidChange(double scale, bool isZoomedOut) override;
     void currentPageSizeUpdated(bool isFixed, const QSizeF& size) override;

@@ -304,6 +304,10 @@ void ReadAloudViewModel::followReader()
                                           std::bind_front(&ReadAloudViewModel::readerDidEndDragging, this));
     events.swipedToChangePage.subscribe(owner, [this] { stopReadAloudAutoScroll(); });
     events.didEndMove.subscribe(owner, [this] { stopReadAloudAutoScroll(); });
+    events.didMoveCaret.subscribe(owner, [this] {
+        if (isReading.value()) // while paused, the caret is free, and Play leads back to the voice
+            stopReadAloudAutoScroll();
+    });
     events.locationDidChange()
         .throttle(locationInterval)
         .subscribe(owner, std::bind_front(&ReadAloudViewModel::followReaderLocation, this));

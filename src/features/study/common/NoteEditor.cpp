@@ -17,6 +17,7 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QKeyEvent>
+#include <QMenuBar>
 #include <QScrollBar>
 
 namespace {
@@ -132,8 +133,10 @@ NoteEditor::NoteEditor(Store store, QWidget* parent)
             m_drafting.noteChange([this] { m_keepDraft(text()); });
     });
     connect(m_box, &TextBox::focusChange, this, [this](bool focused) {
-        // A visit to another window leaves the focus of this one where it is.
-        if (!focused && !isFullKeyboardAccessEnabled() && !isAncestorOf(window()->focusWidget()))
+        // A visit to another window leaves the focus of this one where it is. A tab that moves to another
+        // takes the editor along.
+        if (!focused && isVisible() && !isFullKeyboardAccessEnabled()
+            && !isAncestorOf(window()->focusWidget()))
             saveOnLeaving();
     });
 }
@@ -248,7 +251,8 @@ bool NoteEditor::eventFilter(QObject* watched, QEvent* event)
         if (!target || target->window() != window())
             return false;
         const QPoint place = static_cast<QMouseEvent*>(event)->globalPosition().toPoint();
-        if (!rect().contains(mapFromGlobal(place)) && !qobject_cast<QScrollBar*>(target))
+        const bool mayServeEditor = qobject_cast<QScrollBar*>(target) || qobject_cast<QMenuBar*>(target);
+        if (!rect().contains(mapFromGlobal(place)) && !mayServeEditor)
             saveOnLeaving();
     } else if (event->type() == QEvent::KeyPress && (watched == m_saveButton || watched == m_cancelButton)
                && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape) {

@@ -486,8 +486,11 @@ Job<> CaretReading::makeMoves()
     while (!m_movesToMake.isEmpty()) {
         CaretMove next = m_movesToMake.takeFirst();
         // A screen reader takes Right for forward in any script, and else says the wrong stretch of text.
-        if (!isHeard())
+        if (!isHeard()) {
             next = next.in(co_await m_context.renderer->writingAt(caret()));
+            if (!next.selects)
+                m_context.delegate().userMovedCaret();
+        }
         co_await move(next);
     }
 }

@@ -159,6 +159,40 @@ TEST_F(Player, OffersToRecenterOnceTheStudentHasMovedAway)
     EXPECT_FALSE(isShowing("Recenter"));
 }
 
+TEST_F(Player, LetsTheCaretReadAheadOfTheVoice)
+{
+    openPlayer(addTitle());
+    title->goToPage("3");
+    showAndActivate(*title);
+    title->view.setFocus();
+    pressKey(Qt::Key_F7);
+    const auto caret = [] {
+        QAccessibleTextInterface* text =
+            QAccessible::queryAccessibleInterface(QApplication::focusWidget())->textInterface();
+        return text && text->characterCount() > 0 ? text->cursorPosition() : -1;
+    };
+    const auto moveCaret = [&] {
+        ASSERT_TRUE(time.advanceUntil([&] { return caret() >= 0; }));
+        const int before = caret();
+        pressKey(Qt::Key_Right);
+        ASSERT_TRUE(time.advanceUntil([&] { return caret() > before; }));
+        time.advance(1s);
+    };
+    perform(PlayOrPauseReadAloud);
+    speaker.playUntil([&] { return speaker.samples.size() > 20'000; });
+    perform(PlayOrPauseReadAloud);
+    moveCaret();
+    EXPECT_FALSE(isShowing("Recenter")) << "Play leads back to the voice";
+
+    perform(PlayOrPauseReadAloud);
+    moveCaret();
+    EXPECT_TRUE(isShowing("Recenter"));
+    const int ahead = caret();
+    perform(PlayOrPauseReadAloud);
+    time.advance(1s);
+    EXPECT_EQ(caret(), ahead);
+}
+
 TEST_F(Player, ReadingFromAPlaceBeginsOnlyIfThePlayerIsStillOpen)
 {
     open(addTitle());

@@ -8,6 +8,7 @@
 #include <QClipboard>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMenuBar>
 #include <QPlainTextEdit>
 #include <QScrollBar>
 
@@ -120,6 +121,8 @@ TEST_F(NoteEditorTest, TheTextOutlastsTabAnotherWindowAndASecondBeginning)
     QWidget other;
     showAndActivate(other);
     showAndActivate(window);
+    editor->parentWidget()->hide(); // as its tab does on the way to another window
+    editor->parentWidget()->show();
     editor->begin("from the store");
 
     for (const char* next : {"Save", "Cancel", ""}) {
@@ -133,6 +136,28 @@ TEST_F(NoteEditorTest, TheTextOutlastsTabAnotherWindowAndASecondBeginning)
     pressKey(Qt::Key_S);
     click(label);
     EXPECT_EQ(stored, QStringList{"ones"});
+}
+
+TEST_F(NoteEditorTest, TheMenuBarServesTheTextThatIsBeingWritten)
+{
+    auto* bar = add<QMenuBar>();
+    bar->setNativeMenuBar(false);
+    QAction* paste = bar->addMenu("&Edit")->addAction("&Paste");
+    QObject::connect(paste, &QAction::triggered, [] { pressKey(Qt::Key_V, Qt::ControlModifier); });
+    QApplication::clipboard()->setText("two");
+    const std::function<void()> openings[] = {
+        [] { pressKey(Qt::Key_E, Qt::AltModifier); },
+        [&] { QTest::mouseClick(bar, Qt::LeftButton, {}, bar->actionGeometry(bar->actions()[0]).center()); }};
+    for (const auto& openMenu : openings) {
+        edit("", "one ");
+        openMenu();
+        ASSERT_NE(QApplication::activePopupWidget(), nullptr);
+        QTest::keyClick(QApplication::activePopupWidget(), Qt::Key_P);
+        drainEvents();
+        EXPECT_EQ(editor->text(), "one two");
+        EXPECT_TRUE(outcomes.isEmpty());
+        pressKey(Qt::Key_Return);
+    }
 }
 
 TEST_F(NoteEditorTest, ShiftReturnBreaksTheLineAndTheBoxGrows)
