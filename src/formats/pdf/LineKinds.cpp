@@ -201,6 +201,19 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
         const int font = page.letters[line.parts.front().start].font;
         return font < 0 ? 0 : widths[font];
     };
+    // Not by the type's size, which is only guessed where lines are set tightly. Office programs may set all
+    // but a word's last letter a little apart.
+    const auto letterWidthIn = [&](const PageLine& line) {
+        double widest = 1;
+        for (const PageLine::Part& part : line.parts) {
+            for (int at = part.start; at < part.end; ++at) {
+                const Letter& letter = page.letters[at];
+                if (letter.font >= 0 && widths[letter.font] > 0)
+                    widest = std::max(widest, turnedUpright(letter.box, line.turns).width());
+            }
+        }
+        return widest;
+    };
     constexpr double much = 0.4, almostAll = 0.9;
     const auto isBroken = [&](const PageLine& line) { return textOf(page, line).endsWith(brokenWord); };
     std::vector<double> shares;
@@ -232,7 +245,7 @@ void markPrograms(const PageLetters& page, std::vector<PageLine>& lines, const P
                 pitch = std::min(pitch, step);
         }
         for (auto line = first; line != last; ++line) {
-            line->indent = int(std::lround((line->box.left() - left) / widthIn(*line) / line->size));
+            line->indent = int(std::lround((line->box.left() - left) / letterWidthIn(*line)));
             line->isAfterEmptyLine =
                 line != first && line->box.bottom() - std::prev(line)->box.bottom() > 1.6 * pitch;
         }

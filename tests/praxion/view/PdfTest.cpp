@@ -449,8 +449,8 @@ TEST_F(PdfReadingTest, AProgramIsCopiedWithItsLinesAndIndentsAndProseWithout)
 {
     QString page =
         writePage("72 740 Td (Try this with some roots and leaves:) Tj /C 14 Tf "
-                  "20 -16 Td (def grow\\(plant\\):) Tj 33.6 -16 Td (for root in plant:) Tj "
-                  "33.6 -16 Td (drink\\(root, 1\\)) Tj -33.6 -16 Td (return plant) Tj -33.6 -16 Td (end) Tj "
+                  "20 -16 Td (def grow\\(plant\\):) Tj 33.6 -10 Td (for root in plant:) Tj "
+                  "33.6 -10 Td (drink\\(root, 1\\)) Tj -33.6 -10 Td (return plant) Tj -33.6 -10 Td (end) Tj "
                   "/F 14 Tf -20 -16 Td (Then the plant grows, and its leaves) Tj 0 -16 Td (grow too.) Tj");
     TestReader reader(engine.addDownloadedFile("pdf", page));
     const QRect start = rectOfWords(reader, "Try"), end = rectOfWords(reader, "too");
