@@ -68,11 +68,13 @@ private:
         return list[m_random.bounded(int(list.size()))];
     }
 
-    /// Where no window has the keyboard, as when one has just closed, the reader gets it back.
+    /// Where no window has the keyboard, as when one has just closed, the sheet or else the reader gets it
+    /// back.
     void pressKeyAnywhere()
     {
+        QWidget* sheet = QApplication::activeModalWidget();
         if (!QApplication::activeWindow())
-            showAndActivate(*m_app.mainWindow());
+            showAndActivate(sheet ? *sheet : *m_app.mainWindow());
         pressKey(oneOf(keys), oneOf(modifiers));
     }
 
