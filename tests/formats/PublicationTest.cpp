@@ -340,6 +340,18 @@ TEST_F(Publications, ShowsTheBlanksAndHyphensOfPdfsFromMacs)
     EXPECT_EQ(pdf.readText(0).text().toStdString(), "100 non-stop flights");
 }
 
+TEST_F(Publications, KnowsWhereTheWordsOfATiltedScanStand)
+{
+    // Their letters are stretched or squeezed, which has a say in what Qt Pdf takes for one line.
+    const auto page =
+        formats::Pdf(PdfBuilder::writePage(path(), "30 Tz /C 10 Tf 1 0 0 1 200 700 Tm (right) Tj "
+                                                   "1 0 0 1 100 701.5 Tm (left) Tj"))
+            .file()
+            .letters(0);
+    EXPECT_NEAR(page->letters[page->text.indexOf("left")].box.left(), 100, 1);
+    EXPECT_NEAR(page->letters[page->text.indexOf("right")].box.left(), 200, 1);
+}
+
 TEST_F(Publications, LeavesThePointsOfAPdfOnTheirLetters)
 {
     const QString lines[] = {"וַיֹּאמֶר אֱלֹהִים יְהִי אוֹר", "ذَهَبَ الوَلَدُ إِلَى المَدْرَسَةِ",

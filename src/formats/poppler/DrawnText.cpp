@@ -144,7 +144,14 @@ void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double 
         if (!takesRoom) // Qt Pdf then measures the ink, and rounds it down.
             width = 0.99 * std::hypot(inkEnd.x() - inkStart.x(), inkEnd.y() - inkStart.y());
     }
+    QPointF along, up;
+    state->getFontTransMat(&along.rx(), &along.ry(), &up.rx(), &up.ry());
+    // Qt Pdf takes the mean of how far letters are stretched to the side and upward. Recognised ones are.
+    const double scaling = state->getHorizScaling() * std::hypot(along.x(), along.y());
+    if (takesRoom && scaling > 0)
+        width *= (1 + std::hypot(up.x(), up.y()) / scaling) / 2;
     m_shows.back().add(start, width, text.empty() || !QChar::isSpace(text.front()));
+    m_shows.back().isMirrored = along.x() * up.y() - along.y() * up.x() > 0;
     if (!m_letters.empty() && (start - m_end).manhattanLength() < thinnestBlank * glyph.size)
         reachTo(m_letters.back().box, start);
     m_end = end;
@@ -292,7 +299,7 @@ std::vector<PrintedLetters::Letter> DrawnText::sortedLetters() const
     const auto endLine = [&] {
         for (const Show* show : line) {
             // Qt Pdf tells what several glyphs stand for once more if others were drawn between them.
-            const size_t told = show->told;
+            const size_t told = show->told, before = sorted.size();
             const size_t end = told + 1 < m_shows.size() ? m_shows[told + 1].first : m_letters.size();
             for (size_t at = m_shows[told].first; told != last && at < end; ++at) {
                 if (!isSeen(m_letters[at]))
@@ -301,6 +308,9 @@ std::vector<PrintedLetters::Letter> DrawnText::sortedLetters() const
                 if (isTold[told])
                     sorted.back().box = {};
             }
+            const std::span drawn = std::span(sorted).subspan(before);
+            if (show->isMirrored && std::ranges::any_of(drawn, isLeftward, &Letter::character))
+                std::ranges::reverse(drawn); // as Qt Pdf does
             isTold[told] = true;
             last = told;
         }

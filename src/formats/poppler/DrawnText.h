@@ -61,6 +61,7 @@ private:
         QPointF start;
         double firstWidth = 0; ///< of a glyph, or of its ink if it takes no room
         double lastWidth = 0;
+        bool isMirrored = false; ///< as recognised words of Hebrew and Arabic are
         bool isBegun = false;
         bool isSeen = false; ///< Qt Pdf skips blanks that are drawn by themselves
 
