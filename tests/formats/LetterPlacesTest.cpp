@@ -18,15 +18,15 @@ PrintedLetters::Letter letterAt(char32_t character, const QRectF& box)
 /// Lines of letters that are all as wide, as each reader has them.
 struct Page
 {
-    PrintedText text;
+    QString text;
     PrintedLetters letters{.fonts = {"ABCDEF+Plain"}};
     double foot = 0;
 
     void line(const QString& characters, const QString& printed, double shift = 0)
     {
-        if (!text.characters.isEmpty())
-            text.characters += "\r\n";
-        text.characters += characters;
+        if (!text.isEmpty())
+            text += "\r\n";
+        text += characters;
         double x = shift;
         for (const uint character : printed.toUcs4()) {
             if (character != ' ')
@@ -81,16 +81,16 @@ TEST(LetterPlaces, LettersWithWrongNamesHaveThePlacesOfTheirLine)
     page.line("שלום לכל הילדים בגן", "qגב xידwיh לyל wולש");
     page.line("שלום לכל התלמידים", "xידימwתה לyל wוL"); // whose first two letters are one glyph
     const PageLetters placed = withPlaces(page.text, page.letters);
-    EXPECT_EQ(placed.text, page.text.characters);
+    EXPECT_EQ(placed.text, page.text);
     ASSERT_FALSE(placed.letters.empty());
     const auto leftOf = [&](const QString& word, int letter, int from = 0) {
-        return placed.letters[page.text.characters.indexOf(word, from) + letter].box.left() / width;
+        return placed.letters[page.text.indexOf(word, from) + letter].box.left() / width;
     };
     EXPECT_EQ(leftOf("ברוכים", 0), 22);
     EXPECT_EQ(leftOf("25", 0), 8);
     EXPECT_EQ(leftOf("לספרייה", 6), 0);
     EXPECT_EQ(leftOf("בגן", 2), 0);
-    const int last = int(page.text.characters.lastIndexOf("שלום"));
+    const int last = int(page.text.lastIndexOf("שלום"));
     EXPECT_EQ(leftOf("שלום", 0, last), 15.5);
     EXPECT_EQ(leftOf("שלום", 1, last), 15);
     EXPECT_EQ(leftOf("לכל", 0, last), 11);
@@ -113,7 +113,7 @@ TEST(LetterPlaces, BracketsOfAScanStayAsTheyAreWithoutHebrewOrArabic)
         page.line("Then the sum of all is f((x)) again", "Then the sum of all is f((x)) again");
     for (PrintedLetters::Letter& letter : page.letters.letters)
         letter.box.translate(0, letter.box.x() / 50);
-    EXPECT_EQ(withPlaces(page.text, page.letters).text, page.text.characters);
+    EXPECT_EQ(withPlaces(page.text, page.letters).text, page.text);
 }
 
 TEST(LetterPlaces, RecognisedWordsEndWhereTheirBlanksBegin)
@@ -223,7 +223,7 @@ TEST(LetterPlaces, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
 
 TEST(LetterPlaces, ALetterThatABlankOrANumberPartsFromItsColumnRunsDownwardToo)
 {
-    const PrintedText text{"第章水約7％を"};
+    const QString text = "第章水約7％を";
     PrintedLetters printed{.fonts = {"Plain"}};
     double y = 0;
     for (const QChar letter : QString("第章 水約7％を")) {

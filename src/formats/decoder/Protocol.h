@@ -21,9 +21,9 @@ enum class Request : quint8 {
     PageSizes,     ///< (first page, count) -> a QSizeF for each of them
     PageLabels,    ///< () -> a QString for each page
     Outline,       ///< () -> PdfOutlineEntry, parents first
-    PageText,      ///< (page, the one wanted next or -1) -> PrintedText
+    PageText,      ///< (page, the one wanted next or -1) -> QString
     PageLetters,   ///< (the same) -> PrintedLetters; for pellora-poppler, which also knows OpenPdf
-    TextBetween,   ///< (page, start, end) -> PrintedText, but with the runs where they are shown
+    TextBetween,   ///< (page, start, end) -> PrintedText
     PageLinks,     ///< (page) -> each PdfLink
     DrawPage,      ///< (page, size) -> pixels
     MeasureBitmap, ///< (data) -> QSize
@@ -102,7 +102,7 @@ struct PdfOutlineEntry
     }
 };
 
-/// What Qt Pdf tells of a page's text. It has the boxes as if the page were neither cropped nor turned.
+/// A part of a page's text, as Qt Pdf has it.
 struct PrintedText
 {
     QString characters;
@@ -128,14 +128,9 @@ struct PrintedLetters
     std::vector<Letter> letters;
     std::vector<QByteArray> fonts;
     std::vector<QRectF> bars; ///< thin and level, as between the parts of a fraction
-    QPointF corner;           ///< where the page is shown to have the corner that Qt Pdf counts from
-    int quarterTurns = 0;     ///< by which it is shown turned, clockwise
     QSizeF pageSize;          ///< as it is shown
 
-    static auto fields(auto& self)
-    {
-        return std::tie(self.letters, self.fonts, self.bars, self.corner, self.quarterTurns, self.pageSize);
-    }
+    static auto fields(auto& self) { return std::tie(self.letters, self.fonts, self.bars, self.pageSize); }
 };
 
 /// Where a link lies on its page, and where it leads: to `url`, or else to `target` on `page`.

@@ -10,7 +10,6 @@
 #include "formats/text/VisibleRuns.h"
 
 #include <QRegularExpression>
-#include <QTransform>
 
 #include <algorithm>
 #include <cmath>
@@ -42,19 +41,6 @@ PrintedLetters soundLetters(PrintedLetters printed)
         printed.letters.clear();
     std::erase_if(printed.bars, [](const QRectF& bar) { return !isSound(bar); });
     return printed;
-}
-
-/// Where the page is shown to have them.
-std::vector<QRectF> soundRuns(std::vector<QRectF> runs, const PrintedLetters& printed)
-{
-    const QTransform placement =
-        QTransform::fromTranslate(printed.corner.x(), printed.corner.y()).rotate(90 * printed.quarterTurns);
-    for (QRectF& run : runs) {
-        run = placement.mapRect(run);
-        if (!isSound(run))
-            run = {};
-    }
-    return runs;
 }
 
 /// Qt Pdf also has the lines that stand beyond the page's edge, and those that are drawn once more in the
@@ -188,12 +174,12 @@ QString plainName(const QByteArray& font)
 
 } // namespace
 
-PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
+PageLetters withPlaces(const QString& text, PrintedLetters printed)
 {
     printed = soundLetters(std::move(printed));
-    PageLetters page{.text = withUsualForms(text.characters), .runs = soundRuns(text.runs, printed)};
+    PageLetters page{.text = withUsualForms(text)};
     turnColumns(printed.letters);
-    const std::vector<LetterPair> pairs = pairsOf(text.characters, printed.letters);
+    const std::vector<LetterPair> pairs = pairsOf(text, printed.letters);
     if (pairs.empty())
         return page;
 
@@ -207,7 +193,7 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
             continue;
         }
         const PrintedLetters::Letter& source = printed.letters[letter];
-        if (QChar::isSpace(source.character) && source.code == text.characters[at].unicode()) {
+        if (QChar::isSpace(source.character) && source.code == text[at].unicode()) {
             page.text[at] = u' ';
             continue;
         }
@@ -217,12 +203,12 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
             spelling[at] += u' ';
         page.letters[at] = {page.letters[at].box | box, source.font, source.size, source.quarterTurns};
         feet[at] = source.foot;
-        const bool isSame = source.character == text.characters[at].unicode();
+        const bool isSame = source.character == text[at].unicode();
         if (letter != std::exchange(last, letter) && !isSame && source.character != 0)
             spelling[at] += QString::fromUcs4(&source.character, 1);
         const bool isKnown =
             QChar::isPrint(source.character) && source.character != QChar::ReplacementCharacter;
-        if (!isSame && isKnown && source.code == text.characters[at].unicode())
+        if (!isSame && isKnown && source.code == text[at].unicode())
             page.text[at] = QChar::ReplacementCharacter;
     }
     hideUnseenLines(page, {{}, printed.pageSize});

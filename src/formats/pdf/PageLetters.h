@@ -40,7 +40,6 @@ struct PageLetters
     QString text;
     std::vector<Letter> letters;     ///< one for each of `text`; none if their places could not be told
     std::vector<QString> fonts;      ///< their names; bitmap fonts have none
-    std::vector<QRectF> runs;        ///< around what is drawn in one go, for pages without `letters`
     std::vector<Fraction> fractions; ///< those within others come first
     std::map<int, QString>
         spelling; ///< what the page shows in place of a character, where `text` has it wrong
