@@ -10,9 +10,9 @@ namespace {
 
 constexpr double width = 5, height = 10;
 
-PrintedLetters::Letter letterAt(char32_t character, const QRectF& box)
+PrintedLetter letterAt(char32_t character, const QRectF& box)
 {
-    return {.character = character, .box = box, .size = height};
+    return {{.box = box, .font = 0, .size = height}, character};
 }
 
 /// Lines of letters that are all as wide, as each reader has them.
@@ -111,7 +111,7 @@ TEST(LetterPlaces, BracketsOfAScanStayAsTheyAreWithoutHebrewOrArabic)
     Page page;
     for (int line = 0; line < 2; ++line)
         page.line("Then the sum of all is f((x)) again", "Then the sum of all is f((x)) again");
-    for (PrintedLetters::Letter& letter : page.letters.letters)
+    for (PrintedLetter& letter : page.letters.letters)
         letter.box.translate(0, letter.box.x() / 50);
     EXPECT_EQ(withPlaces(page.text, page.letters).text, page.text);
 }
@@ -213,7 +213,7 @@ TEST(LetterPlaces, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
     page.line("a 6= hbi, X f0, so \\left on", "a 6= hbi, X f0, so \\left on");
     page.letters.fonts = {"ABCDEF+CMR10", "ABCDEF+CMSY10", "ABCDEF+CMEX10"};
     const QString signs = "6hi0";
-    for (PrintedLetters::Letter& letter : page.letters.letters) {
+    for (PrintedLetter& letter : page.letters.letters) {
         const bool isInName = letter.box.x() >= width * 19 && letter.box.x() < width * 24;
         const bool isSign = isInName || signs.contains(QChar(char16_t(letter.character)));
         letter.font = letter.character == U'X' ? 2 : isSign ? 1 : 0;
@@ -259,7 +259,7 @@ TEST(LetterPlaces, ATextThatHasOnlyNumbersForItsLettersIsReadable)
         }
         page.line(codes, line);
     }
-    for (PrintedLetters::Letter& letter : page.letters.letters)
+    for (PrintedLetter& letter : page.letters.letters)
         letter.code = 0x80 + numbered.indexOf(QChar(char16_t(letter.character)));
     EXPECT_EQ(withPlaces(page.text, page.letters).text.toStdString(), lines.join("\r\n").toStdString());
 }

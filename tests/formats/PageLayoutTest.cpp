@@ -32,7 +32,7 @@ public:
             text += letter;
             const bool isSeen = !letter.isSpace();
             const double width = letter == u'~' ? 0 : type / 2; // stands for a blank that isn't seen
-            letters.push_back(isSeen ? Letter{{x, y - type, width, type}, font, type} : Letter());
+            letters.push_back(isSeen ? Letter{{x, y - type, width, type}, font, type, 0, y} : Letter());
             x += width;
         }
         return *this;
@@ -340,10 +340,7 @@ TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)
 TEST(PageLayout, ReadsAFractionInItsLine)
 {
     const auto withFractions = [](Print page, const std::vector<QRectF>& bars) {
-        std::vector<double> feet;
-        for (const Letter& letter : page.letters)
-            feet.push_back(letter.box.bottom());
-        page.fractions = fractionsOn(page, feet, bars);
+        page.fractions = fractionsOn(page, bars);
         return page;
     };
     const struct
@@ -739,6 +736,7 @@ TEST(PageLayout, ReadsLinesThatWereScannedAskew)
         page.end();
         y += 12;
     }
+    page.slant = slantOf(page);
     EXPECT_EQ(read(page), tide.join(' ').toStdString());
 
     // What stands behind a wide blank may be recognised first.
@@ -756,6 +754,7 @@ TEST(PageLayout, ReadsLinesThatWereScannedAskew)
         print(100, lines[index].first(blank));
         justified.end();
     }
+    justified.slant = slantOf(justified);
     EXPECT_EQ(read(justified), lines.join(' ').toStdString());
 }
 

@@ -111,21 +111,26 @@ struct PrintedText
     static auto fields(auto& self) { return std::tie(self.characters, self.runs); }
 };
 
+/// Where a letter of a PDF's page is printed, and in which type.
+struct Letter
+{
+    QRectF box;      ///< as high as its line, in points from the top left corner of the page as it is shown
+    int font = -1;   ///< among those of the page
+    double size = 0; ///< of the type, in points
+    int turns = 0;   ///< clockwise, by quarters, from standing upright
+    double foot = 0; ///< the height of its line's foot, if it stands upright
+};
+
+struct PrintedLetter : Letter
+{
+    char32_t character = 0; ///< 0 if the file names none
+    quint32 code = 0;       ///< in its font; 0 if its glyph has others, too
+};
+
 /// What poppler tells of a page's letters, which it has in an order of its own. Blanks are left out.
 struct PrintedLetters
 {
-    struct Letter
-    {
-        char32_t character = 0; ///< 0 if the file names none
-        quint32 code = 0;       ///< in its font; 0 if its glyph has others, too
-        QRectF box;             ///< as high as its line
-        int font = 0;
-        double size = 0;
-        int quarterTurns = 0; ///< clockwise
-        double foot = 0;      ///< the height of its line's foot, if it stands upright
-    };
-
-    std::vector<Letter> letters;
+    std::vector<PrintedLetter> letters;
     std::vector<QByteArray> fonts;
     std::vector<QRectF> bars; ///< thin and level, as between the parts of a fraction
     QSizeF pageSize;          ///< as it is shown

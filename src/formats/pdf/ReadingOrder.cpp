@@ -293,10 +293,9 @@ private:
 
 std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
 {
-    const UprightPage upright = uprighted(page);
     std::vector<ReadLetter> letters;
-    letters.reserve(upright.letters.size());
-    for (int place = 0; const Letter& letter : upright.letters) {
+    letters.reserve(page.letters.size());
+    for (int place = 0; const Letter& letter : uprighted(page)) {
         if (!letter.box.isNull())
             letters.push_back({letter, place});
         ++place;
@@ -306,7 +305,7 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
         leftward += runsLeftward(page.text[letter.place]) ? 1 : 0;
         rightward += page.text[letter.place].direction() == QChar::DirL ? 1 : 0;
     }
-    if (leftward == 0 && upright.slant == 0)
+    if (leftward == 0 && page.slant == 0)
         return letters;
 
     std::vector<std::vector<ReadLetter>> parts; // each is read as a whole
@@ -315,7 +314,7 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
     const double blank = usualBlank(rows, page);
     for (const LetterRow& row : rows) {
         const RowReader reader(row, page, blank, leftward > rightward);
-        if (leftward > rightward || reader.hasLeftward() || upright.slant != 0) {
+        if (leftward > rightward || reader.hasLeftward() || page.slant != 0) {
             parts.push_back(reader.read());
             continue;
         }

@@ -42,9 +42,8 @@ QRectF inkOf(const formats::Letter& letter, const QRectF& box)
 } // namespace
 
 PdfPlaces::PdfPlaces(const PageLetters& page, formats::PageLayout layout)
-    : m_text(page.text), m_layout(std::move(layout)), m_letterOf(page.text.size(), -1)
+    : m_text(page.text), m_slant(page.slant), m_layout(std::move(layout)), m_letterOf(page.text.size(), -1)
 {
-    m_slant = formats::slantOf(page);
     if (page.letters.empty()) // nobody could tell where they stand
         return;
     for (const PageLine& line : m_layout.lines())
