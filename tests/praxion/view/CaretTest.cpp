@@ -189,6 +189,20 @@ TEST_F(CaretTest, KeysStepToHeadingsLinksTablesAndPicturesAndEnterActsOnThem)
     EXPECT_TRUE(comesTo("Table of 2 rows"));
 }
 
+TEST_F(CaretTest, TheNextKeyCallsOffALongSearch)
+{
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "long", EpubBuilder()
+                    .chapter("One", paragraphs(1, 60))
+                    .chapter("Two", paragraphs(2, 600))
+                    .chapter("Three", "<table><tr><th>Sea</th><th>Salt</th></tr><tr><td>Dead</td>"
+                                      "<td>34</td></tr></table>")));
+    ASSERT_TRUE(comesTo("Heading level 1: One"));
+    reader.press(Qt::Key_T);
+    reader.press(Qt::Key_Down);
+    EXPECT_FALSE(waitUntil([] { return at(QAccessible::LineBoundary).startsWith("Table"); }, 2s));
+}
+
 TEST_F(CaretTest, AFootnotesFirstWordIsApartFromItsNumber)
 {
     TestEpubReader reader(engine.addDownloadedTitle(

@@ -1,6 +1,7 @@
 #include "praxion/view/pdf/PdfPointer.h"
 
 #include "formats/text/WordBreaks.h"
+#include "platform/JobPart.h"
 #include "praxion/view/pdf/PdfCanvas.h"
 #include "praxion/view/pdf/PdfCaret.h"
 
@@ -332,7 +333,7 @@ Job<> PdfPointer::followChoice()
         m_isBackward = found.isBackward;
         selection.set(found.range);
         if (found.ends && m_keysRest.isActive())
-            co_await showEnd(found.ends->second);
+            co_await JobPart{showEnd(found.ends->second)}.job;
         if (!m_isChoiceNew && !m_isDragging && !m_keysRest.isActive())
             co_await report();
     }

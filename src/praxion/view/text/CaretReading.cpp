@@ -1,6 +1,7 @@
 #include "praxion/view/text/CaretReading.h"
 
 #include "platform/Announcements.h"
+#include "platform/JobPart.h"
 #include "platform/ScreenReader.h"
 #include "praxion/PraxionError.h"
 #include "praxion/content/TitleContent.h"
@@ -476,7 +477,7 @@ Job<> CaretReading::tellScreen(Cfi place)
     place = (co_await m_context.renderer->firstLineInSight()).value_or(place);
     const bool isSpokenOf =
         m_layer->holds(place.spineIndex()) && transcript().offsetOf(place) != m_layer->caret();
-    co_await goTo(place, !isSpokenOf);
+    co_await JobPart{goTo(place, !isSpokenOf)}.job;
     m_isScreenUntold = false;
     m_context.renderer->reveal(caretPlace()); // or a late report of the same scrolling would move it again
 }
@@ -491,7 +492,7 @@ Job<> CaretReading::makeMoves()
             if (!next.selects)
                 m_context.delegate().userMovedCaret();
         }
-        co_await move(next);
+        co_await JobPart{move(next)}.job;
     }
 }
 
@@ -513,7 +514,7 @@ Job<> CaretReading::move(CaretMove move)
         else
             m_layer->select(*target, *target);
         announceMove(move);
-    } else if (!co_await (selectsOn ? selectInto(move) : leaveSection(move))) {
+    } else if (!co_await JobPart{selectsOn ? selectInto(move) : leaveSection(move)}.job) {
         announceForAccessibility(whyNoFurther(move));
     }
 }
