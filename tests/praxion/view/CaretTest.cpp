@@ -173,6 +173,7 @@ TEST_F(CaretTest, KeysStepToHeadingsLinksTablesAndPicturesAndEnterActsOnThem)
     reader.awaitEvent("image book/leaf.png \"A leaf\"");
     EXPECT_NEAR(reader.heard.menu->targetRect().height(), 90, 1);
     // The words of its description are on no page.
+    reader.heard.events.clear();
     reader.press(Qt::Key_End, Qt::ShiftModifier);
     reader.press(Qt::Key_F10, Qt::ShiftModifier);
     reader.awaitEvent("image book/leaf.png \"A leaf\"");
