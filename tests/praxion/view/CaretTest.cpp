@@ -662,6 +662,39 @@ TEST_F(CaretTest, AClickPutsTheCaretInTheTextUnderIt)
     EXPECT_TRUE(waitUntil([&] { return reader.view->getSelectionText().startsWith("Roots"); }));
 }
 
+TEST_F(CaretTest, AClickOnAHighlightLeavesNothingSelectedAndIsWhereTheKeysGoOn)
+{
+    ScreenReader::shared().isRunning.set(false);
+    for (const auto& [book, word] : {std::pair(addLesson(), "Salt"), {addPdf(), "Roots"}}) {
+        SCOPED_TRACE(word);
+        TestReader reader(book);
+        reader.press(Qt::Key_F7);
+        ASSERT_TRUE(comesTo("Heading"));
+        reader.press(Qt::Key_Down);
+        reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
+        ASSERT_TRUE(selects(reader, word));
+        reader.view->highlightSelectedText({});
+        const QRect highlight = reader.awaitColor(reader.tintOf(*reader.heard.highlight));
+        const QPoint start(highlight.left() + 1, highlight.center().y());
+
+        reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
+        ASSERT_TRUE(waitUntil([&] { return reader.view->getSelectionText().size() > 1; }));
+        reader.click(start);
+        reader.awaitEvent("highlight clicked");
+        reader.view->setFocus(); // as when the highlight's menu closes
+        ASSERT_TRUE(comesTo(word, QAccessible::WordBoundary));
+        reader.press(Qt::Key_Right, Qt::ShiftModifier);
+        EXPECT_TRUE(selects(reader, QString(word).left(1)));
+
+        reader.press(Qt::Key_Home, Qt::ControlModifier);
+        ASSERT_TRUE(comesTo("Heading"));
+        reader.press(Qt::Key_F7);
+        reader.click(start);
+        reader.press(Qt::Key_F7);
+        EXPECT_TRUE(comesTo(word, QAccessible::WordBoundary));
+    }
+}
+
 TEST_F(CaretTest, PageDownSkipsNothingThatWasOutOfSight)
 {
     for (const bool isHeard : {false, true}) {
