@@ -266,13 +266,16 @@ function clicked(sheet: Sheet, event: MouseEvent): void {
     const dragsLink = !isByKeyboard && link && isDrag(event);
     if (endsSelecting || dragsLink) return;
 
-    const hit = isByKeyboard ? undefined : sheet.marks.hit(event.clientX, event.clientY);
+    const { clientX, clientY } = event;
+    const hit = isByKeyboard ? undefined : sheet.marks.hit(clientX, clientY);
     if (typeof href === "string" && !hit?.onNoteIcon) {
         report({ type: "linkClicked", spine: sheet.spine, href });
     } else if (hit) {
-        report({ type: "highlightClicked", id: hit.id, box: sheet.toView(hit.rect), onNoteIcon: hit.onNoteIcon });
+        const { id, rect, onNoteIcon } = hit;
+        const place = placeUnder(sheet, clientX, clientY);
+        report({ type: "highlightClicked", id, box: sheet.toView(rect), onNoteIcon, place });
     } else if (picture) {
-        const clickPoint = new DOMRect(event.clientX, event.clientY, 1, 1);
+        const clickPoint = new DOMRect(clientX, clientY, 1, 1);
         report({
             type: "imageClicked",
             place: placeOf(sheet.spine, picture, 0),
@@ -282,8 +285,8 @@ function clicked(sheet: Sheet, event: MouseEvent): void {
             isDouble: event.detail === 2,
         });
     } else {
-        const { x, y } = sheet.toView(new DOMRect(event.clientX, event.clientY));
-        report({ type: "tapped", x, y, place: placeUnder(sheet, event.clientX, event.clientY) });
+        const { x, y } = sheet.toView(new DOMRect(clientX, clientY));
+        report({ type: "tapped", x, y, place: placeUnder(sheet, clientX, clientY) });
     }
 }
 
