@@ -270,6 +270,26 @@ TEST(Chapter, APictureOfAFormulaIsFoundAsItIsCopiedAndMarkedWhole)
                                testing::Not(testing::HasSubstr("old"))));
 }
 
+TEST(Chapter, APictureOfALetterIsAPartOfItsWord)
+{
+    // What is found, and what is read out.
+    const std::tuple<QByteArray, QString, QString> cases[] = {
+        {"<img alt='O'/>nce upon", "Once upon", "Once upon"},
+        {"<span class='initial'><img alt='“O'/></span><small>NCE</small> upon", "“ONCE upon", "“ONCE upon"},
+        {"<img alt='A'/> long time", "A long time", "A long time"},
+        {"<b>M.</b> Sartre, s<img alt='œ'/>ur", "M. Sartre, sœur", "M. Sartre, sœur"},
+        {"森<img alt='鷗'/>外", "森鷗外", "森鷗外"},
+        {"<img alt='A'/>Answer: no", "Answer: no", "A Answer: no"},
+        {"Press <img alt='x'/> to close", "Press to close", "Press x to close"},
+        {"<img alt='Owl'/>nce upon", "nce upon", "Owl nce upon"}};
+    for (const auto& [markup, found, said] : cases) {
+        const Chapter chapter(page("<p>" + QByteArray(markup).replace("<img", "<img src='a.png'") + "</p>"),
+                              "c.xhtml");
+        EXPECT_EQ(chapter.content().passages.at(0).text, found);
+        EXPECT_EQ(chapter.text().text(), said);
+    }
+}
+
 TEST(Chapter, SoMuchTexThatItsMarkupWouldFillTheMemoryStaysTex)
 {
     const QByteArray picture = "<img class='math' src='a.png' alt='" + QByteArray(3900, '(') + "'/>";

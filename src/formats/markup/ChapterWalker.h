@@ -24,6 +24,8 @@ public:
     /// Whether it is an SVG that draws something in the document itself.
     static bool isDrawing(xml::Node element);
     static QString descriptionOf(xml::Node picture);
+    /// The one letter that a picture shows in a word, such as a large initial; empty for any other picture.
+    static QString letterShownBy(xml::Node picture);
     static bool isHeading(std::string_view name);
     /// By EPUB's vocabulary, or by that of ARIA for publications.
     static bool isOfType(xml::Node element, const std::string& type);

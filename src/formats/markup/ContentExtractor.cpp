@@ -93,6 +93,8 @@ void ContentExtractor::enter(xml::Node element)
         openFrame(element);
     } else if (const xml::Node formula = TexFormulas::shownBy(element)) {
         m_passages.appendElement(writtenMath(formula), here());
+    } else if (const QString letter = letterShownBy(element); !letter.isEmpty()) {
+        m_passages.appendElement(letter, here());
     } else if ((imageSource(element) && !isInDrawing(element)) || isDrawing(element)) {
         m_passages.appendGap();
         addFigure(element);
