@@ -326,6 +326,11 @@ bool ChapterWalker::isInvisible(xml::Node element)
     return style && QString::fromUtf8(style.value()).contains(invisible);
 }
 
+bool ChapterWalker::isHidden(xml::Node element)
+{
+    return std::string_view(element.attribute(xml::settingAttribute).value()) == "hidden";
+}
+
 std::pair<QString, QString> ChapterWalker::quotationMarks(xml::Node quotation)
 {
     bool isInner = false;

@@ -183,7 +183,7 @@ bool TextExtractor::takeWhole(Node element)
 
 bool TextExtractor::isConcealed(Node element) const
 {
-    return isInvisible(element)
+    return isInvisible(element) || isHidden(element)
            || (!takesAsides() && (element.attribute("hidden") || element.attribute("aria-hidden").as_bool()));
 }
 
