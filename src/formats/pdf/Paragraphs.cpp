@@ -77,7 +77,8 @@ public:
         // A formula pushes lines apart, and some fonts are said to be smaller than they are.
         const double own = m_pitch * std::max(line.size, previous.size);
         const double pitch = isAfterFull ? std::max(m_step, own) : own;
-        if (line.foot - previous.foot > (goesOn && isLower ? 1.7 : 1.3) * pitch || beginsItem(words)
+        if (line.foot - previous.foot > (goesOn && isLower ? 1.7 : 1.3) * pitch
+            || (beginsItem(words) && !(goesOn && isWithinSentence(index)))
             || (endsSentence(before) && choice.match(words).hasMatch()))
             return true;
         if (isLower)
@@ -102,6 +103,30 @@ private:
         return std::ranges::any_of(line.parts, [&](const PageLine::Part& part) {
             return part.length() > 2 && isSameSize(part.size, size);
         });
+    }
+
+    /// Whether a full line goes on in one that begins as an item does, with a dash or a number. Items have a
+    /// sign that no sentence has, stand further in or out than the text, or below others.
+    bool isWithinSentence(size_t index) const
+    {
+        const auto isItem = [&](size_t other) {
+            return beginsItem(textOf(m_page, m_lines[other]).trimmed());
+        };
+        const auto isLevel = [&](size_t other) {
+            return std::abs(m_lines[other].box.left() - m_lines[index].box.left()) < m_lines[index].size / 3;
+        };
+        if (beginsWithBullet(textOf(m_page, m_lines[index]).trimmed()))
+            return false;
+        size_t first = index;
+        do {
+            --first;
+            if (isLevel(first) && isItem(first))
+                return false;
+        } while (first > 0 && !m_lines[first].beginsBlock);
+        const size_t next = index + 1;
+        const bool isAfterIndent =
+            first + 1 == index && next < m_lines.size() && isLevel(next) && !isItem(next);
+        return isLevel(index - 1) || isAfterIndent;
     }
 
     /// Wide gaps, but for the one after an item's or a heading's number.
