@@ -507,6 +507,9 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          ("– " + full + "one\n– " + full + "two").toStdString()},
         {"items below a full line", Print().lines(100, 50, {full + "and"}).lines(110, 62, {"– one", "– two"}),
          full.toStdString() + "and\n– one\n– two"},
+        {"short columns",
+         Print().lines(100, 50, {"Passive", "• needs none"}).lines(250, 50, {"Active", "• needs it"}),
+         "Passive\n• needs none\nActive\n• needs it"},
         {"answers to choose from",
          Print()
              .line(100, 50, full + "but why?")

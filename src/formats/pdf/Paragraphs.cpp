@@ -20,6 +20,14 @@ bool isBelow(const PageLine& line, const PageLine& other)
     return line.turns == other.turns && shared > 0 && line.box.center().y() > other.box.center().y();
 }
 
+/// Whether `line` stands higher up than the one before it, and beside that.
+bool isInNextColumn(const PageLine& line, const PageLine& previous)
+{
+    const double gap =
+        std::max(line.box.left() - previous.box.right(), previous.box.left() - line.box.right());
+    return line.box.bottom() < previous.box.top() && gap > line.size;
+}
+
 class BlockFinder
 {
 public:
@@ -80,6 +88,9 @@ public:
         if (line.foot - previous.foot > (goesOn && isLower ? 1.7 : 1.3) * pitch
             || (beginsItem(words) && !(goesOn && isWithinSentence(index)))
             || (endsSentence(before) && choice.match(words).hasMatch()))
+            return true;
+        const bool isUpper = !words.isEmpty() && words.front().isUpper();
+        if (isUpper && previous.wordCount <= 4 && isInNextColumn(line, previous))
             return true;
         if (isLower)
             return room > 0.4 * previous.box.width() + 2 * first && endsSentence(before);
