@@ -500,6 +500,13 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          ("On Tides\n" + full + "one ends.").toStdString()},
         {"items", Print().lines(100, 50, {"1. Cells are the units of life", "2. Membranes decide"}),
          "1. Cells are the units of life\n2. Membranes decide"},
+        {"items as long as lines are", Print().lines(100, 50, {"– " + full + "one", "– " + full + "two"}),
+         ("– " + full + "one\n– " + full + "two").toStdString()},
+        {"items below a full line", Print().lines(100, 50, {full + "and"}).lines(110, 62, {"– one", "– two"}),
+         full.toStdString() + "and\n– one\n– two"},
+        {"short columns",
+         Print().lines(100, 50, {"Passive", "• needs none"}).lines(250, 50, {"Active", "• needs it"}),
+         "Passive\n• needs none\nActive\n• needs it"},
         {"answers to choose from",
          Print()
              .line(100, 50, full + "but why?")
@@ -603,10 +610,17 @@ TEST(PageLayout, KeepsAParagraphWhole)
     initial.line(118, 74, "far away while it turns and");
     for (int line = 0; line < 12; ++line)
         mixed.line(100, 50 + 12 * line, "and so the water comes and goes", line < 6 ? 6 : size);
+    Print dashed, numbered;
+    dashed.line(115, 50, "the water comes and goes twice a day, and")
+        .lines(100, 62, {"– so they say – the moon pulls at it from", "afar."});
+    numbered.lines(100, 50,
+                   {"the water comes and goes twice, see page", "4. The moon pulls at it from afar."});
     Print program;
     program.lines(100, 50, tide).at(100, 86, "\"harbour\", \"sailor\" ", 8, Print::Typewriter);
     program.line(180, 86, "or \"gull\".");
     const std::pair<const char*, Print> cases[] = {{"with a sign that hangs below its line", hanging},
+                                                   {"whose lines begin with a dash", dashed},
+                                                   {"with the number of a page", numbered},
                                                    {"that ends mostly in a program's words", program},
                                                    {"whose line a formula pushes down", pushed},
                                                    {"that begins with its heading", headed},
