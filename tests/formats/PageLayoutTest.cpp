@@ -637,6 +637,29 @@ TEST(PageLayout, ReadsHebrewHoweverItIsStored)
     EXPECT_EQ(readFrom(wordByWord, "ב", "1905"), "בשנת 1905");
 }
 
+TEST(PageLayout, ReadsHebrewColumnsOneAfterTheOther)
+{
+    Print page;
+    for (const double right : {400., 290.}) {
+        for (const double y : {50., 62., 74., 86.})
+            page.leftward(right, y, "המים באים והולכים כל").end();
+    }
+    const QString column = QStringList(4, "המים באים והולכים כל").join(' ');
+    EXPECT_EQ(read(page), (column + ' ' + column).toStdString());
+    EXPECT_EQ(layOut(page).lines().at(1).box.top(), 52);
+}
+
+TEST(PageLayout, KeepsTheBracketsOfAWordsMeaningAroundItInHebrew)
+{
+    Print page;
+    page.leftward(400, 50, "המחשבים שלנו ")
+        .at(270, 50, "RAM (is fast)")
+        .leftward(265, 50, "ולכל ")
+        .at(220, 50, "g(x)");
+    mendBrackets(page);
+    EXPECT_EQ(read(page), "המחשבים שלנו RAM (is fast) ולכל g(x)");
+}
+
 TEST(PageLayout, TakesNoPageForAScanWhoseFileHasHebrewAsItLooks)
 {
     Print page;

@@ -29,12 +29,15 @@ using LetterRow = std::vector<LetterCluster>;
 class RowMaker
 {
 public:
-    RowMaker(const PageLetters& page, double widestGap) : m_page(page), m_widestGap(widestGap) {}
+    RowMaker(const PageLetters& page, const std::vector<ReadLetter>& letters)
+        : m_page(page), m_letters(letters)
+    {}
 
-    std::vector<LetterRow> rowsOf(std::vector<ReadLetter> letters)
+    std::vector<LetterRow> make()
     {
         const auto isMark = [this](const ReadLetter& letter) { return m_page.text[letter.place].isMark(); };
         // An alef without a width is drawn over its lam, which comes first.
+        std::vector<ReadLetter> letters = m_letters;
         stableSort(letters, {}, [&](const ReadLetter& letter) {
             return std::tuple(isMark(letter), std::lround(100 * letter.box.left()), letter.box.width());
         });
@@ -54,17 +57,15 @@ public:
 private:
     void add(const ReadLetter& base)
     {
-        const double size = base.size;
-        const LetterCluster cluster{{base}, base.box, size};
+        const LetterCluster cluster{{base}, base.box, base.size};
         LetterRow* best = nullptr;
         double most = 0;
         for (LetterRow& row : m_rows) {
             const LetterCluster& last = row.back();
-            const double gap = base.box.left() - last.box.right();
             const double shared =
                 std::min(base.box.bottom(), last.box.bottom()) - std::max(base.box.top(), last.box.top());
             if (last.letters.front().turns == base.turns && areLevel(last.box, base.box) && shared > most
-                && gap < m_widestGap * std::max(size, last.size)) {
+                && areInLine(last, base)) {
                 best = &row;
                 most = shared;
             }
@@ -77,6 +78,29 @@ private:
 
     /// Arabic words are made longer by strokes between their letters. Where the file names no character for
     /// them, there is a code that may mean any other.
+    bool areInLine(const LetterCluster& left, const ReadLetter& right) const
+    {
+        constexpr double widestJustified = 1.5; // a program doesn't stretch the letters themselves
+        const double gap = (right.box.left() - left.box.right()) / std::max(left.size, right.size);
+        return gap < widestBlank || (gap < widestJustified && !areInColumns(left, right));
+    }
+
+    /// Columns may be as close to each other as the words of a justified line. But the page's text has them
+    /// in lines of their own, and there is room between the lines above and below too.
+    bool areInColumns(const LetterCluster& left, const ReadLetter& right) const
+    {
+        const auto [first, last] = std::minmax(left.letters.front().place, right.place);
+        if (!QStringView(m_page.text).sliced(first, last - first).contains(u'\n'))
+            return false;
+        const double width = widestBlank * std::max(left.size, right.size), reach = 3 * right.box.height();
+        const auto isFree = [&](double start) {
+            const QRectF room(start, right.box.center().y() - reach, width, 2 * reach);
+            return std::ranges::none_of(
+                m_letters, [&](const ReadLetter& letter) { return room.contains(letter.box.center()); });
+        };
+        return isFree(left.box.right()) || isFree(right.box.left() - width);
+    }
+
     void joinStrokes(LetterRow& row) const
     {
         const auto characterOf = [this](const LetterCluster& cluster) {
@@ -129,7 +153,7 @@ private:
     }
 
     const PageLetters& m_page;
-    const double m_widestGap;
+    const std::vector<ReadLetter>& m_letters;
     std::vector<LetterRow> m_rows;
 };
 
@@ -310,8 +334,7 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
         return letters;
 
     std::vector<std::vector<ReadLetter>> parts; // each is read as a whole
-    constexpr double widestJustified = 1.5;     // a program doesn't stretch the letters themselves
-    const std::vector<LetterRow> rows = RowMaker(page, widestJustified).rowsOf(std::move(letters));
+    const std::vector<LetterRow> rows = RowMaker(page, letters).make();
     const double blank = usualBlank(rows, page);
     for (const LetterRow& row : rows) {
         const RowReader reader(row, page, blank, leftward > rightward);
