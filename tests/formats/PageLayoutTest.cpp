@@ -725,6 +725,16 @@ TEST(PageLayout, ReadsArabicWordsWithoutTheStrokesThatMakeThemLonger)
     EXPECT_EQ(read(page), "جميع عام 1999م");
 }
 
+TEST(PageLayout, PartsArabicWordsThatStandCloserThanUsual)
+{
+    Print page; // whose words end in letters that would touch the next one, or can't have any
+    page.leftward(400, 50, "صفحه ")
+        .leftward(379.5, 50, "کلید ")
+        .leftward(354.5, 50, "نقطة")
+        .leftward(334, 50, "كل");
+    EXPECT_EQ(read(page), "صفحه کلید نقطة كل");
+}
+
 TEST(PageLayout, KeepsHebrewLinesApartWhoseLettersAreSaidToBeTaller)
 {
     Print page;

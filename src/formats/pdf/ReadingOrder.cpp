@@ -192,13 +192,28 @@ double usualBlank(std::span<const LetterRow> rows, const PageLetters& page)
 
 /// How wide the blank between neighbours in a row is, where it is `usual` that wide; 0 if there is none.
 double blankBetween(const LetterCluster& left, const LetterCluster& right, const PageLetters& page,
+/// Whether the letters would touch each other within an Arabic word.
+bool wouldTouch(const LetterCluster& left, const LetterCluster& right, const PageLetters& page)
+{
+    const auto typeOf = [&](const LetterCluster& cluster) {
+        return page.text[cluster.letters.front().place].joiningType();
+    };
+    const QChar::JoiningType type = typeOf(left);
+    return typeOf(right) == QChar::Joining_Dual
+           && (type == QChar::Joining_Dual || type == QChar::Joining_Right);
+}
+
                     double usual)
 {
     const double size = std::max(left.size, right.size), gap = gapBetween(left, right);
     if (gap >= leastBlank)
         return gap * size;
-    const bool isBlank = gap > thinnestBlank && gap > 0.7 * usual && isBlankInText(left, right, page);
-    return isBlank ? 1.1 * leastBlank * size : 0;
+    constexpr double leastApart = 0.04;
+    constexpr QChar tehMarbuta(0x0629);
+    const bool endsWord = page.text[right.letters.front().place] == tehMarbuta;
+    const bool isApart = endsWord || wouldTouch(left, right, page) ? gap > leastApart
+                                                                   : gap > thinnestBlank && gap > 0.7 * usual;
+    return isApart && (endsWord || isBlankInText(left, right, page)) ? 1.1 * leastBlank * size : 0;
 }
 
 bool isBracket(QChar character)
