@@ -2,6 +2,8 @@
 
 #include "platform/StableSort.h"
 
+#include <QRegularExpression>
+
 #include <unicode/ubidi.h>
 
 #include <algorithm>
@@ -35,9 +37,9 @@ public:
 
     std::vector<LetterRow> make()
     {
+        std::vector<ReadLetter> letters = m_letters;
         const auto isMark = [this](const ReadLetter& letter) { return m_page.text[letter.place].isMark(); };
         // An alef without a width is drawn over its lam, which comes first.
-        std::vector<ReadLetter> letters = m_letters;
         stableSort(letters, {}, [&](const ReadLetter& letter) {
             return std::tuple(isMark(letter), std::lround(100 * letter.box.left()), letter.box.width());
         });
@@ -76,8 +78,6 @@ private:
             m_rows.push_back({cluster});
     }
 
-    /// Arabic words are made longer by strokes between their letters. Where the file names no character for
-    /// them, there is a code that may mean any other.
     bool areInLine(const LetterCluster& left, const ReadLetter& right) const
     {
         constexpr double widestJustified = 1.5; // a program doesn't stretch the letters themselves
@@ -101,6 +101,8 @@ private:
         return isFree(left.box.right()) || isFree(right.box.left() - width);
     }
 
+    /// Arabic words are made longer by strokes between their letters. Where the file names no character for
+    /// them, there is a code that may mean any other.
     void joinStrokes(LetterRow& row) const
     {
         const auto characterOf = [this](const LetterCluster& cluster) {
@@ -190,8 +192,6 @@ double usualBlank(std::span<const LetterRow> rows, const PageLetters& page)
     return gaps.size() < fewest ? 0 : quantile(gaps, 0.75); // narrower ones may stand within words
 }
 
-/// How wide the blank between neighbours in a row is, where it is `usual` that wide; 0 if there is none.
-double blankBetween(const LetterCluster& left, const LetterCluster& right, const PageLetters& page,
 /// Whether the letters would touch each other within an Arabic word.
 bool wouldTouch(const LetterCluster& left, const LetterCluster& right, const PageLetters& page)
 {
@@ -203,6 +203,8 @@ bool wouldTouch(const LetterCluster& left, const LetterCluster& right, const Pag
            && (type == QChar::Joining_Dual || type == QChar::Joining_Right);
 }
 
+/// How wide the blank between neighbours in a row is, where it is `usual` that wide; 0 if there is none.
+double blankBetween(const LetterCluster& left, const LetterCluster& right, const PageLetters& page,
                     double usual)
 {
     const double size = std::max(left.size, right.size), gap = gapBetween(left, right);
@@ -273,6 +275,7 @@ public:
             }
         }
 
+        bindBrackets(seen);
         double x = m_isPageLeftward ? -m_row.back().box.right() : m_row.front().box.left();
         std::vector<ReadLetter> letters;
         for (const int at : order(seen)) {
@@ -294,6 +297,22 @@ private:
     QChar characterOf(const LetterCluster& cluster) const
     {
         return m_page.text[cluster.letters.front().place];
+    }
+
+    /// What explains a foreign word in its own language goes on from it, with its brackets: "RAM (random
+    /// access memory)" amid Hebrew.
+    void bindBrackets(std::u16string& seen) const
+    {
+        static const QRegularExpression rightward(
+            R"([A-Za-z][^!\w\x{0590}-\x{08FF}]{0,3}(!)(?! )[^!\x{0590}-\x{08FF}]*[A-Za-z][^!\x{0590}-\x{08FF}]*(!))");
+        static const QRegularExpression leftward(
+            R"((!)[^!A-Za-z]*[\x{0590}-\x{08FF}][^!A-Za-z]*(?<! )(!)[^!\w\x{0590}-\x{08FF}]{0,3}[\x{0590}-\x{08FF}])");
+        const bool isLeftward = isReadLeftward();
+        const auto found = (isLeftward ? rightward : leftward).globalMatch(QString::fromStdU16String(seen));
+        for (const QRegularExpressionMatch& match : found) {
+            for (const int bracket : {1, 2})
+                seen[size_t(match.capturedStart(bracket))] = isLeftward ? u'a' : u'\u05D0';
+        }
     }
 
     /// A row without any letter that runs leftward may end a sentence of those. Its full stop is on the left.
