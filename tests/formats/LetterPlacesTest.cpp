@@ -96,6 +96,25 @@ TEST(LetterPlaces, LettersWithWrongNamesHaveThePlacesOfTheirLine)
     EXPECT_EQ(leftOf("לכל", 0, last), 11);
 }
 
+TEST(LetterPlaces, WhatIsDrawnInAnotherOrderInHebrewHasItsOwnPlace)
+{
+    Page page;
+    page.line(")( שלום לכל הילדים", ")םידליה לכל םולש(");
+    const PageLetters placed = withPlaces(page.text, page.letters);
+    EXPECT_EQ(placed.letters.at(0).box.left(), 0);
+    EXPECT_EQ(placed.letters.at(1).box.left(), 16 * width);
+}
+
+TEST(LetterPlaces, ANumberThatTheTextHasOnlyABlankForIsRead)
+{
+    Page page;
+    page.line("שלום Linux לכל הילדים", "םידליה לכל Linux 6 םולש");
+    const PageLetters placed = withPlaces(page.text, page.letters);
+    const auto number = placed.text.indexOf(u'6');
+    ASSERT_GE(number, 0);
+    EXPECT_EQ(placed.letters[number].box.left(), 17 * width);
+}
+
 TEST(LetterPlaces, LettersThatAreToldTwiceAreReadOnce)
 {
     Page page;

@@ -648,6 +648,29 @@ TEST(PageLayout, ReadsHebrewHoweverItIsStored)
     EXPECT_EQ(readFrom(wordByWord, "ב", "1905"), "בשנת 1905");
 }
 
+TEST(PageLayout, ReadsHebrewColumnsOneAfterTheOther)
+{
+    Print page;
+    for (const double right : {400., 290.}) {
+        for (const double y : {50., 62., 74., 86.})
+            page.leftward(right, y, "המים באים והולכים כל").end();
+    }
+    const QString column = QStringList(4, "המים באים והולכים כל").join(' ');
+    EXPECT_EQ(read(page), (column + ' ' + column).toStdString());
+    EXPECT_EQ(layOut(page).lines().at(1).box.top(), 52);
+}
+
+TEST(PageLayout, KeepsTheBracketsOfAWordsMeaningAroundItInHebrew)
+{
+    Print page;
+    page.leftward(400, 50, "המחשבים שלנו ")
+        .at(270, 50, "RAM (is fast)")
+        .leftward(265, 50, "ולכל ")
+        .at(220, 50, "g(x)");
+    mendBrackets(page);
+    EXPECT_EQ(read(page), "המחשבים שלנו RAM (is fast) ולכל g(x)");
+}
+
 TEST(PageLayout, TakesNoPageForAScanWhoseFileHasHebrewAsItLooks)
 {
     Print page;
@@ -711,6 +734,16 @@ TEST(PageLayout, ReadsArabicWordsWithoutTheStrokesThatMakeThemLonger)
     Print page; // has some code in place of each stroke
     page.leftward(400, 50, "جمي99ع عام ").at(325, 50, "1999").leftward(325, 50, "م");
     EXPECT_EQ(read(page), "جميع عام 1999م");
+}
+
+TEST(PageLayout, PartsArabicWordsThatStandCloserThanUsual)
+{
+    Print page; // whose words end in letters that would touch the next one, or can't have any
+    page.leftward(400, 50, "صفحه ")
+        .leftward(379.5, 50, "کلید ")
+        .leftward(354.5, 50, "نقطة")
+        .leftward(334, 50, "كل");
+    EXPECT_EQ(read(page), "صفحه کلید نقطة كل");
 }
 
 TEST(PageLayout, KeepsHebrewLinesApartWhoseLettersAreSaidToBeTaller)
