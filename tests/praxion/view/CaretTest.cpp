@@ -358,6 +358,9 @@ TEST_F(CaretTest, AScreenReaderHearsOfANewPageBeforeWhatIsSelectedThere)
     ManualScheduler time;
     reader.press(Qt::Key_Down, Qt::ShiftModifier);
     reader.press(Qt::Key_Down, Qt::ShiftModifier);
+    ASSERT_TRUE(waitUntil([] { return focused()->text(QAccessible::Name).startsWith("Page 2"); }));
+    time.advance(1s);
+    EXPECT_EQ(selections(), 0) << "or a slow one would read the line after it";
     ASSERT_TRUE(comesTo("Two"));
     EXPECT_EQ(selections(), 0) << "or its line would be said to be selected";
     time.advance(1s);

@@ -22,8 +22,10 @@ using Reach = CaretMove::Reach;
 
 /// The last lines stay in sight, as when the page itself has the keyboard.
 constexpr double shareOfScreen = 0.875;
-/// Within it a screen reader has read the line that it is introduced to.
+/// Once it has read the line that it is introduced to, a screen reader asks whether that is selected.
 constexpr auto introductionWait = 200ms;
+/// One that is so late won't read it at all.
+constexpr auto longestIntroduction = 3s;
 
 bool isHeard()
 {
@@ -557,10 +559,21 @@ Job<bool> CaretReading::selectInto(CaretMove move)
     else
         m_ownMove = m_navigator.go(m_context.location(caretPlace()), LXNavigation::Cause::PageTurn);
     if (isHeard()) {
-        co_await delay(introductionWait);
+        co_await JobPart{untilIntroduced()}.job;
         m_layer->extendTo(target);
     }
     co_return true;
+}
+
+/// On a busy computer, a screen reader takes its time.
+Job<> CaretReading::untilIntroduced()
+{
+    const Deferred<> lineRead;
+    const auto resolve = [lineRead] { lineRead.resolve(); };
+    connect(m_layer, &TextLayer::lineRead, this, resolve, Qt::SingleShotConnection);
+    callAfter(longestIntroduction, this, resolve);
+    co_await lineRead.job();
+    co_await delay(introductionWait);
 }
 
 Job<bool> CaretReading::leaveSection(CaretMove move)

@@ -68,6 +68,7 @@ private:
     Job<> move(CaretMove move);
     Job<std::optional<int>> destination(CaretMove move, int caret, TranscriptPtr text);
     Job<bool> selectInto(CaretMove move);
+    Job<> untilIntroduced();
     Job<bool> leaveSection(CaretMove move);
     void announceMove(const CaretMove& move) const;
     Job<> copy();
