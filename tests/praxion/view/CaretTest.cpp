@@ -607,6 +607,19 @@ TEST_F(CaretTest, ASelectionGoesOnOverTheEndOfAPdfsPage)
     }
 }
 
+TEST_F(CaretTest, WhatIsCopiedIsWhatTheKeysBeforeSelected)
+{
+    ScreenReader::shared().isRunning.set(false);
+    TestReader reader(addPdf());
+    reader.press(Qt::Key_F7);
+    ASSERT_TRUE(comesTo("Heading"));
+    QGuiApplication::clipboard()->setText("old");
+    reader.press(Qt::Key_End, Qt::ShiftModifier);
+    reader.press(Qt::Key_C, Qt::ControlModifier);
+    reader.press(Qt::Key_Down);
+    EXPECT_TRUE(reader.awaitCopy("Roots"));
+}
+
 TEST_F(CaretTest, F7GoesOnFromWhatThePointerSelected)
 {
     ScreenReader::shared().isRunning.set(false);
