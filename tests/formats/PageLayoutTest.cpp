@@ -32,7 +32,7 @@ public:
             text += letter;
             const bool isSeen = !letter.isSpace();
             const double width = letter == u'~' ? 0 : type / 2; // stands for a blank that isn't seen
-            letters.push_back(isSeen ? Letter{{x, y - type, width, type}, font, type} : Letter());
+            letters.push_back(isSeen ? Letter{{x, y - type, width, type}, font, type, 0, y} : Letter());
             x += width;
         }
         return *this;
@@ -340,10 +340,7 @@ TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)
 TEST(PageLayout, ReadsAFractionInItsLine)
 {
     const auto withFractions = [](Print page, const std::vector<QRectF>& bars) {
-        std::vector<double> feet;
-        for (const Letter& letter : page.letters)
-            feet.push_back(letter.box.bottom());
-        page.fractions = fractionsOn(page, feet, bars);
+        page.fractions = fractionsOn(page, bars);
         return page;
     };
     const struct
@@ -503,6 +500,13 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          ("On Tides\n" + full + "one ends.").toStdString()},
         {"items", Print().lines(100, 50, {"1. Cells are the units of life", "2. Membranes decide"}),
          "1. Cells are the units of life\n2. Membranes decide"},
+        {"items as long as lines are", Print().lines(100, 50, {"– " + full + "one", "– " + full + "two"}),
+         ("– " + full + "one\n– " + full + "two").toStdString()},
+        {"items below a full line", Print().lines(100, 50, {full + "and"}).lines(110, 62, {"– one", "– two"}),
+         full.toStdString() + "and\n– one\n– two"},
+        {"short columns",
+         Print().lines(100, 50, {"Passive", "• needs none"}).lines(250, 50, {"Active", "• needs it"}),
+         "Passive\n• needs none\nActive\n• needs it"},
         {"answers to choose from",
          Print()
              .line(100, 50, full + "but why?")
@@ -606,10 +610,17 @@ TEST(PageLayout, KeepsAParagraphWhole)
     initial.line(118, 74, "far away while it turns and");
     for (int line = 0; line < 12; ++line)
         mixed.line(100, 50 + 12 * line, "and so the water comes and goes", line < 6 ? 6 : size);
+    Print dashed, numbered;
+    dashed.line(115, 50, "the water comes and goes twice a day, and")
+        .lines(100, 62, {"– so they say – the moon pulls at it from", "afar."});
+    numbered.lines(100, 50,
+                   {"the water comes and goes twice, see page", "4. The moon pulls at it from afar."});
     Print program;
     program.lines(100, 50, tide).at(100, 86, "\"harbour\", \"sailor\" ", 8, Print::Typewriter);
     program.line(180, 86, "or \"gull\".");
     const std::pair<const char*, Print> cases[] = {{"with a sign that hangs below its line", hanging},
+                                                   {"whose lines begin with a dash", dashed},
+                                                   {"with the number of a page", numbered},
                                                    {"that ends mostly in a program's words", program},
                                                    {"whose line a formula pushes down", pushed},
                                                    {"that begins with its heading", headed},
@@ -635,6 +646,29 @@ TEST(PageLayout, ReadsHebrewHoweverItIsStored)
     }
     EXPECT_EQ(read(wordByWord), "בשנת 1905 כתב");
     EXPECT_EQ(readFrom(wordByWord, "ב", "1905"), "בשנת 1905");
+}
+
+TEST(PageLayout, ReadsHebrewColumnsOneAfterTheOther)
+{
+    Print page;
+    for (const double right : {400., 290.}) {
+        for (const double y : {50., 62., 74., 86.})
+            page.leftward(right, y, "המים באים והולכים כל").end();
+    }
+    const QString column = QStringList(4, "המים באים והולכים כל").join(' ');
+    EXPECT_EQ(read(page), (column + ' ' + column).toStdString());
+    EXPECT_EQ(layOut(page).lines().at(1).box.top(), 52);
+}
+
+TEST(PageLayout, KeepsTheBracketsOfAWordsMeaningAroundItInHebrew)
+{
+    Print page;
+    page.leftward(400, 50, "המחשבים שלנו ")
+        .at(270, 50, "RAM (is fast)")
+        .leftward(265, 50, "ולכל ")
+        .at(220, 50, "g(x)");
+    mendBrackets(page);
+    EXPECT_EQ(read(page), "המחשבים שלנו RAM (is fast) ולכל g(x)");
 }
 
 TEST(PageLayout, TakesNoPageForAScanWhoseFileHasHebrewAsItLooks)
@@ -702,6 +736,16 @@ TEST(PageLayout, ReadsArabicWordsWithoutTheStrokesThatMakeThemLonger)
     EXPECT_EQ(read(page), "جميع عام 1999م");
 }
 
+TEST(PageLayout, PartsArabicWordsThatStandCloserThanUsual)
+{
+    Print page; // whose words end in letters that would touch the next one, or can't have any
+    page.leftward(400, 50, "صفحه ")
+        .leftward(379.5, 50, "کلید ")
+        .leftward(354.5, 50, "نقطة")
+        .leftward(334, 50, "كل");
+    EXPECT_EQ(read(page), "صفحه کلید نقطة كل");
+}
+
 TEST(PageLayout, KeepsHebrewLinesApartWhoseLettersAreSaidToBeTaller)
 {
     Print page;
@@ -739,6 +783,7 @@ TEST(PageLayout, ReadsLinesThatWereScannedAskew)
         page.end();
         y += 12;
     }
+    page.slant = slantOf(page);
     EXPECT_EQ(read(page), tide.join(' ').toStdString());
 
     // What stands behind a wide blank may be recognised first.
@@ -756,6 +801,7 @@ TEST(PageLayout, ReadsLinesThatWereScannedAskew)
         print(100, lines[index].first(blank));
         justified.end();
     }
+    justified.slant = slantOf(justified);
     EXPECT_EQ(read(justified), lines.join(' ').toStdString());
 }
 

@@ -40,6 +40,11 @@ bool beginsItem(QStringView line)
     return item.match(line).hasMatch();
 }
 
+bool beginsWithBullet(QStringView line)
+{
+    return !line.isEmpty() && QStringView(u"•◦▪‣▶►●■◆∙·").contains(line.front());
+}
+
 bool beginsNote(QStringView line)
 {
     static const QRegularExpression mark(R"(^\s*([*†‡§¶∗]|\d{1,3}\s?[\p{L}“"(]))",

@@ -3,7 +3,7 @@
 import { caretInLines, caretUnder, hasReadings, placeUnder } from "./caret";
 import { placeOf } from "./cfi";
 import type { Piece } from "./Content";
-import { FORMULA_PICTURE, hrefOf, isText, overlaps, pictureAround, union } from "./dom";
+import { hrefOf, isText, overlaps, pictureAround, union, WORD_PICTURE } from "./dom";
 import { report } from "./host";
 import { textOf } from "./plainText";
 import type { Box, Selected, Settings } from "./protocol";
@@ -142,7 +142,7 @@ function helpSelecting(sheet: Sheet, event: MouseEvent): void {
     } else if (formula && selection.focusNode) {
         // From here it takes in the formula whichever way it goes.
         selection.setBaseAndExtent(formula.lastChild!, 0, selection.focusNode, selection.focusOffset);
-    } else if (linkAt(press!) || pressed.matches?.(FORMULA_PICTURE)) {
+    } else if (linkAt(press!) || pressed.matches?.(WORD_PICTURE)) {
         const [start, end] = [press!, event].map(placeAt);
         if (selection.rangeCount === 0 && start) selection.addRange(start);
         if (selection.rangeCount > 0 && end) selection.extend(end.startContainer, end.startOffset);
