@@ -168,18 +168,32 @@ Chapter::~Chapter() = default;
 
 void Chapter::applyStyles(QHash<QString, PhraseStyle> classes)
 {
-    constexpr const char* settings[] = {
-        "super", "sub", "apart", "side by side", "beside", "placed", "placed elsewhere", "none", "1", "a",
-        "A",     "i",   "I"};
+    constexpr const char* settings[] = {"super",
+                                        "sub",
+                                        "apart",
+                                        "spaced",
+                                        "side by side",
+                                        "beside",
+                                        "placed",
+                                        "placed elsewhere",
+                                        "none",
+                                        "1",
+                                        "a",
+                                        "A",
+                                        "i",
+                                        "I"};
     const xml::Node root = m_document->document_element();
     for (const xml::Node style : xml::descendants(root.child("head"), "style"))
-        classes.insert(phraseClasses(style.text().get()));
+        addPhraseClasses(classes, style.text().get());
     const auto styleOf = [&](xml::Node element) {
-        if (const auto own = phraseStyle(QString::fromUtf8(element.attribute("style").value())))
-            return own;
+        // Room beside it says least about a phrase.
+        auto style = phraseStyle(QString::fromUtf8(element.attribute("style").value()));
+        if (style && style != PhraseStyle::Spaced)
+            return style;
         for (const QString& name : xml::attribute(element, "class").split(u' ', Qt::SkipEmptyParts)) {
-            if (const auto found = classes.constFind(name); found != classes.cend())
-                return std::optional(*found);
+            const auto found = classes.constFind(name);
+            if (found != classes.cend() && (style = *found) != PhraseStyle::Spaced)
+                return style;
         }
         const bool followsLevel = isNumberedList(element) && !element.attribute("type");
         QString level = followsLevel ? levelOf(element) : QString();
@@ -187,7 +201,7 @@ void Chapter::applyStyles(QHash<QString, PhraseStyle> classes)
             if (const auto found = classes.constFind(level); found != classes.cend())
                 return std::optional(*found);
         }
-        return std::optional<PhraseStyle>();
+        return style;
     };
     root.find_node([&](xml::Node element) {
         element.remove_attribute(xml::settingAttribute);

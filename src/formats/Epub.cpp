@@ -225,7 +225,7 @@ void Epub::readStyleSheets() const
         if (!sheet)
             continue;
         size += sheet->data.size();
-        m_phraseClasses.insert(phraseClasses(sheet->data));
+        addPhraseClasses(m_phraseClasses, sheet->data);
         m_displayRules.insert(path, readDisplayRules(sheet->data));
         m_hasDirection |= sheet->data.contains("rtl");
     }

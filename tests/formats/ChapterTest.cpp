@@ -146,6 +146,8 @@ TEST(Chapter, TakesNoWritingThatNobodyWouldKeep)
 TEST(Chapter, PartsPhrasesThatOnlyTheirStylesPart)
 {
     const QByteArray placed = "<i style='position: absolute'>";
+    const QByteArray styles = "<style>.raised { vertical-align: super } "
+                              "dt .classifier:before { margin: 0 0.5em; content: ':' }</style>";
     const std::pair<QByteArray, const char*> cases[] = {
         {placed + "light</i>" + placed + "house </i>" + placed + "keeper</i>", "lighthouse keeper"},
         {placed + "On</i>" + placed + "the</i>" + placed + "sea</i>", "On the sea"},
@@ -153,9 +155,13 @@ TEST(Chapter, PartsPhrasesThatOnlyTheirStylesPart)
         {"<i style='display: block'>The sea,</i><i style='display: block'>the sea</i>", "The sea, the sea"},
         {"<i style='float: left'>O</i>nce", "Once"},
         {"<i style='display: block'>戻る</i>本書", "戻る 本書"},
+        {"<b style='display: inline-block; width: 6em'>Hamlet</b>To be", "Hamlet To be"},
+        {"a)<i style='margin-right: 2em'/>Read (<i style='padding: 0 4px'>aloud</i>).", "a) Read (aloud)."},
+        {"SEN<i class='classifier'>sensor, m<i class='classifier raised'>2</i></i>", "SEN sensor, m²"},
+        {"<b style='padding-right: .5em'>O</b>nce", "Once"},
     };
     for (const auto& [markup, text] : cases) {
-        Chapter chapter(page("<p>" + markup + "</p>"), "c.xhtml");
+        Chapter chapter(page("<p>" + markup + "</p>", styles), "c.xhtml");
         chapter.applyStyles({});
         EXPECT_EQ(chapter.text().text(), text);
         QStringList passages;
