@@ -214,7 +214,7 @@ void Chapter::applyStyles(QHash<QString, PhraseStyle> classes)
     });
 }
 
-void Chapter::hideByStyles(const std::function<QStringList(const QString&)>& displayRulesOf)
+void Chapter::applyDisplay(const std::function<QStringList(const QString&)>& displayRulesOf)
 {
     const xml::Node root = m_document->document_element();
     QStringList rules;
@@ -226,7 +226,12 @@ void Chapter::hideByStyles(const std::function<QStringList(const QString&)>& dis
         else if (xml::attribute(each, "rel") == u"stylesheet" && source && !medium.contains(u"print"))
             rules += displayRulesOf(source->path);
     }
-    for (xml::Node element : hiddenElements(root, rules)) {
+    const DisplayedElements found = applyDisplayRules(root, rules);
+    for (xml::Node element : found.blocks) {
+        if (!element.attribute(xml::settingAttribute))
+            element.append_attribute(xml::settingAttribute) = "apart";
+    }
+    for (xml::Node element : found.hidden) {
         element.remove_attribute(xml::settingAttribute);
         element.append_attribute(xml::settingAttribute) = "hidden";
     }

@@ -20,7 +20,7 @@ enum class PhraseStyle {
     Raised,
     Lowered,
     Apart,
-    Spaced, ///< within its line
+    Spaced,     ///< within its line
     SideBySide, ///< the phrases within
     Beside,
     Placed,

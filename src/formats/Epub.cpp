@@ -191,7 +191,7 @@ Chapter Epub::chapter(int spineIndex) const
         chapter.unfoldPicture([this](const QString& path) { return image(path); });
     std::call_once(m_hasStyleSheets, [this] { readStyleSheets(); });
     chapter.applyStyles(m_phraseClasses);
-    chapter.hideByStyles([this](const QString& path) {
+    chapter.applyDisplay([this](const QString& path) {
         QStringList seen;
         return displayRulesOf(path, seen);
     });

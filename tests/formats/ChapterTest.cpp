@@ -199,6 +199,7 @@ TEST(Chapter, HasNoTextThatItsStylesKeepOffThePage)
          "Air"},
         {"h3 + p { display: none !important } #top p { display: block }", "Sea Air"},
         {".x { display: none } .wide .x { display: inline }", "Sea Salt Air"},
+        {"p, .box h3 { display: none } div.wide > h3 { display: inline }", "Sea"},
         // What may come into sight stays.
         {".x { display: none } .box:hover .x { display: block }", "Sea Salt Air"},
         {"h3:first-child, .box::before { display: none }", "Sea Salt Air"},
@@ -208,7 +209,7 @@ TEST(Chapter, HasNoTextThatItsStylesKeepOffThePage)
     };
     for (const auto& [css, expected] : cases) {
         Chapter chapter(page(body, "<style>" + css + "</style>"), "c.xhtml");
-        chapter.hideByStyles({});
+        chapter.applyDisplay({});
         EXPECT_EQ(chapter.text().text().simplified(), expected) << css.toStdString();
         QStringList found;
         for (const formats::Passage& passage : chapter.content().passages)
@@ -232,10 +233,20 @@ TEST(Chapter, ShowsAHiddenNoteThatAMarkLeadsTo)
             page(QByteArray(sentence).replace("%1", inside) + behind + "<p class='notes'>Unseen</p>",
                  "<style>.notes { display: none }</style>"),
             "c.xhtml");
-        chapter.hideByStyles({});
+        chapter.applyDisplay({});
         EXPECT_EQ(chapter.text().text(), "The well1 is very deep.\nForty yards.");
         EXPECT_EQ(chapter.toXml().count("!important"), 1);
     }
+}
+
+TEST(Chapter, PartsPhrasesThatStandOnLinesOfTheirOwn)
+{
+    Chapter chapter(page("<p class='gloss'><b><i>ich</i><i>I</i></b><b><i>ge<u>h</u>e</i><i>go</i></b></p>",
+                         "<style>.gloss i { display: block } i:hover u { display: block }</style>"),
+                    "c.xhtml");
+    chapter.applyDisplay({});
+    EXPECT_EQ(chapter.text().text(), "ich I gehe go");
+    EXPECT_EQ(chapter.content().passages.at(0).text, "ich I gehe go");
 }
 
 TEST(Chapter, TurnsTextLeftwardsThatItsProgramDidNotTurn)
