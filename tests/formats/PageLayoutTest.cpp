@@ -449,6 +449,20 @@ TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
     program.end();
     EXPECT_EQ(read(program), "class Task");
 
+    // Letters of titles and of emphasised words stand apart, but so do those of lists.
+    for (const auto& [apart, words] : {std::pair("C_H_A_P_T_E_R", "CHAPTER"),
+                                       {"P_A_R_T___O_N_E", "PART ONE"},
+                                       {"das ist__s_e_h_r__gut so, ja", "das ist sehr gut so, ja"},
+                                       {"A_B_C_D_E_F", "A B C D E F"}}) {
+        Print line;
+        for (double x = 100; const QChar letter : QString(apart)) {
+            if (letter != u'_' && letter != u' ')
+                line.at(x, 50, letter);
+            x += letter == u'_' ? 2.5 : letter == u' ' ? 3 : 5;
+        }
+        EXPECT_EQ(read(line.end()), words);
+    }
+
     // One character stands for two letters, and the next one for nothing.
     Print shared;
     shared.at(100, 50, "bl").letters.back().box.setWidth(12);
