@@ -6,6 +6,7 @@
 #include "formats/MediaTypes.h"
 #include "formats/markup/AnchorFinder.h"
 #include "formats/markup/ContentExtractor.h"
+#include "formats/markup/Display.h"
 #include "formats/markup/Normalizer.h"
 #include "formats/markup/PageHints.h"
 #include "formats/markup/SpokenMath.h"
@@ -122,6 +123,22 @@ bool runsLeft(QChar character)
     return character.isLetter() && QStringView(&character, 1).isRightToLeft();
 }
 
+void bringBack(xml::Node element)
+{
+    static const QRegularExpression display(R"(\b(display|visibility)\s*:[^;]*;?)");
+    if (!ChapterWalker::isHidden(element) && !ChapterWalker::isInvisible(element)
+        && !element.attribute("hidden"))
+        return;
+    const bool isPhrase = !ChapterWalker::isBlock(element.name());
+    const QString style = (isPhrase ? "display: block !important; " : "display: revert !important; ")
+                          + xml::attribute(element, "style").remove(display);
+    for (const char* former : {"hidden", "style", xml::settingAttribute})
+        element.remove_attribute(former);
+    element.append_attribute("style") = style.toUtf8().constData();
+    if (isPhrase)
+        element.append_attribute(xml::settingAttribute) = "beside";
+}
+
 /// The parser takes colons anywhere in a name, where namespaces allow one, between two parts.
 bool hasIllegalName(xml::Node node)
 {
@@ -179,6 +196,46 @@ void Chapter::applyStyles(QHash<QString, PhraseStyle> classes)
             || (!classes.isEmpty() && (element.attribute("class") || isNumberedList(element)));
         if (const auto style = hasStyle ? styleOf(element) : std::nullopt)
             element.append_attribute(xml::settingAttribute) = settings[int(*style)];
+        return false;
+    });
+}
+
+void Chapter::hideByStyles(const std::function<QStringList(const QString&)>& displayRulesOf)
+{
+    const xml::Node root = m_document->document_element();
+    QStringList rules;
+    for (const xml::Node each : root.child("head").children()) {
+        const auto source = Href::resolve(m_path, xml::attribute(each, "href"));
+        const QString medium = xml::attribute(each, "media");
+        if (std::string_view(each.name()) == "style")
+            rules += readDisplayRules(each.text().get()).rules;
+        else if (xml::attribute(each, "rel") == u"stylesheet" && source && !medium.contains(u"print"))
+            rules += displayRulesOf(source->path);
+    }
+    for (xml::Node element : hiddenElements(root, rules)) {
+        element.remove_attribute(xml::settingAttribute);
+        element.append_attribute(xml::settingAttribute) = "hidden";
+    }
+    showNotes();
+}
+
+void Chapter::showNotes()
+{
+    const xml::Node root = m_document->document_element();
+    QSet<QString> ids;
+    for (const xml::Node link : xml::descendants(root, "a")) {
+        const auto note = ChapterWalker::isNoteMark(link)
+                              ? Href::resolve(m_path, xml::attribute(link, "href"))
+                              : std::nullopt;
+        if (note && note->path == m_path)
+            ids << note->fragment;
+    }
+    const auto isNote = [&](xml::Node element) {
+        return element.attribute("id") && ids.contains(xml::attribute(element, "id"));
+    };
+    root.find_node([&](xml::Node element) {
+        for (xml::Node outer = isNote(element) ? element : xml::Node(); outer; outer = outer.parent())
+            bringBack(outer);
         return false;
     });
 }

@@ -183,6 +183,55 @@ TEST(Chapter, KeepsPhrasesInTheirSentenceThatStylesMoveOnlyElsewhere)
                 testing::ElementsAre("See Figure two or here.", "a note", "1. Stir.", "a. Wait.", "Tides"));
 }
 
+TEST(Chapter, HasNoTextThatItsStylesKeepOffThePage)
+{
+    const QByteArray body =
+        "<div class='box wide' id='top'><h3>Sea</h3><p class='x'>Salt</p></div><p>Air</p>";
+    const std::pair<QByteArray, QString> cases[] = {
+        {"div.box > h3, .y { display: none }", "Salt Air"},
+        {"@font-face { src: url(a) } p:nth-child(2n+1) { color: red } #top { color: red; display:none }",
+         "Air"},
+        {"h3 + p { display: none !important } #top p { display: block }", "Sea Air"},
+        {".x { display: none } .wide .x { display: inline }", "Sea Salt Air"},
+        // What may come into sight stays.
+        {".x { display: none } .box:hover .x { display: block }", "Sea Salt Air"},
+        {"h3:first-child, .box::before { display: none }", "Sea Salt Air"},
+        {"@media print { .x { display: none } } @media (max-width: 9em) { h3 { display: none } }",
+         "Sea Salt Air"},
+        {"@media amzn-kf8 { .x { color: red; } .x { display: block } } .x { display: none }", "Sea Air"},
+    };
+    for (const auto& [css, expected] : cases) {
+        Chapter chapter(page(body, "<style>" + css + "</style>"), "c.xhtml");
+        chapter.hideByStyles({});
+        EXPECT_EQ(chapter.text().text().simplified(), expected) << css.toStdString();
+        QStringList found;
+        for (const formats::Passage& passage : chapter.content().passages)
+            found << passage.text;
+        EXPECT_EQ(found.join(' '), expected) << css.toStdString();
+    }
+}
+
+TEST(Chapter, ShowsAHiddenNoteThatAMarkLeadsTo)
+{
+    const QByteArray sentence =
+        "<p>The well<a epub:type='noteref' href='#n'>1</a> is <i>very</i> %1deep.</p>";
+    const std::pair<QByteArray, QByteArray> cases[] = {
+        {"", "<aside id='n' hidden=''>Forty yards.</aside>"},
+        {"", "<ol style='color: red; display: none'><li><p id='n'>Forty yards.</p></li></ol>"},
+        {"", "<div class='notes'><b id='n'>Forty yards.</b></div>"},
+        {"<span class='notes' id='n'>Forty yards.</span> ", ""},
+    };
+    for (const auto& [inside, behind] : cases) {
+        Chapter chapter(
+            page(QByteArray(sentence).replace("%1", inside) + behind + "<p class='notes'>Unseen</p>",
+                 "<style>.notes { display: none }</style>"),
+            "c.xhtml");
+        chapter.hideByStyles({});
+        EXPECT_EQ(chapter.text().text(), "The well1 is very deep.\nForty yards.");
+        EXPECT_EQ(chapter.toXml().count("!important"), 1);
+    }
+}
+
 TEST(Chapter, TurnsTextLeftwardsThatItsProgramDidNotTurn)
 {
     const QByteArray hebrew = "<p>המים (H2O) מכסים 71% מהארץ.</p>", english = "<p>print(x);</p>";
@@ -268,6 +317,26 @@ TEST(Chapter, APictureOfAFormulaIsFoundAsItIsCopiedAndMarkedWhole)
                 testing::AllOf(testing::HasSubstr("aria-label=\"V equals Q over C\""),
                                testing::HasSubstr("data-markup=\"&lt;math xmlns"),
                                testing::Not(testing::HasSubstr("old"))));
+}
+
+TEST(Chapter, APictureOfALetterIsAPartOfItsWord)
+{
+    // What is found, and what is read out.
+    const std::tuple<QByteArray, QString, QString> cases[] = {
+        {"<img alt='O'/>nce upon", "Once upon", "Once upon"},
+        {"<span class='initial'><img alt='“O'/></span><small>NCE</small> upon", "“ONCE upon", "“ONCE upon"},
+        {"<img alt='A'/> long time", "A long time", "A long time"},
+        {"<b>M.</b> Sartre, s<img alt='œ'/>ur", "M. Sartre, sœur", "M. Sartre, sœur"},
+        {"森<img alt='鷗'/>外", "森鷗外", "森鷗外"},
+        {"<img alt='A'/>Answer: no", "Answer: no", "A Answer: no"},
+        {"Press <img alt='x'/> to close", "Press to close", "Press x to close"},
+        {"<img alt='Owl'/>nce upon", "nce upon", "Owl nce upon"}};
+    for (const auto& [markup, found, said] : cases) {
+        const Chapter chapter(page("<p>" + QByteArray(markup).replace("<img", "<img src='a.png'") + "</p>"),
+                              "c.xhtml");
+        EXPECT_EQ(chapter.content().passages.at(0).text, found);
+        EXPECT_EQ(chapter.text().text(), said);
+    }
 }
 
 TEST(Chapter, SoMuchTexThatItsMarkupWouldFillTheMemoryStaysTex)

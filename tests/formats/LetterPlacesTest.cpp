@@ -10,23 +10,23 @@ namespace {
 
 constexpr double width = 5, height = 10;
 
-PrintedLetters::Letter letterAt(char32_t character, const QRectF& box)
+PrintedLetter letterAt(char32_t character, const QRectF& box)
 {
-    return {.character = character, .box = box, .size = height};
+    return {{.box = box, .font = 0, .size = height}, character};
 }
 
 /// Lines of letters that are all as wide, as each reader has them.
 struct Page
 {
-    PrintedText text;
+    QString text;
     PrintedLetters letters{.fonts = {"ABCDEF+Plain"}};
     double foot = 0;
 
     void line(const QString& characters, const QString& printed, double shift = 0)
     {
-        if (!text.characters.isEmpty())
-            text.characters += "\r\n";
-        text.characters += characters;
+        if (!text.isEmpty())
+            text += "\r\n";
+        text += characters;
         double x = shift;
         for (const uint character : printed.toUcs4()) {
             if (character != ' ')
@@ -81,19 +81,38 @@ TEST(LetterPlaces, LettersWithWrongNamesHaveThePlacesOfTheirLine)
     page.line("שלום לכל הילדים בגן", "qגב xידwיh לyל wולש");
     page.line("שלום לכל התלמידים", "xידימwתה לyל wוL"); // whose first two letters are one glyph
     const PageLetters placed = withPlaces(page.text, page.letters);
-    EXPECT_EQ(placed.text, page.text.characters);
+    EXPECT_EQ(placed.text, page.text);
     ASSERT_FALSE(placed.letters.empty());
     const auto leftOf = [&](const QString& word, int letter, int from = 0) {
-        return placed.letters[page.text.characters.indexOf(word, from) + letter].box.left() / width;
+        return placed.letters[page.text.indexOf(word, from) + letter].box.left() / width;
     };
     EXPECT_EQ(leftOf("ברוכים", 0), 22);
     EXPECT_EQ(leftOf("25", 0), 8);
     EXPECT_EQ(leftOf("לספרייה", 6), 0);
     EXPECT_EQ(leftOf("בגן", 2), 0);
-    const int last = int(page.text.characters.lastIndexOf("שלום"));
+    const int last = int(page.text.lastIndexOf("שלום"));
     EXPECT_EQ(leftOf("שלום", 0, last), 15.5);
     EXPECT_EQ(leftOf("שלום", 1, last), 15);
     EXPECT_EQ(leftOf("לכל", 0, last), 11);
+}
+
+TEST(LetterPlaces, WhatIsDrawnInAnotherOrderInHebrewHasItsOwnPlace)
+{
+    Page page;
+    page.line(")( שלום לכל הילדים", ")םידליה לכל םולש(");
+    const PageLetters placed = withPlaces(page.text, page.letters);
+    EXPECT_EQ(placed.letters.at(0).box.left(), 0);
+    EXPECT_EQ(placed.letters.at(1).box.left(), 16 * width);
+}
+
+TEST(LetterPlaces, ANumberThatTheTextHasOnlyABlankForIsRead)
+{
+    Page page;
+    page.line("שלום Linux לכל הילדים", "םידליה לכל Linux 6 םולש");
+    const PageLetters placed = withPlaces(page.text, page.letters);
+    const auto number = placed.text.indexOf(u'6');
+    ASSERT_GE(number, 0);
+    EXPECT_EQ(placed.letters[number].box.left(), 17 * width);
 }
 
 TEST(LetterPlaces, LettersThatAreToldTwiceAreReadOnce)
@@ -111,9 +130,9 @@ TEST(LetterPlaces, BracketsOfAScanStayAsTheyAreWithoutHebrewOrArabic)
     Page page;
     for (int line = 0; line < 2; ++line)
         page.line("Then the sum of all is f((x)) again", "Then the sum of all is f((x)) again");
-    for (PrintedLetters::Letter& letter : page.letters.letters)
+    for (PrintedLetter& letter : page.letters.letters)
         letter.box.translate(0, letter.box.x() / 50);
-    EXPECT_EQ(withPlaces(page.text, page.letters).text, page.text.characters);
+    EXPECT_EQ(withPlaces(page.text, page.letters).text, page.text);
 }
 
 TEST(LetterPlaces, RecognisedWordsEndWhereTheirBlanksBegin)
@@ -213,7 +232,7 @@ TEST(LetterPlaces, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
     page.line("a 6= hbi, X f0, so \\left on", "a 6= hbi, X f0, so \\left on");
     page.letters.fonts = {"ABCDEF+CMR10", "ABCDEF+CMSY10", "ABCDEF+CMEX10"};
     const QString signs = "6hi0";
-    for (PrintedLetters::Letter& letter : page.letters.letters) {
+    for (PrintedLetter& letter : page.letters.letters) {
         const bool isInName = letter.box.x() >= width * 19 && letter.box.x() < width * 24;
         const bool isSign = isInName || signs.contains(QChar(char16_t(letter.character)));
         letter.font = letter.character == U'X' ? 2 : isSign ? 1 : 0;
@@ -223,7 +242,7 @@ TEST(LetterPlaces, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
 
 TEST(LetterPlaces, ALetterThatABlankOrANumberPartsFromItsColumnRunsDownwardToo)
 {
-    const PrintedText text{"第章水約7％を"};
+    const QString text = "第章水約7％を";
     PrintedLetters printed{.fonts = {"Plain"}};
     double y = 0;
     for (const QChar letter : QString("第章 水約7％を")) {
@@ -259,7 +278,7 @@ TEST(LetterPlaces, ATextThatHasOnlyNumbersForItsLettersIsReadable)
         }
         page.line(codes, line);
     }
-    for (PrintedLetters::Letter& letter : page.letters.letters)
+    for (PrintedLetter& letter : page.letters.letters)
         letter.code = 0x80 + numbered.indexOf(QChar(char16_t(letter.character)));
     EXPECT_EQ(withPlaces(page.text, page.letters).text.toStdString(), lines.join("\r\n").toStdString());
 }

@@ -32,7 +32,7 @@ public:
             text += letter;
             const bool isSeen = !letter.isSpace();
             const double width = letter == u'~' ? 0 : type / 2; // stands for a blank that isn't seen
-            letters.push_back(isSeen ? Letter{{x, y - type, width, type}, font, type} : Letter());
+            letters.push_back(isSeen ? Letter{{x, y - type, width, type}, font, type, 0, y} : Letter());
             x += width;
         }
         return *this;
@@ -340,10 +340,7 @@ TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)
 TEST(PageLayout, ReadsAFractionInItsLine)
 {
     const auto withFractions = [](Print page, const std::vector<QRectF>& bars) {
-        std::vector<double> feet;
-        for (const Letter& letter : page.letters)
-            feet.push_back(letter.box.bottom());
-        page.fractions = fractionsOn(page, feet, bars);
+        page.fractions = fractionsOn(page, bars);
         return page;
     };
     const struct
@@ -665,6 +662,29 @@ TEST(PageLayout, ReadsHebrewHoweverItIsStored)
     EXPECT_EQ(readFrom(wordByWord, "ב", "1905"), "בשנת 1905");
 }
 
+TEST(PageLayout, ReadsHebrewColumnsOneAfterTheOther)
+{
+    Print page;
+    for (const double right : {400., 290.}) {
+        for (const double y : {50., 62., 74., 86.})
+            page.leftward(right, y, "המים באים והולכים כל").end();
+    }
+    const QString column = QStringList(4, "המים באים והולכים כל").join(' ');
+    EXPECT_EQ(read(page), (column + ' ' + column).toStdString());
+    EXPECT_EQ(layOut(page).lines().at(1).box.top(), 52);
+}
+
+TEST(PageLayout, KeepsTheBracketsOfAWordsMeaningAroundItInHebrew)
+{
+    Print page;
+    page.leftward(400, 50, "המחשבים שלנו ")
+        .at(270, 50, "RAM (is fast)")
+        .leftward(265, 50, "ולכל ")
+        .at(220, 50, "g(x)");
+    mendBrackets(page);
+    EXPECT_EQ(read(page), "המחשבים שלנו RAM (is fast) ולכל g(x)");
+}
+
 TEST(PageLayout, TakesNoPageForAScanWhoseFileHasHebrewAsItLooks)
 {
     Print page;
@@ -730,6 +750,16 @@ TEST(PageLayout, ReadsArabicWordsWithoutTheStrokesThatMakeThemLonger)
     EXPECT_EQ(read(page), "جميع عام 1999م");
 }
 
+TEST(PageLayout, PartsArabicWordsThatStandCloserThanUsual)
+{
+    Print page; // whose words end in letters that would touch the next one, or can't have any
+    page.leftward(400, 50, "صفحه ")
+        .leftward(379.5, 50, "کلید ")
+        .leftward(354.5, 50, "نقطة")
+        .leftward(334, 50, "كل");
+    EXPECT_EQ(read(page), "صفحه کلید نقطة كل");
+}
+
 TEST(PageLayout, KeepsHebrewLinesApartWhoseLettersAreSaidToBeTaller)
 {
     Print page;
@@ -767,6 +797,7 @@ TEST(PageLayout, ReadsLinesThatWereScannedAskew)
         page.end();
         y += 12;
     }
+    page.slant = slantOf(page);
     EXPECT_EQ(read(page), tide.join(' ').toStdString());
 
     // What stands behind a wide blank may be recognised first.
@@ -784,6 +815,7 @@ TEST(PageLayout, ReadsLinesThatWereScannedAskew)
         print(100, lines[index].first(blank));
         justified.end();
     }
+    justified.slant = slantOf(justified);
     EXPECT_EQ(read(justified), lines.join(' ').toStdString());
 }
 

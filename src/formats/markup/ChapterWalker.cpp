@@ -160,6 +160,28 @@ QString ChapterWalker::descriptionOf(xml::Node picture)
     return (xml::text(picture.child("title")) + u' ' + xml::text(picture.child("desc"))).trimmed();
 }
 
+QString ChapterWalker::letterShownBy(xml::Node picture)
+{
+    static const QRegularExpression letter(R"(^[^\p{L}\p{N}]{0,2}\p{L}\p{M}*['’]?$)");
+    // An icon for an answer may say "A", and stand right before the "Answer".
+    static const QRegularExpression restOfWord(R"(^['’]?(\p{Ll}|\p{Lo}|\p{Lu}(?!\p{Ll})))");
+    static const QRegularExpression letterAtEnd(R"(\p{L}\p{M}*$)");
+    const QString shown = std::string_view(picture.name()) == "img" ? descriptionOf(picture) : QString();
+    if (!shown.contains(letter))
+        return {};
+    xml::Node phrase = picture;
+    while (!phrase.previous_sibling() && !phrase.next_sibling() && !isBlock(phrase.parent().name()))
+        phrase = phrase.parent();
+    const auto lettersOf = [](xml::Node node) {
+        return *node.value() ? QString::fromUtf8(node.value()) : xml::text(node);
+    };
+    const QString before = lettersOf(phrase.previous_sibling());
+    const QString after = lettersOf(phrase.next_sibling());
+    const bool beginsParagraph = before.trimmed().isEmpty() && shown.back().isUpper();
+    const bool isWord = beginsParagraph && after.size() > 1 && after.front().isSpace();
+    return isWord || after.contains(restOfWord) || before.contains(letterAtEnd) ? shown : QString();
+}
+
 bool ChapterWalker::isHeading(std::string_view name)
 {
     return name.size() == 2 && name[0] == 'h' && name[1] >= '1' && name[1] <= '6';
@@ -302,6 +324,11 @@ bool ChapterWalker::isInvisible(xml::Node element)
     static const QRegularExpression invisible(R"((^|;)\s*(display\s*:\s*none|visibility\s*:\s*hidden))");
     const auto style = element.attribute("style");
     return style && QString::fromUtf8(style.value()).contains(invisible);
+}
+
+bool ChapterWalker::isHidden(xml::Node element)
+{
+    return std::string_view(element.attribute(xml::settingAttribute).value()) == "hidden";
 }
 
 std::pair<QString, QString> ChapterWalker::quotationMarks(xml::Node quotation)

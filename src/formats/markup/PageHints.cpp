@@ -30,6 +30,8 @@ void PageHints::enter(xml::Node element)
         set(element, "data-numbers", numbers);
     if (isDrawing(element))
         set(element, "data-drawing", descriptionOf(element));
+    if (const QString letter = letterShownBy(element); !letter.isEmpty())
+        set(element, "data-letter", letter);
     if (std::string_view(element.name()) == "q") {
         const auto [opening, closing] = quotationMarks(element);
         set(element, "data-marks", opening + closing);

@@ -4,7 +4,7 @@
 
 namespace formats {
 
-void turnColumns(std::vector<PrintedLetters::Letter>& letters)
+void turnColumns(std::vector<PrintedLetter>& letters)
 {
     // Numbers may lie in a column.
     struct Square
@@ -15,8 +15,8 @@ void turnColumns(std::vector<PrintedLetters::Letter>& letters)
     };
     std::vector<Square> squares;
     for (size_t first = 0, end = 0; first < letters.size(); first = end) {
-        const auto isInNumber = [&](const PrintedLetters::Letter& letter) {
-            return QChar::isDigit(letter.character) && letter.quarterTurns == 0
+        const auto isInNumber = [&](const PrintedLetter& letter) {
+            return QChar::isDigit(letter.character) && letter.turns == 0
                    && letter.box.top() == letters[first].box.top();
         };
         QRectF box = letters[end++].box;
@@ -26,10 +26,10 @@ void turnColumns(std::vector<PrintedLetters::Letter>& letters)
     }
     const auto standBelowEachOther = [&](const Square& above, const Square& below) {
         constexpr double farthest = 2.2; // a blank may part them
-        const PrintedLetters::Letter &letter = letters[above.first], &next = letters[below.first];
+        const PrintedLetter &letter = letters[above.first], &next = letters[below.first];
         const double size = std::max(letter.size, next.size);
         const QPointF way = below.box.center() - above.box.center();
-        return letter.quarterTurns < 2 && next.quarterTurns < 2
+        return letter.turns < 2 && next.turns < 2
                && (fillsSquare(letter.character) || fillsSquare(next.character))
                && std::abs(way.x()) < 0.2 * size && way.y() > 0.5 * size && way.y() < farthest * size
                && std::max(above.box.width(), below.box.width()) < 1.6 * size;
@@ -43,7 +43,7 @@ void turnColumns(std::vector<PrintedLetters::Letter>& letters)
         const auto& [first, end, box] = squares[index];
         const double height = box.height() / double(end - first);
         for (size_t at = first; areTurned[index] && at < end; ++at) {
-            letters[at].quarterTurns = 1;
+            letters[at].turns = 1;
             if (end - first > 1)
                 letters[at].box = {box.left(), box.top() + double(at - first) * height, box.width(), height};
         }

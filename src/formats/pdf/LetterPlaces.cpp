@@ -10,7 +10,6 @@
 #include "formats/text/VisibleRuns.h"
 
 #include <QRegularExpression>
-#include <QTransform>
 
 #include <algorithm>
 #include <cmath>
@@ -34,7 +33,7 @@ bool isSound(const QRectF& box)
 PrintedLetters soundLetters(PrintedLetters printed)
 {
     constexpr double largestType = 10'000;
-    std::erase_if(printed.letters, [&](const PrintedLetters::Letter& letter) {
+    std::erase_if(printed.letters, [&](const PrintedLetter& letter) {
         return !isSound(letter.box) || !(letter.size >= 0 && letter.size < largestType) || letter.font < 0
                || letter.font >= int(printed.fonts.size()) || letter.character > QChar::LastValidCodePoint;
     });
@@ -42,19 +41,6 @@ PrintedLetters soundLetters(PrintedLetters printed)
         printed.letters.clear();
     std::erase_if(printed.bars, [](const QRectF& bar) { return !isSound(bar); });
     return printed;
-}
-
-/// Where the page is shown to have them.
-std::vector<QRectF> soundRuns(std::vector<QRectF> runs, const PrintedLetters& printed)
-{
-    const QTransform placement =
-        QTransform::fromTranslate(printed.corner.x(), printed.corner.y()).rotate(90 * printed.quarterTurns);
-    for (QRectF& run : runs) {
-        run = placement.mapRect(run);
-        if (!isSound(run))
-            run = {};
-    }
-    return runs;
 }
 
 /// Qt Pdf also has the lines that stand beyond the page's edge, and those that are drawn once more in the
@@ -149,7 +135,7 @@ void showHyphens(PageLetters& page)
 void widenRecognisedWords(PageLetters& page)
 {
     const int font = int(std::ranges::find(page.fonts, recognisedFont) - page.fonts.begin());
-    if (font == int(page.fonts.size()) || slantOf(page) != 0)
+    if (font == int(page.fonts.size()) || page.slant != 0)
         return;
     const int count = int(page.letters.size());
     const auto boxOf = [&](int at) { return turnedUpright(page.letters[at].box, page.letters[at].turns); };
@@ -188,26 +174,25 @@ QString plainName(const QByteArray& font)
 
 } // namespace
 
-PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
+PageLetters withPlaces(const QString& text, PrintedLetters printed)
 {
     printed = soundLetters(std::move(printed));
-    PageLetters page{.text = withUsualForms(text.characters), .runs = soundRuns(text.runs, printed)};
+    PageLetters page{.text = withUsualForms(text)};
     turnColumns(printed.letters);
-    const std::vector<LetterPair> pairs = pairsOf(text.characters, printed.letters);
+    const std::vector<LetterPair> pairs = pairsOf(text, printed.letters);
     if (pairs.empty())
         return page;
 
     page.letters.resize(page.text.size());
     std::vector<QString> spelling(page.text.size());
-    std::vector<double> feet(page.text.size());
     int last = -1;
     for (const auto& [at, letter, box] : pairs) {
         if (box.isNull()) { // it was told before
             page.text[at] = wordJoiner;
             continue;
         }
-        const PrintedLetters::Letter& source = printed.letters[letter];
-        if (QChar::isSpace(source.character) && source.code == text.characters[at].unicode()) {
+        const PrintedLetter& source = printed.letters[letter];
+        if (QChar::isSpace(source.character) && source.code == text[at].unicode()) {
             page.text[at] = u' ';
             continue;
         }
@@ -215,27 +200,29 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
         const double gap = box.left() - page.letters[at].box.right();
         if (!spelling[at].isEmpty() && gap > leastBlank * source.size)
             spelling[at] += u' ';
-        page.letters[at] = {page.letters[at].box | box, source.font, source.size, source.quarterTurns};
-        feet[at] = source.foot;
-        const bool isSame = source.character == text.characters[at].unicode();
+        const QRectF whole = page.letters[at].box | box;
+        page.letters[at] = source;
+        page.letters[at].box = whole;
+        const bool isSame = source.character == text[at].unicode();
         if (letter != std::exchange(last, letter) && !isSame && source.character != 0)
             spelling[at] += QString::fromUcs4(&source.character, 1);
         const bool isKnown =
             QChar::isPrint(source.character) && source.character != QChar::ReplacementCharacter;
-        if (!isSame && isKnown && source.code == text.characters[at].unicode())
+        if (!isSame && isKnown && source.code == text[at].unicode())
             page.text[at] = QChar::ReplacementCharacter;
     }
     hideUnseenLines(page, {{}, printed.pageSize});
-    if (std::ranges::any_of(printed.letters, isLeftward, &PrintedLetters::Letter::character))
+    if (std::ranges::any_of(printed.letters, isLeftward, &PrintedLetter::character))
         hideRepeatedLetters(page);
     joinAccents(page);
     placeBesideNeighbours(page);
     showHyphens(page);
     correctSpelling(page, spelling);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
+    page.slant = slantOf(page);
     widenRecognisedWords(page);
     nameSigns(page);
-    page.fractions = fractionsOn(page, feet, std::move(printed.bars));
+    page.fractions = fractionsOn(page, std::move(printed.bars));
     mendBrackets(page);
     return page;
 }

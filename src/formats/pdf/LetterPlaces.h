@@ -7,6 +7,6 @@ namespace formats {
 
 /// Lays what poppler tells of a page's letters beside the text that Qt Pdf has of it. The two differ in a few
 /// characters, and poppler's have an order of their own.
-PageLetters withPlaces(const PrintedText& text, PrintedLetters printed);
+PageLetters withPlaces(const QString& text, PrintedLetters printed);
 
 } // namespace formats

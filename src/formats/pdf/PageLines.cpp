@@ -329,16 +329,14 @@ std::vector<ReadLetter> sortedLetters(const PageLine& line, const PageLetters& p
 /// unless letters stand above each other, as in a formula.
 void sortMixedLines(std::vector<PageLine>& lines, const PageLetters& page)
 {
-    if (std::ranges::none_of(lines, isMixed))
+    if (page.slant != 0 || std::ranges::none_of(lines, isMixed))
         return;
-    const UprightPage upright = uprighted(page);
-    if (upright.slant != 0)
-        return;
+    const std::vector<Letter> upright = uprighted(page);
     for (PageLine& line : lines) {
         if (!isMixed(line))
             continue;
         PageLine sorted;
-        for (const PageLine& piece : PieceMaker(page).make(sortedLetters(line, page, upright.letters))) {
+        for (const PageLine& piece : PieceMaker(page).make(sortedLetters(line, page, upright))) {
             if (sorted.parts.empty())
                 sorted = piece;
             else

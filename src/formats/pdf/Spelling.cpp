@@ -82,8 +82,8 @@ bool isStandIn(QChar character, const QString& printed)
     const char16_t own = character.unicode(), other = printed.front().unicode();
     const bool isLigature = printed.size() > 1 && printed.startsWith(u'f');
     const bool isCode = isPoint(other) || (isLeftward(other) && !isLeftward(own) && !isPoint(own));
-    return isLigature || isCode || character.category() == QChar::Other_Control || character == zeroWidthSpace
-           || character == QChar::ReplacementCharacter
+    return isLigature || isCode || character == u' ' || character.category() == QChar::Other_Control
+           || character == zeroWidthSpace || character == QChar::ReplacementCharacter
            || (printed.size() == 2 && printed.front().isHighSurrogate()
                && character == QChar(char16_t(QChar::surrogateToUcs4(printed[0], printed[1]))));
 }

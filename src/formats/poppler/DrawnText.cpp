@@ -128,10 +128,10 @@ void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double 
 
     const std::u32string own(withoutOthers({characters, characters + count}));
     const std::u32string& text = m_cluster ? m_cluster->text : own;
-    Letter glyph = glyphFrom(*state, start, end, text.empty() ? 0 : text.front());
+    PrintedLetter glyph = glyphFrom(*state, start, end, text.empty() ? 0 : text.front());
     const bool isUsualBlank = count == 1 && QChar::isSpace(char32_t(*characters));
     glyph.code = text.size() > 1 || isUsualBlank ? 0 : code;
-    const bool isPointAlone = glyph.quarterTurns == 0 && !text.empty() && std::ranges::all_of(text, isPoint);
+    const bool isPointAlone = glyph.turns == 0 && !text.empty() && std::ranges::all_of(text, isPoint);
     double width = std::hypot(end.x() - start.x(), end.y() - start.y());
     const bool takesRoom = width > 0.01;
     if (isPointAlone || !takesRoom) {
@@ -177,8 +177,8 @@ void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double 
 }
 
 /// What is drawn from `start` to `end`, without its character.
-DrawnText::Letter DrawnText::glyphFrom(const GfxState& state, QPointF start, QPointF end,
-                                       char32_t character) const
+PrintedLetter DrawnText::glyphFrom(const GfxState& state, QPointF start, QPointF end,
+                                   char32_t character) const
 {
     const QPointF way = end - start;
     const bool fitsSquare = m_font.isBitmap && fillsSquare(character);
@@ -191,11 +191,11 @@ DrawnText::Letter DrawnText::glyphFrom(const GfxState& state, QPointF start, QPo
                                                   : std::pair(m_font.ascent, m_font.descent);
     const QPointF up = std::array{QPointF(0, -1), QPointF(1, 0), QPointF(0, 1), QPointF(-1, 0)}[turns];
     const QPointF along = turns % 2 == 0 ? QPointF(way.x(), 0) : QPointF(0, way.y());
-    return {.box = QRectF(start + above * size * up, start + along + below * size * up).normalized(),
-            .font = m_font.number,
-            .size = size,
-            .quarterTurns = turns,
-            .foot = turns == 0 ? start.y() : 0};
+    return {{.box = QRectF(start + above * size * up, start + along + below * size * up).normalized(),
+             .font = m_font.number,
+             .size = size,
+             .turns = turns,
+             .foot = turns == 0 ? start.y() : 0}};
 }
 
 std::pair<double, double> DrawnText::inkOf(GfxState& state, CharCode code)
@@ -215,17 +215,17 @@ void DrawnText::share(size_t first, const QRectF& box)
         letters.front().box = box;
         return;
     }
-    const auto isLetter = [](const Letter& letter) { return !isPoint(letter.character); };
+    const auto isLetter = [](const PrintedLetter& letter) { return !isPoint(letter.character); };
     const auto count = std::max<ptrdiff_t>(std::ranges::count_if(letters, isLetter), 1);
-    const bool isLeftward = std::ranges::any_of(letters, formats::isLeftward, &Letter::character);
+    const bool isLeftward = std::ranges::any_of(letters, formats::isLeftward, &PrintedLetter::character);
     ptrdiff_t index = -1;
-    for (Letter& letter : letters) {
+    for (PrintedLetter& letter : letters) {
         index += isLetter(letter) ? 1 : 0;
         const ptrdiff_t step = std::max<ptrdiff_t>(index, 0);
-        const bool isBackward = isLeftward || letter.quarterTurns > 1;
+        const bool isBackward = isLeftward || letter.turns > 1;
         const double share = double(isBackward ? count - 1 - step : step) / double(count);
         letter.box =
-            letter.quarterTurns % 2 == 0
+            letter.turns % 2 == 0
                 ? QRectF(box.x() + share * box.width(), box.y(), box.width() / double(count), box.height())
                 : QRectF(box.x(), box.y() + share * box.height(), box.width(), box.height() / double(count));
     }
@@ -282,16 +282,16 @@ void DrawnText::placePoints()
     }
 }
 
-std::vector<PrintedLetters::Letter> DrawnText::sortedLetters() const
+std::vector<PrintedLetter> DrawnText::sortedLetters() const
 {
     // Qt Pdf shows a blank of many names as the sign that its code would be.
-    const auto isSeen = [](const Letter& letter) {
+    const auto isSeen = [](const PrintedLetter& letter) {
         return letter.character == 0 || letter.code != 0 || !QChar::isSpace(letter.character);
     };
     const auto areInLine = [](const Show& last, const Show& show) { // as Qt Pdf sees it
         return std::abs(show.start.y() - last.start.y()) <= std::max(last.lastWidth, show.firstWidth) / 2;
     };
-    std::vector<Letter> sorted;
+    std::vector<PrintedLetter> sorted;
     sorted.reserve(m_letters.size());
     std::vector<const Show*> line;
     std::vector<bool> isTold(m_shows.size());
@@ -309,7 +309,7 @@ std::vector<PrintedLetters::Letter> DrawnText::sortedLetters() const
                     sorted.back().box = {};
             }
             const std::span drawn = std::span(sorted).subspan(before);
-            if (show->isMirrored && std::ranges::any_of(drawn, isLeftward, &Letter::character))
+            if (show->isMirrored && std::ranges::any_of(drawn, isLeftward, &PrintedLetter::character))
                 std::ranges::reverse(drawn); // as Qt Pdf does
             isTold[told] = true;
             last = told;

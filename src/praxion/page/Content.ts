@@ -119,7 +119,8 @@ export class Content {
     wordAt(node: Text, offset: number): { start: Point; end: Point } | undefined {
         const index = this.indexes.get(node);
         if (index === undefined || this.leaves[index].isAside) return undefined;
-        const lettersOf = ({ node, isAside }: Leaf) => (isAside ? "" : isText(node) ? node.data : " ");
+        const lettersOf = ({ node, isAside }: Leaf) =>
+            isAside ? "" : isText(node) ? node.data : node.getAttribute("data-letter") ?? " ";
         const joins = (leaf?: Leaf) => leaf && !leaf.separator;
         let [first, last] = [index, index];
         let [before, after] = [node.data.slice(0, offset), node.data.slice(offset)];

@@ -1,6 +1,7 @@
 #include "praxion/view/text/CaretReading.h"
 
 #include "platform/Announcements.h"
+#include "platform/JobPart.h"
 #include "platform/ScreenReader.h"
 #include "praxion/PraxionError.h"
 #include "praxion/content/TitleContent.h"
@@ -74,12 +75,13 @@ CaretReading::CaretReading(ReaderContext& context, Navigator& navigator, PageInt
             m_loading = m_isScreenUntold ? tellScreen(place) : goTo(place, false);
         }
     });
+    connect(context.renderer, &Renderer::aboutToScroll, this, [this] { m_clicked.reset(); });
     connect(context.renderer, &Renderer::viewportChanged, this, [this] { m_locating = locateCaret(); });
     connect(context.renderer, &Renderer::tapped, this, [this] {
         if (m_isOn)
             m_layer->setFocus();
     });
-    connect(context.renderer, &Renderer::textTapped, this, &CaretReading::followTap);
+    connect(context.renderer, &Renderer::textClicked, this, &CaretReading::followClick);
     ScreenReader::shared().isRunning.subscribe(this, [this](bool isRunning) { setOn(isRunning); });
 }
 
@@ -137,11 +139,16 @@ void CaretReading::setOn(bool isOn)
     }
 }
 
-/// What the pointer has selected goes on with the keys.
+/// The keys go on with what the pointer has selected, or from where it has clicked.
 Job<> CaretReading::begin()
 {
     const auto selection = m_interaction.selectionAsMade();
-    co_await goTo(selection ? selection->start : m_navigator.location().cfi(), true);
+    if (const auto clicked = std::exchange(m_clicked, std::nullopt); clicked && !selection) {
+        co_await JobPart{goToClick(*clicked)}.job;
+        co_return;
+    }
+    const Cfi start = selection ? selection->start : m_navigator.location().cfi();
+    co_await JobPart{goTo(start, true)}.job;
     if (selection) {
         const auto [anchor, caret] = endsOf(*selection);
         m_layer->select(anchor, caret);
@@ -178,6 +185,7 @@ void CaretReading::keepTabOffThePage()
 
 void CaretReading::followMove(const LXNavigation& move)
 {
+    m_clicked.reset();
     if (!m_isOn)
         return;
     keepTabOffThePage(); // a web view makes its widgets late
@@ -251,17 +259,20 @@ void CaretReading::giveUpSelection()
     m_layer->adoptSelection(caret, caret);
 }
 
-void CaretReading::followTap(const formats::CaretPlace& caret)
+void CaretReading::followClick(const formats::CaretPlace& caret)
 {
-    if (!m_isOn)
-        return;
-    m_loading.cancel();
-    if (m_layer->holds(caret.place.spineIndex())) {
-        const int offset = transcript().offsetOf(caret);
-        m_layer->select(offset, offset);
-    } else {
-        m_loading = goTo(caret.place, true);
-    }
+    if (m_isOn)
+        m_loading = goToClick(caret);
+    else
+        m_clicked = caret;
+}
+
+Job<> CaretReading::goToClick(formats::CaretPlace caret)
+{
+    if (!m_layer->holds(caret.place.spineIndex()))
+        co_await JobPart{goTo(caret.place, true)}.job;
+    const int offset = transcript().offsetOf(caret);
+    m_layer->select(offset, offset);
 }
 
 bool CaretReading::hasSelection() const
@@ -476,7 +487,7 @@ Job<> CaretReading::tellScreen(Cfi place)
     place = (co_await m_context.renderer->firstLineInSight()).value_or(place);
     const bool isSpokenOf =
         m_layer->holds(place.spineIndex()) && transcript().offsetOf(place) != m_layer->caret();
-    co_await goTo(place, !isSpokenOf);
+    co_await JobPart{goTo(place, !isSpokenOf)}.job;
     m_isScreenUntold = false;
     m_context.renderer->reveal(caretPlace()); // or a late report of the same scrolling would move it again
 }
@@ -491,7 +502,7 @@ Job<> CaretReading::makeMoves()
             if (!next.selects)
                 m_context.delegate().userMovedCaret();
         }
-        co_await move(next);
+        co_await JobPart{move(next)}.job;
     }
 }
 
@@ -513,7 +524,7 @@ Job<> CaretReading::move(CaretMove move)
         else
             m_layer->select(*target, *target);
         announceMove(move);
-    } else if (!co_await (selectsOn ? selectInto(move) : leaveSection(move))) {
+    } else if (!co_await JobPart{selectsOn ? selectInto(move) : leaveSection(move)}.job) {
         announceForAccessibility(whyNoFurther(move));
     }
 }

@@ -46,7 +46,8 @@ private:
     Job<TranscriptPtr> transcriptOf(int section);
     void followPointer(const std::optional<formats::CfiRange>& selection);
     void giveUpSelection();
-    void followTap(const formats::CaretPlace& caret);
+    void followClick(const formats::CaretPlace& caret);
+    Job<> goToClick(formats::CaretPlace caret);
     void introduce();
     void announceNotice();
     QString nameOfPlace() const;
@@ -88,6 +89,8 @@ private:
 
     bool m_isOn = false;
     bool m_isStopped = false;
+    /// Where F7 is to begin: while the caret is off, the latest click, until the reader moves on.
+    std::optional<formats::CaretPlace> m_clicked;
     /// A key has scrolled the page, and the screen reader has yet to say where to.
     bool m_isScreenUntold = false;
     QList<QPointer<QWidget>> m_leftOutOfTabOrder;

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "formats/markup/Xml.h"
+
+namespace formats {
+
+/// What a style sheet says about whether elements are on the page at all, in rules that Qt can read.
+///
+/// A word that is heard but not seen is a nuisance, while one that can't be found is lost. So where a rule
+/// may not hold, as on a small screen or under the pointer, it can't hide anything, but it can bring
+/// something back.
+struct DisplayRules
+{
+    QStringList imports; ///< the addresses of other style sheets, whose rules come first
+    QStringList rules;
+};
+DisplayRules readDisplayRules(const QByteArray& css);
+
+/// The outermost elements that `rules` keep off the page, the later rules being the stronger.
+std::vector<xml::Node> hiddenElements(xml::Node root, const QStringList& rules);
+
+} // namespace formats
