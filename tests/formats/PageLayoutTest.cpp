@@ -527,8 +527,10 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .lines(115, 62, {"A. It is.", "B. It was.", "C. It will be."}),
          full.toStdString() + "but why?\nA. It is.\nB. It was.\nC. It will be."},
         {"verse, where no line is full",
-         Print().lines(100, 50, {"He climbs at dusk the stair", "and counts aloud;", "the harbour is cold"}),
-         "He climbs at dusk the stair\nand counts aloud;\nthe harbour is cold"},
+         Print().lines(100, 50,
+                       {"He climbs at dusk the stair", "and counts aloud;",
+                        "the harbour is cold and sto" + QString(brokenWord), "rmy"}),
+         "He climbs at dusk the stair\nand counts aloud;\nthe harbour is cold and stormy"},
         {"prose in a narrow column",
          Print().lines(100, 50, {"he climbs at dusk the", "stair and counts aloud", "in the cold harbour"}),
          "he climbs at dusk the stair and counts aloud in the cold harbour"},
@@ -834,14 +836,15 @@ TEST(PageLayout, ReadsByItsLinesAPageWhoseLettersHaveNoPlace)
 TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
 {
     const QString elsewhere =
-        "A self-contained dataset, whose data set out to help with solving a problem by DataSet";
+        "A self-contained dataset, whose data set out to help with solving a problem by DataSet. Er "
+        "befindet sich";
     const struct
     {
         const char *before, *after, *between;
     } cases[] = {{"self", "contained", "-"},  {"gov", "ernment", ""},    {"1990", "91", "-"},
                  {"data", "set", ""},         {"pre", "and", "- "},      {"Anglo", "Saxon", "-"},
                  {"problem", "solving", "-"}, {"infor", "mation97", ""}, {"some", "thing", ""},
-                 {"Data", "Set", ""}};
+                 {"Data", "Set", ""},         {"befind", "et", ""}};
     for (const auto& [before, after, between] : cases)
         EXPECT_EQ(hyphenBetween(before, after, elsewhere), between) << before;
 }

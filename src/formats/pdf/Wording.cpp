@@ -97,8 +97,11 @@ QString hyphenBetween(const QString& before, const QString& rest, const QString&
     if (before.isEmpty() || after.isEmpty() || std::ranges::any_of(before, isNumber))
         return "-";
     static const QRegularExpression conjunction("^(and|or|to|und|oder|bis|et|ou|y|o|e)$");
-    if (conjunction.match(after).hasMatch())
-        return "- ";
+    if (conjunction.match(after).hasMatch()) {
+        const QRegularExpression wholeWord("\\b" + before + after + "\\b",
+                                           QRegularExpression::UseUnicodePropertiesOption);
+        return elsewhere.contains(wholeWord) ? QString() : "- ";
+    }
     const QString compound = before + u'-' + after;
     if (after.front().isUpper() && before.back().isLower()) {
         const bool isOneWord = before.size() > 1 && elsewhere.contains(before + after);
