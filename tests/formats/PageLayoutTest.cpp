@@ -603,6 +603,16 @@ TEST(PageLayout, TakesNotesBesideParagraphsForNoTable)
         expected += note.toStdString() + "\n" + tide.join(' ').toStdString() + " the past.\n";
     }
     EXPECT_EQ(read(page) + "\n", expected);
+
+    Print broken;
+    for (double y = 50; const QString& note : {"ebb", "flood", "spring"}) {
+        broken.line(40, y, note)
+            .lines(100, y,
+                   {"on pulls at the water of the seas, which",
+                    "comes and goes twice a day, and the mo" + QString(brokenWord)});
+        y += 24;
+    }
+    EXPECT_THAT(read(broken), testing::HasSubstr("the moon pulls"));
 }
 
 TEST(PageLayout, KeepsAParagraphWhole)
