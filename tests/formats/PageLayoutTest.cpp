@@ -228,6 +228,11 @@ TEST(PageLayout, TellsNotesInTheTypeOfTheTextByTheirNumbers)
         .at(100, 208, "2", 7)
         .line(106, 212, "Not in May.");
     EXPECT_EQ(read(page), "The sea rose.¹\n1 See the map.\n2 Not in May.\n" + tide.join(' ').toStdString());
+
+    Print law; // whose sentences are numbered
+    law.at(100, 38, "(2)").at(120, 34, "1", 7).line(124, 38, "The sea may rise.").lines(100, 50, tide);
+    law.at(100, 196, "1", 7).line(106, 200, "Ships shall wait.");
+    EXPECT_THAT(read(law), testing::EndsWith("Ships shall wait."));
 }
 
 TEST(PageLayout, ReadsASideColumnAsOne)
@@ -854,7 +859,7 @@ TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
     } cases[] = {{"self", "contained", "-"},  {"gov", "ernment", ""},    {"1990", "91", "-"},
                  {"data", "set", ""},         {"pre", "and", "- "},      {"Anglo", "Saxon", "-"},
                  {"problem", "solving", "-"}, {"infor", "mation97", ""}, {"some", "thing", ""},
-                 {"Data", "Set", ""},         {"befind", "et", ""}};
+                 {"Data", "Set", ""},         {"befind", "et", ""},      {"2Govern", "ment", ""}};
     for (const auto& [before, after, between] : cases)
         EXPECT_EQ(hyphenBetween(before, after, elsewhere), between) << before;
 }
