@@ -405,6 +405,18 @@ TEST(Anchoring, HighlightsFromWhenAPdfWasReadInItsFilesOrderTakeInWhatWasYellow)
     EXPECT_TRUE(findAnchors({old}, *updated).first().isInFileOrder) << "until that file is back";
 }
 
+TEST(Anchoring, AHighlightFromThenKeepsEachWordEvenIfItHasToTakeInAnother)
+{
+    const QTemporaryDir folder;
+    const auto title = Publication::open(PdfBuilder::writePage(
+        folder.filePath("old.pdf"), "72 700 Td (Linux kernel ) Tj /H 14 Tf (dfdm) Tj /F 14 Tf ( 1905 ) Tj "
+                                    "/H 14 Tf (eqz) Tj"));
+    const QString words = "Linux kernel לדוד 1905"; // which is what the file has first
+    const CfiRange range{formats::Cfi::inPdf(0, 0), formats::Cfi::inPdf(0, int(words.size()))};
+    const Anchor old{.range = range, .words = words, .isInFileOrder = true};
+    EXPECT_EQ(lookAround({old}, *title).first().words, "Linux kernel שנה 1905 לדוד");
+}
+
 namespace {
 
 /// What is kept in a title of which a new edition comes, with a preface and with more before most paragraphs.
