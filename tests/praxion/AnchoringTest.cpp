@@ -584,6 +584,25 @@ TEST_F(EditionTest, AnUpdateThatIsCutShortLeavesTheFormerEditionAsItWas)
                 testing::ElementsAre(QFileInfo(arrived).fileName()));
 }
 
+TEST_F(EditionTest, AnUpdateThatCannotBeStoredLeavesTheFormerEditionAsItWas)
+{
+    engine.addDownloadedTitle(id, former());
+    keepAll();
+    engine.addTitle(id, updated());
+    Store& store = *engine.session().context().store;
+    store.read([](sqlite::Database& database) {
+        database.execute("CREATE TEMP TRIGGER full BEFORE UPDATE OF places_in ON title_use "
+                         "BEGIN SELECT RAISE(ABORT, 'no room'); END");
+    });
+    EXPECT_THROW(update(), PraxionError);
+    EXPECT_EQ(book()->content()->publication()->sectionCount(), 2);
+    expectAllInPlace();
+
+    store.read([](sqlite::Database& database) { database.execute("DROP TRIGGER full"); });
+    update();
+    expectAllInPlace();
+}
+
 TEST_F(EditionTest, AHighlightFromAnEarlierVersionIsLedBackOnceAndANewOneNever)
 {
     const QTemporaryDir folder;

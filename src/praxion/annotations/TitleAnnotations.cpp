@@ -520,7 +520,7 @@ void TitleAnnotations::loadBookmarks(Database& database)
          database.query("SELECT id, cfi, marked_ms, around FROM bookmarks WHERE account = ? AND title = ?",
                         m_account->id(), m_bookId)) {
         tokens.append({row.get<qint32>(0)});
-        m_bookmarkRecords.emplace(
+        m_bookmarkRecords.insert_or_assign(
             tokens.last().id, BookmarkRecord{{m_bookId, row.text(1)}, timeFrom(row.integer(2)), row.text(3)});
     }
     m_placesVersion = database
