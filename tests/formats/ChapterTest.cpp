@@ -240,6 +240,18 @@ TEST(Chapter, ShowsAHiddenNoteThatAMarkLeadsTo)
     }
 }
 
+TEST(Chapter, KeepsANoteThatIsShownUnderThePointerOutOfItsSentence)
+{
+    Chapter chapter(
+        page("<p>The well<i class='mark'><sup>1</sup><i><i class='note'>Forty yards.</i></i></i> is "
+             "deep.</p>",
+             "<style>.note { display: none } .mark:hover .note { display: block }</style>"),
+        "c.xhtml");
+    chapter.applyDisplay({});
+    EXPECT_EQ(chapter.text().text(), "The well¹ is deep.\nForty yards.");
+    EXPECT_EQ(chapter.content().passages.at(0).text, "The well¹ is deep.");
+}
+
 TEST(Chapter, PartsPhrasesThatStandOnLinesOfTheirOwn)
 {
     Chapter chapter(page("<p class='gloss'><b><i>ich</i><i>I</i></b><b><i>ge<u>h</u>e</i><i>go</i></b></p>",
