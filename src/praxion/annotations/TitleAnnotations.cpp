@@ -226,11 +226,9 @@ bool TitleAnnotations::remove(LXHighlightToken token)
     return isGone;
 }
 
-void TitleAnnotations::keepDraft(LXHighlightToken token, const QString& typed)
+bool TitleAnnotations::keepDraft(LXHighlightToken token, const QString& typed)
 {
-    if (!isEditable(token))
-        return;
-    m_account->store().writeDraft([&](Database& database) {
+    return !isEditable(token) || m_account->store().writeDraft([&](Database& database) {
         if (typed.isEmpty())
             database.execute("DELETE FROM highlight_drafts WHERE highlight = ?", token.id);
         else
