@@ -317,6 +317,12 @@ TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
               tide.join(' ').toStdString()
                   + " the past.\nflood\nFIG. 2: A day at the sea\nShips wait for it in their harbours.");
 
+    // Nothing but what stands beside the text may be drawn before and after its caption.
+    Print column;
+    column.lines(100, 50, tide).line(60, 100, "metres").line(100, 112, "Figure 2: A day at the sea");
+    column.line(100, 300, "* Not in May.", 7).line(400, 50, "the past, when nobody had sailed the sea.");
+    EXPECT_THAT(read(column), testing::HasSubstr("did in the past, when"));
+
     // A sentence may name one where its line begins.
     Print sentence;
     sentence.lines(100, 50, tide)
