@@ -346,6 +346,11 @@ TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)
     EXPECT_THAT(read(page), testing::HasSubstr("so that nobody x = y + z knows why it does."));
     EXPECT_EQ(readFrom(page, "nobody", "knows"), "nobody x = y + z knows");
     EXPECT_EQ(readFrom(page, "nobody", "y + z"), "nobody x = y + z");
+
+    // The page's number may be drawn before what stands above it.
+    Print number;
+    number.lines(100, 50, tide).line(250, 400, "9").lines(100, 200, {tide.first(), "the moon."});
+    EXPECT_THAT(read(number), testing::HasSubstr("a day, and the moon."));
 }
 
 TEST(PageLayout, ReadsAFractionInItsLine)
