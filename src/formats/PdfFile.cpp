@@ -1,6 +1,5 @@
 #include "formats/PdfFile.h"
 
-#include "formats/pdf/LetterPlaces.h"
 #include "platform/OutsideWait.h"
 
 #include <QFile>

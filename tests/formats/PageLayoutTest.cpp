@@ -396,6 +396,19 @@ TEST(PageLayout, ReadsWhatQtPdfHasInAnotherOrderFromLeftToRight)
         .at(192, 50, "✗");
     EXPECT_EQ(read(signs.end()), "Mark it with ✓ or ✗ here.");
 
+    Print hindi; // with marks that take no room, to the left of their letters' right edge
+    hindi.at(100, 50, "म")
+        .at(102, 50, "े")
+        .at(105, 50, "टा (")
+        .at(130, 50, " )")
+        .at(125, 50, "AB")
+        .at(140, 50, " है");
+    for (int at = 0; at < hindi.text.size(); ++at) {
+        if (hindi.text[at].isMark())
+            hindi.letters[at].box.setWidth(0);
+    }
+    EXPECT_EQ(read(hindi.end()), "मेटा (AB) है");
+
     Print sounds;
     sounds.at(100, 50, "niño [ ni o]").at(130, 50, "ˈ").at(145, 50, "ɲ");
     EXPECT_EQ(read(sounds.end()), "niño [ˈniɲo]");

@@ -37,4 +37,8 @@ struct PageLetters
         spelling; ///< what the page shows in place of a character, where `text` has it wrong
 };
 
+/// Lays what poppler tells of a page's letters beside the text that Qt Pdf has of it. The two differ in a few
+/// characters, and poppler's have an order of their own.
+PageLetters withPlaces(const QString& text, PrintedLetters printed);
+
 } // namespace formats

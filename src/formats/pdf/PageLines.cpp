@@ -68,7 +68,10 @@ private:
         } else {
             append(letter);
         }
+        // A mark stands above or below its letter, which may reach farther.
+        const double right = m_page.text[at].isMark() ? m_last.box.right() : letter.box.right();
         m_last = letter;
+        m_last.box.setRight(std::max(right, letter.box.right()));
         m_feet.push_back(letter.box.bottom());
     }
 
@@ -303,27 +306,36 @@ bool isMixed(const PageLine& line)
     return std::ranges::adjacent_find(line.parts, isMoved) != line.parts.end();
 }
 
-/// The line's letters from left to right; none if they overlap, run leftward, or are Chinese.
+/// The line's letters from left to right, each with its marks; none if they overlap, run leftward, or are
+/// Chinese.
 std::vector<ReadLetter> sortedLetters(const PageLine& line, const PageLetters& page,
                                       const std::vector<Letter>& upright)
 {
     constexpr double mostOverlap = 0.3; // of the narrower letter
-    std::vector<ReadLetter> letters;
+    std::vector<std::vector<ReadLetter>> clusters;
     for (const Part& part : line.parts) {
         for (int at = part.start; at < part.end; ++at) {
             if (runsLeftward(page.text[at]) || fillsSquare(page.text[at].unicode()))
                 return {};
-            if (!upright[at].box.isNull())
-                letters.push_back({upright[at], at});
+            if (upright[at].box.isNull())
+                continue;
+            if (clusters.empty() || !page.text[at].isMark())
+                clusters.emplace_back();
+            clusters.back().push_back({upright[at], at});
         }
     }
-    stableSort(letters, {}, [](const ReadLetter& each) { return each.box.left(); });
-    const auto overlap = [&](const ReadLetter& letter, const ReadLetter& next) {
-        const double narrower = std::min(letter.box.width(), next.box.width());
-        return letter.box.right() - next.box.left() > mostOverlap * narrower;
+    const auto boxOf = [](const std::vector<ReadLetter>& cluster) { return cluster.front().box; };
+    stableSort(clusters, {}, [&](const auto& cluster) { return boxOf(cluster).left(); });
+    const auto overlap = [&](const auto& cluster, const auto& next) {
+        const double narrower = std::min(boxOf(cluster).width(), boxOf(next).width());
+        return boxOf(cluster).right() - boxOf(next).left() > mostOverlap * narrower;
     };
-    return std::ranges::adjacent_find(letters, overlap) == letters.end() ? letters
-                                                                         : std::vector<ReadLetter>();
+    std::vector<ReadLetter> letters;
+    if (std::ranges::adjacent_find(clusters, overlap) == clusters.end()) {
+        for (const std::vector<ReadLetter>& cluster : clusters)
+            letters.insert(letters.end(), cluster.begin(), cluster.end());
+    }
+    return letters;
 }
 
 /// Office programs draw the signs of another font after the rest of their line. Puts them where they stand,

@@ -1,10 +1,12 @@
 #include "formats/poppler/DrawnText.h"
 
-#include "formats/poppler/GlyphOutlines.h"
-
 #include <poppler/GfxFont.h>
 #include <poppler/GfxState.h>
+#include <poppler/PDFDoc.h>
+#include <poppler/SplashOutputDev.h>
 #include <poppler/UTF.h>
+#include <poppler/splash/SplashFont.h>
+#include <poppler/splash/SplashPath.h>
 
 #include <algorithm>
 #include <cfloat>
@@ -77,6 +79,51 @@ std::u32string withoutOthers(std::u32string text)
 }
 
 } // namespace
+
+/// The outlines of a document's glyphs, which poppler keeps for drawing.
+class GlyphOutlines : public SplashOutputDev
+{
+public:
+    explicit GlyphOutlines(PDFDoc& document) : SplashOutputDev(splashModeMono1, 4, false, m_paper.data())
+    {
+        startDoc(&document);
+    }
+
+    /// From the left to the right end of a glyph's ink, counted from where it is drawn; none if the file
+    /// lacks its font.
+    std::optional<std::pair<double, double>> inkOf(GfxState& state, CharCode code)
+    {
+        Ref file{};
+        if (!state.getFont()->getEmbeddedFontID(&file))
+            return {};
+        doUpdateFont(&state);
+        SplashFont* font = getCurrentFont();
+        const std::unique_ptr<SplashPath> path(font ? font->getGlyphPath(int(code)) : nullptr);
+        if (!path || path->getLength() == 0)
+            return {};
+        // An arc of a TrueType font has one control point, of which Splash makes two that are nearer.
+        const GfxFontType type = state.getFont()->getType();
+        const bool hasArcs =
+            type == fontTrueType || type == fontTrueTypeOT || type == fontCIDType2 || type == fontCIDType2OT;
+        std::pair ink(std::numeric_limits<double>::max(), std::numeric_limits<double>::lowest());
+        double last = 0;
+        bool wasControl = false;
+        for (int index = 0; index < path->getLength(); ++index) {
+            double x = 0, y = 0;
+            unsigned char flags = 0;
+            path->getPoint(index, &x, &y, &flags);
+            const bool isControl = (flags & splashPathCurve) != 0;
+            const double edge = hasArcs && isControl && !wasControl ? (3 * x - last) / 2 : x;
+            ink = {std::min(ink.first, edge), std::max(ink.second, edge)};
+            last = x;
+            wasControl = isControl;
+        }
+        return ink;
+    }
+
+private:
+    static inline std::array<unsigned char, 4> m_paper{};
+};
 
 DrawnText::DrawnText(PDFDoc& document) : m_document(document) {}
 

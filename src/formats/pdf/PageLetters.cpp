@@ -1,10 +1,8 @@
-#include "formats/pdf/LetterPlaces.h"
+#include "formats/pdf/PageLetters.h"
 
 #include "formats/pdf/Fractions.h"
-#include "formats/pdf/LetterColumns.h"
 #include "formats/pdf/LetterPairs.h"
 #include "formats/pdf/ReadingOrder.h"
-#include "formats/pdf/SignFonts.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/text/VisibleRuns.h"
@@ -41,6 +39,54 @@ PrintedLetters soundLetters(PrintedLetters printed)
         printed.letters.clear();
     std::erase_if(printed.bars, [](const QRectF& bar) { return !isSound(bar); });
     return printed;
+}
+
+/// Turns upright letters that stand right below each other, and short numbers between them, as if their line
+/// were turned.
+void turnColumns(std::vector<PrintedLetter>& letters)
+{
+    // Numbers may lie in a column.
+    struct Square
+    {
+        size_t first;
+        size_t end;
+        QRectF box;
+    };
+    std::vector<Square> squares;
+    for (size_t first = 0, end = 0; first < letters.size(); first = end) {
+        const auto isInNumber = [&](const PrintedLetter& letter) {
+            return QChar::isDigit(letter.character) && letter.turns == 0
+                   && letter.box.top() == letters[first].box.top();
+        };
+        QRectF box = letters[end++].box;
+        while (isInNumber(letters[first]) && end < letters.size() && isInNumber(letters[end]))
+            box |= letters[end++].box;
+        squares.push_back({first, end, box});
+    }
+    const auto standBelowEachOther = [&](const Square& above, const Square& below) {
+        constexpr double farthest = 2.2; // a blank may part them
+        const PrintedLetter &letter = letters[above.first], &next = letters[below.first];
+        const double size = std::max(letter.size, next.size);
+        const QPointF way = below.box.center() - above.box.center();
+        return letter.turns < 2 && next.turns < 2
+               && (fillsSquare(letter.character) || fillsSquare(next.character))
+               && std::abs(way.x()) < 0.2 * size && way.y() > 0.5 * size && way.y() < farthest * size
+               && std::max(above.box.width(), below.box.width()) < 1.6 * size;
+    };
+    std::vector<bool> areTurned(squares.size());
+    for (size_t index = 1; index < squares.size(); ++index) {
+        if (standBelowEachOther(squares[index - 1], squares[index]))
+            areTurned[index - 1] = areTurned[index] = true;
+    }
+    for (size_t index = 0; index < squares.size(); ++index) {
+        const auto& [first, end, box] = squares[index];
+        const double height = box.height() / double(end - first);
+        for (size_t at = first; areTurned[index] && at < end; ++at) {
+            letters[at].turns = 1;
+            if (end - first > 1)
+                letters[at].box = {box.left(), box.top() + double(at - first) * height, box.width(), height};
+        }
+    }
 }
 
 /// Qt Pdf also has the lines that stand beyond the page's edge, and those that are drawn once more in the
@@ -117,6 +163,17 @@ void hideRepeatedLetters(PageLetters& page)
                 break;
             }
         }
+    }
+}
+
+/// Of a letter that several glyphs make up, Qt Pdf may also have the codes of the others.
+void hideCodesInWords(PageLetters& page)
+{
+    const auto isIndicAt = [&](int at) { return isIndic(page.text[at].unicode()); };
+    for (int at = 1; at + 1 < int(page.letters.size()); ++at) {
+        if (page.letters[at].box.isNull() && !isBlank(page.text, at) && !isIndicAt(at) && isIndicAt(at - 1)
+            && isIndicAt(at + 1))
+            page.text[at] = wordJoiner;
     }
 }
 
@@ -214,14 +271,14 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     hideUnseenLines(page, {{}, printed.pageSize});
     if (std::ranges::any_of(printed.letters, isLeftward, &PrintedLetter::character))
         hideRepeatedLetters(page);
+    hideCodesInWords(page);
     joinAccents(page);
     placeBesideNeighbours(page);
     showHyphens(page);
-    correctSpelling(page, spelling);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
+    correctSpelling(page, spelling);
     page.slant = slantOf(page);
     widenRecognisedWords(page);
-    nameSigns(page);
     page.fractions = fractionsOn(page, std::move(printed.bars));
     mendBrackets(page);
     return page;

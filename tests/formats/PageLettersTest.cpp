@@ -1,4 +1,4 @@
-#include "formats/pdf/LetterPlaces.h"
+#include "formats/pdf/PageLetters.h"
 
 #include <gtest/gtest.h>
 
@@ -37,7 +37,7 @@ struct Page
     }
 };
 
-TEST(LetterPlaces, EachCharacterOfTheTextHasItsPlace)
+TEST(PageLetters, EachCharacterOfTheTextHasItsPlace)
 {
     Page page;
     page.line("Roots drink", "Roots drink");
@@ -59,7 +59,7 @@ TEST(LetterPlaces, EachCharacterOfTheTextHasItsPlace)
     EXPECT_TRUE(withPlaces(other.text, other.letters).letters.empty());
 }
 
-TEST(LetterPlaces, HebrewWordsThatAPageRepeatsStayInTheirOwnLines)
+TEST(PageLetters, HebrewWordsThatAPageRepeatsStayInTheirOwnLines)
 {
     Page page;
     for (const QString& line : {"ברוכים", "הבאים", "ברוכים הבאים"}) {
@@ -74,7 +74,7 @@ TEST(LetterPlaces, HebrewWordsThatAPageRepeatsStayInTheirOwnLines)
     EXPECT_EQ(placed.letters[15].box, QRectF(11 * width, 40, width, height));
 }
 
-TEST(LetterPlaces, LettersWithWrongNamesHaveThePlacesOfTheirLine)
+TEST(PageLetters, LettersWithWrongNamesHaveThePlacesOfTheirLine)
 {
     Page page;
     page.line("ברוכים הבאים 25 לספרייה", "aייbפcל 25 xיאyה xיzודב");
@@ -96,7 +96,7 @@ TEST(LetterPlaces, LettersWithWrongNamesHaveThePlacesOfTheirLine)
     EXPECT_EQ(leftOf("לכל", 0, last), 11);
 }
 
-TEST(LetterPlaces, WhatIsDrawnInAnotherOrderInHebrewHasItsOwnPlace)
+TEST(PageLetters, WhatIsDrawnInAnotherOrderInHebrewHasItsOwnPlace)
 {
     Page page;
     page.line(")( שלום לכל הילדים", ")םידליה לכל םולש(");
@@ -105,7 +105,7 @@ TEST(LetterPlaces, WhatIsDrawnInAnotherOrderInHebrewHasItsOwnPlace)
     EXPECT_EQ(placed.letters.at(1).box.left(), 16 * width);
 }
 
-TEST(LetterPlaces, ANumberThatTheTextHasOnlyABlankForIsRead)
+TEST(PageLetters, ANumberThatTheTextHasOnlyABlankForIsRead)
 {
     Page page;
     page.line("שלום Linux לכל הילדים", "םידליה לכל Linux 6 םולש");
@@ -115,7 +115,7 @@ TEST(LetterPlaces, ANumberThatTheTextHasOnlyABlankForIsRead)
     EXPECT_EQ(placed.letters[number].box.left(), 17 * width);
 }
 
-TEST(LetterPlaces, LettersThatAreToldTwiceAreReadOnce)
+TEST(PageLetters, LettersThatAreToldTwiceAreReadOnce)
 {
     Page page;
     page.line("roots and so roots", "roots and so roots");
@@ -125,7 +125,7 @@ TEST(LetterPlaces, LettersThatAreToldTwiceAreReadOnce)
     EXPECT_EQ(placed.text.toStdString(), ("roots and so " + QString(5, wordJoiner)).toStdString());
 }
 
-TEST(LetterPlaces, BracketsOfAScanStayAsTheyAreWithoutHebrewOrArabic)
+TEST(PageLetters, BracketsOfAScanStayAsTheyAreWithoutHebrewOrArabic)
 {
     Page page;
     for (int line = 0; line < 2; ++line)
@@ -135,7 +135,7 @@ TEST(LetterPlaces, BracketsOfAScanStayAsTheyAreWithoutHebrewOrArabic)
     EXPECT_EQ(withPlaces(page.text, page.letters).text, page.text);
 }
 
-TEST(LetterPlaces, RecognisedWordsEndWhereTheirBlanksBegin)
+TEST(PageLetters, RecognisedWordsEndWhereTheirBlanksBegin)
 {
     // The blank behind each word was drawn as one of its letters.
     for (const auto& [printed, end] : {std::pair("Roots  drink  rain", 30), {"Roots drink rain", 25}}) {
@@ -145,7 +145,7 @@ TEST(LetterPlaces, RecognisedWordsEndWhereTheirBlanksBegin)
     }
 }
 
-TEST(LetterPlaces, ThePageTellsWhatTheTextHasOnlyAStandInFor)
+TEST(PageLetters, ThePageTellsWhatTheTextHasOnlyAStandInFor)
 {
     const struct
     {
@@ -176,6 +176,8 @@ TEST(LetterPlaces, ThePageTellsWhatTheTextHasOnlyAStandInFor)
         {"a word\uFFFE", "a word-", "a word\uFFFE"},
         {"\x01Leaves, \x01 3", "§Leaves, § 3", "▪Leaves, § 3"},
         {"a well\u00ADknown word", "a well\u00ADknown word", "a well-known word"},
+        {"ओप निकल्प", "आप विकल्प", "आप विकल्प"},
+        {"टिप्पणि$याँ $5", "टिप्पणियाँ $5", "टिप्पणि\u2060याँ $5"},
     };
     for (const auto& [characters, printed, read] : cases) {
         Page page;
@@ -191,7 +193,7 @@ TEST(LetterPlaces, ThePageTellsWhatTheTextHasOnlyAStandInFor)
     EXPECT_EQ(placed.text.sliced(11), "ots all day");
 }
 
-TEST(LetterPlaces, LettersForPrivateUseAreThoseThatThePageShows)
+TEST(PageLetters, LettersForPrivateUseAreThoseThatThePageShows)
 {
     const struct
     {
@@ -212,7 +214,7 @@ TEST(LetterPlaces, LettersForPrivateUseAreThoseThatThePageShows)
     }
 }
 
-TEST(LetterPlaces, LinesThatNobodySeesAreNotRead)
+TEST(PageLetters, LinesThatNobodySeesAreNotRead)
 {
     Page page;
     page.line("Roots drink water.", "Roots drink water.");
@@ -226,7 +228,7 @@ TEST(LetterPlaces, LinesThatNobodySeesAreNotRead)
     EXPECT_EQ(text.toStdString(), "Roots drink water. Leaves catch light.");
 }
 
-TEST(LetterPlaces, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
+TEST(PageLetters, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
 {
     Page page;
     page.line("a 6= hbi, X f0, so \\left on", "a 6= hbi, X f0, so \\left on");
@@ -240,7 +242,7 @@ TEST(LetterPlaces, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
     EXPECT_EQ(withPlaces(page.text, page.letters).text, "a \u2060≠ ⟨b⟩, ∑ f′, so \\left on");
 }
 
-TEST(LetterPlaces, ALetterThatABlankOrANumberPartsFromItsColumnRunsDownwardToo)
+TEST(PageLetters, ALetterThatABlankOrANumberPartsFromItsColumnRunsDownwardToo)
 {
     const QString text = "第章水約7％を";
     PrintedLetters printed{.fonts = {"Plain"}};
@@ -254,14 +256,14 @@ TEST(LetterPlaces, ALetterThatABlankOrANumberPartsFromItsColumnRunsDownwardToo)
         EXPECT_EQ(letter.turns, 1);
 }
 
-TEST(LetterPlaces, JapaneseLettersAreTheUsualOnes)
+TEST(PageLetters, JapaneseLettersAreTheUsualOnes)
 {
     Page page;
     page.line("⻘い‧空2⻑い", "⻘い‧空2⻑い");
     EXPECT_EQ(withPlaces(page.text, page.letters).text, "青い・空2長い");
 }
 
-TEST(LetterPlaces, ATextThatHasOnlyNumbersForItsLettersIsReadable)
+TEST(PageLetters, ATextThatHasOnlyNumbersForItsLettersIsReadable)
 {
     const QStringList lines{
         "Roots take in the water that a plant needs", "and hold it in the earth while the leaves",
