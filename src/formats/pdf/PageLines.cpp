@@ -246,9 +246,10 @@ std::vector<PageLine> inPlace(std::vector<PageLine> pieces)
     std::vector<PageLine> ordered;
     size_t last = 0; // where the piece before went
     for (PageLine& piece : pieces) {
+        // A short line may end beside what is below it.
         const auto fits = [&](size_t at) {
             return at > 0 && at < ordered.size() && isNear(piece, ordered[at - 1])
-                   && isNear(piece, ordered[at]) && isAbove(ordered[at - 1], piece)
+                   && (at == last + 1 || isNear(piece, ordered[at])) && isAbove(ordered[at - 1], piece)
                    && isAbove(piece, ordered[at]);
         };
         size_t place = ordered.size();
