@@ -1,5 +1,6 @@
 #include "formats/pdf/ReadingOrder.h"
 
+#include "formats/decoder/Protocol.h"
 #include "platform/StableSort.h"
 
 #include <QRegularExpression>
@@ -38,7 +39,9 @@ public:
     std::vector<LetterRow> make()
     {
         std::vector<ReadLetter> letters = m_letters;
-        const auto isMark = [this](const ReadLetter& letter) { return m_page.text[letter.place].isMark(); };
+        const auto isMark = [this](const ReadLetter& letter) {
+            return isPoint(m_page.text[letter.place].unicode());
+        };
         // An alef without a width is drawn over its lam, which comes first.
         stableSort(letters, {}, [&](const ReadLetter& letter) {
             return std::tuple(isMark(letter), std::lround(100 * letter.box.left()), letter.box.width());
@@ -135,14 +138,17 @@ private:
         return right.box.left() - left.box.right() < leastBlank * right.size;
     }
 
-    /// A point stands where its ink is, above or below its letter.
+    /// A point stands where its ink is, above or below its letter. Where text was recognised, it takes as
+    /// much room as a letter, and follows its own.
     void addMark(const ReadLetter& mark)
     {
+        const bool isRecognised = m_page.fonts[size_t(mark.font)] == recognisedFont;
+        const QPointF place(isRecognised ? mark.box.right() : mark.box.center().x(), mark.box.center().y());
         LetterCluster* nearest = nullptr;
         double least = 0;
         for (LetterRow& row : m_rows) {
             for (LetterCluster& cluster : row) {
-                const QPointF way = cluster.box.center() - mark.box.center();
+                const QPointF way = cluster.box.center() - place;
                 const double distance = std::abs(way.x()) + 3 * std::abs(way.y());
                 if (!nearest || distance < least) {
                     nearest = &cluster;
@@ -150,8 +156,11 @@ private:
                 }
             }
         }
-        if (nearest)
-            nearest->letters.push_back(mark);
+        if (!nearest)
+            return;
+        nearest->letters.push_back(mark);
+        if (isRecognised)
+            nearest->box |= mark.box;
     }
 
     const PageLetters& m_page;

@@ -65,6 +65,45 @@ double sizeOf(const GfxFont& font)
     return usualCount > 0 ? 2 * usual / usualCount : 2 * total / std::max(count, 1);
 }
 
+bool runsRightward(const PrintedLetters::Letter& letter)
+{
+    return QChar::isDigit(letter.character) || QChar::direction(letter.character) == QChar::DirL
+           || letter.character == U'%';
+}
+
+/// Programs that recognise Hebrew and Arabic draw each word from its right end, also numbers and Latin words.
+/// Those are seen to run the other way.
+void turnRightward(std::span<PrintedLetters::Letter> word)
+{
+    const auto isLeftwardLetter = [](const PrintedLetters::Letter& letter) {
+        return isLeftward(letter.character);
+    };
+    for (auto start = word.begin(); start != word.end();) {
+        const auto first = std::find_if(start, word.end(), runsRightward);
+        start = std::find_if(first, word.end(), isLeftwardLetter);
+        const auto end =
+            std::find_if(std::reverse_iterator(start), std::reverse_iterator(first), runsRightward).base();
+        QRectF room;
+        for (auto letter = first; letter != end; ++letter)
+            room |= letter->box;
+        for (auto letter = first; letter != end; ++letter)
+            letter->box.moveLeft(room.left() + room.right() - letter->box.right());
+    }
+}
+
+/// Whether Qt Pdf takes a word for one that runs leftward: if it has as many parts that do as others.
+bool isMostlyLeftward(std::span<const PrintedLetters::Letter> word)
+{
+    int leftward = 0, rightward = 0, last = 0;
+    for (const PrintedLetters::Letter& letter : word) {
+        const int way = isLeftward(letter.character) ? -1 : runsRightward(letter) ? 1 : 0;
+        leftward += way < 0 && last >= 0 ? 1 : 0;
+        rightward += way > 0 && last <= 0 ? 1 : 0;
+        last = way;
+    }
+    return leftward > 0 && leftward >= rightward;
+}
+
 /// Macs name all that a glyph can stand for, such as each kind of blank.
 std::u32string withoutOthers(std::u32string text)
 {
@@ -309,8 +348,11 @@ std::vector<PrintedLetters::Letter> DrawnText::sortedLetters() const
                     sorted.back().box = {};
             }
             const std::span drawn = std::span(sorted).subspan(before);
-            if (show->isMirrored && std::ranges::any_of(drawn, isLeftward, &Letter::character))
-                std::ranges::reverse(drawn); // as Qt Pdf does
+            if (show->isMirrored) {
+                turnRightward(drawn);
+                if (isMostlyLeftward(drawn))
+                    std::ranges::reverse(drawn); // as Qt Pdf does
+            }
             isTold[told] = true;
             last = told;
         }
