@@ -756,6 +756,14 @@ TEST(PageLayout, KeepsHebrewLinesApartWhoseLettersAreSaidToBeTaller)
     for (Letter& letter : page.letters)
         letter.box.adjust(0, letter.box.isNull() ? 0 : -0.45 * size, 0, 0);
     EXPECT_EQ(read(page), "בשנת הים בשנת הים בשנת הים");
+
+    Print head; // that almost touches the first line
+    head.leftward(230, 50, "עמוד ג").end();
+    for (const double y : {61., 78., 95.})
+        head.leftward(400, y, "בשנת הים הגדול שב אל החוף וכל אשר בו").end();
+    for (Letter& letter : head.letters)
+        letter.box.adjust(0, letter.box.isNull() ? 0 : -0.48 * size, 0, 0);
+    EXPECT_THAT(read(head), testing::StartsWith("עמוד ג"));
 }
 
 TEST(PageLayout, ReadsLinesThatRunDownwardWithoutTheReadingsOfTheirWords)
