@@ -825,6 +825,23 @@ TEST(PageLayout, ReadsByItsLinesAPageWhoseLettersHaveNoPlace)
     EXPECT_EQ(readFrom(page, "goes", "moon"), "goes twice a day, and the moon");
 }
 
+TEST(PageLayout, JoinsWhatALinesEndPartsWithoutABlank)
+{
+    const struct
+    {
+        const char *first, *second;
+        bool isJoined;
+    } cases[] = {{"the tables are all at www.tides.edu/", "harbours for whoever looks for them", true},
+                 {"the water comes and goes with ebb /", "flood, which is twice a day, and so on", false},
+                 {"the first tables were made with 16-", "bit numbers, as machines had no others", true},
+                 {"รากของต้นไม้ดูดน้ำจากดินและส่งไป", "ยังใบซึ่งรับแสงจากดวงอาทิตย์ทุกวัน", true}};
+    for (const auto& [first, second, isJoined] : cases) {
+        Print page;
+        page.line(100, 50, first).line(100, 62, second);
+        EXPECT_EQ(read(page), first + std::string(isJoined ? "" : " ") + second);
+    }
+}
+
 TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
 {
     const QString elsewhere =
