@@ -152,6 +152,17 @@ TEST_F(Publications, ReadsWhatOnlyItsStylesRaise)
     EXPECT_EQ(epub.readSection(0).passages.at(1).text, "10²³ of H₂O");
 }
 
+TEST_F(Publications, HidesWhatAnImportedStyleSheetDoes)
+{
+    const QByteArray page = "<html><head><link rel='stylesheet' href='a.css'/></head>"
+                            "<body><p class='hint'>Turn over</p><p class='notes'>Seen</p></body></html>";
+    const Epub epub = open(EpubBuilder()
+                               .resource("a.css", "@import url('b.css');\n.notes { display: block }")
+                               .resource("b.css", "@import 'a.css'; .hint, .notes { display: none }")
+                               .document("one.xhtml", page));
+    EXPECT_EQ(epub.readText(0).text(), "Seen");
+}
+
 TEST_F(Publications, OpensASloppyEpub2)
 {
     const Epub epub =
@@ -354,10 +365,10 @@ TEST_F(Publications, KnowsWhereTheWordsOfATiltedScanStand)
 
 TEST_F(Publications, ReadsTheNumbersOfRecognisedHebrew)
 {
-    // Each word is drawn from its right end, as if it was seen in a mirror.
-    const Pdf pdf(PdfBuilder::writePage(path(),
-                                        "/H 14 Tf -1 0 0 1 500 700 Tm (bzq{) Tj 38 0 Td /F 14 Tf (1905) Tj "
-                                        "36 0 Td /H 14 Tf (bzq{) Tj"));
+    // Each word is drawn out of sight, from its right end, as if in a mirror.
+    const Pdf pdf(PdfBuilder::writePage(
+        path(), "3 Tr /H 14 Tf -1 0 0 1 500 700 Tm (bzq{) Tj 38 0 Td /F 14 Tf (1905) Tj "
+                "36 0 Td /H 14 Tf (bzq{) Tj"));
     EXPECT_EQ(pdf.readText(0).text().toStdString(), "בשנת 1905 בשנת");
 }
 

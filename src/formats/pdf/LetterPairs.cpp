@@ -130,7 +130,7 @@ std::vector<Unit> unitsOf(const QString& text)
     return units;
 }
 
-std::vector<Unit> unitsOf(const std::vector<PrintedLetters::Letter>& letters)
+std::vector<Unit> unitsOf(const std::vector<PrintedLetter>& letters)
 {
     std::vector<Unit> units;
     units.reserve(letters.size());
@@ -311,7 +311,7 @@ bool isBlank(const QString& text, int at)
     return text[at] == u' ' || isLineEnd(at) || isLineEnd(at - 1);
 }
 
-std::vector<LetterPair> pairsOf(const QString& text, const std::vector<PrintedLetters::Letter>& letters)
+std::vector<LetterPair> pairsOf(const QString& text, const std::vector<PrintedLetter>& letters)
 {
     constexpr double leastShared = 0.3;
     const std::vector<Unit> mine = unitsOf(text);

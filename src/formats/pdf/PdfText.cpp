@@ -279,8 +279,12 @@ private:
         const auto isChinese = [&](int at) { return fillsSquare(m_text[at].unicode()); }; // or Japanese
         const auto isThai = [&](int at) { return m_text[at] >= u'\u0E00' && m_text[at] < u'\u0E80'; };
         const bool endsWithBlank = end < m_text.size() && m_text[end] == u' ';
-        return isChinese(end - 1) || isChinese(start) || (isThai(end - 1) && isThai(start) && !endsWithBlank)
-               || (m_text[end - 1] == u'/' && end > 1 && !m_text[end - 2].isSpace());
+        static const QRegularExpression address(R"([^\s/]/+$)");
+        const bool isInAddress =
+            m_text[end - 1] == u'/' && m_text[start].isLetterOrNumber()
+            && address.match(QStringView(m_text).first(end).last(std::min(end, 3))).hasMatch();
+        return isChinese(end - 1) || isChinese(start) || isInAddress
+               || (isThai(end - 1) && isThai(start) && !endsWithBlank);
     }
 
     /// At the page's end, the next page knows whether a word goes on.
@@ -341,15 +345,10 @@ std::shared_ptr<const PageLayout> PdfText::layout(int page) const
 
 const PdfHabits& PdfText::habits() const
 {
-    const std::scoped_lock lock(m_measuring);
-    if (!m_habits)
-        m_habits = m_cache.load();
-    if (!m_habits) {
-        m_habits =
-            PdfHabits::measure(m_file.summary().pageCount, [this](int page) { return m_file.letters(page); });
-        m_cache.save(*m_habits);
-    }
-    return *m_habits;
+    return m_habits.get([this] {
+        return PdfHabits::measure(m_file.summary().pageCount,
+                                  [this](int page) { return m_file.letters(page); });
+    });
 }
 
 SectionText PdfText::read(int page, const QString& language, const std::vector<TextBlock>& headings) const

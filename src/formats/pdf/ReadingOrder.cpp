@@ -1,6 +1,6 @@
 #include "formats/pdf/ReadingOrder.h"
 
-#include "formats/decoder/Protocol.h"
+#include "formats/pdf/Spelling.h"
 #include "platform/StableSort.h"
 
 #include <QRegularExpression>
@@ -40,7 +40,8 @@ public:
     {
         std::vector<ReadLetter> letters = m_letters;
         const auto isMark = [this](const ReadLetter& letter) {
-            return isPoint(m_page.text[letter.place].unicode());
+            const QChar character = m_page.text[letter.place];
+            return character.isMark() && !isIndic(character.unicode());
         };
         // An alef without a width is drawn over its lam, which comes first.
         stableSort(letters, {}, [&](const ReadLetter& letter) {
@@ -353,10 +354,9 @@ private:
 
 std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
 {
-    const UprightPage upright = uprighted(page);
     std::vector<ReadLetter> letters;
-    letters.reserve(upright.letters.size());
-    for (int place = 0; const Letter& letter : upright.letters) {
+    letters.reserve(page.letters.size());
+    for (int place = 0; const Letter& letter : uprighted(page)) {
         if (!letter.box.isNull())
             letters.push_back({letter, place});
         ++place;
@@ -366,7 +366,7 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
         leftward += runsLeftward(page.text[letter.place]) ? 1 : 0;
         rightward += page.text[letter.place].direction() == QChar::DirL ? 1 : 0;
     }
-    if (leftward == 0 && upright.slant == 0)
+    if (leftward == 0 && page.slant == 0)
         return letters;
 
     std::vector<std::vector<ReadLetter>> parts; // each is read as a whole
@@ -374,7 +374,7 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
     const double blank = usualBlank(rows, page);
     for (const LetterRow& row : rows) {
         const RowReader reader(row, page, blank, leftward > rightward);
-        if (leftward > rightward || reader.hasLeftward() || upright.slant != 0) {
+        if (leftward > rightward || reader.hasLeftward() || page.slant != 0) {
             parts.push_back(reader.read());
             continue;
         }

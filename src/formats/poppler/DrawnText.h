@@ -41,8 +41,6 @@ public:
     void eoFill(GfxState* state) override { addBar(*state, 0); }
 
 private:
-    using Letter = PrintedLetters::Letter;
-
     struct Font
     {
         int number = 0;
@@ -62,6 +60,7 @@ private:
         double firstWidth = 0; ///< of a glyph, or of its ink if it takes no room
         double lastWidth = 0;
         bool isMirrored = false; ///< as recognised words of Hebrew and Arabic are
+        bool isUnseen = false;   ///< as all recognised words are, over a picture of them
         bool isBegun = false;
         bool isSeen = false; ///< Qt Pdf skips blanks that are drawn by themselves
 
@@ -85,18 +84,18 @@ private:
         QRectF box;
     };
 
-    Letter glyphFrom(const GfxState& state, QPointF start, QPointF end, char32_t character) const;
+    PrintedLetter glyphFrom(const GfxState& state, QPointF start, QPointF end, char32_t character) const;
     std::pair<double, double> inkOf(GfxState& state, CharCode code);
     void share(size_t first, const QRectF& box);
     void placePoints();
-    std::vector<Letter> sortedLetters() const;
+    std::vector<PrintedLetter> sortedLetters() const;
     void addBar(const GfxState& state, double thickness);
 
     PDFDoc& m_document;
     std::unique_ptr<GlyphOutlines> m_outlines;
     std::vector<QByteArray> m_fonts;
     Font m_font;
-    std::vector<Letter> m_letters;
+    std::vector<PrintedLetter> m_letters;
     QPointF m_end;                ///< of the last one, on its line
     std::vector<size_t> m_points; ///< those of the letters that are points drawn by themselves
     std::vector<Show> m_shows;
