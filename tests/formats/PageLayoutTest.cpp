@@ -799,6 +799,15 @@ TEST(PageLayout, KeepsHebrewLinesApartWhoseLettersAreSaidToBeTaller)
         letter.box.adjust(0, letter.box.isNull() ? 0 : -0.45 * size, 0, 0);
     EXPECT_EQ(read(page), "בשנת הים בשנת הים בשנת הים");
 
+    Print recognised; // whose points make the letters seem larger than they are
+    recognised.fonts = {"GlyphLessFont"};
+    recognised.leftward(400, 50, "בשנת הים הגדול שב").end().leftward(398, 63, "אל החוף").end();
+    for (Letter& letter : recognised.letters) {
+        letter.box.adjust(0, letter.box.isNull() ? 0 : -0.8 * size, 0, 0);
+        letter.size = 1.8 * size;
+    }
+    EXPECT_EQ(read(recognised), "בשנת הים הגדול שב אל החוף");
+
     Print head; // that almost touches the first line
     head.leftward(230, 50, "עמוד ג").end();
     for (const double y : {61., 78., 95.})

@@ -71,7 +71,7 @@ private:
             const double shared =
                 std::min(base.box.bottom(), last.box.bottom()) - std::max(base.box.top(), last.box.top());
             if (last.letters.front().turns == base.turns && areLevel(last.box, base.box) && shared > most
-                && areInLine(last, base)) {
+                && (shared > base.box.height() / 2 || !isRecognised(base)) && areInLine(last, base)) {
                 best = &row;
                 most = shared;
             }
@@ -80,6 +80,12 @@ private:
             best->push_back(cluster);
         else
             m_rows.push_back({cluster});
+    }
+
+    /// Such letters are said to be so tall that lines overlap each other, if they have points.
+    bool isRecognised(const ReadLetter& letter) const
+    {
+        return m_page.fonts[size_t(letter.font)] == recognisedFont;
     }
 
     bool areInLine(const LetterCluster& left, const ReadLetter& right) const
@@ -143,8 +149,8 @@ private:
     /// much room as a letter, and follows its own.
     void addMark(const ReadLetter& mark)
     {
-        const bool isRecognised = m_page.fonts[size_t(mark.font)] == recognisedFont;
-        const QPointF place(isRecognised ? mark.box.right() : mark.box.center().x(), mark.box.center().y());
+        const QPointF place(isRecognised(mark) ? mark.box.right() : mark.box.center().x(),
+                            mark.box.center().y());
         LetterCluster* nearest = nullptr;
         double least = 0;
         for (LetterRow& row : m_rows) {
@@ -160,7 +166,7 @@ private:
         if (!nearest)
             return;
         nearest->letters.push_back(mark);
-        if (isRecognised)
+        if (isRecognised(mark))
             nearest->box |= mark.box;
     }
 
