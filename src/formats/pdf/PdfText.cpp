@@ -272,16 +272,29 @@ private:
             m_builder.appendGap();
     }
 
+    /// Whether two lines of a paragraph are parted where there is no blank: in an address, and in scripts
+    /// that have none between words.
+    bool isWithoutBlank(int end, int start) const
+    {
+        const auto isChinese = [&](int at) { return fillsSquare(m_text[at].unicode()); }; // or Japanese
+        const auto isThai = [&](int at) { return m_text[at] >= u'\u0E00' && m_text[at] < u'\u0E80'; };
+        const bool endsWithBlank = end < m_text.size() && m_text[end] == u' ';
+        static const QRegularExpression address(R"([^\s/]/+$)");
+        const bool isInAddress =
+            m_text[end - 1] == u'/' && m_text[start].isLetterOrNumber()
+            && address.match(QStringView(m_text).first(end).last(std::min(end, 3))).hasMatch();
+        return isChinese(end - 1) || isChinese(start) || isInAddress
+               || (isThai(end - 1) && isThai(start) && !endsWithBlank);
+    }
+
     /// At the page's end, the next page knows whether a word goes on.
     void endLine(size_t index)
     {
         const int hyphen = m_lines[index].hyphen;
         const bool goesOn = index + 1 < m_lines.size() && !m_lines[index + 1].beginsBlock
                             && m_lines[index + 1].cell == m_lines[index].cell;
-        const auto isChinese = [&](int at) { return fillsSquare(m_text[at].unicode()); }; // or Japanese
-        const bool hasNoBlanks = goesOn
-                                 && (isChinese(m_lines[index].parts.back().end - 1)
-                                     || isChinese(m_lines[index + 1].parts.front().start));
+        const bool hasNoBlanks =
+            goesOn && isWithoutBlank(m_lines[index].parts.back().end, m_lines[index + 1].parts.front().start);
         if (hyphen < 0 && !hasNoBlanks)
             return m_builder.appendGap();
         if (goesOn && !hasNoBlanks)

@@ -68,8 +68,8 @@ bool endsSentence(QStringView line)
 bool endsWithinWord(QStringView line)
 {
     line = line.trimmed();
-    const bool endsWithSign =
-        line.size() > 1 && QStringView(u"-‐").contains(line.back()) && line[line.size() - 2].isLetter();
+    const bool endsWithSign = line.size() > 1 && QStringView(u"-‐").contains(line.back())
+                              && line[line.size() - 2].isLetterOrNumber();
     return endsWithSign || line.endsWith(brokenWord);
 }
 
