@@ -168,18 +168,32 @@ Chapter::~Chapter() = default;
 
 void Chapter::applyStyles(QHash<QString, PhraseStyle> classes)
 {
-    constexpr const char* settings[] = {
-        "super", "sub", "apart", "side by side", "beside", "placed", "placed elsewhere", "none", "1", "a",
-        "A",     "i",   "I"};
+    constexpr const char* settings[] = {"super",
+                                        "sub",
+                                        "apart",
+                                        "spaced",
+                                        "side by side",
+                                        "beside",
+                                        "placed",
+                                        "placed elsewhere",
+                                        "none",
+                                        "1",
+                                        "a",
+                                        "A",
+                                        "i",
+                                        "I"};
     const xml::Node root = m_document->document_element();
     for (const xml::Node style : xml::descendants(root.child("head"), "style"))
-        classes.insert(phraseClasses(style.text().get()));
+        addPhraseClasses(classes, style.text().get());
     const auto styleOf = [&](xml::Node element) {
-        if (const auto own = phraseStyle(QString::fromUtf8(element.attribute("style").value())))
-            return own;
+        // Room beside it says least about a phrase.
+        auto style = phraseStyle(QString::fromUtf8(element.attribute("style").value()));
+        if (style && style != PhraseStyle::Spaced)
+            return style;
         for (const QString& name : xml::attribute(element, "class").split(u' ', Qt::SkipEmptyParts)) {
-            if (const auto found = classes.constFind(name); found != classes.cend())
-                return std::optional(*found);
+            const auto found = classes.constFind(name);
+            if (found != classes.cend() && (style = *found) != PhraseStyle::Spaced)
+                return style;
         }
         const bool followsLevel = isNumberedList(element) && !element.attribute("type");
         QString level = followsLevel ? levelOf(element) : QString();
@@ -187,7 +201,7 @@ void Chapter::applyStyles(QHash<QString, PhraseStyle> classes)
             if (const auto found = classes.constFind(level); found != classes.cend())
                 return std::optional(*found);
         }
-        return std::optional<PhraseStyle>();
+        return style;
     };
     root.find_node([&](xml::Node element) {
         element.remove_attribute(xml::settingAttribute);
@@ -200,7 +214,7 @@ void Chapter::applyStyles(QHash<QString, PhraseStyle> classes)
     });
 }
 
-void Chapter::hideByStyles(const std::function<QStringList(const QString&)>& displayRulesOf)
+void Chapter::applyDisplay(const std::function<QStringList(const QString&)>& displayRulesOf)
 {
     const xml::Node root = m_document->document_element();
     QStringList rules;
@@ -212,7 +226,12 @@ void Chapter::hideByStyles(const std::function<QStringList(const QString&)>& dis
         else if (xml::attribute(each, "rel") == u"stylesheet" && source && !medium.contains(u"print"))
             rules += displayRulesOf(source->path);
     }
-    for (xml::Node element : hiddenElements(root, rules)) {
+    const DisplayedElements found = applyDisplayRules(root, rules);
+    for (xml::Node element : found.blocks) {
+        if (!element.attribute(xml::settingAttribute))
+            element.append_attribute(xml::settingAttribute) = "apart";
+    }
+    for (xml::Node element : found.hidden) {
         element.remove_attribute(xml::settingAttribute);
         element.append_attribute(xml::settingAttribute) = "hidden";
     }

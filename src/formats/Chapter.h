@@ -57,10 +57,10 @@ public:
     /// those of its style sheets that do.
     void applyStyles(QHash<QString, PhraseStyle> classes);
 
-    /// Leaves out of its text what only its style sheets keep off the page. `displayRulesOf` is asked for the
-    /// `DisplayRules` of each sheet of the archive. Hidden notes are put on the page, as nothing here opens
-    /// them over it.
-    void hideByStyles(const std::function<QStringList(const QString& path)>& displayRulesOf);
+    /// Leaves out of its text what only its style sheets keep off the page, and parts what has lines of its
+    /// own there. Hidden notes are put on the page, as nothing here opens them over it. `displayRulesOf` is
+    /// asked for the `DisplayRules` of each sheet of the archive.
+    void applyDisplay(const std::function<QStringList(const QString& path)>& displayRulesOf);
 
     /// For a title that nowhere says that text runs leftwards, as many programs leave it out: does so for a
     /// chapter that is mostly in such a script. In a language without it, there has to be more, but some

@@ -191,7 +191,7 @@ Chapter Epub::chapter(int spineIndex) const
         chapter.unfoldPicture([this](const QString& path) { return image(path); });
     std::call_once(m_hasStyleSheets, [this] { readStyleSheets(); });
     chapter.applyStyles(m_phraseClasses);
-    chapter.hideByStyles([this](const QString& path) {
+    chapter.applyDisplay([this](const QString& path) {
         QStringList seen;
         return displayRulesOf(path, seen);
     });
@@ -225,7 +225,7 @@ void Epub::readStyleSheets() const
         if (!sheet)
             continue;
         size += sheet->data.size();
-        m_phraseClasses.insert(phraseClasses(sheet->data));
+        addPhraseClasses(m_phraseClasses, sheet->data);
         m_displayRules.insert(path, readDisplayRules(sheet->data));
         m_hasDirection |= sheet->data.contains("rtl");
     }

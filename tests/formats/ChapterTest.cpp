@@ -146,6 +146,8 @@ TEST(Chapter, TakesNoWritingThatNobodyWouldKeep)
 TEST(Chapter, PartsPhrasesThatOnlyTheirStylesPart)
 {
     const QByteArray placed = "<i style='position: absolute'>";
+    const QByteArray styles = "<style>.raised { vertical-align: super } "
+                              "dt .classifier:before { margin: 0 0.5em; content: ':' }</style>";
     const std::pair<QByteArray, const char*> cases[] = {
         {placed + "light</i>" + placed + "house </i>" + placed + "keeper</i>", "lighthouse keeper"},
         {placed + "On</i>" + placed + "the</i>" + placed + "sea</i>", "On the sea"},
@@ -153,9 +155,13 @@ TEST(Chapter, PartsPhrasesThatOnlyTheirStylesPart)
         {"<i style='display: block'>The sea,</i><i style='display: block'>the sea</i>", "The sea, the sea"},
         {"<i style='float: left'>O</i>nce", "Once"},
         {"<i style='display: block'>戻る</i>本書", "戻る 本書"},
+        {"<b style='display: inline-block; width: 6em'>Hamlet</b>To be", "Hamlet To be"},
+        {"a)<i style='margin-right: 2em'/>Read (<i style='padding: 0 4px'>aloud</i>).", "a) Read (aloud)."},
+        {"SEN<i class='classifier'>sensor, m<i class='classifier raised'>2</i></i>", "SEN sensor, m²"},
+        {"<b style='padding-right: .5em'>O</b>nce", "Once"},
     };
     for (const auto& [markup, text] : cases) {
-        Chapter chapter(page("<p>" + markup + "</p>"), "c.xhtml");
+        Chapter chapter(page("<p>" + markup + "</p>", styles), "c.xhtml");
         chapter.applyStyles({});
         EXPECT_EQ(chapter.text().text(), text);
         QStringList passages;
@@ -193,6 +199,7 @@ TEST(Chapter, HasNoTextThatItsStylesKeepOffThePage)
          "Air"},
         {"h3 + p { display: none !important } #top p { display: block }", "Sea Air"},
         {".x { display: none } .wide .x { display: inline }", "Sea Salt Air"},
+        {"p, .box h3 { display: none } div.wide > h3 { display: inline }", "Sea"},
         // What may come into sight stays.
         {".x { display: none } .box:hover .x { display: block }", "Sea Salt Air"},
         {"h3:first-child, .box::before { display: none }", "Sea Salt Air"},
@@ -202,7 +209,7 @@ TEST(Chapter, HasNoTextThatItsStylesKeepOffThePage)
     };
     for (const auto& [css, expected] : cases) {
         Chapter chapter(page(body, "<style>" + css + "</style>"), "c.xhtml");
-        chapter.hideByStyles({});
+        chapter.applyDisplay({});
         EXPECT_EQ(chapter.text().text().simplified(), expected) << css.toStdString();
         QStringList found;
         for (const formats::Passage& passage : chapter.content().passages)
@@ -226,10 +233,20 @@ TEST(Chapter, ShowsAHiddenNoteThatAMarkLeadsTo)
             page(QByteArray(sentence).replace("%1", inside) + behind + "<p class='notes'>Unseen</p>",
                  "<style>.notes { display: none }</style>"),
             "c.xhtml");
-        chapter.hideByStyles({});
+        chapter.applyDisplay({});
         EXPECT_EQ(chapter.text().text(), "The well1 is very deep.\nForty yards.");
         EXPECT_EQ(chapter.toXml().count("!important"), 1);
     }
+}
+
+TEST(Chapter, PartsPhrasesThatStandOnLinesOfTheirOwn)
+{
+    Chapter chapter(page("<p class='gloss'><b><i>ich</i><i>I</i></b><b><i>ge<u>h</u>e</i><i>go</i></b></p>",
+                         "<style>.gloss i { display: block } i:hover u { display: block }</style>"),
+                    "c.xhtml");
+    chapter.applyDisplay({});
+    EXPECT_EQ(chapter.text().text(), "ich I gehe go");
+    EXPECT_EQ(chapter.content().passages.at(0).text, "ich I gehe go");
 }
 
 TEST(Chapter, TurnsTextLeftwardsThatItsProgramDidNotTurn)

@@ -228,6 +228,11 @@ TEST(PageLayout, TellsNotesInTheTypeOfTheTextByTheirNumbers)
         .at(100, 208, "2", 7)
         .line(106, 212, "Not in May.");
     EXPECT_EQ(read(page), "The sea rose.¹\n1 See the map.\n2 Not in May.\n" + tide.join(' ').toStdString());
+
+    Print law; // whose sentences are numbered
+    law.at(100, 38, "(2)").at(120, 34, "1", 7).line(124, 38, "The sea may rise.").lines(100, 50, tide);
+    law.at(100, 196, "1", 7).line(106, 200, "Ships shall wait.");
+    EXPECT_THAT(read(law), testing::EndsWith("Ships shall wait."));
 }
 
 TEST(PageLayout, ReadsASideColumnAsOne)
@@ -380,6 +385,19 @@ TEST(PageLayout, ReadsWhatQtPdfHasInAnotherOrderFromLeftToRight)
         .at(192, 50, "✗");
     EXPECT_EQ(read(signs.end()), "Mark it with ✓ or ✗ here.");
 
+    Print hindi; // with marks that take no room, to the left of their letters' right edge
+    hindi.at(100, 50, "म")
+        .at(102, 50, "े")
+        .at(105, 50, "टा (")
+        .at(130, 50, " )")
+        .at(125, 50, "AB")
+        .at(140, 50, " है");
+    for (int at = 0; at < hindi.text.size(); ++at) {
+        if (hindi.text[at].isMark())
+            hindi.letters[at].box.setWidth(0);
+    }
+    EXPECT_EQ(read(hindi.end()), "मेटा (AB) है");
+
     Print sounds;
     sounds.at(100, 50, "niño [ ni o]").at(130, 50, "ˈ").at(145, 50, "ɲ");
     EXPECT_EQ(read(sounds.end()), "niño [ˈniɲo]");
@@ -445,6 +463,20 @@ TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
     }
     program.end();
     EXPECT_EQ(read(program), "class Task");
+
+    // Letters of titles and of emphasised words stand apart, but so do those of lists.
+    for (const auto& [apart, words] : {std::pair("C_H_A_P_T_E_R", "CHAPTER"),
+                                       {"P_A_R_T___O_N_E", "PART ONE"},
+                                       {"das ist__s_e_h_r__gut so, ja", "das ist sehr gut so, ja"},
+                                       {"A_B_C_D_E_F", "A B C D E F"}}) {
+        Print line;
+        for (double x = 100; const QChar letter : QString(apart)) {
+            if (letter != u'_' && letter != u' ')
+                line.at(x, 50, letter);
+            x += letter == u'_' ? 2.5 : letter == u' ' ? 3 : 5;
+        }
+        EXPECT_EQ(read(line.end()), words);
+    }
 
     // One character stands for two letters, and the next one for nothing.
     Print shared;
@@ -513,8 +545,10 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
              .lines(115, 62, {"A. It is.", "B. It was.", "C. It will be."}),
          full.toStdString() + "but why?\nA. It is.\nB. It was.\nC. It will be."},
         {"verse, where no line is full",
-         Print().lines(100, 50, {"He climbs at dusk the stair", "and counts aloud;", "the harbour is cold"}),
-         "He climbs at dusk the stair\nand counts aloud;\nthe harbour is cold"},
+         Print().lines(100, 50,
+                       {"He climbs at dusk the stair", "and counts aloud;",
+                        "the harbour is cold and sto" + QString(brokenWord), "rmy"}),
+         "He climbs at dusk the stair\nand counts aloud;\nthe harbour is cold and stormy"},
         {"prose in a narrow column",
          Print().lines(100, 50, {"he climbs at dusk the", "stair and counts aloud", "in the cold harbour"}),
          "he climbs at dusk the stair and counts aloud in the cold harbour"},
@@ -587,6 +621,16 @@ TEST(PageLayout, TakesNotesBesideParagraphsForNoTable)
         expected += note.toStdString() + "\n" + tide.join(' ').toStdString() + " the past.\n";
     }
     EXPECT_EQ(read(page) + "\n", expected);
+
+    Print broken;
+    for (double y = 50; const QString& note : {"ebb", "flood", "spring"}) {
+        broken.line(40, y, note)
+            .lines(100, y,
+                   {"on pulls at the water of the seas, which",
+                    "comes and goes twice a day, and the mo" + QString(brokenWord)});
+        y += 24;
+    }
+    EXPECT_THAT(read(broken), testing::HasSubstr("the moon pulls"));
 }
 
 TEST(PageLayout, KeepsAParagraphWhole)
@@ -820,14 +864,15 @@ TEST(PageLayout, ReadsByItsLinesAPageWhoseLettersHaveNoPlace)
 TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
 {
     const QString elsewhere =
-        "A self-contained dataset, whose data set out to help with solving a problem by DataSet";
+        "A self-contained dataset, whose data set out to help with solving a problem by DataSet. Er "
+        "befindet sich";
     const struct
     {
         const char *before, *after, *between;
     } cases[] = {{"self", "contained", "-"},  {"gov", "ernment", ""},    {"1990", "91", "-"},
                  {"data", "set", ""},         {"pre", "and", "- "},      {"Anglo", "Saxon", "-"},
                  {"problem", "solving", "-"}, {"infor", "mation97", ""}, {"some", "thing", ""},
-                 {"Data", "Set", ""}};
+                 {"Data", "Set", ""},         {"befind", "et", ""},      {"2Govern", "ment", ""}};
     for (const auto& [before, after, between] : cases)
         EXPECT_EQ(hyphenBetween(before, after, elsewhere), between) << before;
 }

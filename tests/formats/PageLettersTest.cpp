@@ -176,6 +176,8 @@ TEST(PageLetters, ThePageTellsWhatTheTextHasOnlyAStandInFor)
         {"a word\uFFFE", "a word-", "a word\uFFFE"},
         {"\x01Leaves, \x01 3", "§Leaves, § 3", "▪Leaves, § 3"},
         {"a well\u00ADknown word", "a well\u00ADknown word", "a well-known word"},
+        {"ओप निकल्प", "आप विकल्प", "आप विकल्प"},
+        {"टिप्पणि$याँ $5", "टिप्पणियाँ $5", "टिप्पणि\u2060याँ $5"},
     };
     for (const auto& [characters, printed, read] : cases) {
         Page page;

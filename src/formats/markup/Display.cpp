@@ -27,15 +27,16 @@ void addRules(QStringList& rules, const QString& selectors, const QRegularExpres
     static const QRegularExpression typePrefix(R"(\bepub(\||\\:))");
     static const QRegularExpression partOfElement("::|:(before|after|first-l)");
     static const QRegularExpression state(R"(:[\w-]+(\([^()]*\))?)");
+    static const QRegularExpression block("^(block|list-item|flex|grid|table.*)$");
     const bool hides = display.captured(1) == u"none";
-    if (condition == Condition::IsForOthers || (hides && condition == Condition::MayHold))
-        return;
+    const bool makesBlock = display.captured(1).contains(block);
     for (QString selector : selectors.split(u',')) {
         selector.remove(typePrefix);
-        if (selector.contains(hides ? state : partOfElement))
+        const bool isSure = condition == Condition::Holds && !selector.contains(state);
+        if ((hides && !isSure) || selector.contains(partOfElement))
             continue;
-        rules << selector.remove(state).trimmed() + (hides ? " { display: none " : " { display: block ")
-                     + display.captured(2) + '}';
+        const char* value = hides ? "none " : makesBlock && isSure ? "block " : "inline ";
+        rules << selector.remove(state).trimmed() + " { display: " + value + display.captured(2) + '}';
     }
 }
 
@@ -57,20 +58,21 @@ public:
         styleSheets = {all};
     }
 
-    bool isHidden(xml::Node element)
+    /// Empty if no rule tells.
+    QString displayOf(xml::Node element)
     {
         if (--m_elementsLeft < 0)
-            return false;
-        bool isHidden = false;
+            return {};
+        QString display;
         bool isSettled = false;
         for (const QCss::StyleRule& rule : styleRulesForNode(pointer(element))) {
-            const QCss::Declaration& display = rule.declarations.constFirst();
-            if (isSettled && !display.d->important)
+            const QCss::Declaration& declaration = rule.declarations.constFirst();
+            if (isSettled && !declaration.d->important)
                 continue;
-            isHidden = display.d->values.constFirst().toString() == u"none";
-            isSettled = display.d->important;
+            display = declaration.d->values.constFirst().toString();
+            isSettled = declaration.d->important;
         }
-        return isHidden;
+        return display;
     }
 
 private:
@@ -104,13 +106,17 @@ private:
     qsizetype m_elementsLeft;
 };
 
-void findHidden(xml::Node parent, Styles& styles, std::vector<xml::Node>& found)
+void apply(Styles& styles, xml::Node parent, DisplayedElements& found)
 {
     for (const xml::Node element : xml::elements(parent)) {
-        if (styles.isHidden(element))
-            found.push_back(element);
-        else
-            findHidden(element, styles, found);
+        const QString display = styles.displayOf(element);
+        if (display == u"none") {
+            found.hidden.push_back(element);
+            continue;
+        }
+        if (display == u"block")
+            found.blocks.push_back(element);
+        apply(styles, element, found);
     }
 }
 
@@ -136,19 +142,20 @@ DisplayRules readDisplayRules(const QByteArray& css)
         }
         const QString selectors = levels.takeLast().section(u';', -1);
         blocks += levels.join(u' ');
-        if (match.hasMatch())
-            addRules(found.rules, selectors, match, conditionOf(blocks));
+        const Condition condition = conditionOf(blocks);
+        if (match.hasMatch() && condition != Condition::IsForOthers)
+            addRules(found.rules, selectors, match, condition);
     }
     return found;
 }
 
-std::vector<xml::Node> hiddenElements(xml::Node root, const QStringList& rules)
+DisplayedElements applyDisplayRules(xml::Node root, const QStringList& rules)
 {
-    std::vector<xml::Node> found;
-    if (!rules.filter("{ display: none").isEmpty()) {
-        Styles styles(rules);
-        findHidden(root, styles, found);
-    }
+    DisplayedElements found;
+    if (rules.isEmpty())
+        return found;
+    Styles styles(rules);
+    apply(styles, root, found);
     return found;
 }
 

@@ -4,7 +4,8 @@
 
 namespace formats {
 
-/// What a style sheet says about whether elements are on the page at all, in rules that Qt can read.
+/// What a style sheet says about whether elements are on the page at all, and whether they have lines of
+/// their own, in rules that Qt can read.
 ///
 /// A word that is heard but not seen is a nuisance, while one that can't be found is lost. So where a rule
 /// may not hold, as on a small screen or under the pointer, it can't hide anything, but it can bring
@@ -16,7 +17,12 @@ struct DisplayRules
 };
 DisplayRules readDisplayRules(const QByteArray& css);
 
-/// The outermost elements that `rules` keep off the page, the later rules being the stronger.
-std::vector<xml::Node> hiddenElements(xml::Node root, const QStringList& rules);
+struct DisplayedElements
+{
+    std::vector<xml::Node> hidden; ///< only the outermost
+    std::vector<xml::Node> blocks;
+};
+/// Those inside `root` that `rules` speak of, the later rules being the stronger.
+DisplayedElements applyDisplayRules(xml::Node root, const QStringList& rules);
 
 } // namespace formats

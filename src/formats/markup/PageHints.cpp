@@ -26,6 +26,8 @@ void PageHints::enter(xml::Node element)
         set(element, "data-aside", "note");
     if (isLabel(element))
         set(element, "data-label");
+    if (xml::hasToken(element, xml::settingAttribute, "spaced") && isApart(element))
+        set(element, "data-spaced");
     if (const QString numbers = itemNumbers(element); !numbers.isEmpty())
         set(element, "data-numbers", numbers);
     if (isDrawing(element))

@@ -166,6 +166,17 @@ void hideRepeatedLetters(PageLetters& page)
     }
 }
 
+/// Of a letter that several glyphs make up, Qt Pdf may also have the codes of the others.
+void hideCodesInWords(PageLetters& page)
+{
+    const auto isIndicAt = [&](int at) { return isIndic(page.text[at].unicode()); };
+    for (int at = 1; at + 1 < int(page.letters.size()); ++at) {
+        if (page.letters[at].box.isNull() && !isBlank(page.text, at) && !isIndicAt(at) && isIndicAt(at - 1)
+            && isIndicAt(at + 1))
+            page.text[at] = wordJoiner;
+    }
+}
+
 /// What is drawn is seen, and browsers may have no other character for the hyphen.
 void showHyphens(PageLetters& page)
 {
@@ -260,6 +271,7 @@ PageLetters withPlaces(const QString& text, PrintedLetters printed)
     hideUnseenLines(page, {{}, printed.pageSize});
     if (std::ranges::any_of(printed.letters, isLeftward, &PrintedLetter::character))
         hideRepeatedLetters(page);
+    hideCodesInWords(page);
     joinAccents(page);
     placeBesideNeighbours(page);
     showHyphens(page);

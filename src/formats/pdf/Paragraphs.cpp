@@ -246,8 +246,10 @@ void partShortLines(const PageLetters& page, std::vector<PageLine>& lines)
         size_t roomy = 0;
         for (size_t line = first; line + 1 < end; ++line)
             roomy += hasRoomForNext(page, lines, line) ? 1 : 0;
-        if (3 * roomy >= block.size() - 1)
-            std::ranges::for_each(block, [](PageLine& line) { line.beginsBlock = true; });
+        if (3 * roomy < block.size() - 1)
+            continue;
+        for (size_t line = first + 1; line < end; ++line)
+            lines[line].beginsBlock = !endsWithinWord(textOf(page, lines[line - 1]));
     }
 }
 

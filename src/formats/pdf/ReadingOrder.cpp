@@ -192,17 +192,6 @@ double usualBlank(std::span<const LetterRow> rows, const PageLetters& page)
     return gaps.size() < fewest ? 0 : quantile(gaps, 0.75); // narrower ones may stand within words
 }
 
-/// Whether the letters would touch each other within an Arabic word.
-bool wouldTouch(const LetterCluster& left, const LetterCluster& right, const PageLetters& page)
-{
-    const auto typeOf = [&](const LetterCluster& cluster) {
-        return page.text[cluster.letters.front().place].joiningType();
-    };
-    const QChar::JoiningType type = typeOf(left);
-    return typeOf(right) == QChar::Joining_Dual
-           && (type == QChar::Joining_Dual || type == QChar::Joining_Right);
-}
-
 /// How wide the blank between neighbours in a row is, where it is `usual` that wide; 0 if there is none.
 double blankBetween(const LetterCluster& left, const LetterCluster& right, const PageLetters& page,
                     double usual)
@@ -210,12 +199,16 @@ double blankBetween(const LetterCluster& left, const LetterCluster& right, const
     const double size = std::max(left.size, right.size), gap = gapBetween(left, right);
     if (gap >= leastBlank)
         return gap * size;
-    constexpr double leastApart = 0.04;
-    constexpr QChar tehMarbuta(0x0629);
-    const bool endsWord = page.text[right.letters.front().place] == tehMarbuta;
-    const bool isApart = endsWord || wouldTouch(left, right, page) ? gap > leastApart
-                                                                   : gap > thinnestBlank && gap > 0.7 * usual;
-    return isApart && (endsWord || isBlankInText(left, right, page)) ? 1.1 * leastBlank * size : 0;
+    const auto characterOf = [&](const LetterCluster& cluster) {
+        return page.text[cluster.letters.front().place];
+    };
+    constexpr double leastBesideKaf = 0.04; // whose stroke reaches over the blank before it
+    constexpr QStringView kafs = u"\u0643\u06A9\u06AF";
+    constexpr QChar tehMarbuta(0x0629); // which only ends words
+    const bool isApart =
+        kafs.contains(characterOf(left)) ? gap > leastBesideKaf : gap > thinnestBlank && gap > 0.7 * usual;
+    const bool isBlank = isApart && (characterOf(right) == tehMarbuta || isBlankInText(left, right, page));
+    return isBlank ? 1.1 * leastBlank * size : 0;
 }
 
 bool isBracket(QChar character)

@@ -74,14 +74,15 @@ bool isReadable(const QString& letters)
 }
 
 /// Whether a character only stands in for what poppler reads. Of some, Qt Pdf knows but 16 bits, and of a
-/// ligature it may take the code for a letter's, and so of Hebrew or Arabic.
+/// ligature it may take the code for a letter's, and so of Hebrew, Arabic or Hindi.
 bool isStandIn(QChar character, const QString& printed)
 {
     if (character == brokenWord)
         return printed != u"-" && printed != u"\u00AD" && printed != u"‐";
     const char16_t own = character.unicode(), other = printed.front().unicode();
     const bool isLigature = printed.size() > 1 && printed.startsWith(u'f');
-    const bool isCode = isPoint(other) || (isLeftward(other) && !isLeftward(own) && !isPoint(own));
+    const bool isCode =
+        isPoint(other) || isIndic(other) || (isLeftward(other) && !isLeftward(own) && !isPoint(own));
     return isLigature || isCode || character == u' ' || character.category() == QChar::Other_Control
            || character == zeroWidthSpace || character == QChar::ReplacementCharacter
            || (printed.size() == 2 && printed.front().isHighSurrogate()

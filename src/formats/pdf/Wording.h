@@ -26,6 +26,6 @@ QString wordAfter(const QString& text, int start);
 
 /// What a reader sees between two parts of a word that stand in two lines: nothing, or a hyphen of the word's
 /// own, as in "self-contained" and "pre- and postwar". `elsewhere` shows how the title spells its words.
-QString hyphenBetween(const QString& before, const QString& after, const QString& elsewhere);
+QString hyphenBetween(const QString& start, const QString& rest, const QString& elsewhere);
 
 } // namespace formats

@@ -351,7 +351,8 @@ function gapAround(element: Element, style: CSSStyleDeclaration, outer?: CSSStyl
     if (localName === "br") return "line";
     // The browser calls a reading beside a word a block.
     if (localName === "rt") return undefined;
-    if (/^(inline|ruby|contents)/.test(style.display)) return ITEMS.test(localName) ? "word" : undefined;
+    if (/^(inline|ruby|contents)/.test(style.display))
+        return ITEMS.test(localName) || element.hasAttribute("data-spaced") ? "word" : undefined;
     if (!PHRASES.test(localName)) return "line";
     if (outer?.display.endsWith("flex") && outer.flexDirection.startsWith("row")) return "word";
     const floats = style.float !== "none";

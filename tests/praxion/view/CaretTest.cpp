@@ -358,6 +358,9 @@ TEST_F(CaretTest, AScreenReaderHearsOfANewPageBeforeWhatIsSelectedThere)
     ManualScheduler time;
     reader.press(Qt::Key_Down, Qt::ShiftModifier);
     reader.press(Qt::Key_Down, Qt::ShiftModifier);
+    ASSERT_TRUE(waitUntil([] { return focused()->text(QAccessible::Name).startsWith("Page 2"); }));
+    time.advance(1s);
+    EXPECT_EQ(selections(), 0) << "or a slow one would read the line after it";
     ASSERT_TRUE(comesTo("Two"));
     EXPECT_EQ(selections(), 0) << "or its line would be said to be selected";
     time.advance(1s);
@@ -602,6 +605,19 @@ TEST_F(CaretTest, ASelectionGoesOnOverTheEndOfAPdfsPage)
         reader.move([&] { reader.press(Qt::Key_Left, Qt::ShiftModifier); });
         EXPECT_TRUE(selects(reader, "light"));
     }
+}
+
+TEST_F(CaretTest, WhatIsCopiedIsWhatTheKeysBeforeSelected)
+{
+    ScreenReader::shared().isRunning.set(false);
+    TestReader reader(addPdf());
+    reader.press(Qt::Key_F7);
+    ASSERT_TRUE(comesTo("Heading"));
+    QGuiApplication::clipboard()->setText("old");
+    reader.press(Qt::Key_End, Qt::ShiftModifier);
+    reader.press(Qt::Key_C, Qt::ControlModifier);
+    reader.press(Qt::Key_Down);
+    EXPECT_TRUE(reader.awaitCopy("Roots"));
 }
 
 TEST_F(CaretTest, F7GoesOnFromWhatThePointerSelected)

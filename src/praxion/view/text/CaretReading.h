@@ -3,6 +3,8 @@
 #include "praxion/view/ReaderContext.h"
 #include "praxion/view/text/CaretMove.h"
 
+#include <variant>
+
 class Navigator;
 class PageInteraction;
 class TextLayer;
@@ -63,11 +65,13 @@ private:
     bool takeLayerKey(const QKeyEvent& key);
     bool scrollByScreen(Direction direction);
     Job<> tellScreen(formats::Cfi place);
-    Job<> makeMoves();
-    Job<> untilMoved();
+    bool isMoving() const;
+    void takeTurn(std::function<void()> act);
+    Job<> takeSteps();
     Job<> move(CaretMove move);
     Job<std::optional<int>> destination(CaretMove move, int caret, TranscriptPtr text);
     Job<bool> selectInto(CaretMove move);
+    Job<> untilIntroduced();
     Job<bool> leaveSection(CaretMove move);
     void announceMove(const CaretMove& move) const;
     Job<> copy();
@@ -101,7 +105,8 @@ private:
     LXNavigation m_ownMove;
     LatestJob<> m_loading;
     LatestJob<> m_moving;
-    QList<CaretMove> m_movesToMake; ///< after the one that waits for the page
+    using Step = std::variant<CaretMove, std::function<void()>>;
+    QList<Step> m_steps; ///< after the move that waits for the page
     CaretMove m_lastMove;
     LatestJob<> m_reporting;
     LatestJob<> m_returning;
