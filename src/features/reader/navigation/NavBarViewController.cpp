@@ -175,6 +175,7 @@ bool NavBarViewController::canGoBackToPreviousPage() const
 void NavBarViewController::goHome()
 {
     m_reader.navigation.navigate(startOf(m_reader));
+    returnFocusTo(m_slider);
 }
 
 bool NavBarViewController::canGoHome() const
