@@ -405,6 +405,16 @@ TEST(Anchoring, HighlightsFromWhenAPdfWasReadInItsFilesOrderTakeInWhatWasYellow)
     EXPECT_TRUE(findAnchors({old}, *updated).first().isInFileOrder) << "until that file is back";
 }
 
+TEST(Anchoring, HighlightsFromThenKeepTheFullStopThatTheyBeginWith)
+{
+    const QTemporaryDir folder;
+    const auto title = Publication::open(PdfBuilder::writePage(
+        folder.filePath("a.pdf"), "72 700 Td (It boots.) Tj 0 -17 Td (Linux runs.) Tj"));
+    const CfiRange marked = rangeOf(*title, ". Linux");
+    const Anchor old{.range = marked, .words = ". Linux", .isInFileOrder = true};
+    EXPECT_EQ(lookAround({old}, *title).first().range, marked);
+}
+
 namespace {
 
 /// What is kept in a title of which a new edition comes, with a preface and with more before most paragraphs.
