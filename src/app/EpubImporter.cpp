@@ -3,6 +3,7 @@
 #include "clients/LibraryServiceClient.h"
 #include "core/Log.h"
 #include "formats/Publication.h"
+#include "platform/JobPart.h"
 #include "platform/SaveFile.h"
 #include "praxion/Book.h"
 #include "ui/sheets/Interruption.h"
@@ -126,7 +127,7 @@ Job<> EpubImporter::reportFailure()
 Job<> EpubImporter::importQueued()
 {
     while (!m_queued.isEmpty())
-        co_await import(std::exchange(m_queued, {}));
+        co_await JobPart{import(std::exchange(m_queued, {}))}.job;
 }
 
 Job<> EpubImporter::import(QFileInfoList offered)
@@ -155,7 +156,7 @@ Job<> EpubImporter::import(QFileInfoList offered)
 
     QStringList newFiles;
     QStringList failed;
-    for (const QFileInfo& file : co_await chooseFilesToCopy(files)) {
+    for (const QFileInfo& file : co_await JobPart{chooseFilesToCopy(files)}.job) {
         if (const BookPtr book = dependency<LibraryServiceClient>().getBook(file.fileName()))
             emit willReplace(*book);
         const auto error = co_await inBackground(

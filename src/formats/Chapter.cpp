@@ -6,6 +6,7 @@
 #include "formats/MediaTypes.h"
 #include "formats/markup/AnchorFinder.h"
 #include "formats/markup/ContentExtractor.h"
+#include "formats/markup/Display.h"
 #include "formats/markup/Normalizer.h"
 #include "formats/markup/PageHints.h"
 #include "formats/markup/SpokenMath.h"
@@ -122,6 +123,22 @@ bool runsLeft(QChar character)
     return character.isLetter() && QStringView(&character, 1).isRightToLeft();
 }
 
+void bringBack(xml::Node element)
+{
+    static const QRegularExpression display(R"(\b(display|visibility)\s*:[^;]*;?)");
+    if (!ChapterWalker::isHidden(element) && !ChapterWalker::isInvisible(element)
+        && !element.attribute("hidden"))
+        return;
+    const bool isPhrase = !ChapterWalker::isBlock(element.name());
+    const QString style = (isPhrase ? "display: block !important; " : "display: revert !important; ")
+                          + xml::attribute(element, "style").remove(display);
+    for (const char* former : {"hidden", "style", xml::settingAttribute})
+        element.remove_attribute(former);
+    element.append_attribute("style") = style.toUtf8().constData();
+    if (isPhrase)
+        element.append_attribute(xml::settingAttribute) = "beside";
+}
+
 /// The parser takes colons anywhere in a name, where namespaces allow one, between two parts.
 bool hasIllegalName(xml::Node node)
 {
@@ -151,18 +168,32 @@ Chapter::~Chapter() = default;
 
 void Chapter::applyStyles(QHash<QString, PhraseStyle> classes)
 {
-    constexpr const char* settings[] = {
-        "super", "sub", "apart", "side by side", "beside", "placed", "placed elsewhere", "none", "1", "a",
-        "A",     "i",   "I"};
+    constexpr const char* settings[] = {"super",
+                                        "sub",
+                                        "apart",
+                                        "spaced",
+                                        "side by side",
+                                        "beside",
+                                        "placed",
+                                        "placed elsewhere",
+                                        "none",
+                                        "1",
+                                        "a",
+                                        "A",
+                                        "i",
+                                        "I"};
     const xml::Node root = m_document->document_element();
     for (const xml::Node style : xml::descendants(root.child("head"), "style"))
-        classes.insert(phraseClasses(style.text().get()));
+        addPhraseClasses(classes, style.text().get());
     const auto styleOf = [&](xml::Node element) {
-        if (const auto own = phraseStyle(QString::fromUtf8(element.attribute("style").value())))
-            return own;
+        // Room beside it says least about a phrase.
+        auto style = phraseStyle(QString::fromUtf8(element.attribute("style").value()));
+        if (style && style != PhraseStyle::Spaced)
+            return style;
         for (const QString& name : xml::attribute(element, "class").split(u' ', Qt::SkipEmptyParts)) {
-            if (const auto found = classes.constFind(name); found != classes.cend())
-                return std::optional(*found);
+            const auto found = classes.constFind(name);
+            if (found != classes.cend() && (style = *found) != PhraseStyle::Spaced)
+                return style;
         }
         const bool followsLevel = isNumberedList(element) && !element.attribute("type");
         QString level = followsLevel ? levelOf(element) : QString();
@@ -170,7 +201,7 @@ void Chapter::applyStyles(QHash<QString, PhraseStyle> classes)
             if (const auto found = classes.constFind(level); found != classes.cend())
                 return std::optional(*found);
         }
-        return std::optional<PhraseStyle>();
+        return style;
     };
     root.find_node([&](xml::Node element) {
         element.remove_attribute(xml::settingAttribute);
@@ -179,6 +210,51 @@ void Chapter::applyStyles(QHash<QString, PhraseStyle> classes)
             || (!classes.isEmpty() && (element.attribute("class") || isNumberedList(element)));
         if (const auto style = hasStyle ? styleOf(element) : std::nullopt)
             element.append_attribute(xml::settingAttribute) = settings[int(*style)];
+        return false;
+    });
+}
+
+void Chapter::applyDisplay(const std::function<QStringList(const QString&)>& displayRulesOf)
+{
+    const xml::Node root = m_document->document_element();
+    QStringList rules;
+    for (const xml::Node each : root.child("head").children()) {
+        const auto source = Href::resolve(m_path, xml::attribute(each, "href"));
+        const QString medium = xml::attribute(each, "media");
+        if (std::string_view(each.name()) == "style")
+            rules += readDisplayRules(each.text().get()).rules;
+        else if (xml::attribute(each, "rel") == u"stylesheet" && source && !medium.contains(u"print"))
+            rules += displayRulesOf(source->path);
+    }
+    const DisplayedElements found = applyDisplayRules(root, rules);
+    for (xml::Node element : found.blocks) {
+        if (!element.attribute(xml::settingAttribute))
+            element.append_attribute(xml::settingAttribute) = "apart";
+    }
+    for (xml::Node element : found.hidden) {
+        element.remove_attribute(xml::settingAttribute);
+        element.append_attribute(xml::settingAttribute) = "hidden";
+    }
+    showNotes();
+}
+
+void Chapter::showNotes()
+{
+    const xml::Node root = m_document->document_element();
+    QSet<QString> ids;
+    for (const xml::Node link : xml::descendants(root, "a")) {
+        const auto note = ChapterWalker::isNoteMark(link)
+                              ? Href::resolve(m_path, xml::attribute(link, "href"))
+                              : std::nullopt;
+        if (note && note->path == m_path)
+            ids << note->fragment;
+    }
+    const auto isNote = [&](xml::Node element) {
+        return element.attribute("id") && ids.contains(xml::attribute(element, "id"));
+    };
+    root.find_node([&](xml::Node element) {
+        for (xml::Node outer = isNote(element) ? element : xml::Node(); outer; outer = outer.parent())
+            bringBack(outer);
         return false;
     });
 }

@@ -57,6 +57,11 @@ public:
     /// those of its style sheets that do.
     void applyStyles(QHash<QString, PhraseStyle> classes);
 
+    /// Leaves out of its text what only its style sheets keep off the page, and parts what has lines of its
+    /// own there. Hidden notes are put on the page, as nothing here opens them over it. `displayRulesOf` is
+    /// asked for the `DisplayRules` of each sheet of the archive.
+    void applyDisplay(const std::function<QStringList(const QString& path)>& displayRulesOf);
+
     /// For a title that nowhere says that text runs leftwards, as many programs leave it out: does so for a
     /// chapter that is mostly in such a script. In a language without it, there has to be more, but some
     /// programs call every title English. `language` holds where the document names none.
@@ -103,6 +108,7 @@ public:
     void embedFiles(const std::function<std::optional<Resource>(const QString& path)>& read);
 
 private:
+    void showNotes();
     const pugi::xml_document& withFormulas() const;
     void embedStyleSheets(const std::function<std::optional<Resource>(const QString& path)>& read);
 

@@ -29,6 +29,17 @@ std::optional<PhraseStyle> numberingIn(const QString& declarations)
     return found == numberings.cend() ? std::nullopt : std::optional(*found);
 }
 
+/// As much as a blank takes, on a phrase's left or right.
+bool leavesRoom(const QString& declarations)
+{
+    static const QString length = R"((0?\.[3-9]|[1-9][\d.]*)r?em|([4-9]|[1-9]\d)[\d.]*p[xt])";
+    static const QRegularExpression beside(
+        R"((?<![\w-])(margin|padding)(-(left|right)\s*:|\s*:\s*[\d.]+[a-z]*\s)\s*()" + length + ')');
+    static const QRegularExpression inside(R"((?<![\w-])(min-)?width\s*:\s*()" + length + ')');
+    return declarations.contains(beside)
+           || (declarations.contains(u"inline-block") && declarations.contains(inside));
+}
+
 /// What can be said of all phrases of a class, and all lists, if only some have that style.
 std::optional<PhraseStyle> whereverItStands(PhraseStyle style)
 {
@@ -84,17 +95,19 @@ std::optional<PhraseStyle> phraseStyle(const QString& declarations)
         return Beside;
     if (declarations.contains(sideBySide))
         return SideBySide;
-    return declarations.contains(apart) ? std::optional(Apart) : std::nullopt;
+    if (declarations.contains(apart))
+        return Apart;
+    return leavesRoom(declarations) ? std::optional(Spaced) : std::nullopt;
 }
 
-QHash<QString, PhraseStyle> phraseClasses(const QByteArray& css)
+void addPhraseClasses(QHash<QString, PhraseStyle>& classes, const QByteArray& css)
 {
     static const QRegularExpression comment(R"(/\*.*?\*/)", QRegularExpression::DotMatchesEverythingOption);
     static const QRegularExpression rule(R"(([^{}]*+)\{([^{}]*+)\})");
     static const QRegularExpression className(R"(^(.*)\.([\w-]+)$)");
+    static const QRegularExpression besidePhrase("::?(before|after)$");
     static const QRegularExpression furtherCondition(R"(\W)");
     static const QRegularExpression nestedList(R"(^((ol|ul|li) )*ol$)");
-    QHash<QString, PhraseStyle> classes;
     for (const auto& found : rule.globalMatch(QString::fromUtf8(css).remove(comment))) {
         const auto style = phraseStyle(found.captured(2));
         if (!style)
@@ -104,14 +117,16 @@ QHash<QString, PhraseStyle> phraseClasses(const QByteArray& css)
             // Many titles have a sheet that takes the numbers from all lists, but only for their contents.
             if (selector.contains(nestedList) && *style > PhraseStyle::Unnumbered)
                 classes.insert(selector.remove("li "), *style);
+            if (*style == PhraseStyle::Spaced)
+                selector.remove(besidePhrase);
             const auto parts = className.match(selector);
             const QString name = parts.captured(2);
             const bool holdsEverywhere = !parts.captured(1).contains(furtherCondition);
-            if (const auto sure = holdsEverywhere ? style : whereverItStands(*style); sure && !name.isEmpty())
+            const auto sure = holdsEverywhere ? style : whereverItStands(*style);
+            if (sure && !name.isEmpty() && (sure != PhraseStyle::Spaced || !classes.contains(name)))
                 classes.insert(name, *sure);
         }
     }
-    return classes;
 }
 
 QByteArray withOwnFonts(const QByteArray& css, const std::function<bool(const QByteArray& family)>& isUsed,

@@ -20,6 +20,7 @@ enum class PhraseStyle {
     Raised,
     Lowered,
     Apart,
+    Spaced,     ///< within its line
     SideBySide, ///< the phrases within
     Beside,
     Placed,
@@ -32,9 +33,9 @@ enum class PhraseStyle {
     Numerals
 };
 std::optional<PhraseStyle> phraseStyle(const QString& declarations);
-/// The classes by which a style sheet does that. Many programs have no elements for it. And, as "ul ol", the
-/// levels of lists that it numbers in a way of their own.
-QHash<QString, PhraseStyle> phraseClasses(const QByteArray& css);
+/// Adds the classes by which a style sheet does that. Many programs have no elements for it. And, as "ul ol",
+/// the levels of lists that it numbers in a way of their own.
+void addPhraseClasses(QHash<QString, PhraseStyle>& classes, const QByteArray& css);
 
 /// A drawing's style sheet with the fonts of the families that it uses inside it, and no others. `dataUrlOf`
 /// is asked for the addresses that the sheet gives.

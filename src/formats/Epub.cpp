@@ -9,6 +9,7 @@
 #include "formats/epub/Archive.h"
 #include "formats/epub/NavigationResolver.h"
 #include "formats/epub/Obfuscation.h"
+#include "formats/markup/Display.h"
 #include "formats/markup/Xml.h"
 
 #include <QUrl>
@@ -188,8 +189,12 @@ Chapter Epub::chapter(int spineIndex) const
     Chapter chapter = document(spineIndex);
     if (m_package.spine[spineIndex].layout == Layout::Fixed)
         chapter.unfoldPicture([this](const QString& path) { return image(path); });
-    std::call_once(m_hasPhraseClasses, [this] { m_phraseClasses = readPhraseClasses(); });
+    std::call_once(m_hasStyleSheets, [this] { readStyleSheets(); });
     chapter.applyStyles(m_phraseClasses);
+    chapter.applyDisplay([this](const QString& path) {
+        QStringList seen;
+        return displayRulesOf(path, seen);
+    });
     if (!m_hasDirection && m_package.spine[spineIndex].layout != Layout::Fixed)
         chapter.supplyDirection(metadata().language);
     return chapter;
@@ -211,20 +216,34 @@ Chapter Epub::document(int spineIndex) const
     return Chapter(file->data, item.path, spineIndex);
 }
 
-QHash<QString, PhraseStyle> Epub::readPhraseClasses() const
+void Epub::readStyleSheets() const
 {
     constexpr qsizetype mostCss = 4'000'000;
-    QHash<QString, PhraseStyle> classes;
     qsizetype size = 0;
     for (const auto& [path, item] : m_package.manifest.asKeyValueRange()) {
         const auto sheet = item.mediaType == u"text/css" && size < mostCss ? read(path) : std::nullopt;
         if (!sheet)
             continue;
         size += sheet->data.size();
-        classes.insert(phraseClasses(sheet->data));
+        addPhraseClasses(m_phraseClasses, sheet->data);
+        m_displayRules.insert(path, readDisplayRules(sheet->data));
         m_hasDirection |= sheet->data.contains("rtl");
     }
-    return classes;
+}
+
+/// With those of the sheets that it imports. `seen` has the paths of sheets that need no second look.
+QStringList Epub::displayRulesOf(const QString& path, QStringList& seen) const
+{
+    if (seen.contains(path))
+        return {};
+    seen << path;
+    const DisplayRules sheet = m_displayRules.value(path);
+    QStringList rules;
+    for (const QString& address : sheet.imports) {
+        if (const auto imported = Href::resolve(path, address))
+            rules += displayRulesOf(imported->path, seen);
+    }
+    return rules + sheet.rules;
 }
 
 std::optional<int> Epub::spineIndexOf(const QString& path) const

@@ -11,6 +11,7 @@
 namespace formats {
 
 enum class PhraseStyle;
+struct DisplayRules;
 class Archive;
 class Chapter;
 
@@ -57,16 +58,18 @@ private:
     std::optional<Resource> read(const QString& path) const;
     QString mediaTypeOf(const QString& path) const;
     QString findCoverImage() const;
-    QHash<QString, PhraseStyle> readPhraseClasses() const;
+    void readStyleSheets() const;
+    QStringList displayRulesOf(const QString& path, QStringList& seen) const;
     void checkSpine() const;
 
     std::unique_ptr<Archive> m_archive;
     Package m_package;
     QHash<QString, int> m_spineIndexes;
     QHash<QString, QString> m_encryptionMethods;
-    /// Read from the style sheets with the first chapter.
-    mutable std::once_flag m_hasPhraseClasses;
+    /// Read with the first chapter.
+    mutable std::once_flag m_hasStyleSheets;
     mutable QHash<QString, PhraseStyle> m_phraseClasses;
+    mutable QHash<QString, DisplayRules> m_displayRules;
     /// Whether they turn any text leftwards.
     mutable bool m_hasDirection = false;
 };

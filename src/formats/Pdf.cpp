@@ -29,25 +29,13 @@ Metadata metadataOf(const PdfSummary& summary)
 } // namespace
 
 Pdf::Pdf(const QString& filePath, const QString& cachePath)
-    : m_file(filePath), m_metadata(metadataOf(m_file.summary())),
-      m_surveyCache(cachePath, filePath, PdfSurvey::version),
-      m_text(m_file,
-             {cachePath.isEmpty() ? cachePath : cachePath + habitsSuffix, filePath, PdfHabits::version})
+    : m_file(filePath), m_metadata(metadataOf(m_file.summary())), m_survey(cachePath, filePath),
+      m_text(m_file, cachePath.isEmpty() ? cachePath : cachePath + habitsSuffix, filePath)
 {}
 
-Pdf::Pdf(const QByteArray& data) : m_file(data), m_metadata(metadataOf(m_file.summary())), m_text(m_file) {}
-
-const PdfSurvey& Pdf::survey() const
-{
-    const std::scoped_lock lock(m_surveying);
-    if (!m_survey)
-        m_survey = m_surveyCache.load();
-    if (!m_survey || std::ssize(m_survey->pageSizes) != sectionCount()) {
-        m_survey = PdfSurvey::take(m_file);
-        m_surveyCache.save(*m_survey);
-    }
-    return *m_survey;
-}
+Pdf::Pdf(const QByteArray& data)
+    : m_file(data), m_metadata(metadataOf(m_file.summary())), m_survey({}, {}), m_text(m_file)
+{}
 
 QImage Pdf::readCover(QSize bounds) const
 {

@@ -33,14 +33,15 @@ public:
     const PdfText& text() const { return m_text; }
 
 private:
-    const PdfSurvey& survey() const;
+    const PdfSurvey& survey() const
+    {
+        return m_survey.get([this] { return PdfSurvey::take(m_file); });
+    }
     std::vector<TextBlock> headingsOn(int index, const QString& characters) const;
 
     mutable PdfFile m_file;
     const Metadata m_metadata;
-    const PdfCache<PdfSurvey> m_surveyCache;
-    mutable std::mutex m_surveying;
-    mutable std::optional<PdfSurvey> m_survey;
+    const PdfCache<PdfSurvey> m_survey;
     const PdfText m_text;
 };
 

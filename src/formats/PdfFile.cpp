@@ -1,6 +1,5 @@
 #include "formats/PdfFile.h"
 
-#include "formats/pdf/LetterPlaces.h"
 #include "platform/OutsideWait.h"
 
 #include <QFile>
@@ -138,11 +137,10 @@ PageLetters PdfFile::readLetters(int page)
     const int readers = m_isReadByMany && m_summary.pageCount > pagesForOne ? 2 : 1;
     const bool isForSecond = page % readers == 1;
     const int next = m_isReadByMany && page + readers < m_summary.pageCount ? page + readers : -1;
-    std::optional<PrintedText> text;
+    std::optional<QString> text;
     const std::function<void()> readText = [&] {
         if (!text)
-            text = askOfPage<PrintedText>(isForSecond ? m_secondReader : m_reader, Request::PageText, page,
-                                          next);
+            text = askOfPage<QString>(isForSecond ? m_secondReader : m_reader, Request::PageText, page, next);
     };
     // Both programs read the page at the same time.
     PrintedLetters printed = askOfPage<PrintedLetters>(isForSecond ? m_secondLetterReader : m_letterReader,

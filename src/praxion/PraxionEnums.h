@@ -11,8 +11,8 @@ enum class LXPortvaneMethodEnum { Disabled = 0, Enabled = 1, Default = 2 };
 /// Lexora is the platform itself; the others are readers published on it.
 enum class LXBrandKeyEnum { Lexora = 0, Pellora = 8, Partner = 9 };
 
-/// `Count` is no colour. Whatever lists them all is checked against it, so the compiler tells who lacks a new
-/// one.
+/// The values are stored, so a new colour goes last, before `Count`, which is none. Whatever lists them all
+/// is checked against that, so the compiler tells who lacks one.
 enum class LXHighlighterColorEnum {
     Pink,
     Yellow,

@@ -30,6 +30,13 @@ protected:
                && waitUntil([] { return evaluate("document.readyState") == "complete"; });
     }
 
+    static bool follow(const QString& path)
+    {
+        evaluate(QString("setTimeout(() => document.querySelector('[href^=\"%1\"]').click())").arg(path));
+        return waitUntil(
+            [&] { return evaluate("document.readyState + location.pathname") == "complete" + path; });
+    }
+
     bool showsLibraryOf(const QString& email)
     {
         return app.eventually([&] { return app.stateOf(Command::SignOut).title.contains(email); });
@@ -110,11 +117,6 @@ TEST_F(SignInTest, TypedNamesOutlastALookAtAnotherForm)
     const auto type = [](const QString& field, const QString& text) {
         evaluate(QString("%1.focus(); document.execCommand('insertText', false, '%2')").arg(field, text));
     };
-    const auto follow = [](const QString& path) {
-        evaluate(QString("setTimeout(() => document.querySelector('[href^=\"%1\"]').click())").arg(path));
-        return waitUntil(
-            [&] { return evaluate("document.readyState + location.pathname") == "complete" + path; });
-    };
     type("email", "ada@example.org");
     type("password", "a secret");
     ASSERT_TRUE(follow("/forgot-password"));
@@ -126,6 +128,21 @@ TEST_F(SignInTest, TypedNamesOutlastALookAtAnotherForm)
     ASSERT_TRUE(follow("/sign-in"));
     ASSERT_TRUE(follow("/register"));
     EXPECT_EQ(evaluate("document.forms[0].firstName.value + ' ' + email.value"), "Ada ada@example.org");
+}
+
+TEST_F(SignInTest, TheSecondPressOfASlowDoubleClickDoesNothingOnTheNextPage)
+{
+    app.launch();
+    ASSERT_TRUE(showsForm());
+    const auto takesClicks = [] {
+        return evaluate("document.body.dispatchEvent("
+                        "new MouseEvent('click', {detail: 1, bubbles: true, cancelable: true}))")
+               == true;
+    };
+    // On a busy machine, a page may have been there for a while.
+    EXPECT_TRUE(waitUntil(
+        [&] { return (follow("/register") && !takesClicks()) || (follow("/sign-in") && !takesClicks()); }));
+    EXPECT_TRUE(waitUntil(takesClicks));
 }
 
 TEST_F(SignInTest, ClosingTheBrowserThrowsNothingThatWasTypedAwayUnasked)

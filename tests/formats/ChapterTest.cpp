@@ -146,6 +146,8 @@ TEST(Chapter, TakesNoWritingThatNobodyWouldKeep)
 TEST(Chapter, PartsPhrasesThatOnlyTheirStylesPart)
 {
     const QByteArray placed = "<i style='position: absolute'>";
+    const QByteArray styles = "<style>.raised { vertical-align: super } "
+                              "dt .classifier:before { margin: 0 0.5em; content: ':' }</style>";
     const std::pair<QByteArray, const char*> cases[] = {
         {placed + "light</i>" + placed + "house </i>" + placed + "keeper</i>", "lighthouse keeper"},
         {placed + "On</i>" + placed + "the</i>" + placed + "sea</i>", "On the sea"},
@@ -153,9 +155,13 @@ TEST(Chapter, PartsPhrasesThatOnlyTheirStylesPart)
         {"<i style='display: block'>The sea,</i><i style='display: block'>the sea</i>", "The sea, the sea"},
         {"<i style='float: left'>O</i>nce", "Once"},
         {"<i style='display: block'>戻る</i>本書", "戻る 本書"},
+        {"<b style='display: inline-block; width: 6em'>Hamlet</b>To be", "Hamlet To be"},
+        {"a)<i style='margin-right: 2em'/>Read (<i style='padding: 0 4px'>aloud</i>).", "a) Read (aloud)."},
+        {"SEN<i class='classifier'>sensor, m<i class='classifier raised'>2</i></i>", "SEN sensor, m²"},
+        {"<b style='padding-right: .5em'>O</b>nce", "Once"},
     };
     for (const auto& [markup, text] : cases) {
-        Chapter chapter(page("<p>" + markup + "</p>"), "c.xhtml");
+        Chapter chapter(page("<p>" + markup + "</p>", styles), "c.xhtml");
         chapter.applyStyles({});
         EXPECT_EQ(chapter.text().text(), text);
         QStringList passages;
@@ -181,6 +187,66 @@ TEST(Chapter, KeepsPhrasesInTheirSentenceThatStylesMoveOnlyElsewhere)
         passages << passage.text;
     EXPECT_THAT(passages,
                 testing::ElementsAre("See Figure two or here.", "a note", "1. Stir.", "a. Wait.", "Tides"));
+}
+
+TEST(Chapter, HasNoTextThatItsStylesKeepOffThePage)
+{
+    const QByteArray body =
+        "<div class='box wide' id='top'><h3>Sea</h3><p class='x'>Salt</p></div><p>Air</p>";
+    const std::pair<QByteArray, QString> cases[] = {
+        {"div.box > h3, .y { display: none }", "Salt Air"},
+        {"@font-face { src: url(a) } p:nth-child(2n+1) { color: red } #top { color: red; display:none }",
+         "Air"},
+        {"h3 + p { display: none !important } #top p { display: block }", "Sea Air"},
+        {".x { display: none } .wide .x { display: inline }", "Sea Salt Air"},
+        {"p, .box h3 { display: none } div.wide > h3 { display: inline }", "Sea"},
+        // What may come into sight stays.
+        {".x { display: none } .box:hover .x { display: block }", "Sea Salt Air"},
+        {"h3:first-child, .box::before { display: none }", "Sea Salt Air"},
+        {"@media print { .x { display: none } } @media (max-width: 9em) { h3 { display: none } }",
+         "Sea Salt Air"},
+        {"@media amzn-kf8 { .x { color: red; } .x { display: block } } .x { display: none }", "Sea Air"},
+    };
+    for (const auto& [css, expected] : cases) {
+        Chapter chapter(page(body, "<style>" + css + "</style>"), "c.xhtml");
+        chapter.applyDisplay({});
+        EXPECT_EQ(chapter.text().text().simplified(), expected) << css.toStdString();
+        QStringList found;
+        for (const formats::Passage& passage : chapter.content().passages)
+            found << passage.text;
+        EXPECT_EQ(found.join(' '), expected) << css.toStdString();
+    }
+}
+
+TEST(Chapter, ShowsAHiddenNoteThatAMarkLeadsTo)
+{
+    const QByteArray sentence =
+        "<p>The well<a epub:type='noteref' href='#n'>1</a> is <i>very</i> %1deep.</p>";
+    const std::pair<QByteArray, QByteArray> cases[] = {
+        {"", "<aside id='n' hidden=''>Forty yards.</aside>"},
+        {"", "<ol style='color: red; display: none'><li><p id='n'>Forty yards.</p></li></ol>"},
+        {"", "<div class='notes'><b id='n'>Forty yards.</b></div>"},
+        {"<span class='notes' id='n'>Forty yards.</span> ", ""},
+    };
+    for (const auto& [inside, behind] : cases) {
+        Chapter chapter(
+            page(QByteArray(sentence).replace("%1", inside) + behind + "<p class='notes'>Unseen</p>",
+                 "<style>.notes { display: none }</style>"),
+            "c.xhtml");
+        chapter.applyDisplay({});
+        EXPECT_EQ(chapter.text().text(), "The well1 is very deep.\nForty yards.");
+        EXPECT_EQ(chapter.toXml().count("!important"), 1);
+    }
+}
+
+TEST(Chapter, PartsPhrasesThatStandOnLinesOfTheirOwn)
+{
+    Chapter chapter(page("<p class='gloss'><b><i>ich</i><i>I</i></b><b><i>ge<u>h</u>e</i><i>go</i></b></p>",
+                         "<style>.gloss i { display: block } i:hover u { display: block }</style>"),
+                    "c.xhtml");
+    chapter.applyDisplay({});
+    EXPECT_EQ(chapter.text().text(), "ich I gehe go");
+    EXPECT_EQ(chapter.content().passages.at(0).text, "ich I gehe go");
 }
 
 TEST(Chapter, TurnsTextLeftwardsThatItsProgramDidNotTurn)
@@ -268,6 +334,26 @@ TEST(Chapter, APictureOfAFormulaIsFoundAsItIsCopiedAndMarkedWhole)
                 testing::AllOf(testing::HasSubstr("aria-label=\"V equals Q over C\""),
                                testing::HasSubstr("data-markup=\"&lt;math xmlns"),
                                testing::Not(testing::HasSubstr("old"))));
+}
+
+TEST(Chapter, APictureOfALetterIsAPartOfItsWord)
+{
+    // What is found, and what is read out.
+    const std::tuple<QByteArray, QString, QString> cases[] = {
+        {"<img alt='O'/>nce upon", "Once upon", "Once upon"},
+        {"<span class='initial'><img alt='“O'/></span><small>NCE</small> upon", "“ONCE upon", "“ONCE upon"},
+        {"<img alt='A'/> long time", "A long time", "A long time"},
+        {"<b>M.</b> Sartre, s<img alt='œ'/>ur", "M. Sartre, sœur", "M. Sartre, sœur"},
+        {"森<img alt='鷗'/>外", "森鷗外", "森鷗外"},
+        {"<img alt='A'/>Answer: no", "Answer: no", "A Answer: no"},
+        {"Press <img alt='x'/> to close", "Press to close", "Press x to close"},
+        {"<img alt='Owl'/>nce upon", "nce upon", "Owl nce upon"}};
+    for (const auto& [markup, found, said] : cases) {
+        const Chapter chapter(page("<p>" + QByteArray(markup).replace("<img", "<img src='a.png'") + "</p>"),
+                              "c.xhtml");
+        EXPECT_EQ(chapter.content().passages.at(0).text, found);
+        EXPECT_EQ(chapter.text().text(), said);
+    }
 }
 
 TEST(Chapter, SoMuchTexThatItsMarkupWouldFillTheMemoryStaysTex)

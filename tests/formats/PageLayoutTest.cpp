@@ -32,7 +32,7 @@ public:
             text += letter;
             const bool isSeen = !letter.isSpace();
             const double width = letter == u'~' ? 0 : type / 2; // stands for a blank that isn't seen
-            letters.push_back(isSeen ? Letter{{x, y - type, width, type}, font, type} : Letter());
+            letters.push_back(isSeen ? Letter{{x, y - type, width, type}, font, type, 0, y} : Letter());
             x += width;
         }
         return *this;
@@ -228,6 +228,11 @@ TEST(PageLayout, TellsNotesInTheTypeOfTheTextByTheirNumbers)
         .at(100, 208, "2", 7)
         .line(106, 212, "Not in May.");
     EXPECT_EQ(read(page), "The sea rose.¹\n1 See the map.\n2 Not in May.\n" + tide.join(' ').toStdString());
+
+    Print law; // whose sentences are numbered
+    law.at(100, 38, "(2)").at(120, 34, "1", 7).line(124, 38, "The sea may rise.").lines(100, 50, tide);
+    law.at(100, 196, "1", 7).line(106, 200, "Ships shall wait.");
+    EXPECT_THAT(read(law), testing::EndsWith("Ships shall wait."));
 }
 
 TEST(PageLayout, ReadsASideColumnAsOne)
@@ -340,10 +345,7 @@ TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)
 TEST(PageLayout, ReadsAFractionInItsLine)
 {
     const auto withFractions = [](Print page, const std::vector<QRectF>& bars) {
-        std::vector<double> feet;
-        for (const Letter& letter : page.letters)
-            feet.push_back(letter.box.bottom());
-        page.fractions = fractionsOn(page, feet, bars);
+        page.fractions = fractionsOn(page, bars);
         return page;
     };
     const struct
@@ -382,6 +384,19 @@ TEST(PageLayout, ReadsWhatQtPdfHasInAnotherOrderFromLeftToRight)
         .at(165, 50, "✓")
         .at(192, 50, "✗");
     EXPECT_EQ(read(signs.end()), "Mark it with ✓ or ✗ here.");
+
+    Print hindi; // with marks that take no room, to the left of their letters' right edge
+    hindi.at(100, 50, "म")
+        .at(102, 50, "े")
+        .at(105, 50, "टा (")
+        .at(130, 50, " )")
+        .at(125, 50, "AB")
+        .at(140, 50, " है");
+    for (int at = 0; at < hindi.text.size(); ++at) {
+        if (hindi.text[at].isMark())
+            hindi.letters[at].box.setWidth(0);
+    }
+    EXPECT_EQ(read(hindi.end()), "मेटा (AB) है");
 
     Print sounds;
     sounds.at(100, 50, "niño [ ni o]").at(130, 50, "ˈ").at(145, 50, "ɲ");
@@ -449,6 +464,20 @@ TEST(PageLayout, BelievesTheGapsBetweenLettersRatherThanTheBlanksOfTheText)
     program.end();
     EXPECT_EQ(read(program), "class Task");
 
+    // Letters of titles and of emphasised words stand apart, but so do those of lists.
+    for (const auto& [apart, words] : {std::pair("C_H_A_P_T_E_R", "CHAPTER"),
+                                       {"P_A_R_T___O_N_E", "PART ONE"},
+                                       {"das ist__s_e_h_r__gut so, ja", "das ist sehr gut so, ja"},
+                                       {"A_B_C_D_E_F", "A B C D E F"}}) {
+        Print line;
+        for (double x = 100; const QChar letter : QString(apart)) {
+            if (letter != u'_' && letter != u' ')
+                line.at(x, 50, letter);
+            x += letter == u'_' ? 2.5 : letter == u' ' ? 3 : 5;
+        }
+        EXPECT_EQ(read(line.end()), words);
+    }
+
     // One character stands for two letters, and the next one for nothing.
     Print shared;
     shared.at(100, 50, "bl").letters.back().box.setWidth(12);
@@ -503,14 +532,23 @@ TEST(PageLayout, PartsParagraphsItemsAndRowsAsThePageDoes)
          ("On Tides\n" + full + "one ends.").toStdString()},
         {"items", Print().lines(100, 50, {"1. Cells are the units of life", "2. Membranes decide"}),
          "1. Cells are the units of life\n2. Membranes decide"},
+        {"items as long as lines are", Print().lines(100, 50, {"– " + full + "one", "– " + full + "two"}),
+         ("– " + full + "one\n– " + full + "two").toStdString()},
+        {"items below a full line", Print().lines(100, 50, {full + "and"}).lines(110, 62, {"– one", "– two"}),
+         full.toStdString() + "and\n– one\n– two"},
+        {"short columns",
+         Print().lines(100, 50, {"Passive", "• needs none"}).lines(250, 50, {"Active", "• needs it"}),
+         "Passive\n• needs none\nActive\n• needs it"},
         {"answers to choose from",
          Print()
              .line(100, 50, full + "but why?")
              .lines(115, 62, {"A. It is.", "B. It was.", "C. It will be."}),
          full.toStdString() + "but why?\nA. It is.\nB. It was.\nC. It will be."},
         {"verse, where no line is full",
-         Print().lines(100, 50, {"He climbs at dusk the stair", "and counts aloud;", "the harbour is cold"}),
-         "He climbs at dusk the stair\nand counts aloud;\nthe harbour is cold"},
+         Print().lines(100, 50,
+                       {"He climbs at dusk the stair", "and counts aloud;",
+                        "the harbour is cold and sto" + QString(brokenWord), "rmy"}),
+         "He climbs at dusk the stair\nand counts aloud;\nthe harbour is cold and stormy"},
         {"prose in a narrow column",
          Print().lines(100, 50, {"he climbs at dusk the", "stair and counts aloud", "in the cold harbour"}),
          "he climbs at dusk the stair and counts aloud in the cold harbour"},
@@ -583,6 +621,16 @@ TEST(PageLayout, TakesNotesBesideParagraphsForNoTable)
         expected += note.toStdString() + "\n" + tide.join(' ').toStdString() + " the past.\n";
     }
     EXPECT_EQ(read(page) + "\n", expected);
+
+    Print broken;
+    for (double y = 50; const QString& note : {"ebb", "flood", "spring"}) {
+        broken.line(40, y, note)
+            .lines(100, y,
+                   {"on pulls at the water of the seas, which",
+                    "comes and goes twice a day, and the mo" + QString(brokenWord)});
+        y += 24;
+    }
+    EXPECT_THAT(read(broken), testing::HasSubstr("the moon pulls"));
 }
 
 TEST(PageLayout, KeepsAParagraphWhole)
@@ -606,10 +654,17 @@ TEST(PageLayout, KeepsAParagraphWhole)
     initial.line(118, 74, "far away while it turns and");
     for (int line = 0; line < 12; ++line)
         mixed.line(100, 50 + 12 * line, "and so the water comes and goes", line < 6 ? 6 : size);
+    Print dashed, numbered;
+    dashed.line(115, 50, "the water comes and goes twice a day, and")
+        .lines(100, 62, {"– so they say – the moon pulls at it from", "afar."});
+    numbered.lines(100, 50,
+                   {"the water comes and goes twice, see page", "4. The moon pulls at it from afar."});
     Print program;
     program.lines(100, 50, tide).at(100, 86, "\"harbour\", \"sailor\" ", 8, Print::Typewriter);
     program.line(180, 86, "or \"gull\".");
     const std::pair<const char*, Print> cases[] = {{"with a sign that hangs below its line", hanging},
+                                                   {"whose lines begin with a dash", dashed},
+                                                   {"with the number of a page", numbered},
                                                    {"that ends mostly in a program's words", program},
                                                    {"whose line a formula pushes down", pushed},
                                                    {"that begins with its heading", headed},
@@ -635,6 +690,29 @@ TEST(PageLayout, ReadsHebrewHoweverItIsStored)
     }
     EXPECT_EQ(read(wordByWord), "בשנת 1905 כתב");
     EXPECT_EQ(readFrom(wordByWord, "ב", "1905"), "בשנת 1905");
+}
+
+TEST(PageLayout, ReadsHebrewColumnsOneAfterTheOther)
+{
+    Print page;
+    for (const double right : {400., 290.}) {
+        for (const double y : {50., 62., 74., 86.})
+            page.leftward(right, y, "המים באים והולכים כל").end();
+    }
+    const QString column = QStringList(4, "המים באים והולכים כל").join(' ');
+    EXPECT_EQ(read(page), (column + ' ' + column).toStdString());
+    EXPECT_EQ(layOut(page).lines().at(1).box.top(), 52);
+}
+
+TEST(PageLayout, KeepsTheBracketsOfAWordsMeaningAroundItInHebrew)
+{
+    Print page;
+    page.leftward(400, 50, "המחשבים שלנו ")
+        .at(270, 50, "RAM (is fast)")
+        .leftward(265, 50, "ולכל ")
+        .at(220, 50, "g(x)");
+    mendBrackets(page);
+    EXPECT_EQ(read(page), "המחשבים שלנו RAM (is fast) ולכל g(x)");
 }
 
 TEST(PageLayout, TakesNoPageForAScanWhoseFileHasHebrewAsItLooks)
@@ -702,6 +780,16 @@ TEST(PageLayout, ReadsArabicWordsWithoutTheStrokesThatMakeThemLonger)
     EXPECT_EQ(read(page), "جميع عام 1999م");
 }
 
+TEST(PageLayout, PartsArabicWordsThatStandCloserThanUsual)
+{
+    Print page; // whose words end in letters that would touch the next one, or can't have any
+    page.leftward(400, 50, "صفحه ")
+        .leftward(379.5, 50, "کلید ")
+        .leftward(354.5, 50, "نقطة")
+        .leftward(334, 50, "كل");
+    EXPECT_EQ(read(page), "صفحه کلید نقطة كل");
+}
+
 TEST(PageLayout, KeepsHebrewLinesApartWhoseLettersAreSaidToBeTaller)
 {
     Print page;
@@ -739,6 +827,7 @@ TEST(PageLayout, ReadsLinesThatWereScannedAskew)
         page.end();
         y += 12;
     }
+    page.slant = slantOf(page);
     EXPECT_EQ(read(page), tide.join(' ').toStdString());
 
     // What stands behind a wide blank may be recognised first.
@@ -756,6 +845,7 @@ TEST(PageLayout, ReadsLinesThatWereScannedAskew)
         print(100, lines[index].first(blank));
         justified.end();
     }
+    justified.slant = slantOf(justified);
     EXPECT_EQ(read(justified), lines.join(' ').toStdString());
 }
 
@@ -774,14 +864,15 @@ TEST(PageLayout, ReadsByItsLinesAPageWhoseLettersHaveNoPlace)
 TEST(Hyphens, StayWhereTheyAreTheWordsOwn)
 {
     const QString elsewhere =
-        "A self-contained dataset, whose data set out to help with solving a problem by DataSet";
+        "A self-contained dataset, whose data set out to help with solving a problem by DataSet. Er "
+        "befindet sich";
     const struct
     {
         const char *before, *after, *between;
     } cases[] = {{"self", "contained", "-"},  {"gov", "ernment", ""},    {"1990", "91", "-"},
                  {"data", "set", ""},         {"pre", "and", "- "},      {"Anglo", "Saxon", "-"},
                  {"problem", "solving", "-"}, {"infor", "mation97", ""}, {"some", "thing", ""},
-                 {"Data", "Set", ""}};
+                 {"Data", "Set", ""},         {"befind", "et", ""},      {"2Govern", "ment", ""}};
     for (const auto& [before, after, between] : cases)
         EXPECT_EQ(hyphenBetween(before, after, elsewhere), between) << before;
 }

@@ -152,6 +152,17 @@ TEST_F(Publications, ReadsWhatOnlyItsStylesRaise)
     EXPECT_EQ(epub.readSection(0).passages.at(1).text, "10²³ of H₂O");
 }
 
+TEST_F(Publications, HidesWhatAnImportedStyleSheetDoes)
+{
+    const QByteArray page = "<html><head><link rel='stylesheet' href='a.css'/></head>"
+                            "<body><p class='hint'>Turn over</p><p class='notes'>Seen</p></body></html>";
+    const Epub epub = open(EpubBuilder()
+                               .resource("a.css", "@import url('b.css');\n.notes { display: block }")
+                               .resource("b.css", "@import 'a.css'; .hint, .notes { display: none }")
+                               .document("one.xhtml", page));
+    EXPECT_EQ(epub.readText(0).text(), "Seen");
+}
+
 TEST_F(Publications, OpensASloppyEpub2)
 {
     const Epub epub =

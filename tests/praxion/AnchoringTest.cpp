@@ -415,6 +415,18 @@ TEST(Anchoring, HighlightsFromThenKeepTheFullStopThatTheyBeginWith)
     EXPECT_EQ(lookAround({old}, *title).first().range, marked);
 }
 
+TEST(Anchoring, AHighlightFromThenKeepsEachWordEvenIfItHasToTakeInAnother)
+{
+    const QTemporaryDir folder;
+    const auto title = Publication::open(PdfBuilder::writePage(
+        folder.filePath("old.pdf"), "72 700 Td (Linux kernel ) Tj /H 14 Tf (dfdm) Tj /F 14 Tf ( 1905 ) Tj "
+                                    "/H 14 Tf (eqz) Tj"));
+    const QString words = "Linux kernel לדוד 1905"; // which is what the file has first
+    const CfiRange range{formats::Cfi::inPdf(0, 0), formats::Cfi::inPdf(0, int(words.size()))};
+    const Anchor old{.range = range, .words = words, .isInFileOrder = true};
+    EXPECT_EQ(lookAround({old}, *title).first().words, "Linux kernel שנה 1905 לדוד");
+}
+
 namespace {
 
 /// What is kept in a title of which a new edition comes, with a preface and with more before most paragraphs.
@@ -580,6 +592,25 @@ TEST_F(EditionTest, AnUpdateThatIsCutShortLeavesTheFormerEditionAsItWas)
     expectAllInPlace();
     EXPECT_THAT(QFileInfo(arrived).dir().entryList(QDir::Files),
                 testing::ElementsAre(QFileInfo(arrived).fileName()));
+}
+
+TEST_F(EditionTest, AnUpdateThatCannotBeStoredLeavesTheFormerEditionAsItWas)
+{
+    engine.addDownloadedTitle(id, former());
+    keepAll();
+    engine.addTitle(id, updated());
+    Store& store = *engine.session().context().store;
+    store.read([](sqlite::Database& database) {
+        database.execute("CREATE TEMP TRIGGER full BEFORE UPDATE OF places_in ON title_use "
+                         "BEGIN SELECT RAISE(ABORT, 'no room'); END");
+    });
+    EXPECT_THROW(update(), PraxionError);
+    EXPECT_EQ(book()->content()->publication()->sectionCount(), 2);
+    expectAllInPlace();
+
+    store.read([](sqlite::Database& database) { database.execute("DROP TRIGGER full"); });
+    update();
+    expectAllInPlace();
 }
 
 TEST_F(EditionTest, AHighlightFromAnEarlierVersionIsLedBackOnceAndANewOneNever)

@@ -223,6 +223,26 @@ TEST_F(SharingTest, CopiesFollowAtAnUpdateAndAtOpeningAndOutlastAnOutage)
     EXPECT_EQ(highlighters().size(), own);
 }
 
+TEST_F(SharingTest, CopiesStayWhileATitlesFileIsBeingReplaced)
+{
+    engine.signIn("bob@example.org");
+    publishAsAda({"for the lesson"});
+    await(PraxionLibraryService().refresh());
+    const auto kept = highlights().tokens();
+    ASSERT_EQ(kept.size(), 1);
+
+    const QString file = engine.publisher().catalogFolder() + "/tides.epub";
+    ASSERT_TRUE(QFile::rename(file, file + ".aside"));
+    engine.publisher().writeCatalogFile({});
+    await(PraxionLibraryService().refresh());
+    EXPECT_EQ(highlights().tokens(), kept);
+
+    publishAsAda({});
+    ASSERT_TRUE(QFile::rename(file + ".aside", file));
+    await(PraxionLibraryService().refresh());
+    EXPECT_THAT(highlights().tokens(), IsEmpty());
+}
+
 TEST_F(SharingTest, AFollowerWithANewerEditionSeesThemOnTheSameWords)
 {
     const auto edition = [](const QStringList& chapters) {

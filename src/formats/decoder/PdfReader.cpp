@@ -83,7 +83,7 @@ std::vector<PdfOutlineEntry> PdfReader::outline()
     return PdfStructure(m_bytes.data()).outline(); // one of its own, since this fills it with every page
 }
 
-PrintedText PdfReader::text(int page)
+QString PdfReader::text(int page)
 {
     const QPdfSelection all = m_document.getAllText(page);
     // Qt Pdf loads a page's fonts anew for each text, which takes longer than the text itself, unless another
@@ -92,14 +92,12 @@ PrintedText PdfReader::text(int page)
     if (++m_textsRead >= worthwhile && std::has_single_bit(m_textsRead))
         m_document.getSelectionAtIndex(page, std::numeric_limits<int>::max(), 1);
 
-    PrintedText printed{charactersOf(all)};
-    if (const int missing = all.endIndex() - int(printed.characters.size()); missing > 0)
-        printed.characters = withItsEnd(printed.characters, page, missing);
-    if (printed.characters.startsWith(unknown))
-        printed.characters.remove(0, 1); // it never was part of the text, and stored places count on that
-    for (const QPolygonF& run : all.bounds())
-        printed.runs.push_back(run.boundingRect());
-    return printed;
+    QString text = charactersOf(all);
+    if (const int missing = all.endIndex() - int(text.size()); missing > 0)
+        text = withItsEnd(text, page, missing);
+    if (text.startsWith(unknown))
+        text.remove(0, 1); // it never was part of the text, and stored places count on that
+    return text;
 }
 
 /// Qt Pdf leaves out as many characters at the end of a page as it has unknown ones, as from TeX's older
@@ -118,7 +116,7 @@ QString PdfReader::withItsEnd(const QString& text, int page, int missing)
 
 PrintedText PdfReader::textBetween(int page, int start, int end)
 {
-    PrintedText part{text(page).characters.mid(start, end - start)};
+    PrintedText part{text(page).mid(start, end - start)};
     const auto selection = m_document.getSelectionAtIndex(page, start, int(part.characters.size()));
     // Behind a glyph that was left out, Qt Pdf numbers another one so, and nobody knows the runs.
     if (charactersOf(selection) == part.characters) {

@@ -25,7 +25,7 @@ public:
     std::vector<QString> pageLabels() const;
     std::vector<PdfOutlineEntry> outline();
 
-    PrintedText text(int page);
+    QString text(int page);
     /// What the file has from the character `start` to `end`, with its runs where they are shown.
     PrintedText textBetween(int page, int start, int end);
     std::vector<PdfLink> links(int page);

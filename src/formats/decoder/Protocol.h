@@ -21,9 +21,9 @@ enum class Request : quint8 {
     PageSizes,     ///< (first page, count) -> a QSizeF for each of them
     PageLabels,    ///< () -> a QString for each page
     Outline,       ///< () -> PdfOutlineEntry, parents first
-    PageText,      ///< (page, the one wanted next or -1) -> PrintedText
+    PageText,      ///< (page, the one wanted next or -1) -> QString
     PageLetters,   ///< (the same) -> PrintedLetters; for pellora-poppler, which also knows OpenPdf
-    TextBetween,   ///< (page, start, end) -> PrintedText, but with the runs where they are shown
+    TextBetween,   ///< (page, start, end) -> PrintedText
     PageLinks,     ///< (page) -> each PdfLink
     DrawPage,      ///< (page, size) -> pixels
     MeasureBitmap, ///< (data) -> QSize
@@ -102,7 +102,7 @@ struct PdfOutlineEntry
     }
 };
 
-/// What Qt Pdf tells of a page's text. It has the boxes as if the page were neither cropped nor turned.
+/// A part of a page's text, as Qt Pdf has it.
 struct PrintedText
 {
     QString characters;
@@ -111,31 +111,31 @@ struct PrintedText
     static auto fields(auto& self) { return std::tie(self.characters, self.runs); }
 };
 
+/// Where a letter of a PDF's page is printed, and in which type.
+struct Letter
+{
+    QRectF box;      ///< as high as its line, in points from the top left corner of the page as it is shown
+    int font = -1;   ///< among those of the page
+    double size = 0; ///< of the type, in points
+    int turns = 0;   ///< clockwise, by quarters, from standing upright
+    double foot = 0; ///< the height of its line's foot, if it stands upright
+};
+
+struct PrintedLetter : Letter
+{
+    char32_t character = 0; ///< 0 if the file names none
+    quint32 code = 0;       ///< in its font; 0 if its glyph has others, too
+};
+
 /// What poppler tells of a page's letters, which it has in an order of its own. Blanks are left out.
 struct PrintedLetters
 {
-    struct Letter
-    {
-        char32_t character = 0; ///< 0 if the file names none
-        quint32 code = 0;       ///< in its font; 0 if its glyph has others, too
-        QRectF box;             ///< as high as its line
-        int font = 0;
-        double size = 0;
-        int quarterTurns = 0; ///< clockwise
-        double foot = 0;      ///< the height of its line's foot, if it stands upright
-    };
-
-    std::vector<Letter> letters;
+    std::vector<PrintedLetter> letters;
     std::vector<QByteArray> fonts;
     std::vector<QRectF> bars; ///< thin and level, as between the parts of a fraction
-    QPointF corner;           ///< where the page is shown to have the corner that Qt Pdf counts from
-    int quarterTurns = 0;     ///< by which it is shown turned, clockwise
     QSizeF pageSize;          ///< as it is shown
 
-    static auto fields(auto& self)
-    {
-        return std::tie(self.letters, self.fonts, self.bars, self.corner, self.quarterTurns, self.pageSize);
-    }
+    static auto fields(auto& self) { return std::tie(self.letters, self.fonts, self.bars, self.pageSize); }
 };
 
 /// Where a link lies on its page, and where it leads: to `url`, or else to `target` on `page`.

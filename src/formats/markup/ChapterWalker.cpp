@@ -58,6 +58,26 @@ bool isBlank(xml::Node node)
     return node.type() == pugi::node_pcdata && QByteArray(node.value()).trimmed().isEmpty();
 }
 
+/// With the blanks at its ends only if it is a text.
+QString wordsOf(xml::Node node)
+{
+    return *node.value() ? QString::fromUtf8(node.value()) : xml::text(node);
+}
+
+/// Whether the room that styles leave beside `element` is all that parts two words.
+bool isBetweenWords(xml::Node element)
+{
+    static const QRegularExpression end(R"([\p{L}\p{N}.,:;!?)]$)");
+    static const QRegularExpression start(R"(^[\p{L}\p{N}(])");
+    const auto touches = [](const QString& left, const QString& right) {
+        return left.contains(end) && right.contains(start);
+    };
+    const QString before = wordsOf(element.previous_sibling());
+    const QString own = wordsOf(element);
+    const QString after = wordsOf(element.next_sibling());
+    return own.isEmpty() ? touches(before, after) : touches(before, own) || touches(own, after);
+}
+
 /// On some pages, all the text is placed, word by word or line by line.
 bool isInText(xml::Node element)
 {
@@ -160,6 +180,25 @@ QString ChapterWalker::descriptionOf(xml::Node picture)
     return (xml::text(picture.child("title")) + u' ' + xml::text(picture.child("desc"))).trimmed();
 }
 
+QString ChapterWalker::letterShownBy(xml::Node picture)
+{
+    static const QRegularExpression letter(R"(^[^\p{L}\p{N}]{0,2}\p{L}\p{M}*['’]?$)");
+    // An icon for an answer may say "A", and stand right before the "Answer".
+    static const QRegularExpression restOfWord(R"(^['’]?(\p{Ll}|\p{Lo}|\p{Lu}(?!\p{Ll})))");
+    static const QRegularExpression letterAtEnd(R"(\p{L}\p{M}*$)");
+    const QString shown = std::string_view(picture.name()) == "img" ? descriptionOf(picture) : QString();
+    if (!shown.contains(letter))
+        return {};
+    xml::Node phrase = picture;
+    while (!phrase.previous_sibling() && !phrase.next_sibling() && !isBlock(phrase.parent().name()))
+        phrase = phrase.parent();
+    const QString before = wordsOf(phrase.previous_sibling());
+    const QString after = wordsOf(phrase.next_sibling());
+    const bool beginsParagraph = before.trimmed().isEmpty() && shown.back().isUpper();
+    const bool isWord = beginsParagraph && after.size() > 1 && after.front().isSpace();
+    return isWord || after.contains(restOfWord) || before.contains(letterAtEnd) ? shown : QString();
+}
+
 bool ChapterWalker::isHeading(std::string_view name)
 {
     return name.size() == 2 && name[0] == 'h' && name[1] >= '1' && name[1] <= '6';
@@ -168,11 +207,13 @@ bool ChapterWalker::isHeading(std::string_view name)
 bool ChapterWalker::isBlock(std::string_view name)
 {
     return isHeading(name)
-           || xml::isOneOf(
-               name, {"p",          "div",        "li",      "td",     "th",     "dt",     "dd",  "pre",
-                      "section",    "blockquote", "aside",   "figure", "header", "footer", "nav", "article",
-                      "figcaption", "caption",    "table",   "tr",     "ul",     "ol",     "dl",  "hr",
-                      "address",    "summary",    "details", "main",   "legend", "text",   "body"});
+           || xml::isOneOf(name,
+                           {"p",      "div",     "li",         "td",      "th",      "dt",       "dd",
+                            "pre",    "section", "blockquote", "aside",   "figure",  "header",   "footer",
+                            "nav",    "article", "figcaption", "caption", "table",   "tr",       "ul",
+                            "ol",     "dl",      "hr",         "address", "summary", "details",  "main",
+                            "legend", "text",    "body",       "center",  "form",    "fieldset", "hgroup",
+                            "dir",    "menu",    "dialog",     "search",  "noscript"});
 }
 
 bool ChapterWalker::isLabel(xml::Node element)
@@ -193,7 +234,7 @@ bool ChapterWalker::isLabel(xml::Node element)
     // The number of a verse, but not of atoms.
     static const QRegularExpression bareNumber(R"(^\d{1,4}$)");
     static const QRegularExpression sentence(R"(^\p{Lu}(\p{Ll}{2}|\p{Ll}?\s\p{Ll}))");
-    const QString rest = *next.value() ? QString::fromUtf8(next.value()) : xml::text(next);
+    const QString rest = wordsOf(next);
     const QString own = xml::text(element);
     return (!rest.isEmpty() && rest.front().isLetter() && own.contains(itemLabel))
            || (own.contains(bareNumber) && rest.contains(sentence));
@@ -205,14 +246,18 @@ bool ChapterWalker::isApart(xml::Node element)
     const bool isPlaced = setting.starts_with("placed");
     const bool isBesideOthers =
         std::string_view(element.parent().attribute(xml::settingAttribute).value()) == "side by side";
-    if (!(isPlaced || isBesideOthers || setting == "apart" || setting == "beside") || isAside(element))
+    const bool isSpaced = setting == "spaced";
+    if (!(isPlaced || isBesideOthers || isSpaced || setting == "apart" || setting == "beside")
+        || isAside(element))
         return false;
     // Layout programs place each word of a page, or part of one, by itself, mostly with the blank behind it.
     if (isPlaced && !isInText(element))
         return !xml::text(element.parent()).contains(u' ');
     static const QRegularExpression initial(
         R"(^[^\p{L}\p{N}]{0,2}(\p{L}|\p{Lu}\p{Ll})?\p{M}*[^\p{L}\p{N}]?$)");
-    return !xml::text(element).contains(initial);
+    const QString own = xml::text(element);
+    return isSpaced ? isBetweenWords(element) && (own.isEmpty() || !own.contains(initial))
+                    : !own.contains(initial);
 }
 
 /// In its paragraph, leaving out what is no part of the text.
@@ -302,6 +347,11 @@ bool ChapterWalker::isInvisible(xml::Node element)
     static const QRegularExpression invisible(R"((^|;)\s*(display\s*:\s*none|visibility\s*:\s*hidden))");
     const auto style = element.attribute("style");
     return style && QString::fromUtf8(style.value()).contains(invisible);
+}
+
+bool ChapterWalker::isHidden(xml::Node element)
+{
+    return std::string_view(element.attribute(xml::settingAttribute).value()) == "hidden";
 }
 
 std::pair<QString, QString> ChapterWalker::quotationMarks(xml::Node quotation)

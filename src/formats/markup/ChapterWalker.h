@@ -24,9 +24,18 @@ public:
     /// Whether it is an SVG that draws something in the document itself.
     static bool isDrawing(xml::Node element);
     static QString descriptionOf(xml::Node picture);
+    /// The one letter that a picture shows in a word, such as a large initial; empty for any other picture.
+    static QString letterShownBy(xml::Node picture);
     static bool isHeading(std::string_view name);
+    static bool isBlock(std::string_view name);
     /// By EPUB's vocabulary, or by that of ARIA for publications.
     static bool isOfType(xml::Node element, const std::string& type);
+    /// Whether it leads to a note, by its type or by being raised.
+    static bool isNoteMark(xml::Node element);
+    /// By its own style.
+    static bool isInvisible(xml::Node element);
+    /// By a style sheet. Links may lead into it all the same.
+    static bool isHidden(xml::Node element);
 
 protected:
     explicit ChapterWalker(int spineIndex, Asides asides = Asides::LeftOut)
@@ -45,7 +54,6 @@ protected:
     /// Asked after `enter`.
     virtual bool looksInside(xml::Node /*element*/) const { return true; }
 
-    static bool isBlock(std::string_view name);
     /// Whether `element` is a heading's number, the label of an item or a line in a drawing, with no space
     /// before what follows: a style sheet or its place sets them apart.
     static bool isLabel(xml::Node element);
@@ -58,16 +66,12 @@ protected:
     static bool isPageBreak(xml::Node element);
     /// Whether it holds a page number at most, rather than a page's content.
     static bool isBareMark(xml::Node pageBreak);
-    /// Whether it leads to a note, by its type or by being raised.
-    static bool isNoteMark(xml::Node element);
     /// Whether it leads from a note back to its mark and shows no words, only an arrow.
     static bool isBackArrow(xml::Node element);
     /// A printed page's, which many old books have in their sentences, or that of the paragraph or line after
     /// it.
     static bool isMarginNumber(xml::Node element);
     static bool isAside(xml::Node element);
-    /// By its own style.
-    static bool isInvisible(xml::Node element);
     /// Those that browsers put around a `q`.
     static std::pair<QString, QString> quotationMarks(xml::Node quotation);
 

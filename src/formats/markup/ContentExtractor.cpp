@@ -87,12 +87,16 @@ SectionContent ContentExtractor::extract(xml::Node root, const QString& path, in
 void ContentExtractor::enter(xml::Node element)
 {
     const std::string_view name = element.name();
+    if (isHidden(element))
+        return;
     if (isBlock(name) || isNoteBeside(element)) {
         m_passages.endPassage();
         m_passages.openItem(itemMarker(element), here());
         openFrame(element);
     } else if (const xml::Node formula = TexFormulas::shownBy(element)) {
         m_passages.appendElement(writtenMath(formula), here());
+    } else if (const QString letter = letterShownBy(element); !letter.isEmpty()) {
+        m_passages.appendElement(letter, here());
     } else if ((imageSource(element) && !isInDrawing(element)) || isDrawing(element)) {
         m_passages.appendGap();
         addFigure(element);
@@ -128,7 +132,7 @@ bool ContentExtractor::movesNote()
 bool ContentExtractor::looksInside(xml::Node element) const
 {
     constexpr qsizetype longestNumber = 6; // "see note" has something to say
-    if (TexFormulas::shownBy(element) || isBackArrow(element))
+    if (TexFormulas::shownBy(element) || isBackArrow(element) || isHidden(element))
         return false;
     return !isNoteMark(element) || xml::text(element).size() > longestNumber;
 }

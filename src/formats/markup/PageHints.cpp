@@ -26,10 +26,14 @@ void PageHints::enter(xml::Node element)
         set(element, "data-aside", "note");
     if (isLabel(element))
         set(element, "data-label");
+    if (xml::hasToken(element, xml::settingAttribute, "spaced") && isApart(element))
+        set(element, "data-spaced");
     if (const QString numbers = itemNumbers(element); !numbers.isEmpty())
         set(element, "data-numbers", numbers);
     if (isDrawing(element))
         set(element, "data-drawing", descriptionOf(element));
+    if (const QString letter = letterShownBy(element); !letter.isEmpty())
+        set(element, "data-letter", letter);
     if (std::string_view(element.name()) == "q") {
         const auto [opening, closing] = quotationMarks(element);
         set(element, "data-marks", opening + closing);

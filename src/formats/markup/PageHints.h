@@ -7,8 +7,9 @@ namespace formats {
 /// Tells the page script what is known here of a document's elements, so that a text is copied by the rules
 /// by which it is found and read out. It does so in attributes: "data-aside" for what is no part of a
 /// sentence, which is "note" for one that stands beside it, "data-label" for what a blank follows,
-/// "data-marks" with those around a quotation, "data-numbers" with an item's number in digits, letters and
-/// numerals, and "data-drawing" with the description of a figure.
+/// "data-spaced" for what has one on either side, "data-marks" with those around a quotation, "data-numbers"
+/// with an item's number in digits, letters and numerals, "data-drawing" with the description of a figure,
+/// and "data-letter" with what a picture adds to a word.
 class PageHints final : ChapterWalker
 {
 public:

@@ -172,16 +172,18 @@ bool TextExtractor::takeWhole(Node element)
 {
     if (isConcealed(element))
         return true;
-    const Node formula = TexFormulas::shownBy(element);
-    if (!formula)
+    if (const Node formula = TexFormulas::shownBy(element))
+        m_builder.appendElement(Kind::Formula, spokenMath(formula), here());
+    else if (const QString letter = letterShownBy(element); !letter.isEmpty())
+        m_builder.appendLetter(letter, here());
+    else
         return takePicture(element);
-    m_builder.appendElement(Kind::Formula, spokenMath(formula), here());
     return true;
 }
 
 bool TextExtractor::isConcealed(Node element) const
 {
-    return isInvisible(element)
+    return isInvisible(element) || isHidden(element)
            || (!takesAsides() && (element.attribute("hidden") || element.attribute("aria-hidden").as_bool()));
 }
 

@@ -4,6 +4,7 @@
 #include "platform/StableSort.h"
 
 #include <algorithm>
+#include <functional>
 #include <optional>
 #include <span>
 
@@ -17,13 +18,13 @@ constexpr double barHeight = 0.25; ///< above the foot of its line, in sizes of 
 class FractionFinder
 {
 public:
-    FractionFinder(const PageLetters& page, const std::vector<double>& feet) : m_page(page), m_feet(feet)
+    explicit FractionFinder(const PageLetters& page) : m_page(page)
     {
         for (int at = 0; at < int(page.letters.size()); ++at) {
             if (isSeen(at))
                 m_letters.push_back(at);
         }
-        std::ranges::sort(m_letters, {}, [&](int at) { return m_feet[at]; });
+        std::ranges::sort(m_letters, {}, [&](int at) { return foot(at); });
     }
 
     std::vector<Fraction> find(std::vector<QRectF> bars)
@@ -37,6 +38,8 @@ public:
     }
 
 private:
+    double foot(int at) const { return m_page.letters[at].foot; }
+
     /// The second half of a character has no place of its own.
     bool isSeen(int at) const
     {
@@ -64,7 +67,7 @@ private:
     /// Whether it stands right above the bar, or right below.
     bool isBeside(const QRectF& bar, int at, bool isAbove) const
     {
-        const double way = (bar.center().y() - m_feet[at]) / m_page.letters[at].size;
+        const double way = (bar.center().y() - foot(at)) / m_page.letters[at].size;
         return isWithin(bar, at) && (isAbove ? way > 0.05 && way < 0.9 : way < -0.65 && way > -1.5);
     }
 
@@ -72,10 +75,10 @@ private:
     std::optional<Side> sideOf(const QRectF& bar, bool isAbove) const
     {
         constexpr double reach = 30;
-        const auto foot = [this](int at) { return m_feet[at]; };
-        const auto first = std::ranges::lower_bound(m_letters, bar.top() - reach, {}, foot);
-        const auto last = std::ranges::upper_bound(m_letters, bar.bottom() + reach, {}, foot);
-        const auto wayTo = [&](int at) { return std::abs(m_feet[at] - bar.center().y()); };
+        const auto footOf = std::bind_front(&FractionFinder::foot, this);
+        const auto first = std::ranges::lower_bound(m_letters, bar.top() - reach, {}, footOf);
+        const auto last = std::ranges::upper_bound(m_letters, bar.bottom() + reach, {}, footOf);
+        const auto wayTo = [&](int at) { return std::abs(foot(at) - bar.center().y()); };
         std::vector<int> beside;
         std::copy_if(first, last, std::back_inserter(beside),
                      [&](int at) { return isBeside(bar, at, isAbove); });
@@ -90,14 +93,14 @@ private:
             extend(side, {at, at + 1});
             if (size > side.size) {
                 side.size = size;
-                side.foot = m_feet[at];
+                side.foot = foot(at);
             }
         }
 
         const auto belongs = [&](int at) {
             const double size = m_page.letters[at].size;
             const double most = (size < 0.9 * side.size ? 0.7 : 0.1) * side.size; // as a power is
-            return isWithin(bar, at) && std::abs(m_feet[at] - side.foot) < most;
+            return isWithin(bar, at) && std::abs(foot(at) - side.foot) < most;
         };
         for (TextExtent before; before != side;) {
             before = side;
@@ -137,8 +140,8 @@ private:
             const Letter& letter = m_page.letters[at];
             const double largest = std::max(letter.size, side.size);
             const double apart = std::max(bar.left() - letter.box.right(), letter.box.left() - bar.right());
-            const double height = m_feet[at] - bar.center().y();
-            const bool isSameRow = std::abs(m_feet[at] - side.foot) < largest / 10;
+            const double height = foot(at) - bar.center().y();
+            const bool isSameRow = std::abs(foot(at) - side.foot) < largest / 10;
             if (apart < -largest / 4 || apart > widestGap * largest || std::abs(height) > farthest * largest
                 || isSameRow)
                 continue;
@@ -187,7 +190,6 @@ private:
     }
 
     const PageLetters& m_page;
-    const std::vector<double>& m_feet;
     std::vector<int> m_letters; ///< from top to bottom
     std::vector<Fraction> m_fractions;
 };
@@ -214,10 +216,9 @@ void layInLine(std::span<Letter> letters, const Side& side, const Fraction& frac
 
 } // namespace
 
-std::vector<Fraction> fractionsOn(const PageLetters& page, const std::vector<double>& feet,
-                                  std::vector<QRectF> bars)
+std::vector<Fraction> fractionsOn(const PageLetters& page, std::vector<QRectF> bars)
 {
-    return bars.empty() ? std::vector<Fraction>() : FractionFinder(page, feet).find(std::move(bars));
+    return bars.empty() ? std::vector<Fraction>() : FractionFinder(page).find(std::move(bars));
 }
 
 void layFlat(std::vector<Letter>& letters, const std::vector<Fraction>& fractions)

@@ -4,10 +4,8 @@
 
 namespace formats {
 
-/// Those that `bars` show, which also stand below words and between the rows of a table. `feet` has the
-/// height of each letter's foot.
-std::vector<Fraction> fractionsOn(const PageLetters& page, const std::vector<double>& feet,
-                                  std::vector<QRectF> bars);
+/// Those that `bars` show, which also stand below words and between the rows of a table.
+std::vector<Fraction> fractionsOn(const PageLetters& page, std::vector<QRectF> bars);
 
 /// Puts what is above and below each bar side by side into its line, where it is read.
 void layFlat(std::vector<Letter>& letters, const std::vector<Fraction>& fractions);

@@ -4,6 +4,7 @@
 #include "platform/StableSort.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 #include <numeric>
 #include <set>
@@ -129,7 +130,7 @@ std::vector<Unit> unitsOf(const QString& text)
     return units;
 }
 
-std::vector<Unit> unitsOf(const std::vector<PrintedLetters::Letter>& letters)
+std::vector<Unit> unitsOf(const std::vector<PrintedLetter>& letters)
 {
     std::vector<Unit> units;
     units.reserve(letters.size());
@@ -247,27 +248,56 @@ void pairWithNeighbours(const Gap& gap, std::vector<LetterPair>& pairs)
     }
 }
 
-/// Points that stand off their line may come before other letters on one side than on the other.
-void pairMovedPoints(const std::vector<Unit>& mine, const std::vector<Unit>& theirs,
-                     std::vector<LetterPair>& pairs)
+/// Points that stand off their line, and signs that are drawn in one go with others, may come before other
+/// letters on one side than on the other.
+void pairMovedLetters(const std::vector<Unit>& mine, const std::vector<Unit>& theirs,
+                      std::vector<LetterPair>& pairs)
 {
-    constexpr size_t reach = 15;
+    constexpr int reach = 100; // about a line
     std::set<int> characters, letters;
     for (const LetterPair& pair : pairs) {
         characters.insert(pair.character);
         letters.insert(pair.letter);
     }
-    for (size_t at = 0; at < mine.size(); ++at) {
-        if (!isPoint(mine[at].character) || characters.contains(mine[at].source))
+    for (int at = 0; at < int(mine.size()); ++at) {
+        if (characters.contains(mine[at].source))
             continue;
-        for (size_t other = std::max(at, reach) - reach; other < std::min(at + reach, theirs.size());
-             ++other) {
-            const Unit& letter = theirs[other];
-            if (letter.character == mine[at].character && letters.insert(letter.source).second) {
-                pairs.push_back({mine[at].source, letter.source, letter.box});
+        const auto isSame = [&](int other) {
+            return other >= 0 && other < int(theirs.size()) && theirs[other].character == mine[at].character
+                   && !letters.contains(theirs[other].source);
+        };
+        for (int distance = 0; distance < reach; ++distance) {
+            if (const int other = isSame(at - distance) ? at - distance : at + distance; isSame(other)) {
+                letters.insert(theirs[other].source);
+                pairs.push_back({mine[at].source, theirs[other].source, theirs[other].box});
                 break;
             }
         }
+    }
+}
+
+/// Qt Pdf leaves out a letter whose code is that of the blank beside it, though in another font. So what is
+/// seen where the text has nothing but a blank takes its place.
+void pairWithBlanks(const std::vector<Gap>& gaps, const QString& text, std::vector<LetterPair>& pairs)
+{
+    std::set<int> known;
+    for (const LetterPair& pair : pairs)
+        known.insert(pair.letter);
+    for (const auto& [mine, theirs, before, after] : gaps) {
+        if (!mine.empty() || theirs.size() != 1 || !before || !after || known.contains(theirs.front().source))
+            continue;
+        const Unit& letter = theirs.front();
+        const QRectF left = (&letter - 1)->box, right = (&letter + 1)->box;
+        const QPointF middle = letter.box.center();
+        if (!QChar::isLetterOrNumber(letter.character) || letter.character == letter.code
+            || middle.x() < left.right() || middle.x() > right.left() || middle.y() < left.top()
+            || middle.y() > left.bottom())
+            continue;
+        const std::array beside{before->source + 1, after->source - 1, before->source - 1, after->source + 1};
+        const auto blank = std::ranges::find_if(
+            beside, [&](int at) { return at >= 0 && at < text.size() && text[at] == u' '; });
+        if (blank != beside.end())
+            pairs.push_back({*blank, letter.source, letter.box});
     }
 }
 
@@ -281,7 +311,7 @@ bool isBlank(const QString& text, int at)
     return text[at] == u' ' || isLineEnd(at) || isLineEnd(at - 1);
 }
 
-std::vector<LetterPair> pairsOf(const QString& text, const std::vector<PrintedLetters::Letter>& letters)
+std::vector<LetterPair> pairsOf(const QString& text, const std::vector<PrintedLetter>& letters)
 {
     constexpr double leastShared = 0.3;
     const std::vector<Unit> mine = unitsOf(text);
@@ -312,8 +342,9 @@ std::vector<LetterPair> pairsOf(const QString& text, const std::vector<PrintedLe
         else if (isNumbered)
             pairWithNeighbours(gap, pairs);
     }
-    if (std::ranges::any_of(mine, isPoint, &Unit::character))
-        pairMovedPoints(mine, theirs, pairs);
+    if (std::ranges::any_of(mine, isLeftward, &Unit::character))
+        pairMovedLetters(mine, theirs, pairs);
+    pairWithBlanks(gapsIn(mine, theirs, shared), text, pairs);
     if (isNumbered)
         stableSort(pairs, {}, &LetterPair::letter);
     return pairs;

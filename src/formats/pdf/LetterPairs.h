@@ -14,7 +14,7 @@ struct LetterPair
 
 /// Lays the text that Qt Pdf has of a page beside the letters that poppler saw there. None if the two have
 /// little in common.
-std::vector<LetterPair> pairsOf(const QString& text, const std::vector<PrintedLetters::Letter>& letters);
+std::vector<LetterPair> pairsOf(const QString& text, const std::vector<PrintedLetter>& letters);
 
 /// Whether a line ends there, or a word. Other blank characters are the codes that some fonts have for
 /// letters.

@@ -302,7 +302,7 @@ void markFigures(const PageLetters& page, std::vector<PageLine>& lines, const Pd
 namespace {
 
 /// Some office programs set notes in the type of the text. They are told by their numbers, one of which the
-/// text above has too.
+/// text above has too, right behind a word. The sentences of laws have theirs before it.
 void markLargeFootnotes(const PageLetters& page, std::vector<PageLine>& lines)
 {
     const auto first = std::ranges::find_if(
@@ -314,7 +314,8 @@ void markLargeFootnotes(const PageLetters& page, std::vector<PageLine>& lines)
         const QStringView number = noteNumber(page, note);
         return !number.isEmpty() && std::any_of(lines.begin(), first, [&](const PageLine& line) {
             return std::any_of(line.parts.begin() + 1, line.parts.end(), [&](const PageLine::Part& mark) {
-                return QStringView(page.text).sliced(mark.start, mark.length()) == number;
+                return !mark.isAfterBlank
+                       && QStringView(page.text).sliced(mark.start, mark.length()) == number;
             });
         });
     };

@@ -1,22 +1,12 @@
 #pragma once
 
 #include "formats/SectionText.h"
-
-#include <QRectF>
+#include "formats/decoder/Protocol.h"
 
 #include <map>
 #include <vector>
 
 namespace formats {
-
-/// Where one character of a PDF page's text is printed, and in which type.
-struct Letter
-{
-    QRectF box;    ///< in points from the top left corner of the page as it is shown; null if nothing is seen
-    int font = -1; ///< among `PageLetters::fonts`
-    double size = 0; ///< of the type, in points
-    int turns = 0;   ///< clockwise, by quarters, from standing upright
-};
 
 /// Two stretches of a page's text that a bar parts.
 struct Fraction
@@ -38,12 +28,17 @@ struct Fraction
 struct PageLetters
 {
     QString text;
-    std::vector<Letter> letters;     ///< one for each of `text`; none if their places could not be told
+    /// One for each of `text`, whose box is null if nothing is seen; none if their places could not be told.
+    std::vector<Letter> letters;
+    double slant = 0;                ///< how far the lines fall for each step to the right, as of a scan
     std::vector<QString> fonts;      ///< their names; bitmap fonts have none
-    std::vector<QRectF> runs;        ///< around what is drawn in one go, for pages without `letters`
     std::vector<Fraction> fractions; ///< those within others come first
     std::map<int, QString>
         spelling; ///< what the page shows in place of a character, where `text` has it wrong
 };
+
+/// Lays what poppler tells of a page's letters beside the text that Qt Pdf has of it. The two differ in a few
+/// characters, and poppler's have an order of their own.
+PageLetters withPlaces(const QString& text, PrintedLetters printed);
 
 } // namespace formats

@@ -3,6 +3,7 @@
 #include "formats/decoder/Protocol.h"
 #include "formats/pdf/PdfHabits.h"
 #include "formats/pdf/ReadingOrder.h"
+#include "formats/pdf/SpacedWords.h"
 #include "formats/pdf/Wording.h"
 #include "formats/text/VisibleRuns.h"
 #include "platform/StableSort.h"
@@ -10,7 +11,6 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
-#include <span>
 
 namespace formats {
 namespace {
@@ -27,13 +27,15 @@ public:
     std::vector<PageLine> make(const std::vector<ReadLetter>& letters)
     {
         auto rowEnd = letters.begin();
+        std::vector<double> blanks;
         for (auto each = letters.begin(); each != letters.end(); ++each) {
             const ReadLetter& letter = *each;
             if (each == rowEnd) {
                 rowEnd = std::adjacent_find(each, letters.end(), endsRow);
                 rowEnd += rowEnd == letters.end() ? 0 : 1;
-                m_isSetApart = isSetApart({each, rowEnd});
+                blanks = blanksBetweenSpacedWords({each, rowEnd}, m_page.text);
             }
+            m_leastBlank = blanks[blanks.size() - size_t(rowEnd - each)];
             // A character may stand for the letter after it, too, whose own shows nothing.
             if (!isInvisible(m_page.text[letter.place].unicode()) || letter.box != m_last.box)
                 add(letter);
@@ -51,25 +53,6 @@ private:
         return !areLevel(letter.box, next.box) || gap < -letter.size || gap > widestGap * letter.size;
     }
 
-    /// TeX sets the letters of a program's words apart, so that they fill their columns. Prose has such small
-    /// gaps only where it has hardly larger ones.
-    bool isSetApart(std::span<const ReadLetter> row) const
-    {
-        constexpr double least = 0.08, most = 0.25, leastBetweenWords = 0.45;
-        constexpr int fewestTogether = 3, fewestWide = 2;
-        size_t apart = 0;
-        int wide = 0, together = 0, mostTogether = 0;
-        for (size_t index = 1; index < row.size(); ++index) {
-            const double gap = (row[index].box.left() - row[index - 1].box.right()) / row[index].size;
-            const bool isApart = m_page.text[row[index].place].isLetter() && gap > least && gap < most;
-            apart += isApart ? 1 : 0;
-            wide += gap > leastBetweenWords ? 1 : 0;
-            together = isApart ? together + 1 : 0;
-            mostTogether = std::max(mostTogether, together);
-        }
-        return mostTogether >= fewestTogether && (wide >= fewestWide || 3 * apart > row.size());
-    }
-
     void add(const ReadLetter& letter)
     {
         const int at = letter.place;
@@ -85,7 +68,10 @@ private:
         } else {
             append(letter);
         }
+        // A mark stands above or below its letter, which may reach farther.
+        const double right = m_page.text[at].isMark() ? m_last.box.right() : letter.box.right();
         m_last = letter;
+        m_last.box.setRight(std::max(right, letter.box.right()));
         m_feet.push_back(letter.box.bottom());
     }
 
@@ -121,8 +107,8 @@ private:
     /// be set tightly.
     double leastGap(const ReadLetter& letter) const
     {
-        if (m_isSetApart)
-            return 3 * leastBlank;
+        if (m_leastBlank > 0)
+            return m_leastBlank;
         const QChar last = m_page.text[m_pieces.back().parts.back().end - 1],
                     next = m_page.text[letter.place];
         const bool isChinese = fillsSquare(last.unicode()) && fillsSquare(next.unicode());
@@ -138,7 +124,7 @@ private:
         const QChar character = m_page.text[letter.place];
         const bool isClose = QStringView(u".,;:!?)]").contains(character)
                              || (!character.isLetter() && isRaisedBeside(letter, m_last));
-        const double least = m_isSetApart ? leastGap(letter) : isClose ? leastBlank : thinnestBlank;
+        const double least = m_leastBlank > 0 ? m_leastBlank : isClose ? leastBlank : thinnestBlank;
         return gapTo(letter) < least * std::max(letter.size, m_last.size);
     }
 
@@ -207,7 +193,7 @@ private:
     const PageLetters& m_page;
     std::vector<PageLine> m_pieces;
     ReadLetter m_last;
-    bool m_isSetApart = false;  ///< as the letters of its row are
+    double m_leastBlank = 0;    ///< before the next letter, if its word's letters are set apart
     std::vector<double> m_feet; ///< of the piece's letters
 };
 
@@ -319,43 +305,50 @@ bool isMixed(const PageLine& line)
     return std::ranges::adjacent_find(line.parts, isMoved) != line.parts.end();
 }
 
-/// The line's letters from left to right; none if they overlap, run leftward, or are Chinese.
+/// The line's letters from left to right, each with its marks; none if they overlap, run leftward, or are
+/// Chinese.
 std::vector<ReadLetter> sortedLetters(const PageLine& line, const PageLetters& page,
                                       const std::vector<Letter>& upright)
 {
     constexpr double mostOverlap = 0.3; // of the narrower letter
-    std::vector<ReadLetter> letters;
+    std::vector<std::vector<ReadLetter>> clusters;
     for (const Part& part : line.parts) {
         for (int at = part.start; at < part.end; ++at) {
             if (runsLeftward(page.text[at]) || fillsSquare(page.text[at].unicode()))
                 return {};
-            if (!upright[at].box.isNull())
-                letters.push_back({upright[at], at});
+            if (upright[at].box.isNull())
+                continue;
+            if (clusters.empty() || !page.text[at].isMark())
+                clusters.emplace_back();
+            clusters.back().push_back({upright[at], at});
         }
     }
-    stableSort(letters, {}, [](const ReadLetter& each) { return each.box.left(); });
-    const auto overlap = [&](const ReadLetter& letter, const ReadLetter& next) {
-        const double narrower = std::min(letter.box.width(), next.box.width());
-        return letter.box.right() - next.box.left() > mostOverlap * narrower;
+    const auto boxOf = [](const std::vector<ReadLetter>& cluster) { return cluster.front().box; };
+    stableSort(clusters, {}, [&](const auto& cluster) { return boxOf(cluster).left(); });
+    const auto overlap = [&](const auto& cluster, const auto& next) {
+        const double narrower = std::min(boxOf(cluster).width(), boxOf(next).width());
+        return boxOf(cluster).right() - boxOf(next).left() > mostOverlap * narrower;
     };
-    return std::ranges::adjacent_find(letters, overlap) == letters.end() ? letters
-                                                                         : std::vector<ReadLetter>();
+    std::vector<ReadLetter> letters;
+    if (std::ranges::adjacent_find(clusters, overlap) == clusters.end()) {
+        for (const std::vector<ReadLetter>& cluster : clusters)
+            letters.insert(letters.end(), cluster.begin(), cluster.end());
+    }
+    return letters;
 }
 
 /// Office programs draw the signs of another font after the rest of their line. Puts them where they stand,
 /// unless letters stand above each other, as in a formula.
 void sortMixedLines(std::vector<PageLine>& lines, const PageLetters& page)
 {
-    if (std::ranges::none_of(lines, isMixed))
+    if (page.slant != 0 || std::ranges::none_of(lines, isMixed))
         return;
-    const UprightPage upright = uprighted(page);
-    if (upright.slant != 0)
-        return;
+    const std::vector<Letter> upright = uprighted(page);
     for (PageLine& line : lines) {
         if (!isMixed(line))
             continue;
         PageLine sorted;
-        for (const PageLine& piece : PieceMaker(page).make(sortedLetters(line, page, upright.letters))) {
+        for (const PageLine& piece : PieceMaker(page).make(sortedLetters(line, page, upright))) {
             if (sorted.parts.empty())
                 sorted = piece;
             else

@@ -20,6 +20,14 @@ bool isBelow(const PageLine& line, const PageLine& other)
     return line.turns == other.turns && shared > 0 && line.box.center().y() > other.box.center().y();
 }
 
+/// Whether `line` stands higher up than the one before it, and beside that.
+bool isInNextColumn(const PageLine& line, const PageLine& previous)
+{
+    const double gap =
+        std::max(line.box.left() - previous.box.right(), previous.box.left() - line.box.right());
+    return line.box.bottom() < previous.box.top() && gap > line.size;
+}
+
 class BlockFinder
 {
 public:
@@ -77,8 +85,12 @@ public:
         // A formula pushes lines apart, and some fonts are said to be smaller than they are.
         const double own = m_pitch * std::max(line.size, previous.size);
         const double pitch = isAfterFull ? std::max(m_step, own) : own;
-        if (line.foot - previous.foot > (goesOn && isLower ? 1.7 : 1.3) * pitch || beginsItem(words)
+        if (line.foot - previous.foot > (goesOn && isLower ? 1.7 : 1.3) * pitch
+            || (beginsItem(words) && !(goesOn && isWithinSentence(index)))
             || (endsSentence(before) && choice.match(words).hasMatch()))
+            return true;
+        const bool isUpper = !words.isEmpty() && words.front().isUpper();
+        if (isUpper && previous.wordCount <= 4 && isInNextColumn(line, previous))
             return true;
         if (isLower)
             return room > 0.4 * previous.box.width() + 2 * first && endsSentence(before);
@@ -102,6 +114,30 @@ private:
         return std::ranges::any_of(line.parts, [&](const PageLine::Part& part) {
             return part.length() > 2 && isSameSize(part.size, size);
         });
+    }
+
+    /// Whether a full line goes on in one that begins as an item does, with a dash or a number. Items have a
+    /// sign that no sentence has, stand further in or out than the text, or below others.
+    bool isWithinSentence(size_t index) const
+    {
+        const auto isItem = [&](size_t other) {
+            return beginsItem(textOf(m_page, m_lines[other]).trimmed());
+        };
+        const auto isLevel = [&](size_t other) {
+            return std::abs(m_lines[other].box.left() - m_lines[index].box.left()) < m_lines[index].size / 3;
+        };
+        if (beginsWithBullet(textOf(m_page, m_lines[index]).trimmed()))
+            return false;
+        size_t first = index;
+        do {
+            --first;
+            if (isLevel(first) && isItem(first))
+                return false;
+        } while (first > 0 && !m_lines[first].beginsBlock);
+        const size_t next = index + 1;
+        const bool isAfterIndent =
+            first + 1 == index && next < m_lines.size() && isLevel(next) && !isItem(next);
+        return isLevel(index - 1) || isAfterIndent;
     }
 
     /// Wide gaps, but for the one after an item's or a heading's number.
@@ -210,8 +246,10 @@ void partShortLines(const PageLetters& page, std::vector<PageLine>& lines)
         size_t roomy = 0;
         for (size_t line = first; line + 1 < end; ++line)
             roomy += hasRoomForNext(page, lines, line) ? 1 : 0;
-        if (3 * roomy >= block.size() - 1)
-            std::ranges::for_each(block, [](PageLine& line) { line.beginsBlock = true; });
+        if (3 * roomy < block.size() - 1)
+            continue;
+        for (size_t line = first + 1; line < end; ++line)
+            lines[line].beginsBlock = !endsWithinWord(textOf(page, lines[line - 1]));
     }
 }
 

@@ -47,19 +47,27 @@ private:
     std::mutex m_mutex;
 };
 
-/// Keeps what took long to find out about a PDF, until the file changes. Without a path for it, nothing is
-/// kept.
+/// What takes long to find out about a PDF: done once, and kept until the file changes. Without a path for
+/// it, it is only kept in here.
 template <typename Value>
 class PdfCache
 {
 public:
-    /// Keeps nothing.
-    PdfCache() = default;
-    /// Raise `version` whenever the value's fields, or the way they are found, change.
-    PdfCache(QString path, QString pdfPath, int version)
-        : m_path(std::move(path)), m_pdfPath(std::move(pdfPath)), m_version(version)
-    {}
+    PdfCache(QString path, QString pdfPath) : m_path(std::move(path)), m_pdfPath(std::move(pdfPath)) {}
 
+    const Value& get(const std::function<Value()>& findOut) const
+    {
+        const std::scoped_lock lock(m_mutex);
+        if (!m_value)
+            m_value = load();
+        if (!m_value) {
+            m_value = findOut();
+            save();
+        }
+        return *m_value;
+    }
+
+private:
     std::optional<Value> load() const
     {
         QFile file(m_path);
@@ -74,26 +82,26 @@ public:
     }
 
     /// What can't be saved is merely found out again.
-    void save(const Value& value) const
+    void save() const
     {
         // A title that was removed meanwhile must leave nothing behind.
         if (SaveFile file(m_path);
             !m_path.isEmpty() && QFile::exists(m_pdfPath) && file.open(QFile::WriteOnly)) {
-            file.write(pack(fingerprint(), value));
+            file.write(pack(fingerprint(), *m_value));
             file.commit();
         }
     }
 
-private:
     QByteArray fingerprint() const
     {
         const QFileInfo pdf(m_pdfPath);
-        return pack(m_version, pdf.size(), pdf.metadataChangeTime().toMSecsSinceEpoch());
+        return pack(Value::version, pdf.size(), pdf.metadataChangeTime().toMSecsSinceEpoch());
     }
 
-    QString m_path;
-    QString m_pdfPath;
-    int m_version = 0;
+    const QString m_path;
+    const QString m_pdfPath;
+    mutable std::mutex m_mutex;
+    mutable std::optional<Value> m_value;
 };
 
 } // namespace formats

@@ -332,15 +332,10 @@ std::shared_ptr<const PageLayout> PdfText::layout(int page) const
 
 const PdfHabits& PdfText::habits() const
 {
-    const std::scoped_lock lock(m_measuring);
-    if (!m_habits)
-        m_habits = m_cache.load();
-    if (!m_habits) {
-        m_habits =
-            PdfHabits::measure(m_file.summary().pageCount, [this](int page) { return m_file.letters(page); });
-        m_cache.save(*m_habits);
-    }
-    return *m_habits;
+    return m_habits.get([this] {
+        return PdfHabits::measure(m_file.summary().pageCount,
+                                  [this](int page) { return m_file.letters(page); });
+    });
 }
 
 SectionText PdfText::read(int page, const QString& language, const std::vector<TextBlock>& headings) const

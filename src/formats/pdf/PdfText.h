@@ -24,8 +24,9 @@ SectionText readLines(const PageLetters& letters, int page, const std::vector<Pa
 class PdfText
 {
 public:
-    /// `file` must outlive this.
-    explicit PdfText(PdfFile& file, PdfCache<PdfHabits> cache = {}) : m_file(file), m_cache(std::move(cache))
+    /// `file` must outlive this. What was measured over it is kept at `habitsPath`.
+    explicit PdfText(PdfFile& file, const QString& habitsPath = {}, const QString& pdfPath = {})
+        : m_file(file), m_habits(habitsPath, pdfPath)
     {}
 
     std::shared_ptr<const PageLayout> layout(int page) const;
@@ -59,9 +60,7 @@ private:
     QString gapAfter(int page) const;
 
     PdfFile& m_file;
-    const PdfCache<PdfHabits> m_cache;
-    mutable std::optional<PdfHabits> m_habits;
-    mutable std::mutex m_measuring;
+    const PdfCache<PdfHabits> m_habits;
     /// Each page is read along with those beside it.
     mutable PageCache<PageLayout> m_layouts{16};
 };

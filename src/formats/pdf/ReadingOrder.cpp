@@ -2,6 +2,8 @@
 
 #include "platform/StableSort.h"
 
+#include <QRegularExpression>
+
 #include <unicode/ubidi.h>
 
 #include <algorithm>
@@ -29,10 +31,13 @@ using LetterRow = std::vector<LetterCluster>;
 class RowMaker
 {
 public:
-    RowMaker(const PageLetters& page, double widestGap) : m_page(page), m_widestGap(widestGap) {}
+    RowMaker(const PageLetters& page, const std::vector<ReadLetter>& letters)
+        : m_page(page), m_letters(letters)
+    {}
 
-    std::vector<LetterRow> rowsOf(std::vector<ReadLetter> letters)
+    std::vector<LetterRow> make()
     {
+        std::vector<ReadLetter> letters = m_letters;
         const auto isMark = [this](const ReadLetter& letter) { return m_page.text[letter.place].isMark(); };
         // An alef without a width is drawn over its lam, which comes first.
         stableSort(letters, {}, [&](const ReadLetter& letter) {
@@ -54,17 +59,15 @@ public:
 private:
     void add(const ReadLetter& base)
     {
-        const double size = base.size;
-        const LetterCluster cluster{{base}, base.box, size};
+        const LetterCluster cluster{{base}, base.box, base.size};
         LetterRow* best = nullptr;
         double most = 0;
         for (LetterRow& row : m_rows) {
             const LetterCluster& last = row.back();
-            const double gap = base.box.left() - last.box.right();
             const double shared =
                 std::min(base.box.bottom(), last.box.bottom()) - std::max(base.box.top(), last.box.top());
             if (last.letters.front().turns == base.turns && areLevel(last.box, base.box) && shared > most
-                && gap < m_widestGap * std::max(size, last.size)) {
+                && areInLine(last, base)) {
                 best = &row;
                 most = shared;
             }
@@ -73,6 +76,29 @@ private:
             best->push_back(cluster);
         else
             m_rows.push_back({cluster});
+    }
+
+    bool areInLine(const LetterCluster& left, const ReadLetter& right) const
+    {
+        constexpr double widestJustified = 1.5; // a program doesn't stretch the letters themselves
+        const double gap = (right.box.left() - left.box.right()) / std::max(left.size, right.size);
+        return gap < widestBlank || (gap < widestJustified && !areInColumns(left, right));
+    }
+
+    /// Columns may be as close to each other as the words of a justified line. But the page's text has them
+    /// in lines of their own, and there is room between the lines above and below too.
+    bool areInColumns(const LetterCluster& left, const ReadLetter& right) const
+    {
+        const auto [first, last] = std::minmax(left.letters.front().place, right.place);
+        if (!QStringView(m_page.text).sliced(first, last - first).contains(u'\n'))
+            return false;
+        const double width = widestBlank * std::max(left.size, right.size), reach = 3 * right.box.height();
+        const auto isFree = [&](double start) {
+            const QRectF room(start, right.box.center().y() - reach, width, 2 * reach);
+            return std::ranges::none_of(
+                m_letters, [&](const ReadLetter& letter) { return room.contains(letter.box.center()); });
+        };
+        return isFree(left.box.right()) || isFree(right.box.left() - width);
     }
 
     /// Arabic words are made longer by strokes between their letters. Where the file names no character for
@@ -129,7 +155,7 @@ private:
     }
 
     const PageLetters& m_page;
-    const double m_widestGap;
+    const std::vector<ReadLetter>& m_letters;
     std::vector<LetterRow> m_rows;
 };
 
@@ -173,7 +199,15 @@ double blankBetween(const LetterCluster& left, const LetterCluster& right, const
     const double size = std::max(left.size, right.size), gap = gapBetween(left, right);
     if (gap >= leastBlank)
         return gap * size;
-    const bool isBlank = gap > thinnestBlank && gap > 0.7 * usual && isBlankInText(left, right, page);
+    const auto characterOf = [&](const LetterCluster& cluster) {
+        return page.text[cluster.letters.front().place];
+    };
+    constexpr double leastBesideKaf = 0.04; // whose stroke reaches over the blank before it
+    constexpr QStringView kafs = u"\u0643\u06A9\u06AF";
+    constexpr QChar tehMarbuta(0x0629); // which only ends words
+    const bool isApart =
+        kafs.contains(characterOf(left)) ? gap > leastBesideKaf : gap > thinnestBlank && gap > 0.7 * usual;
+    const bool isBlank = isApart && (characterOf(right) == tehMarbuta || isBlankInText(left, right, page));
     return isBlank ? 1.1 * leastBlank * size : 0;
 }
 
@@ -234,6 +268,7 @@ public:
             }
         }
 
+        bindBrackets(seen);
         double x = m_isPageLeftward ? -m_row.back().box.right() : m_row.front().box.left();
         std::vector<ReadLetter> letters;
         for (const int at : order(seen)) {
@@ -255,6 +290,22 @@ private:
     QChar characterOf(const LetterCluster& cluster) const
     {
         return m_page.text[cluster.letters.front().place];
+    }
+
+    /// What explains a foreign word in its own language goes on from it, with its brackets: "RAM (random
+    /// access memory)" amid Hebrew.
+    void bindBrackets(std::u16string& seen) const
+    {
+        static const QRegularExpression rightward(
+            R"([A-Za-z][^!\w\x{0590}-\x{08FF}]{0,3}(!)(?! )[^!\x{0590}-\x{08FF}]*[A-Za-z][^!\x{0590}-\x{08FF}]*(!))");
+        static const QRegularExpression leftward(
+            R"((!)[^!A-Za-z]*[\x{0590}-\x{08FF}][^!A-Za-z]*(?<! )(!)[^!\w\x{0590}-\x{08FF}]{0,3}[\x{0590}-\x{08FF}])");
+        const bool isLeftward = isReadLeftward();
+        const auto found = (isLeftward ? rightward : leftward).globalMatch(QString::fromStdU16String(seen));
+        for (const QRegularExpressionMatch& match : found) {
+            for (const int bracket : {1, 2})
+                seen[size_t(match.capturedStart(bracket))] = isLeftward ? u'a' : u'\u05D0';
+        }
     }
 
     /// A row without any letter that runs leftward may end a sentence of those. Its full stop is on the left.
@@ -293,10 +344,9 @@ private:
 
 std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
 {
-    const UprightPage upright = uprighted(page);
     std::vector<ReadLetter> letters;
-    letters.reserve(upright.letters.size());
-    for (int place = 0; const Letter& letter : upright.letters) {
+    letters.reserve(page.letters.size());
+    for (int place = 0; const Letter& letter : uprighted(page)) {
         if (!letter.box.isNull())
             letters.push_back({letter, place});
         ++place;
@@ -306,16 +356,15 @@ std::vector<ReadLetter> inReadingOrder(const PageLetters& page)
         leftward += runsLeftward(page.text[letter.place]) ? 1 : 0;
         rightward += page.text[letter.place].direction() == QChar::DirL ? 1 : 0;
     }
-    if (leftward == 0 && upright.slant == 0)
+    if (leftward == 0 && page.slant == 0)
         return letters;
 
     std::vector<std::vector<ReadLetter>> parts; // each is read as a whole
-    constexpr double widestJustified = 1.5;     // a program doesn't stretch the letters themselves
-    const std::vector<LetterRow> rows = RowMaker(page, widestJustified).rowsOf(std::move(letters));
+    const std::vector<LetterRow> rows = RowMaker(page, letters).make();
     const double blank = usualBlank(rows, page);
     for (const LetterRow& row : rows) {
         const RowReader reader(row, page, blank, leftward > rightward);
-        if (leftward > rightward || reader.hasLeftward() || upright.slant != 0) {
+        if (leftward > rightward || reader.hasLeftward() || page.slant != 0) {
             parts.push_back(reader.read());
             continue;
         }

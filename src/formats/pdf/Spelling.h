@@ -4,6 +4,12 @@
 
 namespace formats {
 
+/// Whether it is of Hindi or another script of India.
+inline bool isIndic(char32_t character)
+{
+    return character >= 0x0900 && character < 0x0E00;
+}
+
 /// Without the forms that only Chinese and Japanese fonts tell apart: those of lines that run downward, and
 /// radicals that are letters as well.
 QString withUsualForms(QString text);

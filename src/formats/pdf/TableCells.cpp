@@ -1,6 +1,7 @@
 #include "formats/pdf/TableCells.h"
 
 #include "formats/pdf/PdfHabits.h"
+#include "formats/pdf/Wording.h"
 
 #include <QRegularExpression>
 
@@ -163,7 +164,11 @@ public:
     {
         const std::vector<Row>& rows = grid.rows();
         const bool hasTwoColumns = grid.columns().size() == 2;
-        if (rows.size() < (hasTwoColumns ? 3 : 2))
+        const auto shareWord = [this](const Row& row, const Row& next) {
+            return goesOnWithinWord(row, next);
+        };
+        if (rows.size() < (hasTwoColumns ? 3 : 2)
+            || std::ranges::adjacent_find(rows, shareWord) != rows.end())
             return false;
         size_t cells = 0, worded = 0;
         size_t programs = 0, notes = 0; // rows
@@ -188,6 +193,17 @@ public:
     }
 
 private:
+    /// Whether a word is broken between the rows, as in prose with notes beside it.
+    bool goesOnWithinWord(const Row& row, const Row& next) const
+    {
+        return std::ranges::any_of(row, [&](const Cell& cell) {
+            const auto below = std::ranges::find(next, cell.column, &Cell::column);
+            const PageLine& last = m_lines[cell.end - 1];
+            return below != next.end() && last.wordCount > 2 && endsWithinWord(textOf(m_page, last))
+                   && textOf(m_page, m_lines[below->first]).trimmed().front().isLower();
+        });
+    }
+
     bool isProgram(const Row& row) const
     {
         return std::ranges::all_of(row, [&](const Cell& cell) {

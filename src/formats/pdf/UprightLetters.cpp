@@ -52,27 +52,6 @@ std::vector<Letter> placedLetters(const PageLetters& page)
     return letters;
 }
 
-/// How far the lines fall for each step to the right.
-double slantOf(const std::vector<Letter>& letters)
-{
-    constexpr size_t reach = 20; // letters: far enough to tell, and mostly in one line
-    constexpr double steepest = 0.06, least = 0.002;
-    std::vector<double> rightward, leftward; // one of them goes along the lines, and the other one across
-    for (size_t at = reach; at < letters.size(); ++at) {
-        const QRectF &first = letters[at - reach].box, &last = letters[at].box;
-        const double way = last.center().x() - first.center().x();
-        const double slant = (last.bottom() - first.bottom()) / way;
-        if (!first.isNull() && !last.isNull() && letters[at].turns == letters[at - reach].turns
-            && std::abs(way) > 5 * letters[at].size && std::abs(slant) < steepest)
-            (way > 0 ? rightward : leftward).push_back(slant);
-    }
-    const std::vector<double>& slants = rightward.size() < leftward.size() ? leftward : rightward;
-    if (slants.size() < reach)
-        return 0;
-    const double slant = quantile(slants);
-    return std::abs(slant) < least ? 0 : slant;
-}
-
 /// Some fonts, of pictures above all, say that their letters are larger than the way from line to line.
 void fitIntoLines(std::vector<Letter>& letters, const QString& text)
 {
@@ -171,24 +150,39 @@ bool runsLeftward(QChar character)
 
 double slantOf(const PageLetters& page)
 {
-    return slantOf(placedLetters(page));
+    const std::vector<Letter> letters = placedLetters(page);
+    constexpr size_t reach = 20; // letters: far enough to tell, and mostly in one line
+    constexpr double steepest = 0.06, least = 0.002;
+    std::vector<double> rightward, leftward; // one of them goes along the lines, and the other one across
+    for (size_t at = reach; at < letters.size(); ++at) {
+        const QRectF &first = letters[at - reach].box, &last = letters[at].box;
+        const double way = last.center().x() - first.center().x();
+        const double slant = (last.bottom() - first.bottom()) / way;
+        if (!first.isNull() && !last.isNull() && letters[at].turns == letters[at - reach].turns
+            && std::abs(way) > 5 * letters[at].size && std::abs(slant) < steepest)
+            (way > 0 ? rightward : leftward).push_back(slant);
+    }
+    const std::vector<double>& slants = rightward.size() < leftward.size() ? leftward : rightward;
+    if (slants.size() < reach)
+        return 0;
+    const double slant = quantile(slants);
+    return std::abs(slant) < least ? 0 : slant;
 }
 
 bool wasScanned(const PageLetters& page)
 {
-    return slantOf(page) != 0 || std::ranges::count(page.fonts, recognisedFont) > 0;
+    return page.slant != 0 || std::ranges::count(page.fonts, recognisedFont) > 0;
 }
 
-UprightPage uprighted(const PageLetters& page)
+std::vector<Letter> uprighted(const PageLetters& page)
 {
     std::vector<Letter> letters = placedLetters(page);
-    const double slant = slantOf(letters);
     layFlat(letters, page.fractions);
     for (Letter& letter : letters)
-        letter.box.translate(0, -slant * letter.box.center().x());
+        letter.box.translate(0, -page.slant * letter.box.center().x());
     fitIntoLines(letters, page.text);
     levelWithNeighbours(letters);
-    return {std::move(letters), slant};
+    return letters;
 }
 
 QRectF turnedUpright(const QRectF& box, int turns)

@@ -26,7 +26,7 @@ bool isUprightLine(const QRectF& box);
 
 bool runsLeftward(QChar character);
 
-/// How far the page's lines fall for each step to the right, as it was scanned.
+/// As `PageLetters::slant`.
 double slantOf(const PageLetters& page);
 
 /// The name of the font without letters that is laid over a picture of text, by the programs that recognise
@@ -37,14 +37,8 @@ constexpr QStringView recognisedFont = u"GlyphLessFont";
 /// estimated.
 bool wasScanned(const PageLetters& page);
 
-struct UprightPage
-{
-    /// One for each character of the page's text, as if all of its lines ran to the right, and level. Each
-    /// has a size, and is no taller than its line. Only what isn't seen has no box.
-    std::vector<Letter> letters;
-    double slant = 0;
-};
-
-UprightPage uprighted(const PageLetters& page);
+/// One for each character of the page's text, as if all of its lines ran to the right, and level. Each has a
+/// size, and is no taller than its line. Only what isn't seen has no box.
+std::vector<Letter> uprighted(const PageLetters& page);
 
 } // namespace formats

@@ -40,6 +40,11 @@ bool beginsItem(QStringView line)
     return item.match(line).hasMatch();
 }
 
+bool beginsWithBullet(QStringView line)
+{
+    return !line.isEmpty() && QStringView(u"•◦▪‣▶►●■◆∙·").contains(line.front());
+}
+
 bool beginsNote(QStringView line)
 {
     static const QRegularExpression mark(R"(^\s*([*†‡§¶∗]|\d{1,3}\s?[\p{L}“"(]))",
@@ -84,16 +89,21 @@ QString wordAfter(const QString& text, int start)
     return text.sliced(start, end - start);
 }
 
-QString hyphenBetween(const QString& before, const QString& rest, const QString& elsewhere)
+QString hyphenBetween(const QString& start, const QString& rest, const QString& elsewhere)
 {
-    // The number of a note or a page may follow.
+    // The number of a sentence may stand before the word, and that of a note or a page after it.
+    static const QRegularExpression numberBefore(R"(^\p{Nd}+(?=\p{L}{3}))");
     const auto isNumber = [](QChar character) { return character.isDigit(); };
+    const QString before = QString(start).remove(numberBefore);
     const QString after = rest.first(std::ranges::find_if(rest, isNumber) - rest.begin());
     if (before.isEmpty() || after.isEmpty() || std::ranges::any_of(before, isNumber))
         return "-";
     static const QRegularExpression conjunction("^(and|or|to|und|oder|bis|et|ou|y|o|e)$");
-    if (conjunction.match(after).hasMatch())
-        return "- ";
+    if (conjunction.match(after).hasMatch()) {
+        const QRegularExpression wholeWord("\\b" + before + after + "\\b",
+                                           QRegularExpression::UseUnicodePropertiesOption);
+        return elsewhere.contains(wholeWord) ? QString() : "- ";
+    }
     const QString compound = before + u'-' + after;
     if (after.front().isUpper() && before.back().isLower()) {
         const bool isOneWord = before.size() > 1 && elsewhere.contains(before + after);

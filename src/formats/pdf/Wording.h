@@ -9,6 +9,8 @@ namespace formats {
 bool isDigits(QStringView text);
 /// Whether a line has a bullet before its first word, or the number or letter of an item.
 bool beginsItem(QStringView line);
+/// Whether it begins with a sign that no sentence has.
+bool beginsWithBullet(QStringView line);
 /// Whether it begins with a footnote's mark: a sign, or a number right before its words.
 bool beginsNote(QStringView line);
 /// Whether dots lead from a line to its page.
@@ -24,7 +26,7 @@ QString wordAfter(const QString& text, int start);
 
 /// What a reader sees between two parts of a word that stand in two lines: nothing, or a hyphen of the word's
 /// own, as in "self-contained" and "pre- and postwar". `elsewhere` shows how the title spells its words.
-QString hyphenBetween(const QString& before, const QString& after, const QString& elsewhere);
+QString hyphenBetween(const QString& start, const QString& rest, const QString& elsewhere);
 
 /// Finds the heading that the contents name `title`, as its first capture. They may leave out its number, and
 /// have other quotes and blanks. Nothing else stands on its lines, unless the text runs on after it.

@@ -1,10 +1,12 @@
 #include "formats/poppler/DrawnText.h"
 
-#include "formats/poppler/GlyphOutlines.h"
-
 #include <poppler/GfxFont.h>
 #include <poppler/GfxState.h>
+#include <poppler/PDFDoc.h>
+#include <poppler/SplashOutputDev.h>
 #include <poppler/UTF.h>
+#include <poppler/splash/SplashFont.h>
+#include <poppler/splash/SplashPath.h>
 
 #include <algorithm>
 #include <cfloat>
@@ -78,6 +80,51 @@ std::u32string withoutOthers(std::u32string text)
 
 } // namespace
 
+/// The outlines of a document's glyphs, which poppler keeps for drawing.
+class GlyphOutlines : public SplashOutputDev
+{
+public:
+    explicit GlyphOutlines(PDFDoc& document) : SplashOutputDev(splashModeMono1, 4, false, m_paper.data())
+    {
+        startDoc(&document);
+    }
+
+    /// From the left to the right end of a glyph's ink, counted from where it is drawn; none if the file
+    /// lacks its font.
+    std::optional<std::pair<double, double>> inkOf(GfxState& state, CharCode code)
+    {
+        Ref file{};
+        if (!state.getFont()->getEmbeddedFontID(&file))
+            return {};
+        doUpdateFont(&state);
+        SplashFont* font = getCurrentFont();
+        const std::unique_ptr<SplashPath> path(font ? font->getGlyphPath(int(code)) : nullptr);
+        if (!path || path->getLength() == 0)
+            return {};
+        // An arc of a TrueType font has one control point, of which Splash makes two that are nearer.
+        const GfxFontType type = state.getFont()->getType();
+        const bool hasArcs =
+            type == fontTrueType || type == fontTrueTypeOT || type == fontCIDType2 || type == fontCIDType2OT;
+        std::pair ink(std::numeric_limits<double>::max(), std::numeric_limits<double>::lowest());
+        double last = 0;
+        bool wasControl = false;
+        for (int index = 0; index < path->getLength(); ++index) {
+            double x = 0, y = 0;
+            unsigned char flags = 0;
+            path->getPoint(index, &x, &y, &flags);
+            const bool isControl = (flags & splashPathCurve) != 0;
+            const double edge = hasArcs && isControl && !wasControl ? (3 * x - last) / 2 : x;
+            ink = {std::min(ink.first, edge), std::max(ink.second, edge)};
+            last = x;
+            wasControl = isControl;
+        }
+        return ink;
+    }
+
+private:
+    static inline std::array<unsigned char, 4> m_paper{};
+};
+
 DrawnText::DrawnText(PDFDoc& document) : m_document(document) {}
 
 DrawnText::~DrawnText() = default;
@@ -128,10 +175,10 @@ void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double 
 
     const std::u32string own(withoutOthers({characters, characters + count}));
     const std::u32string& text = m_cluster ? m_cluster->text : own;
-    Letter glyph = glyphFrom(*state, start, end, text.empty() ? 0 : text.front());
+    PrintedLetter glyph = glyphFrom(*state, start, end, text.empty() ? 0 : text.front());
     const bool isUsualBlank = count == 1 && QChar::isSpace(char32_t(*characters));
     glyph.code = text.size() > 1 || isUsualBlank ? 0 : code;
-    const bool isPointAlone = glyph.quarterTurns == 0 && !text.empty() && std::ranges::all_of(text, isPoint);
+    const bool isPointAlone = glyph.turns == 0 && !text.empty() && std::ranges::all_of(text, isPoint);
     double width = std::hypot(end.x() - start.x(), end.y() - start.y());
     const bool takesRoom = width > 0.01;
     if (isPointAlone || !takesRoom) {
@@ -177,8 +224,8 @@ void DrawnText::drawChar(GfxState* state, double x, double y, double dx, double 
 }
 
 /// What is drawn from `start` to `end`, without its character.
-DrawnText::Letter DrawnText::glyphFrom(const GfxState& state, QPointF start, QPointF end,
-                                       char32_t character) const
+PrintedLetter DrawnText::glyphFrom(const GfxState& state, QPointF start, QPointF end,
+                                   char32_t character) const
 {
     const QPointF way = end - start;
     const bool fitsSquare = m_font.isBitmap && fillsSquare(character);
@@ -191,11 +238,11 @@ DrawnText::Letter DrawnText::glyphFrom(const GfxState& state, QPointF start, QPo
                                                   : std::pair(m_font.ascent, m_font.descent);
     const QPointF up = std::array{QPointF(0, -1), QPointF(1, 0), QPointF(0, 1), QPointF(-1, 0)}[turns];
     const QPointF along = turns % 2 == 0 ? QPointF(way.x(), 0) : QPointF(0, way.y());
-    return {.box = QRectF(start + above * size * up, start + along + below * size * up).normalized(),
-            .font = m_font.number,
-            .size = size,
-            .quarterTurns = turns,
-            .foot = turns == 0 ? start.y() : 0};
+    return {{.box = QRectF(start + above * size * up, start + along + below * size * up).normalized(),
+             .font = m_font.number,
+             .size = size,
+             .turns = turns,
+             .foot = turns == 0 ? start.y() : 0}};
 }
 
 std::pair<double, double> DrawnText::inkOf(GfxState& state, CharCode code)
@@ -215,17 +262,17 @@ void DrawnText::share(size_t first, const QRectF& box)
         letters.front().box = box;
         return;
     }
-    const auto isLetter = [](const Letter& letter) { return !isPoint(letter.character); };
+    const auto isLetter = [](const PrintedLetter& letter) { return !isPoint(letter.character); };
     const auto count = std::max<ptrdiff_t>(std::ranges::count_if(letters, isLetter), 1);
-    const bool isLeftward = std::ranges::any_of(letters, formats::isLeftward, &Letter::character);
+    const bool isLeftward = std::ranges::any_of(letters, formats::isLeftward, &PrintedLetter::character);
     ptrdiff_t index = -1;
-    for (Letter& letter : letters) {
+    for (PrintedLetter& letter : letters) {
         index += isLetter(letter) ? 1 : 0;
         const ptrdiff_t step = std::max<ptrdiff_t>(index, 0);
-        const bool isBackward = isLeftward || letter.quarterTurns > 1;
+        const bool isBackward = isLeftward || letter.turns > 1;
         const double share = double(isBackward ? count - 1 - step : step) / double(count);
         letter.box =
-            letter.quarterTurns % 2 == 0
+            letter.turns % 2 == 0
                 ? QRectF(box.x() + share * box.width(), box.y(), box.width() / double(count), box.height())
                 : QRectF(box.x(), box.y() + share * box.height(), box.width(), box.height() / double(count));
     }
@@ -282,16 +329,16 @@ void DrawnText::placePoints()
     }
 }
 
-std::vector<PrintedLetters::Letter> DrawnText::sortedLetters() const
+std::vector<PrintedLetter> DrawnText::sortedLetters() const
 {
     // Qt Pdf shows a blank of many names as the sign that its code would be.
-    const auto isSeen = [](const Letter& letter) {
+    const auto isSeen = [](const PrintedLetter& letter) {
         return letter.character == 0 || letter.code != 0 || !QChar::isSpace(letter.character);
     };
     const auto areInLine = [](const Show& last, const Show& show) { // as Qt Pdf sees it
         return std::abs(show.start.y() - last.start.y()) <= std::max(last.lastWidth, show.firstWidth) / 2;
     };
-    std::vector<Letter> sorted;
+    std::vector<PrintedLetter> sorted;
     sorted.reserve(m_letters.size());
     std::vector<const Show*> line;
     std::vector<bool> isTold(m_shows.size());
@@ -309,7 +356,7 @@ std::vector<PrintedLetters::Letter> DrawnText::sortedLetters() const
                     sorted.back().box = {};
             }
             const std::span drawn = std::span(sorted).subspan(before);
-            if (show->isMirrored && std::ranges::any_of(drawn, isLeftward, &Letter::character))
+            if (show->isMirrored && std::ranges::any_of(drawn, isLeftward, &PrintedLetter::character))
                 std::ranges::reverse(drawn); // as Qt Pdf does
             isTold[told] = true;
             last = told;

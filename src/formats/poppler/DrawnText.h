@@ -41,8 +41,6 @@ public:
     void eoFill(GfxState* state) override { addBar(*state, 0); }
 
 private:
-    using Letter = PrintedLetters::Letter;
-
     struct Font
     {
         int number = 0;
@@ -85,18 +83,18 @@ private:
         QRectF box;
     };
 
-    Letter glyphFrom(const GfxState& state, QPointF start, QPointF end, char32_t character) const;
+    PrintedLetter glyphFrom(const GfxState& state, QPointF start, QPointF end, char32_t character) const;
     std::pair<double, double> inkOf(GfxState& state, CharCode code);
     void share(size_t first, const QRectF& box);
     void placePoints();
-    std::vector<Letter> sortedLetters() const;
+    std::vector<PrintedLetter> sortedLetters() const;
     void addBar(const GfxState& state, double thickness);
 
     PDFDoc& m_document;
     std::unique_ptr<GlyphOutlines> m_outlines;
     std::vector<QByteArray> m_fonts;
     Font m_font;
-    std::vector<Letter> m_letters;
+    std::vector<PrintedLetter> m_letters;
     QPointF m_end;                ///< of the last one, on its line
     std::vector<size_t> m_points; ///< those of the letters that are points drawn by themselves
     std::vector<Show> m_shows;

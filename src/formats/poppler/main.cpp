@@ -16,7 +16,6 @@
 #include <poppler/Stream.h>
 
 #include <algorithm>
-#include <array>
 #include <list>
 #include <memory>
 #include <optional>
@@ -46,10 +45,8 @@ public:
         Page* page = m_document && m_document->isOk() ? m_document->getPage(index + 1) : nullptr;
         if (!page)
             return printed;
-        printed.quarterTurns = page->getRotate() / 90;
-        printed.corner = cornerOf(*page);
         printed.pageSize = {page->getCropWidth(), page->getCropHeight()};
-        if (printed.quarterTurns % 2 != 0)
+        if (page->getRotate() % 180 != 0)
             printed.pageSize.transpose();
         if (Dict* resources = page->getResourceDict()) {
             resources->remove("ColorSpace"); // text has no use for them, and some take longer than the page
@@ -71,15 +68,6 @@ private:
                                                          all, all, all, all, false, nullptr, nullptr));
         if (Object contents = page.getContents(); !contents.isNull())
             reader->display(&contents);
-    }
-
-    /// Qt Pdf counts from as far above the file's own corner as the page is shown to be high.
-    static QPointF cornerOf(Page& page)
-    {
-        const double height = page.getRotate() % 180 == 0 ? page.getCropHeight() : page.getCropWidth();
-        std::array<double, 6> matrix{};
-        page.getDefaultCTM(matrix.data(), pointsPerInch, pointsPerInch, 0, false, true);
-        return {matrix[2] * height + matrix[4], matrix[3] * height + matrix[5]};
     }
 
     /// Poppler reads the fonts anew for each page, and would spend half its time on unpacking them.

@@ -48,6 +48,7 @@ void SectionTextBuilder::appendElement(TextSpan::Kind kind, const QString& words
         appendGap();
     openSpan(kind, std::move(value));
     appendRun(plainWords, place, true);
+    m_endsWithElement = true;
     closeSpan();
 }
 
@@ -82,8 +83,7 @@ void SectionTextBuilder::appendSpelled(QStringView text, const Cfi& source)
 
 void SectionTextBuilder::appendRun(QStringView text, const Cfi& source, bool isElement)
 {
-    const bool followsElement = !m_result.m_runs.empty() && m_result.m_runs.back().isElement;
-    if (followsElement && text.front().isLetterOrNumber())
+    if (std::exchange(m_endsWithElement, false) && text.front().isLetterOrNumber())
         appendGap();
     QString gap = std::exchange(m_gap, {});
     if (m_block.start == notBegun) {
@@ -121,7 +121,7 @@ void SectionTextBuilder::endBlock()
     m_block.end = size();
 
     const SectionText::Run& last = m_result.m_runs.back();
-    if (m_block.role == TextBlock::Role::Paragraph && last.isElement && last.start == m_block.start) {
+    if (m_block.role == TextBlock::Role::Paragraph && m_endsWithElement && last.start == m_block.start) {
         const bool isPicture = m_result.m_spans.back().kind == TextSpan::Kind::Picture;
         m_block.role = isPicture ? TextBlock::Role::Picture : TextBlock::Role::Formula;
     }

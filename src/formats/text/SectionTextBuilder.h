@@ -22,6 +22,8 @@ public:
     void appendCharacter(QStringView shown, const Cfi& source);
     /// Words that stand for the element at `place`, as a span of their own.
     void appendElement(TextSpan::Kind kind, const QString& words, const Cfi& place, QString value = {});
+    /// One that the element at `place` shows as a part of a word.
+    void appendLetter(const QString& letter, const Cfi& place) { appendRun(letter, place, true); }
     /// Parts two words where the source has no character for it.
     void appendGap()
     {
@@ -65,6 +67,7 @@ private:
     std::vector<OpenSpan> m_openSpans;
     /// These come before the next word.
     QString m_gap;
+    bool m_endsWithElement = false; ///< that no word may touch
     QString m_marker;
     int m_indent = 0;
 };

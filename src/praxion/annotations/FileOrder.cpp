@@ -88,6 +88,18 @@ private:
     std::shared_ptr<const formats::PageLayout> m_layout;
 };
 
+/// How many characters only one of them has.
+qsizetype difference(std::vector<int> painted, std::vector<int> takenIn)
+{
+    std::ranges::sort(painted);
+    std::ranges::sort(takenIn);
+    std::vector<int> differing;
+    std::ranges::set_symmetric_difference(painted, takenIn, std::back_inserter(differing));
+    return std::ssize(differing);
+}
+
+/// Takes in just what was painted, or as much of it and as little else as a range can: some stood around
+/// words that were not.
 CfiRange rangeOfPainted(const CfiRange& range, const formats::Pdf& pdf)
 {
     const int first = range.start.spineIndex(), last = range.end.spineIndex();
@@ -101,9 +113,11 @@ CfiRange rangeOfPainted(const CfiRange& range, const formats::Pdf& pdf)
     if (first == last && from > to) // the file has them in another order
         std::swap(from, to);
     const CfiRange found{Cfi::inPdf(first, from), Cfi::inPdf(last, to + 1)};
-    const bool isSame =
-        MarkedPage(first, pdf).takenInBy(found) == start && MarkedPage(last, pdf).takenInBy(found) == end;
-    return isSame ? found : range;
+    const auto missedBy = [&](const CfiRange& each) {
+        return difference(start, MarkedPage(first, pdf).takenInBy(each))
+               + difference(end, MarkedPage(last, pdf).takenInBy(each));
+    };
+    return missedBy(found) <= missedBy(range) ? found : range;
 }
 
 } // namespace

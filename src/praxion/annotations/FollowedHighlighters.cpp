@@ -9,6 +9,7 @@
 #include "praxion/annotations/Highlighters.h"
 
 #include <QCoreApplication>
+#include <QJsonDocument>
 #include <QUuid>
 
 using sqlite::Database;
@@ -75,13 +76,12 @@ Task<> FollowedHighlighters::fetch()
     const auto self = shared_from_this();
     const int asked = ++m_lastAsked;
     try {
-        const QJsonValue highlighters =
-            (co_await m_account->call({.path = "/api/followed"})).value("highlighters");
-        if (!highlighters.isArray())
+        const QJsonObject followed = co_await m_account->call({.path = "/api/followed"});
+        if (!followed["highlighters"].isArray())
             throw ServiceClient::badAnswer();
         if (asked > m_lastAnswered) {
             m_lastAnswered = asked;
-            co_await keep(highlighters.toArray());
+            co_await keep(followed);
         }
     } catch (const PraxionError& error) {
         qCInfo(engineLog) << "The followed highlighters were not fetched:" << error.what();
@@ -89,19 +89,21 @@ Task<> FollowedHighlighters::fetch()
 }
 
 /// Those whom one follows decide how much there is. What is cut short is made good by the next answer.
-Task<> FollowedHighlighters::keep(QJsonArray highlighters)
+Task<> FollowedHighlighters::keep(QJsonObject followed)
 {
     const int answer = m_lastAnswered;
-    const bool isKept = co_await inBackground([kept = m_kept, highlighters] { return kept == highlighters; });
+    const bool isKept = co_await inBackground([kept = m_kept, followed] { return kept == followed; });
     if (isKept || isOutdated(answer))
         co_return;
     m_kept.reset();
+    m_awaitedTitles = QJsonDocument(followed["awaitedTitles"].toArray()).toJson();
 
     QStringList gone = m_account->store().readOrThrow([this](Database& database) {
         return database.column<QString>(
             "SELECT guid FROM highlighters WHERE account = ? AND published_by IS NOT NULL", m_account->id());
     });
-    for (const QJsonValue highlighter : std::as_const(highlighters)) {
+    const QJsonArray highlighters = followed["highlighters"].toArray();
+    for (const QJsonValue highlighter : highlighters) {
         const QString guid = guidOfCopy(*m_account, highlighter);
         gone.removeOne(guid);
         m_account->store().writeOrThrow([&](Database& database) {
@@ -117,10 +119,13 @@ Task<> FollowedHighlighters::keep(QJsonArray highlighters)
     for (const QString& guid : std::as_const(gone)) {
         if (!co_await keepHighlights(guid, {}, answer))
             co_return;
-        m_account->store().writeOrThrow(
-            [&](Database& database) { database.execute("DELETE FROM highlighters WHERE guid = ?", guid); });
+        m_account->store().writeOrThrow([&](Database& database) {
+            database.execute("DELETE FROM highlighters WHERE guid = ? "
+                             "AND guid NOT IN (SELECT highlighter FROM highlights)",
+                             guid);
+        });
     }
-    m_kept = highlighters;
+    m_kept = followed;
     m_highlighters->reloadFollowed();
 }
 
@@ -130,7 +135,9 @@ Task<bool> FollowedHighlighters::keepHighlights(QString guid, QJsonArray highlig
     for (const QJsonValue highlight : std::as_const(highlights))
         ids.insert(highlight["id"].toInteger());
     QList<qint64> gone = m_account->store().readOrThrow([&](Database& database) {
-        return database.column<qint64>("SELECT source_id FROM highlights WHERE highlighter = ?", guid);
+        return database.column<qint64>("SELECT source_id FROM highlights WHERE highlighter = ? "
+                                       "AND title NOT IN (SELECT value FROM json_each(?))",
+                                       guid, m_awaitedTitles);
     });
     gone.removeIf([&](qint64 id) { return ids.contains(id); });
 

@@ -3,6 +3,7 @@
 #include "platform/Task.h"
 
 #include <QJsonArray>
+#include <QJsonObject>
 
 class AccountContext;
 class Highlighters;
@@ -18,7 +19,7 @@ public:
     Task<> fetch();
 
 private:
-    Task<> keep(QJsonArray highlighters);
+    Task<> keep(QJsonObject followed);
 
     /// A few at a time, so that the window lives on. False if `answer` became outdated.
     Task<bool> keepHighlights(QString guid, QJsonArray highlights, int answer);
@@ -30,5 +31,6 @@ private:
     std::shared_ptr<Highlighters> m_highlighters;
     int m_lastAsked = 0;
     int m_lastAnswered = 0;
-    std::optional<QJsonArray> m_kept;
+    QString m_awaitedTitles; ///< As JSON. The service can't tell just now what is in them.
+    std::optional<QJsonObject> m_kept;
 };

@@ -1,7 +1,6 @@
 #include "praxion/annotations/TitleAnnotations.h"
 
 #include "formats/Publication.h"
-#include "formats/decoder/Protocol.h"
 #include "praxion/EngineLog.h"
 #include "praxion/account/AccountContext.h"
 #include "praxion/annotations/Anchoring.h"
@@ -18,12 +17,6 @@ using sqlite::Database;
 namespace {
 
 using Found = QList<Anchor>;
-
-// In UTC, which spares a look at the time zone's rules for each of thousands of rows.
-QDateTime timeFrom(qint64 milliseconds)
-{
-    return QDateTime::fromMSecsSinceEpoch(milliseconds, Qt::UTC);
-}
 
 template <class Record>
 const Record* recordIn(const std::unordered_map<qint32, Record>& records, qint32 id)
@@ -88,6 +81,11 @@ TitleAnnotations::TitleAnnotations(std::shared_ptr<AccountContext> account,
     m_highlighters->followedChanges().subscribe(&m_subscriber, [this] { followedChanged(); });
 }
 
+AnnotationTables TitleAnnotations::tablesIn(Database& database) const
+{
+    return {database, m_account->id(), m_bookId};
+}
+
 template <class Token>
 QList<Token> TitleAnnotations::inReadingOrder(QList<Token> tokens) const
 {
@@ -150,11 +148,11 @@ std::optional<LXHighlightToken> TitleAnnotations::addHighlight(const LXBookTextR
                                  {},    QDateTime::currentDateTimeUtc(), m_version};
     LXHighlightToken token;
     const bool stored =
-        m_account->store().write([&](Database& database) { token.id = insertRow(database, record); });
+        m_account->store().write([&](Database& database) { token = tablesIn(database).add(record); });
     if (!stored) {
         if (!awaitsNote)
             return std::nullopt;
-        token.id = idAhead();
+        token = tokenAhead();
         m_unstored.insert(token);
     }
     m_highlightRecords.emplace(token.id, record);
@@ -164,28 +162,15 @@ std::optional<LXHighlightToken> TitleAnnotations::addHighlight(const LXBookTextR
     return token;
 }
 
-qint32 TitleAnnotations::insertRow(Database& database, const HighlightRecord& record,
-                                   std::optional<qint32> id) const
-{
-    database.execute("INSERT INTO highlights (id, account, title, highlighter, start_cfi, end_cfi, "
-                     "selection, modified_ms, anchored_in, around) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
-                     id, m_account->id(), m_bookId, record.highlighterGuid,
-                     record.range.startLocation.getCFI(), record.range.endLocation.getCFI(),
-                     record.selectionText, record.modified.toMSecsSinceEpoch(), record.anchoredIn,
-                     record.around);
-    return qint32(database.lastInsertId());
-}
-
 /// For a highlight that is stored later. Others will have been given the ids before it by then.
-qint32 TitleAnnotations::idAhead() const
+LXHighlightToken TitleAnnotations::tokenAhead() const
 {
     constexpr qint32 roomForOthers = 10'000;
     static qint32 last = 0;
-    const auto latest = m_account->store().read([](Database& database) {
-        return database.value<qint32>("SELECT seq FROM sqlite_sequence WHERE name = 'highlights'");
-    });
-    last = std::max(last, latest.value_or(0)) + roomForOthers;
-    return last;
+    const qint32 latest = m_account->store().read(
+        [this](Database& database) { return tablesIn(database).latestHighlightId(); });
+    last = std::max(last, latest) + roomForOthers;
+    return {last};
 }
 
 bool TitleAnnotations::update(LXHighlightToken token, const std::function<void(HighlightRecord&)>& change)
@@ -200,9 +185,8 @@ bool TitleAnnotations::update(LXHighlightToken token, const std::function<void(H
 
     const bool stored = m_account->store().write([&](Database& database) {
         if (m_unstored.contains(token))
-            insertRow(database, record, token.id);
-        database.execute("UPDATE highlights SET highlighter = ?, note = ?, modified_ms = ? WHERE id = ?",
-                         record.highlighterGuid, record.note, record.modified.toMSecsSinceEpoch(), token.id);
+            tablesIn(database).add(record, token);
+        tablesIn(database).update({token, record});
     });
     if (stored) {
         m_unstored.remove(token);
@@ -217,7 +201,7 @@ bool TitleAnnotations::remove(LXHighlightToken token)
 {
     const bool isGone =
         m_unstored.remove(token) || (isEditable(token) && m_account->store().write([&](Database& database) {
-            database.execute("DELETE FROM highlights WHERE id = ?", token.id);
+            tablesIn(database).remove(token);
         }));
     if (isGone) {
         m_highlighters->highlightsEdited.send();
@@ -230,12 +214,7 @@ void TitleAnnotations::keepDraft(LXHighlightToken token, const QString& typed)
 {
     if (!isEditable(token))
         return;
-    m_account->store().writeDraft([&](Database& database) {
-        if (typed.isEmpty())
-            database.execute("DELETE FROM highlight_drafts WHERE highlight = ?", token.id);
-        else
-            database.execute("REPLACE INTO highlight_drafts VALUES (?, ?)", token.id, typed);
-    });
+    m_account->store().writeDraft([&](Database& database) { tablesIn(database).keepDraft(token, typed); });
 }
 
 void TitleAnnotations::setVersion(QString version)
@@ -374,14 +353,10 @@ QList<TitleAnnotations::Kept> TitleAnnotations::bookmarksAndLastPlace() const
         const formats::Cfi place = placeOf(token).cfi();
         kept.append({Kept::Kind::Bookmark, token.id, {{place, place}, {}, find(token)->around}});
     }
-    m_account->store().read([&](Database& database) {
-        for (const auto& row : database.query("SELECT last_cfi, last_around FROM title_use "
-                                              "WHERE account = ? AND title = ? AND last_cfi IS NOT NULL",
-                                              m_account->id(), m_bookId)) {
-            const formats::Cfi place = LXBookLocation(m_bookId, row.text(0)).cfi();
-            kept.append({Kept::Kind::LastPlace, 0, {{place, place}, {}, row.text(1)}});
-        }
-    });
+    const auto last =
+        m_account->store().read([this](Database& database) { return tablesIn(database).lastPlace(); });
+    if (last)
+        kept.append({Kept::Kind::LastPlace, 0, {{last->place, last->place}, {}, last->around}});
     return kept;
 }
 
@@ -420,40 +395,27 @@ void TitleAnnotations::move(const QList<Kept>& kept, const Found& found, const Q
     }
 
     m_account->store().writeOrThrow([&](Database& database) {
-        // One may take the place that another is about to leave.
-        for (const Kept& each : kept) {
-            if (each.kind == Kept::Kind::Bookmark)
-                database.execute("UPDATE bookmarks SET cfi = id WHERE id = ?", each.id);
-        }
-        for (qsizetype index = 0; index < kept.size(); ++index)
-            store(database, kept[index], found[index]);
+        storeMoved(tablesIn(database), kept, found);
         FlashcardTables(database, m_account->id()).movePictures(m_bookId, pictures);
-        database.execute("INSERT INTO title_use (account, title, places_in) VALUES (?1, ?2, ?3) "
-                         "ON CONFLICT DO UPDATE SET places_in = ?3",
-                         m_account->id(), m_bookId, version);
+        tablesIn(database).setPlacesVersion(version);
     });
     m_highlighters->highlightsEdited.send();
 }
 
-void TitleAnnotations::store(Database& database, const Kept& kept, const Anchor& found) const
+void TitleAnnotations::storeMoved(AnnotationTables tables, const QList<Kept>& kept, const Found& found) const
 {
-    if (kept.kind == Kept::Kind::Highlight) {
-        const HighlightRecord& record = m_highlightRecords.at(kept.id);
-        database.execute("UPDATE highlights SET start_cfi = ?, end_cfi = ?, selection = ?, anchored_in = ?, "
-                         "lost = ?, around = ?, in_file_order = ? WHERE id = ?",
-                         record.range.startLocation.getCFI(), record.range.endLocation.getCFI(),
-                         record.selectionText, record.anchoredIn, record.isLost, record.around,
-                         record.isInFileOrder, kept.id);
-    } else if (kept.kind == Kept::Kind::Bookmark) {
-        const BookmarkRecord& record = m_bookmarkRecords.at(kept.id);
-        database.execute("UPDATE OR REPLACE bookmarks SET cfi = ?, around = ? WHERE id = ?",
-                         record.location.getCFI(), record.around, kept.id);
-    } else if (!found.isGone) { // the student may have read on meanwhile
-        database.execute("UPDATE title_use SET last_cfi = ?, last_around = ? "
-                         "WHERE account = ? AND title = ? AND last_cfi = ?",
-                         found.range.start.toString(), found.around, m_account->id(), m_bookId,
-                         kept.anchor.range.start.toString());
+    std::vector<AnnotationTables::Bookmark> bookmarks;
+    for (qsizetype index = 0; index < kept.size(); ++index) {
+        const auto& [kind, id, former] = kept[index];
+        const Anchor& anchor = found[index];
+        if (kind == Kept::Kind::Highlight)
+            tables.move({{id}, m_highlightRecords.at(id)});
+        else if (kind == Kept::Kind::Bookmark)
+            bookmarks.push_back({{id}, m_bookmarkRecords.at(id)});
+        else if (!anchor.isGone)
+            tables.moveLastPlace(former.range.start, {anchor.range.start, anchor.around});
     }
+    tables.move(bookmarks);
 }
 
 bool TitleAnnotations::addBookmark(const LXBookLocation& location)
@@ -466,11 +428,8 @@ bool TitleAnnotations::addBookmark(const LXBookLocation& location)
 
     const BookmarkRecord record{location, QDateTime::currentDateTimeUtc()};
     LXBookmarkToken token;
-    const bool stored = m_account->store().write([&](Database& database) {
-        database.execute("INSERT INTO bookmarks (account, title, cfi, marked_ms) VALUES (?, ?, ?, ?)",
-                         m_account->id(), m_bookId, location.getCFI(), record.marked.toMSecsSinceEpoch());
-        token.id = qint32(database.lastInsertId());
-    });
+    const bool stored =
+        m_account->store().write([&](Database& database) { token = tablesIn(database).add(record); });
     if (stored) {
         m_bookmarkRecords.emplace(token.id, record);
         insert(m_bookmarks, token);
@@ -482,9 +441,8 @@ bool TitleAnnotations::addBookmark(const LXBookLocation& location)
 bool TitleAnnotations::remove(LXBookmarkToken token)
 {
     const bool stored =
-        m_bookmarks.value().contains(token) && m_account->store().write([&](Database& database) {
-            database.execute("DELETE FROM bookmarks WHERE id = ?", token.id);
-        });
+        m_bookmarks.value().contains(token)
+        && m_account->store().write([&](Database& database) { tablesIn(database).remove(token); });
     if (stored)
         removeFrom(m_bookmarks, token);
     return stored;
@@ -492,41 +450,22 @@ bool TitleAnnotations::remove(LXBookmarkToken token)
 
 void TitleAnnotations::loadHighlights(Database& database)
 {
-    QList<LXHighlightToken> tokens;
-    for (const auto& row : database.query(
-             "SELECT id, start_cfi, end_cfi, highlighter, selection, note, modified_ms, anchored_in, "
-             "lost, around, in_file_order FROM highlights WHERE account = ? AND title = ? ORDER BY id",
-             m_account->id(), m_bookId)) {
-        tokens.append({row.get<qint32>(0)});
-        m_highlightRecords.insert_or_assign(
-            tokens.last().id, HighlightRecord{{{m_bookId, row.text(1)}, {m_bookId, row.text(2)}},
-                                              row.text(3),
-                                              row.text(4).remove(formats::brokenWord),
-                                              row.text(5),
-                                              timeFrom(row.integer(6)),
-                                              row.text(7),
-                                              row.get<bool>(8),
-                                              row.text(9),
-                                              row.get<bool>(10)});
+    QList<LXHighlightToken> tokens = m_unstored.values();
+    for (auto& [token, record] : tablesIn(database).highlights()) {
+        tokens.append(token);
+        m_highlightRecords.insert_or_assign(token.id, std::move(record));
     }
-    tokens += m_unstored.values();
     m_highlights.set(inReadingOrder(tokens));
 }
 
 void TitleAnnotations::loadBookmarks(Database& database)
 {
     QList<LXBookmarkToken> tokens;
-    for (const auto& row :
-         database.query("SELECT id, cfi, marked_ms, around FROM bookmarks WHERE account = ? AND title = ?",
-                        m_account->id(), m_bookId)) {
-        tokens.append({row.get<qint32>(0)});
-        m_bookmarkRecords.emplace(
-            tokens.last().id, BookmarkRecord{{m_bookId, row.text(1)}, timeFrom(row.integer(2)), row.text(3)});
+    for (auto& [token, record] : tablesIn(database).bookmarks()) {
+        tokens.append(token);
+        m_bookmarkRecords.insert_or_assign(token.id, std::move(record));
     }
-    m_placesVersion = database
-                          .value<QString>("SELECT places_in FROM title_use WHERE account = ? AND title = ?",
-                                          m_account->id(), m_bookId)
-                          .value_or(QString());
+    m_placesVersion = tablesIn(database).placesVersion();
     m_bookmarks.set(inReadingOrder(tokens));
 }
 

@@ -5,6 +5,7 @@
 #include "praxion/LXBookmarkCollection.h"
 #include "praxion/LXHighlightCollection.h"
 #include "praxion/annotations/Anchoring.h"
+#include "praxion/annotations/AnnotationTables.h"
 
 #include <QSet>
 
@@ -14,35 +15,6 @@
 class AccountContext;
 class Highlighters;
 class TitleContent;
-
-namespace sqlite {
-class Database;
-}
-
-struct HighlightRecord
-{
-    LXBookTextRange range;
-    QString highlighterGuid;
-    QString selectionText;
-    QString note;
-    QDateTime modified;
-
-    /// The version of the title that `range` holds for; empty if that is not known.
-    QString anchoredIn;
-    /// The words were not found in that version, and `range` is near where they would be.
-    bool isLost = false;
-    /// As in `Anchor`.
-    QString around = {};
-    bool isInFileOrder = false;
-};
-
-struct BookmarkRecord
-{
-    LXBookLocation location;
-    QDateTime marked;
-    /// As in `Anchor`.
-    QString around = {};
-};
 
 /// One account's highlights, notes and bookmarks in one title, behind the collection handles. Owned
 /// by the title's `Book`; main thread only. Memory changes only after the store has, but for a highlight
@@ -104,10 +76,9 @@ private:
         Anchor anchor;
     };
 
-    /// Without an id it gets the next one. Answers its id.
-    qint32 insertRow(sqlite::Database& database, const HighlightRecord& record,
-                     std::optional<qint32> id = {}) const;
-    qint32 idAhead() const;
+    /// For one piece of work on the store.
+    AnnotationTables tablesIn(sqlite::Database& database) const;
+    LXHighlightToken tokenAhead() const;
     void loadHighlights(sqlite::Database& database);
     void loadBookmarks(sqlite::Database& database);
     void followedChanged();
@@ -117,7 +88,7 @@ private:
     /// flashcards' have another path.
     void move(const QList<Kept>& kept, const QList<Anchor>& found, const QString& version,
               const QHash<QString, QString>& pictures = {});
-    void store(sqlite::Database& database, const Kept& kept, const Anchor& found) const;
+    void storeMoved(AnnotationTables tables, const QList<Kept>& kept, const QList<Anchor>& found) const;
     void highlighterChanged(const QString& guid);
     bool isEditable(LXHighlightToken token) const;
     bool isInTitle(const LXBookLocation& location) const;

@@ -119,7 +119,8 @@ export class Content {
     wordAt(node: Text, offset: number): { start: Point; end: Point } | undefined {
         const index = this.indexes.get(node);
         if (index === undefined || this.leaves[index].isAside) return undefined;
-        const lettersOf = ({ node, isAside }: Leaf) => (isAside ? "" : isText(node) ? node.data : " ");
+        const lettersOf = ({ node, isAside }: Leaf) =>
+            isAside ? "" : isText(node) ? node.data : node.getAttribute("data-letter") ?? " ";
         const joins = (leaf?: Leaf) => leaf && !leaf.separator;
         let [first, last] = [index, index];
         let [before, after] = [node.data.slice(0, offset), node.data.slice(offset)];
@@ -350,7 +351,8 @@ function gapAround(element: Element, style: CSSStyleDeclaration, outer?: CSSStyl
     if (localName === "br") return "line";
     // The browser calls a reading beside a word a block.
     if (localName === "rt") return undefined;
-    if (/^(inline|ruby|contents)/.test(style.display)) return ITEMS.test(localName) ? "word" : undefined;
+    if (/^(inline|ruby|contents)/.test(style.display))
+        return ITEMS.test(localName) || element.hasAttribute("data-spaced") ? "word" : undefined;
     if (!PHRASES.test(localName)) return "line";
     if (outer?.display.endsWith("flex") && outer.flexDirection.startsWith("row")) return "word";
     const floats = style.float !== "none";

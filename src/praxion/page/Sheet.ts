@@ -1,7 +1,7 @@
 import { caretRect } from "./caret";
 import { pointAt } from "./cfi";
 import { Content, type Piece } from "./Content";
-import { FORMULA_PICTURE, html, isElement, MATHML } from "./dom";
+import { html, isElement, MATHML, WORD_PICTURE } from "./dom";
 import { ask } from "./host";
 import { Marks } from "./Marks";
 import { isTypeset, typeset } from "./maths";
@@ -21,7 +21,7 @@ const BASE_STYLE = `
     /* Students mark what they like. Programs keep their own rules, which leave out the numbers of lines. */
     body, body :not(pre *) { user-select: text !important; }
     a[href] { user-select: text; }
-    a[href], ${FORMULA_PICTURE} { -webkit-user-drag: none; }
+    a[href], ${WORD_PICTURE} { -webkit-user-drag: none; }
     ${selectionStyle("#b3d7ff")}`;
 
 /** One spine item in a frame of its own, where no script can run. Owned by a stage. */

@@ -9,6 +9,9 @@ const OF_FORMULAS = ":is(.math, .tex, .latex, .equation, .mwe-math-element)";
 /** Selects the pictures that the common converters of TeX make of formulas. */
 export const FORMULA_PICTURE = `img:is(${OF_FORMULAS}, ${OF_FORMULAS} *, [data-markup])`;
 
+/** And those that show a letter of a word. */
+export const WORD_PICTURE = `${FORMULA_PICTURE}, img[data-letter]`;
+
 /** A higher picture is no part of its line. */
 const HIGHEST_SIGN_EM = 2;
 
@@ -24,10 +27,10 @@ export function isMath(node: Node): node is MathMLElement {
     return isElement(node) && node.localName === "math";
 }
 
-/** True for the picture of a formula, or of a sign within a line. */
+/** True for the picture of a formula, or of a letter or sign within a line. */
 export function standsForWords(picture: Element): boolean {
     if (picture.localName !== "img") return false;
-    return picture.matches(FORMULA_PICTURE) || (!isDescribed(picture) && isPartOfLine(picture));
+    return picture.matches(WORD_PICTURE) || (!isDescribed(picture) && isPartOfLine(picture));
 }
 
 /** Whether words tell what it shows, as those of an icon do. A sign has what it says. */

@@ -3,7 +3,7 @@
 import { caretInLines, caretUnder, hasReadings, placeUnder } from "./caret";
 import { placeOf } from "./cfi";
 import type { Piece } from "./Content";
-import { FORMULA_PICTURE, hrefOf, isText, overlaps, pictureAround, union } from "./dom";
+import { hrefOf, isText, overlaps, pictureAround, union, WORD_PICTURE } from "./dom";
 import { report } from "./host";
 import { textOf } from "./plainText";
 import type { Box, Selected, Settings } from "./protocol";
@@ -142,7 +142,7 @@ function helpSelecting(sheet: Sheet, event: MouseEvent): void {
     } else if (formula && selection.focusNode) {
         // From here it takes in the formula whichever way it goes.
         selection.setBaseAndExtent(formula.lastChild!, 0, selection.focusNode, selection.focusOffset);
-    } else if (linkAt(press!) || pressed.matches?.(FORMULA_PICTURE)) {
+    } else if (linkAt(press!) || pressed.matches?.(WORD_PICTURE)) {
         const [start, end] = [press!, event].map(placeAt);
         if (selection.rangeCount === 0 && start) selection.addRange(start);
         if (selection.rangeCount > 0 && end) selection.extend(end.startContainer, end.startOffset);
@@ -266,13 +266,16 @@ function clicked(sheet: Sheet, event: MouseEvent): void {
     const dragsLink = !isByKeyboard && link && isDrag(event);
     if (endsSelecting || dragsLink) return;
 
-    const hit = isByKeyboard ? undefined : sheet.marks.hit(event.clientX, event.clientY);
+    const { clientX, clientY } = event;
+    const hit = isByKeyboard ? undefined : sheet.marks.hit(clientX, clientY);
     if (typeof href === "string" && !hit?.onNoteIcon) {
         report({ type: "linkClicked", spine: sheet.spine, href });
     } else if (hit) {
-        report({ type: "highlightClicked", id: hit.id, box: sheet.toView(hit.rect), onNoteIcon: hit.onNoteIcon });
+        const { id, rect, onNoteIcon } = hit;
+        const place = placeUnder(sheet, clientX, clientY);
+        report({ type: "highlightClicked", id, box: sheet.toView(rect), onNoteIcon, place });
     } else if (picture) {
-        const clickPoint = new DOMRect(event.clientX, event.clientY, 1, 1);
+        const clickPoint = new DOMRect(clientX, clientY, 1, 1);
         report({
             type: "imageClicked",
             place: placeOf(sheet.spine, picture, 0),
@@ -282,8 +285,8 @@ function clicked(sheet: Sheet, event: MouseEvent): void {
             isDouble: event.detail === 2,
         });
     } else {
-        const { x, y } = sheet.toView(new DOMRect(event.clientX, event.clientY));
-        report({ type: "tapped", x, y, place: placeUnder(sheet, event.clientX, event.clientY) });
+        const { x, y } = sheet.toView(new DOMRect(clientX, clientY));
+        report({ type: "tapped", x, y, place: placeUnder(sheet, clientX, clientY) });
     }
 }
 

@@ -176,7 +176,7 @@ export type Report =
     | { type: "layout"; layout: Layout }
     | { type: "selection"; selected?: Selected }
     | { type: "copied"; text: string }
-    | { type: "highlightClicked"; id: number; box: Box; onNoteIcon: boolean }
+    | { type: "highlightClicked"; id: number; box: Box; onNoteIcon: boolean; place?: Place }
     | { type: "imageClicked"; place: Place; source: string; alt: string; box: Box; isDouble: boolean }
     | { type: "linkClicked"; spine: number; href: string }
     | { type: "tapped"; x: number; y: number; place?: Place }

@@ -66,6 +66,7 @@ PageInteraction::PageInteraction(ReaderContext& context, QWidget* view) : m_cont
     connect(renderer, &Renderer::viewportChanged, this, &PageInteraction::followViewport);
     connect(renderer, &Renderer::highlightClicked, this,
             [this](LXHighlightToken token, const QRect& rect, bool onNoteIcon) {
+                endKeyboardSelection();
                 m_context.delegate().highlightSelected(token, newMenu(rect), onNoteIcon);
             });
     connect(QGuiApplication::clipboard(), &QClipboard::selectionChanged, this,
@@ -220,6 +221,7 @@ bool PageInteraction::isUnderWay() const
 
 void PageInteraction::reportImage(const ClickedImage& image)
 {
+    endKeyboardSelection();
     const LXBookLocation location = m_context.location(image.place);
     if (image.isDoubleClick)
         m_context.delegate().imageDoubleClicked(location, image.path);
@@ -235,13 +237,19 @@ void PageInteraction::reportLink(const QUrl& url)
 
 void PageInteraction::reportTap(const QPointF& position)
 {
-    if (m_isSelectedByKeyboard)
-        clearSelection();
+    endKeyboardSelection();
     dismissMenu();
     const Viewport viewport = m_context.renderer->viewport();
     m_context.delegate().unhandledContentTap();
     m_context.delegate().unhandledContentTapWithLocation(position, m_view->size(), position + viewport.offset,
                                                          viewport.contentSize);
+}
+
+/// The renderer ends only its own when the page is clicked.
+void PageInteraction::endKeyboardSelection()
+{
+    if (m_isSelectedByKeyboard)
+        clearSelection();
 }
 
 LXPopupMenuLocation PageInteraction::newMenu(const QRect& rect)

@@ -48,6 +48,7 @@ private:
     void reportImage(const ClickedImage& image);
     void reportLink(const QUrl& url);
     void reportTap(const QPointF& position);
+    void endKeyboardSelection();
     LXPopupMenuLocation newMenu(const QRect& rect);
     void followViewport();
     bool hasOnlySettled(const Viewport& viewport) const;

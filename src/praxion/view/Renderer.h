@@ -257,8 +257,8 @@ signals:
     void outerLinkClicked(const QUrl& url);
     /// A click that meant none of the above.
     void tapped(const QPointF& position);
-    /// Follows a tap on text, or near it.
-    void textTapped(const formats::CaretPlace& place);
+    /// Follows a tap on text or near it, or a click on a highlight.
+    void textClicked(const formats::CaretPlace& place);
 
     void viewportChanged();
     void contentLayoutChanged();

@@ -45,6 +45,7 @@ struct Listing
     bool hasReadAllFiles = true;         ///< false if some were left for a later scan
     bool isComplete = true;              ///< false also if a folder is away or its catalogue has a mistake
     QSet<QString> withdrawn;             ///< ids
+    QStringList awaited;                 ///< ids of titles that are gone, but may come back
     QMap<QString, QString> refusedFiles; ///< the reasons, by the path in the catalogue
 
     void add(const Title& title);

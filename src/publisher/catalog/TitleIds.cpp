@@ -63,13 +63,16 @@ void TitleIds::settle(Listing& listing, const QStringList& folders)
     }
     const qint64 now = m_store.now();
     for (const auto& [id, title] : m_titles.asKeyValueRange()) {
-        // A folder that is no longer looked into says nothing about its titles.
-        if (!listing.isComplete || listing.titles.contains(id) || !folders.contains(title.folder))
+        if (listing.titles.contains(id))
             continue;
-        if (!title.missingSince)
+        // A folder that is no longer looked into says nothing about its titles.
+        const bool isMissing = listing.isComplete && folders.contains(title.folder);
+        if (isMissing && !title.missingSince)
             title.missingSince = now;
-        if (now - *title.missingSince >= secondsToWithdraw)
+        if (isMissing && now - *title.missingSince >= secondsToWithdraw)
             listing.withdrawn.insert(id);
+        else
+            listing.awaited.append(id);
     }
     for (const auto& [id, title] : std::as_const(m_titles).asKeyValueRange()) {
         if (listing.titles.contains(title.successor) && !listing.titles.contains(id))

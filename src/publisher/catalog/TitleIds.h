@@ -28,8 +28,8 @@ public:
     QString identify(const QString& name, const QString& fileId, const QSet<QString>& reserved,
                      const QString& folder);
 
-    /// Stores what is new, and notes in the listing which titles have been withdrawn from these folders, or
-    /// are offered under another id now.
+    /// Stores what is new, and notes in the listing which titles have been withdrawn from these folders, are
+    /// awaited back, or are offered under another id now.
     void settle(Listing& listing, const QStringList& folders);
 
 private:

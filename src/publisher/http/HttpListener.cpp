@@ -157,7 +157,8 @@ struct HttpListener::Visitor
 };
 
 HttpListener::HttpListener(const ServerOptions& options, Router::Handler handler)
-    : m_options(options), m_handler(std::move(handler)), m_wakeUp(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK))
+    : m_options(options), m_handler(std::move(handler)), m_origins(options.publicUrl),
+      m_wakeUp(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK))
 {
     m_workers.setMaxThreadCount(maximumWorkers);
     m_coverWorkers.setMaxThreadCount(maximumCoverWorkers);
@@ -315,9 +316,8 @@ MHD_Result HttpListener::proceed(Visitor& visitor, const char* method, QByteArra
     if (request.method.isEmpty()) {
         request.method = method;
         MHD_get_connection_values(visitor.connection, MHD_HEADER_KIND, addHeader, &request);
-        request.origin = originOf(request);
-        if (!m_options.publicUrl.isEmpty())
-            nameClient(request);
+        request.origin = m_origins.originOf(request, m_port);
+        request.client = m_origins.clientOf(request);
         return MHD_YES;
     }
     if (!piece.isEmpty()) {
@@ -376,50 +376,6 @@ void HttpListener::callSignIns()
     }
 }
 
-/// Empty for a foreign Host header, which is how a web page would get at loopback through its own name.
-QString HttpListener::originOf(const Request& request) const
-{
-    const QString host = request.headers.value("host").toLower();
-    const QUrl& publicUrl = m_options.publicUrl;
-    if (!publicUrl.isEmpty() && host == publicUrl.authority())
-        return publicUrl.scheme() + "://" + host;
-    const QString port = ':' + QString::number(m_port);
-    if (host == "127.0.0.1" + port || host == "localhost" + port)
-        return "http://" + host;
-
-    constexpr qsizetype mostReported = 10; // anyone may ask for anything
-    if (publicUrl.isEmpty() && m_reportedHosts.size() < mostReported && !m_reportedHosts.contains(host)) {
-        m_reportedHosts.insert(host);
-        qCWarning(serviceLog) << "Refused a request for" << host
-                              << "- a proxy in front of the service must be named with --public-url";
-    }
-    return {};
-}
-
-QString HttpListener::describeForeignHost() const
-{
-    const QUrl& publicUrl = m_options.publicUrl;
-    return publicUrl.isEmpty()
-               ? tr("This service does not answer under that host name.")
-               : tr("The library service has moved to %1. Whoever looks after Pellora on this computer can "
-                    "enter "
-                    "the new address. Then sign in again, and you will find your books and notes.")
-                     .arg(publicUrl.toString());
-}
-
-/// By its address as the proxy saw it, which puts it last.
-void HttpListener::nameClient(Request& request)
-{
-    request.client = request.headers.value("x-forwarded-for").section(',', -1).trimmed();
-    if (request.client.isEmpty() && request.origin.startsWith("https:"))
-        std::call_once(m_hasWarned,
-                       [] {
-                           qCWarning(serviceLog)
-                               << "The proxy doesn't set X-Forwarded-For, so anyone who guesses passwords or "
-                                  "floods the sign-in keeps everyone out";
-                       });
-}
-
 Reply HttpListener::answer(Visitor& visitor) const
 {
     Request& request = visitor.request;
@@ -430,7 +386,7 @@ Reply HttpListener::answer(Visitor& visitor) const
         return Reply::json(Refusal(reason, message));
     };
     if (request.origin.isEmpty())
-        return refusal(Refusal::BadRequest, describeForeignHost());
+        return refusal(Refusal::BadRequest, m_origins.refusal());
     if (request.path.size() > maximumPathLength)
         return refusal(Refusal::BadRequest, tr("The address is too long."));
     if (request.headers.contains("transfer-encoding") || request.headers.contains("content-encoding"))

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "publisher/http/Origins.h"
 #include "publisher/http/Router.h"
 
 #include <QThreadPool>
@@ -7,7 +8,6 @@
 #include <microhttpd.h>
 
 #include <atomic>
-#include <mutex>
 
 struct sockaddr_in;
 
@@ -49,20 +49,17 @@ private:
     void startWork(QThreadPool& workers, MHD_Connection* connection, std::function<void()> work);
     void resume(MHD_Connection* connection) const;
 
-    QString originOf(const Request& request) const;
-    QString describeForeignHost() const;
-    void nameClient(Request& request);
     Reply answer(Visitor& visitor) const;
     MHD_Result send(Visitor& visitor);
     MHD_Response* fileResponse(MHD_Connection* connection, const std::shared_ptr<QFile>& file);
 
     const ServerOptions& m_options;
     Router::Handler m_handler;
+    Origins m_origins;
     quint16 m_port = 0;
     MHD_Daemon* m_daemon = nullptr;
     const int m_wakeUp;
     std::atomic<bool> m_isClosing = false;
-    std::once_flag m_hasWarned;
     QList<Visitor*> m_senders;        ///< Whose requests are not whole yet, the first to come first.
     QList<Visitor*> m_waitingSignIns; ///< The first to come first.
     std::atomic<int> m_signInsUnderWay = 0;
@@ -70,7 +67,6 @@ private:
     QThreadPool m_workers;
     /// A whole library asks for its covers at once, and each may wait for a decoder.
     QThreadPool m_coverWorkers;
-    mutable QSet<QString> m_reportedHosts; ///< to the operator, who may have forgotten an option
 };
 
 } // namespace publisher

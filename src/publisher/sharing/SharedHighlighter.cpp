@@ -31,8 +31,10 @@ SharedHighlighter SharedHighlighter::withoutHighlights(const QJsonObject& json)
 {
     const SharedHighlighter highlighter{
         json["label"].toString().left(longestLabel), json["color"].toInt(-1), {}};
-    require(highlighter.color >= 0 && highlighter.color < highlighterColorCount,
-            "A highlighter's color must be a number from 0 to 9.");
+    if (highlighter.color < 0 || highlighter.color >= highlighterColorCount)
+        throw Refusal(
+            Refusal::BadRequest,
+            tr("A highlighter's color must be a number from 0 to %1.").arg(highlighterColorCount - 1));
     require(json["highlights"].isArray(), "A highlighter needs a list of highlights.");
     return highlighter;
 }

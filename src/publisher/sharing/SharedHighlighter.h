@@ -5,7 +5,7 @@
 
 namespace publisher {
 
-/// They are numbered from 0.
+/// They are numbered from 0. docs/publisher.md tells the last.
 constexpr int highlighterColorCount = 10;
 
 /// A public highlighter with all of its highlights, in the form that docs/publisher.md describes. A value.

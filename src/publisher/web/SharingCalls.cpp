@@ -32,7 +32,8 @@ Reply followed(Service& service, const Request&, const Claims& caller)
             titles.insert(name, licence.title->id);
     }
     titles.remove(QString());
-    return Reply::json({{"highlighters", service.sharing.highlightersFor(caller.account, titles)}});
+    return Reply::json({{"highlighters", service.sharing.highlightersFor(caller.account, titles)},
+                        {"awaitedTitles", QJsonArray::fromStringList(listing->awaited)}});
 }
 
 } // namespace

@@ -35,6 +35,12 @@ QSize SingleButtonViewController::sizeHint() const
     return BasicButton::sizeHint().expandedTo({narrowestRow, Metrics::controlHeight});
 }
 
+/// By keyboard, the row under the resting pointer would look chosen as well.
+bool SingleButtonViewController::showsMouseOver() const
+{
+    return isFullKeyboardAccessEnabled() ? isEnabled() && hasFocus() : BasicButton::showsMouseOver();
+}
+
 void SingleButtonViewController::keyPressEvent(QKeyEvent* event)
 {
     if (event->key() == Qt::Key_Down || event->key() == Qt::Key_Up)

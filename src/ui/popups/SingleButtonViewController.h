@@ -15,5 +15,6 @@ public:
     QSize sizeHint() const override;
 
 protected:
+    bool showsMouseOver() const override;
     void keyPressEvent(QKeyEvent* event) override;
 };

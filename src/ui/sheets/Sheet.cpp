@@ -1,7 +1,7 @@
 #include "ui/sheets/Sheet.h"
 
 #include "core/Log.h"
-#include "platform/Scheduler.h"
+#include "platform/Timer.h"
 #include "ui/containers/ScrollingPane.h"
 #include "ui/sheets/PanelShape.h"
 #include "ui/sheets/ScreenFitting.h"
@@ -17,6 +17,7 @@ namespace {
 
 constexpr auto replacementWait = 100ms;
 constexpr auto restoredWait = 250ms;
+constexpr auto slowestSecondClick = 1s;
 constexpr int cornerRadius = 11;
 constexpr int cornerInset = 8;
 constexpr QSize defaultContentSize(400, 200);
@@ -45,6 +46,33 @@ protected:
 private:
     Sheet* m_sheet;
     bool m_isDimming;
+};
+
+/// The second press of a slow double click falls on the sheet that the first click has opened. If a button
+/// happens to come up under the pointer, it would answer unread.
+class SecondPressGuard : public QObject
+{
+public:
+    explicit SecondPressGuard(QWidget* sheet) : QObject(sheet)
+    {
+        sheet->windowHandle()->installEventFilter(this);
+        m_justOpened.start(slowestSecondClick, [] {});
+    }
+
+protected:
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() == QEvent::Enter)
+            m_entered = static_cast<QEnterEvent*>(event)->position();
+        if (event->type() != QEvent::MouseButtonPress || !m_justOpened.isActive() || !m_entered)
+            return false;
+        const QPointF moved = static_cast<QMouseEvent*>(event)->position() - *m_entered;
+        return moved.manhattanLength() < QApplication::startDragDistance();
+    }
+
+private:
+    Timer m_justOpened;
+    std::optional<QPointF> m_entered;
 };
 
 QPointer<QWidget> firstWindow;
@@ -211,6 +239,7 @@ void Sheet::attach()
     fitOnScreen();
     place();
     show();
+    new SecondPressGuard(this);
     activateWindow();
 }
 

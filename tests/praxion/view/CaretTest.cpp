@@ -173,6 +173,7 @@ TEST_F(CaretTest, KeysStepToHeadingsLinksTablesAndPicturesAndEnterActsOnThem)
     reader.awaitEvent("image book/leaf.png \"A leaf\"");
     EXPECT_NEAR(reader.heard.menu->targetRect().height(), 90, 1);
     // The words of its description are on no page.
+    reader.heard.events.clear();
     reader.press(Qt::Key_End, Qt::ShiftModifier);
     reader.press(Qt::Key_F10, Qt::ShiftModifier);
     reader.awaitEvent("image book/leaf.png \"A leaf\"");
@@ -187,6 +188,20 @@ TEST_F(CaretTest, KeysStepToHeadingsLinksTablesAndPicturesAndEnterActsOnThem)
 
     reader.move([&] { reader.press(Qt::Key_T, Qt::ShiftModifier); }); // past a chapter that has none
     EXPECT_TRUE(comesTo("Table of 2 rows"));
+}
+
+TEST_F(CaretTest, TheNextKeyCallsOffALongSearch)
+{
+    TestEpubReader reader(engine.addDownloadedTitle(
+        "long", EpubBuilder()
+                    .chapter("One", paragraphs(1, 60))
+                    .chapter("Two", paragraphs(2, 600))
+                    .chapter("Three", "<table><tr><th>Sea</th><th>Salt</th></tr><tr><td>Dead</td>"
+                                      "<td>34</td></tr></table>")));
+    ASSERT_TRUE(comesTo("Heading level 1: One"));
+    reader.press(Qt::Key_T);
+    reader.press(Qt::Key_Down);
+    EXPECT_FALSE(waitUntil([] { return at(QAccessible::LineBoundary).startsWith("Table"); }, 2s));
 }
 
 TEST_F(CaretTest, AFootnotesFirstWordIsApartFromItsNumber)
@@ -343,6 +358,9 @@ TEST_F(CaretTest, AScreenReaderHearsOfANewPageBeforeWhatIsSelectedThere)
     ManualScheduler time;
     reader.press(Qt::Key_Down, Qt::ShiftModifier);
     reader.press(Qt::Key_Down, Qt::ShiftModifier);
+    ASSERT_TRUE(waitUntil([] { return focused()->text(QAccessible::Name).startsWith("Page 2"); }));
+    time.advance(1s);
+    EXPECT_EQ(selections(), 0) << "or a slow one would read the line after it";
     ASSERT_TRUE(comesTo("Two"));
     EXPECT_EQ(selections(), 0) << "or its line would be said to be selected";
     time.advance(1s);
@@ -589,6 +607,19 @@ TEST_F(CaretTest, ASelectionGoesOnOverTheEndOfAPdfsPage)
     }
 }
 
+TEST_F(CaretTest, WhatIsCopiedIsWhatTheKeysBeforeSelected)
+{
+    ScreenReader::shared().isRunning.set(false);
+    TestReader reader(addPdf());
+    reader.press(Qt::Key_F7);
+    ASSERT_TRUE(comesTo("Heading"));
+    QGuiApplication::clipboard()->setText("old");
+    reader.press(Qt::Key_End, Qt::ShiftModifier);
+    reader.press(Qt::Key_C, Qt::ControlModifier);
+    reader.press(Qt::Key_Down);
+    EXPECT_TRUE(reader.awaitCopy("Roots"));
+}
+
 TEST_F(CaretTest, F7GoesOnFromWhatThePointerSelected)
 {
     ScreenReader::shared().isRunning.set(false);
@@ -645,6 +676,39 @@ TEST_F(CaretTest, AClickPutsTheCaretInTheTextUnderIt)
     ASSERT_TRUE(waitUntil([&] { return !reader.view->getSelectionText().isEmpty(); }));
     reader.press(Qt::Key_Home, Qt::ShiftModifier);
     EXPECT_TRUE(waitUntil([&] { return reader.view->getSelectionText().startsWith("Roots"); }));
+}
+
+TEST_F(CaretTest, AClickOnAHighlightLeavesNothingSelectedAndIsWhereTheKeysGoOn)
+{
+    ScreenReader::shared().isRunning.set(false);
+    for (const auto& [book, word] : {std::pair(addLesson(), "Salt"), {addPdf(), "Roots"}}) {
+        SCOPED_TRACE(word);
+        TestReader reader(book);
+        reader.press(Qt::Key_F7);
+        ASSERT_TRUE(comesTo("Heading"));
+        reader.press(Qt::Key_Down);
+        reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
+        ASSERT_TRUE(selects(reader, word));
+        reader.view->highlightSelectedText({});
+        const QRect highlight = reader.awaitColor(reader.tintOf(*reader.heard.highlight));
+        const QPoint start(highlight.left() + 1, highlight.center().y());
+
+        reader.press(Qt::Key_Right, Qt::ControlModifier | Qt::ShiftModifier);
+        ASSERT_TRUE(waitUntil([&] { return reader.view->getSelectionText().size() > 1; }));
+        reader.click(start);
+        reader.awaitEvent("highlight clicked");
+        reader.view->setFocus(); // as when the highlight's menu closes
+        ASSERT_TRUE(comesTo(word, QAccessible::WordBoundary));
+        reader.press(Qt::Key_Right, Qt::ShiftModifier);
+        EXPECT_TRUE(selects(reader, QString(word).left(1)));
+
+        reader.press(Qt::Key_Home, Qt::ControlModifier);
+        ASSERT_TRUE(comesTo("Heading"));
+        reader.press(Qt::Key_F7);
+        reader.click(start);
+        reader.press(Qt::Key_F7);
+        EXPECT_TRUE(comesTo(word, QAccessible::WordBoundary));
+    }
 }
 
 TEST_F(CaretTest, PageDownSkipsNothingThatWasOutOfSight)

@@ -147,7 +147,8 @@ TEST_F(Marking, OnAPageWhoseLinesArePlacedADragTakesThoseItPassesWhereverItEnds)
 TEST_F(Marking, ADoubleClickSelectsTheWordThatIsUnderIt)
 {
     TestEpubReader reader(add("<p><b style='float: left; font-size: 3em'>W</b>hen <i>up</i>on a time</p>"
-                              "<p style='clear: both'>high water, low</p>"));
+                              "<p style='clear: both'>high water, low</p><p>"
+                              "<img src='leaf.png' alt='T' style='float: left; height: 4em'/>here was</p>"));
     const auto doubleClick = [&](QPoint place) {
         reader.heard.events.clear();
         reader.click(place);
@@ -160,6 +161,7 @@ TEST_F(Marking, ADoubleClickSelectsTheWordThatIsUnderIt)
               "water");
     EXPECT_EQ(doubleClick(reader.rectOf("hen").center()), "When");
     EXPECT_EQ(doubleClick(reader.rectOf("W").center()), "When");
+    EXPECT_EQ(doubleClick(reader.rectOf("here").center()), "There");
     EXPECT_EQ(doubleClick(reader.rectOf("on a").topLeft() + QPoint(2, 5)), "upon");
 }
 

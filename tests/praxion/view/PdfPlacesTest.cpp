@@ -98,12 +98,4 @@ TEST(PdfPlaces, MarksOnlyTheWordsThatWereMeantWhereScriptsMix)
     EXPECT_EQ(places.boxesOf({Cfi::inPdf(0, 0), Cfi::inPdf(0, 7)}), QList{QRectF(130, 50, 70, 10)});
 }
 
-TEST(PdfPlaces, GuessesThatHebrewRunsLeftward)
-{
-    PageLetters page{.text = "שלום", .runs = {{100, 50, 40, 10}}};
-    const PdfPlaces places(page, PageLayout(page, 0, {}));
-    EXPECT_EQ(places.letterFrom(0), QRectF(130, 50, 10, 10));
-    EXPECT_EQ(places.letterFrom(3), QRectF(100, 50, 10, 10));
-}
-
 } // namespace

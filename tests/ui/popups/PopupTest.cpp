@@ -97,6 +97,10 @@ TEST_F(Popups, AMenuIsWorkedByKeyboardAndTintsItsButtonMeanwhile)
     EXPECT_EQ(focusedName(), "") << "nothing shows the focus after a click";
     pressKey(Qt::Key_Down);
     EXPECT_EQ(focusedName(), "Print");
+    QWidget* other = findNamed("Help", popup);
+    const QImage unchosen = other->grab().toImage();
+    hover(other);
+    EXPECT_EQ(other->grab().toImage(), unchosen) << "a resting pointer makes it look chosen";
     pressKey(Qt::Key_Down);
     EXPECT_EQ(focusedName(), "Help");
     pressKey(Qt::Key_Up);

@@ -6,6 +6,7 @@
 #include "ui/sheets/QuestionHandler.h"
 #include "ui/sheets/SheetTitlebarViewController.h"
 #include "ui/support/AnnouncementRecorder.h"
+#include "ui/support/CountedClick.h"
 #include "ui/support/Driving.h"
 
 #include <QBoxLayout>
@@ -113,6 +114,26 @@ TEST_F(Sheets, AQuestionIsAnsweredOnce)
 
     EXPECT_EQ(answers, QStringList({"A yes", "B no", "Quit no"}));
     EXPECT_EQ(sheetsShowing(), QStringList());
+}
+
+TEST_F(Sheets, TheSecondPressOfASlowDoubleClickAnswersNothing)
+{
+    askQuestion(tab, question("A"));
+    drainEvents();
+    const QWidget* yes = findNamed("Yes");
+    QWindow* sheet = yes->window()->windowHandle();
+    const QPoint place = yes->mapTo(yes->window(), yes->rect().center());
+    const auto clickThere = [&] {
+        QTest::mouseClick(sheet, Qt::LeftButton, {}, place);
+        time.advance(CountedClick::interval());
+        return answers;
+    };
+    QEnterEvent opensUnderThePointer(place, place, sheet->mapToGlobal(place));
+    QCoreApplication::sendEvent(sheet, &opensUnderThePointer);
+
+    EXPECT_EQ(clickThere(), QStringList());
+    time.advance(1s);
+    EXPECT_EQ(clickThere(), QStringList{"A yes"});
 }
 
 TEST_F(Sheets, ButtonsShareTheWiderWidthWithinLimitsAndStayOnScreen)

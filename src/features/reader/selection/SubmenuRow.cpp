@@ -65,7 +65,7 @@ bool SubmenuRow::isOpen() const
 /// Not by its hover, since an open submenu keeps from the row that the pointer has left.
 bool SubmenuRow::showsMouseOver() const
 {
-    return isOpen() || m_pointer == Pointer::OnRow || (hasFocus() && isFullKeyboardAccessEnabled());
+    return isOpen() || (isFullKeyboardAccessEnabled() ? hasFocus() : m_pointer == Pointer::OnRow);
 }
 
 void SubmenuRow::openSubmenu()

@@ -310,7 +310,7 @@ void EpubRenderer::receive(const QString& type, const QJsonObject& fields)
     else if (type == "copied")
         emit copied(fields["text"].toString());
     else if (type == "highlightClicked")
-        emit highlightClicked({id}, rectFrom(fields["box"]), fields["onNoteIcon"].toBool());
+        reportHighlight(fields);
     else if (type == "imageClicked")
         reportImage(fields);
     else if (type == "linkClicked")
@@ -381,11 +381,22 @@ void EpubRenderer::reportImage(const QJsonObject& fields)
         {place, path, fields["alt"].toString(), rectFrom(fields["box"]), fields["isDouble"].toBool()});
 }
 
+void EpubRenderer::reportHighlight(const QJsonObject& fields)
+{
+    emit highlightClicked({fields["id"].toInt()}, rectFrom(fields["box"]), fields["onNoteIcon"].toBool());
+    reportClickedText(fields);
+}
+
 void EpubRenderer::reportTap(const QJsonObject& fields)
 {
     emit tapped({fields["x"].toDouble(), fields["y"].toDouble()});
+    reportClickedText(fields);
+}
+
+void EpubRenderer::reportClickedText(const QJsonObject& fields)
+{
     if (fields.contains("place"))
-        emit textTapped(placeFrom(fields["place"]));
+        emit textClicked(placeFrom(fields["place"]));
 }
 
 Job<> EpubRenderer::followLink(int section, QString address)

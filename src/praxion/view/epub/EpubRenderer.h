@@ -67,7 +67,9 @@ private:
     void takeLayout(const ContentLayout& layout);
     void followScroll(const formats::Cfi& place);
     void reportImage(const QJsonObject& fields);
+    void reportHighlight(const QJsonObject& fields);
     void reportTap(const QJsonObject& fields);
+    void reportClickedText(const QJsonObject& fields);
     Job<> answerPrepare(int id, int spineIndex);
     Job<> answerLocateTerms(int id, int spineIndex);
     Job<QJsonObject> snapshot(formats::Cfi start, std::optional<formats::Cfi> end);

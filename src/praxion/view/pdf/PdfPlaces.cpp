@@ -28,27 +28,6 @@ double along(const PdfPlaces::Line& line, QPointF point)
     return line.isUpright ? point.y() : point.x();
 }
 
-/// Fills the runs with letters that are equally wide, in the order in which they are read.
-void spread(QStringView text, const std::vector<QRectF>& runs, std::span<formats::Letter> letters)
-{
-    const auto isSeen = [](QChar character) { return !character.isSpace(); };
-    const auto count = std::ranges::count_if(text, isSeen);
-    const double total = std::accumulate(runs.begin(), runs.end(), 0.0,
-                                         [](double sum, const QRectF& run) { return sum + run.width(); });
-    const double width = total / double(std::max<qsizetype>(count, 1));
-    const bool isLeftward = 2 * std::ranges::count_if(text, formats::runsLeftward) > count;
-    auto run = runs.begin();
-    double x = 0;
-    for (size_t at = 0; at < letters.size() && run != runs.end(); ++at) {
-        if (!isSeen(text[qsizetype(at)]))
-            continue;
-        const double left = isLeftward ? run->right() - x - width : run->left() + x;
-        letters[at].box = {left, run->top(), width, run->height()};
-        for (x += width; run != runs.end() && x + width / 2 > run->width(); ++run)
-            x = std::max(x - run->width(), 0.0);
-    }
-}
-
 /// About where its ink may be. Many fonts tell more room above and below, which other lines have.
 QRectF inkOf(const formats::Letter& letter, const QRectF& box)
 {
@@ -60,39 +39,15 @@ QRectF inkOf(const formats::Letter& letter, const QRectF& box)
                              : box.adjusted(excess / 2, 0, -excess / 2, 0);
 }
 
-/// Nobody could tell where the letters stand. The text has the lines of the page, unless their numbers
-/// differ.
-std::vector<formats::Letter> guessedLetters(const PageLetters& page)
-{
-    std::vector<std::vector<QRectF>> rows;
-    for (const QRectF& run : page.runs) {
-        if (rows.empty() || !formats::areLevel(rows.back().back(), run))
-            rows.emplace_back();
-        rows.back().push_back(run);
-    }
-    QList<QStringView> lines = QStringView(page.text).split(u'\n');
-    lines.removeIf([](QStringView line) { return line.trimmed().isEmpty(); });
-    std::vector<formats::Letter> letters(page.text.size());
-    if (lines.size() != std::ssize(rows)) {
-        lines = {page.text};
-        rows = {page.runs};
-    }
-    for (size_t row = 0; row < rows.size(); ++row) {
-        const QStringView line = lines[qsizetype(row)];
-        spread(line, rows[row], std::span(letters).subspan(line.data() - page.text.constData(), line.size()));
-    }
-    return letters;
-}
-
 } // namespace
 
 PdfPlaces::PdfPlaces(const PageLetters& page, formats::PageLayout layout)
-    : m_text(page.text), m_layout(std::move(layout)), m_letterOf(page.text.size(), -1)
+    : m_text(page.text), m_slant(page.slant), m_layout(std::move(layout)), m_letterOf(page.text.size(), -1)
 {
-    m_slant = formats::slantOf(page);
-    const std::vector<formats::Letter> letters = page.letters.empty() ? guessedLetters(page) : page.letters;
+    if (page.letters.empty()) // nobody could tell where they stand
+        return;
     for (const PageLine& line : m_layout.lines())
-        append(line, letters);
+        append(line, page.letters);
 }
 
 void PdfPlaces::append(const PageLine& line, const std::vector<formats::Letter>& letters)

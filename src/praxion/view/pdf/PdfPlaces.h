@@ -105,7 +105,7 @@ private:
     formats::CaretPlace placeOf(const Spot& spot) const;
 
     QString m_text;
-    double m_slant = 0; ///< as formats::UprightPage::slant
+    double m_slant = 0; ///< as formats::PageLetters::slant
     formats::PageLayout m_layout;
     std::vector<Letter> m_letters; ///< in reading order
     std::vector<Line> m_lines;

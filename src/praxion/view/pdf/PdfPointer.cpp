@@ -1,6 +1,7 @@
 #include "praxion/view/pdf/PdfPointer.h"
 
 #include "formats/text/WordBreaks.h"
+#include "platform/JobPart.h"
 #include "praxion/view/pdf/PdfCanvas.h"
 #include "praxion/view/pdf/PdfCaret.h"
 
@@ -211,18 +212,17 @@ void PdfPointer::release(QPoint position)
 
 void PdfPointer::click(QPoint position)
 {
-    if (const PdfPageView* page = m_canvas->viewOf(m_canvas->pageNearest(position))) {
-        const auto link = page->linkAt(position - page->pos());
-        if (const auto hit = page->highlightAt(position - page->pos()); hit && (hit->onNoteIcon || !link)) {
-            emit m_renderer->highlightClicked(hit->token, hit->rect.translated(page->pos()), hit->onNoteIcon);
-            return;
-        }
-        if (link) {
-            follow(*link);
-            return;
-        }
+    const PdfPageView* page = m_canvas->viewOf(m_canvas->pageNearest(position));
+    const auto hit = page ? page->highlightAt(position - page->pos()) : std::nullopt;
+    const auto link = page ? page->linkAt(position - page->pos()) : std::nullopt;
+    if (link && !(hit && hit->onNoteIcon)) {
+        follow(*link);
+        return;
     }
-    emit m_renderer->tapped(position);
+    if (hit)
+        emit m_renderer->highlightClicked(hit->token, hit->rect.translated(page->pos()), hit->onNoteIcon);
+    else
+        emit m_renderer->tapped(position);
     if (const auto at = pagePointAt(position)) {
         m_tapping = reportTextAt(*at);
         m_choice = [=](PdfSource& source) { // for a click with Shift to select from there
@@ -237,7 +237,7 @@ Job<> PdfPointer::reportTextAt(PagePoint at)
     const auto gap =
         co_await inBackground([source = m_source, at] { return source->places(at.page)->gapAt(at.point); });
     if (gap)
-        emit m_renderer->textTapped(*gap);
+        emit m_renderer->textClicked(*gap);
 }
 
 Job<> PdfPointer::follow(PdfLink link)
@@ -332,7 +332,7 @@ Job<> PdfPointer::followChoice()
         m_isBackward = found.isBackward;
         selection.set(found.range);
         if (found.ends && m_keysRest.isActive())
-            co_await showEnd(found.ends->second);
+            co_await JobPart{showEnd(found.ends->second)}.job;
         if (!m_isChoiceNew && !m_isDragging && !m_keysRest.isActive())
             co_await report();
     }

@@ -65,7 +65,7 @@ void lookForLinks(const std::weak_ptr<PdfSource>& weak, int page, int count)
         if (!source || count == 0)
             return;
         const QDeadlineTimer patience(1s);
-        source->hasLinks(page);
+        source->links(page);
         if (!patience.hasExpired())
             lookForLinks(weak, (page + 1) % int(source->pageSizes().size()), count - 1);
     });
@@ -361,7 +361,7 @@ Job<std::optional<int>> PdfRenderer::sectionWith(LandmarkKind kind, int section,
     while ((page = sectionBeside(*page, direction))) {
         if (headed.contains(*page)
             || (kind == LandmarkKind::Link && co_await inBackground([source = m_source, page = *page] {
-                    return source->hasLinks(page);
+                    return !source->links(page).isEmpty();
                 })))
             break;
     }

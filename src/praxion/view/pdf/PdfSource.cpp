@@ -56,40 +56,19 @@ QString PdfSource::textIn(const formats::CfiRange& range)
 
 std::shared_ptr<const PdfPlaces> PdfSource::places(int page)
 {
-    {
-        const std::scoped_lock lock(m_mutex);
-        if (const auto* known = m_places[page])
-            return *known;
-    }
-    const auto places = std::make_shared<const PdfPlaces>(
-        orEmpty([&] { return PdfPlaces(*m_pdf->file().letters(page), *m_pdf->text().layout(page)); }));
-    if (places->text().isEmpty())
-        return places; // the decoder may have been too busy
-    const std::scoped_lock lock(m_mutex);
-    m_places.insert(page, new std::shared_ptr(places));
-    return places;
+    const auto places = orEmpty([&] {
+        return m_places.get(page, [this, page] {
+            return PdfPlaces(*m_pdf->file().letters(page), *m_pdf->text().layout(page));
+        });
+    });
+    return places ? places : std::make_shared<const PdfPlaces>();
 }
 
 QList<PdfLink> PdfSource::links(int page)
 {
-    const auto links = orEmpty([&] { return m_pdf->file().links(page); });
-    return {links.begin(), links.end()};
-}
-
-bool PdfSource::hasLinks(int page)
-{
-    {
-        const std::scoped_lock lock(m_mutex);
-        if (m_pagesWithoutLinks.contains(page))
-            return false;
-    }
-    return orEmpty([&] {
-        const bool hasAny = !m_pdf->file().links(page).empty();
-        const std::scoped_lock lock(m_mutex);
-        if (!hasAny)
-            m_pagesWithoutLinks.insert(page);
-        return hasAny;
-    });
+    const auto links =
+        orEmpty([&] { return m_links.get(page, [this, page] { return m_pdf->file().links(page); }); });
+    return links ? QList<PdfLink>(links->begin(), links->end()) : QList<PdfLink>();
 }
 
 std::set<int> PdfSource::pagesInContents() const

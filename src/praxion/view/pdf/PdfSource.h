@@ -2,12 +2,11 @@
 
 #include "formats/SectionText.h"
 #include "formats/decoder/Protocol.h"
+#include "formats/pdf/PdfCache.h"
 #include "praxion/view/pdf/PdfPlaces.h"
 
-#include <QCache>
 #include <QImage>
 
-#include <mutex>
 #include <set>
 #include <stop_token>
 
@@ -19,7 +18,7 @@ using formats::PdfLink;
 
 /// The pictures and the text of a PDF's pages, in points from the top left corner of a page as it is shown.
 /// Shared by the parts of one renderer, and by its print jobs. All but the sizes is slow, and for a worker
-/// thread.
+/// thread; places and links are kept, so that asking again is quick.
 class PdfSource
 {
 public:
@@ -37,12 +36,10 @@ public:
     std::vector<formats::Passage> passages(int page);
     /// As formats::PdfText::textIn.
     QString textIn(const formats::CfiRange& range);
-    /// Where its text stands. Kept, so that asking again is quick.
+    /// Where its text stands.
     std::shared_ptr<const PdfPlaces> places(int page);
 
     QList<PdfLink> links(int page);
-    /// Quick for a page that was found to have none.
-    bool hasLinks(int page);
     /// Those that an entry leads to.
     std::set<int> pagesInContents() const;
 
@@ -50,7 +47,7 @@ private:
     const std::shared_ptr<const formats::Pdf> m_pdf;
     const QList<QSizeF> m_pageSizes;
 
-    QCache<int, std::shared_ptr<const PdfPlaces>> m_places{8};
-    std::set<int> m_pagesWithoutLinks;
-    std::mutex m_mutex;
+    formats::PageCache<PdfPlaces> m_places{8};
+    formats::PageCache<std::vector<PdfLink>> m_links{
+        10'000}; // for whoever looks for the next page that has any
 };

@@ -105,6 +105,8 @@ QString AccessibleTextLayer::textAtOffset(int offset, QAccessible::TextBoundaryT
     const auto unit = unitOf(type);
     const auto extent =
         unit ? layer().transcript().unitAt(offset, *unit) : Transcript::Extent{0, characterCount()};
+    if (unit == Transcript::Unit::Line)
+        emit layer().lineRead();
     return text(*start = extent.start, *end = extent.end);
 }
 

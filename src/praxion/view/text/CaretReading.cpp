@@ -1,6 +1,7 @@
 #include "praxion/view/text/CaretReading.h"
 
 #include "platform/Announcements.h"
+#include "platform/JobPart.h"
 #include "platform/ScreenReader.h"
 #include "praxion/PraxionError.h"
 #include "praxion/content/TitleContent.h"
@@ -21,8 +22,10 @@ using Reach = CaretMove::Reach;
 
 /// The last lines stay in sight, as when the page itself has the keyboard.
 constexpr double shareOfScreen = 0.875;
-/// Within it a screen reader has read the line that it is introduced to.
+/// Once it has read the line that it is introduced to, a screen reader asks whether that is selected.
 constexpr auto introductionWait = 200ms;
+/// One that is so late won't read it at all.
+constexpr auto longestIntroduction = 3s;
 
 bool isHeard()
 {
@@ -74,12 +77,13 @@ CaretReading::CaretReading(ReaderContext& context, Navigator& navigator, PageInt
             m_loading = m_isScreenUntold ? tellScreen(place) : goTo(place, false);
         }
     });
+    connect(context.renderer, &Renderer::aboutToScroll, this, [this] { m_clicked.reset(); });
     connect(context.renderer, &Renderer::viewportChanged, this, [this] { m_locating = locateCaret(); });
     connect(context.renderer, &Renderer::tapped, this, [this] {
         if (m_isOn)
             m_layer->setFocus();
     });
-    connect(context.renderer, &Renderer::textTapped, this, &CaretReading::followTap);
+    connect(context.renderer, &Renderer::textClicked, this, &CaretReading::followClick);
     ScreenReader::shared().isRunning.subscribe(this, [this](bool isRunning) { setOn(isRunning); });
 }
 
@@ -137,11 +141,16 @@ void CaretReading::setOn(bool isOn)
     }
 }
 
-/// What the pointer has selected goes on with the keys.
+/// The keys go on with what the pointer has selected, or from where it has clicked.
 Job<> CaretReading::begin()
 {
     const auto selection = m_interaction.selectionAsMade();
-    co_await goTo(selection ? selection->start : m_navigator.location().cfi(), true);
+    if (const auto clicked = std::exchange(m_clicked, std::nullopt); clicked && !selection) {
+        co_await JobPart{goToClick(*clicked)}.job;
+        co_return;
+    }
+    const Cfi start = selection ? selection->start : m_navigator.location().cfi();
+    co_await JobPart{goTo(start, true)}.job;
     if (selection) {
         const auto [anchor, caret] = endsOf(*selection);
         m_layer->select(anchor, caret);
@@ -178,6 +187,7 @@ void CaretReading::keepTabOffThePage()
 
 void CaretReading::followMove(const LXNavigation& move)
 {
+    m_clicked.reset();
     if (!m_isOn)
         return;
     keepTabOffThePage(); // a web view makes its widgets late
@@ -251,17 +261,20 @@ void CaretReading::giveUpSelection()
     m_layer->adoptSelection(caret, caret);
 }
 
-void CaretReading::followTap(const formats::CaretPlace& caret)
+void CaretReading::followClick(const formats::CaretPlace& caret)
 {
-    if (!m_isOn)
-        return;
-    m_loading.cancel();
-    if (m_layer->holds(caret.place.spineIndex())) {
-        const int offset = transcript().offsetOf(caret);
-        m_layer->select(offset, offset);
-    } else {
-        m_loading = goTo(caret.place, true);
-    }
+    if (m_isOn)
+        m_loading = goToClick(caret);
+    else
+        m_clicked = caret;
+}
+
+Job<> CaretReading::goToClick(formats::CaretPlace caret)
+{
+    if (!m_layer->holds(caret.place.spineIndex()))
+        co_await JobPart{goTo(caret.place, true)}.job;
+    const int offset = transcript().offsetOf(caret);
+    m_layer->select(offset, offset);
 }
 
 bool CaretReading::hasSelection() const
@@ -423,23 +436,23 @@ bool CaretReading::takeLayerKey(const QKeyEvent& key)
         const bool isSearchRepeated = wanted->reach == Reach::Landmark && *wanted == m_lastMove;
         if (m_moving.isRunning() && (key.isAutoRepeat() || isSearchRepeated))
             return true;
-        const bool hasToWait = m_moving.isRunning() && m_lastMove.reach != Reach::Landmark;
+        const bool hasToWait = isMoving();
         m_lastMove = *wanted;
         if (!hasToWait)
-            m_movesToMake.clear();
-        m_movesToMake.append(*wanted);
+            m_steps.clear();
+        m_steps.append(*wanted);
         if (!hasToWait)
-            m_moving = makeMoves();
+            m_moving = takeSteps();
     } else if (key.matches(QKeySequence::SelectAll)) {
-        m_layer->select(0, transcript().size());
+        takeTurn([this] { m_layer->select(0, transcript().size()); });
     } else if (key.matches(QKeySequence::Copy)) {
-        copy();
+        takeTurn([this] { copy(); });
     } else if (key.matches(QKeySequence::Cancel) && m_layer->hasSelection()) {
         m_interaction.clearSelection();
     } else if (isMenuKey(key)) {
-        openMenu();
+        takeTurn([this] { openMenu(); });
     } else if (isPlain && (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter)) {
-        activate();
+        takeTurn([this] { activate(); });
     } else {
         return false;
     }
@@ -476,30 +489,45 @@ Job<> CaretReading::tellScreen(Cfi place)
     place = (co_await m_context.renderer->firstLineInSight()).value_or(place);
     const bool isSpokenOf =
         m_layer->holds(place.spineIndex()) && transcript().offsetOf(place) != m_layer->caret();
-    co_await goTo(place, !isSpokenOf);
+    co_await JobPart{goTo(place, !isSpokenOf)}.job;
     m_isScreenUntold = false;
     m_context.renderer->reveal(caretPlace()); // or a late report of the same scrolling would move it again
 }
 
-Job<> CaretReading::makeMoves()
+/// Not while it searches for a landmark, which the next key calls off.
+bool CaretReading::isMoving() const
 {
-    while (!m_movesToMake.isEmpty()) {
-        CaretMove next = m_movesToMake.takeFirst();
+    return m_moving.isRunning() && m_lastMove.reach != Reach::Landmark;
+}
+
+/// For a key that acts on what the ones before it lead to or select, and not those after it.
+void CaretReading::takeTurn(std::function<void()> act)
+{
+    if (isMoving()) {
+        m_steps.append(std::move(act));
+    } else {
+        m_moving.cancel();
+        act();
+    }
+}
+
+Job<> CaretReading::takeSteps()
+{
+    while (!m_steps.isEmpty()) {
+        const Step step = m_steps.takeFirst();
+        if (const auto* act = std::get_if<std::function<void()>>(&step)) {
+            (*act)();
+            continue;
+        }
+        auto next = std::get<CaretMove>(step);
         // A screen reader takes Right for forward in any script, and else says the wrong stretch of text.
         if (!isHeard()) {
             next = next.in(co_await m_context.renderer->writingAt(caret()));
             if (!next.selects)
                 m_context.delegate().userMovedCaret();
         }
-        co_await move(next);
+        co_await JobPart{move(next)}.job;
     }
-}
-
-/// What the last keys have yet to select counts for the next.
-Job<> CaretReading::untilMoved()
-{
-    if (m_moving.isRunning())
-        co_await Job<>(m_moving);
 }
 
 Job<> CaretReading::move(CaretMove move)
@@ -513,7 +541,7 @@ Job<> CaretReading::move(CaretMove move)
         else
             m_layer->select(*target, *target);
         announceMove(move);
-    } else if (!co_await (selectsOn ? selectInto(move) : leaveSection(move))) {
+    } else if (!co_await JobPart{selectsOn ? selectInto(move) : leaveSection(move)}.job) {
         announceForAccessibility(whyNoFurther(move));
     }
 }
@@ -546,10 +574,21 @@ Job<bool> CaretReading::selectInto(CaretMove move)
     else
         m_ownMove = m_navigator.go(m_context.location(caretPlace()), LXNavigation::Cause::PageTurn);
     if (isHeard()) {
-        co_await delay(introductionWait);
+        co_await JobPart{untilIntroduced()}.job;
         m_layer->extendTo(target);
     }
     co_return true;
+}
+
+/// On a busy computer, a screen reader takes its time.
+Job<> CaretReading::untilIntroduced()
+{
+    const Deferred<> lineRead;
+    const auto resolve = [lineRead] { lineRead.resolve(); };
+    connect(m_layer, &TextLayer::lineRead, this, resolve, Qt::SingleShotConnection);
+    callAfter(longestIntroduction, this, resolve);
+    co_await lineRead.job();
+    co_await delay(introductionWait);
 }
 
 Job<bool> CaretReading::leaveSection(CaretMove move)
@@ -585,7 +624,6 @@ void CaretReading::announceMove(const CaretMove& move) const
 
 Job<> CaretReading::copy()
 {
-    co_await untilMoved();
     const auto range = m_layer->selectedRange();
     if (!range) { // the pointer may have selected where the caret is not
         m_interaction.copyLatestSelection();
@@ -597,7 +635,6 @@ Job<> CaretReading::copy()
 
 Job<> CaretReading::openMenu()
 {
-    co_await untilMoved();
     if (m_layer->hasSelection()) {
         m_reporting.cancel();
         co_await reportSelection(); // the page may have moved

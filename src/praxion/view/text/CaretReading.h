@@ -3,6 +3,8 @@
 #include "praxion/view/ReaderContext.h"
 #include "praxion/view/text/CaretMove.h"
 
+#include <variant>
+
 class Navigator;
 class PageInteraction;
 class TextLayer;
@@ -46,7 +48,8 @@ private:
     Job<TranscriptPtr> transcriptOf(int section);
     void followPointer(const std::optional<formats::CfiRange>& selection);
     void giveUpSelection();
-    void followTap(const formats::CaretPlace& caret);
+    void followClick(const formats::CaretPlace& caret);
+    Job<> goToClick(formats::CaretPlace caret);
     void introduce();
     void announceNotice();
     QString nameOfPlace() const;
@@ -62,11 +65,13 @@ private:
     bool takeLayerKey(const QKeyEvent& key);
     bool scrollByScreen(Direction direction);
     Job<> tellScreen(formats::Cfi place);
-    Job<> makeMoves();
-    Job<> untilMoved();
+    bool isMoving() const;
+    void takeTurn(std::function<void()> act);
+    Job<> takeSteps();
     Job<> move(CaretMove move);
     Job<std::optional<int>> destination(CaretMove move, int caret, TranscriptPtr text);
     Job<bool> selectInto(CaretMove move);
+    Job<> untilIntroduced();
     Job<bool> leaveSection(CaretMove move);
     void announceMove(const CaretMove& move) const;
     Job<> copy();
@@ -88,6 +93,8 @@ private:
 
     bool m_isOn = false;
     bool m_isStopped = false;
+    /// Where F7 is to begin: while the caret is off, the latest click, until the reader moves on.
+    std::optional<formats::CaretPlace> m_clicked;
     /// A key has scrolled the page, and the screen reader has yet to say where to.
     bool m_isScreenUntold = false;
     QList<QPointer<QWidget>> m_leftOutOfTabOrder;
@@ -98,7 +105,8 @@ private:
     LXNavigation m_ownMove;
     LatestJob<> m_loading;
     LatestJob<> m_moving;
-    QList<CaretMove> m_movesToMake; ///< after the one that waits for the page
+    using Step = std::variant<CaretMove, std::function<void()>>;
+    QList<Step> m_steps; ///< after the move that waits for the page
     CaretMove m_lastMove;
     LatestJob<> m_reporting;
     LatestJob<> m_returning;

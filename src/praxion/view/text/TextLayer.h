@@ -59,6 +59,8 @@ public:
 
 signals:
     void moved();
+    /// By a screen reader.
+    void lineRead();
 
 private:
     void put(int anchor, int caret);

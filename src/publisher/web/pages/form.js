@@ -19,3 +19,11 @@ for (const field of document.querySelectorAll("[autocomplete=username], [autocom
   field.value ||= sessionStorage.getItem(field.name) ?? "";
   field.addEventListener("input", () => sessionStorage.setItem(field.name, field.value));
 }
+
+// The second press of a slow double click falls on the page that the first has opened, and would answer it unread.
+const slowestSecondClick = 1000;
+const begin = performance.now();
+addEventListener("click", (event) => {
+  const isByMouse = event.detail > 0;
+  if (isByMouse && event.timeStamp - begin < slowestSecondClick) event.preventDefault();
+});

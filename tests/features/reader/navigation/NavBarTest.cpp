@@ -264,9 +264,13 @@ TEST_F(NavBarTest, KeysStepTheSliderOnePageInEitherDirectionOfLayout)
         EXPECT_EQ(moveByKey(Qt::Key_End), "A-2");
 
         EXPECT_TRUE(bar->canGoHome());
+        clock->advance(2s); // the slider takes the focus back
+        title->view.setFocus();
         title->move([&] { bar->goHome(); });
         EXPECT_EQ(field->text(), "i");
         EXPECT_FALSE(bar->canGoHome());
+        clock->advance(2s);
+        EXPECT_TRUE(title->view.isAncestorOf(QApplication::focusWidget())) << "who reads there goes on";
     }
 }
 

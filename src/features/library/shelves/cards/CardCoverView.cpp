@@ -3,6 +3,7 @@
 #include "core/Colors.h"
 #include "features/library/downloads/DownloadProgressImageView.h"
 #include "features/library/model/LibraryActions.h"
+#include "platform/JobPart.h"
 #include "ui/support/Animate.h"
 #include "ui/support/CountedClick.h"
 #include "ui/support/Spacing.h"
@@ -10,7 +11,6 @@
 #include <QGuiApplication>
 #include <QPainter>
 #include <QPixmapCache>
-#include <QScopeGuard>
 #include <QStyle>
 
 namespace {
@@ -148,9 +148,8 @@ void CardCoverView::showCover(const QByteArray& data)
 
 Job<> CardCoverView::loadCover(QByteArray data)
 {
-    const Job<QPixmap> load = loadFittedCover(this, data, m_shape);
-    const auto stop = qScopeGuard([load] { load.cancel(); }); // a shelf may scroll faster than covers load
-    const QPixmap picture = co_await load;
+    // A shelf may scroll faster than covers load.
+    const QPixmap picture = co_await JobPart{loadFittedCover(this, data, m_shape)}.job;
     if (!picture.isNull())
         setPicture(picture);
 }

@@ -1,16 +1,13 @@
-#include "formats/pdf/LetterPlaces.h"
+#include "formats/pdf/PageLetters.h"
 
 #include "formats/pdf/Fractions.h"
-#include "formats/pdf/LetterColumns.h"
 #include "formats/pdf/LetterPairs.h"
 #include "formats/pdf/ReadingOrder.h"
-#include "formats/pdf/SignFonts.h"
 #include "formats/pdf/Spelling.h"
 #include "formats/pdf/UprightLetters.h"
 #include "formats/text/VisibleRuns.h"
 
 #include <QRegularExpression>
-#include <QTransform>
 
 #include <algorithm>
 #include <cmath>
@@ -34,7 +31,7 @@ bool isSound(const QRectF& box)
 PrintedLetters soundLetters(PrintedLetters printed)
 {
     constexpr double largestType = 10'000;
-    std::erase_if(printed.letters, [&](const PrintedLetters::Letter& letter) {
+    std::erase_if(printed.letters, [&](const PrintedLetter& letter) {
         return !isSound(letter.box) || !(letter.size >= 0 && letter.size < largestType) || letter.font < 0
                || letter.font >= int(printed.fonts.size()) || letter.character > QChar::LastValidCodePoint;
     });
@@ -44,17 +41,52 @@ PrintedLetters soundLetters(PrintedLetters printed)
     return printed;
 }
 
-/// Where the page is shown to have them.
-std::vector<QRectF> soundRuns(std::vector<QRectF> runs, const PrintedLetters& printed)
+/// Turns upright letters that stand right below each other, and short numbers between them, as if their line
+/// were turned.
+void turnColumns(std::vector<PrintedLetter>& letters)
 {
-    const QTransform placement =
-        QTransform::fromTranslate(printed.corner.x(), printed.corner.y()).rotate(90 * printed.quarterTurns);
-    for (QRectF& run : runs) {
-        run = placement.mapRect(run);
-        if (!isSound(run))
-            run = {};
+    // Numbers may lie in a column.
+    struct Square
+    {
+        size_t first;
+        size_t end;
+        QRectF box;
+    };
+    std::vector<Square> squares;
+    for (size_t first = 0, end = 0; first < letters.size(); first = end) {
+        const auto isInNumber = [&](const PrintedLetter& letter) {
+            return QChar::isDigit(letter.character) && letter.turns == 0
+                   && letter.box.top() == letters[first].box.top();
+        };
+        QRectF box = letters[end++].box;
+        while (isInNumber(letters[first]) && end < letters.size() && isInNumber(letters[end]))
+            box |= letters[end++].box;
+        squares.push_back({first, end, box});
     }
-    return runs;
+    const auto standBelowEachOther = [&](const Square& above, const Square& below) {
+        constexpr double farthest = 2.2; // a blank may part them
+        const PrintedLetter &letter = letters[above.first], &next = letters[below.first];
+        const double size = std::max(letter.size, next.size);
+        const QPointF way = below.box.center() - above.box.center();
+        return letter.turns < 2 && next.turns < 2
+               && (fillsSquare(letter.character) || fillsSquare(next.character))
+               && std::abs(way.x()) < 0.2 * size && way.y() > 0.5 * size && way.y() < farthest * size
+               && std::max(above.box.width(), below.box.width()) < 1.6 * size;
+    };
+    std::vector<bool> areTurned(squares.size());
+    for (size_t index = 1; index < squares.size(); ++index) {
+        if (standBelowEachOther(squares[index - 1], squares[index]))
+            areTurned[index - 1] = areTurned[index] = true;
+    }
+    for (size_t index = 0; index < squares.size(); ++index) {
+        const auto& [first, end, box] = squares[index];
+        const double height = box.height() / double(end - first);
+        for (size_t at = first; areTurned[index] && at < end; ++at) {
+            letters[at].turns = 1;
+            if (end - first > 1)
+                letters[at].box = {box.left(), box.top() + double(at - first) * height, box.width(), height};
+        }
+    }
 }
 
 /// Qt Pdf also has the lines that stand beyond the page's edge, and those that are drawn once more in the
@@ -134,6 +166,17 @@ void hideRepeatedLetters(PageLetters& page)
     }
 }
 
+/// Of a letter that several glyphs make up, Qt Pdf may also have the codes of the others.
+void hideCodesInWords(PageLetters& page)
+{
+    const auto isIndicAt = [&](int at) { return isIndic(page.text[at].unicode()); };
+    for (int at = 1; at + 1 < int(page.letters.size()); ++at) {
+        if (page.letters[at].box.isNull() && !isBlank(page.text, at) && !isIndicAt(at) && isIndicAt(at - 1)
+            && isIndicAt(at + 1))
+            page.text[at] = wordJoiner;
+    }
+}
+
 /// What is drawn is seen, and browsers may have no other character for the hyphen.
 void showHyphens(PageLetters& page)
 {
@@ -149,7 +192,7 @@ void showHyphens(PageLetters& page)
 void widenRecognisedWords(PageLetters& page)
 {
     const int font = int(std::ranges::find(page.fonts, recognisedFont) - page.fonts.begin());
-    if (font == int(page.fonts.size()) || slantOf(page) != 0)
+    if (font == int(page.fonts.size()) || page.slant != 0)
         return;
     const int count = int(page.letters.size());
     const auto boxOf = [&](int at) { return turnedUpright(page.letters[at].box, page.letters[at].turns); };
@@ -188,26 +231,25 @@ QString plainName(const QByteArray& font)
 
 } // namespace
 
-PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
+PageLetters withPlaces(const QString& text, PrintedLetters printed)
 {
     printed = soundLetters(std::move(printed));
-    PageLetters page{.text = withUsualForms(text.characters), .runs = soundRuns(text.runs, printed)};
+    PageLetters page{.text = withUsualForms(text)};
     turnColumns(printed.letters);
-    const std::vector<LetterPair> pairs = pairsOf(text.characters, printed.letters);
+    const std::vector<LetterPair> pairs = pairsOf(text, printed.letters);
     if (pairs.empty())
         return page;
 
     page.letters.resize(page.text.size());
     std::vector<QString> spelling(page.text.size());
-    std::vector<double> feet(page.text.size());
     int last = -1;
     for (const auto& [at, letter, box] : pairs) {
         if (box.isNull()) { // it was told before
             page.text[at] = wordJoiner;
             continue;
         }
-        const PrintedLetters::Letter& source = printed.letters[letter];
-        if (QChar::isSpace(source.character) && source.code == text.characters[at].unicode()) {
+        const PrintedLetter& source = printed.letters[letter];
+        if (QChar::isSpace(source.character) && source.code == text[at].unicode()) {
             page.text[at] = u' ';
             continue;
         }
@@ -215,27 +257,29 @@ PageLetters withPlaces(const PrintedText& text, PrintedLetters printed)
         const double gap = box.left() - page.letters[at].box.right();
         if (!spelling[at].isEmpty() && gap > leastBlank * source.size)
             spelling[at] += u' ';
-        page.letters[at] = {page.letters[at].box | box, source.font, source.size, source.quarterTurns};
-        feet[at] = source.foot;
-        const bool isSame = source.character == text.characters[at].unicode();
+        const QRectF whole = page.letters[at].box | box;
+        page.letters[at] = source;
+        page.letters[at].box = whole;
+        const bool isSame = source.character == text[at].unicode();
         if (letter != std::exchange(last, letter) && !isSame && source.character != 0)
             spelling[at] += QString::fromUcs4(&source.character, 1);
         const bool isKnown =
             QChar::isPrint(source.character) && source.character != QChar::ReplacementCharacter;
-        if (!isSame && isKnown && source.code == text.characters[at].unicode())
+        if (!isSame && isKnown && source.code == text[at].unicode())
             page.text[at] = QChar::ReplacementCharacter;
     }
     hideUnseenLines(page, {{}, printed.pageSize});
-    if (std::ranges::any_of(printed.letters, isLeftward, &PrintedLetters::Letter::character))
+    if (std::ranges::any_of(printed.letters, isLeftward, &PrintedLetter::character))
         hideRepeatedLetters(page);
+    hideCodesInWords(page);
     joinAccents(page);
     placeBesideNeighbours(page);
     showHyphens(page);
-    correctSpelling(page, spelling);
     std::ranges::transform(printed.fonts, std::back_inserter(page.fonts), plainName);
+    correctSpelling(page, spelling);
+    page.slant = slantOf(page);
     widenRecognisedWords(page);
-    nameSigns(page);
-    page.fractions = fractionsOn(page, feet, std::move(printed.bars));
+    page.fractions = fractionsOn(page, std::move(printed.bars));
     mendBrackets(page);
     return page;
 }

@@ -1,4 +1,4 @@
-#include "formats/pdf/LetterPlaces.h"
+#include "formats/pdf/PageLetters.h"
 
 #include <gtest/gtest.h>
 
@@ -10,23 +10,23 @@ namespace {
 
 constexpr double width = 5, height = 10;
 
-PrintedLetters::Letter letterAt(char32_t character, const QRectF& box)
+PrintedLetter letterAt(char32_t character, const QRectF& box)
 {
-    return {.character = character, .box = box, .size = height};
+    return {{.box = box, .font = 0, .size = height}, character};
 }
 
 /// Lines of letters that are all as wide, as each reader has them.
 struct Page
 {
-    PrintedText text;
+    QString text;
     PrintedLetters letters{.fonts = {"ABCDEF+Plain"}};
     double foot = 0;
 
     void line(const QString& characters, const QString& printed, double shift = 0)
     {
-        if (!text.characters.isEmpty())
-            text.characters += "\r\n";
-        text.characters += characters;
+        if (!text.isEmpty())
+            text += "\r\n";
+        text += characters;
         double x = shift;
         for (const uint character : printed.toUcs4()) {
             if (character != ' ')
@@ -37,7 +37,7 @@ struct Page
     }
 };
 
-TEST(LetterPlaces, EachCharacterOfTheTextHasItsPlace)
+TEST(PageLetters, EachCharacterOfTheTextHasItsPlace)
 {
     Page page;
     page.line("Roots drink", "Roots drink");
@@ -59,7 +59,7 @@ TEST(LetterPlaces, EachCharacterOfTheTextHasItsPlace)
     EXPECT_TRUE(withPlaces(other.text, other.letters).letters.empty());
 }
 
-TEST(LetterPlaces, HebrewWordsThatAPageRepeatsStayInTheirOwnLines)
+TEST(PageLetters, HebrewWordsThatAPageRepeatsStayInTheirOwnLines)
 {
     Page page;
     for (const QString& line : {"ברוכים", "הבאים", "ברוכים הבאים"}) {
@@ -74,29 +74,48 @@ TEST(LetterPlaces, HebrewWordsThatAPageRepeatsStayInTheirOwnLines)
     EXPECT_EQ(placed.letters[15].box, QRectF(11 * width, 40, width, height));
 }
 
-TEST(LetterPlaces, LettersWithWrongNamesHaveThePlacesOfTheirLine)
+TEST(PageLetters, LettersWithWrongNamesHaveThePlacesOfTheirLine)
 {
     Page page;
     page.line("ברוכים הבאים 25 לספרייה", "aייbפcל 25 xיאyה xיzודב");
     page.line("שלום לכל הילדים בגן", "qגב xידwיh לyל wולש");
     page.line("שלום לכל התלמידים", "xידימwתה לyל wוL"); // whose first two letters are one glyph
     const PageLetters placed = withPlaces(page.text, page.letters);
-    EXPECT_EQ(placed.text, page.text.characters);
+    EXPECT_EQ(placed.text, page.text);
     ASSERT_FALSE(placed.letters.empty());
     const auto leftOf = [&](const QString& word, int letter, int from = 0) {
-        return placed.letters[page.text.characters.indexOf(word, from) + letter].box.left() / width;
+        return placed.letters[page.text.indexOf(word, from) + letter].box.left() / width;
     };
     EXPECT_EQ(leftOf("ברוכים", 0), 22);
     EXPECT_EQ(leftOf("25", 0), 8);
     EXPECT_EQ(leftOf("לספרייה", 6), 0);
     EXPECT_EQ(leftOf("בגן", 2), 0);
-    const int last = int(page.text.characters.lastIndexOf("שלום"));
+    const int last = int(page.text.lastIndexOf("שלום"));
     EXPECT_EQ(leftOf("שלום", 0, last), 15.5);
     EXPECT_EQ(leftOf("שלום", 1, last), 15);
     EXPECT_EQ(leftOf("לכל", 0, last), 11);
 }
 
-TEST(LetterPlaces, LettersThatAreToldTwiceAreReadOnce)
+TEST(PageLetters, WhatIsDrawnInAnotherOrderInHebrewHasItsOwnPlace)
+{
+    Page page;
+    page.line(")( שלום לכל הילדים", ")םידליה לכל םולש(");
+    const PageLetters placed = withPlaces(page.text, page.letters);
+    EXPECT_EQ(placed.letters.at(0).box.left(), 0);
+    EXPECT_EQ(placed.letters.at(1).box.left(), 16 * width);
+}
+
+TEST(PageLetters, ANumberThatTheTextHasOnlyABlankForIsRead)
+{
+    Page page;
+    page.line("שלום Linux לכל הילדים", "םידליה לכל Linux 6 םולש");
+    const PageLetters placed = withPlaces(page.text, page.letters);
+    const auto number = placed.text.indexOf(u'6');
+    ASSERT_GE(number, 0);
+    EXPECT_EQ(placed.letters[number].box.left(), 17 * width);
+}
+
+TEST(PageLetters, LettersThatAreToldTwiceAreReadOnce)
 {
     Page page;
     page.line("roots and so roots", "roots and so roots");
@@ -106,17 +125,17 @@ TEST(LetterPlaces, LettersThatAreToldTwiceAreReadOnce)
     EXPECT_EQ(placed.text.toStdString(), ("roots and so " + QString(5, wordJoiner)).toStdString());
 }
 
-TEST(LetterPlaces, BracketsOfAScanStayAsTheyAreWithoutHebrewOrArabic)
+TEST(PageLetters, BracketsOfAScanStayAsTheyAreWithoutHebrewOrArabic)
 {
     Page page;
     for (int line = 0; line < 2; ++line)
         page.line("Then the sum of all is f((x)) again", "Then the sum of all is f((x)) again");
-    for (PrintedLetters::Letter& letter : page.letters.letters)
+    for (PrintedLetter& letter : page.letters.letters)
         letter.box.translate(0, letter.box.x() / 50);
-    EXPECT_EQ(withPlaces(page.text, page.letters).text, page.text.characters);
+    EXPECT_EQ(withPlaces(page.text, page.letters).text, page.text);
 }
 
-TEST(LetterPlaces, RecognisedWordsEndWhereTheirBlanksBegin)
+TEST(PageLetters, RecognisedWordsEndWhereTheirBlanksBegin)
 {
     // The blank behind each word was drawn as one of its letters.
     for (const auto& [printed, end] : {std::pair("Roots  drink  rain", 30), {"Roots drink rain", 25}}) {
@@ -126,7 +145,7 @@ TEST(LetterPlaces, RecognisedWordsEndWhereTheirBlanksBegin)
     }
 }
 
-TEST(LetterPlaces, ThePageTellsWhatTheTextHasOnlyAStandInFor)
+TEST(PageLetters, ThePageTellsWhatTheTextHasOnlyAStandInFor)
 {
     const struct
     {
@@ -157,6 +176,8 @@ TEST(LetterPlaces, ThePageTellsWhatTheTextHasOnlyAStandInFor)
         {"a word\uFFFE", "a word-", "a word\uFFFE"},
         {"\x01Leaves, \x01 3", "§Leaves, § 3", "▪Leaves, § 3"},
         {"a well\u00ADknown word", "a well\u00ADknown word", "a well-known word"},
+        {"ओप निकल्प", "आप विकल्प", "आप विकल्प"},
+        {"टिप्पणि$याँ $5", "टिप्पणियाँ $5", "टिप्पणि\u2060याँ $5"},
     };
     for (const auto& [characters, printed, read] : cases) {
         Page page;
@@ -172,7 +193,7 @@ TEST(LetterPlaces, ThePageTellsWhatTheTextHasOnlyAStandInFor)
     EXPECT_EQ(placed.text.sliced(11), "ots all day");
 }
 
-TEST(LetterPlaces, LettersForPrivateUseAreThoseThatThePageShows)
+TEST(PageLetters, LettersForPrivateUseAreThoseThatThePageShows)
 {
     const struct
     {
@@ -193,7 +214,7 @@ TEST(LetterPlaces, LettersForPrivateUseAreThoseThatThePageShows)
     }
 }
 
-TEST(LetterPlaces, LinesThatNobodySeesAreNotRead)
+TEST(PageLetters, LinesThatNobodySeesAreNotRead)
 {
     Page page;
     page.line("Roots drink water.", "Roots drink water.");
@@ -207,13 +228,13 @@ TEST(LetterPlaces, LinesThatNobodySeesAreNotRead)
     EXPECT_EQ(text.toStdString(), "Roots drink water. Leaves catch light.");
 }
 
-TEST(LetterPlaces, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
+TEST(PageLetters, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
 {
     Page page;
     page.line("a 6= hbi, X f0, so \\left on", "a 6= hbi, X f0, so \\left on");
     page.letters.fonts = {"ABCDEF+CMR10", "ABCDEF+CMSY10", "ABCDEF+CMEX10"};
     const QString signs = "6hi0";
-    for (PrintedLetters::Letter& letter : page.letters.letters) {
+    for (PrintedLetter& letter : page.letters.letters) {
         const bool isInName = letter.box.x() >= width * 19 && letter.box.x() < width * 24;
         const bool isSign = isInName || signs.contains(QChar(char16_t(letter.character)));
         letter.font = letter.character == U'X' ? 2 : isSign ? 1 : 0;
@@ -221,9 +242,9 @@ TEST(LetterPlaces, FormulasHaveTheirSignsThoughTheFileHasLettersForThem)
     EXPECT_EQ(withPlaces(page.text, page.letters).text, "a \u2060≠ ⟨b⟩, ∑ f′, so \\left on");
 }
 
-TEST(LetterPlaces, ALetterThatABlankOrANumberPartsFromItsColumnRunsDownwardToo)
+TEST(PageLetters, ALetterThatABlankOrANumberPartsFromItsColumnRunsDownwardToo)
 {
-    const PrintedText text{"第章水約7％を"};
+    const QString text = "第章水約7％を";
     PrintedLetters printed{.fonts = {"Plain"}};
     double y = 0;
     for (const QChar letter : QString("第章 水約7％を")) {
@@ -235,14 +256,14 @@ TEST(LetterPlaces, ALetterThatABlankOrANumberPartsFromItsColumnRunsDownwardToo)
         EXPECT_EQ(letter.turns, 1);
 }
 
-TEST(LetterPlaces, JapaneseLettersAreTheUsualOnes)
+TEST(PageLetters, JapaneseLettersAreTheUsualOnes)
 {
     Page page;
     page.line("⻘い‧空2⻑い", "⻘い‧空2⻑い");
     EXPECT_EQ(withPlaces(page.text, page.letters).text, "青い・空2長い");
 }
 
-TEST(LetterPlaces, ATextThatHasOnlyNumbersForItsLettersIsReadable)
+TEST(PageLetters, ATextThatHasOnlyNumbersForItsLettersIsReadable)
 {
     const QStringList lines{
         "Roots take in the water that a plant needs", "and hold it in the earth while the leaves",
@@ -259,7 +280,7 @@ TEST(LetterPlaces, ATextThatHasOnlyNumbersForItsLettersIsReadable)
         }
         page.line(codes, line);
     }
-    for (PrintedLetters::Letter& letter : page.letters.letters)
+    for (PrintedLetter& letter : page.letters.letters)
         letter.code = 0x80 + numbered.indexOf(QChar(char16_t(letter.character)));
     EXPECT_EQ(withPlaces(page.text, page.letters).text.toStdString(), lines.join("\r\n").toStdString());
 }

@@ -1,0 +1,128 @@
+#include "formats/pdf/SpacedWords.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+#include <limits>
+
+namespace formats {
+namespace {
+
+/// How much wider the gap between two such words is than those within them.
+constexpr double leastWidening = 1.5;
+
+class Row
+{
+public:
+    Row(std::span<const ReadLetter> letters, const QString& text)
+    {
+        constexpr double edge = std::numeric_limits<double>::infinity();
+        for (const ReadLetter& letter : letters) {
+            const ReadLetter* previous = &letter == letters.data() ? nullptr : &letter - 1;
+            m_gaps.push_back(previous ? (letter.box.left() - previous->box.right()) / letter.size : edge);
+            m_text += text[letter.place];
+        }
+        m_gaps.push_back(edge);
+    }
+
+    std::vector<double> blanks() const
+    {
+        std::vector<double> blanks(m_gaps.size() - 1, isTypewritten() ? 3 * leastBlank : 0);
+        if (isTypewritten())
+            return blanks;
+        const double spacing = findSpacing();
+        for (size_t at = 1; spacing > 0 && at < blanks.size(); ++at) {
+            if (isLetterPair(at) && isApart(at - 1, spacing) && isApart(at + 1, spacing))
+                blanks[at] = leastWidening * spacing;
+        }
+        return blanks;
+    }
+
+private:
+    /// TeX sets the letters of a program's words apart, so that they fill their columns. Prose has such small
+    /// gaps only where it has hardly larger ones, or a word that is emphasised among others.
+    bool isTypewritten() const
+    {
+        constexpr double least = 0.08, most = 0.25, leastBetweenWords = 0.45;
+        constexpr int fewestTogether = 3, fewestWide = 2, fewestUsual = 2;
+        const auto isTight = [&](size_t at) { return std::abs(m_gaps[at]) < least; };
+        size_t apart = 0;
+        int wide = 0, usual = 0, together = 0, mostTogether = 0;
+        for (size_t at = 1; at + 1 < m_gaps.size(); ++at) {
+            const double gap = m_gaps[at];
+            const bool isApart = m_text[qsizetype(at)].isLetter() && gap > least && gap < most;
+            apart += isApart ? 1 : 0;
+            wide += gap > leastBetweenWords ? 1 : 0;
+            usual += gap > most && gap < leastBetweenWords && isTight(at - 1) && isTight(at + 1) ? 1 : 0;
+            together = isApart ? together + 1 : 0;
+            mostTogether = std::max(mostTogether, together);
+        }
+        return mostTogether >= fewestTogether && usual < fewestUsual
+               && (wide >= fewestWide || 3 * apart > m_gaps.size() - 1);
+    }
+
+    bool isLetterPair(size_t at) const
+    {
+        return at > 0 && at + 1 < m_gaps.size() && m_text[qsizetype(at)].isLetter()
+               && m_text[qsizetype(at) - 1].isLetter();
+    }
+
+    /// Whether a gap is no narrower than those of a word with that spacing, or stands beside a sign.
+    bool isApart(size_t at, double spacing) const
+    {
+        return !isLetterPair(at) || m_gaps[at] * leastWidening > spacing;
+    }
+
+    /// How far apart the letters of a word are that is emphasised so, or of a title; 0 if there is none.
+    double findSpacing() const
+    {
+        constexpr size_t fewest = 3; // gaps
+        for (size_t first = 1, end = 0; first + 1 < m_gaps.size(); first = end) {
+            const double spacing = m_gaps[first];
+            end = first + 1;
+            while (isLetterPair(end) && std::abs(m_gaps[end] - spacing) < 0.25 * spacing)
+                ++end;
+            if (isLetterPair(first) && end - first >= fewest && spacing > leastBlank / 2
+                && spacing < widestBlank && isWord(first - 1, end) && isBesideOthers(first - 1, end, spacing))
+                return spacing;
+        }
+        return 0;
+    }
+
+    /// Whether wider gaps, or signs, part a word from others. A title may have none.
+    bool isBesideOthers(size_t before, size_t after, double spacing) const
+    {
+        const size_t last = m_gaps.size() - 1;
+        const auto isWide = [&](size_t at) { return m_gaps[at] > leastWidening * spacing; };
+        const auto isEdge = [&](size_t at) { return isWide(at) || !isLetterPair(at); };
+        return (before == 0 && after == last)
+               || (isEdge(before) && isEdge(after)
+                   && ((before > 0 && isWide(before)) || (after < last && isWide(after))));
+    }
+
+    /// The letters of a list stand apart as well, but in order. If they are all of the line, a word is a
+    /// title in capitals.
+    bool isWord(size_t first, size_t end) const
+    {
+        static const QRegularExpression word(R"(^(\p{Lu}+|\p{Lu}?\p{Ll}+)$)"), title(R"(^\p{Lu}{5,}$)");
+        const QString letters = m_text.sliced(qsizetype(first), qsizetype(end - first));
+        QString plain = letters.normalized(QString::NormalizationForm_D).toLower();
+        plain.removeIf([](QChar each) { return each.isMark(); });
+        int backward = 0;
+        for (qsizetype at = 1; at < plain.size(); ++at)
+            backward += plain[at] < plain[at - 1] ? 1 : 0;
+        return 5 * backward >= plain.size() && (letters == m_text ? title : word).match(letters).hasMatch();
+    }
+
+    std::vector<double> m_gaps; ///< before each letter, and after the last
+    QString m_text;
+};
+
+} // namespace
+
+std::vector<double> blanksBetweenSpacedWords(std::span<const ReadLetter> row, const QString& text)
+{
+    return Row(row, text).blanks();
+}
+
+} // namespace formats
