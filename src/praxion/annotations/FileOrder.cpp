@@ -98,8 +98,8 @@ qsizetype difference(std::vector<int> painted, std::vector<int> takenIn)
     return std::ssize(differing);
 }
 
-/// Takes in just what was painted, or as much of it and as little else as a range can: some stood around
-/// words that were not.
+/// Takes in just what was painted, if a range can. If that stands around other words, it takes in those too,
+/// but only within a line: else, they could be half a page.
 CfiRange rangeOfPainted(const CfiRange& range, const formats::Pdf& pdf)
 {
     const int first = range.start.spineIndex(), last = range.end.spineIndex();
@@ -117,7 +117,9 @@ CfiRange rangeOfPainted(const CfiRange& range, const formats::Pdf& pdf)
         return difference(start, MarkedPage(first, pdf).takenInBy(each))
                + difference(end, MarkedPage(last, pdf).takenInBy(each));
     };
-    return missedBy(found) <= missedBy(range) ? found : range;
+    const qsizetype missed = missedBy(found);
+    const bool isInLine = first == last && pdf.text().layout(first)->linesIn(found).size() == 1;
+    return missed == 0 || (isInLine && missed <= missedBy(range)) ? found : range;
 }
 
 } // namespace
