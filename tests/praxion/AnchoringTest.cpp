@@ -405,6 +405,16 @@ TEST(Anchoring, HighlightsFromWhenAPdfWasReadInItsFilesOrderTakeInWhatWasYellow)
     EXPECT_TRUE(findAnchors({old}, *updated).first().isInFileOrder) << "until that file is back";
 }
 
+TEST(Anchoring, HighlightsFromThenKeepTheFullStopThatTheyBeginWith)
+{
+    const QTemporaryDir folder;
+    const auto title = Publication::open(PdfBuilder::writePage(
+        folder.filePath("a.pdf"), "72 700 Td (It boots.) Tj 0 -17 Td (Linux runs.) Tj"));
+    const CfiRange marked = rangeOf(*title, ". Linux");
+    const Anchor old{.range = marked, .words = ". Linux", .isInFileOrder = true};
+    EXPECT_EQ(lookAround({old}, *title).first().range, marked);
+}
+
 TEST(Anchoring, AHighlightFromThenKeepsEachWordEvenIfItHasToTakeInAnother)
 {
     const QTemporaryDir folder;
@@ -415,6 +425,23 @@ TEST(Anchoring, AHighlightFromThenKeepsEachWordEvenIfItHasToTakeInAnother)
     const CfiRange range{formats::Cfi::inPdf(0, 0), formats::Cfi::inPdf(0, int(words.size()))};
     const Anchor old{.range = range, .words = words, .isInFileOrder = true};
     EXPECT_EQ(lookAround({old}, *title).first().words, "Linux kernel שנה 1905 לדוד");
+}
+
+TEST(Anchoring, AHighlightFromThenOfTermsInTheMarginLeavesOutTheTextBetweenThem)
+{
+    const QTemporaryDir folder;
+    const auto title = Publication::open(PdfBuilder::writePage(
+        folder.filePath("old.pdf"),
+        "72 700 Td (Roots take in the water that a plant needs, and hold it) Tj "
+        "0 -16 Td (in the earth, where it stands in rain and in storms, and) Tj 0 -16 Td (are long.) Tj "
+        "14 -16 Td (Leaves catch the light of the sun, and from it and the) Tj "
+        "-14 -16 Td (air they make what a plant lives on, all day long, and) Tj 400 0 Td (sugar) Tj "
+        "-400 -16 Td (at night they rest, as the plant does, and as we all do) Tj "
+        "0 -16 Td (at home, where some of us see what has never been, and) Tj 400 0 Td (dreams) Tj "
+        "-400 -16 Td (wake up.) Tj"));
+    const CfiRange terms{rangeOf(*title, "sugar").start, rangeOf(*title, "dreams").end};
+    const Anchor old{.range = terms, .words = "sugar at night they rest", .isInFileOrder = true};
+    EXPECT_EQ(lookAround({old}, *title).first().words, "sugar\ndreams");
 }
 
 namespace {

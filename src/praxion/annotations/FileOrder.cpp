@@ -46,21 +46,27 @@ public:
         : m_letters(pdf.file().letters(page)), m_layout(pdf.text().layout(page))
     {}
 
-    std::vector<int> paintedIn(const std::vector<QRectF>& boxes, bool isTextOnly) const
+    /// What the file has in `range`, and what else lies in its boxes. The ink of a full stop, or of an
+    /// accent, is not at the centre of its letter.
+    std::vector<int> paintedFor(const CfiRange& range, const std::vector<QRectF>& boxes) const
     {
         std::vector<PageLine> lines = m_layout->lines();
-        if (isTextOnly)
+        if (range.start.spineIndex() != range.end.spineIndex())
             std::erase_if(lines, [](const PageLine& line) { return !line.isText(); });
-        return charactersOf(lines, [&](QPointF centre) {
+        return charactersOf(lines, [&](int at) {
             constexpr double slack = 1;
-            return std::ranges::any_of(
-                boxes, [&](const QRectF& box) { return box.adjusted(0, -slack, 0, slack).contains(centre); });
+            const Cfi place = Cfi::inPdf(m_layout->page(), at);
+            const QPointF centre = m_letters->letters[at].box.center();
+            return (range.start <= place && place < range.end)
+                   || std::ranges::any_of(boxes, [&](const QRectF& box) {
+                          return box.adjusted(0, -slack, 0, slack).contains(centre);
+                      });
         });
     }
 
     std::vector<int> takenInBy(const CfiRange& range) const
     {
-        return charactersOf(m_layout->linesIn(range), [](QPointF) { return true; });
+        return charactersOf(m_layout->linesIn(range), [](int) { return true; });
     }
 
 private:
@@ -70,8 +76,7 @@ private:
         for (const PageLine& line : lines) {
             for (const PageLine::Part& part : line.parts) {
                 for (int at = part.start; at < part.end && at < int(m_letters->letters.size()); ++at) {
-                    const QRectF& box = m_letters->letters[at].box;
-                    if (!box.isNull() && isMeant(box.center()))
+                    if (!m_letters->letters[at].box.isNull() && isMeant(at))
                         found.push_back(at);
                 }
             }
@@ -93,13 +98,13 @@ qsizetype difference(std::vector<int> painted, std::vector<int> takenIn)
     return std::ssize(differing);
 }
 
-/// Takes in just what was painted, or as much of it and as little else as a range can: some stood around
-/// words that were not.
+/// Takes in just what was painted, if a range can. If that stands around other words, it takes in those too,
+/// but only within a line: else, they could be half a page.
 CfiRange rangeOfPainted(const CfiRange& range, const formats::Pdf& pdf)
 {
     const int first = range.start.spineIndex(), last = range.end.spineIndex();
     const auto paintedOn = [&](int page) {
-        return MarkedPage(page, pdf).paintedIn(joinedByLine(partOn(page, range, pdf).runs), first != last);
+        return MarkedPage(page, pdf).paintedFor(range, joinedByLine(partOn(page, range, pdf).runs));
     };
     const std::vector<int> start = paintedOn(first), end = first == last ? start : paintedOn(last);
     if (start.empty() || end.empty())
@@ -112,7 +117,9 @@ CfiRange rangeOfPainted(const CfiRange& range, const formats::Pdf& pdf)
         return difference(start, MarkedPage(first, pdf).takenInBy(each))
                + difference(end, MarkedPage(last, pdf).takenInBy(each));
     };
-    return missedBy(found) <= missedBy(range) ? found : range;
+    const qsizetype missed = missedBy(found);
+    const bool isInLine = first == last && pdf.text().layout(first)->linesIn(found).size() == 1;
+    return missed == 0 || (isInLine && missed <= missedBy(range)) ? found : range;
 }
 
 } // namespace
