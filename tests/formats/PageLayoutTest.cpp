@@ -317,6 +317,12 @@ TEST(PageLayout, ReadsAFigureAfterTheParagraphThatItStandsIn)
               tide.join(' ').toStdString()
                   + " the past.\nflood\nFIG. 2: A day at the sea\nShips wait for it in their harbours.");
 
+    // Nothing but what stands beside the text may be drawn before and after its caption.
+    Print column;
+    column.lines(100, 50, tide).line(60, 100, "metres").line(100, 112, "Figure 2: A day at the sea");
+    column.line(100, 300, "* Not in May.", 7).line(400, 50, "the past, when nobody had sailed the sea.");
+    EXPECT_THAT(read(column), testing::HasSubstr("did in the past, when"));
+
     // A sentence may name one where its line begins.
     Print sentence;
     sentence.lines(100, 50, tide)
@@ -340,6 +346,11 @@ TEST(PageLayout, ReadsAFormulaWhereItStandsThoughItIsDrawnLast)
     EXPECT_THAT(read(page), testing::HasSubstr("so that nobody x = y + z knows why it does."));
     EXPECT_EQ(readFrom(page, "nobody", "knows"), "nobody x = y + z knows");
     EXPECT_EQ(readFrom(page, "nobody", "y + z"), "nobody x = y + z");
+
+    // The page's number may be drawn before what stands above it.
+    Print number;
+    number.lines(100, 50, tide).line(250, 400, "9").lines(100, 200, {tide.first(), "the moon."});
+    EXPECT_THAT(read(number), testing::HasSubstr("a day, and the moon."));
 }
 
 TEST(PageLayout, ReadsAFractionInItsLine)

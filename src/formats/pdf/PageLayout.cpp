@@ -133,6 +133,11 @@ std::vector<PageLine> inReadingOrder(const std::vector<PageLine>& lines, bool en
     return {found.begin(), found.end()};
 }
 
+void putTextFirst(std::vector<PageLine>& lines)
+{
+    stableSort(lines, {}, [](const PageLine& line) { return line.isText() ? Kind::Text : line.kind; });
+}
+
 /// What is read without knowing where it stands.
 std::vector<PageLine> linesOfText(const QString& text)
 {
@@ -206,8 +211,9 @@ PageLayout::PageLayout(const PageLetters& letters, int page, const PdfHabits& ha
     lines = joined(std::move(lines), letters);
     markPrograms(letters, lines, habits);
     markFootnotes(letters, lines, habits);
+    putTextFirst(lines);
     markFigures(letters, lines, habits);
-    stableSort(lines, {}, [](const PageLine& line) { return line.isText() ? Kind::Text : line.kind; });
+    putTextFirst(lines);
     m_endsWithinBlock = markBlocks(letters, lines);
     m_lines = inReadingOrder(lines, m_endsWithinBlock, habits.bodySize);
     for (size_t index = 0; index < m_lines.size(); ++index) {

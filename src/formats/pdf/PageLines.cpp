@@ -216,10 +216,8 @@ void sortEntries(std::vector<PageLine>& pieces, const PageLetters& page)
 /// Programs that print web pages draw the numbers and signs of lists after all the text.
 void placeMarks(std::vector<PageLine>& pieces, const PageLetters& page)
 {
-    constexpr int longestMark = 6;
     for (auto mark = pieces.begin(); mark != pieces.end(); ++mark) {
-        if (mark->wordCount != 1 || mark->letterCount > longestMark
-            || !beginsItem(textOf(page, *mark).trimmed().toString() + u' '))
+        if (mark->wordCount != 1 || !beginsItem(textOf(page, *mark).trimmed().toString() + u' '))
             continue;
         const auto line = std::find_if(pieces.begin(), mark,
                                        [&](const PageLine& piece) { return hangsBefore(*mark, piece, 2); });
@@ -246,9 +244,10 @@ std::vector<PageLine> inPlace(std::vector<PageLine> pieces)
     std::vector<PageLine> ordered;
     size_t last = 0; // where the piece before went
     for (PageLine& piece : pieces) {
+        // A short line may end beside what is below it.
         const auto fits = [&](size_t at) {
             return at > 0 && at < ordered.size() && isNear(piece, ordered[at - 1])
-                   && isNear(piece, ordered[at]) && isAbove(ordered[at - 1], piece)
+                   && (at == last + 1 || isNear(piece, ordered[at])) && isAbove(ordered[at - 1], piece)
                    && isAbove(piece, ordered[at]);
         };
         size_t place = ordered.size();

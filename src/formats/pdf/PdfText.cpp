@@ -70,8 +70,11 @@ public:
             const TextBlock* previous = std::exchange(heading, headingOn(line));
             const bool isNew = index == 0 || heading != previous
                                || (!heading && (line.beginsBlock || line.kind != m_lines[index - 1].kind));
-            if (isNew)
-                m_builder.startBlock(heading ? *heading : blockFor(index));
+            if (isNew) {
+                TextBlock block = heading ? *heading : blockFor(index);
+                block.language = m_context.language;
+                m_builder.startBlock(block);
+            }
             const bool isCell = line.cell.row > 0;
             if (isCell && (index == 0 || m_lines[index - 1].cell != line.cell))
                 m_builder.openSpan(TextSpan::Kind::Cell);
@@ -182,7 +185,7 @@ private:
             std::ranges::all_of(m_lines, [](const PageLine& line) { return line.kind == Kind::Running; });
         const Kind kind = isAlone ? Kind::Text : m_lines[index].kind;
         const bool isRepeated = kind == Kind::Margin && repeatsText(index);
-        return {.role = isRepeated ? Role::Running : roles[size_t(kind)], .language = m_context.language};
+        return {.role = isRepeated ? Role::Running : roles[size_t(kind)]};
     }
 
     /// Whether the note that begins with this line has no words but those of the text, as many terms in the

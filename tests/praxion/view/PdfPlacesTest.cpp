@@ -8,6 +8,17 @@ using namespace formats;
 
 namespace {
 
+void print(PageLetters& page, QPointF place, const QString& words, double size)
+{
+    for (const QChar letter : words) {
+        const QRectF box(place, QSizeF(size / 2, size));
+        page.letters.push_back(letter.isSpace() ? Letter() : Letter{box, 0, size});
+        place.rx() += size / 2;
+    }
+    page.text += words + u'\n';
+    page.letters.emplace_back();
+}
+
 TEST(PdfPlaces, ACaretFollowsALineTheWayItIsReadHoweverItIsStored)
 {
     constexpr double size = 10;
@@ -46,24 +57,31 @@ TEST(PdfPlaces, ACaretFollowsALineTheWayItIsReadHoweverItIsStored)
 TEST(PdfPlaces, ALinkLeadsToAFootnoteAsWellAsToTheTextAboveIt)
 {
     PageLetters page{.fonts = {"Plain"}};
-    const auto print = [&page](QPointF place, const QString& words, double size) {
-        for (const QChar letter : words) {
-            const QRectF box(place, QSizeF(size / 2, size));
-            page.letters.push_back(letter.isSpace() ? Letter() : Letter{box, 0, size});
-            place.rx() += size / 2;
-        }
-        page.text += words + u'\n';
-        page.letters.emplace_back();
-    };
-    print({200, 80}, "TIDES", 14);
-    print({100, 104}, "The moon pulls at the water of the seas, which rises", 10);
-    print({100, 116}, "and falls.", 10);
-    print({100, 400}, "1See volume 3.", 7);
-    print({100, 408}, "2See volume 5.", 7);
+    print(page, {200, 80}, "TIDES", 14);
+    print(page, {100, 104}, "The moon pulls at the water of the seas, which rises", 10);
+    print(page, {100, 116}, "and falls.", 10);
+    print(page, {100, 400}, "1See volume 3.", 7);
+    print(page, {100, 408}, "2See volume 5.", 7);
     const PdfPlaces places(page, PageLayout(page, 0, {}));
     for (const auto& [height, words] :
          {std::pair(50, "TIDES"), {100, "The moon"}, {114, "and falls"}, {398, "1See"}, {406, "2See"}})
         EXPECT_EQ(places.targetAt({95, double(height)}), page.text.indexOf(words)) << words;
+}
+
+TEST(PdfPlaces, ADragThatStraysIntoTheMarginMeansTheText)
+{
+    PageLetters page{.fonts = {"Plain"}};
+    print(page, {330, 62}, "the moon", 8);
+    for (const int line : {0, 1, 2, 3})
+        print(page, {100, 50 + 12. * line}, QString("line %1 of the water that rises and falls").arg(line),
+              10);
+    const PdfPlaces places(page, PageLayout(page, 0, {.bodySize = 10}));
+    const QPointF start(99, 55), stray(360, 66);
+    for (const auto& [from, to] : {std::pair(start, stray), {stray, start}}) {
+        const auto [one, other] = places.draggedOver(from, to).value();
+        const auto [first, last] = std::minmax(places.depthOf(one), places.depthOf(other));
+        EXPECT_EQ(last - first, 2 * QString("line0ofthewaterthatrisesandfalls").size());
+    }
 }
 
 TEST(PdfPlaces, ALetterThatNobodyKnowsThePlaceOfIsMarkedWithTheOneBeforeIt)

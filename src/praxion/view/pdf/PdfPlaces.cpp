@@ -260,7 +260,12 @@ std::optional<std::pair<CaretPlace, CaretPlace>> PdfPlaces::draggedOver(QPointF 
         return std::nullopt;
     from = levelled(from);
     to = levelled(to);
-    const size_t line = lineAt(from), nearest = lineAt(to);
+    size_t line = lineAt(from), nearest = lineAt(to);
+    // What stands beside the text is not marked along with it, so a pointer that strays there means the text.
+    if (m_lines[line].isText != m_lines[nearest].isText) {
+        line = lineAt(from, true);
+        nearest = lineAt(to, true);
+    }
     const bool isInRow = m_lines[line].row > 0 && m_lines[line].row == m_lines[nearest].row;
     return std::pair(placeOf(spotIn(line, from)),
                      placeOf(spotIn(isLevel(line, to) && !isInRow ? line : nearest, to)));
@@ -372,11 +377,13 @@ Writing PdfPlaces::writingAt(const CaretPlace& caret) const
     return isLeftward ? Writing::Leftward : Writing::Rightward;
 }
 
-size_t PdfPlaces::lineAt(QPointF point) const
+size_t PdfPlaces::lineAt(QPointF point, bool isInText) const
 {
-    std::vector<double> distances(m_lines.size());
-    for (size_t line = 0; line < m_lines.size(); ++line)
-        distances[line] = distance(line, point);
+    std::vector<double> distances(m_lines.size(), std::numeric_limits<double>::infinity());
+    for (size_t line = 0; line < m_lines.size(); ++line) {
+        if (m_lines[line].isText || !isInText)
+            distances[line] = distance(line, point);
+    }
     return size_t(std::ranges::min_element(distances) - distances.begin());
 }
 

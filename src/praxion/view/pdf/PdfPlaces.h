@@ -97,7 +97,8 @@ private:
     QRectF caretOf(const Spot& spot) const;
     double distance(size_t line, QPointF point) const;
     QRectF columnAround(size_t line) const;
-    size_t lineAt(QPointF point) const;
+    /// The nearest one. If it has to be `isInText`, there is such a line.
+    size_t lineAt(QPointF point, bool isInText = false) const;
     bool isLevel(size_t line, QPointF point) const;
     Spot spotIn(size_t line, QPointF point) const;
     std::optional<Spot> spotOf(const formats::CaretPlace& caret) const;
