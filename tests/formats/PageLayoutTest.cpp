@@ -665,6 +665,13 @@ TEST(PageLayout, KeepsAParagraphWhole)
     initial.line(118, 74, "far away while it turns and");
     for (int line = 0; line < 12; ++line)
         mixed.line(100, 50 + 12 * line, "and so the water comes and goes", line < 6 ? 6 : size);
+    Print lowered;
+    lowered.lines(100, 50, tide)
+        .at(100, 86, "the past, as they say in T")
+        .at(230, 92, "E")
+        .at(235, 86, "X, and nobody")
+        .end();
+    lowered.lines(100, 98, {"has found out why it should ever have been so", "but the sailors."});
     Print dashed, numbered;
     dashed.line(115, 50, "the water comes and goes twice a day, and")
         .lines(100, 62, {"– so they say – the moon pulls at it from", "afar."});
@@ -673,14 +680,12 @@ TEST(PageLayout, KeepsAParagraphWhole)
     Print program;
     program.lines(100, 50, tide).at(100, 86, "\"harbour\", \"sailor\" ", 8, Print::Typewriter);
     program.line(180, 86, "or \"gull\".");
-    const std::pair<const char*, Print> cases[] = {{"with a sign that hangs below its line", hanging},
-                                                   {"whose lines begin with a dash", dashed},
-                                                   {"with the number of a page", numbered},
-                                                   {"that ends mostly in a program's words", program},
-                                                   {"whose line a formula pushes down", pushed},
-                                                   {"that begins with its heading", headed},
-                                                   {"with a letter wider than its type", wide},
-                                                   {"whose initial is three lines high", initial}};
+    const std::pair<const char*, Print> cases[] = {
+        {"with a sign that hangs below its line", hanging}, {"with a letter that hangs low", lowered},
+        {"whose lines begin with a dash", dashed},          {"with the number of a page", numbered},
+        {"that ends mostly in a program's words", program}, {"whose line a formula pushes down", pushed},
+        {"that begins with its heading", headed},           {"with a letter wider than its type", wide},
+        {"whose initial is three lines high", initial}};
     for (const auto& [what, page] : cases)
         EXPECT_THAT(read(page), testing::Not(testing::HasSubstr("\n"))) << what;
     EXPECT_THAT(read(initial), testing::StartsWith("The water"));
