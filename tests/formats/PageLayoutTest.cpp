@@ -665,7 +665,10 @@ TEST(PageLayout, KeepsAParagraphWhole)
     initial.line(118, 74, "far away while it turns and");
     for (int line = 0; line < 12; ++line)
         mixed.line(100, 50 + 12 * line, "and so the water comes and goes", line < 6 ? 6 : size);
-    Print lowered;
+    Print meaning, lowered;
+    meaning.at(85, 50, "flood")
+        .line(160, 50, "the water that goes back to the sea, and")
+        .line(160, 62, "the time");
     lowered.lines(100, 50, tide)
         .at(100, 86, "the past, as they say in T")
         .at(230, 92, "E")
@@ -680,12 +683,16 @@ TEST(PageLayout, KeepsAParagraphWhole)
     Print program;
     program.lines(100, 50, tide).at(100, 86, "\"harbour\", \"sailor\" ", 8, Print::Typewriter);
     program.line(180, 86, "or \"gull\".");
-    const std::pair<const char*, Print> cases[] = {
-        {"with a sign that hangs below its line", hanging}, {"with a letter that hangs low", lowered},
-        {"whose lines begin with a dash", dashed},          {"with the number of a page", numbered},
-        {"that ends mostly in a program's words", program}, {"whose line a formula pushes down", pushed},
-        {"that begins with its heading", headed},           {"with a letter wider than its type", wide},
-        {"whose initial is three lines high", initial}};
+    const std::pair<const char*, Print> cases[] = {{"with a sign that hangs below its line", hanging},
+                                                   {"with a letter that hangs low", lowered},
+                                                   {"that stands beside its term", meaning},
+                                                   {"whose lines begin with a dash", dashed},
+                                                   {"with the number of a page", numbered},
+                                                   {"that ends mostly in a program's words", program},
+                                                   {"whose line a formula pushes down", pushed},
+                                                   {"that begins with its heading", headed},
+                                                   {"with a letter wider than its type", wide},
+                                                   {"whose initial is three lines high", initial}};
     for (const auto& [what, page] : cases)
         EXPECT_THAT(read(page), testing::Not(testing::HasSubstr("\n"))) << what;
     EXPECT_THAT(read(initial), testing::StartsWith("The water"));
